@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/math/vec2.h"
+
+// An upright rectangle from its lower left corner to its upper right one.
+struct Rect
+{
+    Vec2 min, max;
+
+    constexpr Vec2 Size() const { return max - min; }
+    constexpr Vec2 Center() const { return (min + max) * 0.5f; }
+    constexpr bool Contains(Vec2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
+    constexpr bool operator==(const Rect&) const = default;
+};
+
+// Room kept free inside (padding) or cut off (slices) at each side.
+struct Insets
+{
+    float left = 0, right = 0, top = 0, bottom = 0;
+
+    constexpr bool operator==(const Insets&) const = default;
+};
