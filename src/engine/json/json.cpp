@@ -1,0 +1,400 @@
+#include "engine/json/json.h"
+
+#include "engine/text/strings.h"
+
+#include <nlohmann/json.hpp>
+
+#include <cmath>
+
+namespace {
+
+constexpr size_t kMostNesting = 64; // outside data decides neither our stack nor much of our memory
+
+class JsonText final : public ValueWriter
+{
+public:
+    explicit JsonText(bool withoutNull) : simple(withoutNull) {}
+    std::string text;
+
+    void Null() override { Put("null"); }
+    void Bool(bool value) override { Put(value ? "true" : "false"); }
+    void Integer(int64_t value) override { Put(std::to_string(value)); }
+    void Real(float value) override { Put(std::isfinite(value) ? ShortestText(value) : "null"); }
+    void Real(double value) override { Put(std::isfinite(value) ? ShortestText(value) : "null"); }
+
+    void Text(std::string_view value) override
+    {
+        Separate();
+        Quote(value);
+        filled = true;
+    }
+
+    void Value(const JsonValue& value) override
+    {
+        if (value.IsNull()) {
+            Null();
+        } else if (value.IsBool()) {
+            Bool(value.ToBool());
+        } else if (value.IsInteger()) {
+            Integer(value.ToLong());
+        } else if (value.IsNumber()) {
+            Real(value.ToDouble());
+        } else if (value.IsText()) {
+            Text(value.Text());
+        } else if (value.IsList()) {
+            BeginList(value.Size());
+            for (const JsonValue& entry : value.List())
+                Value(entry);
+            EndList();
+        } else {
+            BeginMap(value.Size());
+            for (const JsonMember& member : value.Members()) {
+                Key(member.name);
+                Value(member.value);
+            }
+            EndMap();
+        }
+    }
+
+    void BeginList(size_t) override { Begin('['); }
+    void EndList() override { End(']'); }
+    void BeginMap(size_t) override { Begin('{'); }
+    void EndMap() override { End('}'); }
+
+    void Key(std::string_view key) override
+    {
+        Separate();
+        Quote(key);
+        text += ':';
+        filled = false;
+    }
+
+    void Record(void* record, DescribeFunction describe) override
+    {
+        struct Writing final : Members
+        {
+            explicit Writing(JsonText& text) : out(text) {}
+            void Member(std::string_view name, void* value, const ValueCodec& codec) override
+            {
+                WrittenMember(name, value, codec);
+            }
+            void WrittenMember(std::string_view name, const void* value, const ValueCodec& codec) override
+            {
+                out.Key(name);
+                codec.write(out, value);
+            }
+            void Rest(JsonObject& others) override
+            {
+                for (const JsonMember& other : others) {
+                    out.Key(other.name);
+                    out.Value(other.value);
+                }
+            }
+            JsonText& out;
+        };
+        Begin('{');
+        Writing members(*this);
+        describe(record, members);
+        End('}');
+    }
+
+    bool HasNull() const override { return !simple; }
+
+private:
+    void Separate()
+    {
+        if (filled)
+            text += ',';
+    }
+
+    void Put(std::string_view value)
+    {
+        Separate();
+        text += value;
+        filled = true;
+    }
+
+    void Begin(char bracket)
+    {
+        Separate();
+        text += bracket;
+        filled = false;
+    }
+
+    void End(char bracket)
+    {
+        text += bracket;
+        filled = true;
+    }
+
+    // Broken UTF-8 is mended here: a text that nobody can read back would cost the whole record.
+    void Quote(std::string_view value)
+    {
+        text += '"';
+        while (!value.empty()) {
+            const char32_t c = TakeCharacter(value);
+            constexpr std::string_view kShort = "\"\\\b\f\n\r\t", kLetters = "\"\\bfnrt";
+            if (const size_t i = c < 0x80 ? kShort.find(static_cast<char>(c)) : kShort.npos; i != kShort.npos) {
+                text += '\\';
+                text += kLetters[i];
+            } else if (c < 0x20) {
+                constexpr std::string_view kHex = "0123456789abcdef";
+                text += "\\u00";
+                text += kHex[c >> 4];
+                text += kHex[c & 15];
+            } else {
+                AppendCharacter(text, c);
+            }
+        }
+        text += '"';
+    }
+
+    bool simple;
+    bool filled = false; // a value stands before this place
+};
+
+// Builds the value from the parser's events; returning false ends the parse.
+class Builder
+{
+public:
+    JsonValue root;
+    std::string error;
+
+    bool null() { return Put(nullptr); }
+    bool boolean(bool value) { return Put(value); }
+    bool number_integer(int64_t value) { return Put(value); }
+    bool number_unsigned(uint64_t value)
+    {
+        return std::in_range<int64_t>(value) ? Put(static_cast<int64_t>(value)) : Put(static_cast<double>(value));
+    }
+    bool number_float(double value, const std::string&) { return Put(value); }
+    bool string(std::string& value) { return Put(std::move(value)); }
+    bool binary(nlohmann::json::binary_t&) { return false; }
+    bool start_object(size_t) { return Open(JsonObject()); }
+    bool start_array(size_t) { return Open(JsonList()); }
+    bool end_object() { return Close(); }
+    bool end_array() { return Close(); }
+    bool key(std::string& value)
+    {
+        name = std::move(value);
+        return true;
+    }
+    bool parse_error(size_t, const std::string&, const nlohmann::json::exception& exception)
+    {
+        error = exception.what();
+        return false;
+    }
+
+private:
+    struct Level
+    {
+        std::string name; // under which it goes into the level above
+        JsonObject members;
+        JsonList list;
+        bool isObject;
+    };
+
+    bool Put(JsonValue value)
+    {
+        if (levels.empty())
+            root = std::move(value);
+        else if (levels.back().isObject)
+            levels.back().members.push_back({std::move(name), std::move(value)});
+        else
+            levels.back().list.push_back(std::move(value));
+        return true;
+    }
+
+    template <class T>
+    bool Open(T)
+    {
+        if (levels.size() == kMostNesting) {
+            error = "nested too deeply";
+            return false;
+        }
+        levels.push_back({std::move(name), {}, {}, std::is_same_v<T, JsonObject>});
+        return true;
+    }
+
+    bool Close()
+    {
+        Level level = std::move(levels.back());
+        levels.pop_back();
+        name = std::move(level.name);
+        return level.isObject ? Put(std::move(level.members)) : Put(std::move(level.list));
+    }
+
+    std::vector<Level> levels;
+    std::string name;
+};
+
+[[noreturn]] void Expected(const char* kind, const JsonValue& found)
+{
+    throw JsonError(std::string("expected ") + kind + ", found " + Json::Write(found).substr(0, 40));
+}
+
+class Reading final : public Members
+{
+public:
+    explicit Reading(const JsonObject& object) : members(object), used(object.size()) {}
+
+    Members& AnyCase() override
+    {
+        anyCase = true;
+        return *this;
+    }
+
+    void Member(std::string_view name, void* value, const ValueCodec& codec) override
+    {
+        const size_t at = Find(name);
+        if (at == members.size())
+            return;
+        used[at] = true;
+        try {
+            codec.read(members[at].value, value);
+        } catch (const JsonError& error) {
+            json_detail::FailInside(error, std::string(name));
+        }
+    }
+
+    void WrittenMember(std::string_view name, const void*, const ValueCodec&) override
+    {
+        if (const size_t at = Find(name); at < members.size())
+            used[at] = true;
+    }
+
+    void Rest(JsonObject& others) override
+    {
+        others.clear();
+        for (size_t i = 0; i < members.size(); ++i)
+            if (!used[i])
+                others.push_back(members[i]);
+    }
+
+private:
+    size_t Find(std::string_view name) const
+    {
+        for (size_t i = members.size(); i-- > 0;)
+            if (members[i].name == name)
+                return i;
+        if (anyCase)
+            for (size_t i = members.size(); i-- > 0;)
+                if (EqualsIgnoreCase(members[i].name, name))
+                    return i;
+        return members.size();
+    }
+
+    const JsonObject& members;
+    std::vector<bool> used;
+    bool anyCase = false;
+};
+
+} // namespace
+
+std::string_view Members::NextName(std::string_view& names)
+{
+    const size_t end = std::min(names.find(','), names.size());
+    const std::string_view name = Trim(names.substr(0, end));
+    names.remove_prefix(std::min(end + 1, names.size()));
+    return name;
+}
+
+namespace json_detail {
+
+std::string Write(bool simple, const void* value, const ValueCodec& codec)
+{
+    JsonText writer(simple);
+    codec.write(writer, value);
+    return std::move(writer.text);
+}
+
+JsonRead Read(std::string_view text, const std::function<void(const JsonValue&)>& use, std::string* error)
+{
+    if (text.empty())
+        return JsonRead::Nothing;
+    Builder builder;
+    std::string failure;
+    if (nlohmann::json::sax_parse(text, &builder)) {
+        if (builder.root.IsNull())
+            return JsonRead::Nothing;
+        try {
+            use(builder.root);
+            return JsonRead::Done;
+        } catch (const JsonError& wrong) {
+            failure = wrong.what();
+        }
+    } else {
+        failure = builder.error;
+    }
+    if (error)
+        *error = failure;
+    return JsonRead::Failed;
+}
+
+bool ReadBool(const JsonValue& value)
+{
+    if (!value.IsBool())
+        Expected("true or false", value);
+    return value.ToBool();
+}
+
+int64_t ReadInteger(const JsonValue& value, int64_t lowest, int64_t highest)
+{
+    if (!value.IsInteger() || value.ToLong() < lowest || value.ToLong() > highest)
+        Expected("a whole number in range", value);
+    return value.ToLong();
+}
+
+double ReadReal(const JsonValue& value, double highest)
+{
+    if (!value.IsNumber() || std::abs(value.ToDouble()) > highest)
+        Expected("a number in range", value);
+    return value.ToDouble();
+}
+
+std::string_view ReadText(const JsonValue& value)
+{
+    if (!value.IsText() && !value.IsNull())
+        Expected("a text", value);
+    return value.Text();
+}
+
+const JsonList& ReadList(const JsonValue& value)
+{
+    if (!value.IsList() && !value.IsNull())
+        Expected("a list", value);
+    return value.List();
+}
+
+const JsonObject& ReadMap(const JsonValue& value)
+{
+    if (!value.IsObject() && !value.IsNull())
+        Expected("an object", value);
+    return value.Members();
+}
+
+void ReadRecord(const JsonValue& value, void* record, DescribeFunction describe)
+{
+    Reading members(ReadMap(value));
+    describe(record, members);
+}
+
+int64_t ReadKey(std::string_view key, int64_t lowest, int64_t highest)
+{
+    const auto number = ParseLong(key);
+    if (!number || *number < lowest || *number > highest)
+        FailText(key);
+    return *number;
+}
+
+void FailText(std::string_view text)
+{
+    throw JsonError("can't read \"" + std::string(text.substr(0, 40)) + "\"");
+}
+
+void FailInside(const JsonError& error, const std::string& place)
+{
+    throw JsonError(place + ": " + error.what());
+}
+
+} // namespace json_detail
