@@ -1,0 +1,40 @@
+// One log for the whole program, on standard error. Never pass secrets (tokens, keys) to it.
+#pragma once
+
+#include <fmt/core.h>
+
+#include <functional>
+#include <string>
+
+namespace Log {
+
+enum class Kind
+{
+    Info,
+    Warning,
+    Error
+};
+
+void Write(Kind kind, const std::string& text);
+
+template <class... Args>
+void Info(fmt::format_string<Args...> form, Args&&... args)
+{
+    Write(Kind::Info, fmt::format(form, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Warning(fmt::format_string<Args...> form, Args&&... args)
+{
+    Write(Kind::Warning, fmt::format(form, std::forward<Args>(args)...));
+}
+template <class... Args>
+void Error(fmt::format_string<Args...> form, Args&&... args)
+{
+    Write(Kind::Error, fmt::format(form, std::forward<Args>(args)...));
+}
+
+// Sees every line; what it logs itself does not come back to it.
+using Hook = std::function<void(Kind kind, const std::string& text)>;
+void SetHook(Hook hook);
+
+} // namespace Log

@@ -1,0 +1,26 @@
+#include "engine/objects/ref.h"
+
+namespace {
+uint64_t lastId = 0;
+std::vector<uint32_t> freeSlots;
+} // namespace
+
+Referable::Referable() : id(++lastId)
+{
+    if (freeSlots.empty()) {
+        slot = static_cast<uint32_t>(living.size());
+        living.push_back(id);
+    } else {
+        slot = freeSlots.back();
+        freeSlots.pop_back();
+        living[slot] = id;
+    }
+}
+
+void Referable::Expire()
+{
+    if (Expired())
+        return;
+    living[slot] = 0;
+    freeSlots.push_back(slot);
+}

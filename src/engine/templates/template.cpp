@@ -1,0 +1,366 @@
+#include "engine/templates/template.h"
+
+#include "engine/assets/asset_root.h"
+#include "engine/device/log.h"
+#include "engine/objects/layers.h"
+
+#include <pugixml.hpp>
+
+#include <fstream>
+#include <map>
+#include <sstream>
+
+namespace {
+
+struct Source
+{
+    std::string file, text;
+};
+
+std::map<std::string, Source, std::less<>> defined; // from Define
+
+// Misses too. Never freed: objects may outlive every static.
+std::unordered_map<std::string, const Object*>& Prototypes()
+{
+    static auto& prototypes = *new std::unordered_map<std::string, const Object*>;
+    return prototypes;
+}
+
+// Template names are unique in the whole folder, so a file may move between domains.
+const std::map<std::string, std::filesystem::path, std::less<>>& Files()
+{
+    static const auto files = [] {
+        std::map<std::string, std::filesystem::path, std::less<>> found;
+        std::error_code ignored;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(AssetRoot() / "templates", ignored))
+            if (entry.path().extension() == ".xml" && !found.emplace(entry.path().stem(), entry.path()).second)
+                Log::Error("Two templates are called {}", entry.path().stem().string());
+        return found;
+    }();
+    return files;
+}
+
+std::optional<Source> FindSource(std::string_view name)
+{
+    if (const auto text = defined.find(name); text != defined.end())
+        return text->second;
+    const auto file = Files().find(name);
+    if (file == Files().end())
+        return std::nullopt;
+    std::ostringstream text;
+    text << std::ifstream(file->second).rdbuf();
+    return Source{std::filesystem::relative(file->second, AssetRoot()), text.str()};
+}
+
+} // namespace
+
+// Reads one template with all that it uses. First the whole tree of objects and components is built, then all values
+// are set in the order in which they were met, so that paths reach every node and the outermost template has the last
+// word; at the end the references that nobody named are bound by name.
+class TemplateReader
+{
+public:
+    explicit TemplateReader(std::vector<Problem>& newProblems) : problems(newProblems) {}
+
+    Object* Read(std::string_view name)
+    {
+        const Document* document = Open(name, {});
+        Object* root = document ? ReadNode(*document, document->xml.document_element(), nullptr) : nullptr;
+        if (!root)
+            return nullptr;
+        for (const Values& values : pending)
+            SetValues(values);
+        BindByName(*root, *document);
+        return root;
+    }
+
+    void CheckValues(Object& object, std::string_view file)
+    {
+        for (Component* component : object.components)
+            component->Type().VisitFields([&](const FieldInfo& field) {
+                if (const std::string fault = field.Fault(component, object); !fault.empty())
+                    problems.push_back({std::string(file), 0,
+                                        object.name + ": " + component->Type().name + "." + field.name + ": " + fault});
+            });
+        for (Object* child : object.children)
+            CheckValues(*child, file);
+    }
+
+    static void Free(const Object* object) { delete object; }
+
+private:
+    struct Document
+    {
+        std::string name;
+        Source source;
+        pugi::xml_document xml;
+    };
+    struct Values // of one component element
+    {
+        const Document& document;
+        pugi::xml_node element;
+        Component* component;
+    };
+
+    void Report(const Document& document, const pugi::xml_node& node, const std::string& text)
+    {
+        const auto offset = static_cast<size_t>(std::max<ptrdiff_t>(node.offset_debug(), 0));
+        const std::string& source = document.source.text;
+        const auto end = source.begin() + static_cast<ptrdiff_t>(std::min(offset, source.size()));
+        problems.push_back({document.source.file, 1 + static_cast<int>(std::count(source.begin(), end, '\n')), text});
+    }
+
+    // Parses a template and puts the parameters in: those given by the <Use> element, else their defaults.
+    const Document* Open(std::string_view name, const pugi::xml_node& use)
+    {
+        const std::optional<Source> source = FindSource(name);
+        if (!source)
+            return nullptr;
+        const auto& document = documents.emplace_back(std::make_unique<Document>());
+        document->name = name;
+        document->source = *source;
+        if (const auto result = document->xml.load_string(source->text.c_str()); !result) {
+            const auto end = source->text.begin() + result.offset;
+            problems.push_back({source->file, 1 + static_cast<int>(std::count(source->text.begin(), end, '\n')),
+                                result.description()});
+            return nullptr;
+        }
+        std::map<std::string, std::string, std::less<>> parameters;
+        for (const pugi::xml_node& parameter : document->xml.document_element().children("Param")) {
+            const std::string parameterName = parameter.attribute("name").value();
+            const pugi::xml_attribute given = use.attribute(parameterName.c_str());
+            parameters[parameterName] = (given ? given : parameter.attribute("value")).value();
+        }
+        PutIn(parameters, document->xml.document_element());
+        return document.get();
+    }
+
+    static void PutIn(const std::map<std::string, std::string, std::less<>>& parameters, pugi::xml_node node)
+    {
+        for (pugi::xml_attribute& attribute : node.attributes()) {
+            const std::string_view value = attribute.value();
+            if (value.starts_with('$'))
+                if (const auto given = parameters.find(value.substr(1)); given != parameters.end())
+                    attribute.set_value(given->second.c_str());
+        }
+        for (const pugi::xml_node& child : node.children())
+            PutIn(parameters, child);
+    }
+
+    Object* ReadNode(const Document& document, const pugi::xml_node& node, Object* parent)
+    {
+        const std::string_view kind = node.name();
+        if (kind == "Use") {
+            const std::string name = node.attribute("template").value();
+            if (std::ranges::find(open, name) != open.end()) {
+                Report(document, node, "the template " + name + " uses itself");
+                return nullptr;
+            }
+            const Document* used = Open(name, node);
+            if (!used) {
+                Report(document, node, "there is no template " + name);
+                return nullptr;
+            }
+            open.push_back(name);
+            Object* object = ReadNode(*used, used->xml.document_element(), parent);
+            open.pop_back();
+            if (object) {
+                ReadAttributes(document, node, *object, used);
+                ReadInside(document, node, *object, true);
+            }
+            return object;
+        }
+        if (kind != "Object") {
+            Report(document, node, "expected <Object> or <Use>, found <" + std::string(kind) + ">");
+            return nullptr;
+        }
+        auto* object = new Object(node == document.xml.document_element() ? document.name : "");
+        object->heldInactive = true;
+        if (parent) {
+            object->Attach(parent);
+            object->layer = parent->layer;
+        }
+        ReadAttributes(document, node, *object, nullptr);
+        ReadInside(document, node, *object, false);
+        return object;
+    }
+
+    void ReadAttributes(const Document& document, const pugi::xml_node& node, Object& object, const Document* used)
+    {
+        for (const pugi::xml_attribute& attribute : node.attributes()) {
+            const std::string_view name = attribute.name(), value = attribute.value();
+            bool good = true;
+            if (name == "name")
+                object.name = value;
+            else if (name == "tag")
+                object.tag = value;
+            else if (name == "layer")
+                good = SetLayer(object, Layers::Find(value));
+            else if (name == "active")
+                good = ValueText<bool>::Read(value, object.activeSelf);
+            else if (name == "position")
+                good = ValueText<Vec2>::Read(value, object.local.position);
+            else if (name == "rotation")
+                good = ValueText<float>::Read(value, object.local.rotation);
+            else if (name == "scale")
+                good = ValueText<Vec2>::Read(value, object.local.scale);
+            else if (name == "mirrored")
+                good = ValueText<bool>::Read(value, object.local.mirrored);
+            else if (name == "rect")
+                good = AddRect(document, node, object);
+            else if (!used || (name != "template" && !used->xml.document_element().find_child_by_attribute(
+                                                         "Param", "name", attribute.name())))
+                Report(document, node, "unknown attribute " + std::string(name));
+            if (!good)
+                Report(document, node, std::string(name) + ": cannot read \"" + std::string(value) + "\"");
+        }
+    }
+
+    static bool SetLayer(Object& object, int layer)
+    {
+        if (layer < 0)
+            return false;
+        object.layer = layer;
+        for (Object* child : object.children)
+            SetLayer(*child, layer);
+        return true;
+    }
+
+    // rect="…" on an object is short for <RectTransform rect="…"/>.
+    bool AddRect(const Document& document, const pugi::xml_node& node, Object& object)
+    {
+        const TypeInfo* type = Types::Find("RectTransform");
+        if (type)
+            pending.push_back({document, node, &ComponentFor(object, *type)});
+        return type;
+    }
+
+    static Component& ComponentFor(Object& object, const TypeInfo& type)
+    {
+        for (Component* component : object.components)
+            if (&component->Type() == &type)
+                return *component;
+        return object.Construct(type);
+    }
+
+    // Components and children of an <Object>, or the overrides of a <Use>: what is there already is changed.
+    void ReadInside(const Document& document, const pugi::xml_node& node, Object& object, bool overrides)
+    {
+        for (const pugi::xml_node& child : node.children()) {
+            const std::string_view kind = child.name();
+            if (kind == "Param" || child.type() != pugi::node_element)
+                continue;
+            if (kind == "Object" && overrides)
+                if (Object* existing = object.Find(child.attribute("name").value())) {
+                    const std::string ownName = existing->name; // the attribute was a path
+                    ReadAttributes(document, child, *existing, nullptr);
+                    existing->name = ownName;
+                    ReadInside(document, child, *existing, true);
+                    continue;
+                }
+            if (kind == "Object" || kind == "Use") {
+                ReadNode(document, child, &object);
+                continue;
+            }
+            const TypeInfo* type = Types::Find(kind);
+            if (!type || !type->create)
+                Report(document, child, "unknown class " + std::string(kind));
+            else
+                pending.push_back({document, child, &ComponentFor(object, *type)});
+        }
+    }
+
+    void SetValues(const Values& values)
+    {
+        Component& component = *values.component;
+        const bool isRect =
+            std::string_view(values.element.name()) == "Object" || std::string_view(values.element.name()) == "Use";
+        for (const pugi::xml_attribute& attribute : values.element.attributes()) {
+            if (isRect && std::string_view(attribute.name()) != "rect")
+                continue;
+            std::string fault;
+            if (std::string_view(attribute.name()) == "enabled")
+                fault = ValueText<bool>::Read(attribute.value(), component.enabled) ? "" : "is true or false";
+            else if (const FieldInfo* field = component.Type().FindField(attribute.name()))
+                fault = field->Read(&component, attribute.value(), *component.object);
+            else
+                fault = "no such field";
+            if (!fault.empty())
+                Report(values.document, values.element, component.Type().name + "." + attribute.name() + ": " + fault);
+        }
+        if (isRect)
+            return;
+        for (const pugi::xml_node& child : values.element.children()) {
+            if (child.type() != pugi::node_element)
+                continue;
+            const FieldInfo* field = component.Type().FindField(child.name());
+            const std::string fault =
+                field ? field->ReadElement(&component, child, *component.object) : "no such field";
+            if (!fault.empty())
+                Report(values.document, child, component.Type().name + "." + child.name() + ": " + fault);
+        }
+    }
+
+    void BindByName(Object& object, const Document& document)
+    {
+        for (Component* component : object.components)
+            component->Type().VisitFields([&](const FieldInfo& field) {
+                if (!field.HasReferences())
+                    return;
+                if (const std::string fault = field.BindByName(component, object); !fault.empty())
+                    Report(document, {}, object.name + ": " + component->Type().name + "." + field.name + ": " + fault);
+            });
+        for (Object* child : object.children)
+            BindByName(*child, document);
+    }
+
+    std::vector<Problem>& problems;
+    std::vector<std::unique_ptr<Document>> documents;
+    std::vector<Values> pending;
+    std::vector<std::string> open; // templates being used, outermost first
+};
+
+const Object* Templates::Find(std::string_view name)
+{
+    const auto known = Prototypes().find(std::string(name));
+    if (known != Prototypes().end())
+        return known->second;
+    std::vector<Problem> problems;
+    const Object* prototype = TemplateReader(problems).Read(name);
+    for (const Problem& problem : problems)
+        Log::Error("{}:{}: {}", problem.file, problem.line, problem.text);
+    if (!prototype)
+        Log::Error("There is no template {}", name);
+    return Prototypes()[std::string(name)] = prototype;
+}
+
+const Object* Templates::Define(std::string name, std::string_view xml)
+{
+    defined[name] = {name, std::string(xml)};
+    if (const auto old = Prototypes().find(name); old != Prototypes().end()) {
+        TemplateReader::Free(old->second);
+        Prototypes().erase(old);
+    }
+    return Find(name);
+}
+
+std::vector<Problem> Templates::Check(std::string_view name)
+{
+    std::vector<Problem> problems;
+    TemplateReader reader(problems);
+    if (Object* prototype = reader.Read(name)) {
+        const std::optional<Source> source = FindSource(name);
+        reader.CheckValues(*prototype, source->file);
+        TemplateReader::Free(prototype);
+    } else if (problems.empty())
+        problems.push_back({std::string(name), 0, "there is no such template"});
+    return problems;
+}
+
+std::vector<std::string> Templates::Names()
+{
+    std::vector<std::string> names;
+    for (const auto& [name, path] : Files())
+        names.push_back(name);
+    return names;
+}
