@@ -76,3 +76,5 @@ public:
 private:
     Ref<T> current;
 };
+
+#include "engine/templates/type.h" // every component class is also a described type: Add<T> needs it

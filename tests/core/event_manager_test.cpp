@@ -1,0 +1,95 @@
+#include "core/events/event_manager.h"
+#include "engine/objects/world.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr UEventType kEvent = UEventType::WaveChanged;
+
+struct Listener
+{
+    std::string name;
+    std::string* heard;
+    std::function<void()> then;
+
+    void OnEvent(const EventArgs& args)
+    {
+        *heard += name + std::to_string(args.Get<int>(0));
+        if (then)
+            then();
+    }
+    void OnOther(const EventArgs&) { *heard += name + "other"; }
+};
+
+class EventBus : public testing::Test
+{
+protected:
+    std::string heard;
+    Listener a{"a", &heard, {}}, b{"b", &heard, {}};
+
+    void TearDown() override { EventManager::Initialize(); }
+    void Add(Listener& listener) { EventManager::Add_Event(kEvent, &listener, &Listener::OnEvent); }
+    void Remove(Listener& listener) { EventManager::Remove_Event(kEvent, &listener, &Listener::OnEvent); }
+    std::string Raise()
+    {
+        heard.clear();
+        EventManager::Invoke_Event(kEvent, 7);
+        return heard;
+    }
+};
+
+TEST_F(EventBus, SoleHandlerIsAddedOnceOthersAsOftenAsAsked)
+{
+    Add(a);
+    Add(a);
+    EXPECT_EQ(Raise(), "a7");
+    Add(b);
+    Add(a);
+    EXPECT_EQ(Raise(), "a7b7a7");
+    Remove(a); // the last one
+    EXPECT_EQ(Raise(), "a7b7");
+    EventManager::Remove_Event(kEvent, &a, &Listener::OnOther);
+    EXPECT_EQ(Raise(), "a7b7");
+    EventManager::Initialize();
+    EXPECT_EQ(Raise(), "");
+}
+
+TEST_F(EventBus, ChangesDuringADispatchCountFromTheNextOn)
+{
+    Listener c{"c", &heard, {}};
+    Add(a);
+    Add(b);
+    a.then = [&] {
+        Remove(b);
+        Add(c);
+        a.then = nullptr;
+    };
+    EXPECT_EQ(Raise(), "a7b7");
+    EXPECT_EQ(Raise(), "a7c7");
+}
+
+class Widget : public Component
+{
+public:
+    int heard = 0;
+    void OnEvent(const EventArgs& args)
+    {
+        heard += args.Get<Widget*>(0) != nullptr;
+        Destroy(args.Get<Component*>(0)->object);
+    }
+};
+
+TEST_F(EventBus, DestroyedComponentsHearNothing)
+{
+    auto& first = NewObject("first").Add<Widget>();
+    auto& second = NewObject("second").Add<Widget>();
+    EventManager::Add_Event(kEvent, &first, &Widget::OnEvent);
+    EventManager::Add_Event(kEvent, &second, &Widget::OnEvent);
+    EventManager::Invoke_Event(kEvent, &second);
+    EXPECT_EQ(first.heard, 1);
+    EXPECT_EQ(second.heard, 0);
+    World::Clear();
+}
+
+} // namespace
