@@ -1,0 +1,164 @@
+#include "rules/charts/chart_manager.h"
+
+#include "engine/json/json_value.h"
+#include "engine/text/strings.h"
+
+#include <algorithm>
+#include <list>
+
+namespace {
+
+struct Known
+{
+    const ChartTable* table = nullptr;
+    int revision = -1; // of the moment the table was chosen
+};
+
+struct Store
+{
+    std::list<ChartTable> tables; // every table ever read or published, since callers keep references
+    std::unordered_map<Chart, Known> known;
+    std::unordered_map<std::string, const ChartTable*> server;
+    std::unordered_map<Chart, ChartSheet> sheets;
+    std::unordered_map<Chart, Chart> redirects;
+    int revision = 0;
+};
+
+Store store;
+
+} // namespace
+
+const ChartTable& ChartManager::GetChart(Chart chart)
+{
+    if (!store.redirects.empty())
+        if (const auto redirect = store.redirects.find(chart); redirect != store.redirects.end())
+            chart = redirect->second;
+
+    Known& known = store.known[chart];
+    if (known.revision != store.revision) {
+        const std::string name = ChartName(chart);
+        if (const auto published = store.server.find(name); published != store.server.end())
+            known.table = published->second;
+        else if (!known.table)
+            known.table = &store.tables.emplace_back(CSVReader::ReadFile(name));
+        known.revision = store.revision;
+    }
+    return *known.table;
+}
+
+const ChartSheet& ChartManager::GetSheet(Chart chart)
+{
+    const auto sheet = store.sheets.find(chart);
+    return sheet != store.sheets.end()
+               ? sheet->second
+               : store.sheets.emplace(chart, CSVReader::ReadMap(ChartName(chart))).first->second;
+}
+
+std::string_view ChartManager::GetData(Chart chart, int id, std::string_view key, int idx)
+{
+    return GetChart(chart).Row(id).Text(key, idx);
+}
+
+int ChartManager::GetDataInt(Chart chart, int id, std::string_view key, int idx)
+{
+    return GetChart(chart).Row(id).Int(key, idx);
+}
+
+int64_t ChartManager::GetDataLong(Chart chart, int id, std::string_view key, int idx)
+{
+    return GetChart(chart).Row(id).Long(key, idx);
+}
+
+float ChartManager::GetDataFloat(Chart chart, int id, std::string_view key, int idx)
+{
+    return GetChart(chart).Row(id).Float(key, idx);
+}
+
+int ChartManager::GetClientData(int id, std::string_view key, int idx)
+{
+    return GetDataInt(Chart::Chart_ClientData, id, key, idx);
+}
+
+float ChartManager::GetClientData_Float(int id, std::string_view key, int idx)
+{
+    return GetDataFloat(Chart::Chart_ClientData, id, key, idx);
+}
+
+bool ChartManager::IsIDExist(Chart chart, int id)
+{
+    return GetChart(chart).Find(id) != nullptr;
+}
+
+bool ChartManager::IsKeyExist(Chart chart, int id, std::string_view key)
+{
+    return GetChart(chart).Row(id).HasKey(key);
+}
+
+bool ChartManager::IsValue(Chart chart, int id, std::string_view key)
+{
+    return GetChart(chart).Row(id).HasValue(key);
+}
+
+int ChartManager::GetChartCount(Chart chart)
+{
+    return static_cast<int>(GetChart(chart).size());
+}
+
+int ChartManager::GetMaxIdx(Chart chart, int id, std::string_view key)
+{
+    return GetChart(chart).Row(id).PartCount(key);
+}
+
+int ChartManager::GetChartMaxParserID(Chart chart)
+{
+    const ChartTable& table = GetChart(chart);
+    if (table.size() == 0)
+        throw ChartError(ChartName(chart) + " has no row");
+    return std::ranges::max(table, {}, &ChartRow::id).id;
+}
+
+int ChartManager::GetChartMaxParserID(Chart chart, std::string_view key)
+{
+    std::optional<int> highest;
+    for (const ChartRow& row : GetChart(chart)) {
+        if (!row.HasValue(key))
+            break;
+        highest = std::max(highest.value_or(row.id), row.id);
+    }
+    return highest.value_or(0);
+}
+
+int ChartManager::JsonToInt(const JsonValue& value)
+{
+    return ParseInt(value.ToText()).value_or(0);
+}
+
+void ChartManager::Add_AB(Chart chart, Chart convert)
+{
+    store.redirects[chart] = convert;
+    ++store.revision;
+}
+
+void ChartManager::SetServerChart(ChartTable table)
+{
+    const std::string name = table.Columns().Table();
+    store.server[name] = &store.tables.emplace_back(std::move(table));
+    ++store.revision;
+}
+
+bool ChartManager::HasServerChart(const std::string& name)
+{
+    return store.server.contains(name);
+}
+
+int ChartManager::Revision()
+{
+    return store.revision;
+}
+
+void ChartManager::Reset()
+{
+    const int revision = store.revision + 1; // never one that a cache may have seen
+    store = {};
+    store.revision = revision;
+}

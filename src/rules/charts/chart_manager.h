@@ -1,0 +1,42 @@
+// Every game table, read on first use and kept. A table that the server published takes the shipped one's place at the
+// next call. References and texts handed out stay valid for the life of the process, also those of a replaced table.
+//
+// Whoever computes something from tables and keeps it compares Revision(): it changes when any table did.
+#pragma once
+
+#include "rules/charts/chart.h"
+#include "rules/charts/csv_reader.h"
+
+class JsonValue;
+
+class ChartManager
+{
+public:
+    static const ChartTable& GetChart(Chart chart);
+    static const ChartSheet& GetSheet(Chart chart);
+
+    static std::string_view GetData(Chart chart, int id, std::string_view key, int idx = -1);
+    static int GetDataInt(Chart chart, int id, std::string_view key, int idx = -1);
+    static int64_t GetDataLong(Chart chart, int id, std::string_view key, int idx = -1);
+    static float GetDataFloat(Chart chart, int id, std::string_view key, int idx = -1);
+    static int GetClientData(int id, std::string_view key, int idx = -1);
+    static float GetClientData_Float(int id, std::string_view key, int idx = -1);
+
+    static bool IsIDExist(Chart chart, int id);
+    static bool IsKeyExist(Chart chart, int id, std::string_view key);
+    static bool IsValue(Chart chart, int id, std::string_view key);
+    static int GetChartCount(Chart chart);
+    static int GetMaxIdx(Chart chart, int id, std::string_view key);
+    static int GetChartMaxParserID(Chart chart);
+    static int GetChartMaxParserID(Chart chart, std::string_view key); // of the rows before the first empty cell
+    static int JsonToInt(const JsonValue& value);
+
+    static void Add_AB(Chart chart, Chart convert); // reads of `chart` go to `convert`
+
+    // Tables from the server.
+    static void SetServerChart(ChartTable table); // by its name
+    static bool HasServerChart(const std::string& name);
+
+    static int Revision();
+    static void Reset(); // forgets everything read, set and redirected; ends the life of what was handed out
+};

@@ -1,0 +1,22 @@
+// The generator of everything that must come out alike here, at a partner's and in the service from one seed: room
+// graphs, ability grids, the guild shop. Each draw moves it by exactly one step.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+class SeededRandom
+{
+public:
+    explicit SeededRandom(int seed);
+
+    int Next(); // 0 ≤ x < 2147483647
+    int Next(int end) { return Next(0, end); }
+    int Next(int begin, int end); // begin ≤ x < end
+    double Sample();              // 0 ≤ x < 1
+
+private:
+    std::array<int32_t, 56> state{}; // the first entry is not used
+    int p = 0;
+    int q = 21;
+};

@@ -1,0 +1,58 @@
+#include "rules/text/lan.h"
+
+#include "rules/charts/csv_reader.h"
+
+namespace {
+
+Lan::LanguageSource languageSource;
+std::optional<LanguageTable> table;
+
+const ChartRow* FindRow(std::string_view key)
+{
+    if (!table)
+        table = CSVReader::ReadLanguage({"Chart_Language"});
+    const auto row = table->find(std::string(key));
+    return row == table->end() ? nullptr : &row->second;
+}
+
+} // namespace
+
+std::string_view SystemLanguageName(SystemLanguage language)
+{
+#define SYSTEM_LANGUAGE(name) #name,
+    constexpr std::string_view kNames[] = {SYSTEM_LANGUAGES(SYSTEM_LANGUAGE)};
+#undef SYSTEM_LANGUAGE
+    const auto index = static_cast<size_t>(language);
+    return index < std::size(kNames) ? kNames[index] : "Unknown";
+}
+
+std::string Lan::Get(std::string_view key)
+{
+    return Get(key, languageSource ? languageSource() : SystemLanguage::English);
+}
+
+std::string Lan::Get(std::string_view key, SystemLanguage language)
+{
+    const ChartRow* row = FindRow(key);
+    if (!row)
+        return std::string(key);
+    for (const std::string_view column : {SystemLanguageName(language), std::string_view("English")})
+        if (row->HasKey(column))
+            return std::string(row->Text(column));
+    return std::string(key);
+}
+
+bool Lan::Has(std::string_view key)
+{
+    return FindRow(key) != nullptr;
+}
+
+void Lan::SetLanguageSource(LanguageSource source)
+{
+    languageSource = source;
+}
+
+void Lan::Reload()
+{
+    table.reset();
+}

@@ -1,0 +1,29 @@
+// Every text the player sees, by its key, from the language table. The chosen language is asked for at each call, so a
+// change shows at the next look-up.
+#pragma once
+
+#include "rules/text/system_language.h"
+
+#include <concepts>
+#include <string>
+#include <string_view>
+
+class Lan
+{
+public:
+    // The key itself when the table lacks it; English in a language without texts of its own.
+    static std::string Get(std::string_view key);
+    static std::string Get(std::string_view key, SystemLanguage language);
+    template <std::integral T>
+    static std::string Get(T key)
+    {
+        return Get(std::to_string(key));
+    }
+
+    static bool Has(std::string_view key);
+
+    // Who knows the chosen language (the user's options); English until somebody does.
+    using LanguageSource = SystemLanguage (*)();
+    static void SetLanguageSource(LanguageSource source);
+    static void Reload(); // the table is read again at the next look-up
+};
