@@ -116,6 +116,9 @@ public:
     // World::TakeMoved() when its place, layer or parent may have changed. Whoever takes the list reads World().
     bool reportsMotion = false;
 
+    // This and all below it is drawn by an overlay, as the UI is, and not by the cameras.
+    bool drawnByOverlay = false;
+
 private:
     friend class World;
     friend class Component;

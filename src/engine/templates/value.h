@@ -8,18 +8,18 @@
 #include "engine/math/color.h"
 #include "engine/math/rect.h"
 
+#include <array>
 #include <charconv>
-#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
-template <class E>
-struct EnumNames
+template <class E, size_t N>
+constexpr std::array<std::pair<std::string_view, E>, N> EnumNames(std::pair<std::string_view, E> (&&names)[N])
 {
-    std::initializer_list<std::pair<std::string_view, E>> names;
-};
+    return std::to_array(std::move(names));
+}
 template <class E>
 inline constexpr std::nullptr_t kEnumNames = nullptr;
 
@@ -84,7 +84,7 @@ struct ValueText<E>
     static bool Read(std::string_view text, E& value)
     {
         if constexpr (!std::is_same_v<decltype(kEnumNames<E>), const std::nullptr_t>)
-            for (const auto& [name, named] : kEnumNames<E>.names)
+            for (const auto& [name, named] : kEnumNames<E>)
                 if (name == text) {
                     value = named;
                     return true;

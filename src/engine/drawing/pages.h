@@ -1,0 +1,20 @@
+// Pages: large textures that small pictures share, so that neighbours in drawing order go out in one draw call whatever
+// atlas or font they come from. Pictures are placed when they are first needed and stay.
+#pragma once
+
+#include "engine/drawing/texture.h"
+#include "engine/math/rect.h"
+
+struct Picture
+{
+    const Texture* texture = nullptr;
+    Rect uv; // min is the lower left corner; y of a texture goes down, so uv.min.y > uv.max.y
+};
+
+namespace Pages {
+
+// Copies the pixels into a page, with a margin that repeats their border, or into a texture of their own when they are
+// larger than a page.
+Picture Add(const Pixels& pixels);
+
+} // namespace Pages

@@ -1,0 +1,132 @@
+#include "engine/drawing/painter.h"
+
+#include <array>
+#include <cmath>
+
+namespace {
+
+uint8_t ToByte(float part)
+{
+    return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255.0f + 0.5f);
+}
+
+Rect Around(std::span<const Painter::Point> points)
+{
+    Rect around{{points[0].x, points[0].y}, {points[0].x, points[0].y}};
+    for (const Painter::Point& point : points) {
+        around.min = {std::min(around.min.x, point.x), std::min(around.min.y, point.y)};
+        around.max = {std::max(around.max.x, point.x), std::max(around.max.y, point.y)};
+    }
+    return around;
+}
+
+constexpr Rect Intersect(const Rect& a, const Rect& b)
+{
+    const Vec2 min{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)};
+    return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
+}
+
+constexpr std::array kQuadIndices{0, 1, 2, 0, 2, 3};
+
+} // namespace
+
+void Painter::Begin(Vec2 screenPixels)
+{
+    points.clear();
+    indices.clear();
+    batches.clear();
+    SetSpace({{1, 0}, {0, -1}, {0, screenPixels.y}}, {{0, 0}, screenPixels});
+}
+
+void Painter::SetSpace(const Transform& toPixels, const Rect& view)
+{
+    space = toPixels;
+    pixelsPerUnit = std::sqrt(std::abs(Cross(space.x, space.y)));
+    colors.assign(1, Color{});
+    clips.clear();
+    const Vec2 a = space.Apply(view.min), b = space.Apply(view.max);
+    clips.push_back({{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}});
+}
+
+void Painter::PushColor(Color color)
+{
+    colors.push_back(colors.back() * color);
+}
+
+void Painter::PushClip(const Rect& area, const Transform& place)
+{
+    const Transform toPixels = space * place;
+    const Vec2 a = toPixels.Apply(area.min), b = toPixels.Apply(area.max);
+    clips.push_back(
+        Intersect(clips.back(), {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}}));
+}
+
+Painter::Batch& Painter::BatchFor(const Texture* texture, Blend blend)
+{
+    if (batches.empty() || batches.back().texture != texture || batches.back().blend != blend ||
+        batches.back().clip != clips.back())
+        batches.push_back({texture, blend, clips.back(), static_cast<int>(indices.size()), 0});
+    return batches.back();
+}
+
+void Painter::Triangles(const Texture* texture, Blend blend, std::span<const Vertex> vertices,
+                        std::span<const int> newIndices, const Transform& place)
+{
+    const Color tint = colors.back();
+    if (vertices.empty() || newIndices.empty() || tint.a <= 0)
+        return;
+    const Transform toPixels = space * place;
+    const size_t first = points.size();
+    for (const Vertex& vertex : vertices) {
+        const Vec2 at = toPixels.Apply(vertex.position);
+        const Color color = vertex.color * tint;
+        points.push_back(
+            {at.x, at.y, ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a), vertex.uv.x, vertex.uv.y});
+    }
+    const Rect around = Around(std::span(points).subspan(first));
+    const Rect& clip = clips.back();
+    if (around.max.x <= clip.min.x || around.max.y <= clip.min.y || around.min.x >= clip.max.x ||
+        around.min.y >= clip.max.y) {
+        points.resize(first);
+        return;
+    }
+    BatchFor(texture, blend).indexCount += static_cast<int>(newIndices.size());
+    for (int index : newIndices)
+        indices.push_back(static_cast<int>(first) + index);
+}
+
+void Painter::Mesh(SpriteRef sprite, Blend blend, std::span<const Vertex> vertices, std::span<const int> newIndices,
+                   const Transform& place)
+{
+    if (newIndices.size() < 3)
+        return;
+    const Vertex &a = vertices[newIndices[0]], &b = vertices[newIndices[1]], &c = vertices[newIndices[2]];
+    const Transform toPixels = space * place;
+    const float shown = std::abs(
+        Cross(toPixels.ApplyDirection(b.position - a.position), toPixels.ApplyDirection(c.position - a.position)));
+    const Vec2 size = sprite.Size();
+    const float natural = std::abs(Cross((b.uv - a.uv) * size, (c.uv - a.uv) * size));
+    const Picture picture = sprite.Get(natural > 0 ? std::sqrt(shown / natural) : 1);
+    std::vector<Vertex> onPage(vertices.begin(), vertices.end());
+    for (Vertex& vertex : onPage)
+        vertex.uv = picture.uv.min + vertex.uv * picture.uv.Size();
+    Triangles(picture.texture, blend, onPage, newIndices, place);
+}
+
+void Painter::Quad(SpriteRef sprite, const Rect& area, const Transform& place, const Look& look)
+{
+    Picture picture;
+    if (sprite) {
+        const Vec2 natural = sprite.Size() * look.part.Size();
+        const Vec2 shown = area.Size() * (space * place).Scale();
+        // A sprite that is squeezed along one axis, as a bar is, stays sharp along the other.
+        picture = sprite.Get(std::max(std::abs(shown.x / natural.x), std::abs(shown.y / natural.y)), look.white);
+    }
+    const Vec2 from = picture.uv.min + look.part.min * picture.uv.Size();
+    const Vec2 to = picture.uv.min + look.part.max * picture.uv.Size();
+    const std::array<Vertex, 4> corners{{{area.min, from, look.color},
+                                         {{area.max.x, area.min.y}, {to.x, from.y}, look.color},
+                                         {area.max, to, look.color},
+                                         {{area.min.x, area.max.y}, {from.x, to.y}, look.color}}};
+    Triangles(picture.texture, look.blend, corners, kQuadIndices, place);
+}

@@ -1,0 +1,41 @@
+// Texture: pixels for the painter. They are kept here and handed to the graphics device when they are first drawn, so
+// textures may be made and written without a window. Where alpha is 0, give the colour of the neighbouring pixels:
+// pictures are filtered, and the colour of a clear pixel would show as a rim.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+struct Pixels // 0xAARRGGBB, rows from the top
+{
+    int width = 0, height = 0;
+    std::vector<uint32_t> data{};
+
+    Pixels() = default;
+    Pixels(int newWidth, int newHeight) : width(newWidth), height(newHeight), data(size_t(newWidth) * newHeight) {}
+    uint32_t& At(int x, int y) { return data[size_t(y) * width + x]; }
+    uint32_t At(int x, int y) const { return data[size_t(y) * width + x]; }
+};
+
+class Texture
+{
+public:
+    Texture(int width, int height);
+    explicit Texture(Pixels pixels);
+    Texture(const Texture&) = delete;
+    Texture& operator=(const Texture&) = delete;
+
+    int Width() const { return pixels.width; }
+    int Height() const { return pixels.height; }
+    void Write(int x, int y, const Pixels& part); // must fit
+    const Pixels& Content() const { return pixels; }
+
+private:
+    friend class Renderer;
+
+    Pixels pixels;
+    // What the device has not got yet, in pixels.
+    mutable int dirtyLeft = 0, dirtyTop = 0, dirtyRight = 0, dirtyBottom = 0;
+    mutable std::shared_ptr<void> onDevice;
+};
