@@ -2,7 +2,6 @@
 
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
-#include "engine/templates/value.h"
 
 #include <pugixml.hpp>
 
@@ -76,4 +75,10 @@ uint32_t Layers::Mask(std::string_view names)
 uint32_t Layers::Meeting(int layer)
 {
     return Known().meeting[layer];
+}
+
+bool ValueText<LayerMask>::Read(std::string_view text, LayerMask& value)
+{
+    value = {Layers::Mask(text)};
+    return std::ranges::all_of(SplitValue(text, ';'), [](std::string_view name) { return Layers::Find(name) >= 0; });
 }

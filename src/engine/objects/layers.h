@@ -4,8 +4,22 @@
 // Layers meet both ways when either names the other.
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
-#include <string_view>
+
+// A set of layers, one bit each; "Unit; Hero" in a template.
+struct LayerMask
+{
+    uint32_t bits = 0;
+
+    constexpr bool Has(int layer) const { return bits >> layer & 1; }
+};
+template <>
+struct ValueText<LayerMask>
+{
+    static bool Read(std::string_view text, LayerMask& value);
+};
 
 namespace Layers {
 

@@ -1,0 +1,36 @@
+// Body: makes an object solid and movable, with the solid colliders on and below it. It never turns by itself, and
+// nothing slows it down: there is no gravity, friction or damping.
+//
+// Three ways to move it: a velocity, which lasts; Move, for the coming step only, stopped by walls and bodies;
+// Teleport, or any change of the object's place, which nothing stops.
+#pragma once
+
+#include "engine/objects/component.h"
+#include "engine/templates/type.h"
+
+class Body final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Body>& type);
+
+    Vec2 Velocity() const { return velocity; }
+    void SetVelocity(Vec2 newVelocity);
+    void AddImpulse(Vec2 impulse); // changes the velocity by impulse / mass
+    void Move(Vec2 delta);
+    void Teleport(Vec2 position); // keeps the velocity
+
+    float Mass() const { return mass; }
+    void SetMass(float newMass); // the heavier one pushes the lighter one aside
+
+    // Not simulated, nothing moves it and its colliders meet nothing: a figure in a picture.
+    bool Simulated() const { return simulated; }
+    void SetSimulated(bool simulate);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    float mass = 1;
+    bool simulated = true;
+    Vec2 velocity;
+};
