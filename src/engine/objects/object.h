@@ -168,8 +168,8 @@ private:
 
 struct Spawn
 {
-    std::optional<Vec2> position; // in the world; else as the source has it, relative to the parent
-    std::optional<bool> active;   // else as the source has it
+    std::optional<Vec2> position{}; // in the world; else as the source has it, relative to the parent
+    std::optional<bool> active{};   // else as the source has it
 };
 
 // Copies a template or a living object with all below it, puts it last under the parent (none = the scene) and runs

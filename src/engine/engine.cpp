@@ -1,0 +1,8 @@
+#include "engine/engine.h"
+
+#include "engine/widgets/widgets.h"
+
+void RegisterEngineTypes()
+{
+    RegisterWidgets();
+}
