@@ -167,7 +167,7 @@ std::string FormatArgument::ToText(std::string_view format) const
     return std::visit(Visitor{format}, value);
 }
 
-std::string FormatList(std::string_view text, std::initializer_list<FormatArgument> arguments)
+std::string FormatList(std::string_view text, std::span<const FormatArgument> arguments)
 {
     std::string result;
     for (size_t open; (open = text.find('{')) != std::string_view::npos;) {
@@ -184,8 +184,8 @@ std::string FormatList(std::string_view text, std::initializer_list<FormatArgume
         }
         const auto index = static_cast<size_t>(*ParseInt(text.substr(1, digits - 1)));
         if (index < arguments.size())
-            result += arguments.begin()[index].ToText(digits == close ? std::string_view()
-                                                                      : text.substr(digits + 1, close - digits - 1));
+            result += arguments[index].ToText(digits == close ? std::string_view()
+                                                              : text.substr(digits + 1, close - digits - 1));
         text.remove_prefix(close + 1);
     }
     return result.append(text);

@@ -10,9 +10,10 @@
 
 #include "rules/text/date_time.h"
 
+#include <array>
 #include <concepts>
 #include <cstdint>
-#include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -40,10 +41,10 @@ private:
     std::variant<int64_t, float, double, std::string_view, DateTime, const BigInteger*> value;
 };
 
-std::string FormatList(std::string_view text, std::initializer_list<FormatArgument> arguments);
+std::string FormatList(std::string_view text, std::span<const FormatArgument> arguments);
 
 template <class... T>
 std::string Format(std::string_view text, const T&... arguments)
 {
-    return FormatList(text, {FormatArgument(arguments)...});
+    return FormatList(text, std::array<FormatArgument, sizeof...(T)>{FormatArgument(arguments)...});
 }

@@ -1,0 +1,31 @@
+// Numbers of the Kelmir part chart.
+#pragma once
+
+#include <cstdint>
+
+enum class KelmirType : int32_t
+{
+    None,
+    Kelmir_1 = 201
+}; // a row of the part chart; Kelmir_1 is the starter body
+enum class KelmirSort : int32_t
+{
+    None,
+    Creature,
+    Kelmir,
+    Pipe
+};
+enum class KelmirGrade : int32_t
+{
+    Normal,
+    Rare,
+    Epic,
+    Unique,
+    Legendary,
+    Max
+};
+enum class KelmirAcquisition : int32_t
+{
+    Draw,
+    Multi
+};

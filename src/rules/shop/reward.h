@@ -1,0 +1,26 @@
+// One granted good or currency amount, as saves, server replies and charts carry it.
+#pragma once
+
+#include "engine/json/record.h"
+#include "rules/shop/reward_type.h"
+
+#include <string>
+#include <string_view>
+
+struct Reward
+{
+    RewardType t{};
+    int id = 0; // what it is, by kind: item, unit, part or skin type, a grade, a slot
+    int e = 0;  // by kind: item or part grade
+    int e2 = 0; // parts: level
+    int e3 = 0; // parts: sub-stat roll
+    int64_t c = 0;
+    std::string data; // JSON of a whole item that the reward carries
+    RECORD(t, id, e, e2, e3, c, data);
+
+    bool operator==(const Reward&) const = default;
+
+    static Reward GetReward(RewardType t, int64_t count, int id, int id2, int id3, int id4);
+    // type/count/id/e/e2/e3: type and count are required, missing parts are -1. Throws on anything else.
+    static Reward GetReward(std::string_view parser);
+};

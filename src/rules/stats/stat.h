@@ -1,0 +1,25 @@
+#pragma once
+
+#include "rules/stats/stat_type.h"
+
+#include <vector>
+
+// One bonus and whom it applies to.
+struct Stat
+{
+    static constexpr int STAT_GLOBAL = 999999; // every fighter of the side
+
+    Stat(StatType statType, int id, std::vector<float> value, std::vector<int> etc = {});
+    void AddValue(const std::vector<float>& value);
+
+    StatType statType;
+    int id; // STAT_GLOBAL, a unit type, an item type, or for the in-grade stats the in-battle grade
+    std::vector<float> l_value;
+    std::vector<int> l_etc;
+    int cnt = 1; // how many stats were merged into this one
+};
+
+constexpr bool IsInGradeUnitStat(StatType type)
+{
+    return type >= StatType::Unit_Ingrade_Percentage_UP && type <= StatType::Unit_Ingrade_Hp_Up;
+}

@@ -1,0 +1,65 @@
+// Numbers of the unit chart: heroes, mercenary units, monsters and tokens.
+#pragma once
+
+#include <cstdint>
+
+// A row of the unit chart; only the rows that code names have a name.
+enum class UnitType : int32_t
+{
+    None,
+    Hero_101 = 101,
+    Hero_102,
+    Hero_103,
+    Hero_201,
+    Hero_202,
+    Hero_301,
+    Hero_302,
+    Hero_105,
+    Hero_104,
+    Hero_203,
+    Hero_204,
+    Hero_205,
+    Hero_303,
+    Hero_304,
+    Hero_305,
+    Hero_306,
+    Hero_307,
+    Hero_308,
+    Hero_309,
+    Hero_310,
+    Hero_206,
+    Hero_311,
+    Hero_312,
+    Hero_313,
+    Hero_314,
+    Unit_01 = 201,
+    Unit_02,
+    Unit_03,
+    Unit_04,
+};
+
+enum class UnitGrade : int32_t
+{
+    Normal,
+    Rare,
+    Unique,
+    Legend,
+    Mystic
+};
+enum class HeroGrade : int32_t
+{
+    Normal,
+    Rare,
+    Legend
+};
+
+enum class UnitSort : int32_t
+{
+    Hero,
+    Unit,
+    Monster = 11,
+    Boss,
+    EnemyObject,
+    Token = 21,
+    None = 999
+};
