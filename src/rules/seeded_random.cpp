@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <limits>
+#include <random>
 
 namespace {
 
@@ -35,6 +36,11 @@ SeededRandom::SeededRandom(int seed)
     for (int round = 0; round < 4; ++round)
         for (int i = 1; i < 56; ++i)
             state[i] = Lift(Subtract(state[i], state[1 + (i + 30) % 55]));
+}
+
+SeededRandom SeededRandom::Arbitrary()
+{
+    return SeededRandom(static_cast<int>(std::random_device()()));
 }
 
 int SeededRandom::Next()

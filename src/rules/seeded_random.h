@@ -9,6 +9,7 @@ class SeededRandom
 {
 public:
     explicit SeededRandom(int seed);
+    static SeededRandom Arbitrary(); // with a seed that nobody can repeat
 
     int Next(); // 0 ≤ x < 2147483647
     int Next(int end) { return Next(0, end); }

@@ -138,6 +138,11 @@ JsonValue& JsonValue::Add(JsonValue value)
     return std::get<JsonList>(data).emplace_back(std::move(value));
 }
 
+JsonValue& JsonValue::Entry(size_t index)
+{
+    return std::get<JsonList>(data).at(index);
+}
+
 bool JsonValue::Remove(std::string_view name)
 {
     JsonObject* members = std::get_if<JsonObject>(&data);

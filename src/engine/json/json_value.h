@@ -69,6 +69,7 @@ public:
     // Null turns into an object or a list on the first call.
     JsonValue& Set(std::string_view name, JsonValue value);
     JsonValue& Add(JsonValue value);
+    JsonValue& Entry(size_t index); // of a list that has it
     bool Remove(std::string_view name);
 
     bool operator==(const JsonValue& other) const;

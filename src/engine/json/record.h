@@ -80,9 +80,17 @@ private:
 };
 
 #define RECORD(...)                                                                                                    \
-    void Describe(Members& members)                                                                                    \
+    void Describe(::Members& listed_)                                                                                  \
     {                                                                                                                  \
-        members.Listed(#__VA_ARGS__, __VA_ARGS__);                                                                     \
+        listed_.Listed(#__VA_ARGS__, __VA_ARGS__);                                                                     \
+    }                                                                                                                  \
+    static_assert(true)
+
+// The same, read without regard to the case of the names.
+#define RECORD_ANY_CASE(...)                                                                                           \
+    void Describe(::Members& listed_)                                                                                  \
+    {                                                                                                                  \
+        listed_.AnyCase().Listed(#__VA_ARGS__, __VA_ARGS__);                                                           \
     }                                                                                                                  \
     static_assert(true)
 

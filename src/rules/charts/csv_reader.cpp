@@ -1,9 +1,8 @@
 #include "rules/charts/csv_reader.h"
 
 #include "engine/assets/asset_root.h"
+#include "engine/device/log.h"
 #include "engine/text/strings.h"
-
-#include <spdlog/spdlog.h>
 
 #include <algorithm>
 #include <fstream>
@@ -67,7 +66,7 @@ void ReadRows(std::string_view operation, std::string_view fileID, const std::ve
             if (!read(fields))
                 return;
         } catch (const ChartError& error) {
-            spdlog::error("[CSVReader][{}] Error on id '{}' in file '{}': {}", operation, fields[0], fileID,
+            Log::Error("[CSVReader][{}] Error on id '{}' in file '{}': {}", operation, fields[0], fileID,
                           error.what());
         }
     }
