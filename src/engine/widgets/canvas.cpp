@@ -1,0 +1,208 @@
+#include "engine/widgets/canvas.h"
+
+#include "engine/device/screen.h"
+#include "engine/drawing/painter.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/group.h"
+#include "engine/widgets/layout.h"
+#include "engine/widgets/rect_transform.h"
+
+namespace {
+
+std::vector<Canvas*> running;
+
+const Canvas* CanvasAbove(const Object& object)
+{
+    return object.Parent() ? object.Parent()->GetAbove<Canvas>() : nullptr;
+}
+
+// Sibling numbers from the root down.
+std::vector<int> TreePlace(const Object& object)
+{
+    std::vector<int> place;
+    for (const Object* at = &object; at; at = at->Parent())
+        place.push_back(at->Parent() ? at->SiblingIndex() : at == &World::PersistentRoot());
+    std::ranges::reverse(place);
+    return place;
+}
+
+// Those that lie in no other, in tree order.
+std::vector<Canvas*> RootCanvases()
+{
+    std::vector<std::pair<std::vector<int>, Canvas*>> roots;
+    for (Canvas* canvas : running)
+        if (!CanvasAbove(*canvas->object))
+            roots.emplace_back(TreePlace(*canvas->object), canvas);
+    std::ranges::sort(roots);
+    std::vector<Canvas*> canvases;
+    for (const auto& [place, canvas] : roots)
+        canvases.push_back(canvas);
+    return canvases;
+}
+
+Rect Intersect(const Rect& a, const Rect& b)
+{
+    const Vec2 min{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)};
+    return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
+}
+
+// Walks the canvases and gathers what they show, one list for each canvas, nested ones included.
+class Gatherer
+{
+public:
+    std::vector<UiElement> Gather()
+    {
+        for (const Canvas* canvas : RootCanvases())
+            Enter(*canvas, {});
+        std::ranges::stable_sort(layers, {}, &Layer::order);
+        std::vector<UiElement> all;
+        for (const Layer& layer : layers)
+            all.insert(all.end(), layer.elements.begin(), layer.elements.end());
+        return all;
+    }
+
+private:
+    struct Layer
+    {
+        int order;
+        std::vector<UiElement> elements{};
+    };
+    struct Context // handed down
+    {
+        float alpha = 1;
+        bool hits = true;
+        std::optional<Rect> clip{};
+    };
+
+    void Enter(const Canvas& canvas, Context context)
+    {
+        context.clip.reset();
+        layers.push_back({canvas.order});
+        Visit(*canvas.object, context, layers.size() - 1);
+    }
+
+    void Visit(Object& object, Context context, size_t layer)
+    {
+        for (Component* component : object.Components()) {
+            if (!component->ActiveAndEnabled())
+                continue;
+            if (const auto* group = dynamic_cast<const Group*>(component)) {
+                context.alpha *= group->alpha;
+                context.hits &= group->hits;
+            } else if (dynamic_cast<const Clip*>(component)) {
+                if (const auto* rect = object.Get<RectTransform>()) {
+                    const Rect area = rect->WorldBounds();
+                    context.clip = context.clip ? Intersect(*context.clip, area) : area;
+                }
+            }
+        }
+        for (Component* component : object.Components()) {
+            if (!component->ActiveAndEnabled())
+                continue;
+            auto* drawable = dynamic_cast<Drawable*>(component);
+            auto* hitArea = context.hits ? dynamic_cast<HitArea*>(component) : nullptr;
+            if (drawable || hitArea)
+                layers[layer].elements.push_back({&object, drawable, hitArea, context.alpha, context.clip});
+        }
+        for (Object* child : object.Children()) {
+            if (!child->ActiveInHierarchy())
+                continue;
+            if (const auto* canvas = child->Get<Canvas>(); canvas && canvas->Enabled())
+                Enter(*canvas, context);
+            else
+                Visit(*child, context, layer);
+        }
+    }
+
+    std::vector<Layer> layers;
+};
+
+} // namespace
+
+// ---- Canvas
+
+void Canvas::OnCreated()
+{
+    object->drawnByOverlay = true;
+    Fit();
+}
+
+void Canvas::OnEnabled()
+{
+    running.push_back(this);
+    Fit();
+}
+
+void Canvas::OnDisabled()
+{
+    std::erase(running, this);
+}
+
+void Canvas::Fit()
+{
+    if (CanvasAbove(*object))
+        return;
+    auto& rect = object->GetOrAdd<RectTransform>();
+    rect.SetAnchors({}, {});
+    rect.SetSize(Screen::Size());
+    object->SetPosition(Screen::Size() * rect.Anchors().pivot);
+}
+
+void SetOrder(Object& object, int order)
+{
+    object.GetOrAdd<Canvas>().order = order;
+}
+
+void ClearOrder(Object& object)
+{
+    auto* canvas = object.Get<Canvas>();
+    if (!canvas)
+        return;
+    if (CanvasAbove(object))
+        Remove(canvas);
+    else
+        canvas->order = 0;
+}
+
+// ---- The whole UI
+
+std::vector<UiElement> UiElements()
+{
+    return Gatherer().Gather();
+}
+
+std::vector<Object*> UiUnder(Vec2 position)
+{
+    std::vector<Object*> found;
+    const std::vector<UiElement> elements = UiElements();
+    for (auto element = elements.rbegin(); element != elements.rend(); ++element) {
+        const Transform& world = element->object->World();
+        if (element->hitArea && Cross(world.x, world.y) != 0 && (!element->clip || element->clip->Contains(position)) &&
+            (found.empty() || found.back() != element->object) && element->hitArea->Hits(position))
+            found.push_back(element->object);
+    }
+    return found;
+}
+
+void LayoutUi()
+{
+    for (Canvas* canvas : RootCanvases()) {
+        canvas->Fit();
+        LayoutNow(*canvas->object);
+    }
+}
+
+void PaintUi(Painter& painter)
+{
+    for (const UiElement& element : UiElements()) {
+        if (!element.drawable)
+            continue;
+        if (element.clip)
+            painter.PushClip(*element.clip);
+        painter.PushColor({1, 1, 1, element.alpha});
+        element.drawable->Draw(painter);
+        painter.PopColor();
+        if (element.clip)
+            painter.PopClip();
+    }
+}
