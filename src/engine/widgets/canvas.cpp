@@ -9,7 +9,7 @@
 
 namespace {
 
-std::vector<Canvas*> running;
+std::vector<Canvas*> canvases; // active ones
 
 const Canvas* CanvasAbove(const Object& object)
 {
@@ -30,14 +30,14 @@ std::vector<int> TreePlace(const Object& object)
 std::vector<Canvas*> RootCanvases()
 {
     std::vector<std::pair<std::vector<int>, Canvas*>> roots;
-    for (Canvas* canvas : running)
+    for (Canvas* canvas : canvases)
         if (!CanvasAbove(*canvas->object))
             roots.emplace_back(TreePlace(*canvas->object), canvas);
     std::ranges::sort(roots);
-    std::vector<Canvas*> canvases;
+    std::vector<Canvas*> sorted;
     for (const auto& [place, canvas] : roots)
-        canvases.push_back(canvas);
-    return canvases;
+        sorted.push_back(canvas);
+    return sorted;
 }
 
 Rect Intersect(const Rect& a, const Rect& b)
@@ -129,13 +129,13 @@ void Canvas::OnCreated()
 
 void Canvas::OnEnabled()
 {
-    running.push_back(this);
+    canvases.push_back(this);
     Fit();
 }
 
 void Canvas::OnDisabled()
 {
-    std::erase(running, this);
+    std::erase(canvases, this);
 }
 
 void Canvas::Fit()
