@@ -55,7 +55,7 @@ TEST(MainUiHelper, RemainingTimes)
 
     CSVReader::SetTextSource([](std::string_view) {
         return "Key,English,Korean\nStr_LeftTime_DHM,{0}d {1}h "
-               "{2}m,{0}일\nStr_Hour,{0}h,\nStr_Lv2,<size={1}>Lv</size>{0},";
+               "{2}m,{0}일\nStr_Hour,{0}h,\nStr_Empty,,\nStr_Lv2,<size={1}>Lv</size>{0},";
     });
     Lan::Reload();
     EXPECT_EQ(MainUiHelper::GetLeftDate(TimeSpan::FromHours(49.5)), "2d 1h 30m");
@@ -63,8 +63,9 @@ TEST(MainUiHelper, RemainingTimes)
     EXPECT_EQ(MainUiHelper::GetLvString(3, 24.5f), "<size=24.5>Lv</size>3");
     EXPECT_EQ(MainUiHelper::GetLvString(0, 24), "");
     EXPECT_EQ(Lan::Get("Str_LeftTime_DHM", SystemLanguage::Korean), "{0}일");
-    EXPECT_EQ(Lan::Get("Str_Hour", SystemLanguage::Korean), "");        // an empty text is a text
-    EXPECT_EQ(Lan::Get("Str_Hour", SystemLanguage::Afrikaans), "{0}h"); // no texts of its own
+    EXPECT_EQ(Lan::Get("Str_Hour", SystemLanguage::Korean), "{0}h");    // not translated yet
+    EXPECT_EQ(Lan::Get("Str_Hour", SystemLanguage::Afrikaans), "{0}h"); // no column
+    EXPECT_EQ(Lan::Get("Str_Empty"), "");
     EXPECT_EQ(Lan::Get("Str_None"), "Str_None");
     EXPECT_EQ(Lan::Get(7), "7");
     CSVReader::SetTextSource(nullptr);

@@ -11,7 +11,7 @@
 class Lan
 {
 public:
-    // The key itself when the table lacks it; English in a language without texts of its own.
+    // The key itself when the table lacks it; the English text where a language has none.
     static std::string Get(std::string_view key);
     static std::string Get(std::string_view key, SystemLanguage language);
     template <std::integral T>
