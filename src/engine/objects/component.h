@@ -6,6 +6,8 @@
 
 class Collider;
 struct BumpPoint;
+template <class T>
+class Task;
 
 class Component : public Referable
 {
@@ -40,6 +42,16 @@ public:
     bool Enabled() const { return enabled; }
     void SetEnabled(bool enable);
     bool ActiveAndEnabled() const { return running; } // and all its parents are active
+
+    // Binds a task to this component's object: it ends when the object is switched off, or else only with it.
+    // Include engine/time/task.h to use it.
+    enum TaskLife
+    {
+        WhileActive,
+        Alive
+    };
+    template <class T>
+    Task<T> Run(Task<T> task, TaskLife life = WhileActive);
 
     const TypeInfo& Type() const { return *type; }
 

@@ -2,7 +2,6 @@
 
 namespace {
 uint64_t lastId = 0;
-std::vector<uint32_t> freeSlots;
 } // namespace
 
 Referable::Referable() : id(++lastId)

@@ -29,6 +29,7 @@ private:
     friend class Ref;
 
     static inline std::vector<uint64_t> living; // by slot: the id that lives there, or 0
+    static inline std::vector<uint32_t> freeSlots;
 
     uint64_t id;
     uint32_t slot;

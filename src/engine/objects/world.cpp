@@ -2,6 +2,7 @@
 
 #include "engine/device/log.h"
 #include "engine/templates/template.h"
+#include "engine/time/clocks.h"
 
 #include <array>
 
@@ -293,6 +294,7 @@ bool World::ChangeScene()
     currentScene = *std::exchange(requestedScene, std::nullopt);
     Destroy(std::exchange(sceneRoot, nullptr));
     FreeDestroyed();
+    Clocks::SceneEnded();
     if (!Instantiate(currentScene))
         Log::Error("The scene \"{}\" cannot be created", currentScene);
     Scene::Loaded.Raise(currentScene);
