@@ -1,11 +1,264 @@
 #include "engine/widgets/layout.h"
 
-#include "engine/widgets/rect_transform.h"
+namespace {
+
+void LayOut(Object& object, Axis axis)
+{
+    if (auto* rect = object.Get<RectTransform>()) {
+        rect->Follow();
+        if (const auto* fit = object.Get<FitContent>(); fit && fit->Enabled() && Has(fit->axes, axis)) {
+            Vec2 size = rect->Size();
+            Along(size, axis) = RequestedSize(object, axis).preferred;
+            rect->SetSize(size);
+        }
+        if (auto* group = object.Get<LayoutGroup>(); group && group->Enabled())
+            group->Arrange(axis);
+    }
+    for (Object* child : object.Children())
+        if (child->ActiveSelf())
+            LayOut(*child, axis);
+}
+
+} // namespace
 
 void LayoutNow(Object& root)
 {
-    if (auto* rect = root.Get<RectTransform>())
-        rect->Follow();
-    for (Object* child : root.Children())
-        LayoutNow(*child);
+    LayOut(root, Axis::X);
+    LayOut(root, Axis::Y);
+}
+
+// ---- Requests
+
+void LayoutElement::Describe(TypeBuilder<LayoutElement>& type)
+{
+    type.Field("minimum", &LayoutElement::minimum)
+        .Field("preferred", &LayoutElement::preferred)
+        .Field("flexible", &LayoutElement::flexible);
+}
+
+SizeRequest RequestedSize(const Object& object, Axis axis)
+{
+    SizeRequest all;
+    const LayoutElement* element = nullptr;
+    for (const Component* component : object.Components()) {
+        if (!component->Enabled())
+            continue;
+        if (const auto* asking = dynamic_cast<const RequestsSize*>(component)) {
+            const SizeRequest request = asking->RequestSize(axis);
+            all.minimum = std::max(all.minimum, request.minimum);
+            all.preferred = std::max(all.preferred, request.preferred);
+            all.flexible = std::max(all.flexible, request.flexible);
+        } else if (const auto* found = dynamic_cast<const LayoutElement*>(component))
+            element = found;
+    }
+    if (element) {
+        const float minimum = Along(element->minimum, axis), preferred = Along(element->preferred, axis),
+                    flexible = Along(element->flexible, axis);
+        if (preferred >= 0) {
+            all.preferred = preferred;
+            all.minimum = std::min(all.minimum, preferred);
+        }
+        if (minimum >= 0)
+            all.minimum = minimum;
+        if (flexible >= 0)
+            all.flexible = flexible;
+    }
+    all.preferred = std::max(all.preferred, all.minimum);
+    return all;
+}
+
+// ---- Groups
+
+void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type)
+{
+    type.Field("padding", &LayoutGroup::padding).Field("align", &LayoutGroup::align);
+}
+
+std::vector<RectTransform*> LayoutGroup::Children() const
+{
+    std::vector<RectTransform*> children;
+    for (const Object* child : object->Children())
+        if (child->ActiveSelf())
+            if (auto* rect = child->Get<RectTransform>())
+                children.push_back(rect);
+    return children;
+}
+
+float LayoutGroup::Padding(Axis axis) const
+{
+    return axis == Axis::X ? padding.left + padding.right : padding.top + padding.bottom;
+}
+
+void LayoutGroup::Put(RectTransform& child, Axis axis, float fromStart) const
+{
+    const Rect area = LocalRect(*object), own = child.Local();
+    Vec2 position = child.object->LocalPosition();
+    if (axis == Axis::X)
+        position.x = area.min.x + fromStart - own.min.x;
+    else
+        position.y = area.max.y - fromStart - own.max.y;
+    child.object->SetLocalPosition(position);
+}
+
+void LineGroup::Describe(TypeBuilder<LineGroup>& type)
+{
+    type.Base<LayoutGroup>()
+        .Field("spacing", &LineGroup::spacing)
+        .Field("control", &LineGroup::control)
+        .Field("stretch", &LineGroup::stretch);
+}
+
+SizeRequest LineGroup::ChildRequest(const RectTransform& child, Axis axis) const
+{
+    const auto* fit = child.object->Get<FitContent>();
+    const bool fits = fit && fit->Enabled() && Has(fit->axes, axis);
+    if (!Has(control, axis)) {
+        const float size = fits ? RequestedSize(*child.object, axis).preferred : Along(child.Size(), axis);
+        return {size, size, 0};
+    }
+    SizeRequest request = RequestedSize(*child.object, axis);
+    if (Has(stretch, axis))
+        request.flexible = std::max(request.flexible, 1.0f);
+    return request;
+}
+
+// What takes no room leaves no gap either.
+float LineGroup::GapAfter(const SizeRequest& request) const
+{
+    return request.preferred > 0 || request.flexible > 0 ? spacing : 0;
+}
+
+SizeRequest LineGroup::Total(const std::vector<SizeRequest>& requests, Axis axis) const
+{
+    SizeRequest total;
+    float gaps = -spacing;
+    for (const SizeRequest& request : requests)
+        if (axis == Line()) {
+            total.minimum += request.minimum;
+            total.preferred += request.preferred;
+            total.flexible += request.flexible;
+            gaps += GapAfter(request);
+        } else {
+            total.minimum = std::max(total.minimum, request.minimum);
+            total.preferred = std::max(total.preferred, request.preferred);
+            total.flexible = std::max(total.flexible, request.flexible);
+        }
+    const float free = Padding(axis) + (axis == Line() && total.preferred + total.flexible > 0 ? gaps : 0);
+    total.minimum += free;
+    total.preferred += free;
+    return total;
+}
+
+std::vector<SizeRequest> LineGroup::ChildRequests(Axis axis) const
+{
+    std::vector<SizeRequest> requests;
+    for (const RectTransform* child : Children())
+        requests.push_back(ChildRequest(*child, axis));
+    return requests;
+}
+
+SizeRequest LineGroup::RequestSize(Axis axis) const
+{
+    return Total(ChildRequests(axis), axis);
+}
+
+void LineGroup::Arrange(Axis axis)
+{
+    axis == Line() ? ArrangeLine() : ArrangeAcross();
+}
+
+void LineGroup::ArrangeLine()
+{
+    const Axis line = Line();
+    const std::vector<RectTransform*> children = Children();
+    const std::vector<SizeRequest> requests = ChildRequests(line);
+    const SizeRequest total = Total(requests, line);
+    const float room = Along(LocalRect(*object).Size(), line);
+    const float left = std::max(room - total.preferred, 0.0f);
+    // Short of room, everybody gives way between what he prefers and his minimum.
+    const float shrinkable = total.preferred - total.minimum;
+    const float shrink = shrinkable > 0 ? std::clamp((total.preferred - room) / shrinkable, 0.0f, 1.0f) : 0;
+
+    const bool spread = Has(stretch, line) && !Has(control, line) && !children.empty();
+    const float slotExtra = spread ? left / static_cast<float>(children.size()) : 0;
+    const float start = line == Axis::X ? align.part.x : 1 - align.part.y; // part of the spare room before the children
+    float at = line == Axis::X ? padding.left : padding.top;
+    if (total.flexible == 0 && !spread)
+        at += left * start;
+
+    for (size_t i = 0; i < children.size(); ++i) {
+        const SizeRequest& request = requests[i];
+        float size = Lerp(request.preferred, request.minimum, shrink);
+        if (total.flexible > 0)
+            size += left * request.flexible / total.flexible;
+        if (Has(control, line))
+            line == Axis::X ? children[i]->SetWidth(size) : children[i]->SetHeight(size);
+        Put(*children[i], line, at + slotExtra * start);
+        at += size + slotExtra + GapAfter(request);
+    }
+}
+
+void LineGroup::ArrangeAcross()
+{
+    const Axis across = Line() == Axis::X ? Axis::Y : Axis::X;
+    const float room = Along(LocalRect(*object).Size(), across) - Padding(across);
+    const float start = across == Axis::X ? align.part.x : 1 - align.part.y;
+    for (RectTransform* child : Children()) {
+        const SizeRequest request = ChildRequest(*child, across);
+        float size = request.preferred;
+        if (Has(control, across)) {
+            size = request.flexible > 0 ? std::max(room, request.minimum)
+                                        : std::clamp(room, request.minimum, request.preferred);
+            across == Axis::X ? child->SetWidth(size) : child->SetHeight(size);
+        }
+        Put(*child, across, (across == Axis::X ? padding.left : padding.top) + (room - size) * start);
+    }
+}
+
+void GridGroup::Describe(TypeBuilder<GridGroup>& type)
+{
+    type.Base<LayoutGroup>()
+        .Field("cell", &GridGroup::cell)
+        .Field("spacing", &GridGroup::spacing)
+        .Field("columns", &GridGroup::columns);
+}
+
+int GridGroup::Columns() const
+{
+    if (columns > 0)
+        return columns;
+    const float room = LocalRect(*object).Size().x - Padding(Axis::X) + spacing.x;
+    return std::max(static_cast<int>(room / std::max(cell.x + spacing.x, 1.0f) + 0.001f), 1);
+}
+
+SizeRequest GridGroup::RequestSize(Axis axis) const
+{
+    const int count = static_cast<int>(Children().size());
+    const auto length = [&](int cells) {
+        const auto n = static_cast<float>(cells);
+        return Padding(axis) + n * Along(cell, axis) + std::max(n - 1, 0.0f) * Along(spacing, axis);
+    };
+    if (axis == Axis::Y) {
+        const float height = length((count + Columns() - 1) / Columns());
+        return {height, height, 0};
+    }
+    return {length(columns > 0 ? columns : std::min(count, 1)), length(columns > 0 ? columns : count), 0};
+}
+
+void GridGroup::Arrange(Axis axis)
+{
+    const std::vector<RectTransform*> children = Children();
+    const int inLine = Columns();
+    const int lines = (static_cast<int>(children.size()) + inLine - 1) / inLine;
+    const int shown = axis == Axis::X ? std::min(inLine, static_cast<int>(children.size())) : lines;
+    const float step = Along(cell + spacing, axis);
+    const float left = Along(LocalRect(*object).Size(), axis) - Padding(axis) - static_cast<float>(shown) * step +
+                       Along(spacing, axis);
+    const float first =
+        (axis == Axis::X ? padding.left : padding.top) + left * (axis == Axis::X ? align.part.x : 1 - align.part.y);
+    for (int i = 0; i < static_cast<int>(children.size()); ++i) {
+        axis == Axis::X ? children[i]->SetWidth(cell.x) : children[i]->SetHeight(cell.y);
+        const int place = axis == Axis::X ? i % inLine : i / inLine;
+        Put(*children[i], axis, first + static_cast<float>(place) * step);
+    }
 }

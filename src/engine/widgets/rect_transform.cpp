@@ -7,7 +7,7 @@ namespace {
 struct AnchorName
 {
     std::string_view name;
-    Vec2 point;
+    Vec2 part;
 };
 constexpr AnchorName kAnchors[] = {
     {"center", {0.5f, 0.5f}}, {"top", {0.5f, 1}},     {"bottom", {0.5f, 0}},
@@ -32,6 +32,15 @@ bool ReadLength(std::string_view text, float& part, float& units)
 
 } // namespace
 
+bool ValueText<Anchor>::Read(std::string_view text, Anchor& value)
+{
+    const auto* anchor = std::ranges::find(kAnchors, text, &AnchorName::name);
+    if (anchor == std::end(kAnchors))
+        return false;
+    value.part = anchor->part;
+    return true;
+}
+
 bool ValueText<RectPlace>::Read(std::string_view text, RectPlace& value)
 {
     const auto words = SplitValue(text, ' ');
@@ -48,13 +57,13 @@ bool ValueText<RectPlace>::Read(std::string_view text, RectPlace& value)
         name.remove_suffix(8);
         part = name == "left" || name == "right" ? Vec2{0, 1} : Vec2{1, 0};
     }
-    const auto* anchor = std::ranges::find(kAnchors, name, &AnchorName::name);
-    if (anchor == std::end(kAnchors))
+    Anchor anchor;
+    if (!ValueText<Anchor>::Read(name, anchor))
         return false;
 
     const Vec2 covered = part;
     Vec2 units{part.x > 0 ? 0.0f : 100.0f, part.y > 0 ? 0.0f : 100.0f};
-    Vec2 offset, pivot = anchor->point;
+    Vec2 offset, pivot = anchor.part;
     Insets insets;
     for (std::string_view word : std::span(words).subspan(1)) {
         if (word.empty())
@@ -75,19 +84,19 @@ bool ValueText<RectPlace>::Read(std::string_view text, RectPlace& value)
     }
     if (covered.x > 0) {
         units.x -= insets.left + insets.right;
-        offset.x += Lerp(insets.left, -insets.right, anchor->point.x);
+        offset.x += Lerp(insets.left, -insets.right, anchor.part.x);
     }
     if (covered.y > 0) {
         units.y -= insets.bottom + insets.top;
-        offset.y += Lerp(insets.bottom, -insets.top, anchor->point.y);
+        offset.y += Lerp(insets.bottom, -insets.top, anchor.part.y);
     }
 
-    value.anchorMin = anchor->point * (Vec2{1, 1} - part);
+    value.anchorMin = anchor.part * (Vec2{1, 1} - part);
     value.anchorMax = value.anchorMin + part;
     value.size = units;
     value.pivot = pivot;
     // Another pivot leaves the rectangle where it is: the anchor point moves along between the anchors.
-    value.anchor = -(offset + (pivot - anchor->point) * units);
+    value.anchor = -(offset + (pivot - anchor.part) * units);
     return true;
 }
 
@@ -172,6 +181,7 @@ void RectTransform::SetAnchoredPosition(Vec2 position)
 {
     Follow();
     object->SetLocalPosition(place.anchor + position);
+    place.position = object->LocalPosition();
 }
 
 void RectTransform::SetAnchors(Vec2 min, Vec2 max)

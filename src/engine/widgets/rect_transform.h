@@ -21,6 +21,17 @@
 #include <array>
 #include <optional>
 
+// A corner, the middle of an edge or the center, by the names above.
+struct Anchor
+{
+    Vec2 part{0.5f, 0.5f}; // of a rectangle, from its lower left corner
+};
+template <>
+struct ValueText<Anchor>
+{
+    static bool Read(std::string_view text, Anchor& value);
+};
+
 struct RectPlace
 {
     Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}; // parts of the parent's rectangle
