@@ -131,19 +131,25 @@ std::string FormatPattern(Decimal number, std::string_view pattern)
     return text + (point ? "." : "") + decimals;
 }
 
+constexpr int kNoCount = 100;
+
 std::string FormatNumber(const std::string& plain, std::string_view format)
 {
     if (format.empty() || plain.find_first_of("in") != std::string::npos) // inf, nan
         return plain;
-    const auto count = format.size() == 1 ? std::optional<int>() : ParseInt(format.substr(1));
-    const bool counted = (format.size() == 1 || (count && *count >= 0 && *count < 100)) && !IsPlace(format[0]);
-    const auto zeros = [](int number) { return std::string(number, '0'); };
-    if (counted && (format[0] == 'D' || format[0] == 'd'))
-        return FormatPattern(Decimal(plain), zeros(std::max(count.value_or(1), 1)));
-    if (counted && (format[0] == 'F' || format[0] == 'f'))
-        return FormatPattern(Decimal(plain), "0." + zeros(count.value_or(2)));
-    if (counted && (format[0] == 'N' || format[0] == 'n'))
-        return FormatPattern(Decimal(plain), "#,0." + zeros(count.value_or(2)));
+    // A letter and perhaps a count: D2, F1, N0.
+    const int count = format.size() == 1 ? -1 : ParseInt(format.substr(1)).value_or(kNoCount);
+    const auto zeros = [count](int otherwise) { return std::string(count < 0 ? otherwise : count, '0'); };
+    if (count < kNoCount) {
+        switch (format[0]) {
+        case 'D':
+            return FormatPattern(Decimal(plain), zeros(1));
+        case 'F':
+            return FormatPattern(Decimal(plain), "0." + zeros(2));
+        case 'N':
+            return FormatPattern(Decimal(plain), "#,0." + zeros(2));
+        }
+    }
     return FormatPattern(Decimal(plain), format);
 }
 
