@@ -55,6 +55,7 @@ public:
 
     // Screen pixels for one unit of the painted space: for what rasterises itself, as text does.
     float PixelsPerUnit() const { return pixelsPerUnit; }
+    const Transform& ToPixels() const { return space; } // from the top left corner, y down
 
     // ---- For whoever starts the painting: cameras, overlays, tests.
 
