@@ -13,8 +13,13 @@ struct Picture
 
 namespace Pages {
 
+inline constexpr int kSize = 4096; // of a page, in pixels
+
 // Copies the pixels into a page, with a margin that repeats their border, or into a texture of their own when they are
-// larger than a page.
+// too large to share one.
 Picture Add(const Pixels& pixels);
+
+// A spot of plain white, for what is drawn in its colour only.
+const Picture& White();
 
 } // namespace Pages
