@@ -1,0 +1,191 @@
+// BattleEntity: what every fighter is: the hero, mercenary units, monsters, tokens, towers.
+//
+// A fighter is pooled. The roster takes it out, SetUnit begins a life, Dead ends it and raises `life`; whoever keeps a
+// fighter across frames compares that counter, for the object may have begun another life meanwhile.
+//
+// A kind overrides the few operations in which it differs and calls the base's version of what it extends. What it
+// keeps beside the base's fields it resets in SetUnit.
+#pragma once
+
+#include "battle/effects/ef.h"
+#include "battle/fighters/battle_data.h"
+#include "battle/fighters/crowd_control.h"
+#include "battle/fighters/damage_info.h"
+#include "battle/fighters/team.h"
+#include "battle/roster/extra_data.h"
+#include "engine/math/color.h"
+#include "engine/objects/component.h"
+#include "rules/stats/stat_type.h"
+#include "rules/units/unit_types.h"
+
+class UnitDragger;
+
+class BattleEntity : public Component
+{
+public:
+    enum class State
+    {
+        None,
+        Summoned, // just placed, plays its entry
+        Idle,
+        Move,
+        Atk, // an enemy is in range
+        Dead,
+        Move_Force // recalled to the hero
+    };
+
+    static void Describe(TypeBuilder<BattleEntity>& type);
+
+    // ---- Life
+    virtual void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra);
+    virtual void MyDestroy(); // on the hit that kills
+    virtual void Dead();
+    virtual void Revive() {}
+    virtual bool IsDead() const;
+    virtual bool IsNeedToRevive() const { return IsDead(); }
+    virtual void SetLv(int newLv) { lv = newLv; }
+    virtual bool IsMaxLv() const { return false; }
+
+    // ---- Hits: the attacker builds one, sends it, the target turns it into damage
+    virtual SetDamageInfo GetAttInfo(BattleEntity* target);
+    virtual GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info);
+    virtual GetDamageInfo GetDamage(SetDamageInfo info);
+    virtual void DamageChanged(SetDamageInfo& info);
+    virtual bool IsCri();
+    virtual float GetAvoid() const { return 0; }        // percent
+    virtual bool IsInevitable() const { return false; } // nothing hits it for now
+    virtual bool IsNotTargetAble() const { return IsDead(); }
+    virtual bool IsNotAttackableBySort(UnitSort) const { return false; }
+    virtual float GetPriority() const { return 0; } // targeting prefers the highest
+    virtual Vec2 GetTargetPos() const { return GetPos(); }
+    virtual Collider* GetCollider2D() const { return nullptr; }
+    virtual void HealRatio(float ratio); // of the full hit points, 0 to 1
+    virtual void HealAmount(float heal);
+
+    // ---- Crowd control
+    virtual void AddCC(const CC& cc);
+    virtual bool RemoveCC(CrowdControl type, int source); // false when there was none
+    void InitCC() { records.clear(); }
+    void UpdateCC();
+    bool IsCC(CrowdControl type) const;
+    bool IsCC(CrowdControl type, CrowdControl source) const { return GetCC(type, static_cast<int>(source)); }
+    const CC* GetCC(CrowdControl type, int source) const;
+    // Aspd: the product of 1 + value / 100, 1 without any; other kinds: the sum of the values.
+    float GetCCValue(CrowdControl type) const;
+    int GetCCCnt() const { return static_cast<int>(records.size()); }
+
+    // ---- Numbers now, crowd control included
+    virtual BattleData& GetBattleData() { return battleData; }
+    const BattleData& GetBattleData() const { return const_cast<BattleEntity*>(this)->GetBattleData(); }
+    float GetHp() const { return GetBattleData().hp; }
+    virtual float GetFullHp() const { return GetBattleData().fullHp; }
+    float GetHpRatio() const; // 1 without hit points
+    virtual float GetAtt(int idx = 0) const;
+    virtual float GetMoveSpeed() const;
+    virtual float GetAspd(int idx = 0) const;
+    virtual float GetCri() const;
+    virtual float GetCriDmg() const { return GetBattleData().criDmg; }
+    virtual float GetRange(int = 0) const { return GetBattleData().range; }
+
+    virtual void SetHp(float hp);
+    virtual void SetFullHp(float fullHp) { GetBattleData().fullHp = fullHp; }
+    virtual void SetAtt(float att) { GetBattleData().att = att; }
+    virtual void SetMoveSpeed(float speed) { GetBattleData().moveSpeed = speed; }
+    virtual void SetAspd(float aspd) { GetBattleData().aspd = aspd; }
+    virtual void SetRange(float range) { GetBattleData().range = range; }
+    virtual void SetCoolTime(float seconds) { GetBattleData().coolTime = seconds; }
+    virtual void ReduceCoolTime(float percent);
+    virtual void ResetCoolTime(int idx = 0);
+    virtual void SetCri(float cri) { GetBattleData().cri = cri; }
+    virtual void SetCriDmg(float criDmg) { GetBattleData().criDmg = criDmg; }
+
+    // ---- What the side's stats add: percent, plain amounts, factors
+    virtual void SetStats() {} // works the numbers out anew
+    virtual float GetHpPerUp() const;
+    virtual float GetHpUp() const { return 0; }
+    virtual float GetHpMultiply() const;
+    virtual float GetAttPerUp() const;
+    virtual float GetAttUp() const { return 0; }
+    virtual float GetAttMultiply() const;
+    virtual float GetMoveSpeedUp() const;
+    virtual float GetMoveSpeedMultiply() const { return 1; }
+    virtual float GetAspdUp() const;
+    virtual float GetAspdMultiply() const { return 1; }
+    virtual float GetRangeUp() const;
+    virtual float GetCriUp() const;
+    virtual float GetCriDmgUp() const;
+
+    // ---- What others do to it
+    virtual void StateChanged(State newState) { _state = newState; }
+    virtual void AspdChanged() {}
+    virtual void RangeChanged() {}
+    virtual void ColorChanged() {}
+    virtual void SetHpBarPoisoned(bool) {}
+    virtual void ShowRange(bool) {}
+    virtual void EnableCollider(bool) {}
+    virtual void Teleport(Vec2) {}
+    virtual bool IsLock() const; // stunned, being dragged, or no battle runs
+    virtual EffectBase* ShowEf(Ef_Type type);
+    void HideEf(Ef_Type type) { ef.HideEf(type); }
+    bool IsEf(Ef_Type type) const { return ef.IsEf(type); }
+    bool ShouldHideEf(Ef_Type type) const;
+
+    Vec2 GetPos() const { return object->Position(); }
+    virtual void SetPos(Vec2 position) { object->SetPosition(position); }
+    void SetActivate(bool active) { object->SetActive(active); }
+    bool IsActive() const { return object->ActiveSelf(); }
+
+    State GetState() const { return _state; }
+    Team GetTeam() const { return team; }
+    Team EnemyTeam() const;
+    int GetId() const { return extraData.id; }
+    const ExtraData& GetExtraData() const { return extraData; }
+    UnitDragger* GetUnitDragger() const { return unitDragger; }
+    void SetUnitDragger();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+    UnitType unitType{};
+    Team team = Team::A;
+    int lv = 0;
+    int life = 0;   // goes up at each death, also of pooled objects
+    Color color;    // tint; ColorChanged applies it
+    Ef ef{*object}; // effects shown on it
+
+protected:
+    // Stats of its side that name its type or everybody; `index` is the number of the value.
+    float OwnStat(StatType type, int index = 0) const;
+    float OwnStatProduct(StatType type) const;
+    float TeamStat(StatType type, int index = 0) const;
+    bool HasStat(StatType type) const;     // for its type exactly
+    bool HasTeamStat(StatType type) const; // for anybody of its side
+
+    BattleData battleData;
+    ExtraData extraData;
+    Ref<UnitDragger> unitDragger;
+    State _state = State::None;
+
+private:
+    void ShowCC(const CC& cc);
+    void HideCC(const CC& cc);
+
+    std::vector<CC> records; // by kind, then source
+    float aggregatedTime = 0;
+};
+
+// A fighter in one certain life: empty when it has died since, even if the pooled object fights again.
+class FighterRef
+{
+public:
+    FighterRef() = default;
+    FighterRef(BattleEntity* newFighter) : fighter(newFighter), life(newFighter ? newFighter->life : 0) {}
+
+    BattleEntity* Get() const { return fighter && fighter->life == life ? fighter.Get() : nullptr; }
+    operator BattleEntity*() const { return Get(); }
+    BattleEntity* operator->() const { return Get(); }
+
+private:
+    Ref<BattleEntity> fighter;
+    int life = 0;
+};

@@ -1,0 +1,181 @@
+// Unit: a fighter that walks and attacks by itself; the base of mercenary units, tokens, monsters and bosses.
+//
+// Its state machine: SetState refuses what a state does not allow (a summoned, recalled or dead unit takes orders only
+// to die); UpdateUnit thinks once a frame, OnPhysicsStep walks along the path, the attack animation's event strikes.
+#pragma once
+
+#include "battle/fighters/battle_entity.h"
+#include "battle/roster/i_drag.h"
+#include "engine/navigation/navigation.h"
+#include "engine/time/tween.h"
+
+class Animator;
+class Body;
+class HpBar;
+class SpriteRenderer;
+class UnitRange;
+
+enum class DistType
+{
+    Near,
+    Range,
+    None = 999
+};
+
+enum class Dir
+{
+    Left,
+    Up,
+    Right,
+    Down
+};
+
+class Unit : public BattleEntity, public IDrag
+{
+public:
+    static void Describe(TypeBuilder<Unit>& type);
+
+    // ---- What kinds override most
+    virtual void AttackEnemy();            // the cool time is over: begins an attack or searches
+    virtual void Animation_Attack();       // the attack animation's moment of the hit
+    virtual int GetProjectTileCnt();       // targets of one attack
+    virtual float GetDoubleAttPer() const; // percent
+    virtual void EndDamaged();             // a hit has been shown: dies when it must
+    virtual BattleEntity* FindNearest();   // whom to go for
+    virtual float GetPriority() const override { return 0; }
+    virtual std::string GetMoveAnimation() const { return "Move"; }
+    virtual std::string GetIdleAnimation() const { return "Idle"; }
+    virtual void PlayAnimation(const std::string& state, bool force = false);
+    virtual bool DoNotPlayAnimation() const { return GetState() == State::Dead; }
+    virtual bool IsNotMoveAble() const { return false; }
+    virtual bool IsNavAgentEnabled() const { return true; } // walks paths, not a way of its own
+    virtual float GetDirectionChangeInterval() const { return 0.5f; }
+    virtual void SetState(State newState);
+
+    // ---- Walking and searching
+    virtual void UpdateUnit();  // once a frame, unless locked
+    virtual void UpdateState(); // late in the frame
+    virtual void UpdateMove();
+    virtual void FindMonster();
+    virtual void FindEnemy();
+    virtual void RecoverFromNavMeshMiss();
+    virtual bool IsStationary() const;
+    virtual void RecallToHero();
+    virtual void RecallToHeroEnd();
+    void Look(Vec2 direction);
+    void ToIdle();
+    bool CalcPath(Vec2 from, Vec2 to);
+    bool IsOnNavMesh(float maxDistance) const;
+    bool TryTeleportToNearestNavMesh(float maxDistance);
+    void ResetPath();
+    bool IsAnimationPlaying(const std::string& state) const;
+
+    // ---- Enemies in range
+    virtual void OnTriggerEnter2DWithUnit(Collider& other);
+    virtual void OnTriggerExit2DWithUnit(Collider& other);
+    virtual void Activate_UnitRange(bool active);
+    std::vector<BattleEntity*> GetValidRangeUnits(); // drops those that left or died, gives the rest
+    bool IsAttackTargetInRange(const BattleEntity* enemy) const;
+    void ResetAttackTargets();
+
+    // ---- Numbers of the chart, at its level
+    virtual float GetBasicHp() const;
+    virtual float GetBasicAtt() const;
+    virtual float GetBasicMoveSpeed() const;
+    virtual float GetBasicAspd() const;
+    virtual float GetBasicRange() const;
+    void HpChanged(); // full hit points anew, the ratio kept
+
+    // ---- Looks and sounds
+    virtual void SetMaterial(bool low);
+    virtual void PlaySound_Attack() { PlaySound(0); }
+    virtual void PlaySound_Etc_1() { PlaySound(1); }
+    virtual void PlaySound_Etc_2() { PlaySound(2); }
+    virtual void PlaySound_Etc_3() { PlaySound(3); }
+    float GetVolume() const; // by the distance to the camera
+    virtual void SetPreview();
+
+    // ---- IDrag
+    void OnPointerDown() override { ShowRange(true); }
+    void OnPointerUp() override { ShowRange(false); }
+    void OnPointerExit() override { ShowRange(false); }
+    void OnDrag(Vec2) override {}
+    void OnBeginDrag() override;
+    void OnEndDrag() override {}
+    void OnClick() override;
+    void OnNowButtonDown() override {}
+    Vec2 GetDragPos() override { return GetPos(); }
+    bool IsDragAble() override { return true; }
+
+    // ---- BattleEntity
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void MyDestroy() override {} // it dies when the hit has been shown
+    void Dead() override;
+    SetDamageInfo GetAttInfo(BattleEntity* target) override;
+    GetDamageInfo GetDamage(SetDamageInfo info) override;
+    void AddCC(const CC& cc) override;
+    bool RemoveCC(CrowdControl type, int source) override;
+    void SetStats() override;
+    float GetFullHp() const override;
+    float GetAtt(int idx = 0) const override;
+    float GetMoveSpeed() const override;
+    float GetHpPerUp() const override;
+    float GetHpUp() const override;
+    float GetHpMultiply() const override;
+    float GetAttPerUp() const override;
+    float GetAttUp() const override;
+    float GetAttMultiply() const override;
+    float GetMoveSpeedUp() const override;
+    float GetAspdUp() const override;
+    float GetRangeUp() const override;
+    float GetCriUp() const override;
+    float GetCriDmgUp() const override;
+    void SetHp(float hp) override;
+    void AspdChanged() override;
+    void RangeChanged() override;
+    void ColorChanged() override;
+    void SetHpBarPoisoned(bool poisoned) override;
+    void ShowRange(bool show) override;
+    void EnableCollider(bool enable) override;
+    void Teleport(Vec2 position) override;
+    bool IsLock() const override;
+    bool IsNotTargetAble() const override;
+    bool IsInevitable() const override { return _inevitableTimer > 0; }
+    Collider* GetCollider2D() const override { return circleCollider2D; }
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnLateFrame() override { UpdateState(); }
+    void OnPhysicsStep() override;
+
+    DistType distType = DistType::None;
+    Dir dir = Dir::Up; // Left or Right once it has looked anywhere
+    Vec2 vLookDir;
+    FighterRef target;                  // whom it walks to
+    std::vector<FighterRef> rangeUnits; // enemies in the range circle, by entry
+
+protected:
+    void PlaySound(int which);
+    bool CheckRevival();
+
+    // From the template
+    Ref<Body> rg;
+    Ref<HpBar> hpBar;
+    Ref<UnitRange> unitRange;
+    Ref<SpriteRenderer> spr;
+    Ref<Collider> circleCollider2D;
+    Ref<Animator> animator;
+    Ref<Object> trLook; // turned to face left or right
+
+    NavPath path;
+    size_t cornerIndex = 0;
+    float directionChangeInterval = 0;
+    float _inevitableTimer = 0;
+    Vec2 vReCall;
+
+private:
+    void ShowHit();
+
+    bool flashing = false;
+    Tween flash;
+};

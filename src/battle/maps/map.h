@@ -1,0 +1,51 @@
+// Map: the root of a battle map's template: its ground, its corners, and the questions the battle asks of the mode.
+// Each mode derives from it and overrides a few answers.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/time/task.h"
+#include "rules/shop/reward.h"
+
+class NavSurface;
+enum class EndResult : int32_t;
+
+class Map : public Component
+{
+public:
+    static void Describe(TypeBuilder<Map>& type);
+
+    virtual int64_t GetRecord(EndResult) { return 0; }
+    virtual int GetEtc() { return 0; }
+    virtual bool IsUnitReviveUpdate() { return !_isOpen; }
+    virtual Task<> Bake();  // the ground anew, when physics has seen the map as it is now
+    virtual float GetHP();  // what enemies' hit points …
+    virtual float GetATK(); // … and attack are multiplied by
+    virtual float ResultGold();
+    virtual float ResultExp();
+    virtual void SetHPUp(float up) { hpUp = up; }
+    virtual void SetATKUp(float up) { atkUp = up; }
+    virtual Vec2 GetMapRandPositionInMap();
+    virtual Vec2 GetSummonPosition() { return {}; } // where monsters enter
+
+    void ClearMap(); // won: the battle ends 1.5 s later
+    Vec2 GetHeroPosition() const { return tr_hero->Position(); }
+    bool IsInMap(Vec2 point) const; // edges included
+    Vec2 GetMapRandPositionWithOutNavObstacle();
+    static Vec2 GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+    std::vector<Reward> l_mapRewards;
+    bool _isOpen = false;
+    bool _isGameEnd = false;
+
+protected:
+    Ref<NavSurface> surface;
+    Ref<Object> tr_LD, tr_LU, tr_RU, tr_RD, tr_hero;
+    float hpUp = 1, atkUp = 1;
+
+private:
+    void OnFirstBuffClosed(const EventArgs& args);
+    void HideLateBuff(const EventArgs& args);
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "battle/maps/map.h"
+#include "core/events/event_manager.h"
+
+// MapManager: creates the map of the battle's mode and answers for it.
+class MapManager final : public Component
+{
+public:
+    static inline SceneInstance<MapManager> instance;
+    static inline bool battle = false; // fighters stand still while it is false
+
+    static Map* GetMap(); // none before it is created
+    static float GetMapHpUp();
+    static float GetMapAttUp();
+    static int64_t GetMapRecord(EndResult result);
+
+    void SetMap(Map& map) { current = map; } // for modes that change it during a battle
+
+    void OnCreated() override;
+    void OnRemoved() override;
+
+private:
+    Ref<Map> current;
+};

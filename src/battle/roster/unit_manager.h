@@ -1,0 +1,100 @@
+// UnitManager: the one owner of every fighter on the field, and of the player's and the enemy's cards.
+//
+// A card is one summoned kind of unit; its members are fighters with the card's ids. Fighters come from a pool by unit
+// type, stand in one live list per team while they fight, and are found by their collider.
+#pragma once
+
+#include "battle/fighters/battle_entity.h"
+#include "battle/roster/field_unit_data.h"
+#include "battle/roster/unit_data_row.h"
+#include "core/events/event_manager.h"
+#include "core/pool/pool_generic.h"
+
+#include <functional>
+#include <set>
+#include <unordered_map>
+
+class Hero;
+
+class UnitManager final : public PoolGeneric<BattleEntity, UnitType>
+{
+public:
+    using Fighters = std::vector<BattleEntity*>;
+    using Card = std::shared_ptr<FieldUnitData>;
+    using Data = UnitDataRow;
+
+    static inline SceneInstance<UnitManager> instance;
+
+    // ---- The chart
+    static const Data& GetData(UnitType type);
+    static void ResetData();
+
+    // ---- Fighters on the field. Lists are copies: walking them, anything may die.
+    static Hero* GetHero();
+    static Vec2 GetHeroPosition();
+    static Fighters GetUnits(Team team);
+    static Fighters GetUnits(Team team, UnitType type);
+    static Fighters GetUnits(Team team, UnitGrade inGrade);
+    static BattleEntity* GetUnit(Team team, int id);
+    static bool IsUnit(Team team, int id) { return GetUnit(team, id); }
+    static int GetUnitCnt(UnitType type, Team team);
+    static BattleEntity* GetUnitByCollider(const Collider& collider);    // none for a collider of no fighter
+    static Fighters GetRangeUnits(Team team, Vec2 center, float radius); // those that can be targeted
+    static void KillAllEnemy();
+
+    // ---- Cards
+    static const std::vector<Card>& GetMyCards();
+    static const std::vector<Card>& GetEnemyCards();
+    static const std::vector<Card>& GetUnitCards(Team team);
+    static Card GetMyCard(UnitType type);
+    static Card GetMyCard(int memberId);
+    static bool IsMyCard(UnitType type) { return GetMyCard(type) != nullptr; }
+    static bool IsAllDead(const FieldUnitData& card);
+    static bool IsUnitInGrade(Team team, UnitGrade inGrade);
+    static Card GetNewCardUnitData(UnitType type, Team team, Vec2 position);
+    static int GetNewId(UnitType type, int idx);
+    static int GetUnitSummonCount(UnitType type);
+    static void AddMyUnitCard(UnitType type, Vec2 position = {}); // (0, 0) is beside the hero
+    static void AddEnemyUnitCard(UnitType type, Vec2 position);
+    static void RemoveMyUnitCard(const Card& card);
+    static void RemoveAllUnitCards(Team team);
+
+    // ---- Summoning
+    static BattleEntity* Create(const FieldUnitData& card, const ExtraData& extra);
+    static void ReviveUnit(const Card& card, bool revived);
+    static void SummonMonster(UnitType type, Team team, Vec2 position, const ExtraData& extra,
+                              std::function<void(BattleEntity&)> summoned = {});
+    static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
+    static void Return(BattleEntity& fighter); // a dead one leaves the field
+
+    // ---- Rules of the battle
+    static int UNIT_MAX();
+    static int MAX_MON_COUNT();
+    static float GetUnitInGradePer(UnitGrade inGrade);
+    static std::vector<UnitType> GetAllEquippedNormalMergeUnits();
+    static std::vector<UnitType> GetAllAvailableUnits();
+    static void AddExp(float exp);
+    static void CheckHeroDead(const std::function<void()>& revive);
+
+    static inline std::vector<UnitType> e_units;         // brought into the battle
+    static inline std::vector<UnitType> e_units_equiped; // equipped, without repeats
+    static inline std::set<UnitType> everSummonedUnits;
+    static inline UnitType e_hero{};
+    static inline int skinID = 0;
+    static inline int MonCountMultiply = 1;
+    static inline int summonCnt = 0; // markers shown whose fighter has not come yet
+    struct GradeRates
+    {
+        float rare, unique, legend;
+    };
+    static inline std::optional<GradeRates> gradePerLvOverride;
+
+    int monKillCnt = 0;
+    int bossKillCnt = 0;
+
+    std::string GetResourceName(UnitType type) override;
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnRemoved() override;
+};

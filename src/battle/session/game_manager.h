@@ -1,0 +1,50 @@
+// GameManager: the root of the battle scene. It owns the battle's two records and ends the battle exactly once.
+#pragma once
+
+#include "battle/session/in_game_data.h"
+#include "battle/session/out_game_data.h"
+#include "core/events/event_manager.h"
+#include "core/scenes/scene_parent.h"
+
+enum class EndResult : int32_t // all but Win are defeats
+{
+    Win,
+    Defeat,
+    DefeatByBossTimer,
+    MonNumExceed,
+    AllyAllDead,
+    UserExit,
+    HeroDead,
+    DefeatByOther,
+    DefeatByOtherPlayerExit
+};
+
+class GameManager final : public SceneParent
+{
+public:
+    static inline SceneInstance<GameManager> instance;
+
+    static OutGameData& outData();               // the loadout; without one, that of the settings asset
+    static InGameData& Indata();                 // what has happened so far
+    static void SetOutData(OutGameData loadout); // hands a loadout over and forgets the battle before
+    static MapType mapType();
+
+    static void GameEnd(EndResult result); // only the first call of a battle counts
+    static GameResult GetResult(EndResult result);
+    static void AddLife(int lives);
+    static int CalculateLife(const std::vector<ItemType>& items, UnitType hero,
+                             const std::vector<OutGameData::Union>& unions);
+    static void ShowRewardedAds(AdType purpose, std::function<void(bool)> onRewarded);
+    static void Play_BGM();
+    static void Vibrate();
+
+    void EscPopup() override;
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnPaused(bool paused) override;
+    void OnRemoved() override;
+
+private:
+    void EatMapObj(const EventArgs& args);
+    void OnMerged(const EventArgs& args);
+};

@@ -1,0 +1,39 @@
+// StatManager: every bonus of a battle, by side and type. The loadout fills it when the battle scene starts; offers,
+// synergies, curses and merges change it. Fighters ask it and keep nothing of their own.
+//
+// Asked many times a frame: a sum over all stats of a type is kept until the type changes.
+#pragma once
+
+#include "battle/fighters/team.h"
+#include "core/events/event_manager.h"
+#include "rules/stats/stat.h"
+
+class StatManager final : public Component
+{
+public:
+    static inline SceneInstance<StatManager> instance;
+
+    // ---- Questions. Without a store or stat: false, the default.
+    static bool IsStat(StatType type, Team team);
+    static bool IsStat(StatType type, Team team, int id); // global ones do not count
+    static float GetStatValue(StatType type, Team team, int index = 0, float defaultValue = 0, bool multiply = false);
+    // Those for this id and for everybody.
+    static float GetStatValueWithID(StatType type, Team team, int id, int index = 0, float defaultValue = 0,
+                                    bool multiply = false);
+    static const std::vector<Stat>& GetStats(StatType type, Team team);
+
+    // ---- Changes; each raises StatChanged.
+    static void AddStat(StatType type, Team team, Stat stat); // adds up with one of the same id
+    static void SetStat(StatType type, Team team, Stat stat); // replaces one of the same id
+    static void RemoveStat(StatType type, Team team, int id);
+
+    void OnCreated() override;
+    void OnRemoved() override;
+
+private:
+    void Init();
+    void OnUnitMerged(const EventArgs& args);
+    void OnUnitCombined(const EventArgs& args);
+    void OnOakBarrelBroken(const EventArgs& args);
+    void OnUnitCountChanged(const EventArgs& args);
+};
