@@ -1,0 +1,441 @@
+#include "rules/items/item_helper.h"
+
+#include "engine/text/strings.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/find_or_add.h"
+#include "rules/save/server_data.h"
+#include "rules/shared/weapon_awakening.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+
+#include <cmath>
+#include <map>
+#include <unordered_map>
+
+namespace {
+
+using Shared::WeaponAwakeningEffectRule;
+using Shared::WeaponAwakeningRule;
+
+struct GradeLook
+{
+    const char* name;
+    const char* colorText;
+    int color;
+};
+constexpr GradeLook kGrades[] = {
+    {"Str_Normal", "#FFFFFF", 0xFFFFFF},    {"Str_Common", "#6E7B63", 0x6E7B63}, {"Str_Uncommon", "#567BA1", 0x567BA1},
+    {"Str_Rare", "#87688E", 0x87688E},      {"Str_Epic", "#C37350", 0xC37350},   {"Str_Unique", "#00F4C2", 0x00F4C2},
+    {"Str_Legendary", "#ECDB87", 0xECDB87}, {"Str_Mystic", "#FF6970", 0xFF6970}, {"Str_Divine", "#F9F1E3", 0xF9F1E3},
+};
+
+const GradeLook* Look(ItemGrade g)
+{
+    const auto index = static_cast<size_t>(g);
+    return index < std::size(kGrades) ? &kGrades[index] : nullptr;
+}
+
+constexpr const char* kSortNames[] = {"",           "Str_MainWeapon", "Str_SubWeapon", "Str_Boots",
+                                      "Str_Helmet", "Str_Etc",        "Str_Armor"};
+
+// In the order of their numbers.
+constexpr std::string_view kAcquisitionNames[] = {
+    "Box",           "All",          "Stage_Normal", "Rank_Infinity", "Stage_Tarkov", "Stage_Strategy",
+    "Rank_BossDeal", "Rank_Pigeon",  "Multi",        "Crocodile",     "PillBug",      "Rank_Ghost",
+    "GuildDungeon",  "Rank_Defense", "None"};
+
+std::vector<ItemAcquisition> ReadAcquisitions(std::string_view text)
+{
+    std::vector<ItemAcquisition> acquisitions;
+    for (const std::string_view part : Split(text, '/')) {
+        const auto name = std::ranges::find(kAcquisitionNames, part);
+        if (name != std::end(kAcquisitionNames))
+            acquisitions.push_back(static_cast<ItemAcquisition>(name - kAcquisitionNames));
+    }
+    return acquisitions;
+}
+
+ItemHelper::Data ReadItem(const ChartRow& row)
+{
+    const auto text = [&row](std::string_view column) { return std::string(row.Text(column)); };
+    return {
+        .type = static_cast<ItemType>(row.id),
+        .Ef = text("Ef"),
+        .Sound = text("Sound"),
+        .Atk = row.Int("Atk"),
+        .AttackSpeed = row.Float("AttackSpeed"),
+        .Range = row.Float("Range"),
+        .Hp = row.Int("Hp"),
+        .Grade = static_cast<ItemGrade>(row.Int("Grade")),
+        .Sort = static_cast<ItemSort>(row.Int("Sort")),
+        .Name = text("Name"),
+        .Explain = text("Explain"),
+        .Resource = text("Resource"),
+        .Prefab = text("Prefab"),
+        .Available = row.Int("Available") == 1,
+        .Life = row.Int("Life"),
+        .GradePer = row.Int("GradePer"),
+        .Value = {row.Float("Value_1"), row.Float("Value_2"), row.Float("Value_3"), row.Float("Value_4")},
+        .MainOption = static_cast<StatType>(row.Int("MainOption")),
+        .Acquisitions = ReadAcquisitions(row.Text("Acquisition")),
+        .Box_Rand = row.Int("Box_Rand") != 0,
+    };
+}
+
+int LevelCell(int lv, std::string_view column)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Lv, lv, column);
+}
+
+int SumLevels(int from, int to, std::string_view column)
+{
+    int sum = 0;
+    for (int lv = from; lv < to; ++lv)
+        sum += LevelCell(lv, column);
+    return sum;
+}
+
+// What the item and level charts say, read once for each revision of them.
+struct Tables
+{
+    std::vector<ItemHelper::Data> items; // in chart order
+    std::unordered_map<ItemType, size_t> places;
+    std::vector<int> collectionNeeds; // from level 1 to the highest that has one
+    int revision = -1;
+};
+
+const Tables& GetTables()
+{
+    static Tables tables;
+    if (tables.revision == ChartManager::Revision())
+        return tables;
+    Tables made;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Item)) {
+        made.places[static_cast<ItemType>(row.id)] = made.items.size();
+        made.items.push_back(ReadItem(row));
+    }
+    int top = ChartManager::GetChartCount(Chart::Chart_Lv);
+    while (top > 1 && LevelCell(top, "Collection_Lv") <= 0)
+        --top;
+    for (int lv = 1; lv <= top; ++lv)
+        made.collectionNeeds.push_back(LevelCell(lv, "Collection_Lv"));
+    made.revision = ChartManager::Revision();
+    return tables = std::move(made);
+}
+
+float GradeGrowth(const ItemHelper::Data& item, ItemGrade g)
+{
+    return 1 + static_cast<float>(static_cast<int>(g) * item.GradePer) * 0.01f;
+}
+
+bool IsAwakenable(ItemType t, ItemGrade g)
+{
+    return WeaponAwakeningRule::IsEligible(static_cast<int>(g), static_cast<int>(ItemHelper::GetItemSort(t)));
+}
+
+} // namespace
+
+ItemGrade ItemHelper::LV_CEIL_1(int boxLv)
+{
+    const ItemGrade grades[] = {ItemGrade::Uncommon, ItemGrade::Rare, ItemGrade::Epic, ItemGrade::Unique};
+    return grades[(boxLv >= 2) + (boxLv >= 8) + (boxLv >= 14)];
+}
+
+ItemGrade ItemHelper::LV_CEIL_2(int boxLv)
+{
+    return static_cast<ItemGrade>(static_cast<int>(LV_CEIL_1(boxLv)) + 1);
+}
+
+const ItemHelper::Data& ItemHelper::GetData(ItemType t)
+{
+    const Tables& tables = GetTables();
+    const auto place = tables.places.find(t);
+    if (place == tables.places.end())
+        throw ChartError("no item type " + std::to_string(static_cast<int>(t)));
+    return tables.items[place->second];
+}
+
+ItemSort ItemHelper::GetItemSort(ItemType t)
+{
+    return GetTables().places.contains(t) ? GetData(t).Sort : ItemSort::None;
+}
+
+SpriteName ItemHelper::GetIcon(ItemType t)
+{
+    return {AtlasType::OutGameUI, GetData(t).Resource};
+}
+
+SpriteName ItemHelper::GetScrollIcon(ItemSort sort)
+{
+    return {AtlasType::Reward, Format("UpgradeScroll_{0}", static_cast<int>(sort))};
+}
+
+SpriteName ItemHelper::GetGradeIcon(ItemGrade g)
+{
+    return {AtlasType::OutGameUI, Format("Grade_0{0}", static_cast<int>(g) + 1)};
+}
+
+std::string ItemHelper::GetItemGradeName(ItemGrade g)
+{
+    const GradeLook* look = Look(g);
+    return look ? Lan::Get(look->name) : "";
+}
+
+std::string ItemHelper::GetItemGradeColorString(ItemGrade g)
+{
+    const GradeLook* look = Look(g);
+    return look ? look->colorText : "";
+}
+
+Color ItemHelper::GetGradeColor(ItemGrade g)
+{
+    const GradeLook* look = Look(g);
+    const int rgb = look ? look->color : 0xFFFFFF;
+    const auto channel = [rgb](int shift) { return static_cast<float>(rgb >> shift & 0xFF) / 255; };
+    return {channel(16), channel(8), channel(0), 1};
+}
+
+std::string ItemHelper::GetItemGradeNameWithColor(ItemGrade g)
+{
+    return "<color=" + GetItemGradeColorString(g) + ">[" + GetItemGradeName(g) + "]</color>";
+}
+
+std::string ItemHelper::GetName(ItemType t, ItemGrade g)
+{
+    return GetItemGradeNameWithColor(g) + " " + Lan::Get(GetData(t).Name);
+}
+
+std::string ItemHelper::GetSortString(ItemSort sort)
+{
+    const auto index = static_cast<size_t>(sort);
+    return sort == ItemSort::None || index >= std::size(kSortNames) ? "" : Lan::Get(kSortNames[index]);
+}
+
+std::vector<ItemSort> ItemHelper::GetAllItemSorts()
+{
+    return {ItemSort::MainWeapon, ItemSort::SubWeapon, ItemSort::Boots,
+            ItemSort::Helmet,     ItemSort::Etc,       ItemSort::Armor};
+}
+
+std::string ItemHelper::GetExplain(ItemType t, ItemGrade g, int awakening)
+{
+    const int level = GetEffectAwakening(t, g, awakening);
+    std::string lines;
+    for (const Stat& stat : GetSubOptions(t, level))
+        lines += (lines.empty() ? "" : "\n") + MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat));
+    const std::string& key = GetData(t).Explain;
+    if (key.empty())
+        return lines;
+    const auto value = [&](int index) { return GetWeaponEffectValue(t, index, level); };
+    const std::string text =
+        MainUiHelper::ConvertDigitToColor(Format(Lan::Get(key), value(0), value(1), value(2), value(3)));
+    return lines.empty() ? text : text + "\n" + lines;
+}
+
+int ItemHelper::GetMaxLv(ItemGrade g)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "MaxLv");
+}
+
+int ItemHelper::GetScrollNeedCount(int lv)
+{
+    return LevelCell(lv, "ItemScroll");
+}
+
+int ItemHelper::GetScrollNeedCount(int from, int to)
+{
+    return SumLevels(from, to, "ItemScroll");
+}
+
+int ItemHelper::GetNeedGold(int lv)
+{
+    return LevelCell(lv, "ItemGold");
+}
+
+int ItemHelper::GetNeedGold(int from, int to)
+{
+    return SumLevels(from, to, "ItemGold");
+}
+
+int ItemHelper::GetRollBackNeedGold(int lv)
+{
+    return LevelCell(lv, "ItemGold_Rollback");
+}
+
+int ItemHelper::GetCollectionNeed(int lv)
+{
+    return LevelCell(lv, "Collection_Lv");
+}
+
+int ItemHelper::GetCollectionMax()
+{
+    return static_cast<int>(GetTables().collectionNeeds.size());
+}
+
+int ItemHelper::GetCollectionLv(int exp)
+{
+    const std::vector<int>& needs = GetTables().collectionNeeds;
+    const auto level = std::ranges::find_if(needs, [exp](int need) { return need > exp; });
+    return std::min(static_cast<int>(level - needs.begin()) + 1, GetCollectionMax());
+}
+
+std::pair<StatType, float> ItemHelper::GetMainOption(ItemType t, ItemGrade g, int lv)
+{
+    const Data& item = GetData(t);
+    const std::string column = Format("Stat_{0}", static_cast<int>(item.MainOption));
+    return {item.MainOption, ChartManager::GetDataFloat(Chart::Chart_Lv, lv, column) * GradeGrowth(item, g)};
+}
+
+float ItemHelper::GetMainWeaponAtk(ItemType t, ItemGrade g, int lv, int awakening)
+{
+    const Data& item = GetData(t);
+    const float levelGrowth = 1 + static_cast<float>(lv - 1) * 0.1f;
+    const float atk = levelGrowth * (GradeGrowth(item, g) * static_cast<float>(item.Atk));
+    return std::nearbyint(atk) * (IsAwakenable(t, g) ? WeaponAwakeningRule::Multiplier(awakening) : 1);
+}
+
+int ItemHelper::GetEffectAwakening(ItemType t, ItemGrade g, int level)
+{
+    return IsAwakenable(t, g) ? std::clamp(level, 0, WeaponAwakeningRule::MaxLevel) : 0;
+}
+
+float ItemHelper::GetWeaponEffectValue(ItemType t, int index, int awakening)
+{
+    const float value = GetData(t).Value[index >= 0 && index < 3 ? index : 3];
+    return WeaponAwakeningEffectRule::GetValue(static_cast<int>(t), -1, index, value, awakening);
+}
+
+std::vector<Stat> ItemHelper::GetSubOptions(ItemType t, int awakening)
+{
+    const ChartRow& row = ChartManager::GetChart(Chart::Chart_Item).Row(static_cast<int>(t));
+    std::vector<Stat> stats;
+    for (const char* column : {"Stat_1", "Stat_2", "Stat_3", "Stat_4"}) {
+        if (!row.HasKey(column))
+            break;
+        StatText stat = StatHelper::GetStat(row.Text(column));
+        if (stat.statType == StatType::None)
+            continue;
+        for (size_t i = 0; i < stat.values.size(); ++i)
+            stat.values[i] = WeaponAwakeningEffectRule::GetValue(static_cast<int>(t), static_cast<int>(stat.statType),
+                                                                 static_cast<int>(i), stat.values[i], awakening);
+        stats.emplace_back(stat.statType, Stat::STAT_GLOBAL, std::move(stat.values), std::move(stat.etc));
+    }
+    return stats;
+}
+
+std::vector<Stat> ItemHelper::GetSubOptions(const ItemData::Item& item)
+{
+    return GetSubOptions(item.t, GetEffectAwakening(item.t, item.g, item.awakening));
+}
+
+std::vector<const ItemData::Item*> ItemHelper::GetEquippedItems(const UserEquipped& equipped)
+{
+    std::vector<const ItemData::Item*> items;
+    for (const ItemData::Item& item : ItemData::info().l_items2)
+        if (equipped.IsItemEquipped(item.id))
+            items.push_back(&item);
+    return items;
+}
+
+std::vector<std::array<const ItemData::Item*, 3>> ItemHelper::GetMixAbleList(std::span<const ItemData::Item> items,
+                                                                             ItemGrade grade,
+                                                                             std::span<const int64_t> lockedIds,
+                                                                             const UserEquipped& equipped)
+{
+    std::vector<std::vector<const ItemData::Item*>> groups; // by type, in order of first appearance
+    for (const ItemData::Item& item : items) {
+        if (item.g != grade || std::ranges::find(lockedIds, item.id) != lockedIds.end() ||
+            equipped.IsItemEquippedAnyPreset(item.id))
+            continue;
+        const auto group = std::ranges::find_if(groups, [&item](const auto& g) { return g.front()->t == item.t; });
+        (group == groups.end() ? groups.emplace_back() : *group).push_back(&item);
+    }
+    std::vector<std::array<const ItemData::Item*, 3>> triples;
+    for (const auto& group : groups)
+        for (size_t i = 0; i + 3 <= group.size(); i += 3)
+            triples.push_back({group[i], group[i + 1], group[i + 2]});
+    return triples;
+}
+
+std::vector<ItemData::Item> ItemHelper::PickRandItem(int count, ItemSort sort)
+{
+    std::vector<const ItemData::Item*> owned;
+    for (const ItemData::Item& item : ItemData::info().l_items2)
+        if (GetItemSort(item.t) == sort)
+            owned.push_back(&item);
+    std::vector<ItemData::Item> picked;
+    for (const int index : MainUiHelper::PickRand(static_cast<int>(owned.size()), count))
+        picked.push_back(*owned[index]);
+
+    const std::array<ItemType, 4> fillers =
+        sort == ItemSort::MainWeapon ? std::array{ItemType::Axe, ItemType::Wand, ItemType::Bow, ItemType::Hammer}
+                                     : std::array{ItemType::Sub_Basic, ItemType{208}, ItemType{202}, ItemType{209}};
+    for (const ItemType filler : fillers)
+        if (static_cast<int>(picked.size()) < count && !FindEntry(picked, filler, &ItemData::Item::t))
+            picked.push_back({0, filler, ItemGrade::Normal, 1, 0, {}});
+    return picked;
+}
+
+std::vector<ItemType> ItemHelper::GetAllItems(const std::function<bool(ItemType)>& condition)
+{
+    std::vector<ItemType> types;
+    for (const Data& item : GetTables().items)
+        if (item.Available && (!condition || condition(item.type)))
+            types.push_back(item.type);
+    return types;
+}
+
+std::vector<ItemType> ItemHelper::GetAllItems(ItemAcquisition acq)
+{
+    return GetAllItems([acq](ItemType t) {
+        const auto& from = GetItemAcquisitions(t);
+        return acq == ItemAcquisition::All || std::ranges::find(from, acq) != from.end() ||
+               std::ranges::find(from, ItemAcquisition::All) != from.end();
+    });
+}
+
+std::vector<ItemType> ItemHelper::GetCandidates(ItemAcquisition acq, ItemGrade grade)
+{
+    std::vector<ItemType> types = GetAllItems(acq);
+    std::erase_if(types, [grade](ItemType t) { return GetMinimumItemGrade(t) > grade; });
+    return types;
+}
+
+ItemType ItemHelper::GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool rand)
+{
+    std::vector<ItemType> types = GetCandidates(acq, grade);
+    if (rand)
+        std::erase_if(types, [](ItemType t) { return !GetData(t).Box_Rand; });
+    return types.empty() ? ItemType::None : types[MainUiHelper::GetRandom(0, static_cast<int>(types.size()))];
+}
+
+ItemGrade ItemHelper::GetRandItemGrade(int mapID, int level)
+{
+    const MapHelper::Data& map = MapHelper::GetData(mapID);
+    std::vector<float> weights = map.ItemGradePers;
+    if (map.Type == MapType::Tarkov) {
+        const ChartRow& row = ChartManager::GetChart(Chart::Chart_Lv).Row(level + 1);
+        weights.clear();
+        for (int grade = 0; grade < row.PartCount("ItemDropPer"); ++grade)
+            weights.push_back(row.Float("ItemDropPer", grade));
+    }
+    return static_cast<ItemGrade>(MainUiHelper::Pick_Among_Possibility(weights));
+}
+
+int ItemHelper::GetRandExtraAbilityStatType()
+{
+    const ChartTable& table = ChartManager::GetChart(Chart::Chart_ItemExtraAbility);
+    std::vector<float> weights;
+    for (const ChartRow& row : table)
+        weights.push_back(row.Float("Per"));
+    return table.Rows().at(MainUiHelper::Pick_Among_Possibility(weights)).id;
+}
+
+ItemGrade ItemHelper::GetItemBoxGrade()
+{
+    std::array<int, ItemBoxGradePer.size()> weights;
+    std::ranges::transform(ItemBoxGradePer, weights.begin(), &std::pair<ItemGrade, int>::second);
+    return ItemBoxGradePer[MainUiHelper::Pick_Among_Possibility(weights)].first;
+}

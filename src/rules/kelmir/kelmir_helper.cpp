@@ -1,0 +1,109 @@
+#include "rules/kelmir/kelmir_helper.h"
+
+#include "rules/charts/chart_manager.h"
+
+#include <algorithm>
+
+namespace {
+
+template <class Condition>
+std::vector<KelmirType> Parts(KelmirSort sort, Condition condition)
+{
+    std::vector<KelmirType> types;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Kelmir))
+        if (row.Int("Sort") == static_cast<int>(sort) && row.Int("IsAvailable") == 1 && condition(row))
+            types.push_back(static_cast<KelmirType>(row.id));
+    return types;
+}
+
+// (base + factor × grade ÷ 5) × level. Stats that are not listed are worth nothing as a main stat.
+struct MainStat
+{
+    StatType stat;
+    float creatureBase, creatureFactor;
+    float bodyBase, bodyFactor;
+};
+constexpr MainStat kMainStats[] = {
+    {StatType::Hero_Hp, 1, 1, 1, 1},
+    {StatType::Hero_Atk, 1, 1, 2, 1},
+    {StatType::All_Unit_Atk_Per_Up, 1, 1, 2, 1},
+    {StatType::All_Unit_Hp_Per_Up, 1, 1, 2, 1},
+    {StatType::Hero_CriDmg, 1, 2, 3, 1},
+    {StatType::All_Unit_CriDmg_Up, 1, 2, 3, 1},
+    {StatType::Legend_God_Unit_Atk_Per_Up, 1, 2, 3, 4},
+    {StatType::Legend_God_Unit_Hp_Per_Up, 1, 2, 3, 4},
+};
+
+struct ExtraAbilityValue
+{
+    StatType stat;
+    float value;
+};
+constexpr ExtraAbilityValue kExtraAbilities[] = {
+    {StatType::Hero_Hp, 20},
+    {StatType::Hero_Atk, 20},
+    {StatType::Hero_Aspd, 5},
+    {StatType::Normal_Unit_Atk_Per_Up, 40},
+    {StatType::Normal_Unit_Hp_Per_Up, 40},
+    {StatType::Legend_God_Unit_Atk_Per_Up, 150},
+    {StatType::Legend_God_Unit_Hp_Per_Up, 150},
+    {StatType::Hero_CriDmg, 40},
+    {StatType::All_Unit_CriDmg_Up, 50},
+    {StatType::All_Unit_Atk_Per_Up, 20},
+    {StatType::All_Unit_Hp_Per_Up, 20},
+};
+
+} // namespace
+
+KelmirSort KelmirHelper::GetSort(KelmirType t)
+{
+    const ChartRow* row =
+        t == KelmirType::None ? nullptr : ChartManager::GetChart(Chart::Chart_Kelmir).Find(static_cast<int>(t));
+    return row ? static_cast<KelmirSort>(row->Int("Sort")) : KelmirSort::None;
+}
+
+std::vector<KelmirType> KelmirHelper::GetAllKelmir(KelmirSort sort)
+{
+    return Parts(sort, [](const ChartRow&) { return true; });
+}
+
+std::vector<KelmirType> KelmirHelper::GetAllKelmirForDraw(KelmirSort sort, int grade)
+{
+    return Parts(sort, [grade](const ChartRow& row) { return row.Int("MinimumGrade") <= grade; });
+}
+
+float KelmirHelper::GetMainStatValue(const KelmirData::Kelmir& part)
+{
+    const KelmirSort sort = GetSort(part.t);
+    const auto main = std::ranges::find(kMainStats, part.m, &MainStat::stat);
+    if (main == std::end(kMainStats) || (sort != KelmirSort::Creature && sort != KelmirSort::Kelmir))
+        return 0;
+    const bool creature = sort == KelmirSort::Creature;
+    const float base = creature ? main->creatureBase : main->bodyBase;
+    const float factor = creature ? main->creatureFactor : main->bodyFactor;
+    const float grade = std::clamp(static_cast<float>(part.g) / static_cast<float>(KelmirGrade::Max), 0.0f, 1.0f);
+    return (base + factor * grade) * static_cast<float>(part.a_l + 1);
+}
+
+float KelmirHelper::GetExtraAbilityValue(StatType stat)
+{
+    const auto ability = std::ranges::find(kExtraAbilities, stat, &ExtraAbilityValue::stat);
+    return ability == std::end(kExtraAbilities) ? 0 : ability->value;
+}
+
+int KelmirHelper::GetEnhanceCountByGrade(KelmirGrade grade)
+{
+    constexpr int kCaps[] = {3, 3, 4, 5, 6};
+    const auto index = static_cast<size_t>(grade);
+    return index < std::size(kCaps) ? kCaps[index] : 0;
+}
+
+int KelmirHelper::GetCappedLevel(const KelmirData::Kelmir& part)
+{
+    return std::clamp(part.l, 0, GetEnhanceCountByGrade(part.g));
+}
+
+int KelmirHelper::GetCappedTotalAbilityCount(const KelmirData::Kelmir& part)
+{
+    return static_cast<int>(part.g) + GetCappedLevel(part);
+}

@@ -1,0 +1,28 @@
+// Rules of the Kelmir parts: bodies, creatures and pipes.
+#pragma once
+
+#include "rules/kelmir/kelmir_types.h"
+#include "rules/save/kelmir_data.h"
+
+#include <array>
+#include <vector>
+
+class KelmirHelper
+{
+public:
+    static constexpr int KELMIR_EQUIPPED_MAX = 7; // slots of a preset
+    static constexpr int CREATURE_EQUIPPED_MAX = 14;
+    static constexpr int PIPE_EQUIPPED_MAX = 14;
+
+    static constexpr std::array<int, 4> GetSubStatRandValue() { return {59, 35, 5, 1}; } // weights of ranks 1 to 4
+
+    static KelmirSort GetSort(KelmirType t); // None also for a type without a row
+    static std::vector<KelmirType> GetAllKelmir(KelmirSort sort); // released ones, in chart order
+    static std::vector<KelmirType> GetAllKelmirForDraw(KelmirSort sort, int grade);
+
+    static float GetMainStatValue(const KelmirData::Kelmir& part);
+    static float GetExtraAbilityValue(StatType stat); // of one ability point; 0 for a stat that is no extra ability
+    static int GetEnhanceCountByGrade(KelmirGrade grade);
+    static int GetCappedLevel(const KelmirData::Kelmir& part);
+    static int GetCappedTotalAbilityCount(const KelmirData::Kelmir& part); // ability points the part may use
+};

@@ -1,0 +1,48 @@
+// What a finished battle reports. The client keeps it until the server has taken it; its members' names are stored.
+#pragma once
+
+#include "engine/json/record.h"
+#include "rules/quests/quest_types.h"
+#include "rules/shop/reward.h"
+#include "rules/units/unit_types.h"
+
+#include <vector>
+
+struct GameResult
+{
+    struct Mission
+    {
+        MissionType t{};
+        int c = 0;
+        RECORD(t, c);
+    };
+    struct Etc // kills
+    {
+        int id = 0; // a unit type
+        int c = 0;
+        RECORD(id, c);
+    };
+
+    bool clear = false;
+    int mapID = 0;
+    int level = 0;
+    int wave = 0;
+    int room = 0; // rooms cleared; without rooms 1 for a win
+    int mapEtc = 0;
+    UnitType heroType{};
+    int heroLv = 0;
+    int accountLv = 0;
+    int ads = 0; // how often an ad doubled the rewards
+    int64_t record = 0;
+    int rank_p = 0;
+    RankTier tier{};
+    int lose_consequently = 0;
+    int time = 0; // seconds
+    bool revive = false;
+    bool autoPack = false;
+    std::vector<Mission> listMission;
+    std::vector<Etc> listEtc;
+    std::vector<Reward> rewards;
+    RECORD(clear, mapID, level, wave, room, mapEtc, heroType, heroLv, accountLv, ads, record, rank_p, tier,
+           lose_consequently, time, revive, autoPack, listMission, listEtc, rewards);
+};

@@ -1,0 +1,135 @@
+#include "rules/save/item_data.h"
+
+#include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/find_or_add.h"
+#include "rules/save/save_observer.h"
+#include "rules/save/server_data.h"
+
+#include <numeric>
+
+void ItemData::Item::MakeExtraAbilities()
+{
+    int levels = std::accumulate(e.begin(), e.end(), 0, [](int sum, const ExtraAbility& a) { return sum + a.l; });
+    for (; levels < static_cast<int>(g); ++levels) {
+        if (e.size() < kMostAbilities)
+            e.push_back({ItemHelper::GetRandExtraAbilityStatType(), 1});
+        else
+            ++e[MainUiHelper::GetRandom(0, static_cast<int>(e.size()))].l;
+    }
+}
+
+void ItemData::Item::Reroll()
+{
+    e.clear();
+    MakeExtraAbilities();
+}
+
+std::vector<Stat> ItemData::Item::GetExtraAbilities() const
+{
+    std::vector<Stat> stats;
+    for (const ExtraAbility& ability : e) {
+        const ChartRow& row = ChartManager::GetChart(Chart::Chart_ItemExtraAbility).Row(ability.i);
+        const std::string column = Format("Value_{0}", ability.l);
+        std::vector<float> values;
+        for (int part = 0; part < row.PartCount(column); ++part)
+            values.push_back(row.Float(column, part));
+        stats.emplace_back(static_cast<StatType>(row.Int("StatType")), Stat::STAT_GLOBAL, std::move(values),
+                           std::vector{row.Int("Etc")});
+    }
+    return stats;
+}
+
+void ItemData::Describe(Members& m)
+{
+    m("l_items2", l_items2)("seq", seq)("l_collections", l_collections)("l_itemScrolls", l_itemScrolls);
+    m("l_sortLevels", l_sortLevels)("migrated_sortLv", migrated_sortLv).WriteOnly("Storage", Storage);
+}
+
+ItemData& ItemData::info()
+{
+    return ServerData::Current().ItemData;
+}
+
+std::optional<int64_t> ItemData::Check()
+{
+    if (seq != 0)
+        return std::nullopt;
+    return Make(ItemType::Weapon_Basic, ItemGrade::Normal, 1).id;
+}
+
+ItemData::Item& ItemData::Make(ItemType t, ItemGrade g, int lv)
+{
+    Item item;
+    item.id = seq++;
+    item.t = t;
+    item.g = g;
+    item.l = lv == 0 ? 1 : lv;
+    item.MakeExtraAbilities();
+    AddCollection(t, g);
+    return *l_items2.insert(l_items2.begin(), std::move(item));
+}
+
+ItemData::Item& ItemData::AddItem(ItemType t, ItemGrade g, int lv)
+{
+    Item& item = Make(t, g, lv);
+    if (SaveObserver* observer = SaveObserver::Of(this))
+        observer->ItemAdded(item.id);
+    return item;
+}
+
+void ItemData::RemoveItem(const std::vector<int64_t>& ids)
+{
+    std::erase_if(l_items2, [&](const Item& item) { return std::ranges::find(ids, item.id) != ids.end(); });
+    if (SaveObserver* observer = SaveObserver::Of(this))
+        observer->ItemsRemoved(ids);
+}
+
+ItemData::Item* ItemData::GetItem(int64_t id)
+{
+    return FindEntry(l_items2, id, &Item::id);
+}
+
+const ItemData::Item* ItemData::GetItem(int64_t id) const
+{
+    return FindEntry(l_items2, id, &Item::id);
+}
+
+void ItemData::AddCollection(ItemType t, ItemGrade g)
+{
+    FindOrAdd(l_collections, t, &Collection::t).e +=
+        ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Collection");
+}
+
+ItemData::Collection* ItemData::GetCollection(ItemType t)
+{
+    return FindEntry(l_collections, t, &Collection::t);
+}
+
+void ItemData::AddItemScroll(ItemSort sort, int count)
+{
+    FindOrAdd(l_itemScrolls, sort, &ItemScroll::sort).c += count;
+}
+
+void ItemData::RemoveItemScroll(ItemSort sort, int count)
+{
+    if (ItemScroll* scroll = GetItemScroll(sort))
+        scroll->c -= count;
+}
+
+ItemData::ItemScroll* ItemData::GetItemScroll(ItemSort sort)
+{
+    return FindEntry(l_itemScrolls, sort, &ItemScroll::sort);
+}
+
+int ItemData::GetSortLv(ItemSort sort) const
+{
+    const SortLevel* level = FindEntry(l_sortLevels, sort, &SortLevel::sort);
+    return level ? level->l : 1;
+}
+
+void ItemData::SetSortLv(ItemSort sort, int lv)
+{
+    FindOrAdd(l_sortLevels, sort, &SortLevel::sort).l = lv;
+}

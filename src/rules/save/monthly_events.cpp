@@ -1,0 +1,127 @@
+#include "rules/save/monthly_events.h"
+
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/find_or_add.h"
+
+namespace Quests {
+
+namespace {
+
+constexpr int kCellValues = 0; // sorts of the bingo chart
+constexpr int kLineRewards = 1;
+
+} // namespace
+
+void EventMission::ResetQuest(DateTime now)
+{
+    Quest::ResetQuest(now);
+    buyTicket = 0;
+}
+
+void Bingo::Shop::Buy(int id)
+{
+    ++FindOrAdd(l_p, id, &P::id).cnt;
+}
+
+void Bingo::CheckInit(DateTime now)
+{
+    if (i == 0) {
+        i = 1;
+        ticket = 1;
+        ResetBingo();
+    }
+    mission.CheckInit(now);
+}
+
+void Bingo::ResetBingo()
+{
+    l_b.assign(static_cast<size_t>(MAX), 0);
+    std::vector<int> rewards = GetParserIdsWithMax(kLineRewards);
+    l_p = MainUiHelper::Shuffle(rewards);
+}
+
+std::pair<int, int> Bingo::DrawBingo()
+{
+    std::vector<int> pool = GetParserIdsWithMax(kCellValues);
+    std::vector<int> cells;
+    for (size_t cell = 0; cell < l_b.size(); ++cell) {
+        if (l_b[cell] == 0)
+            cells.push_back(static_cast<int>(cell));
+        else if (const auto used = std::ranges::find(pool, l_b[cell]); used != pool.end())
+            pool.erase(used);
+    }
+    if (ticket < 1 || pool.empty() || cells.empty())
+        return {-1, -1};
+    --ticket;
+    const int value = pool[MainUiHelper::GetRandom(0, static_cast<int>(pool.size()))];
+    const int cell = cells[MainUiHelper::GetRandom(0, static_cast<int>(cells.size()))];
+    l_b[cell] = value;
+    return {cell, value};
+}
+
+std::vector<int> Bingo::CheckBingo() const
+{
+    std::vector<int> lines;
+    int line = 0;
+    const auto check = [&](int first, int step) {
+        bool complete = true;
+        for (int n = 0; n < WIDTH; ++n) {
+            const auto cell = static_cast<size_t>(first + n * step);
+            complete &= cell < l_b.size() && l_b[cell] != 0;
+        }
+        if (complete)
+            lines.push_back(line);
+        ++line;
+    };
+    for (int row = 0; row < WIDTH; ++row)
+        check(row * WIDTH, 1);
+    for (int column = 0; column < WIDTH; ++column)
+        check(column, WIDTH);
+    check(0, WIDTH + 1);
+    check(WIDTH - 1, WIDTH - 1);
+    return lines;
+}
+
+std::vector<Reward> Bingo::GetBingoRewards() const
+{
+    std::vector<Reward> rewards;
+    for (const int line : CheckBingo())
+        rewards.push_back(GetReward(l_p.at(line)));
+    return rewards;
+}
+
+bool Bingo::IsAbleToGetExtraBox() const
+{
+    return l_r.size() < EXTRA.size() && r_cnt >= EXTRA[l_r.size()];
+}
+
+std::vector<int> Bingo::GetParserIdsWithMax(int sort)
+{
+    std::vector<int> ids;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Bingo))
+        if (row.Int("Sort") == sort)
+            ids.insert(ids.end(), static_cast<size_t>(std::max(row.Int("Max"), 0)), row.id);
+    return ids;
+}
+
+Reward Bingo::GetReward(int id)
+{
+    return Reward::GetReward(ChartManager::GetData(Chart::Chart_Bingo, id, "Reward"));
+}
+
+void Board::CheckInit(DateTime now)
+{
+    if (idx < 0) {
+        d = 1;
+        idx = STRAT;
+    }
+    mission.CheckInit(now);
+}
+
+bool Board::IsAlreadyGet(int milestone) const
+{
+    return std::ranges::find(l_g, milestone) != l_g.end();
+}
+
+} // namespace Quests

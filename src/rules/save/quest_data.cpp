@@ -1,0 +1,179 @@
+#include "rules/save/quest_data.h"
+
+#include "rules/main_ui_helper.h"
+#include "rules/quests/quest_helper.h"
+#include "rules/save/claimed_ids.h"
+#include "rules/save/find_or_add.h"
+#include "rules/save/server_data.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr size_t kRememberedClaims = 200;
+constexpr const char* kNever = "02/26/1992 00:00:00";
+
+constexpr RankType kSeededBoards[] = {
+    RankType::Stage_Normal_1, RankType::Rank_Infinity, RankType::Rank_BossDeal,
+    RankType::Rank_Pigeon,    RankType::Rank_Multi,    RankType::Rank_Crocodile,
+    RankType::Rank_PillBug,   RankType::Rank_Ghost,    RankType::Rank_Defense,
+};
+
+// Accounts made since a version start at its tier; older ones at the top.
+struct StartingTier
+{
+    const char* version;
+    RankTier tier;
+};
+constexpr StartingTier kStartingTiers[] = {
+    {"1.6.5", RankTier::Bronze},   {"1.6.4", RankTier::Silver}, {"1.5.3", RankTier::Gold},
+    {"1.4.8", RankTier::Platinum}, {"1.4.2", RankTier::Dia},    {"1.2.7", RankTier::Master},
+};
+
+// How far a finishing rank moves the tier; lower numbers are better tiers.
+struct TierStep
+{
+    int lastRank;
+    int step;
+};
+constexpr TierStep kTierSteps[] = {{2, -3}, {10, -2}, {30, -1}, {50, 0}};
+
+} // namespace
+
+void QuestData::Attendance::CheckInit(int ownSort)
+{
+    sort = ownSort;
+    if (l.empty())
+        l = kNever;
+}
+
+TimeSpan QuestData::Attendance::GetLeftTime(DateTime now) const
+{
+    return MainUiHelper::GetNextDay(MainUiHelper::StringToDateTime(l)) - now;
+}
+
+int QuestData::Attendance::GetDay(DateTime now) const
+{
+    if (!IsAbleToGet(now))
+        return d;
+    const bool missedADay = GetLeftTime(now).ticks < -TimeSpan::kDay;
+    return sort == 1 && missedADay ? 0 : d % 7;
+}
+
+void QuestData::Attendance::Attend(DateTime now)
+{
+    d = GetDay(now) + 1;
+    l = MainUiHelper::DateTimeToString(now);
+}
+
+QuestData& QuestData::info()
+{
+    return ServerData::Current().QuestData;
+}
+
+std::array<QuestData::Quest*, 11> QuestData::Lists()
+{
+    return {&seasonPass_26_10,
+            &eventPass_26_03,
+            &g_m,
+            &bingo_26_10.mission,
+            &board_26_10.mission,
+            &n_h_26_10,
+            &guildQuest,
+            &guildDailyQuest,
+            &daily,
+            &weekly,
+            &achievement};
+}
+
+void QuestData::Check(DateTime now, const ServerData& save)
+{
+    if (login.empty())
+        login = kNever;
+    weeklyRank.CheckInit(now);
+    bingo_26_10.CheckInit(now);
+    board_26_10.CheckInit(now);
+    _n.CheckInit(0);
+    _c.CheckInit(1);
+    CheckRank(save);
+    for (Quest* quest : Lists()) {
+        quest->CheckInit(now);
+        quest->CheckTimer(now);
+    }
+}
+
+void QuestData::CheckRank(const ServerData& save)
+{
+    const auto start = std::ranges::find_if(
+        kStartingTiers, [&save](const StartingTier& s) { return save.IsVersionEqualOrHigher(s.version); });
+    const RankTier tier = start == std::end(kStartingTiers) ? RankTier::Challenger : start->tier;
+    for (const RankType board : kSeededBoards)
+        if (!FindEntry(l_r3, board, &Rank::t))
+            l_r3.push_back({board, tier});
+}
+
+int QuestData::GetMissionCount(MissionType t) const
+{
+    const Mission* mission = FindEntry(l_m, t, &Mission::m);
+    return mission ? mission->c : 0;
+}
+
+void QuestData::AchieveMission(std::span<const std::pair<MissionType, int>> missions, DateTime now)
+{
+    for (Quest* quest : Lists())
+        quest->CheckTimer(now);
+    for (const auto& [type, count] : missions) {
+        if (count >= 1)
+            for (const QuestType quest : QuestHelper::GetMissionQuest(type))
+                for (Quest* list : Lists())
+                    list->AchieveQuest(quest, count);
+        FindOrAdd(l_m, type, &Mission::m).c += count;
+    }
+}
+
+QuestData::Quest* QuestData::GetQuest(QuestSort sort)
+{
+    const auto lists = Lists();
+    const auto quest = std::ranges::find(lists, sort, &Quest::sort);
+    return quest == lists.end() ? nullptr : *quest;
+}
+
+QuestData::Pass* QuestData::GetPass(PassKind kind)
+{
+    if (kind == PassKind::Season)
+        return &seasonPass_26_10.p;
+    if (kind == PassKind::Event)
+        return &eventPass_26_03.p;
+    return QuestHelper::IsHeroPassKind(kind) ? &GetHeroPass(QuestHelper::GetHeroTypeFromPassKind(kind)) : nullptr;
+}
+
+QuestData::Pass& QuestData::GetHeroPass(UnitType heroType)
+{
+    return FindOrAdd(l_hp, static_cast<int>(heroType), &HeroPassEntry::h).p;
+}
+
+QuestData::RankTier QuestData::GetTier(RankType rankType) const
+{
+    const Rank* rank = FindEntry(l_r3, rankType, &Rank::t);
+    return rank ? rank->ti : RankTier::Challenger;
+}
+
+QuestData::RankTier QuestData::GetTierAfterRankReward(RankTier currentTier, int rank)
+{
+    if (rank < 1)
+        return currentTier;
+    const auto found = std::ranges::find_if(kTierSteps, [rank](const TierStep& s) { return rank <= s.lastRank; });
+    const int step = found == std::end(kTierSteps) ? 1 : found->step;
+    return static_cast<RankTier>(std::clamp(static_cast<int>(currentTier) + step,
+                                            static_cast<int>(RankTier::Challenger),
+                                            static_cast<int>(RankTier::Bronze)));
+}
+
+bool QuestData::ApplyRankRewardTier(RankType rankType, int rank, std::string_view claimId)
+{
+    Rank* record = FindEntry(l_r3, rankType, &Rank::t);
+    if (rank < 1 || !record || !Claim(rankRewardClaims, claimId, kRememberedClaims))
+        return false;
+    record->ti = GetTierAfterRankReward(record->ti, rank);
+    return true;
+}

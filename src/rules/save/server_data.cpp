@@ -1,0 +1,84 @@
+#include "rules/save/server_data.h"
+
+#include "rules/main_ui_helper.h"
+#include "rules/save/save_observer.h"
+#include "rules/text/version_number.h"
+
+#include <functional>
+#include <stdexcept>
+
+namespace {
+
+ServerData* current;
+SaveObserver* observer;
+
+} // namespace
+
+void SaveObserver::Set(SaveObserver* newObserver)
+{
+    observer = newObserver;
+}
+
+// Parts lie inside their save, so an address tells which save it is.
+SaveObserver* SaveObserver::Of(const void* part)
+{
+    const std::less_equal<const void*> before;
+    return current && before(current, part) && !before(current + 1, part) ? observer : nullptr;
+}
+
+void ServerData::SetCurrent(ServerData* save)
+{
+    current = save;
+}
+
+ServerData& ServerData::Current()
+{
+    static ServerData none;
+    return current ? *current : none;
+}
+
+bool ServerData::HasCurrent()
+{
+    return current != nullptr;
+}
+
+void ServerData::Check(DateTime now)
+{
+    if (lan == SystemLanguage{})
+        lan = deviceLanguage;
+    if (join.empty())
+        join = MainUiHelper::DateTimeToString(now);
+    if (Version_Join.empty())
+        Version_Join = appVersion;
+
+    SaveObserver::StarterGoods starterGoods;
+    HeroData.Check();
+    UnitData.Check();
+    CostData.Check();
+    starterGoods.weapon = ItemData.Check();
+    QuestData.Check(now, *this);
+    starterGoods.kelmir = KelmirData.Check();
+    if (SaveObserver* told = SaveObserver::Of(this))
+        told->SaveChecked(*this, starterGoods);
+}
+
+void ServerData::InitializeNewAccount(DateTime now, std::string_view clientVersion)
+{
+    if (clientVersion.empty())
+        throw std::invalid_argument("Client version is required. (clientVersion)");
+    Version_Join = Version = clientVersion;
+    Check(now);
+    ItemData.migrated_sortLv = true; // there are no old levels to move
+
+    // The device equips starter goods only when its own check makes them.
+    ::UserEquipped& equipped = UserEquipped.emplace();
+    equipped.EquipItem(ItemSort::MainWeapon, ItemData.l_items2.front().id);
+    equipped.EquipKelmir(KelmirSort::Kelmir, KelmirData.l_h3.front().id);
+}
+
+bool ServerData::IsVersionEqualOrHigher(std::string_view version) const
+{
+    const auto joined = VersionNumber::Parse(Version_Join);
+    const auto asked = VersionNumber::Parse(version);
+    return joined && asked && *joined >= *asked;
+}

@@ -1,0 +1,383 @@
+#include "rules/save/user_equipped.h"
+
+#include "engine/device/log.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/find_or_add.h"
+#include "rules/save/server_data.h"
+#include "rules/units/unit_helper.h"
+
+#include <set>
+
+namespace {
+
+using Preset = UserEquipped::Preset;
+
+constexpr int64_t kNoId = -1;
+constexpr size_t kUnitSlots = 7;
+constexpr size_t kItemSlots = ItemHelper::ITEM_EQUIP_MAX + 1;
+
+struct KelmirSlots
+{
+    KelmirSort sort;
+    std::vector<int64_t> Preset::*ids;
+    size_t count;
+};
+constexpr KelmirSlots kKelmirSlots[] = {
+    {KelmirSort::Kelmir, &Preset::kelmirs, KelmirHelper::KELMIR_EQUIPPED_MAX},
+    {KelmirSort::Creature, &Preset::creatures, KelmirHelper::CREATURE_EQUIPPED_MAX},
+    {KelmirSort::Pipe, &Preset::pipes, KelmirHelper::PIPE_EQUIPPED_MAX},
+};
+
+template <class T>
+bool Contains(const std::vector<T>& list, const T& value)
+{
+    return std::ranges::find(list, value) != list.end();
+}
+
+template <class T>
+void Pad(std::vector<T>& list, size_t count, T empty)
+{
+    if (list.size() < count)
+        list.resize(count, empty);
+}
+
+template <class T>
+void Empty(std::vector<T>& list, T value, T empty)
+{
+    if (const auto entry = std::ranges::find(list, value); entry != list.end())
+        *entry = empty;
+}
+
+bool IsRowOf(UnitType t, UnitSort sort)
+{
+    return ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(t)) && UnitHelper::GetUnitSort(t) == sort;
+}
+
+bool IsSkinFit(const Preset::Skin& skin, const HeroData& heroes)
+{
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Skin).Find(skin.s);
+    return row && row->Int("HeroID") == static_cast<int>(skin.h) && heroes.IsSkin(skin.s);
+}
+
+// Of two entries for a hero the later one counts.
+bool SanitizeSkins(std::vector<Preset::Skin>& skins, const HeroData& heroes)
+{
+    bool changed = false;
+    std::set<UnitType> met;
+    for (size_t i = skins.size(); i-- > 0;) {
+        Preset::Skin& skin = skins[i];
+        if (skin.h == UnitType::None || !IsRowOf(skin.h, UnitSort::Hero) || !met.insert(skin.h).second) {
+            Log::Warning("[UserEquipped] Remove invalid skin slot hero={}", static_cast<int>(skin.h));
+            skins.erase(skins.begin() + static_cast<ptrdiff_t>(i));
+            changed = true;
+        } else if (skin.s != 0 && !IsSkinFit(skin, heroes)) {
+            Log::Warning("[UserEquipped] Unequip invalid skin id={} hero={}", skin.s, static_cast<int>(skin.h));
+            skin.s = 0;
+            changed = true;
+        }
+    }
+    return changed;
+}
+
+bool IsUnitFit(UnitType t, const UnitData& owned)
+{
+    return IsRowOf(t, UnitSort::Unit) && owned.IsUnit(t);
+}
+
+// A basic unit if possible; None when the player has no other unit.
+UnitType Replacement(const std::set<UnitType>& met, const UnitData& owned)
+{
+    std::vector<UnitType> candidates = UnitHelper::GetBasicUnits();
+    for (const UnitData::Unit& unit : owned.units)
+        candidates.push_back(unit.t);
+    const auto found =
+        std::ranges::find_if(candidates, [&](UnitType t) { return !met.contains(t) && IsUnitFit(t, owned); });
+    return found == candidates.end() ? UnitType::None : *found;
+}
+
+bool SanitizeUnits(std::vector<UnitType>& units, size_t active, const UnitData& owned)
+{
+    bool changed = false;
+    std::set<UnitType> met;
+    for (size_t slot = 0; slot < units.size(); ++slot) {
+        const UnitType t = units[slot];
+        if (t == UnitType::None)
+            continue;
+        const bool duplicate = met.contains(t);
+        if (!duplicate && IsUnitFit(t, owned)) {
+            met.insert(t);
+            continue;
+        }
+        changed = true;
+        if (duplicate && slot >= active) {
+            Log::Warning("[UserEquipped] Unequip duplicate inactive unit {} slot={}", static_cast<int>(t), slot);
+            units[slot] = UnitType::None;
+            continue;
+        }
+        units[slot] = Replacement(met, owned);
+        Log::Warning("[UserEquipped] Replace {} unit {} slot={} with {}", duplicate ? "duplicate" : "invalid",
+                     static_cast<int>(t), slot, static_cast<int>(units[slot]));
+        if (units[slot] != UnitType::None)
+            met.insert(units[slot]);
+    }
+    return changed;
+}
+
+bool SanitizeItems(std::vector<int64_t>& items, const ItemData& owned)
+{
+    bool changed = items.size() > kItemSlots;
+    items.resize(kItemSlots, kNoId);
+    for (size_t slot = 0; slot < items.size(); ++slot) {
+        if (items[slot] == kNoId)
+            continue;
+        // The sort fits one slot only, so an item can't be in two.
+        const ItemData::Item* item = owned.GetItem(items[slot]);
+        if (item && slot < ItemHelper::ITEM_EQUIP_MAX &&
+            ItemHelper::GetItemSort(item->t) == static_cast<ItemSort>(slot + 1))
+            continue;
+        Log::Warning("[UserEquipped] Unequip invalid item id={} slot={}", items[slot], slot);
+        items[slot] = kNoId;
+        changed = true;
+    }
+    return changed;
+}
+
+bool SanitizeKelmir(std::vector<int64_t>& ids, const KelmirSlots& slots, const KelmirData& owned)
+{
+    bool changed = ids.size() > slots.count;
+    ids.resize(slots.count, kNoId);
+    std::set<int64_t> met;
+    for (int64_t& id : ids) {
+        if (id == kNoId)
+            continue;
+        const KelmirData::Kelmir* part = owned.GetKelmir(id);
+        if (part && KelmirHelper::GetSort(part->t) == slots.sort && met.insert(id).second)
+            continue;
+        Log::Warning("[UserEquipped] Unequip invalid kelmir id={} sort={}", id, static_cast<int>(slots.sort));
+        id = kNoId;
+        changed = true;
+    }
+    return changed;
+}
+
+} // namespace
+
+void Preset::Check()
+{
+    if (heroType == UnitType::None)
+        heroType = HeroHelper::First_Hero;
+    for (const UnitType t : UnitHelper::GetBasicUnits())
+        if (units.size() < kUnitSlots && !Contains(units, t))
+            units.push_back(t);
+    Pad(items, kItemSlots, kNoId);
+    for (const KelmirSlots& slots : kKelmirSlots)
+        Pad(this->*slots.ids, slots.count, kNoId);
+}
+
+void Preset::EquipSkin(UnitType hero, int skinID)
+{
+    FindOrAdd(skins, hero, &Skin::h).s = skinID;
+}
+
+void Preset::ChangeItem(ItemSort sort, int64_t itemId)
+{
+    const auto slot = static_cast<size_t>(sort) - 1;
+    if (slot < ItemHelper::ITEM_EQUIP_MAX)
+        items[slot] = itemId;
+}
+
+int Preset::GetSkinID(UnitType hero) const
+{
+    const Skin* skin = FindEntry(skins, hero, &Skin::h);
+    return skin ? skin->s : 0;
+}
+
+std::vector<int64_t>* Preset::GetEquippedIds(KelmirSort sort)
+{
+    const auto slots = std::ranges::find(kKelmirSlots, sort, &KelmirSlots::sort);
+    return slots == std::end(kKelmirSlots) ? nullptr : &(this->*slots->ids);
+}
+
+const std::vector<int64_t>* Preset::GetEquippedIds(KelmirSort sort) const
+{
+    return const_cast<Preset*>(this)->GetEquippedIds(sort);
+}
+
+bool Preset::IsUnionEquipped(UnitType hero) const
+{
+    return Contains(l_u, hero);
+}
+
+bool Preset::SanitizeForServerData(const ServerData& data)
+{
+    Check();
+    const auto active = static_cast<size_t>(UnitHelper::GetEquippedUnitCount(heroType));
+    bool changed = SanitizeSkins(skins, data.HeroData);
+    changed |= SanitizeUnits(units, active, data.UnitData);
+    changed |= SanitizeItems(items, data.ItemData);
+    for (const KelmirSlots& slots : kKelmirSlots)
+        changed |= SanitizeKelmir(this->*slots.ids, slots, data.KelmirData);
+    return changed;
+}
+
+void UserEquipped::Check()
+{
+    for (Preset& p : presets)
+        p.Check();
+}
+
+bool UserEquipped::SanitizeForServerData(const ServerData& data)
+{
+    bool changed = false;
+    for (Preset& p : presets)
+        changed |= p.SanitizeForServerData(data);
+    return changed;
+}
+
+void UserEquipped::SetPreset(int idx)
+{
+    preset = idx;
+    Save();
+}
+
+Preset& UserEquipped::GetPreset()
+{
+    Preset& p = FindOrAdd(presets, preset, &Preset::id);
+    p.Check();
+    return p;
+}
+
+const Preset* UserEquipped::FindPreset() const
+{
+    return FindEntry(presets, preset, &Preset::id);
+}
+
+void UserEquipped::EquipHero(UnitType t)
+{
+    GetPreset().heroType = t;
+    Save();
+}
+
+bool UserEquipped::IsHeroEquipped(UnitType t) const
+{
+    const Preset* p = FindPreset();
+    return t == (p ? p->heroType : HeroHelper::First_Hero);
+}
+
+void UserEquipped::EquipSkin(UnitType hero, int skinID)
+{
+    GetPreset().EquipSkin(hero, skinID);
+    Save();
+}
+
+bool UserEquipped::IsSkinEquipped(int skinID) const
+{
+    const Preset* p = FindPreset();
+    return p && FindEntry(p->skins, skinID, &Preset::Skin::s);
+}
+
+void UserEquipped::EquipUnit(UnitType t, UnitType prev, UnitType hero)
+{
+    Preset& p = GetPreset();
+    const auto active = p.units.begin() + UnitHelper::GetEquippedUnitCount(hero);
+    auto target = std::find(p.units.begin(), active, prev);
+    if (target == active)
+        target = std::find(p.units.begin(), active, UnitType::None);
+    if (target == active)
+        --target;
+    std::ranges::replace(p.units, t, UnitType::None);
+    *target = t;
+    Save();
+}
+
+std::vector<UnitType> UserEquipped::GetEquippedUnits(UnitType hero)
+{
+    Preset& p = GetPreset();
+    return {p.units.begin(), p.units.begin() + UnitHelper::GetEquippedUnitCount(hero)};
+}
+
+void UserEquipped::EquipItem(ItemSort sort, int64_t id)
+{
+    GetPreset().ChangeItem(sort, id);
+    Save();
+}
+
+bool UserEquipped::IsItemEquipped(int64_t id) const
+{
+    const Preset* p = FindPreset();
+    return p && Contains(p->items, id);
+}
+
+bool UserEquipped::IsItemEquippedAnyPreset(int64_t id) const
+{
+    return id >= 0 && std::ranges::any_of(presets, [id](const Preset& p) { return Contains(p.items, id); });
+}
+
+void UserEquipped::EquipKelmir(KelmirSort sort, int64_t id)
+{
+    if (std::vector<int64_t>* ids = GetPreset().GetEquippedIds(sort))
+        Empty(*ids, kNoId, id);
+    Save();
+}
+
+void UserEquipped::UnEquipKelmir(KelmirSort sort, int64_t id)
+{
+    if (std::vector<int64_t>* ids = GetPreset().GetEquippedIds(sort))
+        Empty(*ids, id, kNoId);
+    Save();
+}
+
+bool UserEquipped::IsKelmirEquipped(KelmirSort sort, int64_t id) const
+{
+    const Preset* p = FindPreset();
+    const std::vector<int64_t>* ids = p ? p->GetEquippedIds(sort) : nullptr;
+    return ids && Contains(*ids, id);
+}
+
+bool UserEquipped::IsKelmirEquippedAnyPreset(int64_t id) const
+{
+    return id >= 0 && std::ranges::any_of(presets, [id](const Preset& p) {
+               return std::ranges::any_of(kKelmirSlots, [&](const KelmirSlots& s) { return Contains(p.*s.ids, id); });
+           });
+}
+
+int UserEquipped::GetEquippedCount(KelmirSort sort) const
+{
+    const Preset* p = FindPreset();
+    const std::vector<int64_t>* ids = p ? p->GetEquippedIds(sort) : nullptr;
+    return ids ? static_cast<int>(ids->size() - static_cast<size_t>(std::ranges::count(*ids, kNoId))) : 0;
+}
+
+void UserEquipped::CheckAllKelmir(std::span<const int64_t> ownedIds)
+{
+    const auto isGone = [&](int64_t id) { return id != kNoId && std::ranges::find(ownedIds, id) == ownedIds.end(); };
+    size_t removed = 0;
+    for (Preset& p : presets)
+        for (const KelmirSlots& slots : kKelmirSlots)
+            removed += std::erase_if(p.*slots.ids, isGone);
+    if (removed > 0) {
+        Check();
+        Save();
+    }
+}
+
+void UserEquipped::ChangeUnion(int idx, UnitType hero)
+{
+    std::vector<UnitType>& heroes = GetPreset().l_u;
+    Pad(heroes, static_cast<size_t>(idx) + 1, UnitType::None);
+    Empty(heroes, hero, UnitType::None);
+    heroes[static_cast<size_t>(idx)] = hero;
+    Save();
+}
+
+void UserEquipped::UnEquipUnion(UnitType hero)
+{
+    Preset& p = GetPreset();
+    if (!p.IsUnionEquipped(hero))
+        return;
+    Empty(p.l_u, hero, UnitType::None);
+    Save();
+}

@@ -1,0 +1,65 @@
+#include "rules/save/user_option.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+namespace {
+
+using enum SystemLanguage;
+
+constexpr std::array kTranslated = {Korean, English, Japanese, ChineseTraditional, ChineseSimplified, French,
+                                    German, Spanish, Italian,  Portuguese,         Vietnamese,        Russian};
+
+struct NamedLanguage
+{
+    SystemLanguage language;
+    std::string_view name;
+};
+constexpr NamedLanguage kNames[] = {
+    {Korean, "한국어"},
+    {Hindi, "हिन्दी"},
+    {Spanish, "Español"},
+    {German, "Deutsch"},
+    {French, "Français"},
+    {English, "English"},
+    {Russian, "Русский"},
+    {Portuguese, "Português"},
+    {Japanese, "日本語"},
+    {Polish, "Polski"},
+    {ChineseTraditional, "繁體中文"},
+    {ChineseSimplified, "简体中文"},
+    {Italian, "Italiano"},
+    {Vietnamese, "Tiếng Việt"},
+};
+
+constexpr std::string_view kNoFlag = "DefaultFlag";
+constexpr std::string_view kFlags[] = {
+    "za", "sa", "es", "by", "bg", "es",    "cn", "cz", "dk", "nl", "us", "ee", "fo", "fi", "fr", "de", "gr", "il", "hu",
+    "is", "id", "it", "jp", "kr", "lv",    "lt", "no", "pl", "br", "ro", "ru", "rs", "sk", "si", "es", "se", "th", "tr",
+    "ua", "vn", "cn", "tw", "in", kNoFlag, "gb", "ke", "pk", "bd", "tw", "ie", "my", "ph", "ir", "pt", "ca", "au"};
+
+} // namespace
+
+void UserOption::Check()
+{
+    if (std::ranges::find(kTranslated, lan) == kTranslated.end())
+        lan = English;
+}
+
+std::span<const SystemLanguage> UserOption::Translated_Language()
+{
+    return kTranslated;
+}
+
+std::string_view UserOption::LanguageName(SystemLanguage language)
+{
+    const auto named = std::ranges::find(kNames, language, &NamedLanguage::language);
+    return named == std::end(kNames) ? std::string_view() : named->name;
+}
+
+std::string_view UserOption::GetCountryResource(SystemLanguage language)
+{
+    const auto index = static_cast<size_t>(language);
+    return index < std::size(kFlags) ? kFlags[index] : kNoFlag;
+}
