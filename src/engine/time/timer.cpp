@@ -41,6 +41,10 @@ std::vector<std::unique_ptr<TimerState>> timers;
 std::vector<TimerState*> dueTimers;
 } // namespace
 
+Timer::Timer(TimerState* newState) : state(newState)
+{
+}
+
 void Timer::Stop()
 {
     if (state)

@@ -16,7 +16,7 @@ class Timer
 {
 public:
     Timer() = default;
-    explicit Timer(TimerState* newState) : state(newState) {}
+    explicit Timer(TimerState* newState);
 
     void Stop(); // any number of times, also from its own callback
     bool Running() const { return state.Get(); }

@@ -185,6 +185,10 @@ struct SequenceState final : TweenState
 
 // ---- Making
 
+Tween::Tween(TweenState* newState) : state(newState)
+{
+}
+
 template <class V>
 Tween Tween::Start(const TweenOwner& owner, float seconds, Motion<V> motion)
 {

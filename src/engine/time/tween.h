@@ -99,7 +99,7 @@ public:
 
 protected:
     friend class Sequence;
-    explicit Tween(TweenState* newState) : state(newState) {}
+    explicit Tween(TweenState* newState);
 
     // The value that changes: read at the start, then set to what `at` gives for 0 to 1.
     template <class V>

@@ -1,0 +1,30 @@
+# gcc 12 destroys some temporaries of a co_await expression twice: lambdas that capture by value, and records made with
+# braces. This finds them in the arguments of what is awaited; the cure is to give them a name on the line before.
+use strict;
+use warnings;
+use File::Find;
+
+my $faults = 0;
+find(sub { check($File::Find::name) if /\.(cpp|h)$/ }, @ARGV);
+exit($faults > 0);
+
+sub check {
+    my ($path) = @_;
+    open(my $file, '<', $_) or die "$path: $!";
+    my $text = do { local $/; <$file> };
+    $text =~ s{//[^\n]*}{}g;
+
+    while ($text =~ /co_await\b[^;(){}]*(?<arguments>\((?:[^()]++|(?&arguments))*\))/g) {
+        my ($arguments, $line) = ($+{arguments}, 1 + (substr($text, 0, $-[0]) =~ tr/\n//));
+        my $fault;
+        while ($arguments =~ /[(,=\s]\[([^\[\]]+)\]\s*(?:\(|\{|mutable)/g) {
+            $fault = "a lambda that captures by value" if grep { !/^\s*(&.*|this)\s*$/s } split(/,/, $1);
+        }
+        # Braces after a name, a comma or a parenthesis, unless there are only numbers in them.
+        $arguments =~ s/\b(?:mutable|else|do|try|const)\s*\{/;/g;
+        $fault = "a record in braces" if $arguments =~ /(?:[(,]\s*|\w)\{(?![-\d.f,\s]*\})/;
+        next unless $fault;
+        print "$path:$line: $fault inside a co_await expression\n";
+        ++$faults;
+    }
+}
