@@ -118,6 +118,31 @@ TEST_F(LoopTest, PostedCallsWaitForTheNextFrameAndSurviveAFailure)
     EXPECT_EQ(order, "IaALDEIbALDE");
 }
 
+Task<> SayGoodbye()
+{
+    co_await Delay(0.05f, Clock::Real);
+    order += 'g';
+}
+
+class Leaver : public Component
+{
+public:
+    void OnFrame() override
+    {
+        if (Time::FrameNumber() == 3)
+            Loop::Quit();
+    }
+    void OnQuit() override { Loop::AwaitAtQuit(SayGoodbye()); }
+};
+
+TEST_F(LoopTest, QuittingLetsTheLastTasksEnd)
+{
+    NewObject("a").Add<Leaver>();
+    Loop::Run();
+    EXPECT_EQ(order, "IBPALDEIBPALDEIBPALDEg");
+    EXPECT_GT(Time::RealNow(), 0.08);
+}
+
 // ---- Timers
 
 TEST_F(LoopTest, TimersOfOneFrameRunByDueTime)

@@ -1,0 +1,136 @@
+#include "engine/sound/sound.h"
+
+#include "engine/assets/asset_root.h"
+#include "engine/device/log.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <unordered_map>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kVoices = 32;
+
+// Opened with the first sound. SDL's dummy device takes the place of a missing one: then everything answers alike.
+bool OpenDevice()
+{
+    static const bool isOpen = [] {
+        const auto open = [] { return Mix_OpenAudio(44100, MIX_DEFAULT_FORMAT, 2, 1024) == 0; };
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !open()) {
+            Log::Info("There is no sound: {}", SDL_GetError());
+            SDL_AudioQuit();
+            if (SDL_AudioInit("dummy") != 0 || !open())
+                return false;
+        }
+        Mix_AllocateChannels(kVoices);
+        std::atexit([] {
+            Mix_CloseAudio();
+            SDL_AudioQuit();
+        });
+        return true;
+    }();
+    return isOpen;
+}
+
+fs::path FindFile(std::string_view name)
+{
+    for (const char* extension : {".ogg", ".wav"})
+        if (fs::path file = AssetRoot() / "sounds" / (std::string(name) + extension); fs::is_regular_file(file))
+            return file;
+    return {};
+}
+
+// Loaded with the given function of the mixer, or none; remembered either way.
+template <class Clip>
+Clip* Load(const std::string& name, Clip* (*load)(const char* file))
+{
+    static auto& clips = *new std::unordered_map<std::string, Clip*>; // the mixer may still read them at exit
+    const auto [place, isNew] = clips.try_emplace(name);
+    if (isNew && OpenDevice()) {
+        if (const fs::path file = FindFile(name); file.empty())
+            Log::Warning("There is no sound \"{}\"", name);
+        else if (place->second = load(file.c_str()); !place->second)
+            Log::Warning("The sound {} cannot be played: {}", file.string(), Mix_GetError());
+    }
+    return place->second;
+}
+
+int MixerVolume(float volume)
+{
+    return static_cast<int>(std::lround(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME));
+}
+
+std::string currentTrack;
+float musicVolume = 1;
+
+} // namespace
+
+bool Sound::Exists(std::string_view name)
+{
+    return !FindFile(name).empty();
+}
+
+// ---- Music
+
+void Music::Play(const std::string& name)
+{
+    Stop();
+    currentTrack = name;
+    if (Mix_Music* const track = Load<Mix_Music>(name, &Mix_LoadMUS)) {
+        Mix_VolumeMusic(MixerVolume(musicVolume));
+        Mix_PlayMusic(track, -1);
+    }
+}
+
+void Music::Stop()
+{
+    if (OpenDevice())
+        Mix_HaltMusic();
+}
+
+void Music::SetVolume(float volume)
+{
+    musicVolume = volume;
+    if (OpenDevice())
+        Mix_VolumeMusic(MixerVolume(volume));
+}
+
+bool Music::IsPlaying()
+{
+    return OpenDevice() && Mix_PlayingMusic();
+}
+
+const std::string& Music::Current()
+{
+    return currentTrack;
+}
+
+// ---- Effects
+
+void Effects::Play(const std::string& name, float volume)
+{
+    Mix_Chunk* const clip = Load<Mix_Chunk>(name, [](const char* file) { return Mix_LoadWAV(file); });
+    if (!clip)
+        return;
+    const int free = Mix_GroupAvailable(-1);
+    const int voice = free >= 0 ? free : Mix_GroupOldest(-1);
+    Mix_HaltChannel(voice);
+    Mix_Volume(voice, MixerVolume(volume));
+    Mix_PlayChannel(voice, clip, 0);
+}
+
+void Effects::StopAll()
+{
+    if (OpenDevice())
+        Mix_HaltChannel(-1);
+}
+
+bool Effects::IsPlaying()
+{
+    return OpenDevice() && Mix_Playing(-1) > 0;
+}

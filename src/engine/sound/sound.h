@@ -1,0 +1,33 @@
+// Music and sound effects. Sounds are named by their file below assets/sounds, without extension; they are loaded when
+// first played and kept. A missing one is logged once and is silent. Without a sound device all goes on unheard.
+// Neither knows the time scale. Volumes go from 0 to 1.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Sound {
+
+bool Exists(std::string_view name);
+
+} // namespace Sound
+
+// One track, over and over.
+namespace Music {
+
+void Play(const std::string& name); // from its beginning
+void Stop();
+void SetVolume(float volume); // heard at once
+bool IsPlaying();
+const std::string& Current(); // the track last played; empty when there was none
+
+} // namespace Music
+
+// Any number at a time; beyond 32 the oldest gives way.
+namespace Effects {
+
+void Play(const std::string& name, float volume = 1);
+void StopAll();
+bool IsPlaying();
+
+} // namespace Effects

@@ -1,0 +1,121 @@
+#include "engine/storage/preferences.h"
+#include "engine/storage/user_folder.h"
+#include "engine/time/loop.h"
+
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class PreferencesTest : public testing::Test
+{
+protected:
+    PreferencesTest()
+    {
+        fs::remove_all(folder);
+        Preferences::Close();
+        SetUserFolder(folder);
+    }
+    ~PreferencesTest() override
+    {
+        Preferences::Close();
+        fs::remove_all(folder);
+        Loop::Reset();
+    }
+    // What others see in the file.
+    int StoredRows() const
+    {
+        sqlite3* database = nullptr;
+        int rows = -1;
+        sqlite3_open((folder / "preferences.db").c_str(), &database);
+        sqlite3_exec(
+            database, "SELECT count(*) FROM preferences",
+            [](void* result, int, char** columns, char**) {
+                *static_cast<int*>(result) = std::atoi(columns[0]);
+                return 0;
+            },
+            &rows, nullptr);
+        sqlite3_close(database);
+        return rows;
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("preferences-test-" + std::to_string(getpid()));
+};
+
+TEST_F(PreferencesTest, FlushedValuesSurviveAKilledProcess)
+{
+    const std::string text = "O'Neil \"); DROP TABLE preferences; -- " + std::string(100000, 'x') + '\0' + "한국어";
+    if (const pid_t child = fork(); child == 0) {
+        Preferences::Set("gone", 1);
+        Preferences::Set(text, -5);
+        Preferences::Set("result", text);
+        Preferences::Flush();
+        Preferences::Delete("gone");
+        Preferences::Flush();
+        Preferences::Set("too late", 1);
+        raise(SIGKILL);
+    } else
+        waitpid(child, nullptr, 0);
+    EXPECT_EQ(Preferences::GetInt(text), -5);
+    EXPECT_EQ(Preferences::GetText("result"), text);
+    EXPECT_FALSE(Preferences::Has("gone"));
+    EXPECT_FALSE(Preferences::Has("too late"));
+    EXPECT_EQ(Preferences::GetInt("result", 7), 7); // a text is no number
+
+    Preferences::DeleteAll();
+    Preferences::Set("after", 1);
+    Preferences::Close();
+    EXPECT_FALSE(Preferences::Has("result"));
+    EXPECT_TRUE(Preferences::Has("after"));
+}
+
+TEST_F(PreferencesTest, MarkersOfOneFrameAreWrittenTogetherAtItsEnd)
+{
+    for (int i = 0; i < 300; ++i) {
+        Preferences::Set("marker " + std::to_string(i), i);
+        Preferences::FlushSoon();
+    }
+    EXPECT_EQ(StoredRows(), 0);
+    Loop::Step();
+    EXPECT_EQ(StoredRows(), 300);
+}
+
+TEST_F(PreferencesTest, DamagedFileIsSetAside)
+{
+    const std::string damage = "this is no database, but it is somebody's file; " + std::string(2000, '?');
+    std::ofstream(folder / "preferences.db") << damage;
+    EXPECT_FALSE(Preferences::Has("anything"));
+    Preferences::Set("new", 3);
+    EXPECT_TRUE(Preferences::Flush());
+    EXPECT_EQ(StoredRows(), 1);
+
+    std::string kept;
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (entry.path().string().find("damaged") != std::string::npos)
+            std::getline(std::ifstream(entry.path()), kept);
+    EXPECT_EQ(kept, damage);
+}
+
+TEST_F(PreferencesTest, ChangesThatCannotBeWrittenAreKeptForLater)
+{
+    Preferences::Set("first", 1);
+    EXPECT_TRUE(Preferences::Flush());
+    sqlite3* other = nullptr;
+    sqlite3_open((folder / "preferences.db").c_str(), &other);
+    sqlite3_exec(other, "BEGIN IMMEDIATE", nullptr, nullptr, nullptr);
+    Preferences::Set("second", 2);
+    EXPECT_FALSE(Preferences::Flush());
+    sqlite3_exec(other, "ROLLBACK", nullptr, nullptr, nullptr);
+    sqlite3_close(other);
+    EXPECT_TRUE(Preferences::Flush());
+    EXPECT_EQ(StoredRows(), 2);
+}
+
+} // namespace

@@ -1,0 +1,71 @@
+#include "engine/assets/asset_root.h"
+#include "engine/device/log.h"
+#include "engine/sound/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// A second or so of a quiet hum, as a WAV file.
+void WriteSound(const fs::path& file, float seconds)
+{
+    const auto samples = static_cast<uint32_t>(8000 * seconds);
+    std::ofstream out(file, std::ios::binary);
+    const auto put = [&out](auto value) { out.write(reinterpret_cast<const char*>(&value), sizeof value); };
+    out << "RIFF", put(36 + samples), out << "WAVEfmt ", put(16u), put(uint16_t{1}), put(uint16_t{1});
+    put(8000u), put(8000u), put(uint16_t{1}), put(uint16_t{8}), out << "data", put(samples);
+    for (uint32_t i = 0; i < samples; ++i)
+        out.put(static_cast<char>(128 + i % 20));
+}
+
+template <class Condition>
+bool Soon(const Condition& condition)
+{
+    for (int i = 0; i < 300 && !condition(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return condition();
+}
+
+TEST(SoundTest, AnswersWithoutADevice)
+{
+    const fs::path before = AssetRoot();
+    const fs::path folder = fs::temp_directory_path() / ("sound-test-" + std::to_string(getpid()));
+    fs::create_directories(folder / "sounds/ui");
+    WriteSound(folder / "sounds/ui/Okay.wav", 0.1f);
+    WriteSound(folder / "sounds/Battle.wav", 0.1f);
+    SetAssetRoot(folder);
+    int lines = 0;
+    Log::SetHook([&lines](Log::Kind kind, const std::string&) { lines += kind == Log::Kind::Warning; });
+
+    EXPECT_TRUE(Sound::Exists("ui/Okay"));
+    EXPECT_FALSE(Sound::Exists("ui"));
+    Music::Play("Battle");
+    for (int i = 0; i < 50; ++i)
+        Effects::Play("ui/Okay", 0.5f);
+    EXPECT_TRUE(Effects::IsPlaying());
+    EXPECT_TRUE(Soon([] { return !Effects::IsPlaying(); }));
+    EXPECT_TRUE(Music::IsPlaying()); // in its next round
+    EXPECT_EQ(Music::Current(), "Battle");
+
+    Effects::Play("Missing");
+    Effects::Play("Missing");
+    EXPECT_FALSE(Effects::IsPlaying());
+    EXPECT_EQ(lines, 1);
+    Effects::Play("ui/Okay");
+    Effects::StopAll();
+    Music::Play("Missing"); // another track, if a silent one
+    EXPECT_FALSE(Music::IsPlaying());
+    EXPECT_FALSE(Effects::IsPlaying());
+
+    Log::SetHook(nullptr);
+    SetAssetRoot(before);
+    fs::remove_all(folder);
+}
+
+} // namespace
