@@ -10,6 +10,10 @@ struct Rect
     constexpr Vec2 Size() const { return max - min; }
     constexpr Vec2 Center() const { return (min + max) * 0.5f; }
     constexpr bool Contains(Vec2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
+    constexpr bool Touches(const Rect& o) const // a shared edge is enough
+    {
+        return min.x <= o.max.x && min.y <= o.max.y && o.min.x <= max.x && o.min.y <= max.y;
+    }
     constexpr bool operator==(const Rect&) const = default;
 };
 

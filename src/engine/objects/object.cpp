@@ -53,6 +53,7 @@ Component& Object::Construct(const TypeInfo& type)
     constructingFor = outerObject;
     constructingType = outerType;
     components.push_back(component);
+    hooks |= type.hooks;
     return *component;
 }
 

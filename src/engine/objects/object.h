@@ -96,6 +96,7 @@ public:
         return existing ? *existing : Add<T>();
     }
     const std::vector<Component*>& Components() const { return components; }
+    uint16_t Hooks() const { return hooks; } // TypeInfo::Hook: every hook that a component of it has, or had
 
     // ---- Search, in tree order. T is a component class or any interface that components have.
     template <class T>
@@ -158,6 +159,7 @@ private:
     bool isDestroyed = false;
     bool heldInactive = false; // while it is built or taken down, and in a template's prototype
     bool listedAsMoved = false;
+    uint16_t hooks = 0;
     int layer = 0;
     Object* parent = nullptr;
     std::vector<Object*> children;

@@ -8,16 +8,18 @@
 #include "engine/objects/component.h"
 #include "engine/templates/type.h"
 
+class b2Body;
+
 class Body final : public Component
 {
 public:
     static void Describe(TypeBuilder<Body>& type);
 
     Vec2 Velocity() const { return velocity; }
-    void SetVelocity(Vec2 newVelocity);
-    void AddImpulse(Vec2 impulse); // changes the velocity by impulse / mass
-    void Move(Vec2 delta);
-    void Teleport(Vec2 position); // keeps the velocity
+    void SetVelocity(Vec2 newVelocity) { velocity = newVelocity; }
+    void AddImpulse(Vec2 impulse) { velocity += impulse / mass; }
+    void Move(Vec2 delta) { step = step.value_or(Vec2{}) + delta; } // 0 too: it stands still for the step
+    void Teleport(Vec2 position) { object->SetPosition(position); }
 
     float Mass() const { return mass; }
     void SetMass(float newMass); // the heavier one pushes the lighter one aside
@@ -30,7 +32,13 @@ public:
     void OnDisabled() override;
 
 private:
+    friend class PhysicsWorld;
+
     float mass = 1;
     bool simulated = true;
     Vec2 velocity;
+    std::optional<Vec2> step; // asked for by Move
+
+    b2Body* solid = nullptr; // while it is on and simulated
+    Vec2 known;              // the object's position that `solid` has
 };

@@ -13,7 +13,8 @@
 #include "engine/objects/layers.h"
 #include "engine/templates/type.h"
 
-class Body;
+class b2Fixture;
+struct Shape;
 
 struct BumpPoint
 {
@@ -30,7 +31,10 @@ public:
     void SetTrigger(bool isTrigger);
     void SetBounce(float newBounce); // 0 stops, 1 keeps the speed; the livelier of two counts
     void SetExcludes(LayerMask layers);
-    void SetReceiver(Object* object) { receiver = object; } // whose components hear of contacts; none = the own object
+
+    // The object whose components hear of contacts: the own one unless another is set; none when that one is gone.
+    Object* Receiver() const { return receiver.Id() ? receiver.Get() : object; }
+    void SetReceiver(Object* newReceiver) { receiver = newReceiver; }
 
     // Size in the object's own units.
     float Radius() const { return circle; }
@@ -48,16 +52,17 @@ public:
 
     std::vector<Collider*> Contacts() const; // present contacts of which either side is a trigger, by age
 
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnRemoved() override;
     void OnParentChanged() override;
 
 private:
-    friend class Body;
-    friend class Overlaps;
-    friend class Solver;
-    friend struct PhysicsState;
+    friend class PhysicsWorld;
+
+    void Changed();
+    Shape InWorld() const;
 
     float circle = 0;
     Vec2 box;
@@ -67,4 +72,8 @@ private:
     float bounce = 0;
     LayerMask excludes;
     Ref<Object> receiver;
+
+    int slot = -1;                // in Overlaps, while it is on
+    b2Fixture* fixture = nullptr; // while it is on and solid
+    bool listed = false;          // in PhysicsWorld, as changed
 };

@@ -1,0 +1,36 @@
+#include "engine/physics/body.h"
+
+#include "engine/physics/physics_world.h"
+
+void Body::Describe(TypeBuilder<Body>& type)
+{
+    type.Field("mass", &Body::mass).Field("simulated", &Body::simulated);
+}
+
+void Body::SetMass(float newMass)
+{
+    mass = newMass;
+    PhysicsWorld::SetMass(*this);
+}
+
+void Body::SetSimulated(bool simulate)
+{
+    if (simulated == simulate)
+        return;
+    simulated = simulate;
+    if (ActiveAndEnabled()) {
+        PhysicsWorld::Remove(*this);
+        PhysicsWorld::Add(*this);
+    }
+}
+
+void Body::OnEnabled()
+{
+    object->reportsMotion = true;
+    PhysicsWorld::Add(*this);
+}
+
+void Body::OnDisabled()
+{
+    PhysicsWorld::Remove(*this);
+}

@@ -1,0 +1,33 @@
+// PhysicsWorld: keeps colliders and bodies in line with their objects, and moves the solid ones with Box2D.
+//
+// A body turns never, so its Box2D body has no angle: turned and scaled shapes are written into its fixtures. A solid
+// collider without a Body has a static Box2D body of its own. Triggers are none of Box2D's business, see Overlaps.
+#pragma once
+
+#include "engine/physics/body.h"
+#include "engine/physics/overlaps.h"
+
+class PhysicsWorld
+{
+public:
+    static void Update(); // takes in what has moved or changed since the last call
+    static void MoveBodies();
+    static void ReportBumps();
+
+    static void ListChanged(Collider& collider);
+    static void RemoveFixture(Collider& collider);
+    static const Shape* ShapeOf(const Collider& collider); // none while it is off
+    static bool MayMeet(const Collider& a, const Collider& b);
+
+    static void Add(Body& body);
+    static void Remove(Body& body);
+    static void SetMass(Body& body);
+
+private:
+    static Body* BodyOf(const Collider& collider);
+    static void Bind(Collider& collider);
+    static void Refresh(Collider& collider);
+    static void AddFixture(Collider& collider, const Overlaps::Entry& entry);
+    static void ListColliders(Body& body);
+    static void Refresh(Body& body);
+};
