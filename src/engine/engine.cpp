@@ -1,8 +1,12 @@
 #include "engine/engine.h"
 
+#include "engine/navigation/navigation.h"
+#include "engine/physics/physics.h"
 #include "engine/widgets/widgets.h"
 
 void RegisterEngineTypes()
 {
+    RegisterNavigation();
+    RegisterPhysics();
     RegisterWidgets();
 }

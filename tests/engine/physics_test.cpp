@@ -1,5 +1,6 @@
 #include "engine/objects/world.h"
 #include "engine/physics/physics.h"
+#include "engine/time/loop.h"
 
 #include <gtest/gtest.h>
 
@@ -47,7 +48,7 @@ class PhysicsTest : public testing::Test
 {
 protected:
     void SetUp() override { said.clear(); }
-    void TearDown() override { World::Clear(); }
+    void TearDown() override { Loop::Reset(); }
 
     static Collider& Circle(std::string name, Vec2 position, float radius, bool trigger, Object* parent = nullptr)
     {
@@ -82,7 +83,7 @@ protected:
     static Lines Step(int count = 1)
     {
         for (int i = 0; i < count; ++i)
-            Physics::Step();
+            Loop::Step();
         return Take();
     }
 };
@@ -172,9 +173,8 @@ TEST_F(PhysicsTest, AnEnterHandlerMayReplaceTheWholeMap)
         hero.Teleport({20, 0});
     };
     // The hero hears of the door it entered; nobody hears of the trap, which was gone by then.
-    EXPECT_EQ(Step(), (Lines{"door + hero", "hero + door"}));
-    World::FreeDestroyed();
-    EXPECT_EQ(Step(), (Lines{"hero - door", "new door + hero", "hero + new door"}));
+    EXPECT_EQ(Step(), (Lines{"door + hero", "hero + door", "hero - door"}));
+    EXPECT_EQ(Step(), (Lines{"new door + hero", "hero + new door"}));
 }
 
 TEST_F(PhysicsTest, LayersExclusionsAndBodiesDecideWhoMeets)
@@ -254,7 +254,7 @@ TEST_F(PhysicsTest, ACrowdReportsExactlyTheTruePairs)
         crowd[step]->object->SetActive(false); // it hears of no exits itself
         std::erase_if(inside, [&](const auto& pair) { return pair.first == crowd[step]->object->name; });
         crowd[step / 2]->object->SetActive(true);
-        Physics::Step();
+        Loop::Step();
         std::set<std::pair<std::string, std::string>> touching;
         for (const Collider* a : crowd)
             for (const Collider* b : crowd)
@@ -277,7 +277,7 @@ TEST_F(PhysicsTest, AHeroPressedAgainstAWallNeitherEntersNorJitters)
     Lines bumps;
     for (int i = 0; i < 120; ++i) {
         hero.Move({0.05f, 0.01f});
-        Physics::Step();
+        Loop::Step();
         if (i < 60)
             continue;
         left = std::min(left, hero.object->Position().x);
@@ -323,7 +323,7 @@ TEST_F(PhysicsTest, TheHeavierPushesTheLighterAside)
     for (int i = 0; i < 120; ++i) {
         walking.SetVelocity({2, 0});
         standing.SetVelocity({});
-        Physics::Step();
+        Loop::Step();
     }
     EXPECT_LT(Distance(standing.object->Position(), {1, 0}), 0.2f);
     EXPECT_GT(walking.object->Position().x, 2); // past it
@@ -457,7 +457,7 @@ TEST_F(PhysicsTest, TheSameBeginningGivesTheSameCourse)
         for (int step = 0; step < 200; ++step) {
             for (Body* body : crowd)
                 body->SetVelocity((Vec2{3, 3} - body->object->Position()).Normalized());
-            Physics::Step();
+            Loop::Step();
             if (step % 20 == 0)
                 crowd[step / 20]->object->SetActive(false);
         }

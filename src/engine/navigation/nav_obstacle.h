@@ -4,6 +4,8 @@
 #include "engine/objects/component.h"
 #include "engine/templates/type.h"
 
+struct Shape;
+
 class NavObstacle final : public Component
 {
 public:
@@ -15,4 +17,6 @@ public:
     void OnEnabled() override;
     void OnLateFrame() override;
     void OnDisabled() override;
+
+    Shape InWorld() const;
 };

@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr float kLeastArea = 1e-8f;
-
 float LargerScale(const Object& object)
 {
     const Vec2 scale = object.Scale();
@@ -116,29 +114,18 @@ void Collider::SetWorldSize(Vec2 size)
 
 Shape Collider::InWorld() const
 {
-    Shape shape;
     if (polygon.empty() && box == Vec2{}) {
         const float radius = WorldRadius();
         const Vec2 center = WorldCenter();
-        return radius > 0 && std::isfinite(center.x + center.y + radius) ? Shape::Circle(center, radius) : shape;
+        return radius > 0 && std::isfinite(center.x + center.y + radius) ? Shape::Circle(center, radius) : Shape();
     }
-    if (polygon.empty())
-        shape = Shape::Box({offset - box * 0.5f, offset + box * 0.5f});
-    else
-        for (Vec2 point : polygon)
-            if (shape.count < Shape::kMostPoints)
-                shape.points[shape.count++] = offset + point;
-
-    float area = 0; // below 0 when the points run clockwise
-    for (int i = 0; i < shape.count; ++i) {
-        shape.points[i] = object->World().Apply(shape.points[i]);
-        area += i < 2 ? 0 : Cross(shape.points[i - 1] - shape.points[0], shape.points[i] - shape.points[0]) * 0.5f;
+    Transform place = object->World();
+    place.origin = WorldCenter();
+    if (polygon.empty()) {
+        const Shape upright = Shape::Box({box * -0.5f, box * 0.5f});
+        return Shape::Polygon(std::span(upright.points).first(4), place);
     }
-    if (area < 0)
-        std::reverse(shape.points.begin(), shape.points.begin() + shape.count);
-    if (!(std::abs(area) > kLeastArea && std::isfinite(area)))
-        shape.count = 0;
-    return shape;
+    return Shape::Polygon(polygon, place);
 }
 
 std::vector<Collider*> Collider::Contacts() const

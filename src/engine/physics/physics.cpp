@@ -1,11 +1,8 @@
 #include "engine/physics/physics.h"
 
-#include "engine/objects/world.h"
 #include "engine/physics/physics_world.h"
 
 namespace {
-
-uint64_t steps = 0;
 
 std::vector<Collider*> Touching(const Shape& area, LayerMask layers)
 {
@@ -42,23 +39,6 @@ bool IsNearer(const Physics::Hit& a, const Physics::Hit& b)
 }
 
 } // namespace
-
-void Physics::Step()
-{
-    World::Run(World::Stage::PhysicsStep);
-    ++steps;
-    PhysicsWorld::Update();
-    PhysicsWorld::MoveBodies();
-    PhysicsWorld::Update();
-    Overlaps::FindContacts();
-    PhysicsWorld::ReportBumps();
-    Overlaps::Report();
-}
-
-uint64_t Physics::StepCount()
-{
-    return steps;
-}
 
 std::vector<Collider*> Physics::At(Vec2 point, LayerMask layers)
 {

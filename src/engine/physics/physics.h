@@ -1,5 +1,5 @@
-// The physical world: fixed steps and questions about colliders. Whatever code, tween or clip has done to an object
-// counts for the next step and for the next question of the same call.
+// Questions about colliders, and what the main loop does in a physics step. Whatever code, tween or clip has done to an
+// object counts for the next step and for the next question of the same call.
 //
 // In a step, everything moves first; contacts are reported afterwards, when hooks may change anything: first all that
 // ended, then all that began, then those that last, each by age. A contact whose sides are switched off ends; switched
@@ -14,11 +14,7 @@
 
 namespace Physics {
 
-constexpr float kStep = 1 / 60.f; // seconds
 constexpr LayerMask kAllLayers{~0u};
-
-void Step();          // with the OnPhysicsStep hooks
-uint64_t StepCount(); // since the process started
 
 // Colliders, solid ones and triggers, by creation.
 std::vector<Collider*> At(Vec2 point, LayerMask layers = kAllLayers);

@@ -1,12 +1,13 @@
 #include "engine/physics/physics_world.h"
 
 #include "engine/objects/world.h"
-#include "engine/physics/physics.h"
+#include "engine/time/loop.h"
 
 #include <box2d/box2d.h>
 
 namespace {
 
+constexpr auto kStep = static_cast<float>(Time::kPhysicsStep);
 constexpr int kVelocityRounds = 6, kPositionRounds = 2;
 constexpr float kSamePlace = 1e-5f, kSameShape = 1e-4f; // less is the rounding of world positions
 
@@ -117,7 +118,22 @@ bool Write(const Shape& shape, Vec2 origin, b2Shape* into)
                             : Write(shape, origin, static_cast<b2PolygonShape&>(*into));
 }
 
+const bool addedToLoop = [] {
+    Loop::Add(Loop::Stage::Physics, &PhysicsWorld::Step);
+    return true;
+}();
+
 } // namespace
+
+void PhysicsWorld::Step()
+{
+    Update();
+    MoveBodies();
+    Update();
+    Overlaps::FindContacts();
+    ReportBumps();
+    Overlaps::Report();
+}
 
 // ---- Keeping up
 
@@ -293,10 +309,10 @@ void PhysicsWorld::MoveBodies()
         return;
     for (b2Body* solid = world->GetBodyList(); solid; solid = solid->GetNext())
         if (const Body* body = OwnerOf<Body>(solid)) {
-            const Vec2 velocity = body->step ? *body->step / Physics::kStep : body->velocity;
+            const Vec2 velocity = body->step ? *body->step / kStep : body->velocity;
             solid->SetLinearVelocity(IsFinite(velocity) ? ToBox2D(velocity) : b2Vec2_zero);
         }
-    world->Step(Physics::kStep, kVelocityRounds, kPositionRounds);
+    world->Step(kStep, kVelocityRounds, kPositionRounds);
     for (b2Body* solid = world->GetBodyList(); solid; solid = solid->GetNext()) {
         Body* body = OwnerOf<Body>(solid);
         if (!body)

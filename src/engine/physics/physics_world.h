@@ -11,8 +11,7 @@ class PhysicsWorld
 {
 public:
     static void Update(); // takes in what has moved or changed since the last call
-    static void MoveBodies();
-    static void ReportBumps();
+    static void Step();   // the main loop's, after the OnPhysicsStep hooks
 
     static void ListChanged(Collider& collider);
     static void RemoveFixture(Collider& collider);
@@ -24,6 +23,8 @@ public:
     static void SetMass(Body& body);
 
 private:
+    static void MoveBodies();
+    static void ReportBumps();
     static Body* BodyOf(const Collider& collider);
     static void Bind(Collider& collider);
     static void Refresh(Collider& collider);

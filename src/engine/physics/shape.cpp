@@ -4,6 +4,7 @@
 
 namespace {
 
+constexpr float kLeastArea = 1e-8f;
 constexpr float kTouching = 1e-6f; // the precision of b2Distance
 
 b2DistanceProxy Core(const Shape& shape, std::array<b2Vec2, Shape::kMostPoints>& points)
@@ -26,6 +27,23 @@ Shape Shape::Box(const Rect& box)
 {
     return {
         .points = {box.min, Vec2{box.max.x, box.min.y}, box.max, Vec2{box.min.x, box.max.y}}, .count = 4, .radius = 0};
+}
+
+Shape Shape::Polygon(std::span<const Vec2> points, const Transform& place)
+{
+    Shape shape;
+    float area = 0; // below 0 when the points run clockwise
+    for (Vec2 point : points.first(std::min<size_t>(points.size(), kMostPoints))) {
+        const int i = shape.count++;
+        shape.points[i] = place.Apply(point);
+        if (i > 1)
+            area += Cross(shape.points[i - 1] - shape.points[0], shape.points[i] - shape.points[0]) * 0.5f;
+    }
+    if (area < 0)
+        std::reverse(shape.points.begin(), shape.points.begin() + shape.count);
+    if (!(std::abs(area) > kLeastArea && std::isfinite(area)))
+        shape.count = 0;
+    return shape;
 }
 
 Rect Shape::Bounds() const

@@ -3,8 +3,10 @@
 #pragma once
 
 #include "engine/math/rect.h"
+#include "engine/math/transform.h"
 
 #include <array>
+#include <span>
 
 struct Shape
 {
@@ -16,9 +18,12 @@ struct Shape
 
     static Shape Circle(Vec2 center, float radius);
     static Shape Box(const Rect& box);
+    // Convex points of a thing that stands so in the world; no shape when they enclose nothing.
+    static Shape Polygon(std::span<const Vec2> points, const Transform& place);
 
     bool IsCircle() const { return count == 1; }
     Rect Bounds() const;
+    bool operator==(const Shape&) const = default;
 };
 
 struct Gap
