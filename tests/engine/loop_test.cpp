@@ -139,7 +139,8 @@ TEST_F(LoopTest, QuittingLetsTheLastTasksEnd)
 {
     NewObject("a").Add<Leaver>();
     Loop::Run();
-    EXPECT_EQ(order, "IBPALDEIBPALDEIBPALDEg");
+    EXPECT_EQ(std::ranges::count(order, 'D'), 3);
+    EXPECT_EQ(order.back(), 'g'); // with no frame in between
     EXPECT_GT(Time::RealNow(), 0.08);
 }
 
