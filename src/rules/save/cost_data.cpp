@@ -12,6 +12,8 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr int kKillTargets[CostData::PiggyBank::COUNT] = {3000, 9000, 27000, 81000};

@@ -1,0 +1,82 @@
+// The shipped tables give the save's rules something to work on everywhere.
+#include "engine/assets/asset_root.h"
+#include "engine/json/json.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/units/unit_helper.h"
+
+#include <gtest/gtest.h>
+
+class ShippedTables : public testing::Test
+{
+protected:
+    ShippedTables()
+    {
+        SetAssetRoot(GAME_ASSETS);
+        ChartManager::Reset();
+        save.InitializeNewAccount(now, "1.7.0");
+    }
+    ~ShippedTables() override { ChartManager::Reset(); }
+
+    const DateTime now{2024, 5, 15, 12};
+    ServerData save;
+};
+
+TEST_F(ShippedTables, NewPlayerCanFight)
+{
+    UserEquipped& equipped = *save.UserEquipped;
+    EXPECT_FALSE(equipped.SanitizeForServerData(save)); // all of it is owned and in its place
+    const UserEquipped::Preset& preset = equipped.GetPreset();
+    EXPECT_TRUE(save.HeroData.IsHero(preset.heroType));
+    EXPECT_EQ(preset.heroType, UnitType::Hero_101);
+    for (const UnitType t : equipped.GetEquippedUnits(preset.heroType))
+        EXPECT_TRUE(save.UnitData.IsUnit(t));
+
+    const ItemData::Item* weapon = save.ItemData.GetItem(preset.items[0]);
+    ASSERT_NE(weapon, nullptr);
+    EXPECT_GT(ItemHelper::GetMainWeaponAtk(weapon->t, weapon->g, weapon->l, 0), 0);
+    EXPECT_GT(ItemHelper::GetData(weapon->t).AttackSpeed, 0);
+    EXPECT_GT(ItemHelper::GetData(weapon->t).Range, 0);
+    EXPECT_FALSE(ItemHelper::GetPrefabPath(weapon->t).empty());
+    EXPECT_GT(save.KelmirData.GetKelmir(preset.kelmirs[0])->GetMainStatValue(), 0);
+
+    // Nothing is left for the player's own check to make.
+    const std::string sent = Json::Write(save);
+    ServerData received = *Json::Parse<ServerData>(sent);
+    received.Check(now);
+    EXPECT_EQ(Json::Write(received), sent);
+}
+
+TEST_F(ShippedTables, EveryRollFindsSomething)
+{
+    for (int grade = 0; grade <= 8; ++grade) {
+        for (const ItemAcquisition from : {ItemAcquisition::Box, ItemAcquisition::All, ItemAcquisition::Stage_Normal})
+            EXPECT_NE(ItemHelper::GetRandItemType(from, ItemGrade{grade}, true), ItemType::None) << grade;
+        save.ItemData.AddItem(ItemType::Weapon_Basic, ItemGrade{grade}, 1).GetExtraAbilities();
+    }
+    for (int level = 1; level < 200; level += 40) {
+        save.CostData.ResetDailyShop(now, false, level);
+        ASSERT_EQ(save.CostData.dailyShop.l_p.size(), 9u);
+        for (const CostData::DailyShop::Product& product : save.CostData.dailyShop.l_p)
+            EXPECT_GT(product.c, 0);
+    }
+    for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe})
+        for (const KelmirType t : KelmirHelper::GetAllKelmir(sort))
+            save.KelmirData.AddKelmir(t, KelmirGrade::Legendary, 10);
+
+    QuestData& quests = save.QuestData;
+    for (const QuestSort sort : {QuestSort::Daily, QuestSort::SeasonPass, QuestSort::BingoMission, QuestSort::Guild}) {
+        for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Quest))
+            if (row.Int("Kind") == static_cast<int>(sort))
+                quests.GetQuest(sort)->AchieveQuest(QuestType{row.id}, row.Int("Value_1"));
+        EXPECT_FALSE(quests.GetQuest(sort)->GetAllReward().empty());
+    }
+    EXPECT_GT(quests.seasonPass_26_10.p.score, 0);
+    EXPECT_GT(quests.seasonPass_26_10.GetLvAndMax().max, 0);
+    quests.bingo_26_10.ticket = 25;
+    while (quests.bingo_26_10.DrawBingo().first >= 0) {
+    }
+    EXPECT_EQ(quests.bingo_26_10.GetBingoRewards().size(), 12u);
+}
