@@ -40,14 +40,8 @@ public:
             queue.emplace_back(returned);
     }
 
-    virtual std::string GetResourceName(E kind) // the kind's template
-    {
-        if constexpr (!std::is_same_v<decltype(kEnumNames<E>), const std::nullptr_t>)
-            for (const auto& [name, named] : kEnumNames<E>)
-                if (named == kind)
-                    return std::string(name);
-        return {};
-    }
+    // The kind's template.
+    virtual std::string GetResourceName(E kind) { return std::string(EnumName(kind)); }
 
     T* Create(const std::string& name)
     {

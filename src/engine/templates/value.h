@@ -23,6 +23,17 @@ constexpr std::array<std::pair<std::string_view, E>, N> EnumNames(std::pair<std:
 template <class E>
 inline constexpr std::nullptr_t kEnumNames = nullptr;
 
+// As listed; "" for a value without a name.
+template <class E>
+constexpr std::string_view EnumName(E value)
+{
+    if constexpr (!std::is_same_v<decltype(kEnumNames<E>), const std::nullptr_t>)
+        for (const auto& [name, named] : kEnumNames<E>)
+            if (named == value)
+                return name;
+    return {};
+}
+
 template <class V>
 struct ValueText;
 

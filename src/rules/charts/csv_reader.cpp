@@ -1,21 +1,16 @@
 #include "rules/charts/csv_reader.h"
 
-#include "engine/assets/asset_root.h"
+#include "engine/assets/text_asset.h"
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 
 namespace {
 
 std::optional<std::string> ReadAssetFile(std::string_view name)
 {
-    std::ifstream file(AssetRoot() / "charts" / (std::string(name) + ".csv"), std::ios::binary);
-    if (!file)
-        return std::nullopt;
-    return std::string(std::istreambuf_iterator<char>(file), {});
+    return ReadTextAsset("charts/" + std::string(name) + ".csv");
 }
 
 CSVReader::TextSource textSource = ReadAssetFile;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
 
 // Game modes.
@@ -21,3 +23,19 @@ enum class MapType : int32_t
     GuildDungeon,
     Rank_Defense,
 };
+template <>
+inline constexpr auto kEnumNames<MapType> = EnumNames<MapType>({{"None", MapType::None},
+                                                                {"Tuto", MapType::Tuto},
+                                                                {"Normal", MapType::Normal},
+                                                                {"Arena", MapType::Arena},
+                                                                {"Rank_Infinity", MapType::Rank_Infinity},
+                                                                {"Rank_Jelly", MapType::Rank_Jelly},
+                                                                {"Tarkov", MapType::Tarkov},
+                                                                {"Strategy", MapType::Strategy},
+                                                                {"Rank_Pigeon", MapType::Rank_Pigeon},
+                                                                {"Multi", MapType::Multi},
+                                                                {"Crocodile", MapType::Crocodile},
+                                                                {"PillBug", MapType::PillBug},
+                                                                {"Rank_Ghost", MapType::Rank_Ghost},
+                                                                {"GuildDungeon", MapType::GuildDungeon},
+                                                                {"Rank_Defense", MapType::Rank_Defense}});

@@ -1,0 +1,27 @@
+// Who plays: the signed-in account.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+struct Account
+{
+    enum class AccountType : int32_t // how the player signed in
+    {
+        None,
+        Guest,
+        Google,
+        Apple
+    };
+
+    std::string UserId = "editor"; // until the player's own is known
+    std::string Nickname;
+    std::string Indate; // when the account was made, as the backend writes it
+};
+
+namespace Orvane {
+
+inline std::optional<::Account> Account; // none until the backend has started
+
+} // namespace Orvane

@@ -1,0 +1,80 @@
+#include "core/analytics/analytics_manager.h"
+
+#include "core/sdk/rewarded_ads_sdk.h"
+#include "engine/device/log.h"
+
+#include <map>
+
+namespace {
+
+bool started = false;
+
+} // namespace
+
+void AnalyticsManager::Start()
+{
+    if (std::exchange(started, true))
+        return;
+    Sdk::analytics->Start();
+}
+
+void AnalyticsManager::ErrorEvents(const std::string& message)
+{
+    if (started)
+        Sdk::analytics->Error(message);
+}
+
+void AnalyticsManager::SendDesignEvent(const std::string& eventName, float eventValue)
+{
+    if (started)
+        Sdk::analytics->Design(eventName, eventValue);
+}
+
+void AnalyticsManager::ProgressionEvent(ProgressionStatus status, const std::string& progression_01,
+                                        const std::string& progression_02, const std::string& progression_03, int score)
+{
+    if (started)
+        Sdk::analytics->Progression(status, progression_01, progression_02, progression_03, score);
+}
+
+void AnalyticsManager::AdEvents(const std::string& placement)
+{
+    if (started)
+        Sdk::analytics->RewardedAd(Sdk::rewardedAds->Name(), placement);
+}
+
+void AnalyticsManager::ResourceEvent(ResourceFlow source, const std::string& rewardType, int64_t amount,
+                                     const std::string& acquisition, int itemId)
+{
+    if (started)
+        Sdk::analytics->Resource(source, rewardType, amount, acquisition, std::to_string(itemId));
+}
+
+void AnalyticsManager::SendAirbridgeEvent(const std::string& category, const JsonObject& customAttributes)
+{
+    try {
+        Sdk::attribution->Event(category, customAttributes);
+    } catch (const std::exception& failure) { // the game goes on without it
+        Log::Warning("The event {} was not sent: {}", category, failure.what());
+    }
+}
+
+const std::string& AnalyticsManager::GetAB(const std::string& key)
+{
+    static std::map<std::string, std::string> settings;
+    const auto known = settings.find(key);
+    return known != settings.end() ? known->second
+                                   : settings.emplace(key, Sdk::analytics->RemoteSetting(key)).first->second;
+}
+
+void FacebookInit::OnCreated()
+{
+    if (Sdk::social->IsStarted()) {
+        Sdk::social->ReportActivation();
+        return;
+    }
+    Sdk::social->Start([](bool isStarted) {
+        if (isStarted)
+            Sdk::social->ReportActivation();
+    });
+}

@@ -1,0 +1,96 @@
+#include "core/config/remote_config.h"
+
+#include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/log.h"
+#include "engine/json/json.h"
+#include "engine/text/strings.h"
+
+#include <algorithm>
+
+namespace {
+
+RemoteConfig::Source source;
+
+void ReportUnreadable(const std::string& detail)
+{
+    Log::Warning("RemoteConfig parse failed: {}", detail);
+    const JsonObject report = {{"type", "RemoteConfigFailure"},
+                               {"status", 200},
+                               {"errorName", "ParseError"},
+                               {"detail", detail},
+                               {"userId", Orvane::Account ? JsonValue(Orvane::Account->UserId) : JsonValue()},
+                               {"version", Application::kVersion},
+                               {"platform", Application::kPlatform}};
+    AnalyticsManager::ErrorEvents(Json::Write(JsonValue(report)));
+}
+
+} // namespace
+
+void RemoteConfig::SetSource(Source newSource)
+{
+    source = std::move(newSource);
+}
+
+Task<bool> RemoteConfig::Download()
+{
+    lastError.clear();
+    Reply reply;
+    if (source)
+        reply = co_await source();
+    if (reply.status != 200) {
+        lastError = fmt::format("RemoteConfig {}", reply.status);
+        Log::Warning("RemoteConfig download failed: {}", lastError);
+        co_return false;
+    }
+    std::string fault = "not an object";
+    std::optional<JsonValue> loaded = Json::Parse<JsonValue>(reply.text, &fault);
+    if (!loaded || !loaded->IsObject()) {
+        lastError = "RemoteConfig ParseError";
+        ReportUnreadable(fault);
+        co_return false;
+    }
+    json = std::move(*loaded);
+    co_return true;
+}
+
+std::string RemoteConfig::GetString(std::string_view key, std::string_view otherwise)
+{
+    const JsonValue* value = json.Find(key);
+    return value ? value->ToText() : std::string(otherwise);
+}
+
+bool RemoteConfig::IsOn(std::string_view key, bool unloaded, bool missing)
+{
+    return json.IsNull() ? unloaded : json[key].ToBool(missing);
+}
+
+DateTime RemoteConfig::CostRankOpenDate()
+{
+    const auto read = [](std::string_view text) {
+        return DateTime::ParseExact(
+            text, {"MM/dd/yyyy HH:mm:ss", "yyyy-MM-ddTHH:mm:ss.fffZ", "yyyy-MM-ddTHH:mm:ssZ", "yyyy-MM-dd HH:mm:ss"});
+    };
+    const std::optional<DateTime> start = read(CostRank_Start());
+    return start ? *start : *read(kCostRankStart);
+}
+
+bool RemoteConfig::IsBlockedShop(int shopID)
+{
+    const std::string blocked = BlockedShopIDs();
+    const std::string id = std::to_string(shopID);
+    return std::ranges::any_of(Split(blocked, ','), [&](std::string_view entry) { return Trim(entry) == id; });
+}
+
+std::map<std::string, std::string> RemoteConfig::GetServerChartDict()
+{
+    std::map<std::string, std::string> files;
+    const std::string list = ServerCharts_5();
+    for (const std::string_view entry : Split(list, ',')) {
+        const std::vector<std::string_view> parts = Split(entry, ':');
+        if (parts.size() == 2 && !Trim(parts[0]).empty() && !Trim(parts[1]).empty())
+            files[std::string(Trim(parts[0]))] = Trim(parts[1]);
+    }
+    return files;
+}

@@ -1,0 +1,67 @@
+#include "core/config/server_chart_loader.h"
+
+#include "core/config/remote_config.h"
+#include "engine/device/log.h"
+#include "engine/json/json.h"
+#include "rules/charts/chart_manager.h"
+
+namespace {
+
+ChartContentService* service = nullptr;
+bool isLoaded = false;
+
+// False when the content is no whole table; the one in use stays then.
+bool Publish(const std::string& name, const std::string& rows)
+{
+    try {
+        std::string fault = "not a list";
+        const std::optional<JsonValue> list = Json::Parse<JsonValue>(rows, &fault);
+        if (!list || !list->IsList())
+            throw ChartError(name + ": " + fault);
+        ChartManager::SetServerChart(ChartTable::FromJson(name, list->List()));
+        return true;
+    } catch (const std::exception& failure) {
+        Log::Warning("[ServerChartLoader] Parse error: {}", failure.what());
+        return false;
+    }
+}
+
+Task<> Load(std::map<std::string, std::string> files)
+{
+    const std::vector<PublishedChart> published = co_await service->GetTable();
+    std::map<std::string, std::string> names; // by chart id
+    std::vector<std::string> ids;
+    for (const auto& [name, fileId] : files)
+        for (const PublishedChart& chart : published)
+            if (chart.fileId == fileId && names.emplace(chart.chartId, name).second)
+                ids.push_back(chart.chartId);
+    if (ids.empty()) {
+        Log::Warning("[ServerChartLoader] No matching charts found on server");
+        co_return;
+    }
+    const std::vector<ChartContent> contents = co_await service->GetContents(ids);
+    bool isWhole = true;
+    for (const ChartContent& content : contents)
+        if (const auto name = names.find(content.chartId); name != names.end())
+            isWhole &= Publish(name->second, content.rows);
+    isLoaded = isWhole;
+}
+
+} // namespace
+
+void ServerChartLoader::SetService(ChartContentService* newService)
+{
+    service = newService;
+}
+
+Task<> ServerChartLoader::LoadServerCharts()
+{
+    const std::map<std::string, std::string> files = RemoteConfig::GetServerChartDict();
+    if (isLoaded || files.empty() || !service)
+        co_return;
+    try {
+        co_await Load(files);
+    } catch (const std::exception& failure) {
+        Log::Warning("[ServerChartLoader] failed: {}", failure.what());
+    }
+}

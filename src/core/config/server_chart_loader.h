@@ -1,0 +1,37 @@
+// Takes the tables that the remote configuration lists from the backend's content service and gives them to the chart
+// store, where they replace the shipped ones. Nothing here can keep the player out of the lobby: what does not arrive
+// whole stays as shipped, and the next lobby entry tries again.
+#pragma once
+
+#include "engine/time/task.h"
+
+#include <string>
+#include <vector>
+
+struct PublishedChart
+{
+    std::string chartId;
+    std::string fileId; // the version that counts
+};
+struct ChartContent
+{
+    std::string chartId;
+    std::string rows; // JSON list of row objects
+};
+
+class ChartContentService
+{
+public:
+    virtual ~ChartContentService() = default;
+
+    // Both throw what went wrong.
+    virtual Task<std::vector<PublishedChart>> GetTable() = 0;
+    virtual Task<std::vector<ChartContent>> GetContents(std::vector<std::string> chartIds) = 0;
+};
+
+class ServerChartLoader
+{
+public:
+    static void SetService(ChartContentService* newService);
+    static Task<> LoadServerCharts(); // once per process
+};

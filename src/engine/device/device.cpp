@@ -1,0 +1,109 @@
+#include "engine/device/device.h"
+
+#include "engine/text/strings.h"
+
+#include <sys/utsname.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+
+namespace {
+
+// In the order of their numbers; several codes of one language are separated by a blank.
+constexpr std::string_view kCodes[] = {"af",
+                                       "ar",
+                                       "eu",
+                                       "be",
+                                       "bg",
+                                       "ca",
+                                       "zh",
+                                       "cs",
+                                       "da",
+                                       "nl",
+                                       "en",
+                                       "et",
+                                       "fo",
+                                       "fi",
+                                       "fr",
+                                       "de",
+                                       "el",
+                                       "he",
+                                       "hu",
+                                       "is",
+                                       "id",
+                                       "it",
+                                       "ja",
+                                       "ko",
+                                       "lv",
+                                       "lt",
+                                       "no nb nn",
+                                       "pl",
+                                       "pt",
+                                       "ro",
+                                       "ru",
+                                       "sr hr bs sh",
+                                       "sk",
+                                       "sl",
+                                       "es",
+                                       "sv",
+                                       "th",
+                                       "tr",
+                                       "uk",
+                                       "vi",
+                                       "zh-hans zh-cn zh-sg",
+                                       "zh-hant zh-tw zh-hk zh-mo",
+                                       "hi"};
+
+bool IsOneOf(std::string_view codes, std::string_view code)
+{
+    return std::ranges::count(Split(codes, ' '), code) > 0;
+}
+
+std::string FirstLine(const char* file)
+{
+    std::string line;
+    std::getline(std::ifstream(file), line);
+    return line;
+}
+
+} // namespace
+
+std::string Device::Model()
+{
+    return FirstLine("/sys/class/dmi/id/product_name");
+}
+
+std::string Device::SystemText()
+{
+    utsname system{};
+    return uname(&system) == 0 ? std::string(system.sysname) + " " + system.release : "";
+}
+
+std::string Device::Culture()
+{
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (value && *value) // ko_KR.UTF-8
+            return ReplaceAll(Split(value, '.').front(), "_", "-");
+    }
+    return {};
+}
+
+int Device::LanguageNumber()
+{
+    return LanguageNumber(Culture());
+}
+
+int Device::LanguageNumber(std::string_view culture)
+{
+    const std::string name = ToLower(culture);
+    // The whole name first: Chinese is told apart by the place.
+    for (const std::string_view code : {std::string_view(name), Split(name, '-').front()}) {
+        const auto found =
+            std::ranges::find_if(kCodes, [code](std::string_view codes) { return IsOneOf(codes, code); });
+        if (found != std::end(kCodes))
+            return static_cast<int>(found - std::begin(kCodes));
+    }
+    return static_cast<int>(std::size(kCodes));
+}

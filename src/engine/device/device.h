@@ -1,0 +1,18 @@
+// The machine that the program runs on.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Device {
+
+std::string Model();
+std::string SystemText(); // the operating system with its version
+
+// The language chosen on the device: as a culture name such as "ko-KR", and as the number that games store for it,
+// from 0 for Afrikaans to 43 for an unknown one.
+std::string Culture();
+int LanguageNumber();
+int LanguageNumber(std::string_view culture);
+
+} // namespace Device

@@ -1,0 +1,96 @@
+#include "core/config/remote_config.h"
+#include "core/config/server_chart_loader.h"
+#include "engine/assets/asset_root.h"
+#include "engine/time/loop.h"
+#include "rules/charts/chart_manager.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+RemoteConfig::Reply reply;
+bool Download(int status, std::string text = {})
+{
+    reply = {status, std::move(text)};
+    RemoteConfig::SetSource([]() -> Task<RemoteConfig::Reply> {
+        co_await NextFrame();
+        co_return reply;
+    });
+    const Task<bool> download = RemoteConfig::Download();
+    EXPECT_FALSE(download.IsDone());
+    bool succeeded = false;
+    [](Task<bool> awaited, bool* result) -> Task<> { *result = co_await awaited; }(download, &succeeded);
+    for (int i = 0; i < 3; ++i)
+        Loop::Step();
+    EXPECT_TRUE(download.IsDone());
+    return succeeded;
+}
+
+class Content : public ChartContentService
+{
+public:
+    int asked = 0;
+    std::vector<ChartContent> contents;
+
+    Task<std::vector<PublishedChart>> GetTable() override
+    {
+        ++asked;
+        co_return std::vector<PublishedChart>{{"1", "old"}, {"2", "buffs"}, {"3", "units"}};
+    }
+    Task<std::vector<ChartContent>> GetContents(std::vector<std::string> ids) override
+    {
+        EXPECT_EQ(ids, (std::vector<std::string>{"2", "3"}));
+        co_return contents;
+    }
+};
+
+// One configuration serves the process, so this is one story.
+TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
+{
+    EXPECT_TRUE(RemoteConfig::Guild());
+    EXPECT_FALSE(RemoteConfig::MultiMode());
+    EXPECT_EQ(RemoteConfig::EvEventEndV4(), "2026-11-01T00:00:00.000Z");
+    EXPECT_EQ(RemoteConfig::EvEventEnd2(), "2026-04-01T00:00:00.000Z");
+    EXPECT_EQ(RemoteConfig::CostRankOpenDate(), DateTime(2026, 3, 2));
+    EXPECT_FALSE(Download(503));
+    EXPECT_EQ(RemoteConfig::LastError(), "RemoteConfig 503");
+
+    EXPECT_TRUE(Download(200, R"({"MultiMode": true, "b_eventPass": false, "EvShop2End": "2036-01-01",
+        "CostRank_Start": "2035-05-06T07:08:09Z", "BlockedShopIDs": "101, 102",
+        "ServerCharts_5": "Chart_Unit:units, Chart_Buff : buffs,a:b:c,:x,y:"})"));
+    EXPECT_EQ(RemoteConfig::LastError(), "");
+    EXPECT_TRUE(RemoteConfig::MultiMode());
+    EXPECT_FALSE(RemoteConfig::b_eventPass());
+    EXPECT_TRUE(RemoteConfig::b_costRank());
+    EXPECT_FALSE(RemoteConfig::Guild()); // missing now
+    EXPECT_EQ(RemoteConfig::EvEventEnd2(), "2036-01-01");
+    EXPECT_EQ(RemoteConfig::CostRankOpenDate(), DateTime(2035, 5, 6, 7, 8, 9));
+    EXPECT_TRUE(RemoteConfig::IsBlockedShop(102));
+    EXPECT_FALSE(RemoteConfig::IsBlockedShop(10));
+
+    for (const char* text : {"<html>", "[1]", ""}) {
+        EXPECT_FALSE(Download(200, text));
+        EXPECT_EQ(RemoteConfig::LastError(), "RemoteConfig ParseError");
+    }
+    EXPECT_TRUE(RemoteConfig::MultiMode());
+
+    SetAssetRoot(GAME_ASSETS);
+    Content content;
+    ServerChartLoader::SetService(&content);
+    content.contents = {{"2", R"([{"ParserID": 1, "Name": "a"}, {"Name": "no id"}])"},
+                        {"3", R"([{"ParserID": 5, "Name": "early"}, {"ParserID": "5", "Name": "late"}])"}};
+    const int shipped = ChartManager::GetChartCount(Chart::Chart_Buff);
+    ServerChartLoader::LoadServerCharts();
+    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), shipped); // one bad row: not this table
+    EXPECT_EQ(ChartManager::GetData(Chart::Chart_Unit, 5, "Name"), "late");
+
+    content.contents[0].rows = R"([{"ParserID": 1, "Name": "a"}])";
+    for (int i = 0; i < 3; ++i)
+        ServerChartLoader::LoadServerCharts();
+    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), 1);
+    EXPECT_EQ(content.asked, 2); // once all is there, nobody asks again
+    ServerChartLoader::SetService(nullptr);
+    ChartManager::Reset();
+}
+
+} // namespace
