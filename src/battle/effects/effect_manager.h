@@ -1,0 +1,21 @@
+// EffectManager: the pool of a battle's effects.
+#pragma once
+
+#include "battle/effects/effect_base.h"
+#include "core/pool/pool_generic.h"
+
+class EffectManager final : public PoolGeneric<EffectBase, Ef_Type>
+{
+public:
+    static inline SceneInstance<EffectManager> instance;
+
+    // Shown below the parent. Null outside battles and for a kind without template.
+    static EffectBase* Create(Ef_Type type, Object* parent);
+    template <class T>
+    static T* Create(Ef_Type type, Object* parent)
+    {
+        return dynamic_cast<T*>(Create(type, parent));
+    }
+
+    void OnCreated() override { instance.Set(this); }
+};
