@@ -4,9 +4,7 @@
 #include "battle/session/in_game_data.h"
 #include "battle/session/out_game_data.h"
 #include "core/events/event_manager.h"
-#include "rules/save/game_result.h"
-
-#include <functional>
+#include "core/scenes/scene_parent.h"
 
 enum class EndResult : int32_t // all but Win are defeats
 {
@@ -21,9 +19,7 @@ enum class EndResult : int32_t // all but Win are defeats
     DefeatByOtherPlayerExit
 };
 
-enum class AdType : int32_t;
-
-class GameManager final : public Component
+class GameManager final : public SceneParent
 {
 public:
     static inline SceneInstance<GameManager> instance;
@@ -42,7 +38,7 @@ public:
     static void Play_BGM();
     static void Vibrate();
 
-    void EscPopup();
+    void EscPopup() override;
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;

@@ -60,6 +60,7 @@ public:
     void Show(const std::string& unit) override;
 
 private:
+
     Listener listener;
     bool ready = false;
 };
