@@ -337,17 +337,18 @@ TEST_F(PhysicsTest, AnyChangeOfATransformReachesTheBody)
     body.SetVelocity({6, 0});
     Step(10);
     EXPECT_NEAR(hull.WorldCenter().x, 1, 1e-3f);
+    hull.object->SetLocalPosition({0.1f, 0});
     ship.SetPosition({0, 5});
     Wall({2.5f, 5}, {1, 1});
-    Step(10);
-    EXPECT_NEAR(ship.Position().x, 1, 1e-3f); // kept its velocity
-    ship.SetLocalScale(2);                    // now it touches the wall
-    Step(30);
-    EXPECT_NEAR(ship.Position().x, 1, 0.02f);
+    Step(30); // it kept its velocity, up to the wall
+    EXPECT_NEAR(ship.Position().x, 1.4f, 0.02f);
+    ship.SetLocalScale(2);
+    Step(60);
+    EXPECT_NEAR(ship.Position().x, 0.8f, 0.02f);
     body.SetSimulated(false);
     body.SetVelocity({6, 0});
     Step(10);
-    EXPECT_NEAR(ship.Position().x, 1, 0.02f);
+    EXPECT_NEAR(ship.Position().x, 0.8f, 0.02f);
     EXPECT_TRUE(Physics::At({1, 5}).empty());
 }
 

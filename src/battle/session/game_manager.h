@@ -4,7 +4,9 @@
 #include "battle/session/in_game_data.h"
 #include "battle/session/out_game_data.h"
 #include "core/events/event_manager.h"
-#include "core/scenes/scene_parent.h"
+#include "rules/save/game_result.h"
+
+#include <functional>
 
 enum class EndResult : int32_t // all but Win are defeats
 {
@@ -19,7 +21,9 @@ enum class EndResult : int32_t // all but Win are defeats
     DefeatByOtherPlayerExit
 };
 
-class GameManager final : public SceneParent
+enum class AdType : int32_t;
+
+class GameManager final : public Component
 {
 public:
     static inline SceneInstance<GameManager> instance;
@@ -38,7 +42,7 @@ public:
     static void Play_BGM();
     static void Vibrate();
 
-    void EscPopup() override;
+    void EscPopup();
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;

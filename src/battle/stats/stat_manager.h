@@ -1,12 +1,11 @@
 // StatManager: every bonus of a battle, by side and type. The loadout fills it when the battle scene starts; offers,
 // synergies, curses and merges change it. Fighters ask it and keep nothing of their own.
-//
-// Asked many times a frame: a sum over all stats of a type is kept until the type changes.
 #pragma once
 
-#include "battle/fighters/team.h"
+#include "battle/stats/stat_store.h"
 #include "core/events/event_manager.h"
-#include "rules/stats/stat.h"
+
+struct OutGameData;
 
 class StatManager final : public Component
 {
@@ -27,13 +26,17 @@ public:
     static void SetStat(StatType type, Team team, Stat stat); // replaces one of the same id
     static void RemoveStat(StatType type, Team team, int id);
 
+    static StatStore CalCulateStats(const OutGameData& loadout); // what the player built up outside battles
+
     void OnCreated() override;
     void OnRemoved() override;
 
 private:
     void Init();
-    void OnUnitMerged(const EventArgs& args);
-    void OnUnitCombined(const EventArgs& args);
-    void OnOakBarrelBroken(const EventArgs& args);
-    void OnUnitCountChanged(const EventArgs& args);
+    void UnitMerged(const EventArgs& args);
+    void UnitCombined(const EventArgs& args);
+    void OakBarrelBroken(const EventArgs& args);
+    void UnitCountChanged(const EventArgs& args);
+
+    StatStore store;
 };

@@ -60,7 +60,6 @@ public:
     void Show(const std::string& unit) override;
 
 private:
-
     Listener listener;
     bool ready = false;
 };

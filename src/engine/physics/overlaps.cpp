@@ -2,6 +2,7 @@
 
 #include <bit>
 #include <numeric>
+#include <span>
 
 namespace {
 
@@ -20,17 +21,18 @@ struct Candidate
     int slot;
 };
 
-// Colliders of one layer and of about one size. Their cells cover where most of them are; what lies outside counts
-// for the cells at the edge. A row of cells is one run of `sorted`.
+// Colliders of one layer and of about one size, either triggers or solid ones. Their cells cover where most of them
+// are; what lies outside counts for the cells at the edge. A row of cells is one run of `sorted`.
 class Grid
 {
 public:
     uint32_t layer = 0;
+    bool triggers = false;
     std::vector<Candidate> members;
 
     void Sort();
-    // Appends the slots of those that a circle may touch.
-    int Find(Vec2 center, float reach, std::vector<int>& found, int count) const;
+    // Appends the slots, from `least` on, of those that a circle may touch.
+    int Find(Vec2 center, float reach, int least, std::vector<int>& found, int count) const;
 
 private:
     static constexpr int kMostColumns = 64;
@@ -82,7 +84,7 @@ void Grid::Sort()
         sorted[--starts[cells[i]]] = members[i];
 }
 
-int Grid::Find(Vec2 center, float reach, std::vector<int>& found, int count) const
+int Grid::Find(Vec2 center, float reach, int least, std::vector<int>& found, int count) const
 {
     const float far = reach + mostReach;
     const int left = Column(center.x - far), right = Column(center.x + far);
@@ -91,19 +93,19 @@ int Grid::Find(Vec2 center, float reach, std::vector<int>& found, int count) con
         const int begin = starts[row * columns + left], end = starts[row * columns + right + 1];
         if (count + end - begin > static_cast<int>(found.size()))
             found.resize((count + end - begin) * 2);
-        for (int i = begin; i < end; ++i) {
+        int* const into = found.data();
+        for (const Candidate& candidate : std::span(sorted).subspan(begin, end - begin)) {
             // Written always and kept if it counts: a branch here would be guessed wrong one time in three.
-            const Candidate& candidate = sorted[i];
             const float touching = reach + candidate.reach;
-            found[count] = candidate.slot;
-            count += (candidate.center - center).LengthSquared() <= touching * touching;
+            into[count] = candidate.slot;
+            count += ((candidate.center - center).LengthSquared() <= touching * touching) & (candidate.slot >= least);
         }
     }
     return count;
 }
 
 constexpr int kSizes = 4; // a reach below 1, 4, 16, and more
-std::array<Grid, 32 * kSizes> grids;
+std::array<Grid, 32 * kSizes * 2> grids;
 std::vector<Grid*> usedGrids;
 
 void SortGrids()
@@ -116,9 +118,10 @@ void SortGrids()
         if (!entry.on || !entry.layer || !entry.shape.count)
             continue;
         const int size = (entry.reach >= 1) + (entry.reach >= 4) + (entry.reach >= 16);
-        Grid& grid = grids[std::countr_zero(entry.layer) * kSizes + size];
+        Grid& grid = grids[(std::countr_zero(entry.layer) * kSizes + size) * 2 + entry.trigger];
         if (grid.members.empty()) {
             grid.layer = entry.layer;
+            grid.triggers = entry.trigger;
             usedGrids.push_back(&grid);
         }
         grid.members.push_back({entry.center, entry.reach, slot});
@@ -198,14 +201,14 @@ void FindContactsOf(int slot)
     if (trigger.shape.count)
         for (const Grid* grid : usedGrids)
             if (trigger.meets & grid->layer)
-                count = grid->Find(trigger.center, trigger.reach, found, count);
+                count = grid->Find(trigger.center, trigger.reach, grid->triggers ? slot + 1 : 0, found, count);
 
     const uint32_t touching = ++lastMark, known = ++lastMark;
     int kept = 0;
     for (int i = 0; i < count; ++i) {
         const int other = found[i];
         const Entry& entry = entries[other];
-        if (!Overlaps::MayMeet(trigger, entry) || (entry.trigger && other < slot) || !Touch(trigger, entry))
+        if (!Overlaps::MayMeet(trigger, entry) || !Touch(trigger, entry))
             continue;
         marks[other] = touching;
         found[kept++] = other;
@@ -226,9 +229,12 @@ void FindContactsOf(int slot)
 // Contacts that go on from an earlier step, for those who want to hear of them again.
 void ListLasting()
 {
+    bool anyHears = false;
     for (int slot = 0; slot < static_cast<int>(entries.size()); ++slot)
-        marks[slot] = entries[slot].on && Hears(*entries[slot].collider, TypeInfo::TriggerStay);
+        anyHears |= marks[slot] = entries[slot].on && Hears(*entries[slot].collider, TypeInfo::TriggerStay);
     lastMark = 1;
+    if (!anyHears)
+        return;
     for (int slot = 0; slot < static_cast<int>(contacts.size()); ++slot)
         for (const Contact& contact : contacts[slot])
             if (contact.reported && marks[slot] | marks[contact.other])

@@ -206,10 +206,10 @@ void PhysicsWorld::Refresh(Collider& collider)
         collider.fixture->Refilter();
     collider.fixture->SetRestitution(collider.bounce);
 
-    // The Box2D body of an obstacle stands in its middle; that of a Body where Refresh(body) has put it.
+    // The Box2D body of an obstacle stands in its middle. That of a Body may still have to follow its object.
     b2Body* solid = collider.fixture->GetBody();
     const Body* body = OwnerOf<Body>(solid);
-    const Vec2 origin = body ? body->known : entry.center;
+    const Vec2 origin = body ? body->object->Position() : entry.center;
     const bool reshaped = Write(entry.shape, origin, collider.fixture->GetShape());
     if (reshaped || (!body && FromBox2D(solid->GetPosition()) != origin))
         solid->SetTransform(body ? solid->GetPosition() : ToBox2D(origin), 0); // tells the broad phase, too
@@ -218,7 +218,7 @@ void PhysicsWorld::Refresh(Collider& collider)
 void PhysicsWorld::AddFixture(Collider& collider, const Overlaps::Entry& entry)
 {
     const Body* body = BodyOf(collider);
-    const Vec2 origin = body ? body->known : entry.center;
+    const Vec2 origin = body ? body->object->Position() : entry.center;
     b2CircleShape circle;
     b2PolygonShape polygon;
     b2Shape* shape = entry.shape.IsCircle() ? static_cast<b2Shape*>(&circle) : &polygon;

@@ -5,6 +5,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
+#include FT_STROKER_H
 #include <hb-ot.h>
 
 #include <array>
@@ -64,7 +65,7 @@ uint32_t Face::Find(char32_t character) const
     return glyph;
 }
 
-GlyphShape Face::Draw(uint32_t glyph, float pixelSize, float shift, bool italic) const
+GlyphShape Face::Draw(uint32_t glyph, float pixelSize, float shift, bool italic, float rim) const
 {
     if (!outlines) {
         FT_Face opened = nullptr;
@@ -82,15 +83,27 @@ GlyphShape Face::Draw(uint32_t glyph, float pixelSize, float shift, bool italic)
         FT_Outline_Transform(&outline, &slant);
     }
     FT_Outline_Translate(&outline, std::lround(shift * 64), 0);
-    if (FT_Render_Glyph(outlines->glyph, FT_RENDER_MODE_NORMAL))
+
+    FT_Glyph letter = nullptr;
+    if (FT_Get_Glyph(outlines->glyph, &letter))
+        return {};
+    FT_Stroker stroker = nullptr;
+    if (rim > 0 && !FT_Stroker_New(Library(), &stroker)) {
+        FT_Stroker_Set(stroker, std::lround(rim * 64), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&letter, stroker, false, true);
+        FT_Stroker_Done(stroker);
+    }
+    const bool isDrawn = !FT_Glyph_To_Bitmap(&letter, FT_RENDER_MODE_NORMAL, nullptr, true);
+    const std::unique_ptr<FT_GlyphRec_, decltype(&FT_Done_Glyph)> owner(letter, FT_Done_Glyph);
+    if (!isDrawn)
         return {};
 
-    const FT_Bitmap& bitmap = outlines->glyph->bitmap;
+    const auto* drawn = reinterpret_cast<FT_BitmapGlyph>(letter);
+    const FT_Bitmap& bitmap = drawn->bitmap;
     if (bitmap.width == 0 || bitmap.rows == 0)
         return {};
     GlyphShape shape{Pixels(static_cast<int>(bitmap.width) + 2 * kMargin, static_cast<int>(bitmap.rows) + 2 * kMargin),
-                     Vec2{static_cast<float>(outlines->glyph->bitmap_left - kMargin),
-                          static_cast<float>(outlines->glyph->bitmap_top + kMargin)}};
+                     Vec2{static_cast<float>(drawn->left - kMargin), static_cast<float>(drawn->top + kMargin)}};
     std::ranges::fill(shape.pixels.data, 0x00FFFFFFu);
     for (int y = 0; y < static_cast<int>(bitmap.rows); ++y)
         for (int x = 0; x < static_cast<int>(bitmap.width); ++x)

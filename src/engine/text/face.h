@@ -29,8 +29,9 @@ public:
     float Ascent() const { return ascent; } // of a line of size 1, above and below its baseline
     float Descent() const { return descent; }
 
-    // White pixels with the letter's coverage as alpha and a clear margin. `shift` moves it right by a part of a pixel.
-    GlyphShape Draw(uint32_t glyph, float pixelSize, float shift, bool italic) const;
+    // White pixels with the letter's coverage as alpha and a clear margin. `shift` moves it right by a part of a pixel,
+    // `rim` makes it grow by so many pixels on all sides, for what is drawn behind it.
+    GlyphShape Draw(uint32_t glyph, float pixelSize, float shift, bool italic, float rim = 0) const;
 
 private:
     struct Free

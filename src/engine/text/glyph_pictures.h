@@ -15,5 +15,6 @@ struct GlyphPicture
 float PictureSize(float pixelSize);
 
 // `x` is where the letter stands, in pixels, and becomes whole. Small letters have pictures for quarters of a pixel, so
-// that the gaps between them stay even.
-const GlyphPicture& GetGlyphPicture(const Face& face, uint32_t glyph, float pixelSize, bool italic, float& x);
+// that the gaps between them stay even. With a rim, in pixels, it is the shape behind the letter.
+const GlyphPicture& GetGlyphPicture(const Face& face, uint32_t glyph, float pixelSize, bool italic, float& x,
+                                    float rim = 0);

@@ -32,6 +32,8 @@ void Label::Describe(TypeBuilder<Label>& type)
         .Field("size", &Label::size)
         .Field("minSize", &Label::minSize)
         .Field("color", &Label::color)
+        .Field("rim", &Label::rim)
+        .Field("rimColor", &Label::rimColor)
         .Field("bold", &Label::bold)
         .Field("rich", &Label::rich)
         .Field("wrap", &Label::wrap)
@@ -130,6 +132,18 @@ bool Label::Hits(Vec2 worldPoint) const
     return hits && LocalRect(*object).Contains(object->World().Inverse(worldPoint));
 }
 
+void Label::AddLines(Color letters, float rimWidth)
+{
+    const float letterSize = lines->layout.letterSize;
+    for (const TextLine& line : lines->layout.lines) {
+        const Vec2 start = StartOf(line);
+        mesh->Add(*shaped, line.first, line.end, letterSize, start, letters, rimWidth);
+        if (line.isCut)
+            mesh->Add(*ellipsis, 0, static_cast<int>(ellipsis->glyphs.size()), letterSize,
+                      start + Vec2{line.width - lines->ellipsisWidth, 0}, letters, rimWidth);
+    }
+}
+
 void Label::Draw(Painter& painter)
 {
     const Lines& shown = LaidOut();
@@ -157,14 +171,9 @@ void Label::Draw(Painter& painter)
         meshPixels = pixels;
         meshColor = base;
         mesh.emplace(pixels, shown.unit);
-        const float letterSize = shown.layout.letterSize;
-        for (const TextLine& line : shown.layout.lines) {
-            const Vec2 start = StartOf(line);
-            mesh->Add(*shaped, line.first, line.end, letterSize, start, base);
-            if (line.isCut)
-                mesh->Add(*ellipsis, 0, static_cast<int>(ellipsis->glyphs.size()), letterSize,
-                          start + Vec2{line.width - shown.ellipsisWidth, 0}, base);
-        }
+        if (rim > 0)
+            AddLines(rimColor, rim);
+        AddLines(base, 0);
     }
     if (isSteady && toPixels.x.y == 0 && toPixels.y.x == 0) // pixel on pixel
         place.origin = painter.ToPixels().Inverse({std::round(toPixels.origin.x), std::round(toPixels.origin.y)});

@@ -75,6 +75,8 @@ class Label final : public Component,
 public:
     std::string text;
     Color color;
+    float rim = 0; // round the letters, as a part of their size: for texts on pictures
+    Color rimColor{0.1f, 0.08f, 0.16f, 1};
     bool hits = false; // takes presses, as a label with links does
 
     static void Describe(TypeBuilder<Label>& type);
@@ -128,6 +130,7 @@ private:
     const Lines& LaidOut() const;
     Vec2 StartOf(const TextLine& line) const;
     std::vector<Place> Places() const;
+    void AddLines(Color letters, float rimWidth); // to the mesh
 
     mutable Source source;
     mutable std::shared_ptr<const ShapedText> shaped, ellipsis;

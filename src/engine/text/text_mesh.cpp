@@ -11,7 +11,7 @@ constexpr float kUnderlineHeight = 0.06f;
 
 } // namespace
 
-void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize, Vec2 start, Color color)
+void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize, Vec2 start, Color color, float rim)
 {
     float right = start.x;
     for (int i = first; i < end; ++i) {
@@ -20,13 +20,13 @@ void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize,
             break;
         const TextSpan& span = text.marked.spans[glyph.span];
         const float size = SizeOf(span, letterSize);
-        const Color tint = span.color ? *span.color : color;
+        const Color tint = span.color && !rim ? *span.color : color;
 
         const float wanted = size * pixels;
         const float drawn = PictureSize(wanted);
         float x = (right + glyph.offset.x * size) * pixels;
         const float y = std::round((start.y + glyph.offset.y * size) * pixels);
-        const GlyphPicture& letter = GetGlyphPicture(*glyph.face, glyph.glyph, drawn, span.italic, x);
+        const GlyphPicture& letter = GetGlyphPicture(*glyph.face, glyph.glyph, drawn, span.italic, x, rim * drawn);
         if (letter.picture.texture) {
             const float stretch = drawn < wanted - 1 ? wanted / drawn : 1; // larger than any picture
             const Vec2 corner = Vec2{x, y} + letter.corner * stretch;
@@ -34,7 +34,7 @@ void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize,
         }
 
         const float next = right + glyph.advance * size;
-        if (span.underlined) {
+        if (span.underlined && !rim) {
             const float top = std::round((start.y - kUnderline * size) * pixels);
             const float height = std::max(1.0f, std::round(kUnderlineHeight * wanted));
             const Picture& white = Pages::White();

@@ -10,8 +10,9 @@ public:
     // `pixels` are screen pixels, `unit` units of the painted object for one unit of the letters' size.
     TextMesh(float newPixels, float newUnit) : pixels(newPixels), toObject(newUnit / newPixels) {}
 
-    // Glyphs of one line, from `start` on its baseline (y up); tags may change the colour.
-    void Add(const ShapedText& text, int first, int end, float letterSize, Vec2 start, Color color);
+    // Glyphs of one line, from `start` on its baseline (y up); tags may change the colour. With a rim, a part of the
+    // letters' size, only the plain shapes that stand out behind them.
+    void Add(const ShapedText& text, int first, int end, float letterSize, Vec2 start, Color color, float rim = 0);
 
     void Draw(Painter& painter, const Transform& place) const;
 

@@ -6,6 +6,7 @@
 #include "rules/shop/reward.h"
 #include "rules/units/unit_types.h"
 
+#include <string>
 #include <vector>
 
 struct GameResult
@@ -43,6 +44,10 @@ struct GameResult
     std::vector<Mission> listMission;
     std::vector<Etc> listEtc;
     std::vector<Reward> rewards;
+    std::string battleId; // the battle's own: a result that was sent twice is paid once
     RECORD(clear, mapID, level, wave, room, mapEtc, heroType, heroLv, accountLv, ads, record, rank_p, tier,
-           lose_consequently, time, revive, autoPack, listMission, listEtc, rewards);
+           lose_consequently, time, revive, autoPack, listMission, listEtc, rewards, battleId);
+
+    void DoubleAD(); // an ad was watched for it
+    const Reward* GetReward(RewardType type) const;
 };

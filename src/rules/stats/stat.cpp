@@ -10,7 +10,8 @@ Stat::Stat(StatType type, int whom, std::vector<float> value, std::vector<int> e
 
 void Stat::AddValue(const std::vector<float>& value)
 {
-    for (size_t i = 0; i < std::min(l_value.size(), value.size()); ++i)
+    l_value.resize(std::max(l_value.size(), value.size()));
+    for (size_t i = 0; i < value.size(); ++i)
         l_value[i] += value[i];
     ++cnt;
 }

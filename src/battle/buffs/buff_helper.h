@@ -1,0 +1,11 @@
+#pragma once
+
+#include "battle/buffs/buff_manager.h"
+
+class BuffHelper
+{
+public:
+    static std::vector<float> GetBuffValues(BuffType type); // with what the player's stats add
+    static float GetBuffValue(BuffType type, int idx);
+    static std::string GetBuffExplain(const BuffManager::Buff& buff);
+};

@@ -1,0 +1,44 @@
+// InGameData: what has happened in the running battle.
+#pragma once
+
+#include "rules/shop/reward.h"
+#include "rules/units/unit_types.h"
+
+#include <utility>
+#include <vector>
+
+enum class GameState
+{
+    Battle,
+    GameEnd
+};
+
+class InGameData
+{
+public:
+    void Init();
+
+    void AddReward(RewardType type, int64_t count, int id = 0, int id2 = 0, int id3 = 0, int id4 = 0);
+    void AddMerge(UnitGrade grade);
+    int AddExp(float ex); // the levels gained
+    float GetNextNeedExp(int level) const;
+    void ChangeMana(int diff);
+
+    GameState state{};
+    int seed = 0; // of everything that both players of a match must see alike
+    float exp = 0;
+    int lv = 0; // follows the experience only when that brings no new level
+    int mana = 0;
+    int life = 0;
+    int life_full = 0;
+    int _ads_buff_reroll_left = 0;
+    int _revive_left = 0;
+    std::vector<std::pair<UnitGrade, int>> _merge; // merges by the grade they gave, in the order of the first ones
+    std::vector<Reward> listRewards;               // picked up on the field
+
+private:
+    int GetLv(int currentLv, float currentExp) const; // the number of levels when all are passed
+
+    std::vector<int> l_NeedExp;
+    std::vector<int> l_StackExp; // experience at which each level ends
+};

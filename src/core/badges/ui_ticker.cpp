@@ -1,0 +1,55 @@
+#include "core/badges/ui_ticker.h"
+
+#include <algorithm>
+#include <map>
+
+namespace {
+
+std::map<TickerType, bool> states;
+
+} // namespace
+
+void UiTicker::Describe(TypeBuilder<UiTicker>& type)
+{
+    type.Field("tickers", &UiTicker::l_tickers).Field("Image", &UiTicker::oImage);
+}
+
+void UiTicker::SetTicker(TickerType type, bool on)
+{
+    states[type] = on;
+    EventManager::Invoke_Event(UEventType::SetTicker, type, on);
+}
+
+bool UiTicker::GetTicker(TickerType type)
+{
+    const auto state = states.find(type);
+    return state != states.end() && state->second;
+}
+
+void UiTicker::SetTickerByCode(TickerType t)
+{
+    l_tickers = {t};
+    Refresh();
+}
+
+void UiTicker::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::SetTicker, this, &UiTicker::OnTicker);
+    Refresh();
+}
+
+void UiTicker::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::SetTicker, this, &UiTicker::OnTicker);
+}
+
+void UiTicker::OnTicker(const EventArgs&)
+{
+    Refresh();
+}
+
+void UiTicker::Refresh()
+{
+    if (oImage)
+        oImage->SetActive(std::ranges::any_of(l_tickers, GetTicker));
+}

@@ -1,0 +1,90 @@
+#include "core/assets/asset_manager.h"
+#include "core/local/local_saving.h"
+#include "core/sound/sound_data.h"
+#include "core/sound/sound_manager.h"
+#include "engine/assets/asset_root.h"
+#include "engine/device/log.h"
+#include "engine/sound/sound.h"
+#include "engine/storage/preferences.h"
+#include "engine/storage/user_folder.h"
+#include "engine/time/loop.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+void WriteSecondOfSilence(const fs::path& file)
+{
+    std::ofstream out(file, std::ios::binary);
+    const auto put = [&out](auto value) { out.write(reinterpret_cast<const char*>(&value), sizeof value); };
+    out << "RIFF", put(8036u), out << "WAVEfmt ", put(16u), put(uint16_t{1}), put(uint16_t{1});
+    put(8000u), put(8000u), put(uint16_t{1}), put(uint16_t{8}), out << "data", put(8000u);
+    out << std::string(8000, '\x80');
+}
+
+// Whether the call let an effect sound.
+template <class Call>
+bool Sounds(const Call& call)
+{
+    Effects::StopAll();
+    call();
+    return Sound_Manager::Is_Playing();
+}
+
+TEST(SoundManager, PlaysByTheTableAndTheOptions)
+{
+    SetAssetRoot(GAME_ASSETS);
+    ASSERT_TRUE(SoundData::Find("Okay"));
+    ASSERT_FALSE(AssetManager::Get().recording);
+    const fs::path folder = fs::path(testing::TempDir()) / "sound_manager_test";
+    fs::remove_all(folder);
+    fs::create_directories(folder / "sounds");
+    for (const char* name : {"Okay", "No", "Title", "Lobby"})
+        WriteSecondOfSilence(folder / "sounds" / (SoundData::Find(name)->path + ".wav"));
+    SetAssetRoot(folder);
+    SetUserFolder(folder);
+    LocalSaving::SetNull();
+    int errors = 0;
+    Log::SetHook([&errors](Log::Kind kind, const std::string&) { errors += kind == Log::Kind::Error; });
+
+    const auto okay = [] { Sound_Manager::Play_Sound("Okay"); };
+    LocalSaving::GetOption().SetSfx(0);
+    EXPECT_FALSE(Sounds(okay));
+    LocalSaving::GetOption().SetSfx(1);
+    EXPECT_TRUE(Sounds(okay)); // what was muted doesn't count as played
+    EXPECT_FALSE(Sounds(okay));
+    EXPECT_TRUE(Sounds([] { Sound_Manager::Play_Sound("No"); }));
+    const Time::Request stop = Time::Stop();
+    Loop::Step(0.06f);
+    EXPECT_TRUE(Sounds(okay));
+    EXPECT_FALSE(Sounds([] {
+        Sound_Manager::Play_Sound("Nobody");
+        Sound_Manager::Play_Sound("Nobody");
+        Sound_Manager::Play_Sound("");
+    }));
+    EXPECT_EQ(errors, 1);
+
+    Sound_Manager::Play_BGM("Title");
+    EXPECT_EQ(Music::Current(), SoundData::Find("Title")->path);
+    Sound_Manager::Play_BGM("Nobody");
+    EXPECT_TRUE(Music::IsPlaying());
+    Sound_Manager::Play_BGM("Lobby");
+    EXPECT_EQ(Music::Current(), SoundData::Find("Lobby")->path);
+    Sound_Manager::Stop_Sound(Sound_Type::Bgm);
+    EXPECT_FALSE(Music::IsPlaying());
+    Sound_Manager::Play_BGM("Lobby");
+    EXPECT_TRUE(Music::IsPlaying());
+
+    Sound_Manager::Stop_Sound(Sound_Type::Bgm);
+    Log::SetHook(nullptr);
+    SetAssetRoot(GAME_ASSETS);
+    LocalSaving::SetNull();
+    Preferences::Close();
+    Loop::Reset();
+}
+
+} // namespace
