@@ -53,7 +53,7 @@ public:
     template <class T>
     Task<T> Run(Task<T> task, TaskLife life = WhileActive);
 
-    const TypeInfo& Type() const { return *type; }
+    const TypeInfo& Type() const { return *typeInfo; }
 
 protected:
     Component();
@@ -66,7 +66,7 @@ private:
 
     void RefreshRunning();
 
-    const TypeInfo* type;
+    const TypeInfo* typeInfo;
     uint64_t enabledInStage = 0; // the hooks of the stage in which it was enabled pass it by
     bool enabled = true;
     bool created = false;

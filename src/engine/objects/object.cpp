@@ -10,7 +10,7 @@ Object* constructingFor = nullptr; // the object whose component is being constr
 const TypeInfo* constructingType = nullptr;
 } // namespace
 
-Component::Component() : object(constructingFor), type(constructingType)
+Component::Component() : object(constructingFor), typeInfo(constructingType)
 {
     assert(object && "components are made by Object::Add or a template");
 }
@@ -137,7 +137,7 @@ void Object::SetParent(Object* newParent, Keep keep)
     if (!moved)
         return;
     for (Component* component : AllBelow<Component>())
-        if (component->running && component->type->Has(TypeInfo::ParentChanged))
+        if (component->running && component->typeInfo->Has(TypeInfo::ParentChanged))
             component->OnParentChanged();
 }
 

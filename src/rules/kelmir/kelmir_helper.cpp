@@ -1,6 +1,7 @@
 #include "rules/kelmir/kelmir_helper.h"
 
 #include "rules/charts/chart_manager.h"
+#include "rules/text/format.h"
 
 #include <algorithm>
 
@@ -91,6 +92,20 @@ float KelmirHelper::GetExtraAbilityValue(StatType stat)
     return ability == std::end(kExtraAbilities) ? 0 : ability->value;
 }
 
+StatText KelmirHelper::GetSubStat(KelmirType t, int rank)
+{
+    const ChartRow& row = ChartManager::GetChart(Chart::Chart_Kelmir).Row(static_cast<int>(t));
+    std::string text = Format("{0}|{1}", row.Int("SubStat"), row.Text(Format("Value_{0}", std::max(rank, 1))));
+    if (const size_t extras = text.find('|', text.find('|') + 1); extras != std::string::npos)
+        text[extras] = 'e'; // as stat texts separate them
+    return StatHelper::GetStat(text);
+}
+
+bool KelmirHelper::IsNotDuplicate(KelmirType t)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Kelmir, static_cast<int>(t), "IsNotDuplicate") == 1;
+}
+
 int KelmirHelper::GetEnhanceCountByGrade(KelmirGrade grade)
 {
     constexpr int kCaps[] = {3, 3, 4, 5, 6};
@@ -106,4 +121,18 @@ int KelmirHelper::GetCappedLevel(const KelmirData::Kelmir& part)
 int KelmirHelper::GetCappedTotalAbilityCount(const KelmirData::Kelmir& part)
 {
     return static_cast<int>(part.g) + GetCappedLevel(part);
+}
+
+std::vector<KelmirData::Kelmir::ExtraAbility> KelmirHelper::GetCappedExtraAbilities(const KelmirData::Kelmir& part)
+{
+    std::vector<KelmirData::Kelmir::ExtraAbility> abilities;
+    int left = GetCappedTotalAbilityCount(part);
+    for (KelmirData::Kelmir::ExtraAbility ability : part.l_e) {
+        if (left <= 0)
+            break;
+        ability.l = std::min(ability.l, left - 1);
+        left -= ability.l + 1;
+        abilities.push_back(ability);
+    }
+    return abilities;
 }

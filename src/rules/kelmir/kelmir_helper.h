@@ -3,6 +3,7 @@
 
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/save/kelmir_data.h"
+#include "rules/stats/stat_helper.h"
 
 #include <array>
 #include <vector>
@@ -16,13 +17,16 @@ public:
 
     static constexpr std::array<int, 4> GetSubStatRandValue() { return {59, 35, 5, 1}; } // weights of ranks 1 to 4
 
-    static KelmirSort GetSort(KelmirType t); // None also for a type without a row
+    static KelmirSort GetSort(KelmirType t);                      // None also for a type without a row
     static std::vector<KelmirType> GetAllKelmir(KelmirSort sort); // released ones, in chart order
     static std::vector<KelmirType> GetAllKelmirForDraw(KelmirSort sort, int grade);
 
     static float GetMainStatValue(const KelmirData::Kelmir& part);
-    static float GetExtraAbilityValue(StatType stat); // of one ability point; 0 for a stat that is no extra ability
+    static float GetExtraAbilityValue(StatType stat);   // of one ability point; 0 for a stat that is no extra ability
+    static StatText GetSubStat(KelmirType t, int rank); // rank 0 counts as 1
+    static bool IsNotDuplicate(KelmirType t);           // only the strongest equipped one gives its sub stat
     static int GetEnhanceCountByGrade(KelmirGrade grade);
     static int GetCappedLevel(const KelmirData::Kelmir& part);
     static int GetCappedTotalAbilityCount(const KelmirData::Kelmir& part); // ability points the part may use
+    static std::vector<KelmirData::Kelmir::ExtraAbility> GetCappedExtraAbilities(const KelmirData::Kelmir& part);
 };

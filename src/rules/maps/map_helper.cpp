@@ -12,6 +12,10 @@ MapHelper::Data::Data(int mapId) : id(mapId)
     Type = static_cast<MapType>(row.Int("Type"));
     Stage = row.Int("Stage");
     AccountExp = row.Float("AccountExp");
+    Gold = row.Float("Gold");
+    UnitMax = row.Int("UnitMax");
+    Kelmir = FindChart(row.Text("Kelmir")).value_or(Chart::None);
+    BGM = row.Text("BGM");
     for (int i = 0; i < row.PartCount("ItemGrade"); ++i)
         ItemGradePers.push_back(row.Float("ItemGrade", i));
 }

@@ -1,8 +1,10 @@
 // Questions about maps, answered from the map chart. A map id is a row of that chart.
 #pragma once
 
+#include "rules/charts/chart.h"
 #include "rules/maps/map_types.h"
 
+#include <string>
 #include <vector>
 
 class MapHelper
@@ -15,7 +17,11 @@ public:
         int id;
         MapType Type;
         int Stage;
-        float AccountExp;                 // for each wave reached
+        float AccountExp; // for each wave reached
+        float Gold;       // likewise
+        int UnitMax;
+        Chart Kelmir; // room layout of a run, or None
+        std::string BGM;
         std::vector<float> ItemGradePers; // weights of dropped items by grade
     };
 

@@ -36,6 +36,14 @@ enum class UnitType : int32_t
     Unit_02,
     Unit_03,
     Unit_04,
+    SUnit_Mystery = 240,
+    Token_Hero308 = 511,
+    Token_Hero308_Skin1 = 515,
+    Token_Hero308_Skin2,
+    Mon_Scarecrow = 518,
+    Token_Hero308_Skin3 = 520,
+    Token_Hero308_Skin4 = 525,
+    SUnit_Rune = 643,
 };
 
 enum class UnitGrade : int32_t
