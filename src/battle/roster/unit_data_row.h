@@ -1,6 +1,8 @@
 #pragma once
 
 #include "battle/fighters/unit.h"
+#include "battle/projectiles/project_tile_type.h"
+#include "rules/charts/chart_table.h"
 #include "rules/stats/stat.h"
 
 #include <array>
@@ -9,6 +11,9 @@
 // One row of the unit chart, as battles read it.
 struct UnitDataRow
 {
+    UnitDataRow() = default;
+    explicit UnitDataRow(const ChartRow& row);
+
     UnitType t{};
     UnitSort Sort = UnitSort::None;
     int InGrade = 0; // UnitGrade of a unit, HeroGrade of a hero
@@ -21,7 +26,7 @@ struct UnitDataRow
     int ShieldType = 0; // 1 halves what ranged attackers do, 2 what melee ones do
     bool StunImmune = false;
     float MoveSpeed = 0, AttackSpeed = 0, Range = 0, Cri = 0, Hp = 0, Atk = 0;
-    int MonProjectTile = 0; // ProjectTileType
+    ProjectTileType MonProjectTile{}; // that a monster shoots
     int MonProjectTileCnt = 0;
     std::array<std::string, 4> sounds; // attack, then the three others
     std::string Resource;
