@@ -1,11 +1,13 @@
 #include "engine/engine.h"
 
+#include "engine/drawing/drawing.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/widgets/widgets.h"
 
 void RegisterEngineTypes()
 {
+    RegisterDrawing();
     RegisterNavigation();
     RegisterPhysics();
     RegisterWidgets();

@@ -5,16 +5,34 @@
 #pragma once
 
 #include "engine/math/vec2.h"
+#include "engine/time/event.h"
 
-#include <string>
+#include <filesystem>
+
+union SDL_Event;
 
 namespace Screen {
 
 inline constexpr Vec2 kDesignSize{1080, 1920};
 
-Vec2 Size();           // in UI units
+// False when there is no display or it cannot be drawn on. A hidden window needs no display. While a window is open the
+// device doesn't sleep, and the loop pauses while the window is minimised.
+bool Open(int width, int height, bool visible);
+void Close();
+
+Vec2 Size();           // in UI units; the design area while no window is open
 Vec2 Pixels();         // in pixels
 float PixelsPerUnit(); // pixels of one UI unit
+// Draws in fewer pixels than the window has; the picture is stretched to it.
 void SetResolution(int width, int height);
+
+// What happened to pointers and keys, raised at the beginning of each frame.
+inline Event<const SDL_Event&> Input;
+Vec2 FromWindow(Vec2 point); // a place as those events give it, in UI units from the lower left corner
+
+// Paints the cameras' views and the overlays, and shows them. The loop does it each frame.
+void Draw();
+// Writes what Draw would show now as a PNG file.
+bool SavePicture(const std::filesystem::path& file);
 
 } // namespace Screen

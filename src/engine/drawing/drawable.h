@@ -2,16 +2,16 @@
 // UI's canvas the UI draws them in its own order.
 #pragma once
 
-#include "engine/templates/value.h"
+#include "engine/templates/type.h"
 
 class Painter;
 
 // Layers of drawing order, named from back to front in assets/settings/SortingLayers.xml.
 struct SortingLayer
 {
-    int index = 0;
+    int index = 0; // from the layer "Default"; those behind it are below 0
 
-    static SortingLayer Find(std::string_view name); // the first one when there is none of that name
+    static SortingLayer Find(std::string_view name); // "Default" when there is none of that name
     constexpr auto operator<=>(const SortingLayer&) const = default;
 };
 template <>
@@ -30,6 +30,9 @@ public:
 
     virtual void Draw(Painter& painter) = 0;
 
+    // Whether Draw also paints all that is below the object; then nobody else does.
+    virtual bool DrawsBelow() const { return false; }
+
     // For Describe of the classes that are drawn.
     template <class Builder>
     static void DescribeSorting(Builder& type)
@@ -40,3 +43,12 @@ public:
 protected:
     ~Drawable() = default;
 };
+
+// Calls `visit(drawable)` for what is to be seen of one object, without those below it.
+template <class Visit>
+void VisitDrawables(const Object& object, const Visit& visit)
+{
+    for (Component* component : object.Components())
+        if (component->Type().asDrawable && component->ActiveAndEnabled())
+            visit(*component->Type().asDrawable(*component));
+}

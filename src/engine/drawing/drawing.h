@@ -2,8 +2,11 @@
 #pragma once
 
 #include "engine/drawing/painter.h"
+#include "engine/objects/object.h"
 
 #include <functional>
+
+void RegisterDrawing();
 
 namespace Drawing {
 
@@ -11,7 +14,10 @@ namespace Drawing {
 // corner of the window). Objects that an overlay draws have `drawnByOverlay` set on the root of their tree.
 void AddOverlay(int order, std::function<void(Painter&)> paint);
 
-// Gathers the frame for a window of so many pixels; Renderer::Show puts it on the screen.
+// Gathers the frame for a window of so many pixels.
 void Paint(Painter& painter, Vec2 screenPixels);
+
+// Paints all that is to be seen below an object, sorted as in the world.
+void PaintBelow(Painter& painter, const Object& object);
 
 } // namespace Drawing

@@ -26,6 +26,11 @@ constexpr Rect Intersect(const Rect& a, const Rect& b)
     return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
 }
 
+float UnitLength(const Transform& space)
+{
+    return std::sqrt(std::abs(Cross(space.x, space.y)));
+}
+
 constexpr std::array kQuadIndices{0, 1, 2, 0, 2, 3};
 
 } // namespace
@@ -41,11 +46,26 @@ void Painter::Begin(Vec2 screenPixels)
 void Painter::SetSpace(const Transform& toPixels, const Rect& view)
 {
     space = toPixels;
-    pixelsPerUnit = std::sqrt(std::abs(Cross(space.x, space.y)));
+    pixelsPerUnit = UnitLength(space);
+    outerSpaces.clear();
     colors.assign(1, Color{});
     clips.clear();
     const Vec2 a = space.Apply(view.min), b = space.Apply(view.max);
     clips.push_back({{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}});
+}
+
+void Painter::PushSpace(const Transform& inner)
+{
+    outerSpaces.push_back(space);
+    space = space * inner;
+    pixelsPerUnit = UnitLength(space);
+}
+
+void Painter::PopSpace()
+{
+    space = outerSpaces.back();
+    outerSpaces.pop_back();
+    pixelsPerUnit = UnitLength(space);
 }
 
 void Painter::PushColor(Color color)
@@ -61,11 +81,11 @@ void Painter::PushClip(const Rect& area, const Transform& place)
         Intersect(clips.back(), {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}}));
 }
 
-Painter::Batch& Painter::BatchFor(const Texture* texture, Blend blend)
+Painter::Batch& Painter::BatchFor(const Texture* texture, Blend blend, int first)
 {
     if (batches.empty() || batches.back().texture != texture || batches.back().blend != blend ||
         batches.back().clip != clips.back())
-        batches.push_back({texture, blend, clips.back(), static_cast<int>(indices.size()), 0});
+        batches.push_back({texture, blend, clips.back(), first, 0, static_cast<int>(indices.size()), 0});
     return batches.back();
 }
 
@@ -75,14 +95,17 @@ void Painter::Triangles(const Texture* texture, Blend blend, std::span<const Ver
     const Color tint = colors.back();
     if (vertices.empty() || newIndices.empty() || tint.a <= 0)
         return;
+    // Plain colour comes from a white spot on the pages, so it needs no draw call of its own.
+    const Vec2 white = Pages::White().uv.Center();
     const Transform toPixels = space * place;
     const size_t first = points.size();
     for (const Vertex& vertex : vertices) {
-        const Vec2 at = toPixels.Apply(vertex.position);
+        const Vec2 at = toPixels.Apply(vertex.position), uv = texture ? vertex.uv : white;
         const Color color = vertex.color * tint;
-        points.push_back(
-            {at.x, at.y, ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a), vertex.uv.x, vertex.uv.y});
+        points.push_back({at.x, at.y, ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a), uv.x, uv.y});
     }
+    if (!texture)
+        texture = Pages::White().texture;
     const Rect around = Around(std::span(points).subspan(first));
     const Rect& clip = clips.back();
     if (around.max.x <= clip.min.x || around.max.y <= clip.min.y || around.min.x >= clip.max.x ||
@@ -90,9 +113,12 @@ void Painter::Triangles(const Texture* texture, Blend blend, std::span<const Ver
         points.resize(first);
         return;
     }
-    BatchFor(texture, blend).indexCount += static_cast<int>(newIndices.size());
+    Batch& batch = BatchFor(texture, blend, static_cast<int>(first));
+    const int offset = static_cast<int>(first) - batch.firstPoint;
+    batch.pointCount += static_cast<int>(vertices.size());
+    batch.indexCount += static_cast<int>(newIndices.size());
     for (int index : newIndices)
-        indices.push_back(static_cast<int>(first) + index);
+        indices.push_back(offset + index);
 }
 
 void Painter::Mesh(SpriteRef sprite, Blend blend, std::span<const Vertex> vertices, std::span<const int> newIndices,

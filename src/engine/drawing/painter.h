@@ -53,6 +53,9 @@ public:
     void PushClip(const Rect& area, const Transform& place = {}); // upright rectangles; nested ones intersect
     void PopClip() { clips.pop_back(); }
 
+    void PushSpace(const Transform& inner); // places are given in `inner` from here on, until it is popped
+    void PopSpace();
+
     // Screen pixels for one unit of the painted space: for what rasterises itself, as text does.
     float PixelsPerUnit() const { return pixelsPerUnit; }
     const Transform& ToPixels() const { return space; } // from the top left corner, y down
@@ -71,20 +74,22 @@ public:
     };
     struct Batch // one draw call
     {
-        const Texture* texture;
+        const Texture* texture; // never none
         Blend blend;
         Rect clip; // in pixels from the top left corner
-        int firstIndex, indexCount;
+        int firstPoint, pointCount;
+        int firstIndex, indexCount; // the indices count from the first point
     };
     const std::vector<Point>& Points() const { return points; }
     const std::vector<int>& Indices() const { return indices; }
     const std::vector<Batch>& Batches() const { return batches; }
 
 private:
-    Batch& BatchFor(const Texture* texture, Blend blend);
+    Batch& BatchFor(const Texture* texture, Blend blend, int first);
 
     Transform space;
     float pixelsPerUnit = 1;
+    std::vector<Transform> outerSpaces;
     std::vector<Color> colors;
     std::vector<Rect> clips;
     std::vector<Point> points;

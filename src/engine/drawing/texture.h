@@ -1,6 +1,6 @@
-// Texture: pixels for the painter. They are kept here and handed to the graphics device when they are first drawn, so
-// textures may be made and written without a window. Where alpha is 0, give the colour of the neighbouring pixels:
-// pictures are filtered, and the colour of a clear pixel would show as a rim.
+// Texture: pixels for the painter. They are handed to the graphics device when they are first drawn, so textures may be
+// made and written without a window. Where alpha is 0, give the colour of the neighbouring pixels: pictures are
+// filtered, and the colour of a clear pixel would show as a rim.
 #pragma once
 
 #include <cstdint>
@@ -21,21 +21,25 @@ struct Pixels // 0xAARRGGBB, rows from the top
 class Texture
 {
 public:
-    Texture(int width, int height);
-    explicit Texture(Pixels pixels);
+    Texture(int newWidth, int newHeight) : width(newWidth), height(newHeight) {}
+    explicit Texture(Pixels pixels) : Texture(pixels.width, pixels.height) { Write(0, 0, std::move(pixels)); }
     Texture(const Texture&) = delete;
     Texture& operator=(const Texture&) = delete;
 
-    int Width() const { return pixels.width; }
-    int Height() const { return pixels.height; }
-    void Write(int x, int y, const Pixels& part); // must fit
-    const Pixels& Content() const { return pixels; }
+    int Width() const { return width; }
+    int Height() const { return height; }
+    void Write(int x, int y, Pixels part) { waiting.push_back({x, y, std::move(part)}); } // must fit
 
 private:
     friend class Renderer;
 
-    Pixels pixels;
-    // What the device has not got yet, in pixels.
-    mutable int dirtyLeft = 0, dirtyTop = 0, dirtyRight = 0, dirtyBottom = 0;
+    struct Part
+    {
+        int x, y;
+        Pixels pixels;
+    };
+
+    int width, height;
+    mutable std::vector<Part> waiting; // what the device has not got yet
     mutable std::shared_ptr<void> onDevice;
 };

@@ -81,6 +81,8 @@ struct OperationInfo
 
 // ---- Types
 
+class Drawable;
+
 class TypeInfo
 {
 public:
@@ -104,6 +106,7 @@ public:
     int order = 0;                                  // hooks run by ascending order, then by age
     uint16_t hooks = 0;                             // those that the class overrides
     Component* (*create)() = nullptr;               // none for an abstract class
+    Drawable* (*asDrawable)(Component&) = nullptr;  // none for what cannot be seen
     std::vector<std::unique_ptr<FieldInfo>> fields; // own ones
     std::unordered_map<std::string, OperationInfo> operations;
 

@@ -362,6 +362,8 @@ const TypeInfo& TypeOf()
             type.order = type.base->order;
         if constexpr (!std::is_abstract_v<T>)
             type.create = []() -> Component* { return new T; };
+        if constexpr (std::is_base_of_v<Drawable, T>)
+            type.asDrawable = [](Component& component) -> Drawable* { return &static_cast<T&>(component); };
         type.hooks = HookBit<T, &T::OnFrame, &Component::OnFrame>(TypeInfo::Frame) |
                      HookBit<T, &T::OnLateFrame, &Component::OnLateFrame>(TypeInfo::LateFrame) |
                      HookBit<T, &T::OnPhysicsStep, &Component::OnPhysicsStep>(TypeInfo::PhysicsStep) |

@@ -1,0 +1,224 @@
+#include "engine/assets/sprites.h"
+
+#include "engine/assets/asset_root.h"
+#include "engine/assets/picture_file.h"
+#include "engine/device/log.h"
+#include "engine/device/screen.h"
+
+#include <pugixml.hpp>
+
+#include <cmath>
+#include <map>
+#include <unordered_map>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kLargest = 2048; // pixels of a rasterised side
+constexpr float kNear = 0.95f; // a picture so much smaller than asked for is still sharp
+constexpr float kFar = 2.2f;   // a picture so much larger begins to flicker
+// A scale that lasts this many drawings gets a picture of its own. Tweens run through many scales faster than that.
+constexpr int kPatience = 30;
+
+struct Level // the sprite drawn at one scale
+{
+    float scale;
+    Picture picture;
+};
+
+} // namespace
+
+struct SpriteFile
+{
+    std::string name;
+    fs::path path{}; // empty for a name that no file has
+    float pixelsPerUnit = 100;
+    Vec2 size{};                    // zero until it is asked for
+    std::vector<Level> levels[2]{}; // coloured and white, by scale
+    int compromises = 0;
+
+    Vec2 Size();
+    Picture Get(float scale, bool white);
+    Level Draw(float scale, bool white);
+
+    static SpriteRef Refer(SpriteFile* file) { return SpriteRef(file); }
+};
+
+Vec2 SpriteFile::Size()
+{
+    if (size == Vec2{} && !path.empty()) {
+        size = ReadPictureSize(path);
+        if (size == Vec2{})
+            path.clear();
+    }
+    return size;
+}
+
+Level SpriteFile::Draw(float scale, bool white)
+{
+    const auto pixelsOf = [scale](float length) { return std::max(static_cast<int>(std::lround(length * scale)), 1); };
+    Pixels pixels = ReadPicture(path, pixelsOf(size.x), pixelsOf(size.y));
+    if (white)
+        for (uint32_t& pixel : pixels.data)
+            pixel |= 0xFFFFFF;
+    return {scale, Pages::Add(pixels)};
+}
+
+Picture SpriteFile::Get(float scale, bool white)
+{
+    if (Size() == Vec2{})
+        return {};
+    const bool isVector = IsVectorFile(path);
+    std::vector<Level>& known = levels[white];
+    const Level* nearest = nullptr; // the smallest that is large enough, else the largest
+    for (const Level& level : known) {
+        nearest = &level;
+        if (level.scale >= scale * kNear)
+            break;
+    }
+    const float largest = kLargest / std::max(size.x, size.y);
+    if (nearest) {
+        const float ratio = nearest->scale / scale;
+        const bool good = !isVector || (ratio >= kNear && ratio <= kFar) || (ratio < 1 && nearest->scale >= largest);
+        if (good || (ratio > 0.6f && ++compromises < kPatience))
+            return nearest->picture;
+    } else
+        scale = std::max(scale, Screen::PixelsPerUnit()); // it may just be growing out of nothing
+    compromises = 0;
+
+    // Steps of √2, so that a slowly changing zoom makes few pictures.
+    const float step = std::exp2(std::ceil(std::log2(scale * kNear) * 2) / 2);
+    const Level drawn = Draw(isVector ? std::min(step, largest) : 1, white);
+    const auto place = std::ranges::upper_bound(known, drawn.scale, {}, &Level::scale);
+    return known.insert(place, drawn)->picture;
+}
+
+// ---- Names
+
+namespace {
+
+class Index
+{
+public:
+    Index()
+    {
+        const fs::path root = AssetRoot() / "sprites";
+        pugi::xml_document settings;
+        settings.load_file((AssetRoot() / "settings/Atlases.xml").c_str());
+        for (const pugi::xml_node& atlas : settings.child("Atlases").children("Atlas"))
+            AddFolder(root, atlas.attribute("name").value(), atlas.attribute("pixelsPerUnit").as_float(100));
+        std::vector<std::string> others;
+        std::error_code ignored;
+        for (const auto& entry : fs::directory_iterator(root, ignored))
+            others.push_back(entry.path().filename());
+        std::ranges::sort(others);
+        for (const std::string& atlas : others)
+            AddFolder(root, atlas, 100);
+        // Sprites of another atlas that are also listed in this one.
+        for (const pugi::xml_node& atlas : settings.child("Atlases").children("Atlas"))
+            for (std::string_view other : SplitValue(atlas.attribute("also").value(), ';'))
+                for (const auto& [name, file] : std::map(atlases[std::string(other)]))
+                    atlases[atlas.attribute("name").value()].emplace(name, file);
+    }
+
+    SpriteFile* Find(std::string_view atlas, std::string_view name) const
+    {
+        const auto folder = atlases.find(atlas);
+        if (folder == atlases.end())
+            return nullptr;
+        const auto file = folder->second.find(name);
+        return file == folder->second.end() ? nullptr : file->second;
+    }
+    SpriteFile* Find(std::string_view name) const
+    {
+        const auto file = byName.find(name);
+        if (file != byName.end())
+            return file->second;
+        const size_t slash = name.find('/');
+        return slash == std::string_view::npos ? nullptr : Find(name.substr(0, slash), name.substr(slash + 1));
+    }
+
+private:
+    using Files = std::map<std::string, SpriteFile*, std::less<>>;
+
+    void AddFolder(const fs::path& root, const std::string& atlas, float pixelsPerUnit)
+    {
+        if (atlases.contains(atlas))
+            return;
+        Files& files = atlases[atlas];
+        std::error_code ignored;
+        for (const auto& entry : fs::recursive_directory_iterator(root / atlas, ignored)) {
+            const fs::path& path = entry.path();
+            if (path.extension() != ".svg" && path.extension() != ".png")
+                continue;
+            std::string name = fs::path(path).replace_extension().lexically_relative(root / atlas);
+            auto* file = new SpriteFile{.name = name, .path = path, .pixelsPerUnit = pixelsPerUnit};
+            if (!files.emplace(name, file).second)
+                Log::Error("Two sprites of {} are called {}", atlas, name);
+            byName.emplace(std::move(name), file);
+        }
+    }
+
+    std::map<std::string, Files, std::less<>> atlases;
+    Files byName;
+};
+
+const Index& Known()
+{
+    static const Index& index = *new Index; // sprites are valid for ever
+    return index;
+}
+
+} // namespace
+
+SpriteRef Sprites::Find(std::string_view name)
+{
+    return SpriteFile::Refer(Known().Find(name));
+}
+
+SpriteRef Sprites::Find(std::string_view atlas, std::string_view name)
+{
+    return SpriteFile::Refer(Known().Find(atlas, name));
+}
+
+SpriteRef::operator bool() const
+{
+    return file && !file->path.empty();
+}
+
+const std::string& SpriteRef::Name() const
+{
+    static const std::string none;
+    return file ? file->name : none;
+}
+
+Vec2 SpriteRef::Size() const
+{
+    return file ? file->Size() : Vec2{};
+}
+
+float SpriteRef::PixelsPerUnit() const
+{
+    return file ? file->pixelsPerUnit : 100;
+}
+
+Picture SpriteRef::Get(float scale, bool white) const
+{
+    return file ? file->Get(scale, white) : Picture{};
+}
+
+bool ValueText<SpriteRef>::Read(std::string_view text, SpriteRef& value)
+{
+    value = Sprites::Find(text);
+    if (!value && !text.empty()) { // keeps the name for Fault
+        static auto& unknown = *new std::map<std::string, SpriteFile, std::less<>>;
+        value = SpriteRef(&unknown.try_emplace(std::string(text), SpriteFile{.name = std::string(text)}).first->second);
+    }
+    return true;
+}
+
+std::string ValueText<SpriteRef>::Fault(const SpriteRef& value)
+{
+    return value || value.Name().empty() ? "" : "there is no sprite " + value.Name();
+}

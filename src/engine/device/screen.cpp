@@ -1,0 +1,150 @@
+#include "engine/device/screen.h"
+
+#include "engine/device/log.h"
+#include "engine/drawing/drawing.h"
+#include "engine/drawing/renderer.h"
+#include "engine/time/loop.h"
+
+#include <SDL.h>
+#include <SDL_image.h>
+
+#include <optional>
+
+namespace {
+
+struct Shown
+{
+    SDL_Window* window;
+    Renderer renderer;
+    Vec2 pixels; // of the picture, which may be smaller than the window
+    Painter painter{};
+};
+std::optional<Shown> shown;
+bool windowFollowed = true; // the picture has as many pixels as the window
+
+void TakeEvents()
+{
+    SDL_Event event;
+    while (shown && SDL_PollEvent(&event)) {
+        if (event.type == SDL_QUIT)
+            Loop::Quit();
+        else if (event.type != SDL_WINDOWEVENT)
+            Screen::Input.Raise(event);
+        else if (event.window.event == SDL_WINDOWEVENT_MINIMIZED || event.window.event == SDL_WINDOWEVENT_HIDDEN)
+            Loop::SetPaused(true);
+        else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
+            Loop::SetPaused(false);
+        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && windowFollowed)
+            shown->pixels = shown->renderer.WindowPixels();
+    }
+}
+
+void Paint()
+{
+    Drawing::Paint(shown->painter, shown->pixels);
+    shown->renderer.Draw(shown->painter);
+}
+
+} // namespace
+
+bool Screen::Open(int width, int height, bool visible)
+{
+    Close();
+    if (!visible)
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        Log::Error("There is no display: {}", SDL_GetError());
+        return false;
+    }
+    SDL_DisableScreenSaver();
+    SDL_Window* window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) {
+        Log::Error("There is no window: {}", SDL_GetError());
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return false;
+    }
+    shown.emplace(Shown{window, Renderer(*window), {}});
+    if (!shown->renderer.Works()) {
+        Close();
+        return false;
+    }
+    shown->pixels = shown->renderer.WindowPixels();
+    windowFollowed = true;
+
+    static const bool inLoop = [] {
+        Loop::Add(Loop::Stage::Window, TakeEvents);
+        Loop::Add(Loop::Stage::Draw, Draw);
+        return true;
+    }();
+    return inLoop;
+}
+
+void Screen::Close()
+{
+    if (!shown)
+        return;
+    SDL_Window* window = shown->window;
+    shown.reset();
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+Vec2 Screen::Pixels()
+{
+    return shown ? shown->pixels : kDesignSize;
+}
+
+float Screen::PixelsPerUnit()
+{
+    const Vec2 pixels = Pixels();
+    return std::min(pixels.x / kDesignSize.x, pixels.y / kDesignSize.y);
+}
+
+Vec2 Screen::Size()
+{
+    return Pixels() / PixelsPerUnit();
+}
+
+void Screen::SetResolution(int width, int height)
+{
+    if (!shown)
+        return;
+    const Vec2 wanted{static_cast<float>(width), static_cast<float>(height)};
+    windowFollowed = wanted == shown->renderer.WindowPixels();
+    shown->renderer.SetResolution(windowFollowed ? 0 : width, windowFollowed ? 0 : height);
+    shown->pixels = wanted;
+}
+
+Vec2 Screen::FromWindow(Vec2 point)
+{
+    if (!shown)
+        return point;
+    int width = 1, height = 1;
+    SDL_GetWindowSize(shown->window, &width, &height);
+    const Vec2 size = Size();
+    return {point.x / static_cast<float>(width) * size.x, size.y - point.y / static_cast<float>(height) * size.y};
+}
+
+void Screen::Draw()
+{
+    if (!shown)
+        return;
+    Paint();
+    shown->renderer.Present();
+}
+
+bool Screen::SavePicture(const std::filesystem::path& file)
+{
+    if (!shown)
+        return false;
+    Paint();
+    ::Pixels picture = shown->renderer.Capture();
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(picture.data.data(), picture.width, picture.height, 32,
+                                                              picture.width * 4, SDL_PIXELFORMAT_ARGB8888);
+    const bool saved = surface && IMG_SavePNG(surface, file.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    if (!saved)
+        Log::Error("{}: {}", file.string(), SDL_GetError());
+    return saved;
+}

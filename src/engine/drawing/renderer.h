@@ -1,0 +1,31 @@
+// Renderer: puts what a painter gathered on the window. The only place that draws with SDL.
+#pragma once
+
+#include "engine/drawing/painter.h"
+
+#include <memory>
+
+struct SDL_Renderer;
+struct SDL_Window;
+
+class Renderer
+{
+public:
+    explicit Renderer(SDL_Window& window); // `Works` tells whether the window could get a device
+    bool Works() const { return device != nullptr; }
+
+    Vec2 WindowPixels() const;
+    // Draws in so many pixels and stretches the picture to the window; zero = the window's own.
+    void SetResolution(int width, int height);
+
+    void Draw(const Painter& painter);
+    Pixels Capture() const; // what was drawn since the last Present
+    void Present();
+
+private:
+    SDL_Renderer* Device() const { return static_cast<SDL_Renderer*>(device.get()); }
+    void* OnDevice(const Texture& texture);
+
+    std::shared_ptr<void> device; // textures ask it whether they still have to free themselves
+    std::shared_ptr<void> canvas; // a texture to draw on, when the resolution is not the window's
+};
