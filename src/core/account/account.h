@@ -1,6 +1,8 @@
 // Who plays: the signed-in account.
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -18,7 +20,17 @@ struct Account
     std::string UserId = "editor"; // until the player's own is known
     std::string Nickname;
     std::string Indate; // when the account was made, as the backend writes it
+
+    // Kept on the device, for the next start.
+    static AccountType SavedAccountType();
+    static void SaveAccountType(AccountType type);
 };
+template <>
+inline constexpr auto
+    kEnumNames<Account::AccountType> = EnumNames<Account::AccountType>({{"None", Account::AccountType::None},
+                                                                        {"Guest", Account::AccountType::Guest},
+                                                                        {"Google", Account::AccountType::Google},
+                                                                        {"Apple", Account::AccountType::Apple}});
 
 namespace Orvane {
 

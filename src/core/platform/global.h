@@ -6,6 +6,8 @@
 class Global
 {
 public:
+    static void Init(); // once the window is open; later calls change nothing
+
     static SystemLanguage GetLanguage();
 
     // Where Chinese and Japanese write a character differently, labels show the forms of the chosen language.

@@ -2,6 +2,7 @@
 
 #include "engine/text/strings.h"
 
+#include <SDL.h>
 #include <sys/utsname.h>
 
 #include <algorithm>
@@ -78,6 +79,24 @@ std::string Device::SystemText()
 {
     utsname system{};
     return uname(&system) == 0 ? std::string(system.sysname) + " " + system.release : "";
+}
+
+float Device::DotsPerInch()
+{
+    float dots = 0;
+    return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetDisplayDPI(0, &dots, nullptr, nullptr) == 0 ? dots : 0;
+}
+
+std::string Device::GraphicsInterface()
+{
+    SDL_RendererInfo info{};
+    return SDL_WasInit(SDL_INIT_VIDEO) && SDL_GetRenderDriverInfo(0, &info) == 0 ? info.name : "";
+}
+
+std::string Device::VideoDriver()
+{
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver ? driver : "";
 }
 
 std::string Device::Culture()

@@ -27,6 +27,7 @@ public:
     FormatArgument(T number) : value(static_cast<int64_t>(number))
     {
     }
+    FormatArgument(bool truth) : value(std::string_view(truth ? "True" : "False")) {}
     FormatArgument(float number) : value(number) {}
     FormatArgument(double number) : value(number) {}
     FormatArgument(const char* text) : value(std::string_view(text)) {}
