@@ -1,0 +1,49 @@
+// MapObjManager: the pool of what lies on a battle's map, and the list of what lies there now. It also lays the
+// barrels: one when the first wave begins, more some time after one was broken.
+#pragma once
+
+#include "battle/objects/map_obj.h"
+#include "core/events/event_manager.h"
+#include "core/pool/pool_generic.h"
+
+class MapObjManager : public PoolGeneric<MapObj, MapObjType>
+{
+public:
+    using MapObjs = std::vector<MapObj*>;
+
+    static inline SceneInstance<MapObjManager> instance;
+
+    // Outside battles, and for a kind without template, none.
+    static MapObj* CreateMapObj(MapObjType type, Vec2 position, const Appearance& appearance = {});
+    template <class T>
+    static T* CreateMapObj(MapObjType type, Vec2 position, const Appearance& appearance = {})
+    {
+        return dynamic_cast<T*>(CreateMapObj(type, position, appearance));
+    }
+    static MapObj* CreateOakBarrel(Vec2 position = {}); // (0, 0) is anywhere
+
+    static bool IsExist(MapObjType type);
+    static MapObjs GetMapObjs(MapObjType type); // by creation; a copy, so each may be hidden
+    static void HideMapObjs(MapObjType type);
+    static void HideMapObjs(const std::vector<MapObjType>& types);
+
+    void CreateWay(Vec2 point); // shows the player the way there
+
+    using PoolGeneric::Return;
+    static void Return(MapObj& hidden); // only MapObj::Hide calls it
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnRemoved() override;
+
+private:
+    void WaveChanged(const EventArgs& args);
+    void StatChanged(const EventArgs& args);
+    void OakBarrelBroken(const EventArgs& args);
+    void KelmirRoomChanged(const EventArgs& args);
+    void StartBarrelTimer();
+    void FillUpBarrels(int wanted, bool countBroken);
+
+    std::map<MapObjType, std::vector<Ref<MapObj>>> dictObjs; // shown, by creation
+    float oakBarrelTimer = -1;                               // below 0 while idle
+};

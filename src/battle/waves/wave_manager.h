@@ -1,0 +1,65 @@
+// WaveManager: the battle's clock and what it brings: each second of scaled time the monsters of the current wave whose
+// period fits.
+//
+// Entering a wave sets the clock to the wave's beginning, so a table whose waves overlap would run in circles; SetWave
+// moves such waves back. The plain class counts time and brings only the map's object monsters; the kinds of battles
+// derive theirs (wave_managers.h).
+#pragma once
+
+#include "battle/waves/wave.h"
+#include "engine/objects/component.h"
+#include "rules/charts/chart.h"
+
+class WaveManager : public Component
+{
+public:
+    static void Describe(TypeBuilder<WaveManager>& type) { type.Order(-10); } // before those who ask for the wave
+
+    static inline SceneInstance<WaveManager> instance;
+    static inline int wave = 0; // number of the current one; 0 outside battles
+    static inline int finalWave = 0;
+    static inline bool _stopSummoning = false; // the clock stands still
+
+    // Outside battles, or before a table is loaded: 0, none.
+    static int GetWave() { return wave; }
+    static int GetTimer();      // of the waves, in whole seconds
+    static int GetTotalTimer(); // of the battle
+    static bool TrySetTimer(int seconds);
+    static void SetTimer(int seconds);
+    static const Wave* GetCurrentWave();
+    static const Wave* GetFinalBossWave(); // the last wave with a boss, else the first wave
+    static bool IsInitialized();
+
+    virtual bool IsTimeStopped() const { return _stopSummoning; }
+    virtual void Update_WaveManager();
+    virtual void SummonMonster(Wave& from, bool drop);
+    virtual void SetWave(Chart table);
+    virtual bool IsFinalWave() const { return !waves.empty() && wave == finalWave; }
+    virtual void GoToWave(int number); // nothing without such a wave
+
+    // Pointers hold until the next table.
+    const Wave* GetWaveByTime(int second) const;
+    const Wave* GetWaveData(int number) const;
+    std::vector<const Wave*> GetRoomWaves(int roomCount) const;
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnRemoved() override;
+
+protected:
+    bool CountSecond();   // moves the wave clock; true when a second is over
+    void Tick(bool drop); // what most kinds do each frame: a second's monsters, then the next wave when it is due
+    Wave* FindWaveByTime(int second);
+
+    std::vector<Wave> waves; // in the order of the table
+    int timer = 0;
+    int previousWave = 0;
+
+private:
+    void ResetRuntimeState();
+
+    float second = 0; // until the wave clock moves
+    int totalTimer = 0;
+    float totalSecond = 0; // until the battle's clock moves
+    float etcTimer = 0;    // until the next object monster
+};
