@@ -3,6 +3,7 @@
 #include "engine/drawing/drawing.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
+#include "engine/text/label.h"
 #include "engine/widgets/widgets.h"
 
 void RegisterEngineTypes()
@@ -10,5 +11,6 @@ void RegisterEngineTypes()
     RegisterDrawing();
     RegisterNavigation();
     RegisterPhysics();
+    RegisterText();
     RegisterWidgets();
 }

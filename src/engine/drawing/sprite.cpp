@@ -32,6 +32,25 @@ Rect Sprite::Area() const
     return {corner, corner + size};
 }
 
+void PaintSprite(Painter& painter, SpriteRef sprite, const Rect& area, const Transform& place, Painter::Look look,
+                 Material material, float unit)
+{
+    if (material >= Material::Outline1) {
+        Painter::Look rim = look;
+        rim.white = true;
+        rim.color = kOutlineColors[static_cast<int>(material) - static_cast<int>(Material::Outline1)];
+        rim.color.a = look.color.a;
+        for (Vec2 direction : kAround) {
+            Transform moved = place;
+            moved.origin += direction * (kOutlineWidth * unit);
+            painter.Quad(sprite, area, moved, rim);
+        }
+    }
+    look.white = material == Material::Flash;
+    look.blend = material == Material::Add ? Blend::Add : Blend::Normal;
+    painter.Quad(sprite, area, place, look);
+}
+
 void Sprite::Draw(Painter& painter)
 {
     if (!sprite || color.a <= 0)
@@ -41,21 +60,5 @@ void Sprite::Draw(Painter& painter)
         std::swap(look.part.min.x, look.part.max.x);
     if (flipY)
         std::swap(look.part.min.y, look.part.max.y);
-
-    const Rect area = Area();
-    const Transform& place = object->World();
-    if (material >= Material::Outline1) {
-        Painter::Look rim = look;
-        rim.white = true;
-        rim.color = kOutlineColors[static_cast<int>(material) - static_cast<int>(Material::Outline1)];
-        rim.color.a = color.a;
-        for (Vec2 direction : kAround) {
-            Transform moved = place;
-            moved.origin += direction * kOutlineWidth;
-            painter.Quad(sprite, area, moved, rim);
-        }
-    }
-    look.white = material == Material::Flash;
-    look.blend = material == Material::Add ? Blend::Add : Blend::Normal;
-    painter.Quad(sprite, area, place, look);
+    PaintSprite(painter, sprite, Area(), object->World(), look, material);
 }

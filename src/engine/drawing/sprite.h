@@ -43,3 +43,7 @@ public:
     void SetColor(Color newColor) override { color = newColor; }
     void Draw(Painter& painter) override;
 };
+
+// A sprite as its material shows it. `unit` is what a unit of the world measures where it is painted: 100 in the UI.
+void PaintSprite(Painter& painter, SpriteRef sprite, const Rect& area, const Transform& place, Painter::Look look,
+                 Material material, float unit = 1);

@@ -82,6 +82,8 @@ struct OperationInfo
 // ---- Types
 
 class Drawable;
+class HitArea;
+class TintsBelow;
 
 class TypeInfo
 {
@@ -101,12 +103,15 @@ public:
         Quit = 1 << 10
     };
 
-    std::string name;                               // as templates write it; empty until registered
-    const TypeInfo* base = nullptr;                 // nearest described class above
-    int order = 0;                                  // hooks run by ascending order, then by age
-    uint16_t hooks = 0;                             // those that the class overrides
-    Component* (*create)() = nullptr;               // none for an abstract class
-    Drawable* (*asDrawable)(Component&) = nullptr;  // none for what cannot be seen
+    std::string name;                 // as templates write it; empty until registered
+    const TypeInfo* base = nullptr;   // nearest described class above
+    int order = 0;                    // hooks run by ascending order, then by age
+    uint16_t hooks = 0;               // those that the class overrides
+    Component* (*create)() = nullptr; // none for an abstract class
+    // Interfaces that are looked for on every component each frame; none for classes without them.
+    Drawable* (*asDrawable)(Component&) = nullptr;
+    HitArea* (*asHitArea)(Component&) = nullptr;
+    TintsBelow* (*asTintsBelow)(Component&) = nullptr;
     std::vector<std::unique_ptr<FieldInfo>> fields; // own ones
     std::unordered_map<std::string, OperationInfo> operations;
 

@@ -289,6 +289,16 @@ constexpr uint16_t HookBit(uint16_t bit)
     return std::is_same_v<decltype(Own), decltype(Base)> ? 0 : bit;
 }
 
+// From a component of a known class to one of its interfaces; none when it lacks it.
+template <class I, class T>
+constexpr auto Cast() -> I* (*)(Component&)
+{
+    if constexpr (std::is_base_of_v<I, T>)
+        return [](Component& component) -> I* { return &static_cast<T&>(component); };
+    else
+        return nullptr;
+}
+
 } // namespace TypeDetail
 
 template <class C>
@@ -362,8 +372,9 @@ const TypeInfo& TypeOf()
             type.order = type.base->order;
         if constexpr (!std::is_abstract_v<T>)
             type.create = []() -> Component* { return new T; };
-        if constexpr (std::is_base_of_v<Drawable, T>)
-            type.asDrawable = [](Component& component) -> Drawable* { return &static_cast<T&>(component); };
+        type.asDrawable = Cast<Drawable, T>();
+        type.asHitArea = Cast<HitArea, T>();
+        type.asTintsBelow = Cast<TintsBelow, T>();
         type.hooks = HookBit<T, &T::OnFrame, &Component::OnFrame>(TypeInfo::Frame) |
                      HookBit<T, &T::OnLateFrame, &Component::OnLateFrame>(TypeInfo::LateFrame) |
                      HookBit<T, &T::OnPhysicsStep, &Component::OnPhysicsStep>(TypeInfo::PhysicsStep) |

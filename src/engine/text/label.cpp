@@ -57,7 +57,7 @@ const ShapedText& Label::Shaped() const
     if (source.fonts == Fonts::Version() && source.text == text && source.style == *this)
         return *shaped;
     source = {Fonts::Version(), text, *this};
-    shaped = Shape({&UsedFont(), bold, rich, text});
+    shaped = ShapeText({&UsedFont(), bold, rich, text});
     lines.reset();
     naturalSize.reset();
     wrappedSize.reset();
@@ -86,7 +86,7 @@ const Label::Lines& Label::LaidOut() const
     else
         layout = LayOut(letters, size, wrap ? room.x : kUnlimited);
     if (overflow == Overflow::Cut && (layout.size.x > room.x || layout.size.y > room.y)) {
-        ellipsis = Shape({&UsedFont(), bold, false, "…"});
+        ellipsis = ShapeText({&UsedFont(), bold, false, "…"});
         lines->ellipsisWidth = LayOut(*ellipsis, layout.letterSize, kUnlimited).size.x;
         CutToFit(layout, letters, room, lines->ellipsisWidth);
     }

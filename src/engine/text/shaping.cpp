@@ -201,7 +201,7 @@ ShapedText ShapeNew(const TextSource& source)
 
 } // namespace
 
-std::shared_ptr<const ShapedText> Shape(const TextSource& source)
+std::shared_ptr<const ShapedText> ShapeText(const TextSource& source)
 {
     // Texts come back: lists are scrolled, windows are opened again, numbers repeat. Those that no label shows any more
     // go when there are many.

@@ -43,4 +43,4 @@ struct TextSource
     std::string_view text;
 };
 
-std::shared_ptr<const ShapedText> Shape(const TextSource& source);
+std::shared_ptr<const ShapedText> ShapeText(const TextSource& source);

@@ -69,7 +69,7 @@ private:
     };
     struct Context // handed down
     {
-        float alpha = 1;
+        Color tint{};
         bool hits = true;
         std::optional<Rect> clip{};
     };
@@ -86,24 +86,30 @@ private:
         for (Component* component : object.Components()) {
             if (!component->ActiveAndEnabled())
                 continue;
-            if (const auto* group = dynamic_cast<const Group*>(component)) {
-                context.alpha *= group->alpha;
-                context.hits &= group->hits;
-            } else if (dynamic_cast<const Clip*>(component)) {
+            const TypeInfo& type = component->Type();
+            if (type.asTintsBelow)
+                context.tint = context.tint * type.asTintsBelow(*component)->TintBelow();
+            if (&type == &TypeOf<Group>())
+                context.hits &= static_cast<const Group*>(component)->hits;
+            else if (&type == &TypeOf<Clip>())
                 if (const auto* rect = object.Get<RectTransform>()) {
                     const Rect area = rect->WorldBounds();
                     context.clip = context.clip ? Intersect(*context.clip, area) : area;
                 }
-            }
         }
+        bool isWhole = false; // a view of figures draws what is below it by itself
         for (Component* component : object.Components()) {
             if (!component->ActiveAndEnabled())
                 continue;
-            auto* drawable = dynamic_cast<Drawable*>(component);
-            auto* hitArea = context.hits ? dynamic_cast<HitArea*>(component) : nullptr;
+            const TypeInfo& type = component->Type();
+            Drawable* drawable = type.asDrawable ? type.asDrawable(*component) : nullptr;
+            HitArea* hitArea = context.hits && type.asHitArea ? type.asHitArea(*component) : nullptr;
             if (drawable || hitArea)
-                layers[layer].elements.push_back({&object, drawable, hitArea, context.alpha, context.clip});
+                layers[layer].elements.push_back({&object, drawable, hitArea, context.tint, context.clip});
+            isWhole |= drawable && drawable->DrawsBelow();
         }
+        if (isWhole)
+            return;
         for (Object* child : object.Children()) {
             if (!child->ActiveInHierarchy())
                 continue;
@@ -199,7 +205,7 @@ void PaintUi(Painter& painter)
             continue;
         if (element.clip)
             painter.PushClip(*element.clip);
-        painter.PushColor({1, 1, 1, element.alpha});
+        painter.PushColor(element.tint);
         element.drawable->Draw(painter);
         painter.PopColor();
         if (element.clip)

@@ -33,7 +33,7 @@ struct UiElement
     Object* object;
     Drawable* drawable; // or none
     HitArea* hitArea;   // or none, also where a group lets the pointer through
-    float alpha;
+    Color tint;
     std::optional<Rect> clip;
 };
 std::vector<UiElement> UiElements(); // from back to front

@@ -4,7 +4,17 @@
 #include "engine/drawing/tinted.h"
 #include "engine/templates/type.h"
 
-class Group final : public Component, public Tinted
+// A component whose colour multiplies all that is drawn on its object and below.
+class TintsBelow
+{
+public:
+    virtual Color TintBelow() const = 0;
+
+protected:
+    ~TintsBelow() = default;
+};
+
+class Group final : public Component, public TintsBelow, public Tinted
 {
 public:
     float alpha = 1;          // an invisible group still takes presses
@@ -13,6 +23,7 @@ public:
 
     static void Describe(TypeBuilder<Group>& type);
 
+    Color TintBelow() const override { return GetColor(); }
     // Alpha alone, for fades.
     Color GetColor() const override { return {1, 1, 1, alpha}; }
     void SetColor(Color color) override { alpha = color.a; }

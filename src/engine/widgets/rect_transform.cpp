@@ -106,6 +106,14 @@ Rect LocalRect(const Object& object)
     return rect ? rect->Local() : Rect{};
 }
 
+bool IsInUi(const Object& object)
+{
+    for (const Object* at = &object; at && at->Get<RectTransform>(); at = at->Parent())
+        if (at->drawnByOverlay)
+            return true;
+    return false;
+}
+
 void RectTransform::Describe(TypeBuilder<RectTransform>& type)
 {
     type.Field("rect", &RectTransform::place);

@@ -92,3 +92,7 @@ private:
 
 // The rectangle of an object; of one without a RectTransform, nothing around its position.
 Rect LocalRect(const Object& object);
+
+// Whether an object is measured in UI units: it has a rectangle, and so have all above it up to a canvas. Figures that
+// are shown inside the UI keep the units of the world.
+bool IsInUi(const Object& object);

@@ -1,0 +1,158 @@
+#include "engine/input/press.h"
+
+#include "engine/widgets/canvas.h"
+
+namespace {
+
+constexpr float kDragDistance = 10;
+
+using Parts = std::vector<Ref<Component>>;
+using Path = std::vector<Ref<Object>>;
+
+Path PathUnder(Vec2 position)
+{
+    Path path;
+    const std::vector<Object*> hit = UiUnder(position);
+    for (Object* at = hit.empty() ? nullptr : hit.front(); at; at = at->Parent())
+        path.emplace_back(at);
+    return path;
+}
+
+template <class Handler>
+Parts PartsOf(const Object& object)
+{
+    Parts parts;
+    for (Component* component : object.Components())
+        if (component->ActiveAndEnabled() && dynamic_cast<Handler*>(component))
+            parts.emplace_back(component);
+    return parts;
+}
+
+template <class Handler>
+Parts NearestParts(const Path& path)
+{
+    for (const Ref<Object>& object : path)
+        if (object)
+            if (Parts parts = PartsOf<Handler>(*object); !parts.empty())
+                return parts;
+    return {};
+}
+
+// By value: what is called may end the press.
+template <class Handler>
+void Send(Parts parts, void (Handler::*call)(const PointerEvent&), PointerEvent event, bool alsoInactive = false)
+{
+    for (const Ref<Component>& part : parts)
+        if (part && (alsoInactive || part->ActiveAndEnabled()))
+            (dynamic_cast<Handler&>(*part).*call)(event);
+}
+
+bool SameObject(const Parts& a, const Parts& b)
+{
+    return !a.empty() && !b.empty() && a.front() && b.front() && a.front()->object == b.front()->object;
+}
+
+} // namespace
+
+void Press::Begin(Vec2 position)
+{
+    path = PathUnder(position);
+    event.position = event.pressPosition = position;
+    event.button = button;
+    pressed = NearestParts<PressHandler>(path);
+    clicked = NearestParts<ClickHandler>(path);
+    Send(NearestParts<DragHandler>(path), &DragHandler::OnDragPossible, event);
+    Send(pressed, &PressHandler::OnPointerDown, event);
+}
+
+void Press::Move(Vec2 position)
+{
+    event.moved = position - event.position;
+    event.position = position;
+    event.dragged |= Distance(position, event.pressPosition) > kDragDistance;
+}
+
+void Press::MoveTo(Vec2 position)
+{
+    EndLostDrag();
+    Move(position);
+    if (silent)
+        return;
+    if (event.dragged && !dragTried)
+        BeginDrag();
+    Send(dragged, &DragHandler::OnDrag, event);
+    if (!left && !pressed.empty()) {
+        const Path under = PathUnder(position);
+        const Object* object = pressed.front() ? pressed.front()->object : nullptr;
+        if (std::ranges::find(under, object, &Ref<Object>::Get) == under.end())
+            Leave();
+    }
+}
+
+void Press::BeginDrag()
+{
+    dragTried = true;
+    const Vec2 direction = event.position - event.pressPosition;
+    const auto wants = [&](const Ref<Component>& part) {
+        return dynamic_cast<const DragHandler&>(*part).WantsDrag(direction);
+    };
+    for (const Ref<Object>& object : path)
+        if (Parts parts = object ? PartsOf<DragHandler>(*object) : Parts(); !parts.empty()) {
+            // When nobody wants it, the nearest one has it: a swipe is no click.
+            const bool wanted = std::ranges::any_of(parts, wants);
+            if (dragged.empty() || wanted)
+                dragged = std::move(parts);
+            if (wanted)
+                break;
+        }
+    if (dragged.empty())
+        return;
+    if (!SameObject(dragged, clicked))
+        clicked.clear();
+    if (!SameObject(dragged, pressed)) {
+        Leave();
+        pressed.clear();
+    }
+    Send(dragged, &DragHandler::OnBeginDrag, event);
+}
+
+void Press::Leave()
+{
+    if (!std::exchange(left, true))
+        Send(pressed, &PressHandler::OnPointerExit, event);
+}
+
+void Press::Release(Vec2 position)
+{
+    Move(position);
+    if (silent)
+        return;
+    const Parts under = NearestParts<ClickHandler>(PathUnder(position));
+    Send(pressed, &PressHandler::OnPointerUp, event);
+    if (SameObject(under, clicked))
+        Send(clicked, &ClickHandler::OnPointerClick, event);
+    EndDrag();
+}
+
+void Press::EndDrag()
+{
+    if (dragged.empty())
+        return;
+    silent = true;
+    Send(std::exchange(dragged, {}), &DragHandler::OnEndDrag, event, true);
+}
+
+void Press::EndLostDrag()
+{
+    const auto lost = [](const Ref<Component>& part) { return !part || !part->ActiveAndEnabled(); };
+    if (std::ranges::any_of(dragged, lost))
+        EndDrag();
+}
+
+void SendWheel(Vec2 position, Vec2 notches)
+{
+    PointerEvent event;
+    event.position = event.pressPosition = position;
+    event.wheel = notches;
+    Send(NearestParts<WheelHandler>(PathUnder(position)), &WheelHandler::OnWheel, event);
+}

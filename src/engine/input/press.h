@@ -1,0 +1,38 @@
+// Press: one touch from its beginning to its end, and which parts of the UI hear of it.
+#pragma once
+
+#include "engine/input/pointer_events.h"
+#include "engine/objects/component.h"
+
+#include <vector>
+
+class Press
+{
+public:
+    Press(int newFinger, int newButton) : finger(newFinger), button(newButton) {}
+
+    void Begin(Vec2 position);
+    void MoveTo(Vec2 position);
+    void Release(Vec2 position);
+    void EndDrag();
+    void EndLostDrag(); // when the dragged area has been hidden, disabled or destroyed
+
+    const int finger, button;
+
+private:
+    using Parts = std::vector<Ref<Component>>; // those of one object that handle a kind of event
+
+    void Move(Vec2 position);
+    void BeginDrag();
+    void Leave();
+
+    PointerEvent event;
+    std::vector<Ref<Object>> path; // from what was hit upwards, as it was when the press began
+    Parts pressed, clicked, dragged;
+    bool left = false;      // the exit has been sent
+    bool dragTried = false; // nothing more to decide about a drag
+    bool silent = false;    // no further events
+};
+
+// The nearest object on a path that has components for a kind of event gets it.
+void SendWheel(Vec2 position, Vec2 notches);

@@ -1,0 +1,111 @@
+#include "engine/input/recording.h"
+
+#include "engine/device/log.h"
+#include "engine/random/random.h"
+#include "engine/time/loop.h"
+#include "engine/time/time.h"
+
+#include <fmt/ostream.h>
+
+#include <array>
+#include <fstream>
+#include <sstream>
+
+namespace {
+
+constexpr std::array<std::string_view, 8> kKinds{"down", "move", "up", "wheel", "key", "keyup", "text", "composing"};
+
+std::ofstream recording;
+bool playing = false;
+
+// Texts may hold anything, so they go in quotes with escapes, as std::quoted cannot do for line feeds.
+std::string Line(const InputEvent& event)
+{
+    std::string text;
+    for (char letter : event.text)
+        text += letter == '\n' ? "\\n" : letter == '\\' ? "\\\\" : std::string(1, letter);
+    return fmt::format("{} {} {} {} {} {} {:d} {:d} {}", kKinds[static_cast<size_t>(event.kind)], event.finger,
+                       event.button, event.place.x, event.place.y, static_cast<int>(event.key), event.repeated,
+                       event.shift, text);
+}
+
+bool ReadLine(const std::string& line, InputEvent& event)
+{
+    std::istringstream parts(line);
+    std::string kind, x, y;
+    int key;
+    parts >> kind >> event.finger >> event.button >> event.place.x >> event.place.y >> key >> event.repeated >>
+        event.shift;
+    const auto* known = std::ranges::find(kKinds, kind);
+    if (!parts || known == kKinds.end())
+        return false;
+    event.kind = static_cast<InputEvent::Kind>(known - kKinds.begin());
+    event.key = static_cast<Key>(key);
+    parts.get();
+    for (char letter; parts.get(letter);)
+        event.text += letter != '\\' ? letter : parts.get() == 'n' ? '\n' : '\\';
+    return true;
+}
+
+} // namespace
+
+bool Recording::Start(const std::filesystem::path& file, uint32_t seed)
+{
+    recording = std::ofstream(file);
+    fmt::print(recording, "seed {}\n", seed);
+    Random::Seed(seed);
+    if (!recording)
+        Log::Error("{} cannot be written", file.string());
+    return static_cast<bool>(recording);
+}
+
+void Recording::Stop()
+{
+    recording.close();
+}
+
+void Recording::Write(const std::vector<InputEvent>& events)
+{
+    if (!recording.is_open())
+        return;
+    fmt::print(recording, "frame {}\n", Time::RealDelta());
+    for (const InputEvent& event : events)
+        fmt::print(recording, "{}\n", Line(event));
+    recording.flush(); // what led to a crash is what one wants to see again
+}
+
+bool Recording::Play(const std::filesystem::path& file)
+{
+    std::ifstream source(file);
+    std::string word;
+    uint32_t seed;
+    if (!(source >> word >> seed) || word != "seed") {
+        Log::Error("{} is no recording", file.string());
+        return false;
+    }
+    Random::Seed(seed);
+    playing = true;
+    std::optional<float> frame;
+    const auto runFrame = [&] {
+        if (frame)
+            Loop::Step(*frame);
+        frame.reset();
+    };
+    source.ignore();
+    for (std::string line; std::getline(source, line) && !source.eof();) {
+        InputEvent event;
+        if (line.starts_with("frame ")) {
+            runFrame();
+            frame = std::stof(line.substr(6));
+        } else if (ReadLine(line, event))
+            Input::Send(event);
+    }
+    runFrame();
+    playing = false;
+    return true;
+}
+
+bool Recording::Playing()
+{
+    return playing;
+}

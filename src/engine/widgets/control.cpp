@@ -1,0 +1,129 @@
+#include "engine/widgets/control.h"
+
+#include "engine/widgets/image.h"
+
+void Control::Describe(TypeBuilder<Control>& type)
+{
+    type.Field("interactable", &Control::interactable)
+        .Field("pressedColor", &Control::pressedColor)
+        .Field("disabledColor", &Control::disabledColor);
+}
+
+Color Control::TintBelow() const
+{
+    if (!Answers())
+        return disabledColor;
+    return isPressed ? pressedColor : Color{};
+}
+
+// ---- Button
+
+void Button::Describe(TypeBuilder<Button>& type)
+{
+    type.Base<Control>().Field("onClick", &Button::onClick);
+}
+
+void Button::SetAction(std::function<void()> action)
+{
+    onClick = {};
+    clicked = {};
+    AddAction(std::move(action));
+}
+
+void Button::OnPointerClick(const PointerEvent& event)
+{
+    if (event.button == 0 && Answers())
+        Click();
+}
+
+void Button::RunActions()
+{
+    Event<> added = clicked; // the template's actions may replace them, for the next click
+    onClick.Run(*object);
+    added.Raise();
+}
+
+// ---- Toggle
+
+void Toggle::Describe(TypeBuilder<Toggle>& type)
+{
+    type.Base<Control>()
+        .Field("on", &Toggle::on)
+        .Field("mark", &Toggle::mark)
+        .Optional()
+        .Field("onChange", &Toggle::onChange);
+}
+
+void Toggle::SetSilently(bool newOn)
+{
+    on = newOn;
+    if (mark)
+        mark->SetActive(on);
+}
+
+void Toggle::Set(bool newOn)
+{
+    if (on == newOn)
+        return;
+    SetSilently(newOn);
+    onChange.Run(*object);
+    Changed.Raise(newOn);
+}
+
+void Toggle::OnPointerClick(const PointerEvent& event)
+{
+    if (event.button == 0 && Answers())
+        Set(!on);
+}
+
+// ---- Slider
+
+void Slider::Describe(TypeBuilder<Slider>& type)
+{
+    type.Base<Control>()
+        .Field("value", &Slider::value)
+        .Field("bar", &Slider::bar)
+        .Optional()
+        .Field("knob", &Slider::knob)
+        .Optional()
+        .Field("onChange", &Slider::onChange);
+}
+
+void Slider::SetSilently(float newValue)
+{
+    value = std::clamp(newValue, 0.0f, 1.0f);
+    if (bar)
+        bar->amount = value;
+    if (knob) {
+        knob->SetAnchors({value, 0.5f}, {value, 0.5f});
+        knob->SetAnchoredPosition({});
+    }
+}
+
+void Slider::Set(float newValue)
+{
+    const float before = value;
+    SetSilently(newValue);
+    if (value == before)
+        return;
+    onChange.Run(*object);
+    Changed.Raise(value);
+}
+
+void Slider::Pick(const PointerEvent& event)
+{
+    const Rect area = LocalRect(*object);
+    if (event.button == 0 && Answers() && area.Size().x > 0)
+        Set((object->World().Inverse(event.position).x - area.min.x) / area.Size().x);
+}
+
+void Slider::OnPointerDown(const PointerEvent& event)
+{
+    Control::OnPointerDown(event);
+    Pick(event);
+}
+
+void Slider::OnDrag(const PointerEvent& event)
+{
+    Pick(event);
+}
