@@ -34,12 +34,12 @@ HttpServer::HttpServer(Handler handler, int wantedPort) : implementation(std::ma
     httplib::Server& server = implementation->server;
     server.Get(".*", answer);
     server.Post(".*", answer);
-    server.set_keep_alive_max_count(1); // an idle connection would hold a thread, and hold up the end
+    server.set_keep_alive_max_count(1);             // an idle connection would hold a thread, and hold up the end
     server.set_socket_options([](socket_t socket) { // by default a second server could take the same port
         const int yes = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     });
-    server.set_tcp_nodelay(true);       // else a small reply waits 40 ms for company
+    server.set_tcp_nodelay(true); // else a small reply waits 40 ms for company
     port = wantedPort ? (server.bind_to_port("127.0.0.1", wantedPort) ? wantedPort : -1)
                       : server.bind_to_any_port("127.0.0.1");
     if (port <= 0)
