@@ -1,5 +1,5 @@
-#include "engine/text/type_name.h"
 #include "engine/http/http_server.h"
+#include "engine/text/type_name.h"
 
 #include <gtest/gtest.h>
 

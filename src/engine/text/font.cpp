@@ -89,6 +89,10 @@ const Font* Fonts::Find(std::string_view name)
 
 void Fonts::Order(const std::vector<std::string>& names)
 {
+    static std::vector<std::string> current;
+    if (names == current)
+        return;
+    current = names;
     for (Font& font : All())
         OrderFaces(font.faces, names);
     ++version;
