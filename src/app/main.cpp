@@ -1,4 +1,63 @@
-int main()
+#include "app/check_assets.h"
+#include "app/options.h"
+#include "core/core.h"
+#include "engine/device/log.h"
+#include "engine/device/screen.h"
+#include "engine/engine.h"
+#include "engine/objects/world.h"
+#include "engine/random/random.h"
+#include "engine/storage/preferences.h"
+#include "engine/storage/user_folder.h"
+#include "engine/time/loop.h"
+#include "engine/time/timer.h"
+
+#include <iostream>
+
+namespace {
+
+constexpr int kWindowWidth = 540, kWindowHeight = 960;
+constexpr int kPictureWidth = 1080, kPictureHeight = 1920; // without a window, sharp enough to judge
+
+void Play(const Options& options)
 {
+    if (!options.dataFolder.empty())
+        SetUserFolder(options.dataFolder);
+    Random::Seed(options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())));
+
+    if (!options.headless && !Screen::Open(kWindowWidth, kWindowHeight, true))
+        throw std::runtime_error("there is no display to draw on (--headless plays without)");
+    if (options.seconds)
+        After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
+    Loop::Run(options.headless ? Loop::Pace::Fastest : Loop::Pace::RealTime);
+
+    if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
+        Loop::Step(0); // nothing was drawn so far
+    if (!options.screenshot.empty() && !Screen::SavePicture(options.screenshot))
+        throw std::runtime_error("cannot write " + options.screenshot);
+    Loop::Reset();
+    Preferences::Close();
+    Screen::Close();
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    int exitCode = 0;
+    const std::optional<Options> options = Options::Read(count, arguments, exitCode);
+    if (!options)
+        return exitCode;
+    if (options->headless)
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+    try {
+        RegisterEngineTypes();
+        StartCore();
+        if (options->checkAssets)
+            return CheckAssets();
+        Play(*options);
+    } catch (const std::exception& failure) {
+        std::cerr << "game: " << failure.what() << "\n";
+        return 1;
+    }
     return 0;
 }

@@ -145,13 +145,17 @@ float Loop::FramePacer::Count(double measured)
     return static_cast<float>(std::min(counted, kLongest));
 }
 
-void Loop::Run()
+void Loop::Run(Pace pace)
 {
     constexpr std::chrono::microseconds kFrame(16667);
     FramePacer pacer;
     double last = SinceStart();
     SystemClock::time_point next = SystemClock::now();
     while (!quitting) {
+        if (pace == Pace::Fastest) {
+            Step();
+            continue;
+        }
         next = std::max(next + kFrame, SystemClock::now()); // late frames are not made up for
         std::this_thread::sleep_until(next);
 

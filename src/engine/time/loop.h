@@ -46,9 +46,14 @@ private:
     double carried = 0;
 };
 
-// Frames at 60 a second until Quit. Then every component gets OnQuit, and what AwaitAtQuit was given has two seconds
+// Frames until Quit, 60 a second or, for runs that nobody watches, one after another. Then every component gets OnQuit, and what AwaitAtQuit was given has two seconds
 // to end.
-void Run();
+enum class Pace
+{
+    RealTime,
+    Fastest
+};
+void Run(Pace pace = Pace::RealTime);
 void Quit();
 void AwaitAtQuit(Task<> task);
 

@@ -1,0 +1,93 @@
+#include "app/options.h"
+
+#include <algorithm>
+#include <charconv>
+#include <filesystem>
+#include <functional>
+#include <iostream>
+#include <string_view>
+
+namespace {
+
+template <class T>
+bool ReadNumber(std::string_view text, T& number)
+{
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+struct Option
+{
+    std::string_view name;
+    std::string_view value; // what it takes, empty for none
+    std::string_view help;
+    std::function<bool(Options&, std::string_view)> set; // false when the value is wrong
+};
+
+const Option kOptions[] = {
+    {"--map", "ID", "the map to play (11 is the first stage)",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.map); }},
+    {"--data", "FOLDER", "where the player's records are stored",
+     [](Options& o, std::string_view v) {
+         o.dataFolder = v;
+         std::error_code error;
+         std::filesystem::create_directories(o.dataFolder, error);
+         return std::filesystem::is_directory(o.dataFolder, error);
+     }},
+    {"--seed", "N", "the seed of all chance",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.seed.emplace()); }},
+    {"--headless", "", "without window and sound, as fast as the machine can",
+     [](Options& o, std::string_view) { return o.headless = true; }},
+    {"--seconds", "S", "ends after so many seconds of game time",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0; }},
+    {"--screenshot", "FILE", "writes the last frame as PNG",
+     [](Options& o, std::string_view v) {
+         o.screenshot = v;
+         const auto folder = std::filesystem::absolute(o.screenshot).parent_path();
+         return !o.screenshot.empty() && std::filesystem::is_directory(folder);
+     }},
+    {"--check-assets", "", "looks for faults in the game's files",
+     [](Options& o, std::string_view) { return o.checkAssets = true; }},
+};
+
+void PrintHelp()
+{
+    std::cout << "Usage: game [options]\n";
+    for (const Option& option : kOptions) {
+        std::string left = "  " + std::string(option.name) + " " + std::string(option.value);
+        left.resize(24, ' ');
+        std::cout << left << option.help << "\n";
+    }
+}
+
+} // namespace
+
+std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
+{
+    Options options;
+    exitCode = 2;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view name = arguments[i];
+        if (name == "--help") {
+            PrintHelp();
+            exitCode = 0;
+            return std::nullopt;
+        }
+        const auto* option = std::ranges::find(kOptions, name, &Option::name);
+        if (option == std::end(kOptions)) {
+            std::cerr << "game: unknown option " << name << " (--help lists them)\n";
+            return std::nullopt;
+        }
+        if (!option->value.empty() && ++i == count) {
+            std::cerr << "game: " << name << " needs " << option->value << "\n";
+            return std::nullopt;
+        }
+        const std::string_view value = option->value.empty() ? "" : arguments[i];
+        if (!option->set(options, value)) {
+            std::cerr << "game: " << name << " cannot be \"" << value << "\"\n";
+            return std::nullopt;
+        }
+    }
+    exitCode = 0;
+    return options;
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+// What the command line asks for.
+struct Options
+{
+    bool headless = false;
+    bool checkAssets = false;
+    std::optional<uint32_t> seed;
+    std::optional<double> seconds;
+    std::string screenshot;
+    std::string dataFolder;
+    int map = 11;
+
+    // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.
+    static std::optional<Options> Read(int count, char** arguments, int& exitCode);
+};
