@@ -1,6 +1,7 @@
 #include "core/account/account.h"
 #include "core/diagnostics/level_up_diagnostics.h"
 #include "core/games/play_games_manager.h"
+#include "core/player_files.h"
 #include "core/sdk/games_sdk.h"
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
@@ -26,6 +27,7 @@ bool Answer(Task<bool> call)
 TEST(PlayGames, SignsInWhenNeededAndAnswersAlways)
 {
     SetAssetRoot(GAME_ASSETS);
+    const PlayerFiles files;
     auto& service = dynamic_cast<LocalGames&>(*Sdk::games);
     std::string log;
     Log::SetHook([&log](Log::Kind, const std::string& line) { log += line + "\n"; });
@@ -56,6 +58,7 @@ TEST(PlayGames, SignsInWhenNeededAndAnswersAlways)
 
 TEST(Diagnostics, SummariesFitOnOneLine)
 {
+    const PlayerFiles files;
     EXPECT_EQ(LevelUpDiagnostics::AccountSummary(), "account=null");
     Orvane::Account.emplace().UserId = "u1";
     Orvane::Account->Nickname = "a\r\nb";

@@ -2,11 +2,9 @@
 #include "core/badges/ui_ticker.h"
 #include "core/core.h"
 #include "core/events/lobby_events.h"
-#include "core/local/local_saving.h"
+#include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
-#include "engine/storage/preferences.h"
-#include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
@@ -19,14 +17,12 @@ namespace {
 class Local : public testing::Test
 {
 protected:
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "local_test";
+    PlayerFiles files;
     int inventoryChanges = 0;
 
     Local()
     {
         SetAssetRoot(GAME_ASSETS);
-        std::filesystem::remove_all(folder);
-        SetUserFolder(folder);
         SignIn("anna");
         StartCore();
         EventManager::Add_Event(UEventType::InventoryChanged, this, &Local::OnInventory);
@@ -37,8 +33,6 @@ protected:
         LobbyEvents::Clear();
         ServerData::SetCurrent(nullptr);
         Orvane::Account.reset();
-        LocalSaving::SetNull();
-        Preferences::Close();
     }
     void OnInventory(const EventArgs&) { ++inventoryChanges; }
     static void SignIn(const std::string& id) { Orvane::Account.emplace().UserId = id; }

@@ -1,12 +1,10 @@
 #include "core/assets/asset_manager.h"
-#include "core/local/local_saving.h"
+#include "core/player_files.h"
 #include "core/sound/sound_data.h"
 #include "core/sound/sound_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
 #include "engine/sound/sound.h"
-#include "engine/storage/preferences.h"
-#include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 
 #include <gtest/gtest.h>
@@ -40,14 +38,11 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
     SetAssetRoot(GAME_ASSETS);
     ASSERT_TRUE(SoundData::Find("Okay"));
     ASSERT_FALSE(AssetManager::Get().recording);
-    const fs::path folder = fs::path(testing::TempDir()) / "sound_manager_test";
-    fs::remove_all(folder);
-    fs::create_directories(folder / "sounds");
+    const PlayerFiles files;
+    fs::create_directories(files.folder / "sounds");
     for (const char* name : {"Okay", "No", "Title", "Lobby"})
-        WriteSecondOfSilence(folder / "sounds" / (SoundData::Find(name)->path + ".wav"));
-    SetAssetRoot(folder);
-    SetUserFolder(folder);
-    LocalSaving::SetNull();
+        WriteSecondOfSilence(files.folder / "sounds" / (SoundData::Find(name)->path + ".wav"));
+    SetAssetRoot(files.folder);
     int errors = 0;
     Log::SetHook([&errors](Log::Kind kind, const std::string&) { errors += kind == Log::Kind::Error; });
 
@@ -82,8 +77,6 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
     Sound_Manager::Stop_Sound(Sound_Type::Bgm);
     Log::SetHook(nullptr);
     SetAssetRoot(GAME_ASSETS);
-    LocalSaving::SetNull();
-    Preferences::Close();
     Loop::Reset();
 }
 

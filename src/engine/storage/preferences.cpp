@@ -236,5 +236,6 @@ void Preferences::Close()
 {
     if (store)
         Flush();
+    flushAtFrameEnd = false;
     store.reset();
 }
