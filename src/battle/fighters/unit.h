@@ -15,13 +15,6 @@ class HpBar;
 class SpriteRenderer;
 class UnitRange;
 
-enum class DistType
-{
-    Near,
-    Range,
-    None = 999
-};
-
 enum class Dir
 {
     Left,

@@ -6,9 +6,9 @@
 
 #include "battle/fighters/battle_entity.h"
 #include "battle/roster/field_unit_data.h"
-#include "battle/roster/unit_data_row.h"
 #include "core/events/event_manager.h"
 #include "core/pool/pool_generic.h"
+#include "rules/units/unit_row.h"
 
 #include <functional>
 #include <set>
@@ -21,13 +21,12 @@ class UnitManager final : public PoolGeneric<BattleEntity, UnitType>
 public:
     using Fighters = std::vector<BattleEntity*>;
     using Card = std::shared_ptr<FieldUnitData>;
-    using Data = UnitDataRow;
+    using Data = UnitRow;
 
     static inline SceneInstance<UnitManager> instance;
 
     // ---- The chart
     static const Data& GetData(UnitType type);
-    static void ResetData();
 
     // ---- Fighters on the field. Lists are copies: walking them, anything may die.
     static Hero* GetHero();

@@ -38,6 +38,7 @@ enum class UnitType : int32_t
     Unit_04,
     SUnit_Mystery = 240,
     Token_Hero308 = 511,
+    Hero_309_Token_1,
     Token_Hero308_Skin1 = 515,
     Token_Hero308_Skin2,
     Mon_Scarecrow = 518,
@@ -69,5 +70,12 @@ enum class UnitSort : int32_t
     Boss,
     EnemyObject,
     Token = 21,
+    None = 999
+};
+
+enum class DistType : int32_t
+{
+    Near,
+    Range,
     None = 999
 };
