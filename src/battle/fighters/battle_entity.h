@@ -13,12 +13,11 @@
 #include "battle/fighters/damage_info.h"
 #include "battle/fighters/team.h"
 #include "battle/roster/extra_data.h"
+#include "battle/roster/unit_dragger.h"
 #include "engine/math/color.h"
 #include "engine/objects/component.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
-
-class UnitDragger;
 
 class BattleEntity : public Component
 {
@@ -63,7 +62,7 @@ public:
     virtual void HealAmount(float heal);
 
     // ---- Crowd control
-    virtual void AddCC(const CC& cc);
+    virtual bool AddCC(const CC& cc);                     // false when the fighter is immune or evades
     virtual bool RemoveCC(CrowdControl type, int source); // false when there was none
     void InitCC() { records.clear(); }
     void UpdateCC();

@@ -6,22 +6,14 @@
 
 #include "battle/fighters/battle_entity.h"
 #include "battle/roster/i_drag.h"
+#include "core/platform/constant.h"
 #include "engine/navigation/navigation.h"
-#include "engine/time/tween.h"
 
 class Animator;
 class Body;
+class Figure;
 class HpBar;
-class SpriteRenderer;
 class UnitRange;
-
-enum class Dir
-{
-    Left,
-    Up,
-    Right,
-    Down
-};
 
 class Unit : public BattleEntity, public IDrag
 {
@@ -106,7 +98,7 @@ public:
     void Dead() override;
     SetDamageInfo GetAttInfo(BattleEntity* target) override;
     GetDamageInfo GetDamage(SetDamageInfo info) override;
-    void AddCC(const CC& cc) override;
+    bool AddCC(const CC& cc) override;
     bool RemoveCC(CrowdControl type, int source) override;
     void SetStats() override;
     float GetFullHp() const override;
@@ -155,7 +147,7 @@ protected:
     Ref<Body> rg;
     Ref<HpBar> hpBar;
     Ref<UnitRange> unitRange;
-    Ref<SpriteRenderer> spr;
+    Ref<Figure> spr;
     Ref<Collider> circleCollider2D;
     Ref<Animator> animator;
     Ref<Object> trLook; // turned to face left or right
@@ -167,8 +159,7 @@ protected:
     Vec2 vReCall;
 
 private:
-    void ShowHit();
+    void UpdateFlash();
 
-    bool flashing = false;
-    Tween flash;
+    float flashTime = -1; // since the hit that is being shown; below 0 none is
 };

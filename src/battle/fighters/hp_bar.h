@@ -1,0 +1,40 @@
+// HpBar: the bar above a fighter. The white bar shows what was just lost; it is a child of the coloured one, whose
+// scale it has to undo.
+#pragma once
+
+#include "battle/fighters/team.h"
+#include "engine/drawing/tinted.h"
+#include "engine/objects/component.h"
+#include "engine/time/tween.h"
+
+class HpBar final : public Component
+{
+public:
+    static void Describe(TypeBuilder<HpBar>& type);
+
+    void SetHp(float ratio); // 0 to 1
+    void SetTeam(Team newTeam);
+    void SetPoisoned(bool isPoisoned);
+    void SetShield(bool show);
+    void Show(bool show);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+
+private:
+    void ApplyTeamColor();
+
+    // From the template
+    Ref<Object> oImage;  // the whole bar
+    Ref<Object> oShield; // may be missing
+    Ref<Object> trBar, whiteBar;
+    Ref<Tinted> spr;
+    float delay = 0.5f; // until the white bar shrinks …
+    float speed = 1;    // … and the seconds that takes
+
+    Tween shrinking;
+    float before = 1; // the ratio shown
+    float init = 1;   // the coloured bar's full scale
+    Team team = Team::A;
+    bool poisoned = false;
+};
