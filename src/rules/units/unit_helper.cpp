@@ -234,7 +234,7 @@ std::vector<UnitType> UnitHelper::GetAllUnitInGrade(UnitGrade grade)
 UnitType UnitHelper::GetRandUnitInGrade(UnitGrade grade)
 {
     const std::vector<UnitType> units = GetAllUnitInGrade(grade);
-    return units.at(MainUiHelper::GetRandom(0, static_cast<int>(units.size())));
+    return units.empty() ? UnitType::None : units[MainUiHelper::GetRandom(0, static_cast<int>(units.size()))];
 }
 
 std::vector<UnitType> UnitHelper::GetFirstGetUnits()

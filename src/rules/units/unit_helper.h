@@ -47,7 +47,7 @@ public:
     static std::vector<UnitType> GetAllUnitsByGrade(std::span<const UnitGrade> grades, bool inclusive = false);
     static std::vector<UnitType> GetAllUnitInGrade(UnitGrade grade); // released or not
     static std::vector<UnitType> GetFirstGetUnits();
-    static UnitType GetRandUnitInGrade(UnitGrade grade);
+    static UnitType GetRandUnitInGrade(UnitGrade grade); // None when the grade has no unit
     static std::vector<SynergyType> GetAllSynergyTypes(UnitType t);
 
     // Merging: three equal units of a line make its next one; a combined unit is made of others.
