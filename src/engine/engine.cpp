@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 
+#include "engine/animation/animator.h"
 #include "engine/drawing/drawing.h"
 #include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
@@ -8,6 +9,7 @@
 
 void RegisterEngineTypes()
 {
+    RegisterAnimation();
     RegisterDrawing();
     RegisterNavigation();
     RegisterPhysics();

@@ -3,6 +3,7 @@
 
 #include "engine/drawing/drawable.h"
 #include "engine/drawing/painter.h"
+#include "engine/drawing/pictured.h"
 #include "engine/drawing/tinted.h"
 
 enum class Material : uint8_t
@@ -27,7 +28,7 @@ inline constexpr auto kEnumNames<Material> = EnumNames<Material>({{"plain", Mate
                                                                   {"outline4", Material::Outline4},
                                                                   {"outline5", Material::Outline5}});
 
-class Sprite final : public Component, public Drawable, public Tinted
+class Sprite final : public Component, public Drawable, public Tinted, public Pictured
 {
 public:
     SpriteRef sprite; // none draws nothing
@@ -41,6 +42,8 @@ public:
     Rect Area() const; // in the object's own axes
     Color GetColor() const override { return color; }
     void SetColor(Color newColor) override { color = newColor; }
+    SpriteRef GetSprite() const override { return sprite; }
+    void SetSprite(SpriteRef newSprite) override { sprite = newSprite; }
     void Draw(Painter& painter) override;
 };
 

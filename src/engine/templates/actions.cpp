@@ -67,12 +67,13 @@ Argument Actions::Resolve(const Call& call, Object& from)
     return argument;
 }
 
-void Actions::Run(Object& from) const
+void Actions::Run(Object& from, bool mayBeMissed) const
 {
     const std::vector<Call> snapshot = calls; // a call may replace them
     for (const Call& call : snapshot) {
         Object* start = call.path.empty() ? &from : FollowPath(from, call.path);
-        if (!start || !CallOperation(*start, call.operation, Resolve(call, from)))
+        const bool taken = start && CallOperation(*start, call.operation, Resolve(call, from));
+        if (!taken && !mayBeMissed)
             Log::Error("\"{}\" calls {}, which nobody has", from.name, call.operation);
     }
 }

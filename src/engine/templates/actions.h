@@ -8,7 +8,8 @@
 class Actions
 {
 public:
-    void Run(Object& from) const; // in order; goes on when a call destroys the object
+    // In order; goes on when a call destroys the object. A call that nobody takes is logged, unless it may be so.
+    void Run(Object& from, bool mayBeMissed = false) const;
     bool Empty() const { return calls.empty(); }
 
     bool Read(std::string_view text);
