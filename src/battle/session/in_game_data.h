@@ -37,8 +37,8 @@ public:
     std::vector<Reward> listRewards;               // picked up on the field
 
 private:
-    int GetLv(int currentLv, float currentExp) const; // the number of levels when all are passed
+    int GetLv(int currentLv, float currentExp) const; // the last one when all are passed
 
     std::vector<int> l_NeedExp;
-    std::vector<int> l_StackExp; // experience at which each level ends
+    std::vector<int64_t> l_StackExp; // experience at which each level ends
 };

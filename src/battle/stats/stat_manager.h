@@ -29,10 +29,11 @@ public:
     static StatStore CalCulateStats(const OutGameData& loadout); // what the player built up outside battles
 
     void OnCreated() override;
-    void OnRemoved() override;
 
 private:
-    void Init();
+    static const StatStore& Store();
+
+    // The rules that some stats bring along; they stand in stat_rules.cpp.
     void UnitMerged(const EventArgs& args);
     void UnitCombined(const EventArgs& args);
     void OakBarrelBroken(const EventArgs& args);

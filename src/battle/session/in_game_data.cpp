@@ -1,0 +1,78 @@
+#include "battle/session/in_game_data.h"
+
+#include "battle/session/game_manager.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+
+#include <algorithm>
+#include <limits>
+
+void InGameData::Init()
+{
+    *this = InGameData();
+    int64_t sum = 0;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Lv)) {
+        l_NeedExp.push_back(row.Int("InGame_Exp"));
+        l_StackExp.push_back(sum += l_NeedExp.back());
+    }
+    _ads_buff_reroll_left = 3;
+    _revive_left = 1;
+
+    const OutGameData& loadout = GameManager::outData();
+    std::vector<ItemType> items;
+    for (const ItemData::Item& item : loadout.l_items)
+        items.push_back(item.t);
+    life = life_full = GameManager::CalculateLife(items, loadout._hero.t, loadout.l_union);
+    seed = MainUiHelper::GetRandom(0, std::numeric_limits<int>::max());
+    EventManager::Invoke_Event(UEventType::ManaChanged, mana, false);
+}
+
+void InGameData::AddReward(RewardType type, int64_t count, int id, int id2, int id3, int id4)
+{
+    listRewards.push_back(Reward::GetReward(type, count, id, id2, id3, id4));
+}
+
+void InGameData::AddMerge(UnitGrade grade)
+{
+    const auto known = std::ranges::find(_merge, grade, &std::pair<UnitGrade, int>::first);
+    if (known != _merge.end())
+        ++known->second;
+    else
+        _merge.emplace_back(grade, 1);
+}
+
+int InGameData::AddExp(float ex)
+{
+    if (l_NeedExp.empty())
+        return 0;
+    const int before = GetLv(0, exp);
+    exp += ex;
+    const int now = GetLv(before, exp);
+
+    const float begin = now > 0 ? static_cast<float>(l_StackExp[static_cast<size_t>(now) - 1]) : 0.0f;
+    const float need = std::max(static_cast<float>(l_NeedExp[static_cast<size_t>(now)]), 1.0f);
+    EventManager::Invoke_Event(UEventType::ExpChanged, now, std::min((exp - begin) / need, 1.0f));
+    if (now == before)
+        lv = now;
+    return now - before;
+}
+
+float InGameData::GetNextNeedExp(int level) const
+{
+    const auto index = static_cast<size_t>(level);
+    return index < l_NeedExp.size() ? static_cast<float>(l_NeedExp[index]) : exp;
+}
+
+void InGameData::ChangeMana(int diff)
+{
+    mana += diff;
+    EventManager::Invoke_Event(UEventType::ManaChanged, mana, diff > 0);
+}
+
+int InGameData::GetLv(int currentLv, float currentExp) const
+{
+    const auto last = static_cast<int>(l_StackExp.size()) - 1;
+    while (currentLv < last && currentExp >= static_cast<float>(l_StackExp[static_cast<size_t>(currentLv)]))
+        ++currentLv;
+    return currentLv;
+}

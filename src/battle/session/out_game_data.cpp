@@ -1,0 +1,134 @@
+#include "battle/session/out_game_data.h"
+
+#include "core/assets/asset_manager.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr size_t kArenaTeams = 3;
+constexpr int kRoomLayoutsOfTarkov = 8;
+constexpr int kDevelopmentDeck[] = {231, 232, 233, 234, 235, 236};
+
+bool IsReleased(const UnitData::Unit& unit)
+{
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(static_cast<int>(unit.t));
+    return row && row->Int("Available") == 1;
+}
+
+ItemData::Item NewItem(ItemType type)
+{
+    ItemData::Item item;
+    item.t = type;
+    item.l = 1;
+    return item;
+}
+
+template <class List>
+auto FindType(List& list, UnitType type)
+{
+    return std::ranges::find(list, type, &UnitData::Unit::t);
+}
+
+// Every released unit at level 1; some of them at the levels of the settings.
+std::vector<UnitData::Unit> DevelopmentUnits()
+{
+    std::vector<UnitData::Unit> units;
+    for (const UnitType type : UnitHelper::GetAllUnitsBySort(UnitSort::Unit, false))
+        units.push_back({type, 1, 1});
+    for (const AssetManager::Unit& unit : AssetManager::Get().l_units) {
+        const auto known = FindType(units, unit.unitType);
+        if (known != units.end())
+            known->l = unit.lv;
+        else
+            units.push_back({unit.unitType, unit.lv, 1});
+    }
+    return units;
+}
+
+} // namespace
+
+MapType OutGameData::mapType() const
+{
+    return MapHelper::GetData(mapId).Type;
+}
+
+int OutGameData::mapStage() const
+{
+    return MapHelper::GetData(mapId).Stage;
+}
+
+void OutGameData::Check()
+{
+    const AssetManager& settings = AssetManager::Get();
+    if (_hero.t == UnitType::None) {
+        _hero.t = settings.heroType;
+        _hero.l = settings.heroLv;
+        skinID = settings.skinID;
+        if (l_items.empty())
+            for (const int weapon : settings.weapons)
+                l_items.push_back(NewItem(static_cast<ItemType>(weapon)));
+    }
+    const auto isWeapon = [](const ItemData::Item& item) {
+        return ItemHelper::GetItemSort(item.t) == ItemSort::MainWeapon;
+    };
+    if (std::ranges::none_of(l_items, isWeapon))
+        l_items.push_back(NewItem(ItemType::Weapon_Basic));
+
+    if (l_units.empty()) {
+        std::vector<UnitType> deck;
+        for (const int type : kDevelopmentDeck)
+            deck.push_back(static_cast<UnitType>(type));
+        SetUnits(DevelopmentUnits(), std::move(deck));
+    }
+    if (mapId == 0) {
+        mapId = settings.mapId;
+        level = settings.level;
+    }
+    kelmirChart = mapType() == MapType::Tarkov ? Chart::Kelmir_12_1 + MainUiHelper::GetRandom(0, kRoomLayoutsOfTarkov)
+                                               : MapHelper::GetData(mapId).Kelmir;
+    l_def.resize(std::max(l_def.size(), kArenaTeams));
+    l_atk.resize(std::max(l_atk.size(), kArenaTeams));
+}
+
+void OutGameData::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped)
+{
+    l_units = std::move(units);
+    std::erase_if(l_units, [](const UnitData::Unit& unit) { return !IsReleased(unit); });
+    for (const UnitType type : equipped) {
+        const auto found = FindType(l_units, type);
+        if (found == l_units.end())
+            continue;
+        const UnitData::Unit owned = *found;
+        for (const UnitType member : UnitHelper::GetAllNormalMergeUnits(type))
+            if (FindType(l_units, member) == l_units.end())
+                l_units.push_back({member, owned.l, owned.c});
+    }
+    dictUnits.clear();
+    for (const UnitData::Unit& unit : l_units)
+        dictUnits[unit.t] = unit;
+    e_units = std::move(equipped);
+}
+
+int OutGameData::GetUnitLv(UnitType type) const
+{
+    const auto unit = dictUnits.find(type);
+    return unit == dictUnits.end() ? 1 : unit->second.l;
+}
+
+int OutGameData::GetSortLv(ItemSort sort) const
+{
+    const auto slot = std::ranges::find(l_sortLevels, sort, &ItemData::SortLevel::sort);
+    return slot == l_sortLevels.end() ? 1 : slot->l;
+}
+
+void OutGameData::SetArenaData(ArenaData data, ArenaType type, int idx)
+{
+    std::vector<ArenaData>& teams = type == ArenaType::Attack ? l_atk : l_def;
+    teams.at(static_cast<size_t>(idx)) = std::move(data);
+}

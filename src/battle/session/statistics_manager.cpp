@@ -1,0 +1,59 @@
+#include "battle/session/statistics_manager.h"
+
+#include <numeric>
+
+namespace {
+
+template <class Map>
+typename Map::mapped_type ValueOr0(const Map& map, UnitType key)
+{
+    const auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type{} : found->second;
+}
+
+} // namespace
+
+const StatisticsManager::Side& StatisticsManager::Of(Team team)
+{
+    static const Side kNone;
+    return instance ? instance->sides.at(static_cast<size_t>(team)) : kNone;
+}
+
+void StatisticsManager::AddStatistics(Team team, UnitType unitType, float value)
+{
+    if (instance)
+        instance->sides.at(static_cast<size_t>(team)).damage[unitType] += value;
+}
+
+void StatisticsManager::AddKillCount(Team team, UnitType unitType, int value)
+{
+    if (instance)
+        instance->sides.at(static_cast<size_t>(team)).kills[unitType] += value;
+}
+
+float StatisticsManager::GetStatistics(Team team, UnitType unitType)
+{
+    return ValueOr0(GetStatistics(team), unitType);
+}
+
+const StatisticsManager::Damage& StatisticsManager::GetStatistics(Team team)
+{
+    return Of(team).damage;
+}
+
+float StatisticsManager::GetSum(Team team)
+{
+    const Damage& damage = GetStatistics(team);
+    return std::accumulate(damage.begin(), damage.end(), 0.0f,
+                           [](float sum, const auto& entry) { return sum + entry.second; });
+}
+
+int StatisticsManager::GetKillCount(Team team, UnitType unitType)
+{
+    return ValueOr0(GetKillCount(team), unitType);
+}
+
+const StatisticsManager::Kills& StatisticsManager::GetKillCount(Team team)
+{
+    return Of(team).kills;
+}

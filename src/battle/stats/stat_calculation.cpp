@@ -1,0 +1,150 @@
+// What the player built up outside battles, as the stats that a battle begins with.
+#include "battle/roster/unit_manager.h"
+#include "battle/session/out_game_data.h"
+#include "battle/stats/stat_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kHeroAbilityLevels[] = {3, 6, 10};
+constexpr int kUnitAbilityLevels[] = {4, 8, 12, 16};
+
+class Calculation
+{
+public:
+    explicit Calculation(const OutGameData& newLoadout) : loadout(newLoadout) {}
+
+    StatStore Run()
+    {
+        AddHero();
+        AddUnits();
+        AddItems();
+        for (const HeroData::Ability& ability : loadout.l_ab)
+            AddGlobal(ability.GetStatType(), {ability.GetValue()}, {ability.GetEtc()});
+        AddUnions();
+        AddKelmir();
+        return std::move(store);
+    }
+
+private:
+    // Double attacks are rolled source by source.
+    void Add(Stat stat)
+    {
+        const bool separate =
+            stat.statType == StatType::Hero_DoubleAttPer || stat.statType == StatType::Hero_DoubleAttPer_Cri_Up;
+        if (stat.statType != StatType::None)
+            store.Add(Team::A, std::move(stat), separate ? StatStore::Merge::Never : StatStore::Merge::SameId);
+    }
+    void Add(std::vector<Stat> stats)
+    {
+        for (Stat& stat : stats)
+            Add(std::move(stat));
+    }
+    // An in-grade stat keeps the grade that it is for.
+    void AddFor(int id, Stat stat)
+    {
+        if (!IsInGradeUnitStat(stat.statType))
+            stat.id = id;
+        Add(std::move(stat));
+    }
+    void AddGlobal(StatType type, std::vector<float> values, std::vector<int> etc = {})
+    {
+        Add(Stat(type, Stat::STAT_GLOBAL, std::move(values), std::move(etc)));
+    }
+
+    void AddHero()
+    {
+        const std::vector<Stat>& abilities = UnitManager::GetData(loadout._hero.t).l_Abilities;
+        for (size_t i = 0; i < std::size(kHeroAbilityLevels); ++i)
+            if (loadout._hero.l >= kHeroAbilityLevels[i])
+                Add(abilities[i]);
+        Add(HeroHelper::GetSkinEquippedStats(loadout.skinID));
+        for (const int skin : loadout.allSkins)
+            Add(HeroHelper::GetSkinPossessStats(skin));
+    }
+
+    void AddUnits()
+    {
+        for (const UnitData::Unit& unit : loadout.l_units) {
+            const std::vector<Stat>& abilities = UnitManager::GetData(unit.t).l_Abilities;
+            for (size_t i = 0; i < std::size(kUnitAbilityLevels); ++i)
+                if (unit.l >= kUnitAbilityLevels[i])
+                    AddFor(static_cast<int>(unit.t), abilities[i]);
+        }
+    }
+
+    void AddItems()
+    {
+        for (const ItemData::Item& item : loadout.l_items) {
+            const ItemSort sort = ItemHelper::GetItemSort(item.t);
+            if (sort != ItemSort::MainWeapon) {
+                const int lv = std::min(loadout.GetSortLv(sort), ItemHelper::GetMaxLv(item.g));
+                const auto [type, value] = ItemHelper::GetMainOption(item.t, item.g, lv);
+                AddGlobal(type, {value});
+            }
+            Add(ItemHelper::GetSubOptions(item));
+            for (Stat& stat : item.GetExtraAbilities())
+                AddFor(static_cast<int>(item.t), std::move(stat));
+        }
+    }
+
+    void AddUnions()
+    {
+        // The bonus to one kind of unit is the hero's own, all others are everybody's.
+        const auto add = [this](StatType type, UnitType hero, std::vector<float> values) {
+            const int id = type == StatType::Start_Unit_Bonus ? static_cast<int>(hero) : Stat::STAT_GLOBAL;
+            Add(Stat(type, id, std::move(values)));
+        };
+        for (const OutGameData::Union& entry : loadout.l_union) {
+            add(HeroHelper::GetUnionStatType(entry.hero), entry.hero,
+                HeroHelper::GetUnionValueList(entry.hero, entry.grade));
+            if (entry.grade + 1 == HeroHelper::UNION_MAX)
+                add(HeroHelper::GetUnionSSBonusStatType(entry.hero), entry.hero,
+                    {HeroHelper::GetUnionSSBonusValue(entry.hero)});
+        }
+        // Owned heroes strengthen everybody in every battle, also where none of them is brought.
+        if (const int percent = HeroData::info().GetUnionGlobalDmgPer(); percent > 0)
+            AddGlobal(StatType::All_Atk_Per_Up, {static_cast<float>(percent)});
+    }
+
+    void AddKelmir()
+    {
+        struct Best
+        {
+            KelmirType part;
+            StatText stat;
+        };
+        std::vector<Best> onlyOnce; // by the order in which their parts came
+
+        for (const KelmirData::Kelmir& part : loadout.l_kelmir) {
+            StatText stat = KelmirHelper::GetSubStat(part.t, part.r);
+            const auto known = std::ranges::find(onlyOnce, part.t, &Best::part);
+            if (!KelmirHelper::IsNotDuplicate(part.t))
+                AddGlobal(stat.statType, std::move(stat.values), std::move(stat.etc));
+            else if (known == onlyOnce.end())
+                onlyOnce.push_back({part.t, std::move(stat)});
+            else if (stat.values.at(0) > known->stat.values.at(0))
+                known->stat = std::move(stat);
+
+            for (const KelmirData::Kelmir::ExtraAbility& ability : KelmirHelper::GetCappedExtraAbilities(part))
+                AddGlobal(ability.m, {ability.GetValue()});
+            AddGlobal(part.m, {part.GetMainStatValue()});
+        }
+        for (Best& best : onlyOnce)
+            AddGlobal(best.stat.statType, std::move(best.stat.values), std::move(best.stat.etc));
+    }
+
+    const OutGameData& loadout;
+    StatStore store;
+};
+
+} // namespace
+
+StatStore StatManager::CalCulateStats(const OutGameData& loadout)
+{
+    return Calculation(loadout).Run();
+}

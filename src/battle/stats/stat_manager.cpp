@@ -1,0 +1,90 @@
+#include "battle/stats/stat_manager.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/session/game_manager.h"
+
+namespace {
+
+constexpr float kGuildAttackPerLevel = 15;         // %
+constexpr float kCheckedGuildRevival[] = {25, 70}; // % faster while the hero is dead, at most
+
+} // namespace
+
+const StatStore& StatManager::Store()
+{
+    static const StatStore kNone;
+    const StatManager* manager = instance;
+    return manager ? manager->store : kNone;
+}
+
+bool StatManager::IsStat(StatType type, Team team)
+{
+    return Store().IsStat(type, team);
+}
+
+bool StatManager::IsStat(StatType type, Team team, int id)
+{
+    return Store().IsStat(type, team, id);
+}
+
+float StatManager::GetStatValue(StatType type, Team team, int index, float defaultValue, bool multiply)
+{
+    return Store().GetStatValue(type, team, {index, defaultValue, multiply});
+}
+
+float StatManager::GetStatValueWithID(StatType type, Team team, int id, int index, float defaultValue, bool multiply)
+{
+    return Store().GetStatValueWithID(type, team, id, {index, defaultValue, multiply});
+}
+
+const std::vector<Stat>& StatManager::GetStats(StatType type, Team team)
+{
+    return Store().GetStats(type, team);
+}
+
+void StatManager::AddStat(StatType type, Team team, Stat stat)
+{
+    if (!instance)
+        return;
+    stat.statType = type;
+    instance->store.Add(team, std::move(stat));
+    EventManager::Invoke_Event(UEventType::StatChanged, type, team, true);
+}
+
+void StatManager::SetStat(StatType type, Team team, Stat stat)
+{
+    if (!instance)
+        return;
+    stat.statType = type;
+    instance->store.Set(team, std::move(stat));
+    EventManager::Invoke_Event(UEventType::StatChanged, type, team, true);
+}
+
+void StatManager::RemoveStat(StatType type, Team team, int id)
+{
+    if (instance && instance->store.Remove(type, team, id))
+        EventManager::Invoke_Event(UEventType::StatChanged, type, team, false);
+}
+
+void StatManager::OnCreated()
+{
+    const OutGameData& loadout = GameManager::outData();
+    store = CalCulateStats(loadout);
+    instance.Set(this);
+
+    const auto add = [](StatType type, std::vector<float> values) {
+        AddStat(type, BattleHelper::GetMyTeam(), Stat(type, Stat::STAT_GLOBAL, std::move(values)));
+    };
+    if (loadout.guildLevel > 0)
+        add(StatType::All_Atk_Per_Up, {static_cast<float>(loadout.guildLevel) * kGuildAttackPerLevel});
+    if (loadout.guildDailyChecked)
+        add(StatType::Unit_ReviveTime_Reduced_When_Hero_Dead,
+            {std::begin(kCheckedGuildRevival), std::end(kCheckedGuildRevival)});
+    for (const OutGameData::Buff& buff : loadout.guildStatueBuffs)
+        add(buff.type, {buff.value});
+
+    EventManager::Add_Event(UEventType::UnitMerged, this, &StatManager::UnitMerged);
+    EventManager::Add_Event(UEventType::UnitCombined, this, &StatManager::UnitCombined);
+    EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &StatManager::OakBarrelBroken);
+    EventManager::Add_Event(UEventType::UnitCountChanged, this, &StatManager::UnitCountChanged);
+}
