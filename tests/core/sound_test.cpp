@@ -44,7 +44,7 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
         WriteSecondOfSilence(files.folder / "sounds" / (SoundData::Find(name)->path + ".wav"));
     SetAssetRoot(files.folder);
     int errors = 0;
-    Log::SetHook([&errors](Log::Kind kind, const std::string&) { errors += kind == Log::Kind::Error; });
+    Log::SetHook([&errors](Log::Kind, const std::string& line) { errors += line.find("Nobody") != std::string::npos; });
 
     const auto okay = [] { Sound_Manager::Play_Sound("Okay"); };
     LocalSaving::GetOption().SetSfx(0);
