@@ -69,6 +69,16 @@ TEST_F(Rects, FollowTheirAnchorsFromWhereTheyWereMoved)
     EXPECT_EQ(strip.Size(), (Vec2{300, 50}));
 }
 
+TEST_F(Rects, CodePlacesThemAsTemplatesDo)
+{
+    RectTransform& strip = Make("center 10x10 99,99");
+    strip.Set("top-stretch x120 24 0,-10");
+    EXPECT_EQ(Edges(strip), "-476 170 476 290");
+    EXPECT_EQ(strip.Offsets(), (Rect{{24, -130}, {-24, -10}}));
+    strip.SetOffsets({{0, -50}, {-100, 0}});
+    EXPECT_EQ(Edges(strip), "-500 250 400 300");
+}
+
 TEST_F(Rects, UnderANewParentKeepThePlaceThatWasAskedFor)
 {
     RectTransform& other = NewObject("other").Add<RectTransform>();

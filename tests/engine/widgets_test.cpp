@@ -1,3 +1,4 @@
+#include "engine/drawing/painter.h"
 #include "engine/engine.h"
 #include "engine/input/recording.h"
 #include "engine/objects/world.h"
@@ -111,6 +112,45 @@ TEST_F(Widgets, TogglesAndSlidersReportChangesAlone)
     EXPECT_EQ(*calls, (Lines{"toggle", "slider", "slider"}));
     EXPECT_FLOAT_EQ(root.Find("slider/bar")->Get<Image>()->amount, 0.5f);
     EXPECT_EQ(root.Find("slider/knob")->Position(), (Vec2{300, 50}));
+}
+
+// How much of the design area, in its units, the triangles cover that the UI paints now.
+float PaintedArea()
+{
+    Painter painter;
+    painter.Begin({1080, 1920});
+    PaintUi(painter);
+    float area = 0;
+    for (const Painter::Batch& batch : painter.Batches())
+        for (int i = batch.firstIndex; i < batch.firstIndex + batch.indexCount; i += 3) {
+            const auto corner = [&](int n) {
+                const Painter::Point& point = painter.Points()[batch.firstPoint + painter.Indices()[i + n]];
+                return Vec2{point.x, point.y};
+            };
+            area += std::abs(Cross(corner(1) - corner(0), corner(2) - corner(0))) / 2;
+        }
+    return area;
+}
+
+TEST_F(Widgets, ImagesFillTheirRectangle)
+{
+    const std::pair<const char*, float> cases[] = {
+        {"", 1},
+        {R"(sprite="Row" slice="20")", 1},
+        {R"(sprite="Row" slice="20" fill="right" amount="0.1")", 0.1f},
+        {R"(sprite="Row" slice="500" fill="up" amount="0.7")", 0.7f}, // borders larger than the area
+        {R"(sprite="Row" keepAspect="true")", 0.5f},
+        {R"(fill="up" amount="-3")", 0},
+        {R"(fill="right" amount="7")", 1},
+        {R"(fill="ring" amount="0.25")", 0.25f},
+        {R"(sprite="Row" fill="ring" amount="0.5")", 0.5f},
+        {R"(color="#FFFFFF00")", 0},
+    };
+    for (const auto& [look, part] : cases) {
+        Make(std::string(R"(<Object rect="center 200x100"><Image )") + look + "/></Object>");
+        EXPECT_NEAR(PaintedArea(), 20000 * part, 20) << look;
+        Loop::Reset();
+    }
 }
 
 // ---- Scrolling: a view of 400 x 400 on twenty rows of 100, each a button; the fourth row holds a strip of its own.

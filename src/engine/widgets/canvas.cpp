@@ -46,25 +46,30 @@ Rect Intersect(const Rect& a, const Rect& b)
     return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
 }
 
-// Walks the canvases and gathers what they show, one list for each canvas, nested ones included.
+// Walks the canvases and gathers what they show, one list for each canvas, nested ones included. The lists stay from
+// frame to frame, so that nothing is allocated.
 class Gatherer
 {
 public:
-    std::vector<UiElement> Gather()
+    const std::vector<UiElement>& Gather()
     {
+        used = 0;
         for (const Canvas* canvas : RootCanvases())
             Enter(*canvas, {});
-        std::ranges::stable_sort(layers, {}, &Layer::order);
-        std::vector<UiElement> all;
-        for (const Layer& layer : layers)
-            all.insert(all.end(), layer.elements.begin(), layer.elements.end());
+        std::vector<const Layer*> sorted;
+        for (size_t i = 0; i < used; ++i)
+            sorted.push_back(&layers[i]);
+        std::ranges::stable_sort(sorted, {}, &Layer::order);
+        all.clear();
+        for (const Layer* layer : sorted)
+            all.insert(all.end(), layer->elements.begin(), layer->elements.end());
         return all;
     }
 
 private:
     struct Layer
     {
-        int order;
+        int order = 0;
         std::vector<UiElement> elements{};
     };
     struct Context // handed down
@@ -77,8 +82,11 @@ private:
     void Enter(const Canvas& canvas, Context context)
     {
         context.clip.reset();
-        layers.push_back({canvas.order});
-        Visit(*canvas.object, context, layers.size() - 1);
+        if (used == layers.size())
+            layers.emplace_back();
+        layers[used].order = canvas.order;
+        layers[used].elements.clear();
+        Visit(*canvas.object, context, used++);
     }
 
     void Visit(Object& object, Context context, size_t layer)
@@ -121,6 +129,8 @@ private:
     }
 
     std::vector<Layer> layers;
+    size_t used = 0;
+    std::vector<UiElement> all;
 };
 
 } // namespace
@@ -172,15 +182,16 @@ void ClearOrder(Object& object)
 
 // ---- The whole UI
 
-std::vector<UiElement> UiElements()
+const std::vector<UiElement>& UiElements()
 {
-    return Gatherer().Gather();
+    static Gatherer gatherer;
+    return gatherer.Gather();
 }
 
 std::vector<Object*> UiUnder(Vec2 position)
 {
     std::vector<Object*> found;
-    const std::vector<UiElement> elements = UiElements();
+    const std::vector<UiElement>& elements = UiElements();
     for (auto element = elements.rbegin(); element != elements.rend(); ++element) {
         const Transform& world = element->object->World();
         if (element->hitArea && Cross(world.x, world.y) != 0 && (!element->clip || element->clip->Contains(position)) &&

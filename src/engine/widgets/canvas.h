@@ -36,7 +36,7 @@ struct UiElement
     Color tint;
     std::optional<Rect> clip;
 };
-std::vector<UiElement> UiElements(); // from back to front
+const std::vector<UiElement>& UiElements(); // from back to front; good until the next call
 
 // Objects whose hit areas lie under a pointer position, top first.
 std::vector<Object*> UiUnder(Vec2 position);

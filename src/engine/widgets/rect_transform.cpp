@@ -1,5 +1,7 @@
 #include "engine/widgets/rect_transform.h"
 
+#include "engine/device/log.h"
+
 #include <span>
 
 namespace {
@@ -190,6 +192,29 @@ void RectTransform::SetAnchoredPosition(Vec2 position)
     Follow();
     object->SetLocalPosition(place.anchor + position);
     place.position = object->LocalPosition();
+}
+
+void RectTransform::Set(std::string_view rect)
+{
+    if (!ValueText<RectPlace>::Read(rect, place))
+        return Log::Error("\"{}\": there is no rectangle \"{}\"", object->name, rect);
+    place.position = {};
+    object->SetLocalPosition({});
+    Follow();
+    MoveChildren();
+}
+
+Rect RectTransform::Offsets() const
+{
+    const Vec2 corner = AnchoredPosition() - place.size * place.pivot;
+    return {corner, corner + place.size};
+}
+
+void RectTransform::SetOffsets(const Rect& offsets)
+{
+    place.size = offsets.Size();
+    SetAnchoredPosition(offsets.min + place.size * place.pivot);
+    MoveChildren();
 }
 
 void RectTransform::SetAnchors(Vec2 min, Vec2 max)

@@ -67,6 +67,13 @@ public:
     Vec2 AnchoredPosition() const;
     void SetAnchoredPosition(Vec2 position);
 
+    // For layouts made by code: places it anew as a template would, "top-stretch x120 24".
+    void Set(std::string_view rect);
+
+    // Its lower left corner from that of the area between the anchors, and the same for the upper right corners.
+    Rect Offsets() const;
+    void SetOffsets(const Rect& offsets);
+
     const RectPlace& Anchors() const { return place; }
     void SetAnchors(Vec2 min, Vec2 max); // size and position stay
     void SetPivot(Vec2 pivot);           // the object's position stays
