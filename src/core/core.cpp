@@ -5,6 +5,7 @@
 #include "core/local/save_marks.h"
 #include "core/platform/global.h"
 #include "core/sound/sound_manager.h"
+#include "core/texts/ui_lan.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "rules/save/server_data.h"
@@ -15,6 +16,7 @@ void StartCore()
     Types::Add<FacebookInit>("FacebookInit");
     Types::Add<MyAnalytics>("MyAnalytics");
     Types::Add<SoundBtn>("SoundBtn");
+    Types::Add<UiLan>("UiLan");
     Types::Add<UiTicker>("UiTicker");
 
     Lan::SetLanguageSource(Global::GetLanguage);

@@ -1,0 +1,48 @@
+#include "core/analytics/error_report.h"
+
+#include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/platform/global.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/log.h"
+#include "engine/json/json.h"
+#include "engine/time/loop.h"
+
+#include <atomic>
+
+void ErrorLog::Send(const std::string& stacktrace, const std::string& condition)
+{
+    ErrorLog report;
+    report.log = stacktrace;
+    report.con = condition;
+    report.v = Application::kVersion;
+    report.platform = Application::kPlatform;
+    report.lan = SystemLanguageName(Global::GetLanguage());
+    report.UID = Orvane::Account ? Orvane::Account->UserId : "unknown";
+    report.Nick = Orvane::Account ? Orvane::Account->Nickname : "unknown";
+    report.Scene = SceneManager::GetSceneName(SceneManager::Current());
+    report.Page = frontPage ? frontPage() : "None";
+    report.popup = frontPopup ? frontPopup() : "no";
+    AnalyticsManager::ErrorEvents(Json::Write(report));
+    AnalyticsManager::SendEvent("Error", {{"log", report.log},
+                                          {"con", report.con},
+                                          {"v", report.v},
+                                          {"platform", report.platform},
+                                          {"lan", report.lan},
+                                          {"UID", report.UID},
+                                          {"Nick", report.Nick},
+                                          {"Scene", report.Scene},
+                                          {"popup", report.popup}});
+}
+
+void ErrorLog::ReportFirstError()
+{
+    static std::atomic<bool> isWaiting = true;
+    ::Log::SetHook([](::Log::Kind kind, const std::string& text) {
+        if (kind != ::Log::Kind::Error || Application::isEditor || text.find("RenderTexture") != std::string::npos)
+            return;
+        if (isWaiting.exchange(false)) // any thread may log
+            Post([text] { Send("", text); });
+    });
+}

@@ -1,0 +1,31 @@
+// Tells the makers of an error that a player ran into, with where he was.
+#pragma once
+
+#include "engine/json/record.h"
+
+#include <functional>
+#include <string>
+
+struct ErrorLog
+{
+    std::string log; // where it came from
+    std::string con; // what the log says
+    std::string v;   // of the program
+    std::string platform;
+    std::string lan;
+    std::string UID;
+    std::string Nick;
+    std::string Scene;
+    std::string Page;
+    std::string popup;
+    RECORD(log, con, v, platform, lan, UID, Nick, Scene, Page, popup);
+
+    static void Send(const std::string& stacktrace, const std::string& condition);
+
+    // Sends the first error that the log shows from now on, and no other one.
+    static void ReportFirstError();
+
+    // The names of what is in front of the player, from those who show it.
+    static inline std::function<std::string()> frontPage;
+    static inline std::function<std::string()> frontPopup;
+};

@@ -1,0 +1,79 @@
+#include "core/scenes/scene_manager.h"
+
+#include "core/config/remote_config.h"
+#include "core/config/server_chart_loader.h"
+#include "core/events/event_manager.h"
+#include "engine/device/log.h"
+#include "engine/objects/world.h"
+
+namespace {
+
+bool isChanging = false;
+int changes = 0;
+
+struct Changing
+{
+    Changing() { isChanging = true; }
+    ~Changing() { isChanging = false; }
+};
+
+Task<> EnterLobby()
+{
+    const int own = changes;
+    const bool isConfigured = co_await RemoteConfig::Download();
+    if (isConfigured)
+        co_await ServerChartLoader::LoadServerCharts();
+    if (own != changes) // meanwhile the way led elsewhere, as back to the title
+        co_return;
+    if (isConfigured)
+        Scene::Load(SceneManager::GetSceneName(eSceneType::Lobby));
+    else
+        SceneManager::LobbyFailed.Raise(RemoteConfig::LastError());
+}
+
+} // namespace
+
+bool SceneManager::Init(eSceneType target)
+{
+    if (isChanging) {
+        Log::Warning("No way to {} from inside a change of scenes", GetSceneName(target));
+        return false;
+    }
+    const Changing changing;
+    ++changes;
+    current = target;
+    Time::SetSpeed(1);
+    EventManager::Invoke_Event(UEventType::SceneChanged, target);
+    EventManager::Initialize();
+    Leaving.Raise();
+    return true;
+}
+
+void SceneManager::ChangeScene_Sync(eSceneType target)
+{
+    if (!Init(target))
+        return;
+    if (target == eSceneType::Lobby)
+        EnterLobby();
+    else
+        Scene::Load(GetSceneName(target));
+}
+
+std::string SceneManager::GetSceneName(eSceneType scene)
+{
+    switch (scene) {
+    case eSceneType::Title:
+        return "01.Title";
+    case eSceneType::Loading:
+        return "02.Loading";
+    case eSceneType::Lobby:
+        return "03.Lobby";
+    case eSceneType::InGame:
+        return "10.MainGame";
+    case eSceneType::Loading_PvP:
+        return "05.Loading_PvP";
+    case eSceneType::None:
+        break;
+    }
+    return "None";
+}

@@ -1,0 +1,20 @@
+#include "core/texts/ui_lan.h"
+
+#include "engine/text/label.h"
+#include "rules/text/lan.h"
+
+std::string TextKey::Fault(Object& owner) const
+{
+    return Lan::Has(For(owner)) ? "" : "no such text key: " + For(owner);
+}
+
+void UiLan::Describe(TypeBuilder<UiLan>& type)
+{
+    type.Field("key", &UiLan::key);
+}
+
+void UiLan::OnCreated()
+{
+    if (Label* label = object->Get<Label>())
+        label->text = Lan::Get(key.For(*object));
+}
