@@ -53,10 +53,10 @@ public:
     static bool isStartBuffType();                     // the first two choices offer plain units only
 
     static const Data& GetData(BuffType type); // valid until a chart changes
+    static const std::vector<Data>& GetAllData();
     static bool IsUnitAdd(BuffType type) { return type == BuffType::Unit_Add || type == BuffType::Unit_Add2; }
 
     void OnCreated() override;
-    void OnRemoved() override;
 
 private:
     struct LeftCnt

@@ -1,17 +1,14 @@
 // What the player built up outside battles, as the stats that a battle begins with.
-#include "battle/roster/unit_manager.h"
 #include "battle/session/out_game_data.h"
 #include "battle/stats/stat_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr int kHeroAbilityLevels[] = {3, 6, 10};
-constexpr int kUnitAbilityLevels[] = {4, 8, 12, 16};
 
 class Calculation
 {
@@ -58,9 +55,10 @@ private:
 
     void AddHero()
     {
-        const std::vector<Stat>& abilities = UnitManager::GetData(loadout._hero.t).l_Abilities;
-        for (size_t i = 0; i < std::size(kHeroAbilityLevels); ++i)
-            if (loadout._hero.l >= kHeroAbilityLevels[i])
+        constexpr auto kLevels = UnitHelper::GetExtraAbilityNeedLv_Hero();
+        const std::vector<Stat>& abilities = UnitHelper::GetExtraAbility(loadout._hero.t);
+        for (size_t i = 0; i < kLevels.size(); ++i)
+            if (loadout._hero.l >= kLevels[i])
                 Add(abilities[i]);
         Add(HeroHelper::GetSkinEquippedStats(loadout.skinID));
         for (const int skin : loadout.allSkins)
@@ -69,10 +67,11 @@ private:
 
     void AddUnits()
     {
+        constexpr auto kLevels = UnitHelper::GetExtraAbilityNeedLv_Unit();
         for (const UnitData::Unit& unit : loadout.l_units) {
-            const std::vector<Stat>& abilities = UnitManager::GetData(unit.t).l_Abilities;
-            for (size_t i = 0; i < std::size(kUnitAbilityLevels); ++i)
-                if (unit.l >= kUnitAbilityLevels[i])
+            const std::vector<Stat>& abilities = UnitHelper::GetExtraAbility(unit.t);
+            for (size_t i = 0; i < kLevels.size(); ++i)
+                if (unit.l >= kLevels[i])
                     AddFor(static_cast<int>(unit.t), abilities[i]);
         }
     }

@@ -55,19 +55,9 @@ T TakeRandom(std::vector<T>& from)
     return value;
 }
 
-UnitSort SortOf(UnitType type)
-{
-    return UnitManager::GetData(type).Sort;
-}
-
-UnitGrade GradeOf(UnitType type)
-{
-    return UnitManager::GetData(type).Grade;
-}
-
 Units OfGrade(Units units, UnitGrade grade)
 {
-    std::erase_if(units, [grade](UnitType type) { return GradeOf(type) != grade; });
+    std::erase_if(units, [grade](UnitType type) { return UnitHelper::GetUnitInGrade(type) != grade; });
     return units;
 }
 
@@ -75,7 +65,8 @@ Cards NormalCards()
 {
     Cards cards = UnitManager::GetMyCards();
     std::erase_if(cards, [](const UnitManager::Card& card) {
-        return SortOf(card->t) != UnitSort::Unit || GradeOf(card->t) != UnitGrade::Normal;
+        return UnitHelper::GetUnitSort(card->t) != UnitSort::Unit ||
+               UnitHelper::GetUnitInGrade(card->t) != UnitGrade::Normal;
     });
     return cards;
 }
@@ -120,7 +111,7 @@ void SpeedUpAll(StatType type)
 void StrengthenUnits(StatType type)
 {
     for (BattleEntity* fighter : UnitManager::GetUnits(kPlayer)) {
-        if (SortOf(fighter->unitType) != UnitSort::Unit)
+        if (UnitHelper::GetUnitSort(fighter->unitType) != UnitSort::Unit)
             continue;
         const CC* present = fighter->GetCC(CrowdControl::Att, static_cast<int>(CrowdControl::AttUp_When_Merge));
         if (present && static_cast<float>(present->stack) >= Value(type, 2))
@@ -155,7 +146,7 @@ void HealAll(StatType type)
 void HealHeroAndUnits(StatType type)
 {
     for (BattleEntity* fighter : UnitManager::GetUnits(kPlayer)) {
-        const UnitSort sort = SortOf(fighter->unitType);
+        const UnitSort sort = UnitHelper::GetUnitSort(fighter->unitType);
         if (sort == UnitSort::Hero || sort == UnitSort::Unit)
             fighter->HealRatio(Value(type, sort == UnitSort::Hero ? 0 : 1) * 0.01f);
     }
@@ -190,7 +181,7 @@ void ChangeNormalUnits(StatType)
     Cards cards = NormalCards();
     for (size_t left = std::min(kMost, cards.size()); left > 0; --left) {
         const UnitManager::Card card = TakeRandom(cards);
-        Replace(card, UnitHelper::GetRandUnitInGrade(GradeOf(card->t)));
+        Replace(card, UnitHelper::GetRandUnitInGrade(UnitHelper::GetUnitInGrade(card->t)));
     }
 }
 
@@ -313,7 +304,7 @@ int CountKinds(bool (*counts)(UnitGrade))
 {
     std::set<UnitType> kinds;
     for (const UnitManager::Card& card : UnitManager::GetMyCards())
-        if (counts(GradeOf(card->t)))
+        if (counts(UnitHelper::GetUnitInGrade(card->t)))
             kinds.insert(card->t);
     return static_cast<int>(kinds.size());
 }

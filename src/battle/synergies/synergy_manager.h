@@ -40,7 +40,6 @@ public:
     static void AddBirdAtkStack(float value, float max);
 
     void OnCreated() override;
-    void OnRemoved() override;
 
 private:
     void UnitCountChanged(const EventArgs& args);

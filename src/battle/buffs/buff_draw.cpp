@@ -1,0 +1,343 @@
+// The draw of offers. One is either a unit card or something of the buff chart; afterwards the player's stats put marks
+// on some of them.
+#include "battle/buffs/buff_helper.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+constexpr int kHeroOnly = 100; // in the chart's Unit column
+
+using Offers = std::vector<Buff_Select>;
+using Row = BuffManager::Data;
+
+bool Has(StatType type)
+{
+    return StatManager::IsStat(type, kPlayer);
+}
+
+float Value(StatType type, int index = 0)
+{
+    return StatManager::GetStatValue(type, kPlayer, index);
+}
+
+// ---- When a row of the chart makes sense
+
+template <class Condition>
+int CountCards(Condition condition)
+{
+    return static_cast<int>(std::ranges::count_if(UnitManager::GetMyCards(), condition));
+}
+
+bool IsBeforeFinalWave(const Row&)
+{
+    return TutoManager::tutoType != TutoType::Tuto_1 && WaveManager::wave != WaveManager::finalWave;
+}
+
+bool IsUnitMaxLow(const Row&)
+{
+    constexpr int kHigh = 13;
+    return MapHelper::GetData(GameManager::outData().mapId).UnitMax < kHigh;
+}
+
+bool IsEnemyThere(const Row&)
+{
+    return !UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).empty();
+}
+
+bool AreBarrelsBought(const Row&)
+{
+    return TutoManager::tutoType != TutoType::Tuto_1 && TutoManager::tutoType != TutoType::Tuto_2 &&
+           Has(StatType::Buff_Barrel_3);
+}
+
+bool IsUnitThere(const Row&)
+{
+    return std::ranges::any_of(UnitManager::GetUnits(kPlayer), [](const BattleEntity* fighter) {
+        return UnitHelper::GetUnitSort(fighter->unitType) == UnitSort::Unit;
+    });
+}
+
+bool AreSomeDead(const Row&)
+{
+    constexpr int kSome = 3;
+    int dead = 0;
+    for (const UnitManager::Card& card : UnitManager::GetMyCards())
+        dead += static_cast<int>(
+            std::ranges::count_if(card->l_id, [](int id) { return !UnitManager::IsUnit(kPlayer, id); }));
+    return dead >= kSome;
+}
+
+bool AreManyCardsDead(const Row&)
+{
+    constexpr int kMany = 5;
+    return CountCards([](const UnitManager::Card& card) { return UnitManager::IsAllDead(*card); }) >= kMany;
+}
+
+bool IsHeroHurt(const Row& row)
+{
+    const Hero* hero = UnitManager::GetHero();
+    return hero && !hero->IsDead() && hero->GetHpRatio() * 100 <= row.l_Normal[0];
+}
+
+bool IsAdrenalineKnown(const Row&)
+{
+    return Has(StatType::Buff_Adrenaline_Aspd_Up);
+}
+
+bool IsNoTutorial(const Row&)
+{
+    return TutoManager::tutoType == TutoType::None;
+}
+
+bool IsCrocodileReady(const Row&)
+{
+    constexpr int kHeroLv = 10;
+    const Hero* hero = UnitManager::GetHero();
+    return GameManager::mapType() == MapType::Crocodile && hero && hero->lv >= kHeroLv;
+}
+
+struct Condition
+{
+    BuffType type;
+    bool (*holds)(const Row& row);
+};
+constexpr Condition kConditions[] = {
+    {BuffType::Unit_Slot_Add, IsBeforeFinalWave},
+    {BuffType::Rare_Unit_Per_Up, IsBeforeFinalWave},
+    {BuffType::Elite_Unit_Per_Up, IsBeforeFinalWave},
+    {BuffType::Legend_Unit_Per_Up, IsBeforeFinalWave},
+    {BuffType::Unit_Max_Add, IsUnitMaxLow},
+    {BuffType::All_Stun, IsEnemyThere},
+    {BuffType::Create_OakBarrel, AreBarrelsBought},
+    {BuffType::Copy_Alive_FieldUnit, IsUnitThere},
+    {BuffType::All_Unit_Revive, AreSomeDead},
+    {BuffType::Many_Unit_Revive, AreManyCardsDead},
+    {BuffType::Hero_Heal, IsHeroHurt},
+    {BuffType::Hero_Heal2, IsHeroHurt},
+    {BuffType::Hero_AspdUp, IsAdrenalineKnown},
+    {BuffType::Get_Item, IsNoTutorial},
+    {BuffType::Get_Cost, IsNoTutorial},
+    {BuffType::Crocodile_Max_Up, IsCrocodileReady},
+};
+// For these the chart only announces that code decides; any other row with NeedCondition is never offered.
+constexpr BuffType kConditional[] = {BuffType::Create_OakBarrel, BuffType::Hero_AspdUp, BuffType::Crocodile_Max_Up};
+constexpr StatType kNeedGradeOnField[] = {StatType::Unit_Ingrade_AtkPer_Up, StatType::Unit_Ingrade_Aspd_Up,
+                                          StatType::Unit_Ingrade_HpPer_Up};
+
+template <class List, class T>
+bool Holds(const List& list, const T& value)
+{
+    return std::ranges::find(list, value) != std::ranges::end(list);
+}
+
+bool IsOffered(const Row& row)
+{
+    if (BuffManager::IsUnitAdd(row.type) || (row.NeedCondition && !Holds(kConditional, row.type)))
+        return false;
+    if (row.Unit == kHeroOnly && GameManager::mapType() == MapType::Multi)
+        return false;
+    if (Holds(kNeedGradeOnField, row.StatType) && !UnitManager::IsUnitInGrade(kPlayer, static_cast<UnitGrade>(row.Etc)))
+        return false;
+    const auto condition = std::ranges::find(kConditions, row.type, &Condition::type);
+    return condition == std::end(kConditions) || condition->holds(row);
+}
+
+// ---- One draw
+
+class Draw
+{
+public:
+    Draw(std::span<const UnitType> newUnits, bool newIsWave, std::span<const Buff_Select> newExclude)
+        : units(newUnits), isWave(newIsWave), exclude(newExclude)
+    {
+    }
+
+    void AddUnit()
+    {
+        Offers candidates;
+        std::vector<float> weights;
+        for (const UnitType unit : units) {
+            const UnitGrade grade = UnitHelper::GetUnitInGrade(unit);
+            const bool isPlain = grade == UnitGrade::Normal;
+            const auto sameUnit = [unit](const Buff_Select& offer) { return offer.unitType == unit; };
+            if ((BuffManager::isStartBuffType() && !isPlain) || (isWave && isPlain) || IsTaken(sameUnit))
+                continue;
+            candidates.emplace_back(BuffType::Unit_Add, unit);
+            weights.push_back(UnitManager::GetUnitInGradePer(grade));
+        }
+        Buff_Select offer = Pick(candidates, weights);
+        constexpr int kTwoCards = 2; // percent
+        const bool isDouble = !candidates.empty() && !BuffManager::isStartBuffType() &&
+                              UnitHelper::GetUnitInGrade(offer.unitType) == UnitGrade::Normal &&
+                              MainUiHelper::Is_Lotto(kTwoCards);
+        offer.etc = isDouble ? 2 : 1;
+        offers.push_back(std::move(offer));
+    }
+
+    void AddOther()
+    {
+        Offers candidates;
+        std::vector<float> weights;
+        for (const Row& row : BuffManager::GetAllData()) {
+            if ((isWave && !row.WaveBuff) || !IsOffered(row))
+                continue;
+            for (const UnitType unit : UnitsOf(row)) {
+                const auto same = [&row, unit](const Buff_Select& offer) {
+                    return offer.buffType == row.type && offer.unitType == unit;
+                };
+                const bool isHeld = unit == UnitType::None || unit == hero || UnitManager::IsMyCard(unit);
+                if (!isHeld || BuffManager::GetBuffCnt(row.type, unit) >= row.Count || IsTaken(same))
+                    continue;
+                Buff_Select& offer = candidates.emplace_back(row.type, unit);
+                offer.etc = row.Etc;
+                offer.etc2 = row.Etc2;
+                weights.push_back(isWave ? 1 : row.Per);
+            }
+        }
+        offers.push_back(Pick(candidates, weights));
+    }
+
+    Offers offers;
+
+private:
+    template <class Same>
+    bool IsTaken(Same same) const
+    {
+        return std::ranges::any_of(offers, same) || std::ranges::any_of(exclude, same);
+    }
+
+    std::vector<UnitType> UnitsOf(const Row& row) const
+    {
+        if (row.Unit == 0)
+            return {units.begin(), units.end()};
+        if (row.Unit == kHeroOnly)
+            return {hero};
+        return {row.Unit < 0 ? UnitType::None : static_cast<UnitType>(row.Unit)};
+    }
+
+    // Without any candidate a card of the first unit, so that the player never goes empty-handed.
+    static Buff_Select Pick(const Offers& candidates, std::span<const float> weights)
+    {
+        if (!candidates.empty())
+            return candidates[static_cast<size_t>(MainUiHelper::Pick_Among_Possibility(weights))];
+        Buff_Select offer(BuffType::Unit_Add, UnitType::Unit_01);
+        offer.etc = 1;
+        return offer;
+    }
+
+    std::span<const UnitType> units;
+    bool isWave;
+    std::span<const Buff_Select> exclude;
+    const UnitType hero = UnitManager::e_hero;
+};
+
+// ---- Marks
+
+// Chances are for three offers; one alone has a third of them.
+bool IsMarked(float percent, size_t count)
+{
+    return MainUiHelper::Is_Lotto(percent * static_cast<float>(count) / 3);
+}
+
+Buff_Select& RandomOf(Offers& offers)
+{
+    return offers[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(offers.size())))];
+}
+
+void MarkFirst(Offers& offers, StatType type, bool Buff_Select::*mark)
+{
+    if (!Has(type))
+        return;
+    const float percent = Value(type);
+    for (Buff_Select& offer : offers)
+        if (!offer.mystery && MainUiHelper::Is_Lotto(percent)) {
+            offer.*mark = true;
+            return;
+        }
+}
+
+void MarkSummoner(Offers& offers)
+{
+    std::vector<int> monsters;
+    for (const Stat& stat : StatManager::GetStats(StatType::Buff_Has_Summon_Mon, kPlayer))
+        monsters.insert(monsters.end(), stat.l_etc.begin(), stat.l_etc.end());
+    if (!monsters.empty())
+        RandomOf(offers).summonMonID =
+            monsters[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(monsters.size())))];
+}
+
+void PutCombinedUnit(Offers& offers)
+{
+    constexpr StatType kType = StatType::Combinable_Unit_Appear_Per;
+    const std::vector<Stat>& stats = StatManager::GetStats(kType, kPlayer);
+    if (stats.empty() || !IsMarked(Value(kType), offers.size()))
+        return;
+    const Stat& chosen = stats[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(stats.size())))];
+    Buff_Select offer(BuffType::Unit_Add, static_cast<UnitType>(chosen.id));
+    offer.etc = 1;
+    RandomOf(offers) = offer;
+}
+
+void Mark(Offers& offers)
+{
+    constexpr size_t kFull = 3;
+    const size_t count = offers.size();
+    if (Has(StatType::Curse_Add_Atk_Minus_At_Buff) && IsMarked(100, count))
+        RandomOf(offers).curseValue = Value(StatType::Curse_Add_Atk_Minus_At_Buff);
+    if (Has(StatType::Hero_303_3) && IsMarked(100, count))
+        RandomOf(offers).bomb = true;
+    if (IsMarked(Value(StatType::Hero_308_1), count))
+        RandomOf(offers).skull = true;
+    for (const StatType type : {StatType::Buff_Has_All_Atk_Buff, StatType::Hero_312_2})
+        if (IsMarked(Value(type), count))
+            RandomOf(offers).allAtkUp = Value(type, 1);
+    if (Has(StatType::Hero_311_1) && count == kFull)
+        RandomOf(offers).hero_311 = true;
+    if (count == kFull)
+        MarkSummoner(offers);
+    MarkFirst(offers, StatType::Synergy_21, &Buff_Select::mystery);
+    MarkFirst(offers, StatType::SUnit_43_2, &Buff_Select::rune);
+    PutCombinedUnit(offers);
+
+    for (Buff_Select& offer : offers) {
+        const bool isAttack = MainUiHelper::GetRandom(0, 2) == 0;
+        offer.extraStatType = isAttack ? StatType::InGame_Hero_Atk : StatType::InGame_Hero_Hp;
+        offer.extraValues = {
+            static_cast<float>(isAttack ? MainUiHelper::GetRandom(15, 29) : MainUiHelper::GetRandom(20, 39))};
+    }
+}
+
+} // namespace
+
+std::vector<Buff_Select> BuffManager::GetRandBuff(std::span<const UnitType> e_units, int count, bool isWave,
+                                                  std::span<const Buff_Select> exclude)
+{
+    constexpr int kUnitAlone = 70;                 // percent, for a single offer
+    constexpr std::array kUnitsOfThree{3, 64, 33}; // weights of one, two and three units among three offers
+    int units = 0;
+    if (count == 1)
+        units = MainUiHelper::Is_Lotto(kUnitAlone) ? 1 : 0;
+    else if (count == 3)
+        units = isStartBuffType() ? 3 : MainUiHelper::Pick_Among_Possibility(kUnitsOfThree) + 1;
+    else
+        return {};
+
+    Draw draw(e_units, isWave, exclude);
+    for (int i = 0; i < count; ++i)
+        i < units ? draw.AddUnit() : draw.AddOther();
+    Mark(draw.offers);
+    return std::move(draw.offers);
+}

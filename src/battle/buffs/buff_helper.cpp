@@ -1,0 +1,74 @@
+#include "battle/buffs/buff_helper.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/stats/stat_manager.h"
+#include "engine/storage/preferences.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+// Stats that raise the first value of some offers.
+struct Raise
+{
+    BuffType buff;
+    StatType by;
+};
+constexpr Raise kRaises[] = {
+    {BuffType::All_Unit_Hp, StatType::Buff_Unit_Atk_Hp_Up},
+    {BuffType::All_Unit_Atk, StatType::Buff_Unit_Atk_Hp_Up},
+    {BuffType::Hero_Atk, StatType::Buff_HeroAtk_HeroHp_Up},
+    {BuffType::Hero_Hp, StatType::Buff_HeroAtk_HeroHp_Up},
+};
+
+std::string ColoredGrade(UnitGrade grade)
+{
+    return "<color=" + UnitHelper::GetInGradeColorString(grade) + ">" + UnitHelper::GetUnitInGradeName(grade) +
+           "</color>";
+}
+
+// A hint in plain words, until the player has taken the unit once.
+std::string ExplainUnit(const BuffManager::Buff& buff, const std::string& form)
+{
+    const int type = static_cast<int>(buff.unitType);
+    const std::string grade = ColoredGrade(UnitHelper::GetUnitInGrade(buff.unitType));
+    const std::string name = UnitHelper::GetUnitName(buff.unitType);
+    const std::string_view hint = ChartManager::GetData(Chart::Chart_Unit, type, "SimpleEx");
+    if (hint.empty() || Preferences::Has(Format("Explain_{0}", type)))
+        return Format(form, grade, name, buff.etc);
+    return Format(Lan::Get("Unit_Simple"), grade, name, buff.etc, Lan::Get(hint));
+}
+
+} // namespace
+
+std::vector<float> BuffHelper::GetBuffValues(BuffType type)
+{
+    const BuffManager::Data& data = BuffManager::GetData(type);
+    std::vector<float> values(data.l_Normal.begin(), data.l_Normal.end());
+    for (const Raise& raise : kRaises)
+        if (raise.buff == type)
+            values[0] += StatManager::GetStatValue(raise.by, BattleHelper::GetMyTeam());
+    return values;
+}
+
+float BuffHelper::GetBuffValue(BuffType type, int idx)
+{
+    return GetBuffValues(type).at(static_cast<size_t>(idx));
+}
+
+std::string BuffHelper::GetBuffExplain(const BuffManager::Buff& buff)
+{
+    const BuffManager::Data& data = BuffManager::GetData(buff.buffType);
+    const std::string form = Lan::Get(data.Explain);
+    const std::vector<float> values = GetBuffValues(buff.buffType);
+    if (BuffManager::IsUnitAdd(buff.buffType))
+        return ExplainUnit(buff, form);
+    if (buff.buffType == BuffType::Get_Item)
+        return Format(form, ItemHelper::GetName(static_cast<ItemType>(buff.etc), static_cast<ItemGrade>(buff.etc2)));
+    if (IsInGradeUnitStat(data.StatType))
+        return Format(form, ColoredGrade(static_cast<UnitGrade>(buff.etc)), values[0]);
+    return Format(form, values[0], values[1], values[2]);
+}
