@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/events/event_manager.h"
+#include "core/platform/constant.h"
 #include "engine/time/task.h"
 #include "rules/shop/reward.h"
 
@@ -33,19 +34,22 @@ public:
     Vec2 GetMapRandPositionWithOutNavObstacle();
     static Vec2 GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite);
 
-    void OnCreated() override;
+    void OnCreated() override {}
     void OnFirstFrame() override;
 
-    std::vector<Reward> l_mapRewards;
-    bool _isOpen = false;
-    bool _isGameEnd = false;
+    std::vector<Reward> l_mapRewards; // on top of those of the mode
+    bool _isOpen = false;             // the room's doors are
+    bool _isGameEnd = false;          // it has been cleared
 
 protected:
-    Ref<NavSurface> surface;
-    Ref<Object> tr_LD, tr_LU, tr_RU, tr_RD, tr_hero;
-    float hpUp = 1, atkUp = 1;
+    NavSurface& GetSurface() const { return *surface; }
+    Vec2 RandomOnEdge(Dir side) const;
 
 private:
     void OnFirstBuffClosed(const EventArgs& args);
     void HideLateBuff(const EventArgs& args);
+
+    Ref<NavSurface> surface;
+    Ref<Object> tr_LD, tr_LU, tr_RU, tr_RD, tr_hero;
+    float hpUp = 1, atkUp = 1;
 };

@@ -9,8 +9,8 @@
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/units/unit_types.h"
 
+class BattleEntity;
 class Collider;
-class Hero;
 
 class MapDropObj : public MapObj
 {
@@ -19,14 +19,11 @@ public:
 
     void Show(MapObjType type, const Appearance& appearance) override;
     void Hide() override;
-    void Fly(Hero& hero, bool realTime = false); // it cannot be stopped but by Hide
-    virtual void BroadCast(Hero* hero);
+    void Fly(BattleEntity& hero, bool realTime = false);
+    virtual void BroadCast(BattleEntity* hero);
 
 protected:
     Ref<Collider> circleCollider2D; // off while it appears or flies
-
-private:
-    Tween currentTween;
 };
 
 // Vanishes when its time is over.

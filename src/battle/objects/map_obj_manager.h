@@ -34,14 +34,11 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
-    void OnRemoved() override;
 
 private:
     void WaveChanged(const EventArgs& args);
     void StatChanged(const EventArgs& args);
     void OakBarrelBroken(const EventArgs& args);
-    void KelmirRoomChanged(const EventArgs& args);
-    void StartBarrelTimer();
     void FillUpBarrels(int wanted, bool countBroken);
 
     std::map<MapObjType, std::vector<Ref<MapObj>>> dictObjs; // shown, by creation

@@ -31,7 +31,8 @@ public:
     void OnFrame() override;
 
 private:
-    void HeroIn(bool in);
+    void HeroIn(bool in); // also begins the breaking anew
+    void SetProgress(float progress);
     void Break();
     void Drop();
 

@@ -38,26 +38,26 @@ public:
     virtual void GoToWave(int number); // nothing without such a wave
 
     // Pointers hold until the next table.
-    const Wave* GetWaveByTime(int second) const;
-    const Wave* GetWaveData(int number) const;
-    std::vector<const Wave*> GetRoomWaves(int roomCount) const;
+    Wave* GetWaveByTime(int clock); // the last wave when all are over
+    Wave* GetWaveData(int number);
+    std::vector<const Wave*> GetRoomWaves(int roomCount);
 
     void OnCreated() override;
     void OnFrame() override;
     void OnRemoved() override;
 
 protected:
-    bool CountSecond();   // moves the wave clock; true when a second is over
-    void Tick(bool drop); // what most kinds do each frame: a second's monsters, then the next wave when it is due
-    Wave* FindWaveByTime(int second);
+    // What most kinds do each frame: a second's monsters, then the next wave when it is due.
+    void Tick();
+    virtual bool Drops(const Wave&) const { return true; } // whether its monsters leave anything
+    bool CountSecond();                                    // moves the wave clock; true when a second is over
+    void Announce(int number);                             // the wave that begins, once
 
     std::vector<Wave> waves; // in the order of the table
-    int timer = 0;
-    int previousWave = 0;
+    int timer = 0;           // the wave clock
+    int previousWave = 0;    // the wave entered last
 
 private:
-    void ResetRuntimeState();
-
     float second = 0; // until the wave clock moves
     int totalTimer = 0;
     float totalSecond = 0; // until the battle's clock moves

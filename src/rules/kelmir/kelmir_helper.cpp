@@ -1,6 +1,7 @@
 #include "rules/kelmir/kelmir_helper.h"
 
 #include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 
 #include <algorithm>
@@ -135,4 +136,37 @@ std::vector<KelmirData::Kelmir::ExtraAbility> KelmirHelper::GetCappedExtraAbilit
         abilities.push_back(ability);
     }
     return abilities;
+}
+
+KelmirGrade KelmirHelper::GetRandomGrade()
+{
+    constexpr float kPercent[] = {46, 36, 15, 2.5f, 0.5f}; // by grade
+    return static_cast<KelmirGrade>(MainUiHelper::Pick_Among_Possibility(kPercent));
+}
+
+bool KelmirHelper::IsAcqusition(KelmirType t, KelmirAcquisition source)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Kelmir, static_cast<int>(t), "KelmirAcquisition") ==
+           static_cast<int>(source);
+}
+
+KelmirGrade KelmirHelper::GetMinimumGrade(KelmirType t)
+{
+    return static_cast<KelmirGrade>(ChartManager::GetDataInt(Chart::Chart_Kelmir, static_cast<int>(t), "MinimumGrade"));
+}
+
+SpriteName KelmirHelper::GetIcon(KelmirType t)
+{
+    return {AtlasType::Reward, std::string(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Icon"))};
+}
+
+Color KelmirHelper::GetGradeColor(KelmirGrade g)
+{
+    constexpr Color kColors[] = {{},
+                                 {120 / 255.f, 144 / 255.f, 82 / 255.f, 1},
+                                 {82 / 255.f, 114 / 255.f, 144 / 255.f, 1},
+                                 {115 / 255.f, 79 / 255.f, 135 / 255.f, 1},
+                                 {170 / 255.f, 107 / 255.f, 60 / 255.f, 1}};
+    const auto index = static_cast<size_t>(g);
+    return index < std::size(kColors) ? kColors[index] : Color{};
 }

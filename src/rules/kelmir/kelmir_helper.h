@@ -1,8 +1,10 @@
 // Rules of the Kelmir parts: bodies, creatures and pipes.
 #pragma once
 
+#include "engine/math/color.h"
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/save/kelmir_data.h"
+#include "rules/sprite_name.h"
 #include "rules/stats/stat_helper.h"
 
 #include <array>
@@ -29,4 +31,10 @@ public:
     static int GetCappedLevel(const KelmirData::Kelmir& part);
     static int GetCappedTotalAbilityCount(const KelmirData::Kelmir& part); // ability points the part may use
     static std::vector<KelmirData::Kelmir::ExtraAbility> GetCappedExtraAbilities(const KelmirData::Kelmir& part);
+
+    static KelmirGrade GetRandomGrade(); // of a drawn or dropped part
+    static bool IsAcqusition(KelmirType t, KelmirAcquisition source);
+    static KelmirGrade GetMinimumGrade(KelmirType t);
+    static SpriteName GetIcon(KelmirType t);
+    static Color GetGradeColor(KelmirGrade g);
 };

@@ -1,0 +1,55 @@
+#include "battle/maps/map_manager.h"
+
+#include "battle/session/game_manager.h"
+#include "engine/random/random.h"
+#include "rules/maps/map_helper.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int kSwamps = 3;
+
+std::string TemplateOf(const MapHelper::Data& map)
+{
+    switch (map.Type) {
+    case MapType::Rank_Defense:
+        return "Map_Defense";
+    case MapType::Crocodile:
+        return fmt::format("Kelmir_AlligatorSwamp_{}", Random::Int(1, kSwamps + 1));
+    default:
+        return map.Prefab;
+    }
+}
+
+} // namespace
+
+Map* MapManager::GetMap()
+{
+    return instance ? instance->current.Get() : nullptr;
+}
+
+float MapManager::GetMapHpUp()
+{
+    return GetMap() ? GetMap()->GetHP() : 1;
+}
+
+float MapManager::GetMapAttUp()
+{
+    return GetMap() ? GetMap()->GetATK() : 1;
+}
+
+int64_t MapManager::GetMapRecord(EndResult result)
+{
+    return GetMap() ? GetMap()->GetRecord(result) : 0;
+}
+
+void MapManager::OnCreated()
+{
+    instance.Set(this);
+    // Of the templates that only control a mode, some have no map: they set theirs later.
+    const Ref<Object> made = Instantiate(TemplateOf(MapHelper::GetData(GameManager::outData().mapId)), object);
+    if (Map* map = made ? made->Get<Map>() : nullptr)
+        current = map;
+    battle = true;
+}

@@ -1,0 +1,26 @@
+// Map_Normal: a stage on one field. Monsters come from all sides; the death of the final wave's boss wins it.
+#pragma once
+
+#include "battle/maps/map.h"
+
+class Map_Normal final : public Map
+{
+public:
+    int64_t GetRecord(EndResult result) override; // stage, then wave, then the shorter time
+    Vec2 GetSummonPosition() override;
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+private:
+    void LayWalls();
+    void UnitCreated(const EventArgs& args);
+    void UnitReturned(const EventArgs& args);
+};
+
+// The field of the strategy mode: monsters come from the top.
+class Map_Strategy final : public Map
+{
+public:
+    Vec2 GetSummonPosition() override { return RandomOnEdge(Dir::Up); }
+};

@@ -1,0 +1,49 @@
+// Small things that templates of maps are made of.
+#pragma once
+
+#include "battle/fighters/trigger_2d.h"
+#include "engine/drawing/sprite.h"
+
+// Scenery that lets the hero be seen behind it.
+class AlphaWithHero final : public Component
+{
+public:
+    static void Describe(TypeBuilder<AlphaWithHero>& type) { type.Field("spr", &AlphaWithHero::spr); }
+
+    void OnTriggerEnter(Collider& own, Collider& other) override;
+    void OnTriggerExit(Collider& own, Collider& other) override;
+
+private:
+    Ref<Sprite> spr;
+};
+
+// An area that reports who enters.
+class Gate final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Gate>& type) { type.Field("trigger2D", &Gate::trigger2D); }
+
+    void EnableTrigger(bool enable) { trigger2D->EnableTrigger(enable); }
+    void SetCallBack(Trigger2D::Callback entered) { trigger2D->SetCallBack(std::move(entered), {}); }
+    Vec2 GetPos() const { return object->Position(); }
+
+private:
+    Ref<Trigger2D> trigger2D;
+};
+
+// Puts the walls of a hand-made map onto the grid.
+class Map_Wave final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Map_Wave>& type)
+    {
+        type.Operation("Setting_NavObstacle", &Map_Wave::Setting_NavObstacle);
+    }
+
+    void Setting_NavObstacle();
+};
+
+// Marks a part of a map as one phase.
+class Map_Phase final : public Component
+{
+};

@@ -1,0 +1,170 @@
+#include "battle/objects/map_obj_manager.h"
+
+#include "battle/fighters/team.h"
+#include "battle/maps/map_manager.h"
+#include "battle/objects/oak_barrel.h"
+#include "battle/objects/route_way_spr.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "engine/time/timer.h"
+#include "rules/main_ui_helper.h"
+
+namespace {
+
+constexpr float kBarrelPeriod = 15;
+constexpr Vec2 kTutorialBarrel{-7, 0}; // from the hero
+
+int WholeStat(StatType type, int index = 0)
+{
+    return static_cast<int>(StatManager::GetStatValue(type, Team::A, index));
+}
+
+} // namespace
+
+void MapObjManager::OnCreated()
+{
+    instance.Set(this);
+    EventManager::Add_Event(UEventType::WaveChanged, this, &MapObjManager::WaveChanged);
+    EventManager::Add_Event(UEventType::StatChanged, this, &MapObjManager::StatChanged);
+    EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &MapObjManager::OakBarrelBroken);
+}
+
+// ---- What lies there
+
+MapObj* MapObjManager::CreateMapObj(MapObjType type, Vec2 position, const Appearance& appearance)
+{
+    MapObj* laid = instance ? instance->Get(type) : nullptr;
+    if (!laid)
+        return nullptr;
+    laid->SetPos(position);
+    laid->Show(type, appearance);
+    instance->dictObjs[type].emplace_back(laid);
+    return laid;
+}
+
+void MapObjManager::Return(MapObj& hidden)
+{
+    if (!instance)
+        return;
+    const MapObjType type = hidden.GetMapObjType();
+    std::erase(instance->dictObjs[type], &hidden);
+    instance->PoolGeneric::Return(hidden, type);
+}
+
+bool MapObjManager::IsExist(MapObjType type)
+{
+    return !GetMapObjs(type).empty();
+}
+
+MapObjManager::MapObjs MapObjManager::GetMapObjs(MapObjType type)
+{
+    MapObjs found;
+    if (!instance)
+        return found;
+    for (MapObj* laid : instance->dictObjs[type])
+        if (laid)
+            found.push_back(laid);
+    return found;
+}
+
+void MapObjManager::HideMapObjs(MapObjType type)
+{
+    for (MapObj* laid : GetMapObjs(type))
+        laid->Hide();
+}
+
+void MapObjManager::HideMapObjs(const std::vector<MapObjType>& types)
+{
+    for (const MapObjType type : types)
+        HideMapObjs(type);
+}
+
+// ---- Barrels
+
+MapObj* MapObjManager::CreateOakBarrel(Vec2 position)
+{
+    Map* map = MapManager::GetMap();
+    if (position.LengthSquared() < 1e-10f && map)
+        position = map->GetMapRandPositionWithOutNavObstacle();
+    return CreateMapObj(MapObjType::OakBarrel, position);
+}
+
+void MapObjManager::WaveChanged(const EventArgs&)
+{
+    for (MapObj* barrel : GetMapObjs(MapObjType::OakBarrel))
+        if (static_cast<OakBarrel*>(barrel)->IsBroken())
+            barrel->Hide();
+
+    if (WaveManager::wave == 1) {
+        if (TutoManager::tutoType != TutoType::Tuto_1)
+            After(this, 1, [this] {
+                if (TutoManager::tutoType != TutoType::Tuto_2) {
+                    CreateOakBarrel();
+                    return;
+                }
+                const Vec2 place = UnitManager::GetHeroPosition() + kTutorialBarrel;
+                CreateWay(place);
+                CreateOakBarrel(place);
+            });
+        return;
+    }
+    for (const Stat& stat : StatManager::GetStats(StatType::Barrel_Added_When_WaveChanged, Team::A))
+        for (int i = 0; i < stat.cnt; ++i)
+            if (MainUiHelper::Is_Lotto(static_cast<int>(stat.l_value.at(0)) / stat.cnt))
+                CreateOakBarrel();
+}
+
+void MapObjManager::StatChanged(const EventArgs& args)
+{
+    if (args.Get<StatType>(0) == StatType::Barrel_Added && args.Get<Team>(1) == Team::A)
+        FillUpBarrels(WholeStat(StatType::Barrel_Added) + 1, true);
+}
+
+void MapObjManager::OakBarrelBroken(const EventArgs&)
+{
+    if (oakBarrelTimer > 0)
+        return;
+    const float faster = StatManager::GetStatValue(StatType::Barrel_Timer_Reduce, Team::A) +
+                         StatManager::GetStatValue(StatType::Barrel_Added_Timer_Reduce, Team::A, 1);
+    oakBarrelTimer = std::max(kBarrelPeriod * (1 - faster / 100), 0.1f); // never so fast that it does not run
+}
+
+void MapObjManager::OnFrame()
+{
+    if (oakBarrelTimer <= 0 || WaveManager::_stopSummoning || !MapManager::battle ||
+        GameManager::mapType() == MapType::Strategy)
+        return;
+    oakBarrelTimer -= Time::Delta();
+    if (oakBarrelTimer > 0)
+        return;
+    oakBarrelTimer = -1;
+    FillUpBarrels(WholeStat(StatType::Barrel_Added) + 1 + WholeStat(StatType::Barrel_Added_Timer_Reduce), false);
+}
+
+void MapObjManager::FillUpBarrels(int wanted, bool countBroken)
+{
+    for (MapObj* barrel : GetMapObjs(MapObjType::OakBarrel))
+        wanted -= countBroken || !static_cast<OakBarrel*>(barrel)->IsBroken();
+    for (; wanted > 0; --wanted)
+        CreateOakBarrel();
+}
+
+// ---- Ways
+
+void MapObjManager::CreateWay(Vec2 point)
+{
+    const Vec2 hero = UnitManager::GetHeroPosition();
+    NavPath path;
+    Navigation::FindPath(hero, point, path);
+    if (path.corners.size() < 2) {
+        point = Navigation::Nearest(point, 5).value_or(point);
+        Navigation::FindPath(hero, point, path);
+    }
+    if (path.corners.size() < 2)
+        return;
+    if (const Ref<Object> guide = Instantiate("RouteWay_Spr", object))
+        guide->Get<RouteWay_Spr>()->StartWay(path.corners, point);
+}

@@ -1,0 +1,67 @@
+#include "battle/objects/object_nexus.h"
+
+#include "battle/effects/ef_tr.h"
+#include "battle/effects/effect_manager.h"
+#include "battle/fighters/battle_entity.h"
+#include "battle/fighters/hp_bar.h"
+#include "engine/animation/animator.h"
+#include "engine/physics/collider.h"
+#include "engine/text/label.h"
+#include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
+
+void Object_Nexus::Describe(TypeBuilder<Object_Nexus>& type)
+{
+    type.Field("hpBar", &Object_Nexus::hpBar)
+        .Optional()
+        .Field("tHp", &Object_Nexus::tHp)
+        .Optional()
+        .Field("anim", &Object_Nexus::anim)
+        .Optional();
+}
+
+void Object_Nexus::Init(std::function<void()> destroyed)
+{
+    onDestroyed = std::move(destroyed);
+    hp = MAX_HP;
+    isDead = false;
+    if (hpBar) {
+        hpBar->SetTeam(Team::A);
+        hpBar->Show(true);
+    }
+    UpdateHp();
+}
+
+void Object_Nexus::UpdateHp()
+{
+    if (hpBar)
+        hpBar->SetHp(static_cast<float>(hp) / MAX_HP);
+    if (tHp)
+        tHp->text = Format("<color=#FF5555>♥</color> {0} / {1}", hp, MAX_HP);
+    OnHpChanged.Raise();
+}
+
+void Object_Nexus::TakeDamage(int damage)
+{
+    hp = std::max(hp - damage, 0);
+    UpdateHp();
+    if (anim)
+        anim->Play(hp > 0 ? "Hit" : "Dead");
+    if (hp > 0 || isDead)
+        return;
+    isDead = true;
+    if (onDestroyed)
+        onDestroyed();
+}
+
+void Object_Nexus::OnTriggerEnter(Collider&, Collider& other)
+{
+    auto* enemy = other.object->GetAbove<BattleEntity>();
+    if (isDead || !enemy || enemy->GetTeam() == Team::A || enemy->IsDead())
+        return;
+    TakeDamage(UnitHelper::GetUnitSort(enemy->unitType) == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
+    const Vec2 place = enemy->GetPos();
+    enemy->Dead();
+    if (EffectBase* puff = EffectManager::Create(Ef_Type::Ef_Death, EfTr::GetTr(EfTrType::World)))
+        puff->SetPos(place);
+}

@@ -1,0 +1,30 @@
+#include "battle/objects/object_wall.h"
+
+#include "core/assets/atlas_loader.h"
+#include "engine/random/random.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+constexpr int kLooks = 12;
+
+} // namespace
+
+void Object_Wall::Describe(TypeBuilder<Object_Wall>& type)
+{
+    type.Field("wallType", &Object_Wall::wallType).Field("spriteRenderer", &Object_Wall::spriteRenderer);
+}
+
+void Object_Wall::OnCreated()
+{
+    spriteRenderer->sprite =
+        AtlasLoader::GetSprite(AtlasType::Map, fmt::format("Wall_1_{}", Random::Int(1, kLooks + 1)));
+}
+
+void Object_Wall::Position()
+{
+    const float grid = wallType == WallType::Wall_1x1 ? 0.5f : 1;
+    const Vec2 place = object->Position() / grid;
+    object->SetPosition(Vec2{std::nearbyint(place.x), std::nearbyint(place.y)} * grid);
+}

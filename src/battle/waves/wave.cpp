@@ -1,0 +1,66 @@
+#include "battle/waves/wave.h"
+
+#include "engine/text/strings.h"
+#include "rules/charts/chart_table.h"
+#include "rules/maps/map_helper.h"
+#include "rules/units/unit_helper.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace {
+
+UnitType ReadMonster(std::string_view cell, const MapHelper::Data& map)
+{
+    if (const auto number = ParseInt(cell))
+        return static_cast<UnitType>(*number);
+    if (const UnitType monster = map.GetMonFromKey(cell); monster != UnitType::None)
+        return monster;
+    throw ChartError(fmt::format("map {} has no monster \"{}\"", map.id, cell));
+}
+
+float Average(const std::vector<Wave::Mon>& monsters, float Wave::Mon::*value)
+{
+    float sum = 0;
+    for (const Wave::Mon& monster : monsters)
+        sum += monster.*value;
+    return monsters.empty() ? 0 : sum / static_cast<float>(monsters.size());
+}
+
+} // namespace
+
+Wave::Wave(const ChartRow& row, int mapId)
+    : parserID(row.id), wave(row.Int("Wave")), kind(static_cast<Kind>(row.Int("Kind"))), time(row.Int("Time")),
+      duration(row.Int("Duration")), room(row.HasKey("Room") ? row.Int("Room") : 0), moveSpeed(row.Float("MoveSpeed"))
+{
+    const MapHelper::Data& map = MapHelper::GetData(mapId);
+    for (int n = 1;; ++n) {
+        const std::string monster = fmt::format("Mon_{}", n), count = fmt::format("Count_{}", n);
+        if (!row.HasKey(monster) || !row.HasValue(monster))
+            return;
+        const auto parts = Split(row.Text(count), '/');
+        const auto period = ParseInt(parts[0]), number = ParseInt(parts.back());
+        if (parts.size() != 2 || !period || !number)
+            throw ChartError(count + " is not period/count");
+        l_mon.push_back({ReadMonster(row.Text(monster), map), *number, *period, row.Float(fmt::format("Hp_{}", n)),
+                         row.Float(fmt::format("Atk_{}", n))});
+    }
+}
+
+const Wave::Mon* Wave::GetBoss() const
+{
+    const auto boss =
+        std::ranges::find(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetUnitSort(mon.t); });
+    return boss != l_mon.end() ? &*boss : nullptr;
+}
+
+float Wave::GetAverageHp() const
+{
+    return Average(l_mon, &Mon::hp);
+}
+
+float Wave::GetAverageAtk() const
+{
+    return Average(l_mon, &Mon::atk);
+}

@@ -1,0 +1,80 @@
+#include "battle/waves/wave_managers.h"
+
+#include "battle/maps/map_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/maps/map_helper.h"
+
+void WaveManager_Normal::OnFirstFrame()
+{
+    finalWave = waves.empty() ? 0 : waves.back().wave;
+}
+
+void WaveManager_Kelmir::OnFirstFrame()
+{
+    // Three waves a room, one where the boss waits.
+    finalWave = 3 * ChartManager::GetChartCount(GameManager::outData().kelmirChart) - 2;
+}
+
+void WaveManager_Kelmir::StartRoom(int roomCount, bool cleared, bool isBossRoom)
+{
+    const auto rows = GetRoomWaves(roomCount);
+    if (cleared || rows.empty())
+        return;
+    roomFinalWave = (isBossRoom ? rows.front() : rows.back())->wave;
+    _stopSummoning = false;
+    GoToWave(rows.front()->wave);
+
+    Map* map = MapManager::GetMap();
+    if (!isBossRoom || !map)
+        return;
+    const MapHelper::Data& data = MapHelper::GetData(GameManager::outData().mapId);
+    const UnitType boss = data.GetMonFromKey("Boss");
+    UnitManager::SummonMonster(boss, Team::B, map->GetSummonPosition(),
+                               UnitManager::GetExtraData(boss, data.BossHp, data.BossAtk, false));
+}
+
+void WaveManager_Kelmir::Update_WaveManager()
+{
+    WaveManager::Update_WaveManager();
+    if (waves.empty() || !CountSecond())
+        return;
+    Wave& current = *GetWaveByTime(timer);
+    const Wave& next = *GetWaveByTime(timer + 1);
+    SummonMonster(current, true);
+    EventManager::Invoke_Event(UEventType::InGameTimer, +timer, static_cast<const Wave*>(&current), +finalWave);
+    if (next.room != current.room || next.wave > roomFinalWave) {
+        _stopSummoning = true;
+    } else if (current.wave != previousWave) {
+        wave = current.wave;
+        Announce(wave);
+    }
+}
+
+void WaveManager_Room::OnFirstFrame()
+{
+    finalWave = waves.empty() ? 0 : waves.back().wave;
+}
+
+void WaveManager_Room::LoadRoom(Chart waveChart, int roomCount)
+{
+    SetWave(waveChart);
+    for (Wave& row : waves)
+        row.room = roomCount;
+    _stopSummoning = false;
+}
+
+void WaveManager_Room::StartRoom(Chart waveChart, int roomCount)
+{
+    LoadRoom(waveChart, roomCount);
+    finalWave = waves.empty() ? 0 : waves.back().wave;
+    EventManager::Invoke_Event(UEventType::InGameTimer, +timer, GetCurrentWave(), +finalWave);
+}
+
+void WaweManager_Tarkov::StartRoom(Chart waveChart, int roomCount, bool cleared)
+{
+    drop = !cleared;
+    LoadRoom(waveChart, roomCount);
+}
