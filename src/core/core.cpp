@@ -4,8 +4,14 @@
 #include "core/badges/ui_ticker.h"
 #include "core/local/save_marks.h"
 #include "core/platform/global.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/texts/ui_lan.h"
+#include "core/widgets/ui_button.h"
+#include "core/widgets/ui_parts.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "rules/save/server_data.h"
@@ -14,12 +20,25 @@
 void StartCore()
 {
     Types::Add<FacebookInit>("FacebookInit");
+    Types::Add<FillAmountController>("FillAmountController");
+    Types::Add<GridLayoutAlign>("GridLayoutAlign");
     Types::Add<MyAnalytics>("MyAnalytics");
+    Types::Add<OnOff>("OnOff");
+    Types::Add<Popup_Common>("Popup_Common");
+    Types::Add<Popup_Common_NeverShown>("Popup_Common_NeverShown");
+    Types::Add<Popup_Info>("Popup_Info");
     Types::Add<SoundBtn>("SoundBtn");
+    Types::Add<ToastElement>("ToastElement");
+    Types::Add<UiButton>("UiButton");
     Types::Add<UiLan>("UiLan");
+    Types::Add<UiLongButton>("UiLongButton");
+    Types::Add<UiLongPressButton>("UiLongPressButton");
+    Types::Add<UIPopUp>("UIPopUp");
+    Types::Add<UiSimple>("UiSimple");
     Types::Add<UiTicker>("UiTicker");
 
     Lan::SetLanguageSource(Global::GetLanguage);
+    SceneManager::Leaving.Add(PopUpManager::HideAll);
     static SaveMarks marks;
     SaveObserver::Set(&marks);
     ServerData::appVersion = Application::kVersion;

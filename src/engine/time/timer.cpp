@@ -41,7 +41,9 @@ std::vector<std::unique_ptr<TimerState>> timers;
 std::vector<TimerState*> dueTimers;
 } // namespace
 
-Timer::Timer(TimerState* newState) : state(newState) {}
+Timer::Timer(TimerState* newState) : state(newState)
+{
+}
 
 void Timer::Stop()
 {

@@ -1,0 +1,154 @@
+#include "core/popups/popup_common.h"
+
+#include "engine/storage/preferences.h"
+#include "engine/widgets/parts.h"
+#include "rules/main_ui_helper.h"
+#include "rules/text/lan.h"
+
+// ---- Popup_Common
+
+void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("text", &Popup_Common::text)
+        .Field("btYes", &Popup_Common::btYes)
+        .Optional()
+        .Field("btNo", &Popup_Common::btNo)
+        .Optional()
+        .Operation("OnClick_Yes", &Popup_Common::OnClick_Yes)
+        .Operation("OnClick_No", &Popup_Common::OnClick_No);
+}
+
+void Popup_Common::ShowUI()
+{
+    onClickYes = onClickNo = {};
+    _closeByBackKey = true;
+    SetText("")->SetBtn(true, true)->SetButtonText(Lan::Get("Str_Yes"), Lan::Get("Str_No"));
+    UIPopUp::ShowUI();
+}
+
+void Popup_Common::OnHidden()
+{
+    onClickYes = onClickNo = {};
+}
+
+Popup_Common* Popup_Common::SetText(std::string message)
+{
+    text->text = std::move(message);
+    return this;
+}
+
+Popup_Common* Popup_Common::SetButtonText(const std::string& yes, const std::string& no)
+{
+    if (btYes)
+        ::SetText(btYes->object->GetBelow<Label>(), yes);
+    if (btNo)
+        ::SetText(btNo->object->GetBelow<Label>(), no);
+    return this;
+}
+
+Popup_Common* Popup_Common::SetCallBack_Common(std::function<void()> yes, std::function<void()> no)
+{
+    onClickYes = std::move(yes);
+    onClickNo = std::move(no);
+    return this;
+}
+
+Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
+{
+    Show(btYes, yes);
+    Show(btNo, no);
+    return this;
+}
+
+Popup_Common* Popup_Common::MustAnswer()
+{
+    _closeByBackKey = false;
+    return this;
+}
+
+void Popup_Common::OnClick_Yes()
+{
+    Answer(onClickYes);
+}
+
+void Popup_Common::OnClick_No()
+{
+    Answer(onClickNo);
+}
+
+// Hidden first: the action may fill this dialog anew, as a retry that fails at once does.
+void Popup_Common::Answer(std::function<void()>& action)
+{
+    const auto chosen = std::exchange(action, {});
+    HideUI();
+    if (chosen)
+        chosen();
+}
+
+// ---- Popup_Common_NeverShown
+
+void Popup_Common_NeverShown::Describe(TypeBuilder<Popup_Common_NeverShown>& type)
+{
+    type.Base<Popup_Common>()
+        .Field("oCheck", &Popup_Common_NeverShown::oCheck)
+        .Operation("OnClick_Check", &Popup_Common_NeverShown::OnClick_Check);
+}
+
+std::string Popup_Common_NeverShown::GetKey(NeverShown shown)
+{
+    return "NeverShown_" + std::string(EnumName(shown));
+}
+
+void Popup_Common_NeverShown::Store() const
+{
+    if (!remembered)
+        return;
+    if (oCheck->ActiveSelf())
+        Preferences::Set(GetKey(*remembered), 1);
+    else
+        Preferences::Delete(GetKey(*remembered));
+    Preferences::FlushSoon();
+}
+
+void Popup_Common_NeverShown::ShowUI()
+{
+    remembered.reset();
+    oCheck->SetActive(false);
+    Popup_Common::ShowUI();
+}
+
+void Popup_Common_NeverShown::OnClick_Check()
+{
+    oCheck->SetActive(!oCheck->ActiveSelf());
+    Store();
+}
+
+void Popup_Common_NeverShown::OnClick_No()
+{
+    Store();
+    Popup_Common::OnClick_No();
+}
+
+// ---- Popup_Info
+
+void Popup_Info::Describe(TypeBuilder<Popup_Info>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("tTitle", &Popup_Info::tTitle)
+        .Field("tSubTitle", &Popup_Info::tSubTitle)
+        .Field("tExplain", &Popup_Info::tExplain);
+}
+
+void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain, bool noColor)
+{
+    tTitle->text = std::move(title);
+    tSubTitle->text = std::move(subTitle);
+    while (listElements.size() < l_explain.size())
+        listElements.push_back(Instantiate(*tExplain->object, tExplain->object->Parent())->Get<Label>());
+    for (size_t i = 0; i < listElements.size(); ++i) {
+        Show(listElements[i], i < l_explain.size());
+        if (i < l_explain.size())
+            listElements[i]->text = noColor ? l_explain[i] : MainUiHelper::ConvertDigitToColor(l_explain[i]);
+    }
+}

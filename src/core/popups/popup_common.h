@@ -1,0 +1,78 @@
+// The dialogs that the whole game shares. Each showing begins plain: both buttons, "yes" and "no", no actions.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/widgets/ui_button.h"
+#include "engine/text/label.h"
+
+// A message with two buttons. Closed in any other way, as by the back key, it runs neither action.
+class Popup_Common : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Common>& type);
+
+    Popup_Common* SetText(std::string message);
+    Popup_Common* SetButtonText(const std::string& yes, const std::string& no);
+    Popup_Common* SetCallBack_Common(std::function<void()> onClickYes, std::function<void()> onClickNo = {});
+    Popup_Common* SetBtn(bool yes, bool no);
+    Popup_Common* MustAnswer(); // this showing cannot be left by the back key, as when the game can't go on without
+
+    void ShowUI() override;
+    void OnHidden() override;
+
+    void OnClick_Yes();
+    virtual void OnClick_No();
+
+private:
+    void Answer(std::function<void()>& action);
+
+    std::function<void()> onClickYes, onClickNo;
+    Ref<Label> text;
+    Ref<UiButton> btYes, btNo;
+};
+
+enum class NeverShown
+{
+    BingoExchange,
+    VehicleEnhance
+};
+template <>
+inline constexpr auto kEnumNames<NeverShown> = EnumNames<NeverShown>({{"BingoExchange", NeverShown::BingoExchange},
+                                                                      {"VehicleEnhance", NeverShown::VehicleEnhance}});
+
+// The same with a check mark "do not show again", which is remembered.
+class Popup_Common_NeverShown : public Popup_Common
+{
+public:
+    static void Describe(TypeBuilder<Popup_Common_NeverShown>& type);
+
+    static std::string GetKey(NeverShown shown); // 1 in the preferences when it is not to be shown
+    void Set(NeverShown shown) { remembered = shown; }
+
+    void ShowUI() override;
+    void OnClick_Check();
+    void OnClick_No() override;
+
+private:
+    void Store() const;
+
+    Ref<Object> oCheck;
+    std::optional<NeverShown> remembered;
+};
+
+// A sheet of information, one row a line.
+class Popup_Info : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Info>& type);
+
+    // Numbers are coloured, unless told otherwise.
+    void SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain,
+               bool noColor = false);
+
+    void OnCreated() override { listElements = {tExplain}; }
+
+private:
+    Ref<Label> tTitle, tSubTitle, tExplain;
+    std::vector<Ref<Label>> listElements;
+};

@@ -1,0 +1,152 @@
+#include "core/popups/popup_manager.h"
+
+#include "core/events/event_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/log.h"
+#include "engine/widgets/canvas.h"
+#include "rules/text/lan.h"
+
+#include <ranges>
+
+// ---- UIPopUp
+
+void UIPopUp::Describe(TypeBuilder<UIPopUp>& type)
+{
+    type.Field("scales", &UIPopUp::isScaling)
+        .Field("closesByBackKey", &UIPopUp::_closeByBackKey)
+        .Field("panel", &UIPopUp::trScale)
+        .Optional()
+        .Operation("HideUI", &UIPopUp::HideUI);
+}
+
+void UIPopUp::ShowUI()
+{
+    object->SetAsLast();
+    if (isScaling) {
+        Object* scaled = GetTrScale();
+        opening.Kill();
+        scaled->SetLocalScale(0.01f);
+        opening = Tween::Scale(scaled, 1, 0.2f).Ease(Ease::OutBack).RealTime().OnComplete([this] { OnAnimFinished(); });
+    }
+    object->SetActive(true);
+    if (IsActive()) // what it found when it awoke may have closed it again
+        EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, true, this);
+}
+
+// The actions come last: one of them may show this very popup again.
+void UIPopUp::Close()
+{
+    opening.Kill();
+    object->SetActive(false);
+    OnHidden();
+    const auto actions = std::exchange(_callBack, {});
+    EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, false);
+    for (const auto& action : actions)
+        action();
+}
+
+UIPopUp* UIPopUp::AddCallBack(std::function<void()> action)
+{
+    _callBack.push_back(std::move(action));
+    return this;
+}
+
+// ---- PopUpManager
+
+void PopUpManager::OnCreated()
+{
+    object->Add<Canvas>().order = 500;
+}
+
+UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
+{
+    UIPopUp* popup = GetPopup(state);
+    if (!popup) {
+        const Ref<Object> created = Instantiate(EnumName(state), instance().object, {.active = false});
+        popup = created ? created->Get<UIPopUp>() : nullptr;
+        if (!popup) {
+            Log::Error("{} can't be shown", EnumName(state));
+            Destroy(created);
+            return nullptr;
+        }
+        popup->_PopUpSate = state;
+        Popups().push_back(popup);
+    }
+    popup->ShowUI();
+    return popup;
+}
+
+void PopUpManager::HidePopup(PopUpState state)
+{
+    if (IsPopupShowing(state))
+        GetPopup(state)->HideUI();
+}
+
+void PopUpManager::HideAll()
+{
+    const auto all = Popups();
+    for (const Ref<UIPopUp>& popup : all)
+        if (popup && popup->IsActive())
+            popup->Close();
+}
+
+void PopUpManager::Network(bool wait)
+{
+    if (wait)
+        ShowPopUp(PopUpState::Popup_Network);
+    else
+        HidePopup(PopUpState::Popup_Network);
+}
+
+bool PopUpManager::ClosePopUp()
+{
+    UIPopUp* front = GetFrontPopup();
+    if (!front)
+        return false;
+    if (front->Is_CloseByEsc()) {
+        Sound_Manager::Play_Sound("No");
+        front->CloseByBackKey();
+    } else
+        ToastManager::SetText(Lan::Get("Str_CannotClose"));
+    return true;
+}
+
+UIPopUp* PopUpManager::GetFrontPopup()
+{
+    for (const Object* child : instance().object->Children() | std::views::reverse)
+        if (child->ActiveSelf())
+            return child->Get<UIPopUp>();
+    return nullptr;
+}
+
+UIPopUp* PopUpManager::GetPopup(PopUpState state)
+{
+    for (const Ref<UIPopUp>& popup : Popups())
+        if (popup && popup->State() == state)
+            return popup;
+    return nullptr;
+}
+
+bool PopUpManager::IsPopupShowing(PopUpState state)
+{
+    const UIPopUp* popup = GetPopup(state);
+    return popup && popup->IsActive();
+}
+
+std::vector<PopUpState> PopUpManager::GetActivePopups()
+{
+    std::vector<PopUpState> active;
+    for (const Ref<UIPopUp>& popup : Popups())
+        if (popup && popup->IsActive())
+            active.push_back(popup->State());
+    return active;
+}
+
+void PopUpManager::Release_Resource()
+{
+    const auto all = std::exchange(Popups(), {});
+    for (const Ref<UIPopUp>& popup : all)
+        if (popup)
+            Destroy(popup->object);
+}

@@ -1,0 +1,40 @@
+// PopUpManager: opens and closes popups by kind. Each kind is one object, made when it is first shown and kept across
+// scenes; the one shown last is in front.
+//
+//     PopUpManager::ShowPopUp<Popup_Common>(PopUpState::Popup_Common)->SetText(…)->SetCallBack_Common(…);
+#pragma once
+
+#include "core/pool/singleton_generate.h"
+#include "core/popups/ui_popup.h"
+
+class PopUpManager : public Singleton_Generate<PopUpManager>
+{
+public:
+    static UIPopUp* ShowPopUp(PopUpState state); // none when the kind has no template
+    template <class T>
+    static T* ShowPopUp(PopUpState state)
+    {
+        return dynamic_cast<T*>(ShowPopUp(state));
+    }
+    static void HidePopup(PopUpState state);
+    static void HideAll();          // those that refuse, too
+    static void Network(bool wait); // covers everything while a server is asked
+
+    // The back key: closes the front popup, or says that it has to stay. False when none is open.
+    static bool ClosePopUp();
+
+    static UIPopUp* GetFrontPopup();            // or none
+    static UIPopUp* GetPopup(PopUpState state); // none when it has never been shown
+    static bool IsPopupShowing(PopUpState state);
+    static bool IsAnyPopupShowing() { return GetFrontPopup(); }
+    static std::vector<PopUpState> GetActivePopups(); // in the order in which they were first shown
+
+    static void Release_Resource(); // destroys them all
+
+    void OnCreated() override;
+
+private:
+    static std::vector<Ref<UIPopUp>>& Popups() { return instance().popups; }
+
+    std::vector<Ref<UIPopUp>> popups;
+};

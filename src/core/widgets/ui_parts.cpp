@@ -1,0 +1,129 @@
+#include "core/widgets/ui_parts.h"
+
+#include "engine/device/log.h"
+#include "engine/time/timer.h"
+#include "engine/widgets/parts.h"
+
+// ---- UiSimple
+
+void UiSimple::Describe(TypeBuilder<UiSimple>& type)
+{
+    type.Field("text", &UiSimple::text)
+        .Optional()
+        .Field("text2", &UiSimple::text2)
+        .Optional()
+        .Field("image", &UiSimple::image)
+        .Optional()
+        .Field("image2", &UiSimple::image2)
+        .Optional()
+        .Field("image3", &UiSimple::image3)
+        .Optional()
+        .Field("oEtc", &UiSimple::oEtc)
+        .Optional()
+        .Field("oEtc2", &UiSimple::oEtc2)
+        .Optional()
+        .Field("oEtc3", &UiSimple::oEtc3)
+        .Optional()
+        .Operation("OnClickUi", &UiSimple::OnClickUi);
+}
+
+void UiSimple::SetText(std::string newText)
+{
+    ::SetText(text, std::move(newText));
+}
+
+void UiSimple::SetText2(std::string newText)
+{
+    ::SetText(text2, std::move(newText));
+}
+
+void UiSimple::SetSprite(SpriteRef sprite)
+{
+    ::SetSprite(image, sprite);
+}
+
+void UiSimple::SetSprite2(SpriteRef sprite)
+{
+    ::SetSprite(image2, sprite);
+}
+
+void UiSimple::SetNativeSize()
+{
+    if (image)
+        image->SetNativeSize();
+}
+
+void UiSimple::ShowEtc(bool show)
+{
+    Show(oEtc, show);
+}
+
+void UiSimple::ShowEtc2(bool show)
+{
+    Show(oEtc2, show);
+}
+
+void UiSimple::ShowEtc3(bool show)
+{
+    Show(oEtc3, show);
+}
+
+void UiSimple::ShowImage(bool show)
+{
+    if (image)
+        image->SetEnabled(show);
+}
+
+void UiSimple::OnClickUi()
+{
+    if (const auto action = onClicked) // it may set the next one
+        action();
+}
+
+// ---- OnOff
+
+void OnOff::Describe(TypeBuilder<OnOff>& type)
+{
+    type.Field("oOn", &OnOff::oOn).Field("oOff", &OnOff::oOff);
+}
+
+void OnOff::Set(bool on)
+{
+    Show(oOn, on);
+    Show(oOff, !on);
+}
+
+// ---- GridLayoutAlign
+
+void GridLayoutAlign::Describe(TypeBuilder<GridLayoutAlign>& type)
+{
+    type.Field("itemWidth", &GridLayoutAlign::itemWidth);
+}
+
+void GridLayoutAlign::OnEnabled()
+{
+    // The layout has given the grid its width by then.
+    NextFrame(this, 1, [this] {
+        auto* grid = object->Get<GridGroup>();
+        if (!grid || itemWidth <= 0)
+            return;
+        const float padding = grid->padding.left + grid->padding.right;
+        const float width = LocalRect(*object).Size().x - padding;
+        const int count = static_cast<int>(width / itemWidth);
+        Log::Info("width: {}, padding: {}, count: {}", width, padding, count);
+        grid->cell.x = width / static_cast<float>(std::max(count, 1));
+    });
+}
+
+// ---- FillAmountController
+
+void FillAmountController::Fill(const PointerEvent& event)
+{
+    const auto* rect = object->Get<RectTransform>();
+    const std::optional<Vec2> point = rect ? rect->LocalPoint(event.position) : std::nullopt;
+    auto* image = object->Get<Image>();
+    if (!point || !image || rect->Size().x <= 0)
+        return;
+    image->amount = std::clamp((point->x - rect->Local().min.x) / rect->Size().x, 0.0f, 1.0f);
+    OnFillAmountChanged.Raise(image->amount);
+}
