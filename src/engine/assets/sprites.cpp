@@ -16,10 +16,13 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int kLargest = 2048; // pixels of a rasterised side
+constexpr float kSmallest = 1.0f / 16;
 constexpr float kNear = 0.95f; // a picture so much smaller than asked for is still sharp
 constexpr float kFar = 2.2f;   // a picture so much larger begins to flicker
 // A scale that lasts this many drawings gets a picture of its own. Tweens run through many scales faster than that.
 constexpr int kPatience = 30;
+
+constexpr float kPlain = 1e9f; // the scale of a picture of one colour: it serves any size
 
 struct Level // the sprite drawn at one scale
 {
@@ -62,13 +65,15 @@ Level SpriteFile::Draw(float scale, bool white)
     if (white)
         for (uint32_t& pixel : pixels.data)
             pixel |= 0xFFFFFF;
-    return {scale, Pages::Add(pixels)};
+    const bool isPlain = std::ranges::all_of(pixels.data, [&](uint32_t pixel) { return pixel == pixels.data[0]; });
+    return {isPlain ? kPlain : scale, Pages::Add(pixels)};
 }
 
 Picture SpriteFile::Get(float scale, bool white)
 {
     if (Size() == Vec2{})
         return {};
+    scale = std::max(scale, kSmallest);
     const bool isVector = IsVectorFile(path);
     std::vector<Level>& known = levels[white];
     const Level* nearest = nullptr; // the smallest that is large enough, else the largest
@@ -80,7 +85,8 @@ Picture SpriteFile::Get(float scale, bool white)
     const float largest = kLargest / std::max(size.x, size.y);
     if (nearest) {
         const float ratio = nearest->scale / scale;
-        const bool good = !isVector || (ratio >= kNear && ratio <= kFar) || (ratio < 1 && nearest->scale >= largest);
+        const bool good = !isVector || nearest->scale == kPlain || (ratio >= kNear && ratio <= kFar) ||
+                          (ratio < 1 && nearest->scale >= largest);
         if (good || (ratio > 0.6f && ++compromises < kPatience))
             return nearest->picture;
     } else

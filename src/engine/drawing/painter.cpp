@@ -1,5 +1,7 @@
 #include "engine/drawing/painter.h"
 
+#include "engine/device/screen.h"
+
 #include <array>
 #include <cmath>
 
@@ -143,10 +145,18 @@ void Painter::Quad(SpriteRef sprite, const Rect& area, const Transform& place, c
 {
     Picture picture;
     if (sprite) {
-        const Vec2 natural = sprite.Size() * look.part.Size();
-        const Vec2 shown = area.Size() * (space * place).Scale();
-        // A sprite that is squeezed along one axis, as a bar is, stays sharp along the other.
-        picture = sprite.Get(std::max(std::abs(shown.x / natural.x), std::abs(shown.y / natural.y)), look.white);
+        const Transform toPixels = space * place;
+        float scale = look.pixelSize * UnitLength(toPixels);
+        if (scale == 0) {
+            // A bar that is squeezed along one axis stays sharp along the other; a strip that is stretched along one
+            // needs no more pixels for it.
+            const Vec2 shown = area.Size() * toPixels.Scale(), natural = sprite.Size() * look.part.Size();
+            const float x = std::abs(shown.x / natural.x), y = std::abs(shown.y / natural.y);
+            scale = std::max(std::min(x, y), std::min(std::max(x, y), Screen::PixelsPerUnit()));
+        }
+        picture = sprite.Get(scale, look.white);
+        if (!picture.texture)
+            return; // its file cannot be read
     }
     const Vec2 from = picture.uv.min + look.part.min * picture.uv.Size();
     const Vec2 to = picture.uv.min + look.part.max * picture.uv.Size();

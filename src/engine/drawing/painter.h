@@ -43,6 +43,9 @@ public:
         Blend blend = Blend::Normal;
         bool white = false;           // the sprite's shape in the plain colour
         Rect part = {{0, 0}, {1, 1}}; // which part of the sprite is shown; min and max swapped flips it
+        // Units of the area for one pixel of the sprite: parts of one picture, as the borders of a panel, look alike
+        // when they give the same. 0 takes it from the area.
+        float pixelSize = 0;
     };
     // A sprite, or part of it, filling `area`. Without a sprite the area is filled with the colour.
     void Quad(SpriteRef sprite, const Rect& area, const Transform& place, const Look& look);

@@ -7,12 +7,19 @@
 namespace {
 
 // A device frees its textures with itself, so each of them is freed only while the device lives.
+struct FreeTexture
+{
+    std::weak_ptr<void> device;
+
+    void operator()(void* texture) const
+    {
+        if (!device.expired())
+            SDL_DestroyTexture(static_cast<SDL_Texture*>(texture));
+    }
+};
 std::shared_ptr<void> Own(SDL_Texture* texture, const std::shared_ptr<void>& device)
 {
-    return {texture, [alive = std::weak_ptr<void>(device)](void* freed) {
-                if (!alive.expired())
-                    SDL_DestroyTexture(static_cast<SDL_Texture*>(freed));
-            }};
+    return {texture, FreeTexture{device}};
 }
 
 } // namespace
@@ -54,7 +61,7 @@ void Renderer::SetResolution(int width, int height)
 void* Renderer::OnDevice(const Texture& texture)
 {
     auto* known = static_cast<SDL_Texture*>(texture.onDevice.get());
-    if (!known) {
+    if (!known || std::get_deleter<FreeTexture>(texture.onDevice)->device.lock() != device) {
         known = SDL_CreateTexture(Device(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, texture.width,
                                   texture.height);
         if (!known) {
@@ -62,12 +69,13 @@ void* Renderer::OnDevice(const Texture& texture)
             return nullptr;
         }
         texture.onDevice = Own(known, device);
+        texture.partsOnDevice = 0;
     }
-    for (const Texture::Part& part : texture.waiting) {
+    for (; texture.partsOnDevice < texture.parts.size(); ++texture.partsOnDevice) {
+        const Texture::Part& part = texture.parts[texture.partsOnDevice];
         const SDL_Rect place{part.x, part.y, part.pixels.width, part.pixels.height};
         SDL_UpdateTexture(known, &place, part.pixels.data.data(), part.pixels.width * 4);
     }
-    texture.waiting.clear();
     return known;
 }
 

@@ -28,7 +28,7 @@ public:
 
     int Width() const { return width; }
     int Height() const { return height; }
-    void Write(int x, int y, Pixels part) { waiting.push_back({x, y, std::move(part)}); } // must fit
+    void Write(int x, int y, Pixels part) { parts.push_back({x, y, std::move(part)}); } // must fit
 
 private:
     friend class Renderer;
@@ -40,6 +40,7 @@ private:
     };
 
     int width, height;
-    mutable std::vector<Part> waiting; // what the device has not got yet
+    std::vector<Part> parts; // kept: another window has another device
     mutable std::shared_ptr<void> onDevice;
+    mutable size_t partsOnDevice = 0;
 };

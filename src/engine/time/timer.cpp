@@ -41,9 +41,7 @@ std::vector<std::unique_ptr<TimerState>> timers;
 std::vector<TimerState*> dueTimers;
 } // namespace
 
-Timer::Timer(TimerState* newState) : state(newState)
-{
-}
+Timer::Timer(TimerState* newState) : state(newState) {}
 
 void Timer::Stop()
 {

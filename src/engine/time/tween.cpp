@@ -185,9 +185,7 @@ struct SequenceState final : TweenState
 
 // ---- Making
 
-Tween::Tween(TweenState* newState) : state(newState)
-{
-}
+Tween::Tween(TweenState* newState) : state(newState) {}
 
 template <class V>
 Tween Tween::Start(const TweenOwner& owner, float seconds, Motion<V> motion)

@@ -83,6 +83,7 @@ void Image::DrawSliced(Painter& painter, const Rect& area, const Painter::Look& 
                 continue;
             const Vec2 part{(to.x - from.x) / (full.x - from.x), (to.y - from.y) / (full.y - from.y)};
             Painter::Look piece = look;
+            piece.pixelSize = fit;
             piece.part = ::Part({{us[column], vs[row]}, {us[column + 1], vs[row + 1]}}, {}, part);
             painter.Quad(sprite, {area.min + from, area.min + to}, object->World(), piece);
         }

@@ -18,7 +18,12 @@ template <>
 inline constexpr auto kEnumNames<Fill> =
     EnumNames<Fill>({{"whole", Fill::Whole}, {"right", Fill::Right}, {"up", Fill::Up}, {"ring", Fill::Ring}});
 
-class Image final : public Component, public Drawable, public Tinted, public RequestsSize, public HitArea
+class Image final : public Component,
+                    public Drawable,
+                    public Tinted,
+                    public Pictured,
+                    public RequestsSize,
+                    public HitArea
 {
 public:
     SpriteRef sprite; // none: the colour fills the area
@@ -39,6 +44,8 @@ public:
     bool Hits(Vec2 worldPoint) const override;
     Color GetColor() const override { return color; }
     void SetColor(Color newColor) override { color = newColor; }
+    SpriteRef GetSprite() const override { return sprite; }
+    void SetSprite(SpriteRef newSprite) override { sprite = newSprite; }
 
 private:
     Rect Area() const;
