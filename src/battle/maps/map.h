@@ -17,6 +17,7 @@ public:
 
     virtual int64_t GetRecord(EndResult) { return 0; }
     virtual int GetEtc() { return 0; }
+    virtual int GetRooms(bool clear) { return clear ? 1 : 0; } // cleared ones, for the result
     virtual bool IsUnitReviveUpdate() { return !_isOpen; }
     virtual Task<> Bake();  // the ground anew, when physics has seen the map as it is now
     virtual float GetHP();  // what enemies' hit points …

@@ -4,9 +4,9 @@
 #include "battle/session/in_game_data.h"
 #include "battle/session/out_game_data.h"
 #include "core/events/event_manager.h"
+#include "engine/time/task.h"
 #include "rules/save/game_result.h"
-
-#include <functional>
+#include "rules/shop/ad_type.h"
 
 enum class EndResult : int32_t // all but Win are defeats
 {
@@ -21,8 +21,6 @@ enum class EndResult : int32_t // all but Win are defeats
     DefeatByOtherPlayerExit
 };
 
-enum class AdType : int32_t;
-
 class GameManager final : public Component
 {
 public:
@@ -33,12 +31,14 @@ public:
     static void SetOutData(OutGameData loadout); // hands a loadout over and forgets the battle before
     static MapType mapType();
 
-    static void GameEnd(EndResult result); // only the first call of a battle counts
-    static GameResult GetResult(EndResult result);
+    static void GameEnd(EndResult result);         // only the first call of a battle counts
+    static GameResult GetResult(EndResult result); // with an id of its own: once a battle
+    // How long the battle took; modes without waves fall back on the clock on the wall.
+    static int ResolveResultSeconds(MapType mode, int waveSeconds, int64_t record);
     static void AddLife(int lives);
     static int CalculateLife(const std::vector<ItemType>& items, UnitType hero,
                              const std::vector<OutGameData::Union>& unions);
-    static void ShowRewardedAds(AdType purpose, std::function<void(bool)> onRewarded);
+    static Task<bool> ShowRewardedAds(AdType purpose); // true when the player has earned it, also without ads
     static void Play_BGM();
     static void Vibrate();
 

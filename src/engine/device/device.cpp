@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <fstream>
+#include <vector>
 
 namespace {
 
@@ -125,4 +126,15 @@ int Device::LanguageNumber(std::string_view culture)
             return static_cast<int>(found - std::begin(kCodes));
     }
     return static_cast<int>(std::size(kCodes));
+}
+
+void Device::Vibrate()
+{
+    if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) // nobody holds a windowless game
+        return;
+    static std::vector<SDL_Joystick*> pads; // kept open: a closed one stops
+    for (int i = static_cast<int>(pads.size()); i < SDL_NumJoysticks(); ++i)
+        pads.push_back(SDL_JoystickOpen(i));
+    for (SDL_Joystick* pad : pads)
+        SDL_JoystickRumble(pad, 0x8000, 0x8000, 200);
 }

@@ -20,4 +20,6 @@ std::string Culture();
 int LanguageNumber();
 int LanguageNumber(std::string_view culture);
 
+void Vibrate(); // briefly: gamepads rumble, where there are any
+
 } // namespace Device

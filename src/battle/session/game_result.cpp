@@ -1,0 +1,286 @@
+// What the server and the player get to hear of a battle that is over.
+#include "battle/fighters/battle_helper.h"
+#include "battle/maps/map_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/session/statistics_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/synergies/synergy_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/local/local_saving.h"
+#include "engine/time/time.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/text/format.h"
+
+#include <fmt/core.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <random>
+
+namespace {
+
+template <class T>
+struct ByNumber
+{
+    T key;
+    int mission;
+};
+
+template <class Number>
+Number Round(double value)
+{
+    return static_cast<Number>(std::nearbyint(value)); // halves to the even neighbour
+}
+
+// Chance of the process itself: a replayed battle must not repeat the id of the first one.
+std::string NewBattleId()
+{
+    std::random_device device;
+    std::string id;
+    for (int i = 0; i < 4; ++i)
+        id += fmt::format("{:08x}", device());
+    return id;
+}
+
+// ---- Rewards
+
+class Rewards
+{
+public:
+    void Add(RewardType type, int64_t count, int id = 0, int e = 0, int e2 = 0)
+    {
+        list.push_back(Reward::GetReward(type, count, id, e, e2, 0));
+    }
+
+    // Waves pay on defeats too. The slime pays once, and only when it is beaten.
+    void AddMapPay(Map& map, bool clear)
+    {
+        const OutGameData& loadout = GameManager::outData();
+        const MapType mode = loadout.mapType();
+        const auto waves = static_cast<float>(WaveManager::wave);
+        const float factor = mode != MapType::Rank_Ghost ? waves : clear ? 1.0f : 0.0f;
+
+        auto exp = Round<int64_t>(map.ResultExp() * factor);
+        constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
+                                                   MapType::Multi};
+        if (std::ranges::find(kAtLeastPartOfStage, mode) != std::end(kAtLeastPartOfStage))
+            exp = std::max(exp, Round<int64_t>(loadout._maxNormalStageExp * 0.15f * waves));
+        if (exp > 0)
+            Add(RewardType::Exp, exp);
+
+        const auto gold = Round<int64_t>(map.ResultGold() * factor);
+        if (gold <= 0)
+            return;
+        Add(RewardType::Gold, gold);
+        constexpr StatType kMore = StatType::OutGame_Gold_Up;
+        constexpr Team kPlayer = BattleHelper::GetMyTeam();
+        if (StatManager::IsStat(kMore, kPlayer))
+            Add(RewardType::Gold,
+                Round<int64_t>(StatManager::GetStatValue(kMore, kPlayer) * 0.01f * static_cast<float>(gold)));
+    }
+
+    void AddGifts(bool clear)
+    {
+        const OutGameData& loadout = GameManager::outData();
+        const int played = loadout._playCnt;
+        struct Gift
+        {
+            int played;
+            RewardType type;
+            int id, e, e2;
+        };
+        constexpr Gift kFirstBattles[] = {
+            {0, RewardType::Unit, 207, 1, 0},       {1, RewardType::Item, 141, 0, 1},
+            {2, RewardType::ItemKeyA, 0, 0, 0},     {2, RewardType::Item, 121, 0, 1},
+            {3, RewardType::HeroUnitKeyA, 0, 0, 0},
+        };
+        for (const Gift& gift : kFirstBattles)
+            if (gift.played == played)
+                Add(gift.type, 1, gift.id, gift.e, gift.e2);
+
+        if (loadout.mapType() != MapType::Tuto) {
+            const int keyEvery = played < 100 ? 4 : played < 200 ? 6 : 8;
+            if (played >= 4 && played % keyEvery == 0)
+                Add(RewardType::ItemKeyA, 1);
+            if (played % 2 == 0)
+                Add(RewardType::RandScroll, 2);
+        }
+        constexpr int kLastTutorial = 2;
+        if (clear && loadout.mapId == kLastTutorial) {
+            Add(RewardType::Dia, 25);
+            Add(RewardType::Gold, 100);
+            LocalSaving::GetOption().OpenChat(true);
+        }
+    }
+
+    void Cap()
+    {
+        constexpr std::pair<RewardType, int64_t> kMost[] = {
+            {RewardType::Gold, 1'000'000}, {RewardType::Exp, 2'000'000}, {RewardType::Dia, 10'000}};
+        for (Reward& reward : list)
+            for (const auto& [type, most] : kMost)
+                if (reward.t == type)
+                    reward.c = std::min(reward.c, most);
+    }
+
+    std::vector<Reward> list;
+};
+
+// ---- Missions
+
+class Missions
+{
+public:
+    void Add(int mission, int count) { list.push_back({static_cast<MissionType>(mission), count}); }
+    void AddForNewHero(int mission, int count)
+    {
+        if (mission != 0 && GameManager::outData()._hero.t == HeroHelper::NEW_HERO)
+            Add(mission, count);
+    }
+
+    void AddKills(int monsters, int bosses)
+    {
+        if (monsters > 0) {
+            Add(1, monsters);
+            AddForNewHero(912, monsters);
+        }
+        if (bosses == 0)
+            return;
+        Add(6, bosses);
+        const std::vector<UnitType> available = UnitManager::GetAllAvailableUnits();
+        const std::vector<UnitType> robots = SynergyManager::GetNeedUnits(SynergyType::Robotics);
+        if (std::ranges::find_first_of(available, robots) != available.end())
+            Add(201, bosses);
+        AddForNewHero(913, bosses);
+    }
+
+    void AddMap(const OutGameData& loadout, bool clear)
+    {
+        struct OfMode
+        {
+            MapType mode;
+            int withNewHero;
+            int always;
+        };
+        constexpr OfMode kModes[] = {
+            {MapType::Rank_Infinity, 905, 4}, {MapType::Rank_Jelly, 906, 4},  {MapType::Tarkov, 908, 0},
+            {MapType::Strategy, 909, 0},      {MapType::Rank_Pigeon, 907, 4}, {MapType::Multi, 910, 101},
+        };
+        const MapType mode = loadout.mapType();
+        if (mode == MapType::Tuto) {
+            if (clear)
+                Add(3, loadout.mapId);
+        } else if (mode == MapType::Normal) {
+            if (clear) {
+                Add(2, loadout.mapId);
+                Add(8, 1);
+                AddForNewHero(904, 1);
+            }
+            Add(7, 1);
+            AddForNewHero(911, 1);
+        } else {
+            const auto found = std::ranges::find(kModes, mode, &OfMode::mode);
+            const OfMode missions = found == std::end(kModes) ? OfMode{mode, 0, 4} : *found;
+            AddForNewHero(missions.withNewHero, 1);
+            if (missions.always != 0)
+                Add(missions.always, 1);
+        }
+    }
+
+    void AddUnits(const InGameData& battle)
+    {
+        constexpr ByNumber<UnitGrade> kMerges[] = {
+            {UnitGrade::Rare, 41}, {UnitGrade::Unique, 42}, {UnitGrade::Legend, 44}, {UnitGrade::Mystic, 45}};
+        for (const auto& [grade, count] : battle._merge)
+            for (const auto& [merged, mission] : kMerges)
+                if (merged == grade)
+                    Add(mission, count);
+        Add(5, 1);
+
+        constexpr ByNumber<int> kSummoned[] = {{238, 301}, {239, 304}, {639, 307}, {640, 308}, {641, 309},
+                                               {643, 310}, {644, 311}, {645, 312}, {646, 313}};
+        for (const auto& [unit, mission] : kSummoned)
+            if (UnitManager::everSummonedUnits.contains(static_cast<UnitType>(unit)))
+                Add(mission, 1);
+
+        constexpr ByNumber<SynergyType> kSynergies[] = {{SynergyType::MultiRace, 401},
+                                                        {SynergyType::MultiShot, 402},
+                                                        {SynergyType::Mystery, 403},
+                                                        {SynergyType::AngelFeather, 404},
+                                                        {SynergyType::Bird, 405}};
+        const SynergyManager::Counts& activated = SynergyManager::everActivatedSynergies();
+        for (const auto& [synergy, mission] : kSynergies)
+            if (const auto found = activated.find(synergy); found != activated.end())
+                Add(mission, found->second);
+    }
+
+    std::vector<GameResult::Mission> list;
+};
+
+} // namespace
+
+int GameManager::ResolveResultSeconds(MapType mode, int waveSeconds, int64_t record)
+{
+    constexpr MapType kWithoutWaveClock[] = {MapType::Crocodile, MapType::PillBug, MapType::Rank_Ghost,
+                                             MapType::Rank_Defense};
+    int seconds = std::max(waveSeconds, 0);
+    if (std::ranges::find(kWithoutWaveClock, mode) == std::end(kWithoutWaveClock))
+        return seconds;
+    if (mode == MapType::Rank_Defense)
+        seconds = std::max(seconds, static_cast<int>(std::clamp<int64_t>(record, 0, std::numeric_limits<int>::max())));
+    const double start = outData().startTime;
+    if (seconds >= 1 || start <= 0)
+        return seconds;
+    return std::max(seconds, Round<int>(std::max(Time::RealNow() - start, 0.0)));
+}
+
+GameResult GameManager::GetResult(EndResult endResult)
+{
+    const OutGameData& loadout = outData();
+    const InGameData& battle = Indata();
+    Map* map = MapManager::GetMap();
+    const UnitManager* units = UnitManager::instance;
+
+    GameResult result;
+    result.battleId = NewBattleId();
+    result.clear = endResult == EndResult::Win;
+    result.mapID = loadout.mapId;
+    result.level = loadout.level;
+    result.wave = WaveManager::wave;
+    result.heroType = loadout._hero.t;
+    result.heroLv = loadout._hero.l;
+    result.accountLv = loadout._accountLv;
+    result.record = MapManager::GetMapRecord(endResult);
+    result.rank_p = loadout.rank;
+    result.tier = loadout.tier;
+    result.time = ResolveResultSeconds(loadout.mapType(), WaveManager::GetTotalTimer(), result.record);
+    result.revive = battle._revive_left == 0;
+    result.autoPack = loadout._autoPack;
+
+    Rewards rewards;
+    if (map) {
+        result.room = map->GetRooms(result.clear);
+        result.mapEtc = map->GetEtc();
+        rewards.AddMapPay(*map, result.clear);
+        rewards.list.insert(rewards.list.end(), map->l_mapRewards.begin(), map->l_mapRewards.end());
+    }
+    rewards.list.insert(rewards.list.end(), battle.listRewards.begin(), battle.listRewards.end());
+    rewards.AddGifts(result.clear);
+    rewards.Cap();
+    result.rewards = std::move(rewards.list);
+
+    Missions missions;
+    if (units)
+        missions.AddKills(units->monKillCnt, units->bossKillCnt);
+    missions.AddMap(loadout, result.clear);
+    missions.AddUnits(battle);
+    if (result.time >= 60)
+        missions.AddForNewHero(914, result.time / 60);
+    result.listMission = std::move(missions.list);
+
+    for (const auto& [unit, kills] : StatisticsManager::GetKillCount(BattleHelper::GetMyTeam()))
+        result.listEtc.push_back({static_cast<int>(unit), kills});
+    return result;
+}
