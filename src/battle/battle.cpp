@@ -1,0 +1,6 @@
+#include "battle/battle.h"
+
+void RegisterBattleTypes()
+{
+    RegisterMaps();
+}

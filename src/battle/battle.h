@@ -1,0 +1,7 @@
+// Everything of the battle that templates may name.
+#pragma once
+
+void RegisterBattleTypes();
+
+// One for each folder.
+void RegisterMaps(); // with waves, objects and tutorials

@@ -1,0 +1,148 @@
+#include "battle/maps/map.h"
+
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/log.h"
+#include "engine/navigation/nav_surface.h"
+#include "engine/physics/physics.h"
+#include "engine/random/random.h"
+#include "engine/time/timer.h"
+#include "rules/maps/map_helper.h"
+
+namespace {
+
+constexpr float kEndDelay = 1.5f;
+
+const MapHelper::Data& Row()
+{
+    return MapHelper::GetData(GameManager::outData().mapId);
+}
+
+} // namespace
+
+void Map::Describe(TypeBuilder<Map>& type)
+{
+    type.Field("surface", &Map::surface)
+        .Field("LD", &Map::tr_LD)
+        .Field("LU", &Map::tr_LU)
+        .Field("RU", &Map::tr_RU)
+        .Field("RD", &Map::tr_RD)
+        .Field("TrHero", &Map::tr_hero);
+}
+
+float Map::GetHP()
+{
+    return Row().HP * hpUp;
+}
+
+float Map::GetATK()
+{
+    return Row().ATK * atkUp;
+}
+
+float Map::ResultGold()
+{
+    return Row().Gold;
+}
+
+float Map::ResultExp()
+{
+    return Row().AccountExp;
+}
+
+void Map::OnFirstFrame()
+{
+    const MapType mode = GameManager::mapType();
+    if (TutoManager::tutoType != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Rank_Defense)
+        EventManager::Add_Event(UEventType::ShowPopup, this, &Map::OnFirstBuffClosed);
+    Run(Bake(), Alive);
+}
+
+void Map::OnFirstBuffClosed(const EventArgs& args)
+{
+    const bool shown = args.Get<bool>(1);
+    if (shown || args.Get<PopUpState>(0) != PopUpState::Popup_Buff)
+        return;
+    EventManager::Remove_Event(UEventType::ShowPopup, EventHandler(this, &Map::OnFirstBuffClosed));
+    PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
+    Sound_Manager::Play_Sound("FirstBattle_Horn");
+}
+
+Task<> Map::Bake()
+{
+    co_await NextFrame();
+    co_await PhysicsStep();
+    co_await NextFrame();
+    surface->Build();
+}
+
+void Map::ClearMap()
+{
+    if (_isGameEnd) // the enemies that fall below may be what wins the map
+        return;
+    _isGameEnd = true;
+    Sound_Manager::Play_Sound("BossDead");
+    UnitManager::KillAllEnemy();
+    WaveManager::_stopSummoning = true;
+    After(this, kEndDelay, [] { GameManager::GameEnd(EndResult::Win); });
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Map::HideLateBuff);
+}
+
+void Map::HideLateBuff(const EventArgs& args)
+{
+    if (args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
+        PopUpManager::HidePopup(PopUpState::Popup_Buff);
+}
+
+bool Map::IsInMap(Vec2 point) const
+{
+    const Vec2 low = tr_LD->Position(), high = tr_RU->Position();
+    return point.x >= low.x && point.x <= high.x && point.y >= low.y && point.y <= high.y;
+}
+
+Vec2 Map::GetMapRandPositionInMap()
+{
+    const Vec2 low = tr_LD->Position(), high = tr_RU->Position();
+    const float x = Random::Float(low.x, high.x);
+    return {x, Random::Float(low.y, high.y)};
+}
+
+Vec2 Map::RandomOnEdge(Dir side) const
+{
+    const Vec2 low = tr_LD->Position(), high = tr_RU->Position();
+    switch (side) {
+    case Dir::Left:
+        return {low.x, Random::Float(low.y, high.y)};
+    case Dir::Right:
+        return {high.x, Random::Float(low.y, high.y)};
+    case Dir::Up:
+        return {Random::Float(low.x, high.x), high.y};
+    case Dir::Down:
+        break;
+    }
+    return {Random::Float(low.x, high.x), low.y};
+}
+
+Vec2 Map::GetMapRandPositionWithOutNavObstacle()
+{
+    return GetRandomPositionWithOutNavObstacle(tr_LU->Position(), tr_RD->Position());
+}
+
+Vec2 Map::GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite)
+{
+    constexpr int kAttempts = 20; // the last one is taken as it comes
+    static const LayerMask obstacles{Layers::Mask("NavObstacle")};
+    Vec2 point;
+    for (int attempt = 1; attempt <= kAttempts; ++attempt) {
+        point.x = Random::Float(corner.x, opposite.x);
+        point.y = Random::Float(corner.y, opposite.y);
+        if (attempt < kAttempts && Physics::At(point, obstacles).empty())
+            return point;
+    }
+    Log::Error("Failed to find a valid position after {} attempts", kAttempts);
+    return point;
+}

@@ -1,0 +1,92 @@
+#include "battle/maps/map_normal.h"
+
+#include "battle/buffs/buff_manager.h"
+#include "battle/camera/main_camera.h"
+#include "battle/camera/pool_manager.h"
+#include "battle/fighters/battle_entity.h"
+#include "battle/objects/object_wall.h"
+#include "battle/session/game_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/assets/asset_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/log.h"
+#include "engine/navigation/nav_surface.h"
+#include "engine/random/random.h"
+#include "engine/time/timer.h"
+#include "rules/maps/map_helper.h"
+#include "rules/maps/rank_record.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+bool IsBoss(const EventArgs& args)
+{
+    const auto* fighter = args.Get<BattleEntity*>(0);
+    return fighter && UnitHelper::GetUnitSort(fighter->unitType) == UnitSort::Boss;
+}
+
+} // namespace
+
+void Map_Normal::OnCreated()
+{
+    EventManager::Add_Event(UEventType::UnitCreated, this, &Map_Normal::UnitCreated);
+    EventManager::Add_Event(UEventType::UnitReturned, this, &Map_Normal::UnitReturned);
+}
+
+void Map_Normal::OnFirstFrame()
+{
+    Map::OnFirstFrame();
+    LayWalls(); // before the ground is built, some frames from now
+
+    const int buffs = MapHelper::GetData(GameManager::outData().mapId).StartBuff;
+    if (buffs > 0)
+        NextFrame(this, 1, [buffs] { BuffManager::AddBuff(buffs, Lan::Get("Str_BuffByFirstBattle"), false); });
+}
+
+void Map_Normal::LayWalls()
+{
+    for (Object_Wall* wall : object->AllBelow<Object_Wall>())
+        wall->object->SetActive(false);
+
+    const std::string& file = MapHelper::GetData(GameManager::outData().mapId).MapData;
+    const auto layout = AssetManager::LoadMapData(file);
+    if (!layout) {
+        Log::Error("there is no layout \"{}\": the map stays open", file);
+        return;
+    }
+    for (const AssetManager::MapData::Wall& wall : layout->l_walls)
+        if (Object* laid = PoolManager::Get(wall.wallType == WallType::Wall_2x2 ? "Object_Wall" : "Object_Wall2")) {
+            laid->SetActive(true);
+            laid->SetPosition(wall.GetPos());
+            laid->SetParent(GetSurface().object);
+        }
+}
+
+Vec2 Map_Normal::GetSummonPosition()
+{
+    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
+}
+
+void Map_Normal::UnitCreated(const EventArgs& args)
+{
+    if (!IsBoss(args) || WaveManager::wave != WaveManager::finalWave)
+        return;
+    PopUpManager::ShowPopUp(PopUpState::Popup_BossTime);
+    Sound_Manager::Play_Sound("BossTime");
+    MainCamera::Shake(0.4f, 0.8f, 16, 50);
+}
+
+void Map_Normal::UnitReturned(const EventArgs& args)
+{
+    if (IsBoss(args) && WaveManager::instance && WaveManager::instance->IsFinalWave())
+        ClearMap();
+}
+
+int64_t Map_Normal::GetRecord(EndResult)
+{
+    const OutGameData& loadout = GameManager::outData();
+    return RankRecord::Normal_ToRecord(loadout.mapStage(), WaveManager::wave,
+                                       static_cast<int>(Time::RealNow() - loadout.startTime));
+}
