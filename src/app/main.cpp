@@ -4,6 +4,8 @@
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
+#include "engine/input/recording.h"
+#include "engine/input/window_input.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/storage/preferences.h"
@@ -22,13 +24,20 @@ void Play(const Options& options)
 {
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
-    Random::Seed(options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())));
+    const uint32_t seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds()));
+    Random::Seed(seed);
+    if (!options.record.empty() && !Recording::Start(options.record, seed))
+        throw std::runtime_error("cannot write " + options.record);
 
     if (!options.headless && !Screen::Open(kWindowWidth, kWindowHeight, true))
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
+    ReadWindowInput();
     if (options.seconds)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
-    Loop::Run(options.headless ? Loop::Pace::Fastest : Loop::Pace::RealTime);
+    if (options.replay.empty())
+        Loop::Run(options.headless ? Loop::Pace::Fastest : Loop::Pace::RealTime);
+    else if (!Recording::Play(options.replay))
+        throw std::runtime_error(options.replay + " is no recording");
 
     if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
         Loop::Step(0); // nothing was drawn so far

@@ -46,6 +46,10 @@ const Option kOptions[] = {
          const auto folder = std::filesystem::absolute(o.screenshot).parent_path();
          return !o.screenshot.empty() && std::filesystem::is_directory(folder);
      }},
+    {"--record", "FILE", "writes down what the player does",
+     [](Options& o, std::string_view v) { return !(o.record = v).empty(); }},
+    {"--replay", "FILE", "plays a recording again, as fast as the machine can",
+     [](Options& o, std::string_view v) { return std::filesystem::is_regular_file(o.replay = v); }},
     {"--check-assets", "", "looks for faults in the game's files",
      [](Options& o, std::string_view) { return o.checkAssets = true; }},
 };

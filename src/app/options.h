@@ -13,6 +13,7 @@ struct Options
     std::optional<double> seconds;
     std::string screenshot;
     std::string dataFolder;
+    std::string record, replay; // files
     int map = 11;
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.
