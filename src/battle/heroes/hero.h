@@ -1,8 +1,194 @@
+// Hero: the fighter that the player leads. It strikes through its main weapon, gains levels within the battle and comes
+// back after a death as the same object, set up anew.
+//
+// Who moves it: the pad, while it is held; else, unless the player wants to steer alone, its automatic play, which sees
+// to barrels first (AutoBarrel) and then goes for enemies. A path or a door to walk to keeps it from searching.
+//
+// Its kinds override the operations of the first block and say only in what they differ.
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
+#include "battle/fighters/periodic.h"
+#include "battle/heroes/auto_barrel.h"
+#include "battle/heroes/hero_skill.h"
+#include "battle/roster/i_drag.h"
+#include "core/events/event_manager.h"
+#include "core/platform/constant.h"
+#include "engine/navigation/navigation.h"
+#include "engine/time/timer.h"
+#include "rules/items/item_types.h"
 
-// The player's own fighter.
-class Hero : public BattleEntity
+#include <map>
+
+class Animator;
+class Body;
+class Ef_SkillBar;
+class Figure;
+class HpBar;
+class Label;
+class MainWeapon;
+class UnitRange;
+
+class Hero : public BattleEntity, public IDrag
 {
+public:
+    static void Describe(TypeBuilder<Hero>& type);
+
+    static HeroSkill* GetSkill(); // of the hero on the field; none without one
+
+    // ---- What kinds override most
+    virtual void AttackEnemy();
+    virtual float GetDoubleAttPer() const; // percent
+    virtual void UpdateHero();             // every frame, unless locked
+    virtual void FindMonster();
+    virtual void FindEnemy();
+    virtual void UpdateMove();
+    virtual std::string GetMoveAnimation() const { return "Move"; }
+    virtual void EquipItem(ItemType weaponType, ItemType subType, ItemType etcType);
+    virtual void SetState(State newState);
+    virtual void PlayAnimation(const std::string& state);
+    virtual bool IsPadNotMoveAble() const;
+
+    // ---- Walking
+    bool IsAuto() const; // may look for something to do by itself now
+    void CalculatePath(Vec2 point);
+    void Auto_Goto_Open(Vec2 point); // to an open door, until the room has changed
+    BattleEntity* FindNearest();     // the best enemy in range, else on the whole field
+    void Look(Vec2 direction);
+
+    // ---- Blows that its stats add to an attack
+    void Meteor();
+    void JellyPunch();
+    void PierceGiantArrow();
+    void StaticField(float chainPer, std::function<void(BattleEntity*)> onHit);
+
+    // ---- Looks
+    void ShowEfSkillBar(bool show);
+    void SetSkillBarValue(float value); // 0 to 1
+    void EnlargeEatCollider(bool enlarge);
+    float GetEatColliderSize() const;
+    void SetPreview();                                        // a still figure for a popup or the guild hall …
+    void EquipPreview(ItemType weaponType, ItemType subType); // … and what it holds
+    void AnimationAttackEnd();
+
+    // ---- IDrag
+    void OnPointerDown() override { ShowRange(true); }
+    void OnPointerUp() override { ShowRange(false); }
+    void OnPointerExit() override { ShowRange(false); }
+    void OnDrag(Vec2) override {}
+    void OnBeginDrag() override;
+    void OnEndDrag() override {}
+    void OnClick() override;
+    void OnNowButtonDown() override {}
+    Vec2 GetDragPos() override { return {}; }
+    bool IsDragAble() override { return true; }
+
+    // ---- BattleEntity
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void MyDestroy() override;
+    void Dead() override;
+    void SetLv(int newLv) override;
+    SetDamageInfo GetAttInfo(BattleEntity* enemy) override;
+    GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override;
+    GetDamageInfo GetDamage(SetDamageInfo info) override;
+    bool IsInevitable() const override { return _inevitableTimer > 0; }
+    Collider* GetCollider2D() const override { return circleCollider2D; }
+    void SetStats() override;
+    void SetHp(float hp) override;
+    float GetHpPerUp() const override;
+    float GetHpMultiply() const override;
+    float GetAttPerUp() const override;
+    float GetAttMultiply() const override;
+    float GetMoveSpeedUp() const override;
+    float GetAspdUp() const override;
+    float GetAspdMultiply() const override;
+    float GetRangeUp() const override;
+    float GetCriUp() const override;
+    float GetCriDmgUp() const override;
+    float GetAvoid() const override;
+    void AspdChanged() override;
+    void RangeChanged() override;
+    void ColorChanged() override;
+    void SetHpBarPoisoned(bool poisoned) override;
+    void ShowRange(bool show) override;
+    void Teleport(Vec2 position) override;
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnPhysicsStep() override;
+    void OnRemoved() override;
+    void OnTriggerEnter(Collider& own, Collider& other) override;
+    void OnTriggerExit(Collider& own, Collider& other) override;
+
+    std::vector<BattleEntity*> GetRangeUnits() const; // living enemies in the range circle, by entry
+
+    std::vector<FighterRef> rangeUnits;
+    FighterRef target; // whom it walks to
+    Dir dir = Dir::Up; // Left or Right once it has looked anywhere
+    Vec2 vDir;         // where the pad points
+
+protected:
+    // A blow of so many percent of its attack, without what its own hits leave on an enemy.
+    GetDamageInfo Strike(BattleEntity& enemy, float percent);
+
+    Ref<MainWeapon> mainWeapon;
+    Ref<Object> subWeapon, etc;
+    float _inevitableTimer = 0; // while it runs nothing hurts
+
+    // Of the template
+    Ref<UnitRange> unitRange;
+    Ref<Object> trWeapon, trSub, trEtc; // where it holds things
+    Ref<Ef_SkillBar> efSkillBar;
+    Ref<HpBar> hpBar;
+    Ref<Animator> animator;
+    Ref<Figure> trImage;
+    Ref<Object> trDirection; // the arrow of the pad
+    Ref<Label> tLv;
+    Ref<Body> rg;
+    Ref<Collider> circleCollider2D;   // the body: what others meet and hit
+    Ref<Collider> findMapObjCollider; // drops that it touches fly to the hero
+    Ref<Collider> wallCollider;       // solid; off on paths, which keep clear of walls by themselves
+
+private:
+    friend class AutoBarrel;
+
+    // ---- hero_movement.cpp
+    void PadBeginDrag(const EventArgs& args);
+    void PadDrag(const EventArgs& args);
+    void PadEndDrag(const EventArgs& args);
+    void KelmirRoomChanged(const EventArgs& args);
+    void EndAutoGoto();
+    bool WalkTo(Vec2 point, State walking);
+    void ResetPath();
+    Vec2 GetNavMeshOrigin() const;
+    Vec2 GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const;
+
+    // ---- hero_powers.cpp
+    void StatChanged(const EventArgs& args);
+    void HeroTimer();
+    void CheckTimerStats();
+    void CheckSynergy_ClockHand();
+    void Etc();
+
+    void ExpChanged(const EventArgs& args);
+    void OptionChanged(const EventArgs& args);
+    void OnTriggerEnter2DWithUnit(Collider& other);
+    void OnTriggerExit2DWithUnit(Collider& other);
+    void FollowWithCamera();
+
+    std::optional<HeroSkill> heroSkill;
+    AutoBarrel autoBarrel{*this};
+    std::map<StatType, Periodic> dicHeroTimer; // by the stat that fires
+    Ref<Object> deathCam;
+
+    NavPath path;
+    size_t cornerIndex = 0;
+    float directionChangeInterval = 0;
+    float _idleHealTimer = 0;
+    bool isHeroSelfMove = false; // the player steers alone
+    bool _isMovingByPad = false;
+    bool _isBarrelIn = false; // stands beside a barrel
+    Timer _footStep;
+    Timer _autoGoto, _autoColliderToggle;
+    uint64_t autoGotoFrame = 0; // in which it set out
 };
