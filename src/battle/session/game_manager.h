@@ -28,7 +28,7 @@ public:
 
     static OutGameData& outData();               // the loadout; without one, that of the settings asset
     static InGameData& Indata();                 // what has happened so far
-    static void SetOutData(OutGameData loadout); // hands a loadout over and forgets the battle before
+    static void SetOutData(OutGameData loadout); // completes it, and forgets the battle before
     static MapType mapType();
 
     static void GameEnd(EndResult result);         // only the first call of a battle counts

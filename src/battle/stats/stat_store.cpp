@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr uint64_t kAll = 1ull << 40; // whom: a stat's id, or all of them
+constexpr uint32_t kAll = 0xffffff; // whom: a stat's id, or all of them
 
 auto WithId(std::vector<Stat>& stats, int id)
 {
@@ -16,17 +16,17 @@ auto WithId(std::vector<Stat>& stats, int id)
 
 } // namespace
 
-float StatStore::Entry::Value(uint64_t whom, const StatQuestion& question) const
+float StatStore::Entry::Value(uint32_t whom, const StatQuestion& question) const
 {
-    const uint64_t key = 1ull << 63 | (static_cast<uint64_t>(question.index) & 0xff) << 48 |
-                         static_cast<uint64_t>(question.multiply) << 47 | whom;
-    Answer& answer = answers[key * 0x9E3779B97F4A7C15 >> 58];
+    const uint32_t which = (static_cast<uint32_t>(question.index) & 0x3f) << 1 | question.multiply;
+    const uint32_t key = 1u << 31 | which << 24 | whom;
+    Answer& answer = answers[(whom + which * 16) % answers.size()];
     if (answer.question != key)
         answer = {key, Calculate(whom, question)};
     return answer.value;
 }
 
-float StatStore::Entry::Calculate(uint64_t whom, const StatQuestion& question) const
+float StatStore::Entry::Calculate(uint32_t whom, const StatQuestion& question) const
 {
     float result = question.multiply ? 1.0f : 0.0f;
     for (const Stat& stat : stats) {
@@ -94,7 +94,7 @@ float StatStore::GetStatValue(StatType type, Team team, const StatQuestion& ques
 float StatStore::GetStatValueWithID(StatType type, Team team, int id, const StatQuestion& question) const
 {
     const Entry* entry = Find(type, team);
-    return entry ? entry->Value(static_cast<uint32_t>(id), question) : question.defaultValue;
+    return entry ? entry->Value(static_cast<uint32_t>(id) & kAll, question) : question.defaultValue;
 }
 
 void StatStore::Add(Team team, Stat stat, Merge merge)

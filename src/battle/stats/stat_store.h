@@ -50,19 +50,19 @@ private:
     public:
         std::vector<Stat> stats;
 
-        float Value(uint64_t whom, const StatQuestion& question) const;
+        float Value(uint32_t whom, const StatQuestion& question) const;
         void Changed() { answers.fill({}); }
 
     private:
-        float Calculate(uint64_t whom, const StatQuestion& question) const;
+        float Calculate(uint32_t whom, const StatQuestion& question) const;
 
         struct Answer
         {
-            uint64_t question = 0;
+            uint32_t question = 0;
             float value = 0;
         };
-        // A place by hash; a newer question takes the place of an older one.
-        mutable std::array<Answer, 64> answers;
+        // A newer question takes the place of an older one. Types of fighters differ in their last eight bits.
+        mutable std::array<Answer, 256> answers;
     };
     const Entry* Find(StatType type, Team team) const;
     Entry& Make(StatType type, Team team);
