@@ -18,7 +18,6 @@ public:
     void SetMap(Map& map) { current = map; } // for modes that change it during a battle
 
     void OnCreated() override;
-    void OnRemoved() override;
 
 private:
     Ref<Map> current;
