@@ -2,5 +2,9 @@
 
 void RegisterBattleTypes()
 {
+    RegisterCamera();
+    RegisterEffects();
     RegisterMaps();
+    RegisterProjectiles();
+    RegisterRecording();
 }

@@ -4,4 +4,8 @@
 void RegisterBattleTypes();
 
 // One for each folder.
+void RegisterCamera();
+void RegisterEffects();
 void RegisterMaps(); // with waves, objects and tutorials
+void RegisterProjectiles();
+void RegisterRecording();

@@ -1,13 +1,12 @@
-// MainCamera: follows the hero and shows the battle. It stands on an object that follows; the camera is a child of it,
-// which shakes.
+// MainCamera: shows the battle and follows the hero. It stands on an object that follows; the camera is a child of
+// that, and shakes.
 #pragma once
 
 #include "core/events/event_manager.h"
+#include "engine/drawing/camera.h"
 #include "engine/time/tween.h"
 
-class Camera;
-
-// Fits the game's area to the screen: all of it is visible, the longer side shows more.
+// Fits the game's area into whatever screen there is: all of it is visible, the longer side shows more.
 class CameraSetting final : public Component
 {
 public:
@@ -19,10 +18,11 @@ public:
     void SetSize(float size) { InitCamera(gameWidth, gameHeight, size); }
 
     void OnCreated() override { Init(); }
+    void OnLateFrame() override { Init(); } // the window may have changed
 
 private:
-    float gameWidth = 1080, gameHeight = 1920; // in pixels
-    float unitSize = 100;                      // pixels of one unit: the zoom
+    float gameWidth = 720, gameHeight = 1280; // in pixels
+    float unitSize = 100;                     // pixels of one unit: the zoom
     Ref<Camera> mainCamera;
 };
 
@@ -34,26 +34,25 @@ public:
 
     static void Describe(TypeBuilder<MainCamera>& type);
 
-    // All of these do nothing, or give the origin, in scenes without battle.
-    static void SetTarget(Object* target); // from now on, and at once
+    // Without a battle these do nothing, or give the origin.
+    static void SetTarget(Object* target); // there at once, then following
     static void SetZoom(float size, bool isTween);
     static void Shake(float duration, float strength, int vibrato, float randomness);
     static Vec2 GetPos();
-    static Vec2 ScreenToWorld(Vec2 point); // of the screen in UI units, as pointer positions
+    static Vec2 ScreenToWorld(Vec2 point); // of the screen as pointer positions are
     static Vec2 WorldToScreen(Vec2 point);
 
     void OnCreated() override;
-    void OnFirstFrame() override;
     void OnLateFrame() override;
 
 private:
-    void UnitDrag(const EventArgs& args);
+    void UnitDrag(const EventArgs& args) { _stopFollowing = args.Get<bool>(0); }
     void Follow();
 
     Ref<Camera> cam;
     Ref<CameraSetting> cameraSetting;
-    Vec2 vOffset; // added to the target's position
+    Vec2 vOffset; // from the target
     Ref<Object> trTarget;
     bool _stopFollowing = false; // the player drags a unit
-    Tween zoom;
+    Tween zoom, shake;
 };

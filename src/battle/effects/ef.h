@@ -9,7 +9,7 @@ class Ef final : public Referable
 public:
     explicit Ef(Object& newOwner) : owner(newOwner) {}
 
-    Object* GetTr(Ef_Type type); // none when the fighter has no such child
+    Object* GetTr(Ef_Type type); // where it is shown
     EffectBase* ShowEf(Ef_Type type);
     template <class T>
     T* ShowEf(Ef_Type type)

@@ -9,6 +9,7 @@
 
 #include "battle/effects/ef_type.h"
 #include "engine/objects/component.h"
+#include "engine/time/tween.h"
 
 #include <functional>
 
@@ -42,6 +43,8 @@ public:
 protected:
     void End();      // back to the pool
     void Finished(); // leaves the fighter and runs the callbacks
+
+    Tween motion; // ends with it
 
 private:
     friend class Ef;

@@ -9,7 +9,7 @@ class EffectManager final : public PoolGeneric<EffectBase, Ef_Type>
 public:
     static inline SceneInstance<EffectManager> instance;
 
-    // Shown below the parent. Null outside battles and for a kind without template.
+    // Shown below the parent. Null outside battles and when the kind has no template, or one of another class.
     static EffectBase* Create(Ef_Type type, Object* parent);
     template <class T>
     static T* Create(Ef_Type type, Object* parent)
@@ -18,4 +18,8 @@ public:
     }
 
     void OnCreated() override { instance.Set(this); }
+
+private:
+    friend class EffectBase;
+    static void Return(EffectBase& effect);
 };

@@ -1,4 +1,4 @@
-// TickingArea: who stands in a damage area, each reported in the first frame inside and then once a tick.
+// TickingArea: who stands in a damage area. Each fighter is reported in the first frame inside and then once a tick.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -10,13 +10,10 @@ class TickingArea
 public:
     using Report = std::function<void(Collider&)>;
 
-    // Only fighters count; they are told by their colliders' tag.
-    void Enter(Collider& other);
+    void Enter(Collider& other); // counts fighters, known by their colliders' tags
     void Exit(Collider& other);
     void Clear() { inside.clear(); }
-
-    // `report` may do anything, also hide the area.
-    void Step(float tick, const Report& report);
+    void Step(float tick, const Report& report); // `report` may do anything, also end the area
 
 private:
     struct Timer

@@ -2,6 +2,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/maps/map_normal.h"
 #include "battle/maps/map_pieces.h"
+#include "battle/maps/pool_manager.h"
 #include "battle/objects/hero_314_web.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -22,6 +23,7 @@ void RegisterMaps()
     Types::Add<Gate>("Gate");
     Types::Add<Map_Phase>("Map_Phase");
     Types::Add<Map_Wave>("Map_Wave");
+    Types::Add<PoolManager>("PoolManager");
     Types::Add<TutoManager>("TutoManager");
 
     Types::Add<WaveManager>("WaveManager");

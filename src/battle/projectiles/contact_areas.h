@@ -1,43 +1,34 @@
-// Areas that tell who is inside them. Owners place, move and hide them.
+// Areas that tell who is inside them. Their owners place them; their clips or owners move and hide them.
 #pragma once
 
 #include "battle/effects/ticking_area.h"
 #include "battle/projectiles/project_tile.h"
 
-class Animator;
-
 // Reports fighters that enter and leave.
 class ProjectTile_Collider2D : public ProjectTile
 {
 public:
-    static void Describe(TypeBuilder<ProjectTile_Collider2D>& type);
-
     void SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit);
 
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerExit(Collider& own, Collider& other) override;
 
 protected:
-    Ref<Collider> _collider2D;
     OnFighter onTriggered, onTriggeredExit;
 };
 
+// One that its owner makes play clips.
 class ProjectTile_Collider2D_Animator : public ProjectTile_Collider2D
 {
-public:
-    static void Describe(TypeBuilder<ProjectTile_Collider2D_Animator>& type);
-
-    virtual void Play(const std::string& animName);
-
-protected:
-    Ref<Animator> animator;
 };
 
-// Reports each fighter inside at once, then every `tick` seconds.
+// Reports each fighter inside at once and then every `tick` seconds.
 class ProjectTile_Collider2D_PerSecond : public ProjectTile
 {
 public:
-    float duration = 0; // seconds left; 0 or less: until it is hidden
+    static void Describe(TypeBuilder<ProjectTile_Collider2D_PerSecond>& type);
+
+    float duration = 0; // seconds left; 0 is endless. Each flight begins with the template's numbers
     float tick = 1;
 
     void SetDuration(float seconds) { duration = seconds; }
@@ -45,9 +36,9 @@ public:
     void SetTrigger(TickingArea::Report newCallBack) { callBack = std::move(newCallBack); }
 
     void Show(ProjectTileType newType) override;
-    void Hide() override;
     virtual void Kill() { Hide(); } // its time is over
 
+    void OnCreated() override;
     void OnFrame() override;
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerExit(Collider& own, Collider& other) override;
@@ -55,4 +46,5 @@ public:
 private:
     TickingArea area;
     TickingArea::Report callBack;
+    float templateDuration = 0, templateTick = 1;
 };

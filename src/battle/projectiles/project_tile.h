@@ -4,7 +4,9 @@
 //     auto* shot = ProjectTileManager::Create<ProjectTile_Target>(ProjectTileType::Unit_05_Ef);
 //     shot->SetTarget(enemy, GetPos(), 0.3f, [=] { … });
 //
-// Projectiles are pooled: Hide ends a flight with all that belongs to it, its motion and its timers included.
+// Projectiles are pooled. Show begins a flight with the template's size and turn; Hide ends it with all that belongs to
+// it, its motion and its timer included. Owners' actions may hide a projectile and have it in flight again before they
+// return, so they are called through a copy.
 #pragma once
 
 #include "battle/fighters/team.h"
@@ -25,29 +27,35 @@ public:
 
     static void Describe(TypeBuilder<ProjectTile>& type);
 
-    ProjectTileType type{};
     Team team{}; // who fired it
 
     virtual void Show(ProjectTileType newType);
-    virtual void Hide(); // on an idle one nothing happens
+    virtual void Hide(); // nothing happens on an idle one
 
+    ProjectTileType GetProjectTileType() const { return type; }
     Vec2 GetPos() const { return object->Position(); }
     void SetPos(Vec2 position) { object->SetPosition(position); }
-    void Look(Vec2 direction) { object->LookAlong(direction); } // +x goes there
-    void Look(Vec2 direction, Vec2 axis) { object->SetRotation(direction.Angle() - axis.Angle()); }
+    void Look(Vec2 direction) { Look(direction, {1, 0}); }
+    void Look(Vec2 direction, Vec2 axis); // turns that axis of it there; without a direction nowhere
     void SetScale(Vec2 scale) { object->SetLocalScale(scale); }
     void SetScale(float scale) { object->SetLocalScale(scale); }
     void MultiplyScale(float scale) { object->SetLocalScale(vOriginSize * scale); } // of its template's size
     void SetActivate(bool active) { object->SetActive(active); }
     bool IsActive() const { return object->ActiveSelf(); }
 
+    virtual void Play(const std::string& animName); // a clip of its animator
+
     void OnCreated() override { vOriginSize = object->LocalScale(); }
 
 protected:
-    // What a flight consists of; both end with it.
     void Fly(Tween newMotion); // in place of the motion before
+    static void Call(Action action);
+    static void Report(const Collider& touched, const OnFighter& to); // only fighters
+
     Tween motion;
     Timer timer;
-
     Vec2 vOriginSize;
+
+private:
+    ProjectTileType type{};
 };

@@ -9,14 +9,10 @@ class ProjectTileManager final : public PoolGeneric<ProjectTile, ProjectTileType
 public:
     static inline SceneInstance<ProjectTileManager> instance;
 
-    // Active, and as its last flight left it: place it, then start it. Null outside battles and for a kind without
-    // template.
+    // Active: place it, then start it. Null outside battles and when the kind has no template, or one of another class.
     static ProjectTile* Create(ProjectTileType type);
     template <class T>
-    static T* Create(ProjectTileType type)
-    {
-        return dynamic_cast<T*>(Create(type));
-    }
+    static T* Create(ProjectTileType type);
 
     static int GetProjectTileCount(ProjectTileType type); // those in flight
     static void HideAll(ProjectTileType type);
@@ -27,5 +23,15 @@ private:
     friend class ProjectTile;
     static void Return(ProjectTile& returned);
 
-    std::map<ProjectTileType, int> dictProjectTileCount;
+    std::map<ProjectTileType, std::vector<Ref<ProjectTile>>> inFlight;
 };
+
+template <class T>
+T* ProjectTileManager::Create(ProjectTileType type)
+{
+    ProjectTile* created = Create(type);
+    T* fitting = dynamic_cast<T*>(created);
+    if (created && !fitting)
+        created->Hide();
+    return fitting;
+}

@@ -8,6 +8,7 @@
 #include "battle/roster/field_unit_data.h"
 #include "core/events/event_manager.h"
 #include "core/pool/pool_generic.h"
+#include "engine/physics/collider.h"
 #include "rules/units/unit_row.h"
 
 #include <functional>
@@ -97,3 +98,9 @@ public:
     void OnFrame() override;
     void OnRemoved() override;
 };
+
+inline BattleEntity* UnitManager::GetUnitByCollider(const Collider& collider)
+{
+    BattleEntity* fighter = collider.object->GetAbove<BattleEntity>();
+    return fighter && fighter->GetCollider2D() == &collider ? fighter : nullptr;
+}

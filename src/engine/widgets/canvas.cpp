@@ -99,7 +99,7 @@ private:
                 context.tint = context.tint * type.asTintsBelow(*component)->TintBelow();
             if (&type == &TypeOf<Group>())
                 context.hits &= static_cast<const Group*>(component)->hits;
-            else if (&type == &TypeOf<Clip>())
+            else if (&type == &TypeOf<ClipArea>())
                 if (const auto* rect = object.Get<RectTransform>()) {
                     const Rect area = rect->WorldBounds();
                     context.clip = context.clip ? Intersect(*context.clip, area) : area;

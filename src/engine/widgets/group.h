@@ -33,6 +33,6 @@ public:
 bool Interactable(const Object& object);
 
 // Cuts off what is below the object and lies outside its rectangle, for the eye and the pointer.
-class Clip final : public Component
+class ClipArea final : public Component
 {
 };

@@ -16,7 +16,7 @@ void RegisterWidgets()
     Types::Add<RectTransform>("RectTransform");
     Types::Add<Canvas>("Canvas");
     Types::Add<Group>("Group");
-    Types::Add<Clip>("Clip");
+    Types::Add<ClipArea>("Clip");
 
     Types::Add<LayoutElement>("LayoutElement");
     Types::Add<FitContent>("FitContent");

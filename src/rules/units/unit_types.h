@@ -45,6 +45,7 @@ enum class UnitType : int32_t
     Mon_Scarecrow = 518,
     Token_Hero308_Skin3 = 520,
     Token_Hero308_Skin4 = 525,
+    SUnit_30 = 630,
     SUnit_Rune = 643,
 };
 

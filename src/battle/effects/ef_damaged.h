@@ -1,0 +1,25 @@
+// Ef_Damaged: a number or a short text that pops up over a fighter, rises and fades. It stands where it began, above
+// all fighters and as large as any other, waits while the game is paused, and outlasts its fighter.
+#pragma once
+
+#include "battle/effects/effect_base.h"
+
+class Label;
+
+class Ef_Damaged final : public EffectBase
+{
+public:
+    static void Describe(TypeBuilder<Ef_Damaged>& type);
+
+    void SetText(const std::string& content, bool execution);
+    void SetCri(bool isCri); // has the last word about the look of a damage number
+    void SetColor(Color color);
+
+    void Show(Ef_Type newType, Object* parent) override;
+    void Kill() override { Finished(); }
+
+private:
+    static inline int sortingOrder = 0; // later ones stand above earlier ones
+
+    Ref<Label> text;
+};

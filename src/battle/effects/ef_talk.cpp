@@ -1,0 +1,21 @@
+#include "battle/effects/ef_talk.h"
+
+#include "engine/text/strings.h"
+#include "engine/time/time.h"
+
+Ef_Talk& Ef_Talk::SetText(const std::string& message)
+{
+    constexpr size_t kLongest = 30;
+    constexpr float kSeconds = 3;
+    const std::string_view shown = Cut16(message, kLongest);
+    text->text = std::string(shown) + (shown.size() < message.size() ? "..." : "");
+    hideTimer = kSeconds;
+    object->SetActive(true);
+    return *this;
+}
+
+void Ef_Talk::OnFrame()
+{
+    if ((hideTimer -= Time::RealDelta()) <= 0)
+        object->SetActive(false);
+}

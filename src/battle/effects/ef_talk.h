@@ -1,0 +1,18 @@
+// Ef_Talk: a speech bubble that stands for three seconds, also while the game is paused.
+#pragma once
+
+#include "engine/text/label.h"
+
+class Ef_Talk final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Ef_Talk>& type) { type.Field("text", &Ef_Talk::text); }
+
+    Ef_Talk& SetText(const std::string& message); // long ones are cut
+
+    void OnFrame() override;
+
+private:
+    Ref<Label> text;
+    float hideTimer = 0;
+};

@@ -1,0 +1,15 @@
+#include "battle/effects/effect_manager.h"
+
+EffectBase* EffectManager::Create(Ef_Type type, Object* parent)
+{
+    EffectBase* created = instance ? instance->Get(type) : nullptr;
+    if (created)
+        created->Show(type, parent);
+    return created;
+}
+
+void EffectManager::Return(EffectBase& effect)
+{
+    if (instance)
+        instance->PoolGeneric::Return(effect, effect.GetEfType());
+}

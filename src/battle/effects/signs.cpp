@@ -1,0 +1,79 @@
+#include "battle/effects/signs.h"
+
+#include "engine/widgets/layout.h"
+
+// ---- Ef_Boss_01_Landing
+
+void Ef_Boss_01_Landing::Describe(TypeBuilder<Ef_Boss_01_Landing>& type)
+{
+    type.Base<EffectBase>().Field("trTimer", &Ef_Boss_01_Landing::trTimer);
+}
+
+void Ef_Boss_01_Landing::OnCreated()
+{
+    EffectBase::OnCreated();
+    vInit = trTimer->LocalScale();
+}
+
+void Ef_Boss_01_Landing::SetTimer(float duration, Action landed)
+{
+    trTimer->SetLocalScale(0);
+    motion.Kill();
+    motion = Tween::Scale(trTimer, vInit, duration).Ease(Ease::Linear).OnComplete([this, landed = std::move(landed)] {
+        if (landed)
+            landed();
+        Hide();
+    });
+}
+
+// ---- Ef_MonPosition
+
+void Ef_MonPosition::Describe(TypeBuilder<Ef_MonPosition>& type)
+{
+    type.Base<EffectBase>().Operation("AnimationFinished", &Ef_MonPosition::AnimationFinished);
+}
+
+void Ef_MonPosition::AnimationFinished()
+{
+    const Action call = std::exchange(callback, {});
+    Hide();
+    if (call)
+        call();
+}
+
+// ---- EffectSpecialCallBack
+
+void EffectSpecialCallBack::Describe(TypeBuilder<EffectSpecialCallBack>& type)
+{
+    type.Base<EffectBase>().Operation("Animation_Special", &EffectSpecialCallBack::Animation_Special);
+}
+
+void EffectSpecialCallBack::Animation_Special()
+{
+    if (const Action call = onSpecial)
+        call();
+}
+
+// ---- EfLayout
+
+void EfLayout::Describe(TypeBuilder<EfLayout>& type)
+{
+    type.Field("layoutElement", &EfLayout::layoutElement).Field("preferedWidth", &EfLayout::preferedWidth);
+}
+
+void EfLayout::ChildOnOffNotify(bool isOn)
+{
+    layoutElement->preferred.x = isOn ? preferedWidth : 0;
+}
+
+void EffectBaseOnOffNotify::OnParentChanged()
+{
+    efLayout = object->GetAbove<EfLayout>();
+    Notify(true);
+}
+
+void EffectBaseOnOffNotify::Notify(bool isOn)
+{
+    if (efLayout)
+        efLayout->ChildOnOffNotify(isOn);
+}

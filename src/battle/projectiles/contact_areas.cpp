@@ -1,0 +1,58 @@
+#include "battle/projectiles/contact_areas.h"
+
+void ProjectTile_Collider2D::SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit)
+{
+    onTriggered = std::move(newOnTriggered);
+    onTriggeredExit = std::move(newOnTriggeredExit);
+}
+
+void ProjectTile_Collider2D::OnTriggerEnter(Collider&, Collider& other)
+{
+    Report(other, onTriggered);
+}
+
+void ProjectTile_Collider2D::OnTriggerExit(Collider&, Collider& other)
+{
+    Report(other, onTriggeredExit);
+}
+
+void ProjectTile_Collider2D_PerSecond::Describe(TypeBuilder<ProjectTile_Collider2D_PerSecond>& type)
+{
+    type.Base<ProjectTile>()
+        .Field("duration", &ProjectTile_Collider2D_PerSecond::duration)
+        .Field("tick", &ProjectTile_Collider2D_PerSecond::tick);
+}
+
+void ProjectTile_Collider2D_PerSecond::OnCreated()
+{
+    ProjectTile::OnCreated();
+    templateDuration = duration;
+    templateTick = tick;
+}
+
+void ProjectTile_Collider2D_PerSecond::Show(ProjectTileType newType)
+{
+    duration = templateDuration;
+    tick = templateTick;
+    area.Clear();
+    ProjectTile::Show(newType);
+}
+
+void ProjectTile_Collider2D_PerSecond::OnFrame()
+{
+    if (duration > 0 && (duration -= Time::Delta()) <= 0) {
+        area.Clear();
+        return Kill();
+    }
+    area.Step(tick, callBack);
+}
+
+void ProjectTile_Collider2D_PerSecond::OnTriggerEnter(Collider&, Collider& other)
+{
+    area.Enter(other);
+}
+
+void ProjectTile_Collider2D_PerSecond::OnTriggerExit(Collider&, Collider& other)
+{
+    area.Exit(other);
+}

@@ -1,0 +1,44 @@
+#include "battle/recording/recording.h"
+
+#include "battle/battle.h"
+#include "battle/fighters/unit.h"
+#include "battle/roster/unit_manager.h"
+#include "engine/text/strings.h"
+#include "engine/widgets/text_input.h"
+
+void Recording::Describe(TypeBuilder<Recording>& type)
+{
+    type.Field("view", &Recording::view)
+        .Operation("OnClick_Idle", &Recording::OnClick_Idle)
+        .Operation("OnClick_Move", &Recording::OnClick_Move)
+        .Operation("OnClick_Attack", &Recording::OnClick_Attack)
+        .Operation("OnClick_Death", &Recording::OnClick_Death)
+        .Operation("OnEdit_Unit", &Recording::OnEdit_Unit);
+}
+
+void Recording::Play(const std::string& state)
+{
+    if (unitOnPreview)
+        unitOnPreview->Play(state);
+}
+
+void Recording::OnEdit_Unit(TextInput* input)
+{
+    const std::optional<int> number = ParseInt(input->Text());
+    if (!number)
+        return;
+    const Ref<Object> model = view->Show(UnitManager::GetData(UnitType{*number}).Resource);
+    if (!model)
+        return;
+    if (Unit* unit = model->Get<Unit>()) {
+        unit->SetPreview();
+        Remove(unit);
+    }
+    unitOnPreview = model->Add<Unit_On_Preview>();
+}
+
+void RegisterRecording()
+{
+    Types::Add<Recording>("Recording");
+    Types::Add<Unit_On_Preview>("Unit_On_Preview");
+}
