@@ -2,8 +2,8 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/camera/main_camera.h"
-#include "battle/camera/pool_manager.h"
 #include "battle/fighters/battle_entity.h"
+#include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
