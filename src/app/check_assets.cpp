@@ -8,9 +8,8 @@
 int CheckAssets()
 {
     std::vector<Problem> problems = CheckData();
-    for (const std::string& name : Templates::Names())
-        for (Problem& problem : Templates::Check(name))
-            problems.push_back(std::move(problem));
+    for (Problem& problem : Templates::CheckAll())
+        problems.push_back(std::move(problem));
 
     for (const Problem& problem : problems)
         std::cout << problem.file << ":" << problem.line << ": " << problem.text << "\n";

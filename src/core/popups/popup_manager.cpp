@@ -77,6 +77,13 @@ UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
     return popup;
 }
 
+PopUpState PopUpManager::KindOf(const TypeInfo& type)
+{
+    PopUpState state{};
+    ValueText<PopUpState>::Read(type.name, state);
+    return state;
+}
+
 void PopUpManager::HidePopup(PopUpState state)
 {
     if (IsPopupShowing(state))

@@ -1,7 +1,7 @@
 // PopUpManager: opens and closes popups by kind. Each kind is one object, made when it is first shown and kept across
 // scenes; the one shown last is in front.
 //
-//     PopUpManager::ShowPopUp<Popup_Common>(PopUpState::Popup_Common)->SetText(…)->SetCallBack_Common(…);
+//     PopUpManager::ShowPopUp<Popup_Common>()->SetText(…)->SetCallBack_Common(…);
 #pragma once
 
 #include "core/pool/singleton_generate.h"
@@ -12,9 +12,9 @@ class PopUpManager : public Singleton_Generate<PopUpManager>
 public:
     static UIPopUp* ShowPopUp(PopUpState state); // none when the kind has no template
     template <class T>
-    static T* ShowPopUp(PopUpState state)
+    static T* ShowPopUp() // the kind of the class's name
     {
-        return dynamic_cast<T*>(ShowPopUp(state));
+        return dynamic_cast<T*>(ShowPopUp(KindOf(TypeOf<T>())));
     }
     static void HidePopup(PopUpState state);
     static void HideAll();          // those that refuse, too
@@ -34,6 +34,7 @@ public:
     void OnCreated() override;
 
 private:
+    static PopUpState KindOf(const TypeInfo& type);
     static std::vector<Ref<UIPopUp>>& Popups() { return instance().popups; }
 
     std::vector<Ref<UIPopUp>> popups;

@@ -8,6 +8,7 @@
 
 #include <fstream>
 #include <map>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -357,10 +358,19 @@ std::vector<Problem> Templates::Check(std::string_view name)
     return problems;
 }
 
-std::vector<std::string> Templates::Names()
+std::vector<Problem> Templates::CheckAll()
 {
-    std::vector<std::string> names;
-    for (const auto& [name, path] : Files())
-        names.push_back(name);
-    return names;
+    std::set<std::string> used;
+    for (const auto& [name, file] : Files()) {
+        pugi::xml_document document;
+        document.load_file(file.c_str());
+        for (const pugi::xpath_node& use : document.select_nodes("//Use"))
+            used.insert(use.node().attribute("template").value());
+    }
+    std::vector<Problem> problems;
+    for (const auto& [name, file] : Files())
+        if (!used.contains(name))
+            for (Problem& problem : Check(name))
+                problems.push_back(std::move(problem));
+    return problems;
 }

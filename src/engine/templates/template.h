@@ -34,8 +34,9 @@ const Object* Find(std::string_view name);
 // Reads a template from text, for tests and tools; it is known by its name from then on.
 const Object* Define(std::string name, std::string_view xml);
 
-// Every fault of a template, and of all templates in the asset folder.
+// Every fault of a template, and of all templates in the asset folder. There the values of a template that others use
+// are checked in those: the operations that its buttons call may be theirs.
 std::vector<Problem> Check(std::string_view name);
-std::vector<std::string> Names();
+std::vector<Problem> CheckAll();
 
 } // namespace Templates

@@ -1,0 +1,319 @@
+#include "core/core.h"
+#include "core/events/event_manager.h"
+#include "core/player_files.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/assets/asset_root.h"
+#include "engine/device/screen.h"
+#include "engine/engine.h"
+#include "engine/input/input.h"
+#include "engine/player.h"
+#include "engine/templates/template.h"
+#include "engine/widgets/parts.h"
+#include "rules/text/lan.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// Closes itself as soon as it opens, or refuses to close.
+class Popup_Stubborn : public UIPopUp
+{
+public:
+    static inline bool isEmpty, isBusy;
+
+    void OnEnabled() override
+    {
+        if (isEmpty)
+            HideUI();
+    }
+    void HideUI() override
+    {
+        if (!isBusy)
+            UIPopUp::HideUI();
+    }
+    void OnHidden() override { ++cleaned; }
+
+    int cleaned = 0;
+};
+
+class Popups : public testing::Test
+{
+protected:
+    std::vector<std::string> events;
+
+    static void SetUpTestSuite()
+    {
+        SetAssetRoot(GAME_ASSETS);
+        RegisterEngineTypes();
+        StartCore();
+        Types::Add<Popup_Stubborn>("Popup_Stubborn");
+    }
+    Popups()
+    {
+        Templates::Define("Popup_Quest", "<Object rect='stretch'><Popup_Stubborn/></Object>");
+        Popup_Stubborn::isEmpty = Popup_Stubborn::isBusy = false;
+        Lan::SetLanguageSource([] { return language; });
+        language = SystemLanguage::English;
+        Listen();
+    }
+    ~Popups() override
+    {
+        EventManager::Initialize();
+        Loop::Reset();
+    }
+
+    void Listen() { EventManager::Add_Event(UEventType::ShowPopup, this, &Popups::OnShowPopup); }
+    void OnShowPopup(const EventArgs& args)
+    {
+        events.push_back(std::string(EnumName(args.Get<PopUpState>(0))) + (args.Get<bool>(1) ? " opens" : " closes"));
+    }
+
+    static Popup_Common* ShowDialog() { return PopUpManager::ShowPopUp<Popup_Common>(); }
+    static void Frames(int count)
+    {
+        for (int i = 0; i < count; ++i)
+            Loop::Step();
+    }
+    static void Press(const char* name) // a button of the dialog, as the player does
+    {
+        Frames(15); // it has opened
+        const Object* button = PopUpManager::GetFrontPopup()->object->FindBelow(name);
+        Player::Click(button->Get<RectTransform>()->WorldBounds().Center());
+    }
+
+    static inline SystemLanguage language{};
+    PlayerFiles files;
+};
+
+using Lines = std::vector<std::string>;
+
+TEST_F(Popups, OneObjectAKindAndTheLastShownIsInFront)
+{
+    EXPECT_FALSE(PopUpManager::GetPopup(PopUpState::Popup_Common));
+    UIPopUp* dialog = ShowDialog();
+    UIPopUp* info = PopUpManager::ShowPopUp(PopUpState::Popup_Info);
+    EXPECT_EQ(PopUpManager::GetFrontPopup(), info);
+    EXPECT_EQ(ShowDialog(), dialog);
+    EXPECT_EQ(PopUpManager::GetFrontPopup(), dialog);
+    EXPECT_EQ(PopUpManager::GetActivePopups(), (std::vector{PopUpState::Popup_Common, PopUpState::Popup_Info}));
+    EXPECT_EQ(events, (Lines{"Popup_Common opens", "Popup_Info opens", "Popup_Common opens"}));
+
+    PopUpManager::Release_Resource();
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    EXPECT_TRUE(ShowDialog());
+}
+
+TEST_F(Popups, OpensInRealTimeAlsoWhileTheBattleStands)
+{
+    const Time::Request stop = Time::Stop();
+    const Object& panel = *ShowDialog()->object->Find("panel");
+    EXPECT_LT(panel.Scale().x, 0.1f);
+    Frames(14);
+    EXPECT_EQ(panel.Scale().x, 1);
+}
+
+TEST_F(Popups, ActionsOfTheHideRunOnceAndMayShowItAgain)
+{
+    Lines calls;
+    UIPopUp* dialog = ShowDialog();
+    dialog->AddCallBack([&] { calls.emplace_back("first"); })->AddCallBack([&] {
+        ShowDialog()->SetText("again")->AddCallBack([&] { calls.emplace_back("later"); });
+    });
+    events.clear();
+    dialog->HideUI();
+    EXPECT_TRUE(dialog->IsActive());
+    EXPECT_EQ(calls, Lines{"first"});
+    EXPECT_EQ(events, (Lines{"Popup_Common closes", "Popup_Common opens"}));
+    dialog->HideUI();
+    dialog->HideUI();
+    EXPECT_EQ(calls, (Lines{"first", "later"}));
+}
+
+TEST_F(Popups, OneThatHasNothingToShowStaysHidden)
+{
+    Popup_Stubborn::isEmpty = true;
+    PopUpManager::ShowPopUp(PopUpState::Popup_Quest);
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    EXPECT_EQ(events, Lines{"Popup_Quest closes"});
+}
+
+TEST_F(Popups, AChangeOfScenesClosesEvenThoseThatRefuse)
+{
+    Templates::Define("01.Title", "<Object/>");
+    auto* popup = static_cast<Popup_Stubborn*>(PopUpManager::ShowPopUp(PopUpState::Popup_Quest));
+    ToastManager::SetText("Hello");
+    Popup_Stubborn::isBusy = true;
+    PopUpManager::HidePopup(PopUpState::Popup_Quest);
+    EXPECT_TRUE(popup->IsActive());
+    for (int change = 1; change <= 2; ++change) {
+        SceneManager::ChangeScene_Sync(eSceneType::Title);
+        Frames(1);
+        EXPECT_FALSE(popup->IsActive());
+        EXPECT_EQ(popup->cleaned, change);
+        EXPECT_TRUE(ToastManager::instance().object->AllBelow<Label>(true).empty());
+        PopUpManager::ShowPopUp(PopUpState::Popup_Quest);
+        ToastManager::SetText("Hello");
+    }
+}
+
+TEST_F(Popups, TheBackKeyClosesTheFrontOneOrSaysThatItStays)
+{
+    EXPECT_FALSE(PopUpManager::ClosePopUp());
+    int answers = 0;
+    ShowDialog()->SetCallBack_Common([&] { ++answers; }, [&] { ++answers; });
+    PopUpManager::ShowPopUp(PopUpState::Popup_Info);
+    EXPECT_TRUE(PopUpManager::ClosePopUp());
+    EXPECT_EQ(PopUpManager::GetActivePopups(), std::vector{PopUpState::Popup_Common});
+    EXPECT_TRUE(PopUpManager::ClosePopUp());
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    ShowDialog();
+    Press("btYes"); // nothing is left of the last showing
+    EXPECT_EQ(answers, 0);
+
+    ShowDialog()->MustAnswer();
+    EXPECT_TRUE(PopUpManager::ClosePopUp());
+    EXPECT_TRUE(PopUpManager::IsPopupShowing(PopUpState::Popup_Common));
+    EXPECT_EQ(ToastManager::instance().object->GetBelow<Label>()->text, Lan::Get("Str_CannotClose"));
+    Press("btYes");
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+// A retry that fails at once asks again, in the dialog whose button is being pressed.
+TEST_F(Popups, ADialogsAnswerMayFillItAnew)
+{
+    int tries = 0;
+    std::function<void()> retry = [&] {
+        if (++tries < 3)
+            ShowDialog()->SetText("Try " + std::to_string(tries))->SetBtn(true, false)->SetCallBack_Common(retry);
+    };
+    retry();
+    Press("btYes");
+    EXPECT_EQ(ShowDialog()->object->FindBelow("btNo")->ActiveSelf(), true); // a new showing begins plain
+    retry = {};
+    ShowDialog()->SetCallBack_Common([&] { tries = 10; }, [&] { tries = 20; });
+    Press("btNo");
+    EXPECT_EQ(tries, 20);
+}
+
+TEST_F(Popups, TheDialogRemembersNotToBeShown)
+{
+    const std::string key = Popup_Common_NeverShown::GetKey(NeverShown::BingoExchange);
+    EXPECT_EQ(key, "NeverShown_BingoExchange");
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common_NeverShown>();
+    dialog->Set(NeverShown::BingoExchange);
+    Press("never");
+    EXPECT_EQ(Preferences::GetInt(key), 1);
+    Press("never");
+    EXPECT_FALSE(Preferences::Has(key));
+}
+
+TEST_F(Popups, InfoRowsAreUsedAgain)
+{
+    auto* info = PopUpManager::ShowPopUp<Popup_Info>();
+    const auto shown = [&] {
+        Lines lines;
+        for (const Label* row : info->object->FindBelow("content")->AllBelow<Label>(true))
+            lines.push_back(row->text);
+        return lines;
+    };
+    info->SetUi("Title", "", {"up to 5 in 20 s", "b", "c"});
+    EXPECT_EQ(shown(), (Lines{"up to <color=#FF7F50>5</color> in <color=#FF7F50>20</color> s", "b", "c"}));
+    info->SetUi("Title", "", {"5"}, true);
+    EXPECT_EQ(shown(), Lines{"5"});
+}
+
+TEST_F(Popups, AToastStartsAnewAndFades)
+{
+    ToastManager::SetText("one");
+    const Object& toast = *ToastManager::instance().object->Children()[0];
+    const Group& group = *toast.Get<Group>();
+    const Time::Request stop = Time::Stop();
+    Frames(60);
+    EXPECT_EQ(toast.Scale().x, 1);
+    ToastManager::SetText("two");
+    EXPECT_EQ(toast.Scale().x, 0);
+    Frames(12 + 90 + 30); // in, held, half faded
+    EXPECT_NEAR(group.alpha, 0.5f, 0.05f);
+    Frames(29);
+    EXPECT_TRUE(toast.ActiveSelf());
+    Frames(5);
+    EXPECT_FALSE(toast.ActiveSelf());
+}
+
+// ---- What a player sees. With GALLERY=folder, each step is saved as a picture.
+
+class Gallery : public Popups, public testing::WithParamInterface<SystemLanguage>
+{
+protected:
+    const char* folder = std::getenv("GALLERY");
+
+    Gallery()
+    {
+        language = GetParam();
+        if (folder)
+            Screen::Open(1080, 1920, false);
+    }
+    ~Gallery() override { Screen::Close(); }
+
+    // Lets the popup open, then looks whether every text has room.
+    void Look(const std::string& name)
+    {
+        Frames(20);
+        for (const Object* root : {PopUpManager::instance().object, ToastManager::instance().object})
+            for (Label* label : root->AllBelow<Label>(true)) {
+                const Vec2 room = LocalRect(*label->object).Size();
+                const float scale = label->LetterSize() / label->size;
+                const Vec2 needed = label->PreferredSize(room.x / scale) * scale;
+                EXPECT_LE(needed.x, room.x + 1) << name << ": " << label->text;
+                EXPECT_LE(needed.y, room.y + 1) << name << ": " << label->text;
+            }
+        if (folder)
+            Screen::SavePicture(std::filesystem::path(folder) /
+                                (name + "_" + std::string(SystemLanguageName(language)) + ".png"));
+    }
+};
+
+TEST_P(Gallery, EveryDialogIsReadableAndAnswers)
+{
+    std::string answer;
+    ShowDialog()
+        ->SetText(Lan::Get("Str_ExitConfirm"))
+        ->SetCallBack_Common([&] { answer = "yes"; }, [&] { answer = "no"; });
+    Look("Confirm");
+    Press("btYes");
+    EXPECT_EQ(answer, "yes");
+
+    ShowDialog()
+        ->SetText(Lan::Get("Str_TooManyRequests"))
+        ->SetBtn(true, false)
+        ->MustAnswer()
+        ->SetButtonText(Lan::Get("Str_Retry"), "");
+    Player::Strike(Key::Escape);
+    PopUpManager::ClosePopUp();
+    Look("Notice");
+    Press("btYes");
+
+    PopUpManager::ShowPopUp<Popup_Common_NeverShown>()->SetText(Lan::Get("Str_LanguageConfirm"));
+    Press("never");
+    Look("NeverShown");
+    Press("btNo");
+
+    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get("Str_NoticeFeatures"), Lan::Get("Str_NoticeFeatureSummary"),
+                                                 {Lan::Get("Reward_Explain_ItemCubeSelect"),
+                                                  Lan::Get("Buff_Explain_ReviveMany"), Lan::Get("Str_NoticeContent"),
+                                                  Lan::Get("Unit_Explain_TwinDragon")});
+    Look("Info");
+    PopUpManager::Network(true);
+    Look("Network");
+    PopUpManager::Network(false);
+    Press("btClose");
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, Gallery, testing::Values(SystemLanguage::Korean, SystemLanguage::English),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+} // namespace
