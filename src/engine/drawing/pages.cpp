@@ -52,6 +52,19 @@ Pixels WithMargin(const Pixels& pixels)
     return wide;
 }
 
+bool FillsBorder(const Pixels& pixels)
+{
+    constexpr uint32_t kFaint = 64; // as the soft edge of a shape that ends there has it
+    const auto visible = [](uint32_t pixel) { return pixel >> 24 > kFaint; };
+    for (int x = 0; x < pixels.width; ++x)
+        if (visible(pixels.At(x, 0)) || visible(pixels.At(x, pixels.height - 1)))
+            return true;
+    for (int y = 0; y < pixels.height; ++y)
+        if (visible(pixels.At(0, y)) || visible(pixels.At(pixels.width - 1, y)))
+            return true;
+    return false;
+}
+
 } // namespace
 
 Picture Pages::Add(const Pixels& pixels)
@@ -59,7 +72,7 @@ Picture Pages::Add(const Pixels& pixels)
     if (pixels.width <= 0 || pixels.height <= 0)
         return {};
     if (pixels.width > kLargestShared || pixels.height > kLargestShared)
-        return {new Texture(pixels), {{0, 1}, {1, 0}}};
+        return {new Texture(pixels), {{0, 1}, {1, 0}}, FillsBorder(pixels)};
 
     Pixels wide = WithMargin(pixels);
     Page* page = nullptr;
@@ -80,7 +93,8 @@ Picture Pages::Add(const Pixels& pixels)
     const auto part = [](int at) { return static_cast<float>(at) / kSize; };
     return {&page->texture,
             {{part(left + kMargin), part(top + kMargin + pixels.height)},
-             {part(left + kMargin + pixels.width), part(top + kMargin)}}};
+             {part(left + kMargin + pixels.width), part(top + kMargin)}},
+            FillsBorder(pixels)};
 }
 
 const Picture& Pages::White()

@@ -8,7 +8,8 @@
 struct Picture
 {
     const Texture* texture = nullptr;
-    Rect uv; // min is the lower left corner; y of a texture goes down, so uv.min.y > uv.max.y
+    Rect uv;                  // min is the lower left corner; y of a texture goes down, so uv.min.y > uv.max.y
+    bool fillsBorder = false; // it is not clear there
 };
 
 namespace Pages {

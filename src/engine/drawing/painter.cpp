@@ -143,9 +143,11 @@ void Painter::Mesh(SpriteRef sprite, Blend blend, std::span<const Vertex> vertic
 
 void Painter::Quad(SpriteRef sprite, const Rect& area, const Transform& place, const Look& look)
 {
+    if (area.Size().x == 0 || area.Size().y == 0)
+        return;
     Picture picture;
+    const Transform toPixels = space * place;
     if (sprite) {
-        const Transform toPixels = space * place;
         float scale = look.pixelSize * UnitLength(toPixels);
         if (scale == 0) {
             // A bar that is squeezed along one axis stays sharp along the other; a strip that is stretched along one
@@ -158,6 +160,11 @@ void Painter::Quad(SpriteRef sprite, const Rect& area, const Transform& place, c
         if (!picture.texture)
             return; // its file cannot be read
     }
+    const bool isTurned = toPixels.x.x * toPixels.x.y != 0;
+    if (isTurned && (picture.fillsBorder || !sprite) && look.pixelSize == 0) {
+        SoftQuad(picture, area, place, look, toPixels.Scale());
+        return;
+    }
     const Vec2 from = picture.uv.min + look.part.min * picture.uv.Size();
     const Vec2 to = picture.uv.min + look.part.max * picture.uv.Size();
     const std::array<Vertex, 4> corners{{{area.min, from, look.color},
@@ -165,4 +172,31 @@ void Painter::Quad(SpriteRef sprite, const Rect& area, const Transform& place, c
                                          {area.max, to, look.color},
                                          {{area.min.x, area.max.y}, {from.x, to.y}, look.color}}};
     Triangles(picture.texture, look.blend, corners, kQuadIndices, place);
+}
+
+// The colour fades over the pixel at each edge, else a turned edge would look like stairs.
+void Painter::SoftQuad(const Picture& picture, const Rect& area, const Transform& place, const Look& look,
+                       Vec2 pixelsPerSide)
+{
+    const Vec2 size = area.Size();
+    const Vec2 half{std::min(0.5f / pixelsPerSide.x, size.x / 2), std::min(0.5f / pixelsPerSide.y, size.y / 2)};
+    const std::array xs{area.min.x - half.x, area.min.x + half.x, area.max.x - half.x, area.max.x + half.x};
+    const std::array ys{area.min.y - half.y, area.min.y + half.y, area.max.y - half.y, area.max.y + half.y};
+    std::array<Vertex, 16> vertices;
+    std::array<int, 9 * 6> nine;
+    auto index = nine.begin();
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column) {
+            const Vec2 at{xs[column], ys[row]};
+            const Vec2 part{(at.x - area.min.x) / size.x, (at.y - area.min.y) / size.y};
+            const Vec2 uv = look.part.min + part * look.part.Size();
+            const bool isRim = row % 3 == 0 || column % 3 == 0;
+            const int corner = row * 4 + column;
+            vertices[corner] = {at, picture.uv.min + uv * picture.uv.Size(),
+                                isRim ? look.color.WithAlpha(0) : look.color};
+            if (row < 3 && column < 3)
+                for (int next : {0, 1, 5, 0, 5, 4})
+                    *index++ = corner + next;
+        }
+    Triangles(picture.texture, look.blend, vertices, nine, place);
 }

@@ -88,6 +88,8 @@ public:
     const std::vector<Batch>& Batches() const { return batches; }
 
 private:
+    void SoftQuad(const Picture& picture, const Rect& area, const Transform& place, const Look& look,
+                  Vec2 pixelsPerSide);
     Batch& BatchFor(const Texture* texture, Blend blend, int first);
 
     Transform space;
