@@ -4,7 +4,9 @@ void RegisterBattleTypes()
 {
     RegisterCamera();
     RegisterEffects();
+    RegisterFighters();
     RegisterMaps();
     RegisterProjectiles();
+    RegisterRoster();
     RegisterRecording();
 }

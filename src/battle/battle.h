@@ -6,6 +6,8 @@ void RegisterBattleTypes();
 // One for each folder.
 void RegisterCamera();
 void RegisterEffects();
+void RegisterFighters();
 void RegisterMaps(); // with waves, objects and tutorials
 void RegisterProjectiles();
+void RegisterRoster();
 void RegisterRecording();

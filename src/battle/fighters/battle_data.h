@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/math/vec2.h"
+#include "engine/time/time.h"
+
 // The live numbers of one spawn of a fighter, before crowd control.
 struct BattleData
 {
@@ -13,8 +16,12 @@ struct BattleData
     float cri = 0;    // percent
     float criDmg = 0; // percent on top of a plain hit
 
-    void TimeFlow();
+    void TimeFlow()
+    {
+        if (coolTime > 0)
+            coolTime -= Time::Delta();
+    }
     void Reset() { hp = fullHp; }
-    float GetHpRatio() const; // 1 without hit points
+    float GetHpRatio() const { return AboutEqual(fullHp, 0) ? 1 : hp / fullHp; }
     bool Is_Dead() const { return hp <= 0; }
 };

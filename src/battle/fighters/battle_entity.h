@@ -33,8 +33,6 @@ public:
         Move_Force // recalled to the hero
     };
 
-    static void Describe(TypeBuilder<BattleEntity>& type);
-
     // ---- Life
     virtual void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra);
     virtual void MyDestroy(); // on the hit that kills
@@ -67,11 +65,12 @@ public:
     void InitCC() { records.clear(); }
     void UpdateCC();
     bool IsCC(CrowdControl type) const;
-    bool IsCC(CrowdControl type, CrowdControl source) const { return GetCC(type, static_cast<int>(source)); }
+    bool IsCC(CrowdControl type, CrowdControl source) const { return GetCC(type, static_cast<int>(source)) != nullptr; }
     const CC* GetCC(CrowdControl type, int source) const;
     // Aspd: the product of 1 + value / 100, 1 without any; other kinds: the sum of the values.
     float GetCCValue(CrowdControl type) const;
     int GetCCCnt() const { return static_cast<int>(records.size()); }
+    BattleEntity* GetTaunter() const; // whom it has to attack
 
     // ---- Numbers now, crowd control included
     virtual BattleData& GetBattleData() { return battleData; }
@@ -142,8 +141,7 @@ public:
     UnitDragger* GetUnitDragger() const { return unitDragger; }
     void SetUnitDragger();
 
-    void OnCreated() override;
-    void OnFrame() override;
+    void OnFrame() override { UpdateCC(); }
 
     UnitType unitType{};
     Team team = Team::A;
@@ -160,17 +158,21 @@ protected:
     bool HasStat(StatType type) const;     // for its type exactly
     bool HasTeamStat(StatType type) const; // for anybody of its side
 
+    void ShowText(std::string_view key); // a short text over the fighter
+    void Tint(Color newColor);
+
     BattleData battleData;
     ExtraData extraData;
     Ref<UnitDragger> unitDragger;
     State _state = State::None;
 
 private:
-    void ShowCC(const CC& cc);
-    void HideCC(const CC& cc);
+    void Heal(float heal);
+    void LeaveCC(BattleEntity& enemy);
+    float GetReduction(const BattleEntity* attacker) const;
 
-    std::vector<CC> records; // by kind, then source
-    float aggregatedTime = 0;
+    std::vector<CC> records;  // by age
+    float aggregatedTime = 0; // that records have not lost yet
 };
 
 // A fighter in one certain life: empty when it has died since, even if the pooled object fights again.
@@ -183,6 +185,7 @@ public:
     BattleEntity* Get() const { return fighter && fighter->life == life ? fighter.Get() : nullptr; }
     operator BattleEntity*() const { return Get(); }
     BattleEntity* operator->() const { return Get(); }
+    bool IsGone() const { return fighter.Id() != 0 && !Get(); } // there was one
 
 private:
     Ref<BattleEntity> fighter;

@@ -103,10 +103,10 @@ struct CC
     float value = 0;    // percent; see GetCCValue
     int stack = 1;      // records merged into this one
 
-    Vec2 vKnock;                // KnockBack: where to
-    Ref<BattleEntity> target;   // Taunt: whom to attack …
-    int life = 0;               // … while its life counter is this
-    Ref<BattleEntity> attacker; // Poison
+    Vec2 vKnock{};                // KnockBack: where to
+    Ref<BattleEntity> target{};   // Taunt: whom to attack …
+    int life = 0;                 // … while its life counter is this
+    Ref<BattleEntity> attacker{}; // Poison
 
     static CC Of(CrowdControl type, CrowdControl source, float duration, float value);
     static CC Stun(float duration);

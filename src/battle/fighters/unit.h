@@ -9,6 +9,8 @@
 #include "core/platform/constant.h"
 #include "engine/navigation/navigation.h"
 
+#include <functional>
+
 class Animator;
 class Body;
 class Figure;
@@ -27,7 +29,6 @@ public:
     virtual float GetDoubleAttPer() const; // percent
     virtual void EndDamaged();             // a hit has been shown: dies when it must
     virtual BattleEntity* FindNearest();   // whom to go for
-    virtual float GetPriority() const override { return 0; }
     virtual std::string GetMoveAnimation() const { return "Move"; }
     virtual std::string GetIdleAnimation() const { return "Idle"; }
     virtual void PlayAnimation(const std::string& state, bool force = false);
@@ -138,18 +139,19 @@ public:
     Vec2 vLookDir;
     FighterRef target;                  // whom it walks to
     std::vector<FighterRef> rangeUnits; // enemies in the range circle, by entry
+    std::function<void()> onSetUnit;    // at the end of each spawn, for kinds
 
 protected:
     void PlaySound(int which);
     bool CheckRevival();
 
-    // From the template
+    // Of the template
     Ref<Body> rg;
+    Ref<Collider> circleCollider2D;
+    Ref<Animator> animator;
     Ref<HpBar> hpBar;
     Ref<UnitRange> unitRange;
     Ref<Figure> spr;
-    Ref<Collider> circleCollider2D;
-    Ref<Animator> animator;
     Ref<Object> trLook; // turned to face left or right
 
     NavPath path;

@@ -8,8 +8,8 @@ struct ExtraData
     int id = 0; // shared with its card; tells it from the others of its team
     bool drop = false;
     int monEtc = 0;
-    std::vector<float> l_hp; // ratios of a card's members …
-    int idx = 0;             // … and which one this is
+    std::vector<float> l_hp{}; // ratios of a card's members …
+    int idx = 0;               // … and which one this is
     bool revived = false;
 
     // Read by monsters in place of the chart. The move speed is a factor on the chart's.

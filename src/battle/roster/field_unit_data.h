@@ -10,12 +10,12 @@
 struct FieldUnitData
 {
     UnitType t{};
-    std::vector<int> l_id; // ids of its members, alive or not
+    std::vector<int> l_id{}; // ids of its members, alive or not
     Team m = Team::A;
-    Vec2 p;                  // where they were placed last
-    std::vector<float> l_hp; // ratios for the next spawn
-    bool onStage = false;    // on the grid of the placement modes, not waiting in the tray
-    bool exceed = false;     // waits for room: too many of its kind are on the field
+    Vec2 p{};                  // where they were placed last
+    std::vector<float> l_hp{}; // ratios for the next spawn
+    bool onStage = false;      // on the grid of the placement modes, not waiting in the tray
+    bool exceed = false;       // waits for room: too many of its kind are on the field
     float reviveTimer = 0;
     float REVIVETIMER = 0; // the full time, for the gauge
 

@@ -1,8 +1,490 @@
 #include "battle/roster/unit_manager.h"
 
+#include "battle/buffs/buff_manager.h"
+#include "battle/effects/ef_tr.h"
+#include "battle/effects/effect_manager.h"
+#include "battle/effects/signs.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/assets/asset_manager.h"
+#include "core/platform/constant.h"
+#include "engine/device/log.h"
+#include "engine/physics/physics.h"
+#include "engine/random/random.h"
+#include "engine/time/timer.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+
+template <class Condition>
+UnitManager::Fighters Select(UnitManager::Fighters fighters, Condition condition)
+{
+    std::erase_if(fighters, [&](const BattleEntity* fighter) { return !condition(*fighter); });
+    return fighters;
+}
+
+void AddOnce(std::vector<UnitType>& types, UnitType type)
+{
+    if (std::ranges::find(types, type) == types.end())
+        types.push_back(type);
+}
+
+bool IsOnObstacle(Vec2 point)
+{
+    static const LayerMask kObstacles{Layers::Mask("NavObstacle")};
+    return !Physics::At(point, kObstacles).empty();
+}
+
+// Growth up to a level, with a rate for each stretch of levels.
+struct Stretch
+{
+    int from, to;
+    float rate;
+};
+float Growth(std::span<const Stretch> stretches, int lv)
+{
+    float sum = 0;
+    for (const Stretch& stretch : stretches)
+        sum += stretch.rate * static_cast<float>(std::clamp(lv, stretch.from, stretch.to) - stretch.from);
+    return sum;
+}
+constexpr Stretch kRare[] = {{0, 10, 0.8f}, {10, 25, 1}, {25, 50, 1.2f}};
+constexpr Stretch kUnique[] = {{0, 10, 0.2f}, {10, 25, 0.4f}, {25, 50, 0.5f}};
+constexpr Stretch kLegend[] = {{10, 25, 0.01f}, {25, 50, 0.02f}};
+
+} // namespace
 
 const UnitManager::Data& UnitManager::GetData(UnitType type)
 {
     return UnitHelper::GetData(type);
+}
+
+std::string UnitManager::GetResourceName(UnitType type)
+{
+    return UnitHelper::GetResourceName(type, skinID);
+}
+
+void UnitManager::OnCreated()
+{
+    instance.Set(this);
+    MonCountMultiply = 1;
+    EventManager::Add_Event(UEventType::StatChanged, this, &UnitManager::StatChanged);
+}
+
+void UnitManager::OnRemoved()
+{
+    EventManager::Remove_Event(UEventType::StatChanged, this, &UnitManager::StatChanged);
+}
+
+void UnitManager::OnFirstFrame()
+{
+    const OutGameData& loadout = GameManager::outData();
+    e_units.clear();
+    for (const UnitData::Unit& unit : loadout.l_units)
+        e_units.push_back(unit.t);
+    e_units_equiped.clear();
+    for (const UnitType type : loadout.e_units)
+        AddOnce(e_units_equiped, type);
+    for (const Stat& stat : StatManager::GetStats(StatType::Selectable_Unit_Without_Equip, kPlayer))
+        AddOnce(e_units_equiped, static_cast<UnitType>(static_cast<int>(stat.l_value.at(0))));
+    everSummonedUnits.clear();
+    e_hero = loadout._hero.t;
+    skinID = loadout.skinID;
+    NextFrame(this, 1, [this] { SummonHero(); }); // the map comes in the first frame too
+}
+
+void UnitManager::SummonHero()
+{
+    if (!MapManager::GetMap())
+        return;
+    const Card card = GetNewCardUnitData(e_hero, kPlayer, MapManager::GetMap()->GetHeroPosition());
+    hero = Create(*card, {.id = card->l_id[0]});
+    if (hero && AssetManager::Get().recording)
+        hero->SetActivate(false);
+}
+
+void UnitManager::StatChanged(const EventArgs& args)
+{
+    for (BattleEntity* fighter : GetUnits(args.Get<Team>(1)))
+        if (!fighter->IsDead())
+            fighter->SetStats();
+}
+
+// ---- Fighters on the field
+
+UnitManager::Fighters& UnitManager::Live(Team team)
+{
+    static Fighters none;
+    none.clear();
+    return instance ? instance->live.at(static_cast<size_t>(team)) : none;
+}
+
+Hero* UnitManager::GetHero()
+{
+    return instance ? static_cast<Hero*>(instance->hero.Get()) : nullptr;
+}
+
+Vec2 UnitManager::GetHeroPosition()
+{
+    const Hero* hero = GetHero();
+    return hero ? hero->GetPos() : Vec2{};
+}
+
+UnitManager::Fighters UnitManager::GetUnits(Team team)
+{
+    return Live(team);
+}
+
+UnitManager::Fighters UnitManager::GetUnits(Team team, UnitType type)
+{
+    return Select(Live(team), [type](const BattleEntity& fighter) { return fighter.unitType == type; });
+}
+
+UnitManager::Fighters UnitManager::GetUnits(Team team, UnitGrade inGrade)
+{
+    return Select(Live(team),
+                  [inGrade](const BattleEntity& fighter) { return GetData(fighter.unitType).InGrade == inGrade; });
+}
+
+BattleEntity* UnitManager::GetUnit(Team team, int id)
+{
+    const Fighters& fighters = Live(team);
+    const auto found = std::ranges::find(fighters, id, &BattleEntity::GetId);
+    return found == fighters.end() ? nullptr : *found;
+}
+
+int UnitManager::GetUnitCnt(UnitType type, Team team)
+{
+    return static_cast<int>(std::ranges::count(Live(team), type, &BattleEntity::unitType));
+}
+
+BattleEntity* UnitManager::GetUnitByCollider(const Collider& collider)
+{
+    if (!instance)
+        return nullptr;
+    const auto found = instance->byCollider.find(collider.Id());
+    return found == instance->byCollider.end() ? nullptr : found->second.Get();
+}
+
+UnitManager::Fighters UnitManager::GetRangeUnits(Team team, Vec2 center, float radius)
+{
+    static const LayerMask kFighters{Layers::Mask("Unit; Hero")};
+    Fighters found;
+    for (const Collider* collider : Physics::InCircle(center, radius, kFighters))
+        if (BattleEntity* fighter = GetUnitByCollider(*collider);
+            fighter && fighter->team == team && !fighter->IsNotTargetAble())
+            found.push_back(fighter);
+    return found;
+}
+
+void UnitManager::KillAllEnemy()
+{
+    Object* world = EfTr::GetTr(EfTrType::World);
+    if (world)
+        for (EffectBase* effect : world->AllBelow<EffectBase>(true))
+            effect->Hide();
+    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam())) {
+        if (enemy->IsDead())
+            continue;
+        const Vec2 position = enemy->GetPos();
+        enemy->Dead();
+        if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Death, world))
+            effect->SetPos(position);
+    }
+}
+
+// ---- Cards
+
+const std::vector<UnitManager::Card>& UnitManager::GetMyCards()
+{
+    return GetUnitCards(kPlayer);
+}
+
+const std::vector<UnitManager::Card>& UnitManager::GetEnemyCards()
+{
+    return GetUnitCards(BattleHelper::GetEnemyTeam());
+}
+
+const std::vector<UnitManager::Card>& UnitManager::GetUnitCards(Team team)
+{
+    static const std::vector<Card> none;
+    if (!instance)
+        return none;
+    return team == kPlayer ? instance->myCards : instance->enemyCards;
+}
+
+UnitManager::Card UnitManager::GetMyCard(UnitType type)
+{
+    const auto found = std::ranges::find(GetMyCards(), type, [](const Card& card) { return card->t; });
+    return found == GetMyCards().end() ? nullptr : *found;
+}
+
+UnitManager::Card UnitManager::GetMyCard(int memberId)
+{
+    for (const Card& card : GetMyCards())
+        if (std::ranges::find(card->l_id, memberId) != card->l_id.end())
+            return card;
+    return nullptr;
+}
+
+bool UnitManager::IsAllDead(const FieldUnitData& card)
+{
+    return std::ranges::none_of(card.l_id, [&card](int id) { return IsUnit(card.m, id); });
+}
+
+bool UnitManager::IsUnitInGrade(Team, UnitGrade inGrade)
+{
+    return std::ranges::any_of(GetMyCards(),
+                               [inGrade](const Card& card) { return GetData(card->t).InGrade == inGrade; });
+}
+
+UnitManager::Card UnitManager::GetNewCardUnitData(UnitType type, Team team, Vec2 position)
+{
+    const auto card = std::make_shared<FieldUnitData>(FieldUnitData{.t = type, .m = team, .p = position});
+    for (int i = 0; i < GetUnitSummonCount(type); ++i)
+        card->l_id.push_back(GetNewId(type, i));
+    return card;
+}
+
+int UnitManager::GetNewId(UnitType type, int idx)
+{
+    int last = static_cast<int>(type) * 1000;
+    for (const Card& card : GetMyCards())
+        if (card->t == type)
+            for (const int id : card->l_id)
+                last = std::max(last, id);
+    return last + 1 + idx;
+}
+
+int UnitManager::GetUnitSummonCount(UnitType type)
+{
+    struct LineBonus
+    {
+        int line;
+        StatType stat;
+    };
+    constexpr LineBonus kLines[] = {{204, StatType::Stat_204_SummonCountUp_1},
+                                    {208, StatType::Stat_208_SummonCountUp_1},
+                                    {210, StatType::Stat_210_SummonCountUp_1}};
+    int count = std::max(GetData(type).UnitCount, 1);
+    count +=
+        static_cast<int>(StatManager::GetStatValueWithID(StatType::Unit_Count_Add, kPlayer, static_cast<int>(type)));
+    for (const auto& [line, stat] : kLines)
+        if (UnitHelper::IsInLine(type, static_cast<UnitType>(line)))
+            count += static_cast<int>(StatManager::GetStatValue(stat, kPlayer));
+    return count;
+}
+
+void UnitManager::AddMyUnitCard(UnitType type, Vec2 position)
+{
+    if (!instance)
+        return;
+    const bool isNowhere = position.LengthSquared() < 1e-10f;
+    const Card card = GetNewCardUnitData(type, kPlayer, isNowhere ? GetHeroPosition() : position);
+    AddCard(instance->myCards, card);
+    EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged, card);
+}
+
+void UnitManager::AddEnemyUnitCard(UnitType type, Vec2 position)
+{
+    if (instance)
+        AddCard(instance->enemyCards, GetNewCardUnitData(type, BattleHelper::GetEnemyTeam(), position));
+}
+
+void UnitManager::AddCard(std::vector<Card>& cards, const Card& card)
+{
+    cards.push_back(card);
+    ReviveUnit(card, false);
+}
+
+void UnitManager::RemoveMyUnitCard(const Card& card)
+{
+    if (!card || !instance)
+        return;
+    std::erase(instance->myCards, card);
+    for (const int id : card->l_id)
+        if (BattleEntity* member = GetUnit(card->m, id))
+            member->Dead();
+    EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged, card);
+}
+
+void UnitManager::RemoveAllUnitCards(Team team)
+{
+    if (!instance)
+        return;
+    for (const Card& card : std::vector(GetUnitCards(team)))
+        for (const int id : card->l_id)
+            if (BattleEntity* member = GetUnit(card->m, id))
+                member->Dead();
+    (team == kPlayer ? instance->myCards : instance->enemyCards).clear();
+    EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged);
+}
+
+// ---- Summoning
+
+BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& extra)
+{
+    BattleEntity* fighter = instance ? instance->Get(card.t) : nullptr;
+    if (!fighter)
+        return nullptr;
+    Fighters& team = Live(card.m);
+    if (std::ranges::find(team, fighter) == team.end())
+        team.push_back(fighter);
+    if (const Collider* collider = fighter->GetCollider2D())
+        instance->byCollider.try_emplace(collider->Id(), fighter);
+    fighter->SetPos(card.p);
+    fighter->SetUnit(card.t, card.m, extra);
+    if (card.m == kPlayer)
+        everSummonedUnits.insert(card.t);
+    EventManager::Invoke_Event(UEventType::UnitCreated, fighter);
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, fighter->unitType, fighter->team, !extra.revived);
+    if (card.m == BattleHelper::GetEnemyTeam() && static_cast<int>(Live(card.m).size()) >= MAX_MON_COUNT())
+        GameManager::GameEnd(EndResult::MonNumExceed);
+    return fighter;
+}
+
+void UnitManager::ReviveUnit(const Card& card, bool revived)
+{
+    card->exceed = GetUnitCnt(card->t, card->m) >= UNIT_MAX();
+    if (card->exceed)
+        return;
+    const auto offsets = Constant::summonPos(static_cast<int>(card->l_id.size()));
+    size_t spawned = 0;
+    for (const int id : card->l_id) {
+        if (IsUnit(card->m, id))
+            continue;
+        const Vec2 offset = spawned < offsets.size() ? offsets[spawned] : Vec2{};
+        ++spawned;
+        if (Map* map = GetData(card->t).SummonRand ? MapManager::GetMap() : nullptr)
+            card->p = map->GetMapRandPositionWithOutNavObstacle();
+        else
+            card->p = GetHeroPosition() + offset + Vec2{0, -0.5f} + Random::InDisc() * 0.05f;
+        if (IsOnObstacle(card->p))
+            card->p = GetHeroPosition();
+        card->reviveTimer = -1;
+        Create(*card, {.id = id, .revived = revived});
+    }
+}
+
+void UnitManager::SummonMonster(UnitType type, Team team, Vec2 position, std::optional<ExtraData> extra,
+                                std::function<void(BattleEntity&)> summoned)
+{
+    if (type == UnitType::None) {
+        Log::Error("UnitType : None!!!");
+        return;
+    }
+    if (!extra)
+        extra = GetExtraData(type, 1, 1, true);
+    extra->hp /= static_cast<float>(MonCountMultiply);
+    extra->att /= static_cast<float>(MonCountMultiply);
+    const auto summon = [type, team, position, extra = *extra, summoned = std::move(summoned)] {
+        BattleEntity* monster = Create({.t = type, .m = team, .p = position}, extra);
+        if (monster && summoned)
+            summoned(*monster);
+    };
+    auto* marker = EffectManager::Create<Ef_MonPosition>(Ef_Type::Ef_MonPosition, EfTr::GetTr(EfTrType::World));
+    if (!marker) {
+        summon();
+        return;
+    }
+    marker->SetPos(position);
+    marker->SetCallBack(summon);
+}
+
+ExtraData UnitManager::GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop)
+{
+    const Data& row = GetData(type);
+    const MapType mode = GameManager::mapType();
+    const bool isPlaced = mode == MapType::Strategy || mode == MapType::Arena;
+    if (isPlaced)
+        return {.drop = drop, .hp = row.Hp, .att = row.Atk, .moveSpeed = row.MoveSpeed};
+    if (const Wave* wave = WaveManager::GetCurrentWave())
+        return {.drop = drop,
+                .hp = wave->GetAverageHp() * hpRatio,
+                .att = wave->GetAverageAtk() * attRatio,
+                .moveSpeed = wave->moveSpeed};
+    return {.drop = drop, .hp = row.Hp * hpRatio, .att = row.Atk * attRatio, .moveSpeed = row.MoveSpeed};
+}
+
+void UnitManager::Return(BattleEntity& fighter)
+{
+    if (!instance)
+        return;
+    std::erase(Live(fighter.team), &fighter);
+    instance->PoolGeneric::Return(fighter, fighter.unitType);
+    if (fighter.team == BattleHelper::GetEnemyTeam()) {
+        ++instance->monKillCnt;
+        if (GetData(fighter.unitType).IsBoss && TutoManager::tutoType != TutoType::Tuto_1)
+            ++instance->bossKillCnt;
+    }
+    EventManager::Invoke_Event(UEventType::UnitReturned, &fighter);
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, fighter.unitType, fighter.team, false);
+}
+
+// ---- Rules of the battle
+
+int UnitManager::UNIT_MAX()
+{
+    return MapHelper::GetData(GameManager::outData().mapId).UnitMax +
+           static_cast<int>(StatManager::GetStatValue(StatType::Unit_Max_Add, kPlayer));
+}
+
+int UnitManager::MAX_MON_COUNT()
+{
+    constexpr int kMost = 100;
+    return AssetManager::Get().recording ? std::numeric_limits<int>::max() : MonCountMultiply * kMost;
+}
+
+float UnitManager::GetUnitInGradePer(UnitGrade inGrade)
+{
+    const Hero* hero = GetHero();
+    const int lv = hero ? hero->lv : 0;
+    const auto chance = [lv](UnitGrade grade, std::span<const Stretch> growth, float GradeRates::*rate, float base) {
+        return (gradePerLvOverride ? *gradePerLvOverride.*rate * static_cast<float>(lv) : Growth(growth, lv)) + base +
+               StatManager::GetStatValueWithID(StatType::Unit_Ingrade_Percentage_UP, kPlayer, static_cast<int>(grade));
+    };
+    const float rare = chance(UnitGrade::Rare, kRare, &GradeRates::rare, 4);
+    const float unique = chance(UnitGrade::Unique, kUnique, &GradeRates::unique,
+                                1 + StatManager::GetStatValue(StatType::Guild_Unit_Stage3_Per, kPlayer));
+    const float legend = chance(UnitGrade::Legend, kLegend, &GradeRates::legend, 0);
+    switch (inGrade) {
+    case UnitGrade::Normal:
+        return 100 - rare - unique - legend;
+    case UnitGrade::Rare:
+        return rare;
+    case UnitGrade::Unique:
+        return unique;
+    case UnitGrade::Legend:
+        return legend;
+    default:
+        return 0;
+    }
+}
+
+std::vector<UnitType> UnitManager::GetAllEquippedNormalMergeUnits()
+{
+    return UnitHelper::GetAllUnitsFromEquippedNormalUnits(e_units_equiped);
+}
+
+std::vector<UnitType> UnitManager::GetAllAvailableUnits()
+{
+    std::vector<UnitType> units = e_units;
+    for (const UnitType type : GetAllEquippedNormalMergeUnits())
+        AddOnce(units, type);
+    return units;
+}
+
+void UnitManager::AddExp(float exp)
+{
+    if (const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply)); levels > 0)
+        BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
 }

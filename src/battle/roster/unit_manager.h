@@ -12,6 +12,7 @@
 #include "rules/units/unit_row.h"
 
 #include <functional>
+#include <memory>
 #include <set>
 #include <unordered_map>
 
@@ -26,8 +27,7 @@ public:
 
     static inline SceneInstance<UnitManager> instance;
 
-    // ---- The chart
-    static const Data& GetData(UnitType type);
+    static const Data& GetData(UnitType type); // its row of the unit chart
 
     // ---- Fighters on the field. Lists are copies: walking them, anything may die.
     static Hero* GetHero();
@@ -50,7 +50,7 @@ public:
     static Card GetMyCard(int memberId);
     static bool IsMyCard(UnitType type) { return GetMyCard(type) != nullptr; }
     static bool IsAllDead(const FieldUnitData& card);
-    static bool IsUnitInGrade(Team team, UnitGrade inGrade);
+    static bool IsUnitInGrade(Team team, UnitGrade inGrade); // asks the player's cards, whatever the team
     static Card GetNewCardUnitData(UnitType type, Team team, Vec2 position);
     static int GetNewId(UnitType type, int idx);
     static int GetUnitSummonCount(UnitType type);
@@ -60,16 +60,16 @@ public:
     static void RemoveAllUnitCards(Team team);
 
     // ---- Summoning
-    static BattleEntity* Create(const FieldUnitData& card, const ExtraData& extra);
-    static void ReviveUnit(const Card& card, bool revived);
-    static void SummonMonster(UnitType type, Team team, Vec2 position, const ExtraData& extra,
+    static BattleEntity* Create(const FieldUnitData& card, const ExtraData& extra); // none without a template
+    static void ReviveUnit(const Card& card, bool revived);                         // the members that are missing
+    static void SummonMonster(UnitType type, Team team, Vec2 position, std::optional<ExtraData> extra = {},
                               std::function<void(BattleEntity&)> summoned = {});
     static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
     static void Return(BattleEntity& fighter); // a dead one leaves the field
 
     // ---- Rules of the battle
-    static int UNIT_MAX();
-    static int MAX_MON_COUNT();
+    static int UNIT_MAX();      // live fighters of one type that cards may field
+    static int MAX_MON_COUNT(); // enemies that end the battle
     static float GetUnitInGradePer(UnitGrade inGrade);
     static std::vector<UnitType> GetAllEquippedNormalMergeUnits();
     static std::vector<UnitType> GetAllAvailableUnits();
@@ -82,12 +82,11 @@ public:
     static inline UnitType e_hero{};
     static inline int skinID = 0;
     static inline int MonCountMultiply = 1;
-    static inline int summonCnt = 0; // markers shown whose fighter has not come yet
     struct GradeRates
     {
         float rare, unique, legend;
     };
-    static inline std::optional<GradeRates> gradePerLvOverride;
+    static inline std::optional<GradeRates> gradePerLvOverride; // growth of the chances by level
 
     int monKillCnt = 0;
     int bossKillCnt = 0;
@@ -95,12 +94,16 @@ public:
     std::string GetResourceName(UnitType type) override;
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnFrame() override;
     void OnRemoved() override;
-};
 
-inline BattleEntity* UnitManager::GetUnitByCollider(const Collider& collider)
-{
-    BattleEntity* fighter = collider.object->GetAbove<BattleEntity>();
-    return fighter && fighter->GetCollider2D() == &collider ? fighter : nullptr;
-}
+private:
+    static Fighters& Live(Team team);
+    static void AddCard(std::vector<Card>& cards, const Card& card);
+    void SummonHero();
+    void StatChanged(const EventArgs& args);
+
+    std::array<Fighters, 4> live; // by team, in the order of their coming
+    std::unordered_map<uint64_t, Ref<BattleEntity>> byCollider;
+    std::vector<Card> myCards, enemyCards;
+    Ref<BattleEntity> hero;
+};

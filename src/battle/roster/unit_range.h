@@ -6,8 +6,6 @@
 
 #include <functional>
 
-class WorldSprite;
-
 class UnitRange final : public Component
 {
 public:
@@ -16,7 +14,7 @@ public:
     static void Describe(TypeBuilder<UnitRange>& type);
 
     void SetCallBack(Callback onEnter, Callback onExit);
-    void SetRange(float range);
+    void SetRange(float newRange) { object->SetLocalScale(newRange); }
     void SetActive(bool active); // the collider: whether it finds anything
     bool IsRangeActive() const;
     void ShowRange(bool show); // the circle's picture
@@ -29,6 +27,6 @@ public:
 
 private:
     Ref<Collider> range;
-    Ref<Component> rangeSprite;
+    Ref<Object> rangeSprite;
     Callback entered, left;
 };

@@ -1,0 +1,211 @@
+#include "battle/fighters/battle_entity.h"
+
+#include "battle/effects/ef_damaged.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/maps/map_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "core/local/local_saving.h"
+#include "rules/text/lan.h"
+
+void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    unitType = newType;
+    team = newTeam;
+    extraData = extra;
+    InitCC();
+    ef.HideAll();
+    SetActivate(true);
+}
+
+void BattleEntity::MyDestroy()
+{
+    Dead();
+}
+
+void BattleEntity::Dead()
+{
+    ++life;
+    ef.HideAll();
+    battleData = {};
+    SetActivate(false);
+}
+
+bool BattleEntity::IsDead() const
+{
+    return GetHp() <= 0 || !IsActive() || _state == State::Dead;
+}
+
+void BattleEntity::HealRatio(float ratio)
+{
+    Heal(GetFullHp() * ratio);
+}
+
+void BattleEntity::HealAmount(float heal)
+{
+    Heal(heal);
+}
+
+// The dead are past healing: a killed unit has already counted as a kill while its last hit is still being shown.
+void BattleEntity::Heal(float heal)
+{
+    if (IsDead())
+        return;
+    SetHp(GetHp() + heal);
+    ShowEf(Ef_Type::Ef_Heal);
+}
+
+float BattleEntity::GetHpRatio() const
+{
+    const float full = GetFullHp();
+    return full <= 0 ? 1 : GetHp() / full;
+}
+
+float BattleEntity::GetAtt(int) const
+{
+    return GetBattleData().att * (1 + GetCCValue(CrowdControl::Att) / 100);
+}
+
+float BattleEntity::GetMoveSpeed() const
+{
+    return GetBattleData().moveSpeed * (1 + GetCCValue(CrowdControl::Slow) / 100);
+}
+
+float BattleEntity::GetAspd(int) const
+{
+    return GetBattleData().aspd / GetCCValue(CrowdControl::Aspd);
+}
+
+float BattleEntity::GetCri() const
+{
+    return GetBattleData().cri + GetCCValue(CrowdControl::Cri);
+}
+
+void BattleEntity::SetHp(float hp)
+{
+    // Nothing left is stored below 0, so that later arithmetic can't round a corpse back to life.
+    GetBattleData().hp = AboutEqual(hp, 0) ? -1 : std::clamp(hp, 0.0f, std::max(GetFullHp(), 0.0f));
+}
+
+void BattleEntity::ReduceCoolTime(float percent)
+{
+    GetBattleData().coolTime *= 1 - percent / 100;
+}
+
+void BattleEntity::ResetCoolTime(int)
+{
+    constexpr float kFastest = 0.1f;
+    GetBattleData().coolTime = std::max(GetAspd(), kFastest);
+}
+
+float BattleEntity::GetHpPerUp() const
+{
+    return OwnStat(StatType::Hp_Percent_Up) + TeamStat(StatType::All_Hp_Per_Up);
+}
+
+float BattleEntity::GetHpMultiply() const
+{
+    return OwnStatProduct(StatType::Hp_Multiply);
+}
+
+float BattleEntity::GetAttPerUp() const
+{
+    return OwnStat(StatType::Att_Percent_Up) + TeamStat(StatType::All_Atk_Per_Up);
+}
+
+float BattleEntity::GetAttMultiply() const
+{
+    return OwnStatProduct(StatType::Att_Multiply);
+}
+
+float BattleEntity::GetMoveSpeedUp() const
+{
+    return OwnStat(StatType::MoveSpeed_Up_Per) + TeamStat(StatType::All_MoveSpeed_Up);
+}
+
+float BattleEntity::GetAspdUp() const
+{
+    return OwnStat(StatType::Aspd_Up) + TeamStat(StatType::All_Aspd_Up);
+}
+
+float BattleEntity::GetRangeUp() const
+{
+    return OwnStat(StatType::Range_Up);
+}
+
+float BattleEntity::GetCriUp() const
+{
+    return OwnStat(StatType::Cri_Up) + OwnStat(StatType::CriCriDmg_Up) + TeamStat(StatType::All_Cri_Up);
+}
+
+float BattleEntity::GetCriDmgUp() const
+{
+    return OwnStat(StatType::CriDmg_Up) + OwnStat(StatType::CriCriDmg_Up, 1) + TeamStat(StatType::All_CriDmg_Up);
+}
+
+bool BattleEntity::IsLock() const
+{
+    return !MapManager::battle || IsCC(CrowdControl::Stun) || (unitDragger && unitDragger->isDragging);
+}
+
+EffectBase* BattleEntity::ShowEf(Ef_Type type)
+{
+    return ShouldHideEf(type) ? nullptr : ef.ShowEf(type);
+}
+
+bool BattleEntity::ShouldHideEf(Ef_Type type) const
+{
+    return type == Ef_Type::Ef_Heal && LocalSaving::GetOption().low;
+}
+
+void BattleEntity::ShowText(std::string_view key)
+{
+    if (auto* text = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Text))
+        text->SetText(Lan::Get(key), false);
+}
+
+Team BattleEntity::EnemyTeam() const
+{
+    return BattleHelper::GetOtherTeam(team);
+}
+
+void BattleEntity::SetUnitDragger()
+{
+    const Ref<Object> made = Instantiate("UnitDragger", object, {.active = true});
+    if (!made)
+        return;
+    made->SetLocalPosition({});
+    made->SetLocalRotation(0);
+    made->SetLocalScale(1);
+    unitDragger = made->Get<UnitDragger>();
+}
+
+void BattleEntity::Tint(Color newColor)
+{
+    color = newColor;
+    ColorChanged();
+}
+
+float BattleEntity::OwnStat(StatType type, int index) const
+{
+    return StatManager::GetStatValueWithID(type, team, static_cast<int>(unitType), index);
+}
+
+float BattleEntity::OwnStatProduct(StatType type) const
+{
+    return StatManager::GetStatValueWithID(type, team, static_cast<int>(unitType), 0, 1, true);
+}
+
+float BattleEntity::TeamStat(StatType type, int index) const
+{
+    return StatManager::GetStatValue(type, team, index);
+}
+
+bool BattleEntity::HasStat(StatType type) const
+{
+    return StatManager::IsStat(type, team, static_cast<int>(unitType));
+}
+
+bool BattleEntity::HasTeamStat(StatType type) const
+{
+    return StatManager::IsStat(type, team);
+}

@@ -1,0 +1,96 @@
+#include "battle/fighters/hp_bar.h"
+
+#include "engine/math/vec2.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr Color Bytes(int r, int g, int b)
+{
+    return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255, 1};
+}
+constexpr Color kPoison = Bytes(231, 75, 203);
+constexpr std::pair<Team, Color> kTeamColors[] = {{Team::A, Bytes(36, 204, 30)}, {Team::B, Bytes(204, 36, 30)}};
+
+void SetLength(Object& bar, float length)
+{
+    bar.SetLocalScale({length, bar.LocalScale().y});
+}
+
+} // namespace
+
+void HpBar::Describe(TypeBuilder<HpBar>& type)
+{
+    type.Field("oImage", &HpBar::oImage)
+        .Field("oShield", &HpBar::oShield)
+        .Optional()
+        .Field("trBar", &HpBar::trBar)
+        .Field("whiteBar", &HpBar::whiteBar)
+        .Field("spr", &HpBar::spr)
+        .Field("delay", &HpBar::delay)
+        .Field("speed", &HpBar::speed);
+}
+
+void HpBar::OnCreated()
+{
+    init = trBar->LocalScale().x;
+}
+
+void HpBar::OnEnabled()
+{
+    shrinking.Kill();
+    SetLength(*whiteBar, 0);
+    poisoned = false;
+}
+
+void HpBar::SetHp(float ratio)
+{
+    ratio = std::clamp(ratio, 0.0f, 1.0f);
+    const float length = ratio * init;
+    SetLength(*trBar, length);
+    if (ratio < before) {
+        const float scale = AboutEqual(length, 0) ? before : length;
+        SetLength(*whiteBar, init * (before - ratio) / scale);
+        shrinking.Kill();
+        shrinking = Tween::ScaleX(whiteBar, 0, speed).Delay(delay);
+    }
+    before = ratio;
+}
+
+void HpBar::SetTeam(Team newTeam)
+{
+    team = newTeam;
+    if (!poisoned)
+        ApplyTeamColor();
+}
+
+void HpBar::SetPoisoned(bool isPoisoned)
+{
+    if (poisoned == isPoisoned)
+        return;
+    poisoned = isPoisoned;
+    if (poisoned)
+        spr->SetColor(kPoison);
+    else
+        ApplyTeamColor();
+}
+
+void HpBar::ApplyTeamColor()
+{
+    for (const auto& [side, color] : kTeamColors)
+        if (side == team)
+            spr->SetColor(color);
+}
+
+void HpBar::Show(bool show)
+{
+    oImage->SetActive(show);
+}
+
+void HpBar::SetShield(bool show)
+{
+    if (oShield)
+        oShield->SetActive(show);
+}

@@ -1,0 +1,486 @@
+#include "battle/fighters/unit.h"
+
+#include "battle/camera/main_camera.h"
+#include "battle/effects/ef_tr.h"
+#include "battle/effects/effect_manager.h"
+#include "battle/fighters/figure.h"
+#include "battle/fighters/follow_hero.h"
+#include "battle/fighters/hp_bar.h"
+#include "battle/maps/map_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/roster/unit_range.h"
+#include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "core/sound/sound_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/device/log.h"
+#include "engine/physics/physics.h"
+#include "rules/main_ui_helper.h"
+
+namespace {
+
+// Who stands pushes those aside who walk.
+constexpr float kWalkingMass = 1;
+constexpr float kStandingMass = 100;
+
+constexpr float kRecallHaste = 5;
+constexpr float kRecallDistance = 1.5f; // from the hero; nearer units stay where they are
+constexpr float kNearHero = 2, kNearRecallPoint = 1;
+
+// A hit darkens the unit at once and then lets go of it; a killed one dies at the end.
+constexpr float kFlashDark = 0.04f, kFlashFades = 0.12f, kFlashEnds = 0.2f;
+constexpr Color kFlashColor{0, 0, 0, 1};
+
+} // namespace
+
+void Unit::Describe(TypeBuilder<Unit>& type)
+{
+    type.Field("hpBar", &Unit::hpBar)
+        .Field("unitRange", &Unit::unitRange)
+        .Field("spr", &Unit::spr)
+        .Operation("Animation_Attack", &Unit::Animation_Attack)
+        .Operation("PlaySound_Attack", &Unit::PlaySound_Attack)
+        .Operation("PlaySound_Etc_1", &Unit::PlaySound_Etc_1)
+        .Operation("PlaySound_Etc_2", &Unit::PlaySound_Etc_2)
+        .Operation("PlaySound_Etc_3", &Unit::PlaySound_Etc_3);
+}
+
+void Unit::OnCreated()
+{
+    rg = object->Get<Body>();
+    circleCollider2D = object->Get<Collider>();
+    animator = object->Get<Animator>();
+    trLook = spr->object;
+    unitRange->SetCallBack([this](Collider& other) { OnTriggerEnter2DWithUnit(other); },
+                           [this](Collider& other) { OnTriggerExit2DWithUnit(other); });
+}
+
+// ---- Life
+
+void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    ResetAttackTargets();
+    BattleEntity::SetUnit(newType, newTeam, extra);
+    const UnitRow& row = UnitManager::GetData(unitType);
+    distType = row.DistType;
+    SetStats();
+    SetHp(GetFullHp() * extraData.GetHpRatio());
+    SetMaterial(LocalSaving::GetOption().low);
+    hpBar->SetTeam(team);
+    hpBar->SetShield(row.ShieldType == 1 || row.ShieldType == 2);
+
+    EnableCollider(false); // until it has arrived
+    Activate_UnitRange(false);
+    StateChanged(State::None);
+    SetState(State::Summoned);
+
+    constexpr float kSafeAfterRevival = 1.5f;
+    _inevitableTimer =
+        extraData.revived ? std::max(kSafeAfterRevival, TeamStat(StatType::All_Unit_Revive_Invincible)) : 0;
+    if (HasTeamStat(StatType::Synergy_22))
+        _inevitableTimer = std::max(_inevitableTimer, TeamStat(StatType::Synergy_22));
+    if (extraData.revived && HasTeamStat(StatType::Revival_Atk_Buff))
+        AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRevival, TeamStat(StatType::Revival_Atk_Buff),
+                     TeamStat(StatType::Revival_Atk_Buff, 1)));
+    flashTime = -1;
+    Tint({});
+    if (onSetUnit)
+        onSetUnit();
+}
+
+void Unit::Dead()
+{
+    ResetAttackTargets();
+    BattleEntity::Dead();
+    rg->SetVelocity({});
+    UnitManager::Return(*this);
+}
+
+GetDamageInfo Unit::GetDamage(SetDamageInfo info)
+{
+    const GetDamageInfo result = BattleEntity::GetDamage(info);
+    if (IsActive() && flashTime < 0)
+        flashTime = 0;
+    return result;
+}
+
+void Unit::UpdateFlash()
+{
+    if (flashTime < 0)
+        return;
+    flashTime += Time::Delta();
+    if (flashTime >= kFlashEnds) {
+        flashTime = -1;
+        ColorChanged();
+        EndDamaged();
+        return;
+    }
+    const float darkness = flashTime < kFlashFades ? std::min(flashTime / kFlashDark, 1.0f)
+                                                   : (kFlashEnds - flashTime) / (kFlashEnds - kFlashFades);
+    spr->SetColor(Lerp(color, kFlashColor, darkness));
+}
+
+void Unit::EndDamaged()
+{
+    if (!IsDead() || CheckRevival())
+        return;
+    SetState(State::Dead);
+    Dead();
+}
+
+bool Unit::CheckRevival()
+{
+    if (!MainUiHelper::Is_Lotto(OwnStat(StatType::Revive)))
+        return false;
+    SetHp(GetFullHp());
+    if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Resurrection, EfTr::GetTr(EfTrType::World)))
+        effect->SetPos(GetPos());
+    return true;
+}
+
+bool Unit::IsLock() const
+{
+    return GetState() == State::Summoned || GetState() == State::Dead || BattleEntity::IsLock();
+}
+
+bool Unit::IsNotTargetAble() const
+{
+    return IsDead() || !circleCollider2D->Enabled() || (unitDragger && unitDragger->isDragging);
+}
+
+bool Unit::AddCC(const CC& cc)
+{
+    const bool filed = BattleEntity::AddCC(cc);
+    if (filed && cc.type == CrowdControl::Stun)
+        SetState(State::Idle);
+    return filed;
+}
+
+bool Unit::RemoveCC(CrowdControl type, int source)
+{
+    const bool removed = BattleEntity::RemoveCC(type, source);
+    if (removed && type == CrowdControl::Stun)
+        SetState(rangeUnits.empty() ? State::Move : State::Atk);
+    return removed;
+}
+
+// ---- States
+
+void Unit::SetState(State newState)
+{
+    const State now = GetState();
+    const bool isBusy = now == State::Summoned || now == State::Dead || now == State::Move_Force;
+    if (newState == now || (isBusy && newState != State::Dead) || !IsActive())
+        return;
+    StateChanged(newState);
+    switch (newState) {
+    case State::Summoned: {
+        PlayAnimation("Set");
+        const UnitRow& row = UnitManager::GetData(unitType);
+        if (row.Sort == UnitSort::Unit)
+            ShowEf(row.InGrade < UnitGrade::Legend ? Ef_Type::Ef_Landing : Ef_Type::Ef_Landing_Legend);
+        rg->SetMass(kStandingMass);
+        break;
+    }
+    case State::Idle:
+    case State::Atk:
+        if (IsNavAgentEnabled())
+            ResetPath();
+        PlayAnimation("Idle");
+        if (newState == State::Idle)
+            EnableCollider(true);
+        rg->SetMass(kStandingMass);
+        break;
+    case State::Move:
+        rg->SetMass(kWalkingMass);
+        break;
+    case State::Dead:
+        EnableCollider(false);
+        Activate_UnitRange(false);
+        ResetPath();
+        break;
+    case State::None:
+    case State::Move_Force:
+        break;
+    }
+}
+
+void Unit::ToIdle()
+{
+    SetState(rangeUnits.empty() ? State::Idle : State::Atk);
+}
+
+void Unit::OnFrame()
+{
+    BattleEntity::OnFrame();
+    _inevitableTimer -= Time::Delta();
+    UpdateFlash();
+    if (!IsLock())
+        UpdateUnit();
+}
+
+void Unit::UpdateUnit()
+{
+    GetBattleData().TimeFlow();
+    switch (GetState()) {
+    case State::Idle:
+        FindMonster();
+        break;
+    case State::Move:
+        FindMonster();
+        UpdateMove();
+        break;
+    case State::Move_Force:
+        UpdateMove();
+        break;
+    case State::Atk:
+        if (GetBattleData().coolTime <= 0)
+            AttackEnemy();
+        break;
+    default:
+        break;
+    }
+}
+
+// The two states that take no orders end here, around SetState.
+void Unit::UpdateState()
+{
+    if (GetState() == State::Move_Force) {
+        if (Distance(GetPos(), UnitManager::GetHeroPosition()) < kNearHero ||
+            Distance(GetPos(), vReCall) < kNearRecallPoint)
+            RecallToHeroEnd();
+    } else if (GetState() == State::Summoned && IsAnimationPlaying(GetIdleAnimation())) {
+        StateChanged(State::None);
+        ToIdle();
+        EnableCollider(true);
+        Activate_UnitRange(true);
+    }
+}
+
+// ---- Walking
+
+void Unit::FindMonster()
+{
+    const bool hasLost = target.IsGone() || (target && target->IsDead());
+    if (!hasLost) {
+        directionChangeInterval -= Time::Delta();
+        if (directionChangeInterval > 0)
+            return;
+        directionChangeInterval = GetDirectionChangeInterval();
+    }
+    FindEnemy();
+}
+
+void Unit::FindEnemy()
+{
+    BattleEntity* found = FindNearest();
+    target = found;
+    if (!found) {
+        SetState(State::Idle);
+        return;
+    }
+    if (found == this || !IsNavAgentEnabled() ||
+        std::find(rangeUnits.begin(), rangeUnits.end(), found) != rangeUnits.end())
+        return;
+    if (IsStationary()) {
+        target = {};
+        SetState(State::Idle);
+    } else if (CalcPath(GetPos(), found->GetTargetPos())) {
+        cornerIndex = 0;
+        SetState(State::Move);
+    } else if (!IsOnNavMesh(0.1f)) {
+        Log::Warning("{} is NOT on NavMesh!", object->name);
+        RecoverFromNavMeshMiss();
+    }
+}
+
+bool Unit::IsStationary() const
+{
+    // Units placed on the defence map hold their ground, but for these.
+    constexpr int kWalkers[] = {234, 431, 432};
+    return GameManager::mapType() == MapType::Rank_Defense && UnitManager::GetData(unitType).Sort == UnitSort::Unit &&
+           std::ranges::find(kWalkers, static_cast<int>(unitType)) == std::end(kWalkers);
+}
+
+void Unit::RecoverFromNavMeshMiss()
+{
+    SetPos({});
+}
+
+bool Unit::CalcPath(Vec2 from, Vec2 to)
+{
+    return Navigation::FindPath(from, to, path);
+}
+
+bool Unit::IsOnNavMesh(float maxDistance) const
+{
+    return Navigation::Nearest(GetPos(), maxDistance).has_value();
+}
+
+bool Unit::TryTeleportToNearestNavMesh(float maxDistance)
+{
+    const auto nearest = Navigation::Nearest(GetPos(), maxDistance);
+    if (!nearest)
+        return false;
+    Teleport(*nearest);
+    ResetPath();
+    return true;
+}
+
+void Unit::ResetPath()
+{
+    path.Clear();
+    cornerIndex = 0;
+}
+
+void Unit::Look(Vec2 direction)
+{
+    if (std::isnan(direction.x))
+        return;
+    if (const Dir facing = direction.x < 0 ? Dir::Left : Dir::Right; facing != dir) {
+        dir = facing;
+        trLook->SetMirrored(dir == Dir::Left);
+    }
+    vLookDir = direction;
+}
+
+void Unit::OnPhysicsStep()
+{
+    Vec2 way;
+    const float speed = GetMoveSpeed();
+    if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0))
+        way = knockBack->vKnock;
+    else if (!path.corners.empty() && !IsLock() && !IsNotMoveAble()) {
+        way = path.corners[cornerIndex] - GetPos();
+        const float step = std::max(speed * Time::Delta(), 0.01f);
+        if (way.LengthSquared() < step * step) {
+            cornerIndex = std::min(cornerIndex + 1, path.corners.size() - 1);
+            way = path.corners[cornerIndex] - GetPos();
+            Look(way);
+        }
+    }
+    rg->SetVelocity(way.Normalized() * speed);
+}
+
+float Unit::GetMoveSpeed() const
+{
+    return BattleEntity::GetMoveSpeed() * (GetState() == State::Move_Force ? kRecallHaste : 1);
+}
+
+void Unit::RecallToHero()
+{
+    const Vec2 hero = UnitManager::GetHeroPosition(), way = hero - GetPos();
+    if (way.Length() <= kRecallDistance + 0.01f)
+        return;
+    vReCall = hero - way.Normalized() * kRecallDistance;
+    if (!CalcPath(GetPos(), vReCall))
+        return;
+    cornerIndex = 0;
+    SetState(State::Move_Force);
+}
+
+void Unit::RecallToHeroEnd()
+{
+    StateChanged(State::None);
+    ToIdle();
+}
+
+void Unit::Teleport(Vec2 position)
+{
+    rg->Teleport(position);
+}
+
+// ---- Looks and sounds
+
+void Unit::UpdateMove()
+{
+    if (target && !IsAnimationPlaying(GetMoveAnimation()))
+        PlayAnimation("Move");
+}
+
+void Unit::PlayAnimation(const std::string& state, bool force)
+{
+    if (animator && (force || !DoNotPlayAnimation()))
+        animator->Play(state);
+}
+
+bool Unit::IsAnimationPlaying(const std::string& state) const
+{
+    return animator && animator->Current() == state;
+}
+
+void Unit::SetMaterial(bool low)
+{
+    const UnitRow& row = UnitManager::GetData(unitType);
+    if (row.Sort == UnitSort::Unit)
+        spr->outline = low ? std::nullopt : std::optional(row.InGrade);
+}
+
+void Unit::ColorChanged()
+{
+    spr->SetColor(color);
+}
+
+void Unit::SetHp(float hp)
+{
+    BattleEntity::SetHp(hp);
+    hpBar->SetHp(GetHpRatio());
+}
+
+void Unit::SetHpBarPoisoned(bool poisoned)
+{
+    hpBar->SetPoisoned(poisoned);
+}
+
+void Unit::ShowRange(bool show)
+{
+    unitRange->ShowRange(show);
+}
+
+void Unit::Activate_UnitRange(bool active)
+{
+    unitRange->SetActive(active);
+}
+
+void Unit::EnableCollider(bool enable)
+{
+    circleCollider2D->SetEnabled(enable);
+}
+
+float Unit::GetVolume() const
+{
+    constexpr float kLoud = 10, kSilent = 30; // units from the camera
+    return std::clamp((kSilent - Distance(MainCamera::GetPos(), GetPos())) / (kSilent - kLoud), 0.0f, 1.0f);
+}
+
+void Unit::PlaySound(int which)
+{
+    if (const std::string& sound = UnitManager::GetData(unitType).sounds[which]; !sound.empty())
+        Sound_Manager::Play_Sound(sound, GetVolume());
+}
+
+void Unit::SetPreview()
+{
+    EnableCollider(false);
+    Activate_UnitRange(false);
+    if (object->ActiveInHierarchy())
+        PlayAnimation("Idle");
+    object->SetLocalPosition({});
+    animator->realTime = true;
+    hpBar->Show(false);
+    if (FollowHero* follow = object->GetBelow<FollowHero>())
+        follow->SetEnabled(false);
+}
+
+// ---- Pointer
+
+void Unit::OnBeginDrag()
+{
+    const bool isDefense = GameManager::mapType() == MapType::Rank_Defense;
+    const auto card = UnitManager::GetMyCard(GetId());
+    if (!card || (isDefense ? card->onStage : MapManager::battle))
+        return;
+    for (const int memberId : card->l_id)
+        if (BattleEntity* member = UnitManager::GetUnit(card->m, memberId); member && member->GetUnitDragger())
+            member->GetUnitDragger()->BeginDrag(*member);
+}

@@ -1,0 +1,60 @@
+#include "battle/roster/unit_range.h"
+
+#include "engine/physics/physics.h"
+
+void UnitRange::Describe(TypeBuilder<UnitRange>& type)
+{
+    type.Field("rangeSprite", &UnitRange::rangeSprite);
+}
+
+void UnitRange::OnCreated()
+{
+    range = object->Get<Collider>();
+    ShowRange(false);
+}
+
+void UnitRange::SetCallBack(Callback onEnter, Callback onExit)
+{
+    entered = std::move(onEnter);
+    left = std::move(onExit);
+}
+
+void UnitRange::SetActive(bool active)
+{
+    range->SetEnabled(active);
+}
+
+bool UnitRange::IsRangeActive() const
+{
+    return range->Enabled();
+}
+
+void UnitRange::ShowRange(bool show)
+{
+    rangeSprite->SetActive(show);
+}
+
+bool UnitRange::Contains(const Collider* other) const
+{
+    if (!ActiveAndEnabled() || !range || !other)
+        return false;
+    const auto distance = Physics::Distance(*range, *other);
+    return distance && *distance <= 0;
+}
+
+void UnitRange::ExcludeLayer(LayerMask layers)
+{
+    range->SetExcludes(layers);
+}
+
+void UnitRange::OnTriggerEnter(Collider&, Collider& other)
+{
+    if (entered)
+        entered(other);
+}
+
+void UnitRange::OnTriggerExit(Collider&, Collider& other)
+{
+    if (left)
+        left(other);
+}
