@@ -90,7 +90,8 @@ void Ef_Atk_SUnit_30_2_1::Release(const Collider& other) const
     if (!fighter || fighter->GetTeam() == team)
         return;
     for (const Collider* contact : other.Contacts())
-        if (const auto* zone = contact->object->Get<Ef_Atk_SUnit_30_2_1>(); zone && zone != this && zone->team == team)
+        if (const auto* zone = contact->object->GetAbove<Ef_Atk_SUnit_30_2_1>();
+            zone && zone != this && zone->team == team)
             return;
     fighter->RemoveCC(CrowdControl::Slow, static_cast<int>(CrowdControl::Slow_BySUnit30));
     fighter->RemoveCC(CrowdControl::Aspd, static_cast<int>(CrowdControl::Aspd_BySUnit30));
