@@ -1,4 +1,5 @@
 // Texts in every language, the remote configuration and the settings that a battle or lobby starts from.
+#include "engine/sound/sound.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/text/date_time.h"
@@ -73,8 +74,8 @@ void CheckSettings(DataReport& report)
     std::set<std::string> names;
     const JsonValue soundData = report.ReadJson(sounds);
     for (const JsonValue& sound : soundData["listData"].List())
-        report.Expect(names.insert(sound["name"].ToText()).second && !sound["path"].Text().empty(), sounds,
-                      "\"{}\" stands twice or has no path", sound["name"].ToText());
+        report.Expect(names.insert(sound["name"].ToText()).second && Sound::Exists(sound["path"].Text()), sounds,
+                      "\"{}\" stands twice or has no file", sound["name"].ToText());
 
     const std::string file = "settings/Data.json";
     const JsonValue data = report.ReadJson(file);
