@@ -29,7 +29,7 @@ std::string OwnClips::Fault(Object& base) const
     for (const std::string& set : animator.sets) {
         const ClipSet& shared = ClipSet::Find(set);
         if (!shared.fault.empty())
-            return shared.fault;
+            return set + ": " + shared.fault;
         all.insert(all.end(), shared.clips.begin(), shared.clips.end());
     }
     if (!animator.entry.empty() && !animator.Has(animator.entry))

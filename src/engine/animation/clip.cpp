@@ -184,16 +184,27 @@ const ClipSet& ClipSet::Find(const std::string& name)
     const std::string path = AssetRoot() / "animations" / (name + ".xml");
     pugi::xml_document file;
     if (const auto result = file.load_file(path.c_str()); !result)
-        set.fault = path + ": " + result.description();
+        set.fault = result.description();
     for (const pugi::xml_node& element : file.document_element().children("Clip")) {
         auto clip = std::make_shared<Clip>();
         clip->shared = true;
         if (const std::string fault = clip->Read(element); !fault.empty())
-            set.fault = path + ": " + fault;
+            set.fault = fault;
         clip->shared = true;
         set.clips.push_back(std::move(clip));
     }
     if (!set.fault.empty())
-        Log::Error("{}", set.fault);
+        Log::Error("{}: {}", path, set.fault);
     return set;
+}
+
+std::vector<std::string> ClipSet::Names()
+{
+    std::vector<std::string> names;
+    std::error_code ignored;
+    for (const auto& file : std::filesystem::directory_iterator(AssetRoot() / "animations", ignored))
+        if (file.path().extension() == ".xml")
+            names.push_back(file.path().stem());
+    std::ranges::sort(names);
+    return names;
 }

@@ -98,4 +98,5 @@ struct ClipSet
     std::string fault;
 
     static const ClipSet& Find(const std::string& name);
+    static std::vector<std::string> Names();
 };

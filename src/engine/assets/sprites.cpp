@@ -145,9 +145,10 @@ public:
         return slash == std::string_view::npos ? nullptr : Find(name.substr(0, slash), name.substr(slash + 1));
     }
 
-private:
     using Files = std::map<std::string, SpriteFile*, std::less<>>;
+    const std::map<std::string, Files, std::less<>>& Atlases() const { return atlases; }
 
+private:
     void AddFolder(const fs::path& root, const std::string& atlas, float pixelsPerUnit)
     {
         if (atlases.contains(atlas))
@@ -186,6 +187,18 @@ SpriteRef Sprites::Find(std::string_view name)
 SpriteRef Sprites::Find(std::string_view atlas, std::string_view name)
 {
     return SpriteFile::Refer(Known().Find(atlas, name));
+}
+
+std::vector<fs::path> Sprites::Unreadable()
+{
+    std::vector<fs::path> found;
+    for (const auto& [atlas, files] : Known().Atlases())
+        for (const auto& [name, file] : files) {
+            const fs::path path = file->path; // it is forgotten when the size cannot be read
+            if (!path.empty() && (file->Size() == Vec2{} || ReadPicture(path, 16, 16).data.empty()))
+                found.push_back(path);
+        }
+    return found;
 }
 
 SpriteRef::operator bool() const

@@ -9,6 +9,8 @@
 #include "engine/drawing/pages.h"
 #include "engine/templates/value.h"
 
+#include <filesystem>
+
 struct SpriteFile; // one sprite, or a name that no file has
 
 // What fields and callers hold: small, copied freely, valid for ever. False for none and for unknown names.
@@ -39,6 +41,8 @@ namespace Sprites {
 
 SpriteRef Find(std::string_view name); // none when absent
 SpriteRef Find(std::string_view atlas, std::string_view name);
+
+std::vector<std::filesystem::path> Unreadable(); // of all files, for the asset check
 
 } // namespace Sprites
 
