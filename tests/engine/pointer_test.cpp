@@ -187,7 +187,7 @@ TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)
     group.hits = false;
     EXPECT_EQ(top(), "button");
 
-    page->Add<Clip>(); // what sticks out is neither seen nor hit
+    page->Add<ClipArea>(); // what sticks out is neither seen nor hit
     button->SetPosition({350, 0});
     EXPECT_EQ(UiUnder({390, 50}).front()->name, "button");
     EXPECT_TRUE(UiUnder({410, 50}).empty());
