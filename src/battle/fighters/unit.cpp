@@ -6,13 +6,17 @@
 #include "battle/fighters/figure.h"
 #include "battle/fighters/follow_hero.h"
 #include "battle/fighters/hp_bar.h"
+#include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/roster/unit_range.h"
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
+#include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"
+#include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/physics/physics.h"
 #include "rules/main_ui_helper.h"
@@ -473,6 +477,24 @@ void Unit::SetPreview()
 }
 
 // ---- Pointer
+
+void Unit::OnClick()
+{
+    ShowRange(false);
+    const bool isOpen = Application::isTest || (!MapManager::battle && !IsDead());
+    if (!isOpen || PopUpManager::IsPopupShowing(PopUpState::Popup_UnitInfo))
+        return;
+    auto* popup = dynamic_cast<Popup_UnitInfo*>(PopUpManager::ShowPopUp(PopUpState::Popup_UnitInfo));
+    if (!popup)
+        return;
+    popup->SetUnit(*this);
+    ShowRange(true);
+    popup->AddCallBack([unit = Ref<Unit>(*this)] {
+        if (unit)
+            unit->ShowRange(false);
+    });
+    UiButton::Play_Sound(Sound_UI::Click);
+}
 
 void Unit::OnBeginDrag()
 {
