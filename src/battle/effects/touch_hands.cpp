@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/device/screen.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/rect_transform.h"
 
 namespace {
 
@@ -62,7 +63,8 @@ void Ef_TouchHand_Lobby::OnFrame()
 {
     if (!tr)
         return Hide();
-    object->SetPosition(tr->Position());
+    const auto* rect = tr->Get<RectTransform>();
+    object->SetPosition(rect ? rect->WorldBounds().Center() : tr->Position());
     // It keeps its size whatever it hangs on, and points up from below at things in the lower half.
     const Vec2 own = object->LocalScale(), shown = object->Scale();
     if (shown.x > 0 && shown.y > 0) {
