@@ -9,4 +9,5 @@ void RegisterBattleTypes()
     RegisterProjectiles();
     RegisterRoster();
     RegisterRecording();
+    RegisterSession();
 }

@@ -11,3 +11,4 @@ void RegisterMaps(); // with waves, objects and tutorials
 void RegisterProjectiles();
 void RegisterRoster();
 void RegisterRecording();
+void RegisterSession(); // with stats, synergies and buffs

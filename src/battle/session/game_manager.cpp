@@ -1,0 +1,271 @@
+#include "battle/session/game_manager.h"
+
+#include "battle/buffs/buff_manager.h"
+#include "battle/hud/bt_speed.h"
+#include "battle/hud/popup_game_result.h"
+#include "battle/objects/map_drop_obj.h"
+#include "battle/synergies/synergy_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/local/local_saving.h"
+#include "core/platform/global.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/device.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+std::optional<OutGameData> loadout;
+std::optional<InGameData> battle;
+
+// "231,232" of what a list holds.
+template <class List, class Member>
+std::string Numbers(const List& list, Member member)
+{
+    std::string text;
+    for (const auto& entry : list)
+        text += (text.empty() ? "" : ",") + std::to_string(static_cast<int>(entry.*member));
+    return text;
+}
+
+std::string StageEvent()
+{
+    const OutGameData& data = GameManager::outData();
+    return Format("StageID_{0}:Stage_{1}:PlayCount_{2}:StagePlayCount_{3}", data.mapId, data.mapStage(), data._playCnt,
+                  data._stagePlayCnt);
+}
+
+void ReportProgress(ProgressionStatus status, const char* step, int score)
+{
+    const OutGameData& data = GameManager::outData();
+    AnalyticsManager::ProgressionEvent(status, Format("Map_{0}", data.mapId), Format("Stage_{0}", data.mapStage()),
+                                       step, score);
+}
+
+void ReportStart()
+{
+    const OutGameData& data = GameManager::outData();
+    AnalyticsManager::SendDesignEvent(StageEvent(), 0);
+    ReportProgress(ProgressionStatus::Start, "PlayStart", 0);
+    AnalyticsManager::SendAirbridgeEvent("PlayStart", {{"mapType", std::string(EnumName(data.mapType()))},
+                                                       {"mapId", data.mapId},
+                                                       {"stage", data.mapStage()},
+                                                       {"hero", static_cast<int>(data._hero.t)},
+                                                       {"heroLv", data._hero.l},
+                                                       {"accountLv", data._accountLv},
+                                                       {"items", Numbers(data.l_items, &ItemData::Item::t)},
+                                                       {"kelmir", Numbers(data.l_kelmir, &KelmirData::Kelmir::t)},
+                                                       {"units", Numbers(data.l_units, &UnitData::Unit::t)},
+                                                       {"skinId", data.skinID}});
+}
+
+void ReportEnd(bool clear)
+{
+    const OutGameData& data = GameManager::outData();
+    const double seconds = Time::RealNow() - data.startTime;
+    const std::string result = clear ? "Win" : "Lose";
+    ReportProgress(clear ? ProgressionStatus::Complete : ProgressionStatus::Fail, "PlayEnd",
+                   static_cast<int>(seconds * 1000));
+    AnalyticsManager::SendDesignEvent(StageEvent() + ":Result_" + result, static_cast<float>(seconds));
+    AnalyticsManager::SendEvent("PlayEnd", {{"MapID", data.mapId},
+                                            {"mapType", std::string(EnumName(data.mapType()))},
+                                            {"Stage", data.mapStage()},
+                                            {"Level", data.level},
+                                            {"PlayCount", data._playCnt},
+                                            {"StagePlayCount", data._stagePlayCnt},
+                                            {"Result", result},
+                                            {"playSeconds", static_cast<int>(std::nearbyint(seconds))}});
+}
+
+void ToLobby()
+{
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+}
+
+} // namespace
+
+// ---- The two records
+
+OutGameData& GameManager::outData()
+{
+    if (!loadout)
+        loadout.emplace().Check();
+    return *loadout;
+}
+
+InGameData& GameManager::Indata()
+{
+    if (!battle)
+        battle.emplace().Init();
+    return *battle;
+}
+
+void GameManager::SetOutData(OutGameData newLoadout)
+{
+    loadout = std::move(newLoadout);
+    loadout->Check();
+    battle.reset();
+}
+
+MapType GameManager::mapType()
+{
+    return outData().mapType();
+}
+
+// ---- The scene
+
+void GameManager::OnCreated()
+{
+    instance.Set(this);
+    Global::Init();
+    outData().startTime = Time::RealNow();
+    EventManager::Add_Event(UEventType::EatMapObj, this, &GameManager::EatMapObj);
+    EventManager::Add_Event(UEventType::UnitMerged, this, &GameManager::OnMerged);
+    EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
+}
+
+void GameManager::OnFirstFrame()
+{
+    ReportStart();
+}
+
+void GameManager::OnPaused(bool paused)
+{
+    constexpr int kFirstWave = 1; // nothing to lose yet
+    if (paused || Application::isEditor || WaveManager::wave <= kFirstWave)
+        return;
+    const std::vector<PopUpState> open = PopUpManager::GetActivePopups();
+    if (std::ranges::find_first_of(open, Bt_Speed::timeStop_Always) == open.end())
+        EscPopup();
+}
+
+void GameManager::OnRemoved()
+{
+    loadout.reset();
+    battle.reset();
+}
+
+void GameManager::EscPopup()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+}
+
+void GameManager::GameEnd(EndResult endResult)
+{
+    if (Indata().state == GameState::GameEnd)
+        return;
+    Indata().state = GameState::GameEnd;
+    EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
+    PopUpManager::HidePopup(PopUpState::Popup_Buff);
+    if (mapType() == MapType::Arena) {
+        ToLobby();
+        return;
+    }
+    if (auto* popup = PopUpManager::ShowPopUp<Popup_GameResult>()) {
+        popup->SetUi(endResult);
+        popup->AddCallBack(ToLobby);
+    }
+    ReportEnd(endResult == EndResult::Win);
+}
+
+// ---- What happens in it
+
+void GameManager::EatMapObj(const EventArgs& args)
+{
+    const auto* eaten = args.Get<MapObj*>(0);
+    if (!eaten)
+        return;
+    InGameData& data = Indata();
+    const auto addItem = [&data](const auto* drop) {
+        if (drop)
+            data.AddReward(RewardType::Item, 1, static_cast<int>(drop->itemType), static_cast<int>(drop->itemGrade), 1);
+    };
+    switch (eaten->GetMapObjType()) {
+    case MapObjType::Mana:
+        data.ChangeMana(1);
+        break;
+    case MapObjType::Object_Box_Normal:
+        BuffManager::AddBuff(1, Lan::Get("Buff_BossBox"), true);
+        break;
+    case MapObjType::RandItem:
+        addItem(dynamic_cast<const MapObj_RandItem*>(eaten));
+        break;
+    case MapObjType::Object_Box_Item:
+        addItem(dynamic_cast<const Object_Box_Item*>(eaten));
+        break;
+    case MapObjType::Gold:
+        data.AddReward(RewardType::Gold, eaten->GetAmount());
+        break;
+    case MapObjType::Dia:
+        data.AddReward(RewardType::Dia, eaten->GetAmount());
+        break;
+    case MapObjType::Object_HeartLife:
+        AddLife(1);
+        break;
+    case MapObjType::RandSynergy: {
+        const std::vector<SynergyType> types = SynergyManager::GetAllSynergyTypes();
+        const int index = MainUiHelper::GetRandom(0, static_cast<int>(types.size()));
+        SynergyManager::AddSynergy(types.at(static_cast<size_t>(index)), 1);
+        break;
+    }
+    case MapObjType::RandKelmir:
+        if (const auto* drop = dynamic_cast<const MapObj_RandKelmir*>(eaten))
+            data.AddReward(RewardType::Kelmir, 1, static_cast<int>(drop->kelmirType),
+                           static_cast<int>(drop->kelmirGrade), 1);
+        break;
+    default: // others act on units and the hero
+        break;
+    }
+}
+
+void GameManager::OnMerged(const EventArgs& args)
+{
+    Indata().AddMerge(UnitHelper::GetUnitInGrade(args.Get<UnitType>(0)));
+}
+
+void GameManager::AddLife(int lives)
+{
+    Indata().life += lives;
+    Indata().life_full += lives;
+    EventManager::Invoke_Event(UEventType::LifeChanged);
+}
+
+int GameManager::CalculateLife(const std::vector<ItemType>& items, UnitType hero,
+                               const std::vector<OutGameData::Union>& unions)
+{
+    int life = UnitHelper::GetData(hero).ExtraLife;
+    for (const ItemType item : items) {
+        life += ItemHelper::GetLife(item);
+        for (const Stat& stat : ItemHelper::GetSubOptions(item, 0))
+            if (stat.statType == StatType::ExtraLife && !stat.l_value.empty())
+                life += static_cast<int>(stat.l_value[0]);
+    }
+    for (const OutGameData::Union& entry : unions)
+        if (entry.grade == HeroHelper::UNION_MAX - 1 &&
+            HeroHelper::GetUnionSSBonusStatType(entry.hero) == StatType::ExtraLife)
+            life += static_cast<int>(HeroHelper::GetUnionSSBonusValue(entry.hero));
+    return life;
+}
+
+void GameManager::Play_BGM()
+{
+    Sound_Manager::Play_BGM(MapHelper::GetData(outData().mapId).BGM);
+}
+
+void GameManager::Vibrate()
+{
+    if (LocalSaving::GetOption().vibe)
+        Device::Vibrate();
+}
