@@ -10,6 +10,7 @@
 #include "engine/physics/body.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
+#include "engine/widgets/group.h"
 
 #include <gtest/gtest.h>
 #include <sanitizer/lsan_interface.h>
@@ -129,6 +130,16 @@ TEST_F(DrawingTest, BatchesKeepTheOrder)
     for (const Painter::Batch& batch : painter.Batches())
         counts.push_back(batch.indexCount);
     EXPECT_EQ(counts, (std::vector{18, 3, 6, 6}));
+}
+
+TEST_F(DrawingTest, AGroupFadesAllBelow)
+{
+    Object& effect = NewObject("effect");
+    effect.Add<Group>().alpha = 0.5f;
+    NewObject("part", &effect).Add<Sprite>().sprite = Sprites::Find("Circle");
+    Paint();
+    ASSERT_FALSE(painter.Points().empty());
+    EXPECT_EQ(painter.Points()[0].a, 128);
 }
 
 TEST_F(DrawingTest, LinesNeedTwoPoints)

@@ -15,6 +15,7 @@
 #include "engine/drawing/sprite.h"
 #include "engine/drawing/trail.h"
 #include "engine/objects/world.h"
+#include "engine/widgets/group.h"
 
 #include <pugixml.hpp>
 
@@ -29,6 +30,7 @@ struct Entry
     int objectLayer;
     Drawable* drawable; // none for a group
     int first, count;   // the group's entries in `sorted`
+    Color tint;         // of the groups above
 };
 
 bool IsBehind(const Entry& a, const Entry& b)
@@ -50,7 +52,7 @@ public:
         gathered.clear();
         sorted.clear();
         place = 0;
-        Visit(root, asGroup);
+        Visit(root, asGroup, {});
         top = Sort(0);
     }
 
@@ -60,7 +62,7 @@ public:
     }
 
 private:
-    void Visit(const Object& object, bool inGroup)
+    void Visit(const Object& object, bool inGroup, Color tint)
     {
         if (!object.ActiveInHierarchy() || object.drawnByOverlay)
             return;
@@ -68,6 +70,9 @@ private:
         bool isWhole = false;
         const size_t start = gathered.size();
         const int ownPlace = place++;
+        for (Component* component : object.Components())
+            if (component->Type().asTintsBelow && component->ActiveAndEnabled())
+                tint = tint * component->Type().asTintsBelow(*component)->TintBelow();
         for (Component* component : object.Components()) {
             if (!component->ActiveAndEnabled())
                 continue;
@@ -76,7 +81,7 @@ private:
                 Drawable& drawable = *type.asDrawable(*component);
                 isWhole |= drawable.DrawsBelow();
                 gathered.push_back(
-                    {drawable.sortingLayer, drawable.order, 0, ownPlace, object.Layer(), &drawable, 0, 0});
+                    {drawable.sortingLayer, drawable.order, 0, place++, object.Layer(), &drawable, 0, 0, tint});
             } else if (&type == &TypeOf<SortGroup>())
                 group = static_cast<const SortGroup*>(component);
         }
@@ -86,12 +91,19 @@ private:
                 gathered[i].height = height;
         if (!isWhole)
             for (const Object* child : object.Children())
-                Visit(*child, inGroup || group);
+                Visit(*child, inGroup || group, tint);
         if (!group)
             return;
         const int first = Sort(start);
-        gathered.push_back({group->sortingLayer, group->order, height, ownPlace, object.Layer(), nullptr, first,
-                            static_cast<int>(sorted.size()) - first});
+        gathered.push_back({group->sortingLayer,
+                            group->order,
+                            height,
+                            ownPlace,
+                            object.Layer(),
+                            nullptr,
+                            first,
+                            static_cast<int>(sorted.size()) - first,
+                            {}});
     }
 
     // Moves what was gathered since `start` to the sorted lists; gives its first place there.
@@ -111,8 +123,11 @@ private:
             const Entry& entry = sorted[i];
             if (!entry.drawable)
                 Paint(painter, layers, entry.first, entry.first + entry.count);
-            else if (layers.Has(entry.objectLayer))
+            else if (layers.Has(entry.objectLayer)) {
+                painter.PushColor(entry.tint);
                 entry.drawable->Draw(painter);
+                painter.PopColor();
+            }
         }
     }
 
