@@ -1,30 +1,13 @@
-// Gives a test a store of its own instead of the player's, empty at its start.
+// These tests never touch the player's own files: all of them have a store in a folder of this process.
 #pragma once
 
 #include "core/local/local_saving.h"
 #include "engine/storage/preferences.h"
-#include "engine/storage/user_folder.h"
 
-#include <unistd.h>
-
-#include <filesystem>
-
+// For tests that look at what is stored: the store is empty at their start.
 class PlayerFiles
 {
 public:
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("core-test-" + std::to_string(getpid()));
-
-    PlayerFiles()
-    {
-        Preferences::Close();
-        SetUserFolder(folder);
-        LocalSaving::SetNull();
-    }
-    ~PlayerFiles()
-    {
-        LocalSaving::SetNull();
-        Preferences::Close();
-        std::filesystem::remove_all(folder);
-    }
+    PlayerFiles();
+    ~PlayerFiles() { LocalSaving::SetNull(); }
 };

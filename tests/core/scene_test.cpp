@@ -2,8 +2,13 @@
 #include "core/core.h"
 #include "core/events/event_manager.h"
 #include "core/player_files.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/scenes/scene_parent.h"
 #include "engine/assets/asset_root.h"
+#include "engine/engine.h"
+#include "engine/input/input.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
 #include "engine/text/label.h"
@@ -19,8 +24,13 @@ class Scenes : public testing::Test
 protected:
     std::string raised;
 
+    PlayerFiles files;
+
     Scenes()
     {
+        SetAssetRoot(GAME_ASSETS);
+        StartCore();
+        RegisterEngineTypes();
         for (const eSceneType scene : {eSceneType::Title, eSceneType::Lobby, eSceneType::InGame})
             Templates::Define(SceneManager::GetSceneName(scene), "<Object/>");
         EventManager::Add_Event(UEventType::SceneChanged, this, &Scenes::OnChanged);
@@ -68,16 +78,18 @@ TEST_F(Scenes, TheLobbyWaitsForItsConfiguration)
 {
     SceneManager::ChangeScene_Sync(eSceneType::Title);
     Frames(1);
-    std::string failure;
-    Subscription dialog = SceneManager::LobbyFailed.Add([&failure](const std::string& code) { failure = code; });
     Configuration(503, 1);
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     Frames(3);
-    EXPECT_EQ(failure, "RemoteConfig 503");
     EXPECT_EQ(Scene::Current(), "01.Title");
+    auto* dialog = dynamic_cast<Popup_Common*>(PopUpManager::GetFrontPopup());
+    ASSERT_TRUE(dialog);
+    EXPECT_NE(dialog->object->FindBelow("text")->Get<Label>()->text.find("Error: RemoteConfig 503\nUID: unknown"),
+              std::string::npos);
+    EXPECT_FALSE(dialog->Is_CloseByEsc());
 
     Configuration(200, 3);
-    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    dialog->OnClick_Yes();
     Frames(1);
     EXPECT_EQ(Scene::Current(), "01.Title");
     Frames(4);
@@ -87,7 +99,29 @@ TEST_F(Scenes, TheLobbyWaitsForItsConfiguration)
     SceneManager::ChangeScene_Sync(eSceneType::Title); // signed out meanwhile
     Frames(6);
     EXPECT_EQ(Scene::Current(), "01.Title");
-    dialog.Stop();
+}
+
+class Root : public SceneParent
+{
+public:
+    int asked = 0;
+    void EscPopup() override { ++asked; }
+};
+
+TEST_F(Scenes, TheBackKeyClosesPopupsFirst)
+{
+    auto& root = NewObject("root").Add<Root>();
+    const auto press = [] {
+        Input::Send({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
+        Input::Send({.kind = InputEvent::Kind::KeyUp, .key = Key::Escape});
+        Frames(2);
+    };
+    PopUpManager::ShowPopUp(PopUpState::Popup_Common);
+    press();
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    EXPECT_EQ(root.asked, 0);
+    press();
+    EXPECT_EQ(root.asked, 1);
 }
 
 TEST(UiLanTest, FillsTheLabelByKeyOrName)
@@ -95,7 +129,7 @@ TEST(UiLanTest, FillsTheLabelByKeyOrName)
     SetAssetRoot(GAME_ASSETS);
     const PlayerFiles files;
     StartCore();
-    Types::Add<Label>("Label");
+    RegisterEngineTypes();
     const Object* texts =
         Templates::Define("Texts", "<Object><Object name='Str_Yes'><Label/><UiLan/></Object>"
                                    "<Object name='no'><Label/><UiLan key='Str_No'/></Object></Object>");

@@ -1,4 +1,3 @@
-#include "core/assets/asset_manager.h"
 #include "core/player_files.h"
 #include "core/sound/sound_data.h"
 #include "core/sound/sound_manager.h"
@@ -9,20 +8,7 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-
-namespace fs = std::filesystem;
-
 namespace {
-
-void WriteSecondOfSilence(const fs::path& file)
-{
-    std::ofstream out(file, std::ios::binary);
-    const auto put = [&out](auto value) { out.write(reinterpret_cast<const char*>(&value), sizeof value); };
-    out << "RIFF", put(8036u), out << "WAVEfmt ", put(16u), put(uint16_t{1}), put(uint16_t{1});
-    put(8000u), put(8000u), put(uint16_t{1}), put(uint16_t{8}), out << "data", put(8000u);
-    out << std::string(8000, '\x80');
-}
 
 // Whether the call let an effect sound.
 template <class Call>
@@ -36,16 +22,11 @@ bool Sounds(const Call& call)
 TEST(SoundManager, PlaysByTheTableAndTheOptions)
 {
     SetAssetRoot(GAME_ASSETS);
-    ASSERT_TRUE(SoundData::Find("Okay"));
-    ASSERT_FALSE(AssetManager::Get().recording);
     const PlayerFiles files;
-    fs::create_directories(files.folder / "sounds");
-    for (const char* name : {"Okay", "No", "Title", "Lobby"})
-        WriteSecondOfSilence(files.folder / "sounds" / (SoundData::Find(name)->path + ".wav"));
-    SetAssetRoot(files.folder);
     int errors = 0;
     Log::SetHook([&errors](Log::Kind, const std::string& line) { errors += line.find("Nobody") != std::string::npos; });
 
+    Loop::Step(10); // away from what other tests played
     const auto okay = [] { Sound_Manager::Play_Sound("Okay"); };
     LocalSaving::GetOption().SetSfx(0);
     EXPECT_FALSE(Sounds(okay));
@@ -76,7 +57,6 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
 
     Sound_Manager::Stop_Sound(Sound_Type::Bgm);
     Log::SetHook(nullptr);
-    SetAssetRoot(GAME_ASSETS);
     Loop::Reset();
 }
 

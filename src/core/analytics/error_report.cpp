@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/platform/global.h"
+#include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
@@ -10,6 +11,12 @@
 #include "engine/time/loop.h"
 
 #include <atomic>
+
+std::string ErrorLog::FrontPopup()
+{
+    const UIPopUp* popup = PopUpManager::GetFrontPopup();
+    return popup ? std::string(EnumName(popup->State())) : "no";
+}
 
 void ErrorLog::Send(const std::string& stacktrace, const std::string& condition)
 {
@@ -22,8 +29,8 @@ void ErrorLog::Send(const std::string& stacktrace, const std::string& condition)
     report.UID = Orvane::Account ? Orvane::Account->UserId : "unknown";
     report.Nick = Orvane::Account ? Orvane::Account->Nickname : "unknown";
     report.Scene = SceneManager::GetSceneName(SceneManager::Current());
-    report.Page = frontPage ? frontPage() : "None";
-    report.popup = frontPopup ? frontPopup() : "no";
+    report.Page = FrontPage();
+    report.popup = FrontPopup();
     AnalyticsManager::ErrorEvents(Json::Write(report));
     AnalyticsManager::SendEvent("Error", {{"log", report.log},
                                           {"con", report.con},

@@ -25,7 +25,8 @@ struct ErrorLog
     // Sends the first error that the log shows from now on, and no other one.
     static void ReportFirstError();
 
-    // The names of what is in front of the player, from those who show it.
-    static inline std::function<std::string()> frontPage;
-    static inline std::function<std::string()> frontPopup;
+    // What is in front of the player, by name. The lobby tells its page.
+    static inline std::function<std::string()> page;
+    static std::string FrontPage() { return page ? page() : "None"; }
+    static std::string FrontPopup();
 };

@@ -3,6 +3,8 @@
 #include "core/config/remote_config.h"
 #include "core/config/server_chart_loader.h"
 #include "core/events/event_manager.h"
+#include "core/popups/popup_common.h"
+#include "core/shop/shop_helper.h"
 #include "engine/device/log.h"
 #include "engine/objects/world.h"
 
@@ -25,10 +27,14 @@ Task<> EnterLobby()
         co_await ServerChartLoader::LoadServerCharts();
     if (own != changes) // meanwhile the way led elsewhere, as back to the title
         co_return;
-    if (isConfigured)
+    if (isConfigured) {
         Scene::Load(SceneManager::GetSceneName(eSceneType::Lobby));
-    else
-        SceneManager::LobbyFailed.Raise(RemoteConfig::LastError());
+        co_return;
+    }
+    // The old scene has lost its subscriptions: trying again is the only way on.
+    const std::function<void()> tryAgain = [] { SceneManager::ChangeScene_Sync(eSceneType::Lobby); };
+    if (Popup_Common* dialog = ShopHelper::NetworkError(tryAgain, {}, {}, RemoteConfig::LastError()))
+        dialog->SetBtn(true, false)->MustAnswer();
 }
 
 } // namespace

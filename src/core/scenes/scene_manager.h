@@ -31,8 +31,6 @@ public:
 
     // Before the change. What ends here (a popup, its close action) can't ask for yet another scene.
     static inline Event<> Leaving;
-    // The configuration could not be had, for this reason. Trying again is another ChangeScene_Sync.
-    static inline Event<const std::string&> LobbyFailed;
 
 private:
     static bool Init(eSceneType target); // false inside another change

@@ -6,6 +6,7 @@
 #include "engine/sound/sound.h"
 #include "engine/time/time.h"
 
+#include <cmath>
 #include <map>
 
 namespace {
@@ -37,7 +38,7 @@ void Sound_Manager::Play_Sound(std::string_view sfxName, float volume)
         return;
     const double now = Time::RealNow();
     const auto [last, isFirst] = lastPlayTimes.try_emplace(sound->name, now);
-    if (!isFirst && now - last->second < kDelayBetweenPlays)
+    if (!isFirst && std::abs(now - last->second) < kDelayBetweenPlays) // tests start the clock anew
         return;
     last->second = now;
     Effects::Play(sound->path, sound->volume * chosen * volume);

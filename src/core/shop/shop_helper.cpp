@@ -1,0 +1,58 @@
+#include "core/shop/shop_helper.h"
+
+#include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/analytics/error_report.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/device/application.h"
+#include "engine/json/json.h"
+#include "engine/text/type_name.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+std::string OrUnknown(const std::string& text)
+{
+    return text.empty() ? "unknown" : text;
+}
+
+} // namespace
+
+Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::function<void()> no,
+                                       const std::string& text, std::string debugCode,
+                                       const std::source_location& caller)
+{
+    if (debugCode.empty())
+        debugCode = CallerName(caller);
+    const std::string user = OrUnknown(Orvane::Account ? Orvane::Account->UserId : "");
+    const JsonObject report = {{"type", "NetworkErrorPopup"},
+                               {"errorName", debugCode},
+                               {"userId", user},
+                               {"nickname", OrUnknown(Orvane::Account ? Orvane::Account->Nickname : "")},
+                               {"version", Application::kVersion},
+                               {"platform", Application::kPlatform},
+                               {"scene", SceneManager::GetSceneName(SceneManager::Current())},
+                               {"page", ErrorLog::FrontPage()},
+                               {"popup", ErrorLog::FrontPopup()}};
+    AnalyticsManager::ErrorEvents(Json::Write(JsonValue(report)));
+
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (dialog)
+        dialog
+            ->SetText(Lan::Get(text.empty() ? "Str_RetryExplain" : text) + "\n\nError: " + debugCode + "\nUID: " + user)
+            ->SetCallBack_Common(std::move(tryAgain), std::move(no));
+    return dialog;
+}
+
+void ShopHelper::NetworkError()
+{
+    ToastManager::SetText(Lan::Get("Network_Error"));
+}
+
+void ShopHelper::NoCost()
+{
+    ToastManager::SetText(Lan::Get("NoGold"));
+}
