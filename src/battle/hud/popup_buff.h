@@ -4,9 +4,9 @@
 #include "battle/buffs/buff_types.h"
 #include "core/popups/popup_manager.h"
 
-class Popup_Buff final : public UIPopUp
+class Popup_Buff : public UIPopUp
 {
 public:
     // `rands` are the offers, or empty: it draws its own.
-    Popup_Buff& AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool isWave);
+    virtual Popup_Buff& AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool isWave) = 0;
 };

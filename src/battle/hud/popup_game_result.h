@@ -5,8 +5,8 @@
 
 enum class EndResult : int32_t;
 
-class Popup_GameResult final : public UIPopUp
+class Popup_GameResult : public UIPopUp
 {
 public:
-    void SetUi(EndResult result);
+    virtual void SetUi(EndResult result) = 0;
 };

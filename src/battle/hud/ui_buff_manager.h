@@ -1,7 +1,7 @@
 // UiBuffManager: the row of icons for what stands on the player's side: with a countdown, or with a short text.
 #pragma once
 
-#include "engine/templates/value.h"
+#include "engine/objects/component.h"
 
 #include <functional>
 #include <string>
@@ -29,11 +29,30 @@ inline constexpr auto kEnumNames<BuffIconType> = EnumNames<BuffIconType>({
 });
 #undef BUFF_ICON_TYPES
 
-class UiBuffManager
+class UiBuffManager : public Component
 {
 public:
+    static inline SceneInstance<UiBuffManager> instance;
+
     // Show or renew an icon. Without a HUD nothing happens.
-    static void AddBuff(BuffIconType type, float duration, std::function<void()> onEnd = {});
-    static void AddBuff(BuffIconType type, const std::string& text);
-    static void RemoveBuff(BuffIconType type);
+    static void AddBuff(BuffIconType type, float duration, std::function<void()> onEnd = {})
+    {
+        if (instance)
+            instance->Show(type, duration, std::move(onEnd));
+    }
+    static void AddBuff(BuffIconType type, const std::string& text)
+    {
+        if (instance)
+            instance->Show(type, text);
+    }
+    static void RemoveBuff(BuffIconType type)
+    {
+        if (instance)
+            instance->Hide(type);
+    }
+
+protected:
+    virtual void Show(BuffIconType type, float duration, std::function<void()> onEnd) = 0;
+    virtual void Show(BuffIconType type, const std::string& text) = 0;
+    virtual void Hide(BuffIconType type) = 0;
 };
