@@ -5,6 +5,7 @@ void RegisterBattleTypes()
     RegisterCamera();
     RegisterEffects();
     RegisterFighters();
+    RegisterHeroes();
     RegisterMaps();
     RegisterProjectiles();
     RegisterRoster();

@@ -7,7 +7,8 @@ void RegisterBattleTypes();
 void RegisterCamera();
 void RegisterEffects();
 void RegisterFighters();
-void RegisterMaps(); // with waves, objects and tutorials
+void RegisterHeroes(); // with their weapons
+void RegisterMaps();   // with waves, objects and tutorials
 void RegisterProjectiles();
 void RegisterRoster();
 void RegisterRecording();

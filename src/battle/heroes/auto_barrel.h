@@ -17,25 +17,25 @@ public:
     bool Update();    // every frame; true while it leads the hero
     void OnBlocked(); // the hero's step came to nothing
     void ClearTarget();
-    void Reset();     // the hero begins a new life
-    void StartGoto(); // the hero sets out for a door and may break what stands beside the way
+    void Reset();     // a new life begins
+    void StartGoto(); // to a door: for a while he may break what stands beside the way
+    void EndGoto() { isGoing = false; }
     bool IsBusy() const { return barrel; }
 
 private:
+    // A barrel that is left alone.
     struct Ignored
     {
-        int life = 0;     // of the barrel; the object may be another one meanwhile
-        double until = 0; // game time
-        int strikes = 0;  // times it was skipped
+        int life;        // another one means another barrel in the same object
+        double until;    // game time
+        int strikes = 0; // times it was skipped
     };
 
     bool IsAllowed() const;
-    bool IsTargetValid() const;
     bool IsInRange(const OakBarrel* asked) const;
-    bool IsIgnored(OakBarrel& asked);
-    bool IsCandidate(OakBarrel& asked);
-    void DropLostTarget();
-    void Search();
+    bool IsCandidate(const OakBarrel& asked);
+    void ForgetLost();
+    void ChooseTarget();
     OakBarrel* FindInRange();
     void TakeNearest(float maxDistance);
     void SetTarget(OakBarrel& chosen, const NavPath& way);
@@ -43,7 +43,8 @@ private:
     bool Approach();
     bool IsStuck();
     void Skip();
-    void IgnoreUnreachable(OakBarrel& asked);
+    int StrikesOf(const OakBarrel& asked) const;
+    void Rest();
 
     Hero& hero;
     Ref<OakBarrel> barrel;
@@ -52,10 +53,11 @@ private:
     float searchTimer = 0;
     float stuckTimer = 0;
     float waitTimer = 0;
-    int attempt = 0;          // approaches to this barrel
+    int attempt = 0;          // to come near this barrel
     bool retriggered = false; // it was made to look again for the hero
     bool blocked = false;     // the hero didn't get away from `pathStart`
     Vec2 pathStart, progressPosition;
-    double holdUntil = 0;    // no search before
-    double gotoDeadline = 0; // end of the leave on the way to a door
+    double holdUntil = 0; // no search before
+    bool isGoing = false; // to a door
+    double gotoDeadline = 0;
 };

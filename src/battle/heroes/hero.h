@@ -8,8 +8,8 @@
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
-#include "battle/fighters/periodic.h"
 #include "battle/heroes/auto_barrel.h"
+#include "battle/heroes/hero_powers.h"
 #include "battle/heroes/hero_skill.h"
 #include "battle/roster/i_drag.h"
 #include "core/events/event_manager.h"
@@ -18,10 +18,9 @@
 #include "engine/time/timer.h"
 #include "rules/items/item_types.h"
 
-#include <map>
-
 class Animator;
 class Body;
+class Ef_Collider2D;
 class Ef_SkillBar;
 class Figure;
 class HpBar;
@@ -61,6 +60,16 @@ public:
     void JellyPunch();
     void PierceGiantArrow();
     void StaticField(float chainPer, std::function<void(BattleEntity*)> onHit);
+
+    // ---- For all that strikes in his name
+    // Damage of so many percent of his attack, without what his own hits leave on an enemy.
+    GetDamageInfo Strike(BattleEntity& enemy, float percent);
+    // For shots and areas: calls with each enemy that they report, as long as this life of his lasts.
+    using OnFighter = std::function<void(BattleEntity&)>;
+    std::function<void(BattleEntity*)> OnEnemy(OnFighter call);
+    std::function<void(Collider&)> OnEnemyCollider(OnFighter call);
+    // Who is in the area has what `gift` names for him; it is taken back when he leaves or the hero falls.
+    void SpreadAura(Ef_Collider2D& area, std::function<std::optional<CC>(const BattleEntity&)> gift);
 
     // ---- Looks
     void ShowEfSkillBar(bool show);
@@ -128,9 +137,6 @@ public:
     Vec2 vDir;         // where the pad points
 
 protected:
-    // A blow of so many percent of its attack, without what its own hits leave on an enemy.
-    GetDamageInfo Strike(BattleEntity& enemy, float percent);
-
     Ref<MainWeapon> mainWeapon;
     Ref<Object> subWeapon, etc;
     float _inevitableTimer = 0; // while it runs nothing hurts
@@ -141,7 +147,7 @@ protected:
     Ref<Ef_SkillBar> efSkillBar;
     Ref<HpBar> hpBar;
     Ref<Animator> animator;
-    Ref<Figure> trImage;
+    Ref<Figure> spr;
     Ref<Object> trDirection; // the arrow of the pad
     Ref<Label> tLv;
     Ref<Body> rg;
@@ -152,33 +158,38 @@ protected:
 private:
     friend class AutoBarrel;
 
+    float TeamFactors(std::initializer_list<StatType> stats) const;
+
     // ---- hero_movement.cpp
     void PadBeginDrag(const EventArgs& args);
     void PadDrag(const EventArgs& args);
     void PadEndDrag(const EventArgs& args);
     void KelmirRoomChanged(const EventArgs& args);
     void EndAutoGoto();
-    bool WalkTo(Vec2 point, State walking);
+    void WalkTo(Vec2 point, State walking);
     void ResetPath();
     Vec2 GetNavMeshOrigin() const;
     Vec2 GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const;
 
-    // ---- hero_powers.cpp
     void StatChanged(const EventArgs& args);
-    void HeroTimer();
-    void CheckTimerStats();
-    void CheckSynergy_ClockHand();
-    void Etc();
-
     void ExpChanged(const EventArgs& args);
     void OptionChanged(const EventArgs& args);
     void OnTriggerEnter2DWithUnit(Collider& other);
     void OnTriggerExit2DWithUnit(Collider& other);
-    void FollowWithCamera();
+    void TakeAurasBack();
+
+    struct Given // by an aura
+    {
+        uint64_t area;
+        FighterRef fighter;
+        CrowdControl type;
+        int source;
+    };
 
     std::optional<HeroSkill> heroSkill;
     AutoBarrel autoBarrel{*this};
-    std::map<StatType, Periodic> dicHeroTimer; // by the stat that fires
+    HeroPowers powers{*this};
+    std::vector<Given> given;
     Ref<Object> deathCam;
 
     NavPath path;

@@ -27,6 +27,7 @@ public:
     virtual void SetHPUp(float up) { hpUp = up; }
     virtual void SetATKUp(float up) { atkUp = up; }
     virtual Vec2 GetMapRandPositionInMap();
+    virtual bool IsHeroFollowed() const { return false; } // by the camera; else it shows the whole field
     virtual Vec2 GetSummonPosition() { return {}; } // where monsters enter
 
     void ClearMap(); // won: the battle ends 1.5 s later

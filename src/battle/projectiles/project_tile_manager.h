@@ -13,6 +13,8 @@ public:
     static ProjectTile* Create(ProjectTileType type);
     template <class T>
     static T* Create(ProjectTileType type);
+    template <class T>
+    static T* Create(ProjectTileType type, Vec2 position, Vec2 direction); // placed and turned
 
     static int GetProjectTileCount(ProjectTileType type); // those in flight
     static void HideAll(ProjectTileType type);
@@ -34,4 +36,15 @@ T* ProjectTileManager::Create(ProjectTileType type)
     if (created && !fitting)
         created->Hide();
     return fitting;
+}
+
+template <class T>
+T* ProjectTileManager::Create(ProjectTileType type, Vec2 position, Vec2 direction)
+{
+    T* created = Create<T>(type);
+    if (created) {
+        created->SetPos(position);
+        created->Look(direction);
+    }
+    return created;
 }

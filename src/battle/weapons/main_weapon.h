@@ -1,6 +1,6 @@
 // MainWeapon: what a hero strikes with. It is a component of the model in his hand; tokens may wield a copy.
 //
-//     weapon->HeroAttack(*hero, [this](BattleEntity* struck) { … }, [this] { … });
+//     weapon->HeroAttack(this, [this](BattleEntity* struck) { … }, [this] { … });
 //
 // An order plays the weapon's "Attack". At that clip's hit frame the weapon chooses whom it strikes, sends its shots
 // and reports each fighter that is struck; the damage is the wielder's affair. A newer order replaces one whose hit
@@ -10,6 +10,7 @@
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/projectiles/project_tile_type.h"
+#include "engine/time/tween.h"
 
 #include <array>
 
@@ -23,12 +24,15 @@ public:
     static void Describe(TypeBuilder<MainWeapon>& type);
 
     virtual void SetWeaponType(ItemType type, Team newTeam);
-    virtual void HeroAttack(Hero& newHero, OnHit newOnHit, Action onAnimEnd); // onAnimEnd: the blow is done
+    virtual void HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd); // onAnimEnd: the blow is done
     void AnimationAttack();                                                   // the hit frame
 
     void SetOwner(Unit& token) { AttackOwner = token; } // one that wields it in the hero's place
     void SetSpeed(float speed);                         // 1 plays the attack as drawn
     float GetOriginSpeed() const { return originApsd; } // seconds between attacks, by its chart
+    bool IsReloading() const { return reload.Running(); }
+
+    void OnCreated() override;
 
     ItemType weaponType{};
 
@@ -38,10 +42,12 @@ protected:
     int GetProjectTileCnt() const; // targets of one attack
     float GetProjectTileSize() const;
     float GetWeaponEffectValue(int index) const { return weaponEffectValues.at(static_cast<size_t>(index)); }
-    void PlayAnimation(const std::string& state);
-    BattleEntity* Wielder() const;
-    void StartReload(float seconds); // nobody attacks meanwhile
-    void ShowGauge(float value);     // 0 to 1, above the hero; tokens have none
+
+    // The wielder can't attack while it reloads. The gauge above the hero goes from one value to the other; a token has
+    // none.
+    void StartReload(float seconds, float gaugeFrom, float gaugeTo);
+    void ShowGauge(float value);
+    Tween reload;
 
     ProjectTileType projectTileType{};
     Team team{};
@@ -56,4 +62,12 @@ private:
     Ref<Animator> animator;
     float originApsd = 1;
     std::array<float, 4> weaponEffectValues{};
+};
+
+// Strikes whom its own collider sweeps over while "Attack" swings it.
+class Weapon_Collider final : public MainWeapon
+{
+public:
+    void HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd) override;
+    void OnTriggerEnter(Collider& own, Collider& other) override;
 };

@@ -1,0 +1,397 @@
+#include "battle/heroes/hero.h"
+
+#include "battle/camera/main_camera.h"
+#include "battle/effects/ef_skill_bar.h"
+#include "battle/fighters/figure.h"
+#include "battle/fighters/hp_bar.h"
+#include "battle/hud/popup_unit_info.h"
+#include "battle/maps/map_manager.h"
+#include "battle/objects/map_drop_obj.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/roster/unit_range.h"
+#include "battle/session/game_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "battle/weapons/main_weapon.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/physics/body.h"
+#include "engine/text/label.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+
+namespace {
+
+constexpr float kSafeAfterSpawn = 1.5f;
+constexpr float kEatColliderSize = 3.5f;
+constexpr float kEatEverything = 100, kEnlarged = 10;
+
+// The first item of a sort that the loadout brings, or none.
+ItemType Equipped(ItemSort sort)
+{
+    for (const ItemData::Item& item : GameManager::outData().l_items)
+        if (ItemHelper::GetItemSort(item.t) == sort)
+            return item.t;
+    return ItemType::None;
+}
+
+Ref<Object> Mount(ItemType type, Object* place)
+{
+    if (type == ItemType::None || !place || ItemHelper::GetPrefabPath(type).empty())
+        return {};
+    return Instantiate(ItemHelper::GetPrefabPath(type), place);
+}
+
+} // namespace
+
+void Hero::Describe(TypeBuilder<Hero>& type)
+{
+    type.Field("unitRange", &Hero::unitRange)
+        .Field("trWeapon", &Hero::trWeapon)
+        .Field("trSub", &Hero::trSub)
+        .Field("trEtc", &Hero::trEtc)
+        .Field("efSkillBar", &Hero::efSkillBar)
+        .Field("hpBar", &Hero::hpBar)
+        .Field("spr", &Hero::spr)
+        .Field("trDirection", &Hero::trDirection)
+        .Field("tLv", &Hero::tLv)
+        .Field("findMapObjCollider", &Hero::findMapObjCollider)
+        .Field("wallCollider", &Hero::wallCollider)
+        .Operation("AnimationAttackEnd", &Hero::AnimationAttackEnd);
+}
+
+HeroSkill* Hero::GetSkill()
+{
+    Hero* hero = UnitManager::GetHero();
+    return hero && hero->heroSkill ? &*hero->heroSkill : nullptr;
+}
+
+void Hero::OnCreated()
+{
+    rg = object->Get<Body>();
+    circleCollider2D = object->Get<Collider>();
+    animator = object->Get<Animator>();
+    isHeroSelfMove = LocalSaving::GetOption().heroSelf;
+    unitRange->SetCallBack([this](Collider& other) { OnTriggerEnter2DWithUnit(other); },
+                           [this](Collider& other) { OnTriggerExit2DWithUnit(other); });
+    EventManager::Add_Event(UEventType::PadBeginDrag, this, &Hero::PadBeginDrag);
+    EventManager::Add_Event(UEventType::PadDrag, this, &Hero::PadDrag);
+    EventManager::Add_Event(UEventType::PadEndDrag, this, &Hero::PadEndDrag);
+    EventManager::Add_Event(UEventType::ExpChanged, this, &Hero::ExpChanged);
+    EventManager::Add_Event(UEventType::OptionChanged, this, &Hero::OptionChanged);
+    EventManager::Add_Event(UEventType::StatChanged, this, &Hero::StatChanged);
+}
+
+void Hero::OnRemoved()
+{
+    EventManager::Remove_Event(UEventType::PadBeginDrag, this, &Hero::PadBeginDrag);
+    EventManager::Remove_Event(UEventType::PadDrag, this, &Hero::PadDrag);
+    EventManager::Remove_Event(UEventType::PadEndDrag, this, &Hero::PadEndDrag);
+    EventManager::Remove_Event(UEventType::ExpChanged, this, &Hero::ExpChanged);
+    EventManager::Remove_Event(UEventType::OptionChanged, this, &Hero::OptionChanged);
+    EventManager::Remove_Event(UEventType::StatChanged, this, &Hero::StatChanged);
+}
+
+// ---- Life
+
+void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    rangeUnits.clear(); // those of the life before stand elsewhere by now
+    target = {};
+    BattleEntity::SetUnit(newType, newTeam, extra);
+    Tint({});
+    autoBarrel.Reset();
+    _isBarrelIn = false;
+    _isMovingByPad = false; // he may have let go of the pad meanwhile
+    vDir = {};
+
+    EquipItem(Equipped(ItemSort::MainWeapon), Equipped(ItemSort::SubWeapon), Equipped(ItemSort::Etc));
+    SetStats();
+    SetHp(GetFullHp() * extraData.GetHpRatio());
+    heroSkill.emplace(unitType, nullptr);
+    hpBar->SetTeam(team);
+    StateChanged(State::None);
+    SetState(State::Idle);
+
+    Destroy(std::exchange(deathCam, {}));
+    const Map* map = MapManager::GetMap();
+    if (TutoManager::tutoType != TutoType::Tuto_1 && map && map->IsHeroFollowed())
+        MainCamera::SetTarget(object);
+
+    powers.Begin();
+    EnlargeEatCollider(false);
+    _inevitableTimer = kSafeAfterSpawn;
+    wallCollider->SetEnabled(true);
+    EventManager::Invoke_Event(UEventType::HeroRevived, this);
+}
+
+void Hero::MyDestroy()
+{
+    BattleEntity::MyDestroy();
+    _footStep.Stop();
+    --GameManager::Indata().life;
+    EventManager::Invoke_Event(UEventType::HeroDead);
+    EventManager::Invoke_Event(UEventType::LifeChanged);
+}
+
+void Hero::Dead()
+{
+    TakeAurasBack();
+    BattleEntity::Dead();
+    const MapType mode = GameManager::mapType();
+    if (mode != MapType::Arena)
+        MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
+    if (TutoManager::tutoType != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Arena)
+        deathCam = Instantiate("DeathCam", UnitManager::instance ? UnitManager::instance->object : nullptr,
+                               {.position = GetPos()});
+    UnitManager::Return(*this);
+}
+
+void Hero::SetLv(int newLv)
+{
+    BattleEntity::SetLv(newLv);
+    SetStats();
+    EventManager::Invoke_Event(UEventType::HeroLvChanged, lv);
+}
+
+void Hero::ExpChanged(const EventArgs& args)
+{
+    const int level = args.Get<int>(0);
+    tLv->text = std::to_string(level + 1);
+    if (level == lv)
+        return;
+    SetLv(level);
+    ShowEf(Ef_Type::Ef_LevelUp);
+    Sound_Manager::Play_Sound("LvUp");
+}
+
+void Hero::SetHp(float hp)
+{
+    BattleEntity::SetHp(hp);
+    hpBar->SetHp(GetHpRatio());
+    EventManager::Invoke_Event(UEventType::HeroHpChanged, IsDead() ? 0 : GetHpRatio());
+}
+
+void Hero::OptionChanged(const EventArgs& args)
+{
+    if (args.Get<OptionType>(0) != OptionType::HeroSelf)
+        return;
+    isHeroSelfMove = args.Get<bool>(1);
+    if (!isHeroSelfMove)
+        return;
+    autoBarrel.ClearTarget();
+    ResetPath();
+}
+
+// ---- What it holds
+
+void Hero::EquipItem(ItemType weaponType, ItemType subType, ItemType etcType)
+{
+    if (mainWeapon)
+        Destroy(mainWeapon->object);
+    Destroy(subWeapon);
+    Destroy(etc);
+
+    const Ref<Object> model = Mount(weaponType, trWeapon);
+    mainWeapon = model ? model->Get<MainWeapon>() : nullptr;
+    if (mainWeapon)
+        mainWeapon->SetWeaponType(weaponType, team);
+    subWeapon = Mount(subType, trSub);
+    etc = Mount(etcType, trEtc);
+}
+
+void Hero::SetPreview()
+{
+    circleCollider2D->SetEnabled(false);
+    unitRange->SetActive(false);
+    object->SetLocalPosition({});
+    hpBar->Show(false);
+    trDirection->SetActive(false);
+    tLv->object->SetActive(false);
+    PlayAnimation("Idle");
+    animator->realTime = true;
+}
+
+void Hero::EquipPreview(ItemType weaponType, ItemType subType)
+{
+    if (const Ref<Object> model = Mount(weaponType, trWeapon))
+        Remove(model->Get<MainWeapon>());
+    Mount(subType, trSub);
+}
+
+// ---- States
+
+void Hero::SetState(State newState)
+{
+    if (newState == GetState())
+        return;
+    StateChanged(newState);
+    switch (newState) {
+    case State::Idle:
+        ResetPath();
+        if (!_isMovingByPad)
+            PlayAnimation("Idle");
+        wallCollider->SetEnabled(true);
+        break;
+    case State::Atk:
+        ResetPath();
+        wallCollider->SetEnabled(true);
+        break;
+    case State::Dead:
+        autoBarrel.ClearTarget();
+        ResetPath();
+        break;
+    case State::Move_Force:
+        wallCollider->SetEnabled(false);
+        break;
+    case State::Move:
+    case State::None:
+    case State::Summoned:
+        break;
+    }
+}
+
+void Hero::OnFrame()
+{
+    BattleEntity::OnFrame();
+    _inevitableTimer -= Time::Delta();
+    if (IsLock())
+        return;
+    GetBattleData().TimeFlow();
+    if (GetBattleData().coolTime <= 0 && !rangeUnits.empty())
+        AttackEnemy();
+    if (heroSkill)
+        heroSkill->Update();
+    UpdateHero();
+    powers.Update();
+    if (autoBarrel.Update())
+        return;
+    if (GetState() == State::Move || GetState() == State::Idle) {
+        if (IsAuto())
+            FindMonster();
+        if (GetState() == State::Move)
+            UpdateMove();
+    }
+}
+
+void Hero::PlayAnimation(const std::string& state)
+{
+    animator->Play(state);
+}
+
+void Hero::AnimationAttackEnd()
+{
+    if (rangeUnits.empty())
+        SetState(State::Idle);
+}
+
+void Hero::StatChanged(const EventArgs& args)
+{
+    if (args.Get<Team>(1) != team)
+        return;
+    const auto type = args.Get<StatType>(0);
+    if (type == StatType::Hero_Atk_2)
+        SetStats();
+    if (IsActive())
+        powers.StatChanged(type);
+}
+
+void Hero::UpdateHero()
+{
+    if (GetState() != State::Idle || !HasTeamStat(StatType::Hero_Idle_Heal))
+        return;
+    _idleHealTimer -= Time::Delta();
+    if (_idleHealTimer > 0)
+        return;
+    _idleHealTimer = TeamStat(StatType::Hero_Idle_Heal);
+    HealRatio(TeamStat(StatType::Hero_Idle_Heal, 1) / 100);
+}
+
+// ---- What it touches
+
+void Hero::OnTriggerEnter(Collider& own, Collider& other)
+{
+    if (other.object->tag == "MapDrop") {
+        if (auto* drop = other.object->Get<MapDropObj>())
+            drop->Fly(*this);
+    } else if (&own == circleCollider2D && other.object->tag == "OakBarrel")
+        _isBarrelIn = true;
+}
+
+void Hero::OnTriggerExit(Collider& own, Collider& other)
+{
+    if (&own == circleCollider2D && other.object->tag == "OakBarrel")
+        _isBarrelIn = false;
+}
+
+float Hero::GetEatColliderSize() const
+{
+    return HasTeamStat(StatType::Hero_EatCollider_Infinity) ? kEatEverything : kEatColliderSize;
+}
+
+void Hero::EnlargeEatCollider(bool enlarge)
+{
+    findMapObjCollider->SetRadius(GetEatColliderSize() * (enlarge ? kEnlarged : 1));
+}
+
+// ---- Looks
+
+void Hero::Look(Vec2 direction)
+{
+    if (const Dir facing = direction.x >= 0 ? Dir::Right : Dir::Left; facing != dir) {
+        dir = facing;
+        spr->object->SetMirrored(dir == Dir::Left);
+    }
+}
+
+void Hero::ShowRange(bool show)
+{
+    unitRange->ShowRange(show);
+}
+
+void Hero::ColorChanged()
+{
+    spr->SetColor(color);
+}
+
+void Hero::SetHpBarPoisoned(bool poisoned)
+{
+    hpBar->SetPoisoned(poisoned);
+}
+
+void Hero::ShowEfSkillBar(bool show)
+{
+    efSkillBar->object->SetActive(show);
+}
+
+void Hero::SetSkillBarValue(float value)
+{
+    efSkillBar->SetValue(value);
+}
+
+// ---- Pointer
+
+void Hero::OnBeginDrag()
+{
+    if (!MapManager::battle && unitDragger)
+        unitDragger->BeginDrag(*this);
+}
+
+void Hero::OnClick()
+{
+    ShowRange(false);
+    if (TutoManager::tutoType == TutoType::Tuto_1 || TutoManager::tutoType == TutoType::Tuto_2)
+        return;
+    auto* popup = dynamic_cast<Popup_UnitInfo*>(PopUpManager::ShowPopUp(PopUpState::Popup_UnitInfo));
+    if (!popup)
+        return;
+    popup->SetHero(*this);
+    ShowRange(true);
+    popup->AddCallBack([self = Ref<Hero>(this)] {
+        if (self)
+            self->ShowRange(false);
+    });
+}

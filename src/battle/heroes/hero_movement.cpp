@@ -1,0 +1,276 @@
+// How the hero walks: under the pad, along paths to enemies, barrels and doors.
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/roster/unit_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/physics/physics.h"
+
+namespace {
+
+constexpr float kSearchInterval = 0.1f;
+constexpr float kFootStepInterval = 0.3f;
+constexpr float kAutoMoveWallSkin = 0.02f; // kept from a wall
+constexpr float kNoMove = 0.001f;          // a step of this length leads nowhere
+
+// The pad knows 20 directions. The last one and the first lie a little further apart than the others.
+constexpr int kDirections = 20;
+constexpr float kTurn = 360 / 20.1f;
+
+Vec2 NearestPadDirection(Vec2 pad)
+{
+    static const auto kAll = [] {
+        std::array<Vec2, kDirections> directions;
+        for (int i = 0; i < kDirections; ++i)
+            directions[i] = Vec2::FromAngle(kTurn * static_cast<float>(i));
+        return directions;
+    }();
+    return *std::ranges::max_element(kAll, {}, [pad](Vec2 direction) { return Dot(direction, pad); });
+}
+
+// A circle that slides along walls instead of going through them.
+struct Walker
+{
+    LayerMask walls;
+    float radius;
+    const Object& self;
+
+    std::optional<Physics::Hit> FindWall(Vec2 from, Vec2 delta) const
+    {
+        constexpr float kOpposing = -0.01f; // a wall that it leaves or passes by is none
+        const float length = delta.Length();
+        if (length <= 0)
+            return {};
+        std::array<Physics::Hit, 8> hits;
+        const int count = Physics::CastCircle(hits, from, radius, delta / length, length + kAutoMoveWallSkin, walls);
+        for (const Physics::Hit& hit : std::span(hits).first(static_cast<size_t>(count)))
+            if (!hit.collider->object->IsBelow(self) && Dot(delta / length, hit.normal) < kOpposing)
+                return hit;
+        return {};
+    }
+
+    static Vec2 UpTo(const Physics::Hit& wall, Vec2 delta)
+    {
+        return delta.Normalized() * std::max(wall.distance - kAutoMoveWallSkin, 0.0f);
+    }
+
+    Vec2 Slide(Vec2 from, Vec2 delta) const
+    {
+        const auto wall = FindWall(from, delta);
+        if (!wall)
+            return delta;
+        const Vec2 first = UpTo(*wall, delta);
+        const Vec2 rest = delta - first;
+        const Vec2 along = rest - wall->normal * Dot(wall->normal, rest);
+        if (along.Length() <= kNoMove)
+            return first;
+        const auto corner = FindWall(from + first, along);
+        return first + (corner ? UpTo(*corner, along) : along);
+    }
+};
+
+} // namespace
+
+// ---- The pad
+
+bool Hero::IsPadNotMoveAble() const
+{
+    return IsDead() || team != BattleHelper::GetMyTeam();
+}
+
+void Hero::PadBeginDrag(const EventArgs&)
+{
+    if (IsPadNotMoveAble())
+        return;
+    autoBarrel.ClearTarget();
+    ResetPath();
+    wallCollider->SetEnabled(true);
+    _isMovingByPad = true;
+    _footStep.Stop();
+    _footStep = Every(this, {.period = kFootStepInterval, .first = 0}, [] { Sound_Manager::Play_Sound("FootSteps"); });
+}
+
+void Hero::PadDrag(const EventArgs& args)
+{
+    if (IsPadNotMoveAble())
+        return;
+    if (!_isMovingByPad) // it was held while the hero came back
+        PadBeginDrag(args);
+    vDir = NearestPadDirection(args.Get<Vec2>(0));
+    if (animator->Current() != GetMoveAnimation())
+        PlayAnimation("Move");
+    SetState(State::Move);
+    Look(vDir);
+    trDirection->LookAlong(vDir);
+}
+
+void Hero::PadEndDrag(const EventArgs&)
+{
+    if (IsPadNotMoveAble())
+        return;
+    _isMovingByPad = false;
+    vDir = {};
+    SetState(State::Idle);
+    _footStep.Stop();
+}
+
+// ---- Going for enemies
+
+bool Hero::IsAuto() const
+{
+    const bool isSteered = _isMovingByPad || (isHeroSelfMove && team == BattleHelper::GetMyTeam());
+    return !isSteered && !_isBarrelIn && path.corners.empty();
+}
+
+void Hero::FindMonster()
+{
+    const bool hasLost = target.IsGone() || (target && target->IsDead());
+    if (!hasLost) {
+        directionChangeInterval -= Time::Delta();
+        if (directionChangeInterval > 0)
+            return;
+        directionChangeInterval = kSearchInterval;
+    }
+    FindEnemy();
+}
+
+void Hero::FindEnemy()
+{
+    BattleEntity* found = FindNearest();
+    target = found;
+    if (!found) {
+        ResetPath();
+        SetState(State::Idle);
+    } else if (std::ranges::find(rangeUnits, found, &FighterRef::Get) == rangeUnits.end())
+        CalculatePath(found->GetTargetPos());
+}
+
+BattleEntity* Hero::FindNearest()
+{
+    std::vector<BattleEntity*> from = GetRangeUnits();
+    if (from.empty()) {
+        from = UnitManager::GetUnits(EnemyTeam());
+        std::erase_if(from, [](const BattleEntity* enemy) { return enemy->IsNotTargetAble(); });
+    }
+    return BattleHelper::FindBestTargetSingle(this, from, GetPos());
+}
+
+void Hero::UpdateMove()
+{
+    if ((target || autoBarrel.IsBusy()) && animator->Current() != GetMoveAnimation())
+        PlayAnimation("Move");
+}
+
+// ---- Paths
+
+Vec2 Hero::GetNavMeshOrigin() const
+{
+    return Navigation::Nearest(GetPos(), 1).value_or(GetPos());
+}
+
+void Hero::ResetPath()
+{
+    path.Clear();
+    cornerIndex = 0;
+}
+
+void Hero::CalculatePath(Vec2 point)
+{
+    WalkTo(point, State::Move);
+}
+
+void Hero::WalkTo(Vec2 point, State walking)
+{
+    if (!Navigation::FindPath(GetNavMeshOrigin(), point, path))
+        return;
+    cornerIndex = 0;
+    wallCollider->SetEnabled(false);
+    SetState(walking);
+    if (animator->Current() != GetMoveAnimation())
+        PlayAnimation("Move");
+}
+
+void Hero::OnPhysicsStep()
+{
+    if (IsLock())
+        return;
+    if (path.corners.empty()) {
+        rg->Move(vDir * GetMoveSpeed() * Time::Delta());
+        return;
+    }
+    constexpr float kArrived = 0.1f;
+    const float step = GetMoveSpeed() * Time::Delta();
+    const size_t last = path.corners.size() - 1;
+    Vec2 way = path.corners[cornerIndex] - GetPos();
+    if (way.Length() < std::max(step, 0.01f)) {
+        cornerIndex = std::min(cornerIndex + 1, last);
+        way = path.corners[cornerIndex] - GetPos();
+        Look(way);
+    }
+    if (cornerIndex == last && Distance(GetPos(), path.corners[last]) <= kArrived) {
+        ResetPath();
+        return;
+    }
+    const Vec2 delta = GetAutoMoveDeltaWithoutWallPierce(way.Normalized() * step);
+    rg->Move(delta);
+    if (delta.Length() <= kNoMove) {
+        autoBarrel.OnBlocked();
+        ResetPath();
+    }
+}
+
+Vec2 Hero::GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const
+{
+    const Walker walker{{Layers::Meeting(wallCollider->object->Layer())}, wallCollider->WorldRadius(), *object};
+    return walker.radius > 0 ? walker.Slide(wallCollider->WorldCenter(), delta) : delta;
+}
+
+void Hero::Teleport(Vec2 position)
+{
+    rg->Teleport(position);
+    ResetPath();
+}
+
+// ---- To a door
+
+void Hero::Auto_Goto_Open(Vec2 point)
+{
+    constexpr float kPathInterval = 0.5f;
+    constexpr float kTriggerInterval = 3, kTriggerPause = 0.05f;
+    EndAutoGoto();
+    autoBarrel.StartGoto();
+    if (!autoBarrel.IsBusy()) {
+        ResetPath();
+        circleCollider2D->SetEnabled(false); // what he stands in notices him anew
+        circleCollider2D->SetEnabled(true);
+    }
+    _autoColliderToggle = Every(this, kTriggerInterval, [this] {
+        if (autoBarrel.IsBusy())
+            return;
+        circleCollider2D->SetEnabled(false);
+        After(this, kTriggerPause, [this] { circleCollider2D->SetEnabled(true); });
+    });
+    _autoGoto = Every(this, kPathInterval, [this, point] {
+        if (IsActive() && !autoBarrel.IsBusy() && !_isMovingByPad)
+            WalkTo(point, State::Move_Force);
+    });
+    autoGotoFrame = Time::FrameNumber();
+    EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &Hero::KelmirRoomChanged);
+}
+
+void Hero::EndAutoGoto()
+{
+    _autoGoto.Stop();
+    _autoColliderToggle.Stop();
+    EventManager::Remove_Event(UEventType::KelmirRoomChanged, this, &Hero::KelmirRoomChanged);
+}
+
+void Hero::KelmirRoomChanged(const EventArgs&)
+{
+    if (Time::FrameNumber() == autoGotoFrame) // the room that he is about to leave
+        return;
+    EndAutoGoto();
+    ResetPath();
+    StateChanged(State::None);
+    SetState(State::Idle);
+}

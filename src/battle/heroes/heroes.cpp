@@ -1,0 +1,17 @@
+#include "battle/battle.h"
+#include "battle/heroes/hero.h"
+#include "battle/weapons/target_weapons.h"
+
+void RegisterHeroes()
+{
+    Types::Add<Hero>("Hero");
+
+    Types::Add<Weapon_151>("Weapon_151");
+    Types::Add<Weapon_181_5>("Weapon_181_5");
+    Types::Add<Weapon_Cannon>("Weapon_Cannon");
+    Types::Add<Weapon_Collider>("Weapon_Collider");
+    Types::Add<Weapon_Shoot>("Weapon_Shoot");
+    Types::Add<Weapon_Spear>("Weapon_Spear");
+    Types::Add<Weapon_Target>("Weapon_Target");
+    Types::Add<Weapon_Target_Splash>("Weapon_Target_Splash");
+}
