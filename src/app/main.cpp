@@ -1,5 +1,7 @@
+#include "app/battles.h"
 #include "app/check_assets.h"
 #include "app/options.h"
+#include "battle/battle.h"
 #include "core/core.h"
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
@@ -13,6 +15,8 @@
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
 
+#include <unistd.h>
+
 #include <iostream>
 
 namespace {
@@ -24,6 +28,9 @@ void Play(const Options& options)
 {
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
+    const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
+    if (options.headless && options.dataFolder.empty()) // runs that nobody plays leave the player's records alone
+        SetUserFolder(scratch);
     const uint32_t seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds()));
     Random::Seed(seed);
     if (!options.record.empty() && !Recording::Start(options.record, seed))
@@ -32,6 +39,7 @@ void Play(const Options& options)
     if (!options.headless && !Screen::Open(kWindowWidth, kWindowHeight, true))
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
+    StartBattles(options.map, seed, options.headless);
     if (options.seconds)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())
@@ -39,6 +47,8 @@ void Play(const Options& options)
     else if (!Recording::Play(options.replay))
         throw std::runtime_error(options.replay + " is no recording");
 
+    if (options.headless)
+        PrintBattle();
     if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
         Loop::Step(0); // nothing was drawn so far
     if (!options.screenshot.empty() && !Screen::SavePicture(options.screenshot))
@@ -46,6 +56,7 @@ void Play(const Options& options)
     Loop::Reset();
     Preferences::Close();
     Screen::Close();
+    std::filesystem::remove_all(scratch);
 }
 
 } // namespace
@@ -61,6 +72,7 @@ int main(int count, char** arguments)
     try {
         RegisterEngineTypes();
         StartCore();
+        RegisterBattleTypes();
         if (options->checkAssets)
             return CheckAssets();
         Play(*options);

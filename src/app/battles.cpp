@@ -1,0 +1,116 @@
+#include "app/battles.h"
+
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/config/remote_config.h"
+#include "core/local/local_saving.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/assets/asset_root.h"
+#include "engine/objects/world.h"
+#include "engine/time/loop.h"
+#include "engine/time/timer.h"
+#include "rules/maps/map_helper.h"
+
+#include <fmt/format.h>
+
+#include <ctime>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+
+namespace {
+
+// What happened, taken when the battle ends: the scene's counts go with it.
+struct Battle
+{
+    int map = 0;
+    uint32_t seed = 0;
+    std::string result; // empty while it goes on
+    double seconds = 0;
+    int waves = 0;
+    int kills = 0;
+
+    void Note(const std::string& endResult)
+    {
+        result = endResult;
+        seconds = Time::SceneTime();
+        waves = WaveManager::GetWave();
+        if (const UnitManager* units = UnitManager::instance)
+            kills = units->monKillCnt;
+    }
+};
+Battle battle;
+bool playsAlone = false;
+
+std::string_view Name(EndResult result)
+{
+    constexpr std::string_view kNames[] = {"Win",          "Defeat",        "DefeatByBossTimer",
+                                           "MonNumExceed", "AllyAllDead",   "UserExit",
+                                           "HeroDead",     "DefeatByOther", "DefeatByOtherPlayerExit"};
+    return kNames[static_cast<size_t>(result)];
+}
+
+void Begin()
+{
+    GameManager::SetOutData({});
+    OutGameData& loadout = GameManager::outData();
+    loadout.mapId = battle.map;
+    loadout._autoPack = playsAlone; // offers are taken by themselves
+    loadout.Check();
+    SceneManager::ChangeScene_Sync(eSceneType::InGame);
+}
+
+struct ResultWatcher
+{
+    void OnGameStateChanged(const EventArgs& args)
+    {
+        battle.Note(std::string(Name(args.Get<EndResult>(0))));
+        if (playsAlone) // when the result has had time to appear
+            After(&World::PersistentRoot(), 1, Clock::Real, Loop::Quit);
+    }
+};
+ResultWatcher watcher;
+
+Task<RemoteConfig::Reply> ShippedConfiguration()
+{
+    std::ostringstream text;
+    text << std::ifstream(AssetRoot() / "texts/RemoteConfig.json").rdbuf();
+    co_return RemoteConfig::Reply{200, text.str()};
+}
+
+} // namespace
+
+void StartBattles(int map, uint32_t seed, bool withoutPlayer)
+{
+    battle.map = map;
+    battle.seed = seed;
+    playsAlone = withoutPlayer;
+    if (!MapHelper::FindData(map))
+        throw std::runtime_error("there is no map " + std::to_string(map));
+
+    if (playsAlone) {
+        UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
+        option.heroSelf = false;
+        option.autoBuff = true;
+    }
+    RemoteConfig::SetSource(ShippedConfiguration);
+    Scene::Loaded.Add([](const std::string& scene) {
+        if (scene == SceneManager::GetSceneName(eSceneType::Lobby))
+            Begin();
+        else // each change of scenes empties the bus
+            EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
+    });
+    Begin();
+}
+
+void PrintBattle()
+{
+    if (battle.result.empty())
+        battle.Note("");
+    const double cpu = 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+    std::cout << fmt::format(
+                     R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"cpuMs":{:.0f}}})",
+                     battle.map, battle.seed, battle.result, battle.seconds, battle.waves, battle.kills, cpu)
+              << std::endl;
+}
