@@ -6,6 +6,7 @@
 #include "battle/objects/map_drop_obj.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/ads/app_lovin.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/global.h"
@@ -173,7 +174,8 @@ void GameManager::GameEnd(EndResult endResult)
         ToLobby();
         return;
     }
-    if (auto* popup = PopUpManager::ShowPopUp<Popup_GameResult>()) {
+    UIPopUp* shown = PopUpManager::ShowPopUp(PopUpState::Popup_GameResult);
+    if (auto* popup = dynamic_cast<Popup_GameResult*>(shown)) {
         popup->SetUi(endResult);
         popup->AddCallBack(ToLobby);
     }
@@ -257,6 +259,14 @@ int GameManager::CalculateLife(const std::vector<ItemType>& items, UnitType hero
             HeroHelper::GetUnionSSBonusStatType(entry.hero) == StatType::ExtraLife)
             life += static_cast<int>(HeroHelper::GetUnionSSBonusValue(entry.hero));
     return life;
+}
+
+Task<bool> GameManager::ShowRewardedAds(AdType purpose)
+{
+    AnalyticsManager::AdEvents(GetPlacement(purpose));
+    if (outData()._noAds)
+        co_return true;
+    co_return co_await AppLovin::instance().ShowRewarded();
 }
 
 void GameManager::Play_BGM()

@@ -4,6 +4,7 @@
 #include "battle/session/in_game_data.h"
 #include "battle/session/out_game_data.h"
 #include "core/events/event_manager.h"
+#include "core/scenes/scene_parent.h"
 #include "engine/time/task.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/ad_type.h"
@@ -21,7 +22,7 @@ enum class EndResult : int32_t // all but Win are defeats
     DefeatByOtherPlayerExit
 };
 
-class GameManager final : public Component
+class GameManager final : public SceneParent
 {
 public:
     static inline SceneInstance<GameManager> instance;
@@ -42,7 +43,7 @@ public:
     static void Play_BGM();
     static void Vibrate();
 
-    void EscPopup();
+    void EscPopup() override;
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;
