@@ -1,0 +1,143 @@
+#include "battle/battlefield.h"
+#include "battle/fighters/hp_bar.h"
+#include "rules/maps/map_helper.h"
+
+namespace {
+
+class Units : public Battlefield
+{
+};
+
+std::vector<int> Ids(const std::vector<BattleEntity*>& fighters)
+{
+    std::vector<int> ids;
+    for (const BattleEntity* fighter : fighters)
+        ids.push_back(fighter->GetId());
+    return ids;
+}
+using List = std::vector<int>;
+
+} // namespace
+
+TEST_F(Units, WalkToTheEnemyAndStrikeIt)
+{
+    Unit& unit = Place(201, A, {-3, 0});
+    Unit& enemy = Place(1001, B, {3, 1});
+    EXPECT_TRUE(enemy.IsNotTargetAble()) << "still arriving";
+    Run(kArrival);
+    EXPECT_FALSE(enemy.IsNotTargetAble());
+    enemy.SetMoveSpeed(0);
+    Run(5);
+    EXPECT_EQ(unit.GetState(), BattleEntity::State::Atk);
+    EXPECT_EQ(unit.dir, Dir::Right);
+    EXPECT_LT(enemy.GetHpRatio(), 1);
+}
+
+TEST_F(Units, TurnToTheNextEnemyAtOnce)
+{
+    Unit& unit = Place(203, A, {});
+    Unit& near = Place(201, B, {8, 0});
+    Unit& far = Place(201, B, {-12, 0});
+    Run(kArrival + 0.2f);
+    ASSERT_EQ(unit.target, &near);
+    near.Dead();
+    Run(0.05f);
+    EXPECT_EQ(unit.target, &far);
+}
+
+TEST_F(Units, ReusedFightersAreNotTakenForTheOldOnes)
+{
+    Unit& archer = Place(203, A, {});
+    Unit& enemy = Place(201, B, {3, 0});
+    Run(kArrival + 0.2f);
+    ASSERT_EQ(archer.GetValidRangeUnits().size(), 1u);
+    enemy.Dead();
+    ASSERT_EQ(&Place(201, B, {20, 0}), &enemy);
+    Run(kArrival + 0.2f);
+    EXPECT_TRUE(archer.GetValidRangeUnits().empty());
+    EXPECT_EQ(archer.GetState(), BattleEntity::State::Move);
+}
+
+TEST_F(Units, HurryBackWhenRecalledAndPassEnemies)
+{
+    Unit& unit = Place(201, A, {12, 0}); // without a hero they gather at the origin
+    Place(201, B, {8, 1}).SetMoveSpeed(0);
+    Run(kArrival);
+    const float pace = unit.GetMoveSpeed();
+    unit.RecallToHero();
+    ASSERT_EQ(unit.GetState(), BattleEntity::State::Move_Force);
+    EXPECT_FLOAT_EQ(unit.GetMoveSpeed(), pace * 5);
+    unit.SetState(BattleEntity::State::Atk);
+    EXPECT_EQ(unit.GetState(), BattleEntity::State::Move_Force);
+    Run(11 / (pace * 5));
+    EXPECT_LT(unit.GetPos().Length(), 2.5f);
+    EXPECT_NE(unit.GetState(), BattleEntity::State::Move_Force);
+}
+
+TEST_F(Units, HoldTheirGroundOnTheDefenceMap)
+{
+    GameManager::outData().mapId = MapHelper::GetMapID(MapType::Rank_Defense);
+    Unit& unit = Place(201, A, {});
+    Unit& monster = Place(1001, B, {6, 0});
+    Run(kArrival + 1);
+    EXPECT_EQ(unit.GetState(), BattleEntity::State::Idle);
+    EXPECT_LT(unit.GetPos().Length(), 0.1f);
+    EXPECT_LT(monster.GetPos().x, 5.9f);
+}
+
+TEST_F(Units, ChooseByPriorityThenDistanceThenOrder)
+{
+    const std::vector<BattleEntity*> from = {&Place(201, B, {3, 0}, {.id = 1}), &Place(201, B, {1, 0}, {.id = 2}),
+                                             &Place(201, B, {-1, 0}, {.id = 3}), &Place(201, B, {5, 0}, {.id = 4})};
+    Unit& me = Place(201, A, {});
+    EXPECT_EQ(BattleHelper::FindBestTargetSingle(&me, from, {})->GetId(), 2);
+    EXPECT_EQ(BattleHelper::FindBestTargetSingle(&me, from, {}, from[1])->GetId(), 3);
+    EXPECT_EQ(Ids(BattleHelper::FindBestTarget(&me, from, {}, 3)), (List{2, 3, 1}));
+    EXPECT_EQ(Ids(BattleHelper::GetFarthestUnit(from, {}, 2)), (List{4, 1}));
+    const auto id = [](const BattleEntity& fighter) { return static_cast<float>(fighter.GetId()); };
+    EXPECT_EQ(Ids(BattleHelper::GetMaxBy(from, id, 9, from[3])), (List{3, 2, 1}));
+
+    me.AddCC(CC::Taunt(10, *from[3]));
+    EXPECT_EQ(Ids(BattleHelper::FindBestTarget(&me, from, {}, 1)), (List{4, 2})) << "on top of the usual one";
+    from[3]->Dead();
+    EXPECT_EQ(BattleHelper::FindBestTargetSingle(&me, {}, {}), nullptr) << "the taunter has died";
+}
+
+TEST_F(Units, StatsSpeakToGradesDistancesAndLines)
+{
+    Unit& sword = Place(201, A, {});
+    Unit& archer = Place(203, A, {2, 0});
+    const float hp = sword.GetFullHp(), att = sword.GetAtt(), archerAtt = archer.GetAtt(), range = archer.GetRange();
+    sword.SetHp(hp / 2);
+    Give(A, StatType::All_Unit_Hp_Per_Up, {50});
+    Give(A, StatType::Normal_Unit_Hp_Per_Up, {50});
+    Give(A, StatType::Near_Unit_Atk_Per_Up, {100});
+    Give(A, StatType::Legend_God_Unit_Atk_Per_Up, {1000});
+    Give(A, StatType::Stat_203_RangeUp_1, {1});
+    EXPECT_FLOAT_EQ(sword.GetFullHp(), hp * 2);
+    EXPECT_FLOAT_EQ(sword.GetHp(), hp) << "half of it, as before";
+    EXPECT_FLOAT_EQ(sword.GetAtt(), att * 2);
+    EXPECT_FLOAT_EQ(archer.GetAtt(), archerAtt);
+    EXPECT_FLOAT_EQ(archer.GetRange(), range + 1);
+
+    EXPECT_EQ(sword.GetProjectTileCnt(), 1);
+    Give(A, StatType::Projecttile_Cnt, {1.9f});
+    EXPECT_EQ(sword.GetProjectTileCnt(), 2);
+}
+
+TEST_F(Units, TheBarShowsWhatWasJustLost)
+{
+    Unit& unit = Place(201, A, {});
+    const HpBar* bar = unit.object->GetBelow<HpBar>();
+    const Object& colored = *bar->object->FindBelow("trBar");
+    const Object& white = *bar->object->FindBelow("whiteBar");
+    const float full = colored.LocalScale().x;
+    const auto shown = [&] { return std::pair(colored.LocalScale().x / full, white.Scale().x / full); };
+    unit.SetHp(unit.GetFullHp() / 2);
+    EXPECT_FLOAT_EQ(shown().first, 0.5f);
+    EXPECT_FLOAT_EQ(shown().second, 0.5f);
+    unit.SetHp(unit.GetFullHp() / 4);
+    EXPECT_FLOAT_EQ(shown().second, 0.25f) << "the second loss alone";
+    Run(1.6f);
+    EXPECT_NEAR(shown().second, 0, 1e-4f);
+}
