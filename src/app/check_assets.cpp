@@ -1,5 +1,7 @@
 #include "app/check_assets.h"
 
+#include "core/assets/atlas_loader.h"
+#include "core/assets/portraits.h"
 #include "engine/animation/clip.h"
 #include "engine/assets/sprites.h"
 #include "engine/templates/template.h"
@@ -9,7 +11,11 @@
 
 int CheckAssets()
 {
-    std::vector<Problem> problems = CheckData();
+    ArtLookup art;
+    art.hasSprite = [](const SpriteName& sprite) {
+        return Portraits::IsPortrait(sprite.name) || AtlasLoader::GetSprite(sprite);
+    };
+    std::vector<Problem> problems = CheckData(art);
     for (Problem& problem : Templates::CheckAll())
         problems.push_back(std::move(problem));
     for (const std::string& set : ClipSet::Names())

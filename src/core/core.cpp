@@ -1,6 +1,7 @@
 #include "core/core.h"
 
 #include "core/analytics/analytics_manager.h"
+#include "core/assets/portraits.h"
 #include "core/badges/ui_ticker.h"
 #include "core/local/save_marks.h"
 #include "core/platform/global.h"
@@ -38,6 +39,7 @@ void StartCore()
     Types::Add<UiTicker>("UiTicker");
 
     Lan::SetLanguageSource(Global::GetLanguage);
+    Sprites::SetComposer(Portraits::Compose);
     SceneManager::Leaving.Add(PopUpManager::HideAll);
     static SaveMarks marks;
     SaveObserver::Set(&marks);

@@ -27,23 +27,31 @@ using Document = std::unique_ptr<RsvgHandle, Freeing<g_object_unref>>;
 using Canvas = std::unique_ptr<cairo_surface_t, Freeing<cairo_surface_destroy>>;
 using Brush = std::unique_ptr<cairo_t, Freeing<cairo_destroy>>;
 
-Pixels DrawVector(const fs::path& file, int width, int height)
+using Layer = std::unique_ptr<cairo_pattern_t, Freeing<cairo_pattern_destroy>>;
+
+bool DrawFile(cairo_t* brush, const fs::path& file, double width, double height)
 {
     GError* error = nullptr;
-    Pixels pixels(width, height);
     const Document document(rsvg_handle_new_from_file(file.c_str(), &error));
-    if (document) {
-        const Canvas canvas(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.data.data()),
-                                                                CAIRO_FORMAT_ARGB32, width, height, width * 4));
-        const Brush brush(cairo_create(canvas.get()));
-        const RsvgRectangle area{0, 0, static_cast<double>(width), static_cast<double>(height)};
-        rsvg_handle_render_document(document.get(), brush.get(), &area, &error);
-    }
-    if (error) {
-        Log::Error("{}: {}", file.string(), error->message);
-        g_error_free(error);
+    const RsvgRectangle area{0, 0, width, height};
+    if (document && rsvg_handle_render_document(document.get(), brush, &area, &error))
+        return true;
+    Log::Error("{}: {}", file.string(), error->message);
+    g_error_free(error);
+    return false;
+}
+
+// The pixels of what `draw` puts on a canvas; none when it answers false.
+template <class Draw>
+Pixels DrawVectors(int width, int height, const Draw& draw)
+{
+    Pixels pixels(width, height);
+    const Canvas canvas(cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.data.data()),
+                                                            CAIRO_FORMAT_ARGB32, width, height, width * 4));
+    const Brush brush(cairo_create(canvas.get()));
+    if (!draw(brush.get()))
         return {};
-    }
+    cairo_surface_flush(canvas.get());
     for (uint32_t& pixel : pixels.data) { // colours come multiplied by alpha
         const uint32_t alpha = pixel >> 24;
         if (alpha == 0 || alpha == 255)
@@ -54,6 +62,23 @@ Pixels DrawVector(const fs::path& file, int width, int height)
         pixel = alpha << 24 | part(16) | part(8) | part(0);
     }
     return pixels;
+}
+
+// Draws the group that ends here, its colours multiplied by another. Cairo's own way to multiply lightens soft edges.
+void EndTinted(cairo_t* brush, Color color)
+{
+    const Layer drawn(cairo_pop_group(brush));
+    cairo_surface_t* surface = nullptr;
+    cairo_pattern_get_surface(drawn.get(), &surface);
+    cairo_surface_flush(surface);
+    unsigned char* const bytes = cairo_image_surface_get_data(surface); // blue, green, red, alpha
+    const int count = cairo_image_surface_get_stride(surface) * cairo_image_surface_get_height(surface);
+    const float factors[] = {color.b, color.g, color.r, 1};
+    for (int i = 0; i < count; ++i)
+        bytes[i] = static_cast<unsigned char>(static_cast<float>(bytes[i]) * factors[i % 4]);
+    cairo_surface_mark_dirty(surface);
+    cairo_set_source(brush, drawn.get());
+    cairo_paint_with_alpha(brush, color.a);
 }
 
 Pixels LoadBitmap(const fs::path& file)
@@ -121,7 +146,32 @@ Vec2 ReadPictureSize(const fs::path& file)
 
 Pixels ReadPicture(const fs::path& file, int width, int height)
 {
-    Pixels pixels = IsVectorFile(file) ? DrawVector(file, width, height) : LoadBitmap(file);
+    Pixels pixels =
+        IsVectorFile(file)
+            ? DrawVectors(width, height, [&](cairo_t* brush) { return DrawFile(brush, file, width, height); })
+            : LoadBitmap(file);
+    ColorClearPixels(pixels);
+    return pixels;
+}
+
+Pixels ComposePicture(std::span<const PicturePart> parts, Vec2 size, int width, int height)
+{
+    Pixels pixels = DrawVectors(width, height, [&](cairo_t* brush) {
+        cairo_scale(brush, width / size.x, height / size.y);
+        for (const PicturePart& part : parts) {
+            const Vec2 own = ReadPictureSize(part.file);
+            const Transform& place = part.place;
+            const Vec2 top = place.Apply({0, own.y}); // y goes down here, in the file and on the canvas
+            const cairo_matrix_t matrix{place.x.x, -place.x.y, -place.y.x, place.y.y, top.x, size.y - top.y};
+            cairo_push_group(brush);
+            cairo_save(brush);
+            cairo_transform(brush, &matrix);
+            DrawFile(brush, part.file, own.x, own.y);
+            cairo_restore(brush);
+            EndTinted(brush, part.color);
+        }
+        return true;
+    });
     ColorClearPixels(pixels);
     return pixels;
 }

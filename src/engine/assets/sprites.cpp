@@ -35,7 +35,8 @@ struct Level // the sprite drawn at one scale
 struct SpriteFile
 {
     std::string name;
-    fs::path path{}; // empty for a name that no file has
+    fs::path path{};                  // empty for a name that no file has
+    std::vector<PicturePart> parts{}; // of a collage
     float pixelsPerUnit = 100;
     Vec2 size{};                    // zero until it is asked for
     std::vector<Level> levels[2]{}; // coloured and white, by scale
@@ -45,6 +46,8 @@ struct SpriteFile
     Picture Get(float scale, bool white);
     Level Draw(float scale, bool white);
 
+    bool IsVector() const { return !parts.empty() || IsVectorFile(path); }
+    static SpriteFile* Compose(std::string_view atlas, std::string_view name); // or none
     static SpriteRef Refer(SpriteFile* file) { return SpriteRef(file); }
 };
 
@@ -61,7 +64,8 @@ Vec2 SpriteFile::Size()
 Level SpriteFile::Draw(float scale, bool white)
 {
     const auto pixelsOf = [scale](float length) { return std::max(static_cast<int>(std::lround(length * scale)), 1); };
-    Pixels pixels = ReadPicture(path, pixelsOf(size.x), pixelsOf(size.y));
+    const int width = pixelsOf(size.x), height = pixelsOf(size.y);
+    Pixels pixels = parts.empty() ? ReadPicture(path, width, height) : ComposePicture(parts, size, width, height);
     if (white)
         for (uint32_t& pixel : pixels.data)
             pixel |= 0xFFFFFF;
@@ -74,7 +78,7 @@ Picture SpriteFile::Get(float scale, bool white)
     if (Size() == Vec2{})
         return {};
     scale = std::max(scale, kSmallest);
-    const bool isVector = IsVectorFile(path);
+    const bool isVector = IsVector();
     std::vector<Level>& known = levels[white];
     const Level* nearest = nullptr; // the smallest that is large enough, else the largest
     for (const Level& level : known) {
@@ -103,6 +107,8 @@ Picture SpriteFile::Get(float scale, bool white)
 // ---- Names
 
 namespace {
+
+std::function<Collage(std::string_view atlas, std::string_view name)> composer;
 
 class Index
 {
@@ -139,10 +145,7 @@ public:
     SpriteFile* Find(std::string_view name) const
     {
         const auto file = byName.find(name);
-        if (file != byName.end())
-            return file->second;
-        const size_t slash = name.find('/');
-        return slash == std::string_view::npos ? nullptr : Find(name.substr(0, slash), name.substr(slash + 1));
+        return file == byName.end() ? nullptr : file->second;
     }
 
     using Files = std::map<std::string, SpriteFile*, std::less<>>;
@@ -179,14 +182,38 @@ const Index& Known()
 
 } // namespace
 
+SpriteFile* SpriteFile::Compose(std::string_view atlas, std::string_view name)
+{
+    static auto& composed = *new std::map<std::string, SpriteFile*>;
+    const auto [place, isNew] = composed.try_emplace(std::string(atlas) + "/" + std::string(name));
+    if (!isNew)
+        return place->second;
+    const Collage collage = composer(atlas, name);
+    if (collage.parts.empty())
+        return nullptr;
+    place->second = new SpriteFile{.name = std::string(name), .size = collage.size};
+    for (const Collage::Part& part : collage.parts)
+        place->second->parts.push_back({part.sprite.file->path, part.place, part.color});
+    return place->second;
+}
+
+void Sprites::SetComposer(std::function<Collage(std::string_view, std::string_view)> newComposer)
+{
+    composer = std::move(newComposer);
+}
+
 SpriteRef Sprites::Find(std::string_view name)
 {
-    return SpriteFile::Refer(Known().Find(name));
+    if (SpriteFile* file = Known().Find(name))
+        return SpriteFile::Refer(file);
+    const size_t slash = name.find('/');
+    return slash == std::string_view::npos ? SpriteRef() : Find(name.substr(0, slash), name.substr(slash + 1));
 }
 
 SpriteRef Sprites::Find(std::string_view atlas, std::string_view name)
 {
-    return SpriteFile::Refer(Known().Find(atlas, name));
+    SpriteFile* file = Known().Find(atlas, name);
+    return SpriteFile::Refer(file || !composer ? file : SpriteFile::Compose(atlas, name));
 }
 
 std::vector<fs::path> Sprites::Unreadable()
@@ -203,7 +230,7 @@ std::vector<fs::path> Sprites::Unreadable()
 
 SpriteRef::operator bool() const
 {
-    return file && !file->path.empty();
+    return file && (!file->path.empty() || !file->parts.empty());
 }
 
 const std::string& SpriteRef::Name() const

@@ -7,9 +7,11 @@
 #pragma once
 
 #include "engine/drawing/pages.h"
+#include "engine/math/transform.h"
 #include "engine/templates/value.h"
 
 #include <filesystem>
+#include <functional>
 
 struct SpriteFile; // one sprite, or a name that no file has
 
@@ -37,7 +39,23 @@ private:
     SpriteFile* file = nullptr;
 };
 
+// A sprite that has no file of its own but is put together from others.
+struct Collage
+{
+    struct Part
+    {
+        SpriteRef sprite; // drawn from an SVG file
+        Transform place;  // maps its pixels, from its lower left corner, to those of the whole
+        Color color;
+    };
+    Vec2 size;
+    std::vector<Part> parts; // from back to front; without any there is no such sprite
+};
+
 namespace Sprites {
+
+// Asked once for each name that an atlas has no file for.
+void SetComposer(std::function<Collage(std::string_view atlas, std::string_view name)> newComposer);
 
 SpriteRef Find(std::string_view name); // none when absent
 SpriteRef Find(std::string_view atlas, std::string_view name);

@@ -1,0 +1,81 @@
+#include "core/assets/portraits.h"
+
+#include "engine/drawing/sprite.h"
+#include "engine/templates/template.h"
+#include "rules/charts/chart_manager.h"
+
+#include <map>
+
+namespace {
+
+constexpr float kSmall = 128, kLarge = 512; // sides, the large ones for the lobby
+constexpr float kMargin = 0.04f;
+
+// The template whose figure a portrait shows, by the portrait's name.
+const std::map<std::string, std::string, std::less<>>& Figures()
+{
+    static const auto figures = [] {
+        std::map<std::string, std::string, std::less<>> found;
+        const auto add = [&](Chart chart, std::string_view figure, std::initializer_list<std::string_view> portraits) {
+            for (const ChartRow& row : ChartManager::GetChart(chart)) {
+                const std::string name(row.Text(figure));
+                found.emplace(name, name);
+                found.emplace("Miniicon_" + name, name);
+                for (const std::string_view portrait : portraits)
+                    found.emplace(row.Text(portrait), name);
+            }
+        };
+        add(Chart::Chart_Unit, "Resource", {"Image", "LobbyImage", "BuffImage", "Reward"});
+        add(Chart::Chart_Skin, "Prefab", {"Image"});
+        found.erase("");
+        return found;
+    }();
+    return figures;
+}
+
+} // namespace
+
+bool Portraits::IsPortrait(std::string_view name)
+{
+    return Figures().contains(name);
+}
+
+Collage Portraits::Compose(std::string_view, std::string_view name)
+{
+    const auto figure = Figures().find(name);
+    const Object* fighter = figure == Figures().end() ? nullptr : Templates::Find(figure->second);
+    const Object* look = fighter ? fighter->Find("spr") : nullptr;
+    if (!look)
+        return {};
+
+    std::vector<const Sprite*> sprites;
+    for (const Sprite* sprite : look->AllBelow<Sprite>(true))
+        if (sprite->sprite && sprite->color.a > 0)
+            sprites.push_back(sprite);
+    std::ranges::stable_sort(sprites, {}, [](const Sprite* sprite) { return sprite->order; });
+
+    Vec2 min{1e9f, 1e9f}, max{-1e9f, -1e9f};
+    for (const Sprite* sprite : sprites) {
+        const Rect area = sprite->Area();
+        for (const Vec2 corner : {area.min, area.max, Vec2{area.min.x, area.max.y}, Vec2{area.max.x, area.min.y}}) {
+            const Vec2 point = sprite->object->World().Apply(corner);
+            min = {std::min(min.x, point.x), std::min(min.y, point.y)};
+            max = {std::max(max.x, point.x), std::max(max.y, point.y)};
+        }
+    }
+
+    const float side = name.ends_with("_Lobby") ? kLarge : kSmall;
+    const float scale = side * (1 - 2 * kMargin) / std::max(max.x - min.x, max.y - min.y);
+    const Vec2 origin = Vec2{side, side} * 0.5f - (min + max) * (0.5f * scale);
+    const Transform whole{{scale, 0}, {0, scale}, origin};
+    Collage collage{.size = {side, side}, .parts = {}};
+    for (const Sprite* sprite : sprites) {
+        const float unit = 1 / sprite->sprite.PixelsPerUnit();
+        const Rect area = sprite->Area();
+        const Transform pixels{{sprite->flipX ? -unit : unit, 0},
+                               {0, sprite->flipY ? -unit : unit},
+                               {sprite->flipX ? area.max.x : area.min.x, sprite->flipY ? area.max.y : area.min.y}};
+        collage.parts.push_back({sprite->sprite, whole * sprite->object->World() * pixels, sprite->color});
+    }
+    return collage;
+}

@@ -1,0 +1,39 @@
+#include "core/core.h"
+#include "engine/assets/asset_root.h"
+#include "engine/assets/picture_file.h"
+#include "engine/assets/sprites.h"
+#include "engine/engine.h"
+#include "engine/templates/template.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(Portraits, ShowTheFigureOfTheFightersTemplate)
+{
+    SetAssetRoot(GAME_ASSETS);
+    RegisterEngineTypes();
+    StartCore();
+    Templates::Define("Hero_101", "<Object><Object name='spr'><Sprite sprite='Basic/Square'/></Object></Object>");
+    for (const char* name : {"Hero/Hero_101_Icon", "Reward/Reward_Hero_101", "OutGameUI/Hero_101"})
+        EXPECT_EQ(Sprites::Find(name).Size(), (Vec2{128, 128})) << name;
+    EXPECT_EQ(Sprites::Find("Hero/Hero_101_Lobby").Size(), (Vec2{512, 512}));
+    EXPECT_FALSE(Sprites::Find("Hero/Hero_0"));
+}
+
+// A white square of 16 pixels turned by a quarter and moved, in red, then one half clear in blue over its lower part.
+TEST(Portraits, PartsAreTurnedMovedAndTinted)
+{
+    const std::filesystem::path square = std::filesystem::path(GAME_ASSETS) / "sprites/Basic/Square.svg";
+    const float size = ReadPictureSize(square).x;
+    const PicturePart parts[] = {{square, {{0, 16 / size}, {-16 / size, 0}, {24, 8}}, {1, 0, 0}},
+                                 {square, {{16 / size, 0}, {0, 8 / size}, {8, 8}}, {0, 0, 1, 0.5f}}};
+    const Pixels pixels = ComposePicture(parts, {32, 32}, 64, 64);
+    EXPECT_EQ(pixels.At(32, 20), 0xFFFF0000);
+    EXPECT_EQ(pixels.At(32, 44) >> 24, 0xFFu);
+    EXPECT_NEAR(pixels.At(32, 44) & 0xFF, 0x80, 1);
+    EXPECT_EQ(pixels.At(32, 10) >> 24, 0u);
+    EXPECT_EQ(pixels.At(10, 32) >> 24, 0u);
+}
+
+} // namespace
