@@ -1,27 +1,29 @@
 #include "battle/effects/ef.h"
 
 #include "battle/effects/effect_manager.h"
-
-Object* Ef::GetTr(Ef_Type type)
-{
-    return Get(type).place;
-}
+#include "battle/fighters/hp_bar.h"
 
 Ef::Kind& Ef::Get(Ef_Type type)
 {
     const auto found = std::ranges::find(kinds, type, &Kind::type);
     if (found != kinds.end())
         return *found;
-    Object* place = owner.FindBelow(EnumName(type));
-    return kinds.emplace_back(Kind{type, place ? place : &owner});
+    return kinds.emplace_back(Kind{type, owner.FindBelow(EnumName(type))});
 }
 
 EffectBase* Ef::ShowEf(Ef_Type type)
 {
-    EffectBase* effect = EffectManager::Create(type, GetTr(type));
-    if (effect) {
-        effect->holder = this;
-        Get(type).live.emplace_back(effect);
+    Object* place = GetTr(type);
+    EffectBase* effect = EffectManager::Create(type, place ? place : &owner);
+    if (!effect)
+        return nullptr;
+    effect->holder = this;
+    Get(type).live.emplace_back(effect);
+    if (!place && effect->overhead) {
+        if (!top)
+            if (const auto* bar = owner.GetBelow<HpBar>())
+                top = bar->object;
+        effect->SetPos(top ? top->Position() : owner.Position());
     }
     return effect;
 }

@@ -1,5 +1,5 @@
-// Ef: the effects on one fighter. A kind is shown at the fighter's child of that name, wherever the template has put
-// it; several of a kind may be live at a time.
+// Ef: the effects on one fighter. A kind is shown at the fighter's child of that name. Without one it stands over the
+// fighter's hit points or at its feet, as the effect's template says. Several of a kind may be live at a time.
 #pragma once
 
 #include "battle/effects/effect_base.h"
@@ -9,7 +9,7 @@ class Ef final : public Referable
 public:
     explicit Ef(Object& newOwner) : owner(newOwner) {}
 
-    Object* GetTr(Ef_Type type); // where it is shown
+    Object* GetTr(Ef_Type type) { return Get(type).place; } // none when the fighter has no child of that name
     EffectBase* ShowEf(Ef_Type type);
     template <class T>
     T* ShowEf(Ef_Type type)
@@ -28,12 +28,13 @@ private:
     struct Kind
     {
         Ef_Type type;
-        Ref<Object> place;
+        Ref<Object> place; // none of its own
         std::vector<Ref<EffectBase>> live{};
     };
     Kind& Get(Ef_Type type);
     void Remove(EffectBase& effect);
 
     Object& owner;
+    Ref<Object> top;         // found when it is first needed
     std::vector<Kind> kinds; // those that were ever asked for
 };

@@ -6,7 +6,7 @@
 
 void EffectBase::Describe(TypeBuilder<EffectBase>& type)
 {
-    type.Operation("Hide", &EffectBase::Hide);
+    type.Field("overhead", &EffectBase::overhead).Operation("Hide", &EffectBase::Hide);
 }
 
 void EffectBase::Show(Ef_Type newType, Object* parent)

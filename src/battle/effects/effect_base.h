@@ -22,7 +22,8 @@ public:
 
     static void Describe(TypeBuilder<EffectBase>& type);
 
-    int life = 0; // goes up each time it ends
+    int life = 0;          // goes up each time it ends
+    bool overhead = false; // of its fighter, whatever the size of that
 
     virtual void Show(Ef_Type newType, Object* parent); // at the parent's origin, unscaled; none is the scene
     virtual void Hide() { End(); }

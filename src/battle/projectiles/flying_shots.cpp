@@ -4,6 +4,8 @@
 
 #include <numbers>
 
+constexpr float kChest = 0.45f; // over the feet
+
 // ---- ProjectTile_Arrow
 
 void ProjectTile_Arrow::Describe(TypeBuilder<ProjectTile_Arrow>& type)
@@ -22,23 +24,24 @@ void ProjectTile_Arrow::Shoot(BattleEntity* target, Action end)
             seen = fighter->GetTargetPos();
         return seen;
     };
-    Shoot(std::move(lastSeen), std::move(end));
+    Shoot(std::move(lastSeen), kChest, std::move(end));
 }
 
 void ProjectTile_Arrow::Shoot(Vec2 vTarget, Action end)
 {
-    Shoot([vTarget] { return vTarget; }, std::move(end));
+    Shoot([vTarget] { return vTarget; }, 0, std::move(end));
 }
 
-void ProjectTile_Arrow::Shoot(std::function<Vec2()> target, Action end)
+void ProjectTile_Arrow::Shoot(std::function<Vec2()> target, float lift, Action end)
 {
     const Vec2 start = GetPos();
     const float seconds = Distance(start, target()) / speed;
-    const auto fly = [this, start, target = std::move(target)](float progress) {
+    const auto fly = [this, start, lift, target = std::move(target)](float progress) {
         const float height = std::sin(progress * std::numbers::pi_v<float>) * arcHeight;
         const Vec2 next = Lerp(start, target(), progress) + Vec2{0, height};
         Look(next - GetPos());
         SetPos(next);
+        Lift(lift * progress);
     };
     Fly(Tween::Value(this, 0, 1, seconds, fly).Ease(Ease::Linear).OnComplete([this, end = std::move(end)] {
         OnFinished(end);
@@ -63,6 +66,7 @@ void ProjectTile_Target::SetTarget(BattleEntity* target, Vec2 vStart, float dura
         if (fighter)
             vPrevious = fighter->GetTargetPos();
         SetPos(Lerp(vStart, vPrevious, progress));
+        Lift(kChest * progress);
     };
     Fly(Tween::Value(this, 0, 1, duration, fly)
             .Ease(Ease::Linear)

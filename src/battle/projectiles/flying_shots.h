@@ -20,7 +20,7 @@ protected:
     float arcHeight = 2;
 
 private:
-    void Shoot(std::function<Vec2()> target, Action end);
+    void Shoot(std::function<Vec2()> target, float lift, Action end);
 };
 
 // Straight after its target, in a given time, and hides on arrival. A target that died on the way is hit where it was

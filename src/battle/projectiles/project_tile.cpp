@@ -9,11 +9,18 @@ void ProjectTile::Describe(TypeBuilder<ProjectTile>& type)
     type.Operation("Hide", &ProjectTile::Hide);
 }
 
+void ProjectTile::OnCreated()
+{
+    vOriginSize = object->LocalScale();
+    look = object->Find("look");
+}
+
 void ProjectTile::Show(ProjectTileType newType)
 {
     type = newType;
     object->SetLocalRotation(0);
     object->SetLocalScale(vOriginSize);
+    Lift(0);
     object->SetActive(true);
 }
 
@@ -35,7 +42,7 @@ void ProjectTile::Look(Vec2 direction, Vec2 axis)
 
 void ProjectTile::Play(const std::string& animName)
 {
-    if (auto* animator = object->Get<Animator>())
+    if (auto* animator = object->GetBelow<Animator>())
         animator->Play(animName);
 }
 
@@ -43,6 +50,12 @@ void ProjectTile::Fly(Tween newMotion)
 {
     motion.Kill();
     motion = std::move(newMotion);
+}
+
+void ProjectTile::Lift(float height)
+{
+    if (look)
+        look->SetPosition(GetPos() + Vec2{0, height});
 }
 
 void ProjectTile::Call(Action action)

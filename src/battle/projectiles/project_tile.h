@@ -45,10 +45,11 @@ public:
 
     virtual void Play(const std::string& animName); // a clip of its animator
 
-    void OnCreated() override { vOriginSize = object->LocalScale(); }
+    void OnCreated() override;
 
 protected:
     void Fly(Tween newMotion); // in place of the motion before
+    void Lift(float height);   // only the picture: fighters stand on their feet, but are hit in the chest
     static void Call(Action action);
     static void Report(const Collider& touched, const OnFighter& to); // only fighters
 
@@ -57,5 +58,6 @@ protected:
     Vec2 vOriginSize;
 
 private:
+    Ref<Object> look; // all that is seen of it
     ProjectTileType type{};
 };
