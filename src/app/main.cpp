@@ -71,7 +71,6 @@ int main(int count, char** arguments)
         setenv("SDL_AUDIODRIVER", "dummy", 1);
     try {
         RegisterEngineTypes();
-        RegisterBattleTypes();
         StartCore();
         RegisterBattleTypes();
         if (options->checkAssets)
