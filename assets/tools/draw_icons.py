@@ -496,6 +496,19 @@ def banner(colour):  # behind a short text
     return f'<svg xmlns="http://www.w3.org/2000/svg" width="180" height="100">{shape}</svg>\n'
 
 
+def film():  # stands for a video, whatever its language
+    rays = "".join(f'<path d="M160 90L{x} -60L{x + 60} -60Z" fill="#7a6ae0"/>' for x in range(-400, 700, 120))
+    picture = (
+        sprite("Map/Object_Box_Normal", None)
+        + f'<g transform="translate(30 36) scale(.4)">{SHAPES["next"]("#ffffff")}</g>'
+    )
+    return (
+        '<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360" viewBox="0 0 320 180">'
+        f'<rect width="320" height="180" fill="#5b4bc4"/>{rays}<path d="M0 150Q160 110 320 150V180H0Z" fill="#5fcf55"/>'
+        f'<g transform="translate(95 25) scale(1.3)">{picture}</g></svg>\n'
+    )
+
+
 # ---- Flags: a ground of stripes (across or down), then what lies on it. Simplified to what is told apart when small.
 
 FLAGS = """
@@ -569,7 +582,8 @@ def flag(parts):
                 edge="M0 0H22V64H0Z",
                 diamond="M48 7L86 32L48 57L10 32Z",
                 half="M33 32A15 15 0 0 0 63 32A7.5 7.5 0 0 0 48 32A7.5 7.5 0 0 1 33 32Z",
-                marks="M14 12L24 6L28 12L18 18ZM68 12L72 6L82 12L78 18ZM14 52L18 46L28 52L24 58ZM68 52L78 46L82 52L72 58Z",
+                marks="M14 12L24 6L28 12L18 18ZM68 12L72 6L82 12L78 18Z"
+                "M14 52L18 46L28 52L24 58ZM68 52L78 46L82 52L72 58Z",
                 leaf="M48 12L53 22L60 18L58 32L66 28L64 38L52 46H49V54H47V46H44L32 38L30 28L38 32L36 18L43 22Z",
             )[name]
             out += f'<path d="{path}" fill="{colour}"/>'
@@ -598,10 +612,13 @@ def main():
     ]
     for name, colour in dict(Value_Bg="#4fabf7", Value_Bg2="#ff5a60", Value_Bg3="#ff9440", Edge_Hot="#ff5a60").items():
         pictures.append(("OutGameUI", name, lambda colour=colour: banner(colour)))
+    for language in ("JA", "KO", "ES", "VI", "ZH-TW", "EN"):
+        pictures.append(("Textures", f"NoticeVideo/Quarrow_Update_1.6.7_{language}_thumb", film))
     for atlas, name, make in pictures:
         if not sys.argv[1:] or name in sys.argv[1:]:
-            (SPRITES / atlas).mkdir(exist_ok=True)
-            (SPRITES / atlas / f"{name}.svg").write_text(make())
+            file = SPRITES / atlas / f"{name}.svg"
+            file.parent.mkdir(parents=True, exist_ok=True)
+            file.write_text(make())
 
 
 main()

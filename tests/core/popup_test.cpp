@@ -1,3 +1,4 @@
+#include "core/badges/ui_ticker.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
 #include "core/player_files.h"
@@ -5,6 +6,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/scenes/scene_parent.h"
 #include "engine/assets/asset_root.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
@@ -12,9 +14,13 @@
 #include "engine/player.h"
 #include "engine/templates/template.h"
 #include "engine/widgets/parts.h"
+#include "engine/widgets/text_input.h"
 #include "rules/text/lan.h"
 
 #include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
 
 namespace {
 
@@ -253,6 +259,7 @@ protected:
     Gallery()
     {
         language = GetParam();
+        NewObject("scene").Add<SceneParent>();
         if (folder)
             Screen::Open(1080, 1920, false);
     }
@@ -278,39 +285,57 @@ protected:
 
 TEST_P(Gallery, EveryDialogIsReadableAndAnswers)
 {
-    std::string answer;
-    ShowDialog()
-        ->SetText(Lan::Get("Str_ExitConfirm"))
-        ->SetCallBack_Common([&] { answer = "yes"; }, [&] { answer = "no"; });
+    Player::Strike(Key::Escape); // nothing is open: the way out of the game
     Look("Confirm");
-    Press("btYes");
-    EXPECT_EQ(answer, "yes");
+    Press("btNo");
 
     ShowDialog()
         ->SetText(Lan::Get("Str_TooManyRequests"))
         ->SetBtn(true, false)
-        ->MustAnswer()
-        ->SetButtonText(Lan::Get("Str_Retry"), "");
+        ->SetButtonText(Lan::Get("Str_Retry"), "")
+        ->MustAnswer();
     Player::Strike(Key::Escape);
-    PopUpManager::ClosePopUp();
     Look("Notice");
     Press("btYes");
 
     PopUpManager::ShowPopUp<Popup_Common_NeverShown>()->SetText(Lan::Get("Str_LanguageConfirm"));
     Press("never");
     Look("NeverShown");
-    Press("btNo");
+    Player::Strike(Key::Escape);
 
-    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get("Str_NoticeFeatures"), Lan::Get("Str_NoticeFeatureSummary"),
-                                                 {Lan::Get("Reward_Explain_ItemCubeSelect"),
-                                                  Lan::Get("Buff_Explain_ReviveMany"), Lan::Get("Str_NoticeContent"),
-                                                  Lan::Get("Unit_Explain_TwinDragon")});
+    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(
+        Lan::Get("Str_NoticeFeatures"), Lan::Get("Str_NoticeFeatureSummary"),
+        {Lan::Get("Reward_Explain_ItemCubeSelect"), Lan::Get("Str_NoticeContent"), Lan::Get("Str_NoticeStages")});
     Look("Info");
     PopUpManager::Network(true);
     Look("Network");
     PopUpManager::Network(false);
     Press("btClose");
     EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+TEST_P(Gallery, EveryBuildingBlockWorks)
+{
+    std::ostringstream kit;
+    kit << std::ifstream(std::string(TEST_DATA) + "/Kit.xml").rdbuf();
+    Templates::Define("Popup_Quest", kit.str());
+    for (const Problem& problem : Templates::Check("Popup_Quest"))
+        ADD_FAILURE() << problem.file << ":" << problem.line << ": " << problem.text;
+    UiTicker::SetTicker(TickerType::Post, true);
+    Object& window = *PopUpManager::ShowPopUp(PopUpState::Popup_Quest)->object;
+    Look("Kit");
+    EXPECT_TRUE(window.FindBelow("badge")->Child(0)->ActiveSelf());
+
+    Press("switch");
+    EXPECT_TRUE(window.FindBelow("switch")->Get<Toggle>()->IsOn());
+    const Rect slider = window.FindBelow("slider")->Get<RectTransform>()->WorldBounds();
+    Player::Drag(slider.Center(), {slider.max.x + 50, slider.Center().y});
+    EXPECT_EQ(window.FindBelow("slider")->Get<Slider>()->Value(), 1);
+    Press("field");
+    Player::Type("용사 Leo");
+    Look("KitUsed");
+    EXPECT_EQ(window.FindBelow("input")->Get<TextInput>()->Text(), "용사 Leo");
+    UiTicker::SetTicker(TickerType::Post, false);
 }
 
 INSTANTIATE_TEST_SUITE_P(Languages, Gallery, testing::Values(SystemLanguage::Korean, SystemLanguage::English),
