@@ -190,13 +190,9 @@ void Weapon_151_Ef::Shoot_Rebound(Vec2 vTarget, float time, Ease ease, OnFighter
 
 void Weapon_151_Ef::OnTriggerEnter(Collider&, Collider& other)
 {
-    BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    if (!fighter)
-        return;
-    const bool isEnemy = fighter->GetTeam() != team;
-    if (isEnemy)
-        CheckRebound(*fighter);
     Report(other, onTriggered);
+    if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other); fighter && fighter->GetTeam() != team)
+        CheckRebound(*fighter);
 }
 
 void Weapon_151_Ef::CheckRebound(BattleEntity& hit) const
@@ -206,7 +202,7 @@ void Weapon_151_Ef::CheckRebound(BattleEntity& hit) const
     if (!MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_Projectile_Rebound, team)))
         return;
     const auto near = UnitManager::GetRangeUnits(hit.GetTeam(), GetPos(), kReach);
-    BattleEntity* next = BattleHelper::FindBestTargetSingle(nullptr, near, GetPos());
+    BattleEntity* next = BattleHelper::FindBestTargetSingle(nullptr, near, GetPos(), &hit);
     auto* rebound =
         next ? ProjectTileManager::Create<ProjectTile_Shoot>(ProjectTileType::Weapon_171_3_Ef_Rebound) : nullptr;
     if (!rebound)
