@@ -7,8 +7,10 @@ void RegisterBattleTypes()
     RegisterFighters();
     RegisterHeroes();
     RegisterMaps();
+    RegisterMonsters();
     RegisterProjectiles();
     RegisterRoster();
     RegisterRecording();
     RegisterSession();
+    RegisterUnits();
 }

@@ -9,7 +9,9 @@ void RegisterEffects();
 void RegisterFighters();
 void RegisterHeroes(); // with their weapons
 void RegisterMaps();   // with waves, objects and tutorials
+void RegisterMonsters();
 void RegisterProjectiles();
 void RegisterRoster();
 void RegisterRecording();
 void RegisterSession(); // with stats, synergies and buffs
+void RegisterUnits();

@@ -12,6 +12,7 @@ void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extr
     unitType = newType;
     team = newTeam;
     extraData = extra;
+    battleData = {};
     InitCC();
     ef.HideAll();
     SetActivate(true);
@@ -26,7 +27,7 @@ void BattleEntity::Dead()
 {
     ++life;
     ef.HideAll();
-    battleData = {};
+    battleData.hp = 0; // the rest serves its shots that are still in flight
     SetActivate(false);
 }
 

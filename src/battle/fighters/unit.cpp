@@ -398,7 +398,8 @@ void Unit::Teleport(Vec2 position)
 
 void Unit::UpdateMove()
 {
-    if (target && !IsAnimationPlaying(GetMoveAnimation()))
+    const bool isWalking = target || !path.corners.empty(); // back to the hero, without a target
+    if (isWalking && !IsAnimationPlaying(GetMoveAnimation()))
         PlayAnimation("Move");
 }
 

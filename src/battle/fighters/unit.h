@@ -61,6 +61,8 @@ public:
     virtual void OnTriggerExit2DWithUnit(Collider& other);
     virtual void Activate_UnitRange(bool active);
     std::vector<BattleEntity*> GetValidRangeUnits(); // drops those that left or died, gives the rest
+    std::vector<BattleEntity*> TakeAim(); // faces the best targets of an attack; at its hit, for those who shoot
+    void RollDoubleAttack();              // the next one may follow at once
     bool IsAttackTargetInRange(const BattleEntity* enemy) const;
     void ResetAttackTargets();
 
@@ -70,7 +72,10 @@ public:
     virtual float GetBasicMoveSpeed() const;
     virtual float GetBasicAspd() const;
     virtual float GetBasicRange() const;
-    void HpChanged(); // full hit points anew, the ratio kept
+    void HpChanged();              // full hit points anew, the ratio kept
+    float Value(int number) const; // Value_1 to Value_7 of its row: what they mean, its kind says
+    int Count(int number) const { return static_cast<int>(Value(number)); }
+    UnitType Kind(int number) const { return static_cast<UnitType>(Count(number)); }
 
     // ---- Looks and sounds
     virtual void SetMaterial(bool low);

@@ -89,10 +89,28 @@ void Unit::Animation_Attack()
     for (BattleEntity* enemy : targets)
         if (IsAttackTargetInRange(enemy))
             Hit(*enemy, GetAttInfo(enemy));
+    RollDoubleAttack();
+    PlaySound_Attack();
+}
+
+void Unit::RollDoubleAttack()
+{
     constexpr float kSecondBlow = 0.1f;
     if (MainUiHelper::Is_Lotto(GetDoubleAttPer()))
         SetCoolTime(kSecondBlow);
-    PlaySound_Attack();
+}
+
+// A shot may go after somebody who has just stepped out of the circle, unlike a blow.
+std::vector<BattleEntity*> Unit::TakeAim()
+{
+    std::vector<BattleEntity*> enemies(rangeUnits.begin(), rangeUnits.end());
+    std::erase_if(enemies, [](const BattleEntity* enemy) { return !enemy || enemy->IsDead(); });
+    if (enemies.empty())
+        return {};
+    auto targets = BattleHelper::FindBestTarget(this, enemies, GetPos(), GetProjectTileCnt());
+    if (!targets.empty())
+        Look(targets[0]->GetPos() - GetPos());
+    return targets;
 }
 
 SetDamageInfo Unit::GetAttInfo(BattleEntity* enemy)
@@ -227,7 +245,7 @@ bool Concerns(const Bonus& bonus, const UnitRow& row)
     return false;
 }
 
-float Value(const Bonus& bonus, const Unit& unit)
+float ValueOf(const Bonus& bonus, const Unit& unit)
 {
     const UnitRow& row = UnitManager::GetData(unit.unitType);
     if (!StatManager::IsStat(bonus.stat, unit.team) || !Concerns(bonus, row))
@@ -241,7 +259,7 @@ float Sum(std::span<const Bonus> bonuses, const Unit& unit)
 {
     float sum = 0;
     for (const Bonus& bonus : bonuses)
-        sum += Value(bonus, unit);
+        sum += ValueOf(bonus, unit);
     return sum;
 }
 
@@ -249,7 +267,7 @@ float Product(std::span<const Bonus> bonuses, const Unit& unit)
 {
     float product = 1;
     for (const Bonus& bonus : bonuses)
-        product *= 1 + Value(bonus, unit) / 100;
+        product *= 1 + ValueOf(bonus, unit) / 100;
     return product;
 }
 
@@ -292,6 +310,11 @@ float Unit::GetBasicRange() const
     return UnitManager::GetData(unitType).Range;
 }
 
+float Unit::Value(int number) const
+{
+    return UnitManager::GetData(unitType).GetValue(number - 1);
+}
+
 void Unit::SetStats()
 {
     HpChanged();
@@ -329,7 +352,7 @@ int Unit::GetProjectTileCnt()
     int count = 1 + static_cast<int>(OwnStat(StatType::Projecttile_Cnt)) +
                 static_cast<int>(GetCCValue(CrowdControl::ProjectTileUp));
     constexpr Bonus kCrossbows{StatType::Stat_209_ProjectileUp_1, For::Line, 209};
-    count += static_cast<int>(Value(kCrossbows, *this));
+    count += static_cast<int>(ValueOf(kCrossbows, *this));
     if (HasStat(StatType::Random_Extra_Projectile))
         count += MainUiHelper::GetRandom(static_cast<int>(OwnStat(StatType::Random_Extra_Projectile)),
                                          static_cast<int>(OwnStat(StatType::Random_Extra_Projectile, 1)) + 1);

@@ -29,6 +29,7 @@ public:
     virtual Vec2 GetMapRandPositionInMap();
     virtual bool IsHeroFollowed() const { return false; } // by the camera; else it shows the whole field
     virtual Vec2 GetSummonPosition() { return {}; } // where monsters enter
+    virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
 
     void ClearMap(); // won: the battle ends 1.5 s later
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }

@@ -37,6 +37,7 @@ enum class UnitType : int32_t
     Unit_03,
     Unit_04,
     SUnit_Mystery = 240,
+    Boss_6_Token = 501,
     ObjectMon_4 = 510,
     Token_Hero308,
     Hero_309_Token_1,

@@ -1,0 +1,52 @@
+// What units and monsters fire. The shots are the pool's; these start them and tell whom they reached.
+//
+// A shot outlives its shooter and strikes with the numbers he had last. Enemies are those of the side he fired from.
+#pragma once
+
+#include "battle/projectiles/project_tile_type.h"
+#include "engine/math/vec2.h"
+
+#include <functional>
+
+class BattleEntity;
+class ProjectTile_Collider2D;
+class Unit;
+
+namespace Shots {
+
+using OnEnemy = std::function<void(Unit& shooter, BattleEntity& enemy)>;
+// Where it came down, and its target if that still lives.
+using OnArrival = std::function<void(Unit& shooter, Vec2 at, BattleEntity* target)>;
+
+void Strike(Unit& shooter, BattleEntity& enemy);                     // a plain attack
+void StrikeTarget(Unit& shooter, Vec2 at, BattleEntity* target);     // a plain attack, unless it died on the way
+void StrikeAround(Unit& shooter, Vec2 at, const BattleEntity* main); // everybody near: a ball of fire
+
+// Straight after the target, ten units a second. False when the kind has no such projectile.
+bool Chase(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, OnArrival arrived = StrikeTarget);
+
+// In an arc.
+void Arrow(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, OnArrival arrived = StrikeTarget);
+
+// To a point, through everybody or up to the first enemy.
+enum class At
+{
+    Passes,
+    Stops
+};
+struct Line
+{
+    ProjectTileType type;
+    Vec2 from, to;
+    float seconds;
+    At enemy;
+};
+void Straight(Unit& shooter, const Line& line, OnEnemy touched = Strike);
+
+// An area whose template moves and ends it. None when the kind has no template.
+ProjectTile_Collider2D* Area(Unit& shooter, ProjectTileType type, Vec2 at, OnEnemy touched = Strike);
+
+// For projectiles that their shooter sends off himself: what they report, without his own side.
+std::function<void(BattleEntity*)> OnlyEnemies(Unit& shooter, OnEnemy touched = Strike);
+
+} // namespace Shots

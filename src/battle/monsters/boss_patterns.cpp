@@ -1,0 +1,178 @@
+#include "battle/monsters/boss_patterns.h"
+
+#include "battle/camera/main_camera.h"
+#include "battle/effects/ef_tr.h"
+#include "battle/effects/effect_manager.h"
+#include "battle/effects/signs.h"
+#include "battle/fighters/shots.h"
+#include "battle/fighters/trigger_2d.h"
+#include "battle/heroes/hero.h"
+#include "battle/projectiles/contact_areas.h"
+#include "battle/roster/unit_manager.h"
+#include "core/sound/sound_manager.h"
+
+// ---- Boss_Jump
+
+void Boss_Jump::Describe(TypeBuilder<Boss_Jump>& type)
+{
+    type.Base<Monster>()
+        .Operation("EndAnimation_Jump", &Boss_Jump::EndAnimation_Jump)
+        .Operation("EndAnimation_Impact", &Boss_Jump::EndAnimation_Impact)
+        .Operation("EndAnimation_Down", &Boss_Jump::EndAnimation_Down);
+}
+
+void Boss_Jump::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    isSkill = false; // first: a jumping one would not play its entry
+    Monster::SetUnit(newType, newTeam, extra);
+}
+
+void Boss_Jump::Jump()
+{
+    Activate_UnitRange(false);
+    EnableCollider(false);
+    ResetPath();
+    PlayAnimation("Skill1_Jump", true);
+    isSkill = true;
+}
+
+void Boss_Jump::EndAnimation_Jump()
+{
+    constexpr float kWarning = 2.5f;
+    auto* landing = EffectManager::Create<Ef_Boss_01_Landing>(Ef_Type::Ef_Boss_Landing, EfTr::GetTr(EfTrType::World));
+    if (!landing) {
+        Land(GetPos());
+        return;
+    }
+    const Vec2 at = UnitManager::GetHero() ? UnitManager::GetHeroPosition() : GetPos();
+    landing->SetPos(at);
+    landing->SetTimer(kWarning, [this, self = FighterRef(this), at] {
+        if (self && !IsDead())
+            Land(at);
+    });
+}
+
+void Boss_Jump::Land(Vec2 at)
+{
+    Teleport(at);
+    PlayAnimation("Skill1_Down", true);
+}
+
+void Boss_Jump::Impact()
+{
+    MainCamera::Shake(0.2f, 0.4f, 16, 50);
+    Sound_Manager::Play_Sound("MonJumpDown");
+}
+
+void Boss_Jump::EndAnimation_Down()
+{
+    Activate_UnitRange(true);
+    isSkill = false;
+    EnableCollider(true);
+}
+
+// ---- Boss_Beam
+
+void Boss_Beam::Describe(TypeBuilder<Boss_Beam>& type)
+{
+    type.Base<Monster>().Field("trBeam", &Boss_Beam::trBeam);
+}
+
+void Boss_Beam::Beam()
+{
+    if (!UnitManager::GetHero())
+        return;
+    const Vec2 hero = UnitManager::GetHeroPosition(), way = hero - GetPos();
+    EffectBase* sign = EffectManager::Create(GetSignEfType(), EfTr::GetTr(EfTrType::World));
+    if (!sign)
+        return;
+    constexpr float kFarthestSign = 15;
+    sign->SetPos(GetPos() + way.Normalized() * std::min(way.Length(), kFarthestSign));
+    sign->AddCallBack([this, self = FighterRef(this), hero] {
+        if (self)
+            Fire(hero);
+    });
+}
+
+void Boss_Beam::Fire(Vec2 at)
+{
+    PlayAnimation("Skill");
+    const Vec2 from = trBeam->Position();
+    const auto touched = [](Unit& self, BattleEntity& enemy) { static_cast<Boss_Beam&>(self).OnBeam(enemy); };
+    if (ProjectTile* beam = Shots::Area(*this, GetBeamProjectTileType(), from, touched))
+        beam->Look(at - from, {0, -1});
+}
+
+// ---- Boss_Rush
+
+void Boss_Rush::Describe(TypeBuilder<Boss_Rush>& type)
+{
+    type.Base<Monster>()
+        .Field("triggerWithUnit", &Boss_Rush::triggerWithUnit)
+        .Operation("AnimationCallBack_Skill", &Boss_Rush::AnimationCallBack_Skill);
+}
+
+void Boss_Rush::OnCreated()
+{
+    Monster::OnCreated();
+    triggerWithUnit->SetCallBack([this](Collider& other) { OnRange(other); }, {});
+}
+
+void Boss_Rush::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    EndDash();
+    Monster::SetUnit(newType, newTeam, extra);
+    second = Value(1);
+}
+
+void Boss_Rush::SetState(State newState)
+{
+    if (newState == State::Dead)
+        EndDash();
+    Monster::SetState(newState);
+}
+
+void Boss_Rush::UpdateUnit()
+{
+    second -= Time::Delta();
+    if (second > 0) {
+        Monster::UpdateUnit();
+        return;
+    }
+    second = Value(1);
+    Ready();
+}
+
+void Boss_Rush::Ready()
+{
+    ResetPath();
+    PlayAnimation("Skill_Gauge");
+    isSkill = true;
+}
+
+void Boss_Rush::AnimationCallBack_Skill()
+{
+    constexpr float kBeyondHero = 1.2f; // of the way to him
+    constexpr float kSeconds = 1;
+    triggerWithUnit->EnableTrigger(true);
+    const Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    Look(goal - GetPos());
+    dash = Tween::Move(object, goal, kSeconds).OnComplete([this] {
+        EndDash();
+        ToIdle();
+    });
+}
+
+void Boss_Rush::OnRange(Collider& other)
+{
+    BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
+    if (fighter && fighter->team != team)
+        Shots::Strike(*this, *fighter);
+}
+
+void Boss_Rush::EndDash()
+{
+    dash.Kill();
+    isSkill = false;
+    triggerWithUnit->EnableTrigger(false);
+}

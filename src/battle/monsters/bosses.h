@@ -1,0 +1,73 @@
+// What the kinds of bosses are made of. The kinds themselves stand in the source files of their family; templates
+// choose them by name.
+#pragma once
+
+#include "battle/fighters/shots.h"
+#include "battle/monsters/boss_patterns.h"
+
+#include <span>
+
+void RegisterBeamingBosses();
+void RegisterJumpingBosses();
+void RegisterShootingBosses();
+
+// Calls every `period` seconds, each length asked anew.
+class BossClock
+{
+public:
+    void Start(float period) { second = period; }
+    bool Flow(float period)
+    {
+        second -= Time::Delta();
+        if (second > 0)
+            return false;
+        second = period;
+        return true;
+    }
+
+private:
+    float second = 0;
+};
+
+// Rages from 35 % of its hit points on, for the rest of its life.
+template <class Pattern>
+class Raging : public Pattern
+{
+public:
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        isRagePhase = false;
+        Pattern::SetUnit(newType, newTeam, extra);
+    }
+    void SetHp(float hp) override
+    {
+        Pattern::SetHp(hp);
+        constexpr float kRageRatio = 0.35f;
+        isRagePhase |= this->GetHp() <= this->GetFullHp() * kRageRatio;
+    }
+
+protected:
+    bool isRagePhase = false;
+};
+
+namespace Bosses {
+
+// Takes Value_2 percent of the enemy's full hit points.
+void StrikeShare(Unit& boss, BattleEntity& enemy);
+
+// One shot each way. Directions need not be of length 1: longer ones reach farther in the same time.
+struct Star
+{
+    ProjectTileType type;
+    float from, to; // units from the boss
+    float seconds;
+    Shots::At enemy;
+};
+void Shoot(Unit& boss, const Star& star, std::span<const Vec2> directions, Shots::OnEnemy touched = Shots::Strike);
+
+void Summon(Unit& boss, UnitType type, float radius, std::function<void(BattleEntity&)> summoned = {});
+
+// Shows the sign and goes on when it ends; the boss may have died by then.
+void Warn(Unit& boss, Ef_Type sign, Vec2 at, std::function<void(Unit& boss)> then);
+
+} // namespace Bosses

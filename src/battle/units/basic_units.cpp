@@ -1,0 +1,219 @@
+#include "battle/units/basic_units.h"
+
+#include "battle/battle.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/shots.h"
+#include "battle/heroes/hero.h"
+#include "battle/projectiles/contact_areas.h"
+#include "battle/projectiles/project_tile_manager.h"
+#include "battle/projectiles/unit_shots.h"
+#include "battle/roster/unit_manager.h"
+#include "rules/main_ui_helper.h"
+
+void Unit_05::Animation_Attack()
+{
+    const auto targets = TakeAim();
+    if (targets.empty())
+        return;
+    for (BattleEntity* enemy : targets)
+        Shots::Chase(*this, *enemy, ProjectTileType::Unit_05_Ef, trFire->Position(), Shots::StrikeAround);
+    PlaySound_Attack();
+}
+
+void Unit_09::Animation_Attack()
+{
+    const auto targets = TakeAim();
+    if (targets.empty())
+        return;
+    const auto strike = [](Unit& self, BattleEntity& enemy) {
+        Shots::Strike(self, enemy);
+        auto& unit = static_cast<Unit_09&>(self);
+        if (unit.HasTeamStat(StatType::Unit_09_Bleed))
+            enemy.AddCC(
+                CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_ByUnit09, 0, unit.OwnStat(StatType::Unit_09_Bleed)));
+    };
+    if (ProjectTile* pulse = Shots::Area(*this, ProjectTileType::Unit_09_Atk, GetPos(), strike);
+        pulse && HasTeamStat(StatType::Stat_212_AoeRangeUp))
+        pulse->MultiplyScale(TeamStat(StatType::Stat_212_AoeRangeUp));
+    RollDoubleAttack();
+    PlaySound_Attack();
+}
+
+void Unit_12::SetState(State newState)
+{
+    const bool dies = newState == State::Dead && GetState() != State::Dead;
+    Unit::SetState(newState);
+    const Hero* hero = UnitManager::GetHero();
+    if (!dies || !hero || hero->IsDead() || !MainUiHelper::Is_Lotto(Value(1)))
+        return;
+    UnitManager::Create({.t = unitType, .m = team, .p = hero->GetPos()}, {}); // belongs to no card
+    PlaySound_Etc_1();
+}
+
+namespace {
+
+class Unit_01 final : public Unit
+{
+};
+class Unit_08 final : public Unit
+{
+};
+class Unit_11 final : public Unit
+{
+};
+
+class Unit_04 final : public Unit_12
+{
+};
+
+// Often strikes twice.
+class Unit_02 final : public Unit
+{
+public:
+    float GetDoubleAttPer() const override { return Unit::GetDoubleAttPer() + Value(1); }
+};
+
+// Archers
+class Unit_14 : public Unit
+{
+public:
+    void Animation_Attack() override
+    {
+        const auto targets = TakeAim();
+        if (targets.empty())
+            return;
+        for (BattleEntity* enemy : targets)
+            Shots::Arrow(*this, *enemy, ProjectTileType::Unit_03_Ef, GetPos());
+        PlaySound_Attack();
+    }
+};
+class Unit_03 final : public Unit_14
+{
+public:
+    int GetProjectTileCnt() override { return Unit_14::GetProjectTileCnt() + Count(1); }
+};
+
+// Spears that pierce whoever stands in the line.
+template <class Base>
+class Spearman : public Base
+{
+public:
+    void Animation_Attack() override
+    {
+        const auto targets = this->TakeAim();
+        if (targets.empty())
+            return;
+        for (const BattleEntity* enemy : targets)
+            if (ProjectTile* spear = Shots::Area(*this, ProjectTileType::Unit_06_Atk, this->GetPos())) {
+                spear->MultiplyScale(1 + this->OwnStat(StatType::Projecttile_Size_Up) / 100);
+                spear->Look(enemy->GetPos() - this->GetPos());
+            }
+        this->RollDoubleAttack();
+        this->PlaySound_Attack();
+    }
+};
+class Unit_06 final : public Spearman<Unit>
+{
+};
+class Unit_07 final : public Spearman<Unit_12>
+{
+};
+
+// Arrows that explode, also where their target stood when the shot began and nobody is left.
+class Unit_10 final : public Unit_05
+{
+public:
+    void AttackEnemy() override
+    {
+        Unit_05::AttackEnemy();
+        const auto enemies = GetValidRangeUnits();
+        if (const BattleEntity* best = BattleHelper::FindBestTargetSingle(this, enemies, GetPos()))
+            vTarget = best->GetPos();
+    }
+
+    void Animation_Attack() override
+    {
+        const auto targets = TakeAim();
+        for (BattleEntity* enemy : targets)
+            Shoot(enemy);
+        if (targets.empty())
+            Shoot(nullptr);
+        else
+            PlaySound_Attack();
+    }
+
+    float GetDoubleAttPer() const override { return Unit_05::GetDoubleAttPer() + Value(1); }
+
+private:
+    void Shoot(BattleEntity* enemy)
+    {
+        auto* arrow = ProjectTileManager::Create<ProjectTile_Arrow>(ProjectTileType::Ef_Atk_Unit_10_1);
+        if (!arrow)
+            return;
+        const auto explode = [self = Ref(*this), arrow, main = FighterRef(enemy)] {
+            if (!self)
+                return;
+            Shots::StrikeAround(*self, arrow->GetPos(), main);
+            self->PlaySound_Etc_1();
+            self->RollDoubleAttack();
+        };
+        arrow->SetPos(trFire->Position());
+        if (enemy)
+            arrow->Shoot(enemy, explode);
+        else
+            arrow->Shoot(vTarget, explode);
+    }
+
+    Vec2 vTarget; // the best target's place when the attack began
+};
+
+// Bolts that fly on for Value_1 seconds, through everybody.
+class Unit_13 final : public Unit
+{
+public:
+    static void Describe(TypeBuilder<Unit_13>& type) { type.Base<Unit>().Field("trShoot", &Unit_13::trShoot); }
+
+    void Animation_Attack() override
+    {
+        const auto targets = TakeAim();
+        if (targets.empty())
+            return;
+        constexpr float kSpeed = 5;
+        for (const BattleEntity* enemy : targets) {
+            auto* bolt = ProjectTileManager::Create<Ef_Atk_SUnit_16_2>(ProjectTileType::Ef_Atk_Unit_13);
+            if (!bolt)
+                return;
+            const Vec2 way = (enemy->GetPos() - trShoot->Position()).Normalized();
+            bolt->SetPos(trShoot->Position());
+            bolt->Look(way);
+            bolt->SetTrigger2D(Shots::OnlyEnemies(*this));
+            bolt->Shoot(way, kSpeed);
+            bolt->SetDuration(Value(1));
+        }
+        RollDoubleAttack();
+        PlaySound_Attack();
+    }
+
+private:
+    Ref<Object> trShoot;
+};
+
+} // namespace
+
+void RegisterUnits()
+{
+    Types::Add<Unit_01>("Unit_01");
+    Types::Add<Unit_02>("Unit_02");
+    Types::Add<Unit_03>("Unit_03");
+    Types::Add<Unit_04>("Unit_04");
+    Types::Add<Unit_05>("Unit_05");
+    Types::Add<Unit_06>("Unit_06");
+    Types::Add<Unit_07>("Unit_07");
+    Types::Add<Unit_08>("Unit_08");
+    Types::Add<Unit_09>("Unit_09");
+    Types::Add<Unit_10>("Unit_10");
+    Types::Add<Unit_11>("Unit_11");
+    Types::Add<Unit_12>("Unit_12");
+    Types::Add<Unit_13>("Unit_13");
+    Types::Add<Unit_14>("Unit_14");
+}

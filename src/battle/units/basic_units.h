@@ -1,0 +1,30 @@
+// The units that every player begins with, as far as others build on them. All kinds are chosen by templates.
+#pragma once
+
+#include "battle/fighters/unit.h"
+
+// Throws balls of fire that burn all around their target.
+class Unit_05 : public Unit
+{
+public:
+    static void Describe(TypeBuilder<Unit_05>& type) { type.Base<Unit>().Field("trFire", &Unit_05::trFire); }
+
+    void Animation_Attack() override;
+
+protected:
+    Ref<Object> trFire; // where shots leave it
+};
+
+// Strikes everybody around it.
+class Unit_09 : public Unit
+{
+public:
+    void Animation_Attack() override;
+};
+
+// Another one may rise beside the hero when it dies: Value_1 is the chance.
+class Unit_12 : public Unit
+{
+public:
+    void SetState(State newState) override;
+};
