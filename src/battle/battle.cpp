@@ -7,6 +7,7 @@ void RegisterBattleTypes()
     RegisterFighters();
     RegisterHeroes();
     RegisterMaps();
+    RegisterMergeLineUnits();
     RegisterMonsters();
     RegisterProjectiles();
     RegisterRoster();

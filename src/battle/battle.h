@@ -9,6 +9,7 @@ void RegisterEffects();
 void RegisterFighters();
 void RegisterHeroes(); // with their weapons
 void RegisterMaps();   // with waves, objects and tutorials
+void RegisterMergeLineUnits();
 void RegisterMonsters();
 void RegisterProjectiles();
 void RegisterRoster();
