@@ -11,6 +11,24 @@ namespace {
 
 constexpr float kSecondsPerUnit = 0.1f;
 
+void Lob(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, Shots::OnArrival arrived,
+         std::function<void(ProjectTile&)> end)
+{
+    auto* arrow = ProjectTileManager::Create<ProjectTile_Arrow>(type);
+    if (!arrow)
+        return;
+    arrow->SetPos(from);
+    arrow->Shoot(&target, [self = Ref(shooter), arrow = Ref(*arrow), enemy = FighterRef(&target),
+                           arrived = std::move(arrived), end = std::move(end)] {
+        if (!arrow)
+            return;
+        const Vec2 at = arrow->GetPos();
+        end(*arrow);
+        if (self)
+            arrived(*self, at, enemy);
+    });
+}
+
 } // namespace
 
 std::function<void(BattleEntity*)> Shots::OnlyEnemies(Unit& shooter, Shots::OnEnemy touched)
@@ -61,19 +79,12 @@ bool Shots::Chase(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec
 
 void Shots::Arrow(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, OnArrival arrived)
 {
-    auto* arrow = ProjectTileManager::Create<ProjectTile_Arrow>(type);
-    if (!arrow)
-        return;
-    arrow->SetPos(from);
-    arrow->Shoot(&target,
-                 [self = Ref(shooter), arrow = Ref(*arrow), enemy = FighterRef(&target), arrived = std::move(arrived)] {
-                     if (!arrow)
-                         return;
-                     const Vec2 at = arrow->GetPos();
-                     arrow->Hide();
-                     if (self)
-                         arrived(*self, at, enemy);
-                 });
+    Lob(shooter, target, type, from, std::move(arrived), &ProjectTile::Hide);
+}
+
+void Shots::Bomb(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, OnArrival arrived)
+{
+    Lob(shooter, target, type, from, std::move(arrived), [](ProjectTile& bomb) { bomb.Play("Boom"); });
 }
 
 void Shots::Straight(Unit& shooter, const Line& line, OnEnemy touched)

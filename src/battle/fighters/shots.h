@@ -27,6 +27,7 @@ bool Chase(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from,
 
 // In an arc.
 void Arrow(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, OnArrival arrived = StrikeTarget);
+void Bomb(Unit& shooter, BattleEntity& target, ProjectTileType type, Vec2 from, OnArrival arrived); // explodes there
 
 // To a point, through everybody or up to the first enemy.
 enum class At

@@ -147,6 +147,7 @@ public:
     std::function<void()> onSetUnit;    // at the end of each spawn, for kinds
 
 protected:
+    virtual std::string ChooseAttack() { return "Attack"; } // decides what the attack that begins now will be
     void PlaySound(int which);
     bool CheckRevival();
 

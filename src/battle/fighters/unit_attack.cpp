@@ -72,7 +72,7 @@ void Unit::AttackEnemy()
         FindEnemy();
         return;
     }
-    PlayAnimation("Attack");
+    PlayAnimation(ChooseAttack());
     ResetCoolTime();
     Look(enemies[0]->GetPos() - GetPos());
 }

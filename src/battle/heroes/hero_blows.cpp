@@ -1,5 +1,5 @@
 // Blows that the side's stats add to an attack of the hero. They go for his best target, in range or not.
-#include "battle/effects/ef_chain_lightning.h"
+#include "battle/effects/chain.h"
 #include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
@@ -8,51 +8,13 @@
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "core/sound/sound_manager.h"
 #include "rules/main_ui_helper.h"
-
-namespace {
-
-// A bolt that may leap on from whom it strikes. The number of leaps has an end, for some enemies can't die.
-struct Chain
-{
-    static constexpr float kReach = 5, kLeap = 2;
-
-    Team enemies;
-    float leapPercent;
-    std::function<void(BattleEntity*)> onHit;
-    int leapsLeft = 30;
-
-    void Send(Vec2 from, BattleEntity& to) const
-    {
-        if (Distance(from, to.GetPos()) > kReach)
-            return;
-        auto* bolt = EffectManager::Create<Ef_ChainLightning>(Ef_Type::Ef_ChainLightning, EfTr::GetTr(EfTrType::World));
-        if (bolt)
-            bolt->SetTarget(&to, from, [chain = *this](BattleEntity* struck) { chain.Strike(*struck); });
-    }
-
-    void Strike(BattleEntity& struck) const
-    {
-        if (leapsLeft > 0 && MainUiHelper::Is_Lotto(leapPercent)) {
-            const auto near = UnitManager::GetRangeUnits(enemies, struck.GetPos(), kLeap);
-            if (near.size() >= 2) // the first one is mostly whom it has just struck
-                Chain{enemies, leapPercent, onHit, leapsLeft - 1}.Send(struck.GetPos(), *near[1]);
-        }
-        if (onHit)
-            onHit(&struck);
-    }
-};
-
-} // namespace
 
 void Hero::StaticField(float chainPer, std::function<void(BattleEntity*)> onHit)
 {
-    BattleEntity* enemy = FindNearest();
-    if (!enemy)
-        return;
-    Chain{EnemyTeam(), chainPer, std::move(onHit)}.Send(GetPos(), *enemy);
-    Sound_Manager::Play_Sound("ChainLightning");
+    constexpr float kReach = 5;
+    if (BattleEntity* enemy = FindNearest())
+        Chain{EnemyTeam(), chainPer, kReach, std::move(onHit)}.Start(GetPos(), *enemy);
 }
 
 void Hero::Meteor()

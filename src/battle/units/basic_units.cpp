@@ -8,6 +8,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/projectiles/unit_shots.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/units/units.h"
 #include "rules/main_ui_helper.h"
 
 void Unit_05::Animation_Attack()
@@ -216,4 +217,10 @@ void RegisterUnits()
     Types::Add<Unit_12>("Unit_12");
     Types::Add<Unit_13>("Unit_13");
     Types::Add<Unit_14>("Unit_14");
+    RegisterLineUnits_10_21();
+    RegisterSpecialUnits_01_10();
+    RegisterSpecialUnits_11_20();
+    RegisterSpecialUnits_21_30();
+    RegisterSpecialUnits_31_38();
+    RegisterSpecialUnits_39_46();
 }

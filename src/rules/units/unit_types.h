@@ -38,6 +38,7 @@ enum class UnitType : int32_t
     Unit_04,
     SUnit_Mystery = 240,
     Boss_6_Token = 501,
+    SUnit_28_Token = 504,
     ObjectMon_4 = 510,
     Token_Hero308,
     Hero_309_Token_1,

@@ -1,0 +1,24 @@
+// Chain: lightning that may leap on from whom it strikes.
+#pragma once
+
+#include "battle/fighters/team.h"
+#include "engine/math/vec2.h"
+
+#include <functional>
+
+class BattleEntity;
+
+struct Chain
+{
+    Team enemies;
+    float leapPercent;                        // chance of each further leap
+    float reach;                              // of one bolt
+    std::function<void(BattleEntity*)> onHit; // may be none
+    int leapsLeft = 30;                       // there is an end to them, for some enemies can't die
+
+    void Start(Vec2 from, BattleEntity& to) const; // with its sound
+
+private:
+    void Send(Vec2 from, BattleEntity& to) const;
+    void Strike(BattleEntity& struck) const;
+};

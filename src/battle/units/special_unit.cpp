@@ -1,0 +1,57 @@
+#include "battle/units/special_unit.h"
+
+#include "battle/roster/unit_manager.h"
+
+void SpecialUnit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    special = false;
+    attackCnt = 0;
+    Unit::SetUnit(newType, newTeam, extra);
+}
+
+GetDamageInfo SpecialUnit::Hit(BattleEntity& enemy, SetDamageInfo info)
+{
+    const GetDamageInfo result = Unit::Hit(enemy, info);
+    Struck(enemy, result);
+    return result;
+}
+
+std::string SpecialUnit::Choose(bool isSpecial)
+{
+    special = isSpecial;
+    return special ? "On" : "Attack";
+}
+
+void SpecialUnit::StrikeWith(BattleEntity& enemy, float percent)
+{
+    SetDamageInfo info = GetAttInfo(&enemy);
+    info.dmg *= percent / 100;
+    Hit(enemy, info);
+}
+
+SpecialUnit::Fighters SpecialUnit::EnemiesNear(Vec2 point, float radius) const
+{
+    return UnitManager::GetRangeUnits(EnemyTeam(), point, radius);
+}
+
+SpecialUnit::Fighters SpecialUnit::AlliesNear(Vec2 point, float radius) const
+{
+    return UnitManager::GetRangeUnits(team, point, radius);
+}
+
+bool SpecialUnit::IsAnyWithin(float distance) const
+{
+    return std::ranges::any_of(
+        rangeUnits, [&](const FighterRef& enemy) { return enemy && Distance(enemy->GetPos(), GetPos()) <= distance; });
+}
+
+void SpecialShooter::Pierce(Vec2 towards, float distance, float seconds, ProjectTileType type, Shots::OnEnemy touched)
+{
+    const Vec2 from = Muzzle(), to = from + (towards - from).Normalized() * distance;
+    Shots::Straight(*this, {type, from, to, seconds, Shots::At::Passes}, std::move(touched));
+}
+
+float CriticalUnit::GetCri() const
+{
+    return IsAnimationPlaying("On") ? 100 : IsAnimationPlaying("Attack") ? 0 : SpecialUnit::GetCri();
+}

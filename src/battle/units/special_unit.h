@@ -1,0 +1,77 @@
+// SpecialUnit: what units with attacks of their own share.
+//
+// Their animation shows from the start what an attack will be. So ChooseAttack decides, names the animation and keeps
+// the decision in `special`; at the hit, Animation_Attack strikes accordingly.
+#pragma once
+
+#include "battle/fighters/shots.h"
+#include "battle/fighters/unit.h"
+#include "rules/main_ui_helper.h"
+
+class SpecialUnit : public Unit
+{
+public:
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override;
+
+protected:
+    using Fighters = std::vector<BattleEntity*>;
+
+    virtual void Struck(BattleEntity&, const GetDamageInfo&) {} // after each of its hits
+
+    std::string Choose(bool isSpecial);                             // for ChooseAttack
+    bool IsNth(int n) const { return n > 0 && attackCnt % n == 0; } // attack; never without a number
+
+    void Strike(BattleEntity& enemy) { Hit(enemy, GetAttInfo(&enemy)); }
+    void StrikeWith(BattleEntity& enemy, float percent); // of its attack
+    Fighters EnemiesNear(Vec2 point, float radius) const;
+    Fighters AlliesNear(Vec2 point, float radius) const; // itself and the hero included
+    bool IsAnyWithin(float distance) const;              // of those in its range
+
+    static bool Chance(float percent) { return MainUiHelper::Is_Lotto(percent); }
+    static CC Slowed(CrowdControl source, float duration, float percent)
+    {
+        return CC::Of(CrowdControl::Slow, source, duration, -percent);
+    }
+    static CC Hampered(CrowdControl source, float duration, float percent) // attacks slower
+    {
+        return CC::Of(CrowdControl::Aspd, source, duration, -percent);
+    }
+
+    bool special = false;
+    int attackCnt = 0; // in this life; what it counts, the kind says
+};
+
+// One whose shots leave a certain point.
+class SpecialShooter : public SpecialUnit
+{
+public:
+    static void Describe(TypeBuilder<SpecialShooter>& type)
+    {
+        type.Base<Unit>().Field("trFire", &SpecialShooter::trFire);
+    }
+
+protected:
+    Vec2 Muzzle() const { return trFire->Position(); }
+
+    void Chase(BattleEntity& enemy, ProjectTileType type, Shots::OnArrival arrived = Shots::StrikeTarget)
+    {
+        Shots::Chase(*this, enemy, type, Muzzle(), std::move(arrived));
+    }
+    // Through everybody on the way.
+    void Pierce(Vec2 towards, float distance, float seconds, ProjectTileType type,
+                Shots::OnEnemy touched = Shots::Strike);
+
+private:
+    Ref<Object> trFire;
+};
+
+// One whose animation tells whether an attack is critical: all its hits are, or none.
+class CriticalUnit : public SpecialUnit
+{
+public:
+    float GetCri() const override;
+
+protected:
+    std::string ChooseAttack() override { return Choose(IsCri()); }
+};

@@ -1,0 +1,410 @@
+// The first ten special units. What Value_1 to Value_7 mean, each kind says.
+#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/periodic.h"
+#include "battle/heroes/hero.h"
+#include "battle/projectiles/contact_areas.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/units/aura.h"
+#include "battle/units/special_unit.h"
+#include "battle/units/units.h"
+
+namespace {
+
+// Twin-axe reaver: cleaves everybody around each target. Value_1 is the chance to strike twice.
+class SUnit_01 final : public SpecialUnit
+{
+public:
+    float GetDoubleAttPer() const override { return SpecialUnit::GetDoubleAttPer() + Value(1); }
+
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        if (targets.empty())
+            return;
+        for (const BattleEntity* aimed : targets)
+            for (BattleEntity* enemy : EnemiesNear(aimed->GetPos(), 1 + OwnStat(StatType::Splash_Range_Up))) {
+                enemy->ShowEf(enemy == aimed ? Ef_Type::Ef_Dmg_SUnit_01_1 : Ef_Type::EfDmg_FireSplash);
+                Strike(*enemy);
+            }
+        RollDoubleAttack();
+        PlaySound_Attack();
+    }
+};
+
+// Moon dancer: strikes Value_1 enemies at once and, with a chance of Value_2, sends moonlight through them.
+class SUnit_02 final : public SpecialUnit
+{
+public:
+    int GetProjectTileCnt() override { return SpecialUnit::GetProjectTileCnt() + Count(1) - 1; }
+
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        if (targets.empty())
+            return;
+        for (BattleEntity* enemy : targets) {
+            const Vec2 from = GetPos(), way = enemy->GetPos() - from;
+            Strike(*enemy);
+            if (special)
+                Shots::Straight(*this,
+                                {ProjectTileType::Ef_Atk_SUnit_02_2, from, from + way * 11, 3, Shots::At::Passes});
+        }
+        special ? PlaySound_Etc_1() : PlaySound_Attack();
+    }
+
+protected:
+    std::string ChooseAttack() override { return Choose(Chance(Value(2) + OwnStat(StatType::SUnit_02_Per))); }
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_02_1); }
+};
+
+// Field medic: every Value_1 attacks also heal the most wounded mercenaries. When nobody is near, the next one does.
+class SUnit_03 final : public SpecialShooter
+{
+public:
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        for (BattleEntity* enemy : targets)
+            Chase(*enemy, ProjectTileType::Ef_Atk_SUnit_03_1);
+        if (!targets.empty())
+            PlaySound_Attack();
+        if (special)
+            Heal();
+    }
+
+protected:
+    std::string ChooseAttack() override { return Choose(++attackCnt >= Count(1)); }
+
+private:
+    void Heal()
+    {
+        constexpr float kRadius = 5;
+        Fighters allies = AlliesNear(GetPos(), kRadius);
+        std::erase_if(allies, [this](const BattleEntity* a) { return a == this || a == UnitManager::GetHero(); });
+        if (allies.empty())
+            return;
+        attackCnt = 0;
+        const int count = static_cast<int>(OwnStat(StatType::SUnit_03_TargetCnt)) + 1;
+        for (BattleEntity* ally : BattleHelper::GetMinBy(allies, &BattleEntity::GetHpRatio, count))
+            ally->HealAmount(GetAtt() * (1 + OwnStat(StatType::SUnit_03_HealPer) / 100));
+    }
+};
+
+// Stone giant: smashes the ground with a chance of Value_1. That stuns with a chance of Value_2 for Value_3 seconds.
+class SUnit_04 final : public SpecialUnit
+{
+public:
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        if (targets.empty())
+            return;
+        for (BattleEntity* enemy : targets) {
+            Strike(*enemy);
+            enemy->ShowEf(Ef_Type::Ef_Dmg_SUnit_04_1);
+        }
+        if (!special) {
+            PlaySound_Attack();
+            return;
+        }
+        constexpr float kRadius = 2;
+        for (BattleEntity* enemy : EnemiesNear(GetPos(), kRadius)) {
+            Strike(*enemy);
+            if (Chance(Value(2)))
+                enemy->AddCC(CC::Stun(Value(3)));
+        }
+        ShowEf(Ef_Type::Ef_Dmg_SUnit_04_2);
+        PlaySound_Etc_1();
+    }
+
+protected:
+    std::string ChooseAttack() override { return Choose(Chance(Value(1) + OwnStat(StatType::SUnit_04_1))); }
+};
+
+// Horn captain: allies around him strike harder by Value_1 percent. His arrows burst, and whoever was hit takes Value_2
+// percent more damage from then on.
+class SUnit_05 final : public SpecialShooter
+{
+public:
+    static void Describe(TypeBuilder<SUnit_05>& type) { type.Base<SpecialShooter>().Field("aura", &SUnit_05::aura); }
+
+    void OnCreated() override
+    {
+        SpecialShooter::OnCreated();
+        aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
+            if (inside.team != team)
+                return {};
+            return {
+                CC::Of(CrowdControl::Att, CrowdControl::AttUpBySUnit05, 0, Value(1) + OwnStat(StatType::SUnit_05_3))};
+        });
+    }
+
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        if (targets.empty())
+            return;
+        for (BattleEntity* enemy : targets)
+            Shots::Bomb(*this, *enemy, ProjectTileType::Ef_Atk_SUnit_05_1, Muzzle(),
+                        [](Unit& self, Vec2 at, BattleEntity*) {
+                            constexpr float kRadius = 1.5f;
+                            for (BattleEntity* hit : UnitManager::GetRangeUnits(self.EnemyTeam(), at, kRadius)) {
+                                Shots::Strike(self, *hit);
+                                hit->ShowEf(Ef_Type::EfDmg_FireSplash);
+                            }
+                        });
+        PlaySound_Attack();
+    }
+
+protected:
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override
+    {
+        enemy.AddCC(CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_BySUnit05, 0, Value(2)));
+    }
+
+private:
+    Ref<Aura> aura;
+};
+
+// Iron warden: allies around him take Value_1 percent less damage.
+class SUnit_06 final : public SpecialUnit
+{
+public:
+    static void Describe(TypeBuilder<SUnit_06>& type) { type.Base<Unit>().Field("aura", &SUnit_06::aura); }
+
+    void OnCreated() override
+    {
+        SpecialUnit::OnCreated();
+        aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
+            if (inside.team != team || UnitManager::GetData(inside.unitType).Sort == UnitSort::Hero)
+                return {};
+            std::vector<CC> gifts{CC::Of(CrowdControl::ReduceDmg, CrowdControl::ReduceDmg_BySUnit06, 0,
+                                         Value(1) + OwnStat(StatType::SUnit_06_2))};
+            if (HasStat(StatType::SUnit_06_1))
+                gifts.push_back(Haste());
+            return gifts;
+        });
+    }
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        SpecialUnit::SetUnit(newType, newTeam, extra);
+        if (HasStat(StatType::SUnit_06_1))
+            AddCC(Haste());
+    }
+
+    void SetStats() override
+    {
+        SpecialUnit::SetStats();
+        aura->SetSize(1 + OwnStat(StatType::SUnit_06_3) / 100);
+    }
+
+protected:
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_06_1); }
+
+private:
+    CC Haste() const
+    {
+        return CC::Of(CrowdControl::Slow, CrowdControl::Fast_BySUnit06, 0, OwnStat(StatType::SUnit_06_1));
+    }
+
+    Ref<Aura> aura;
+};
+
+// Blood knight: while he has Value_2 percent of his hit points, he burns Value_3 percent a second. A kill gives him
+// Value_4 percent back, but for those by the wave of blood that he sends off with a chance of Value_1.
+class SUnit_07 final : public SpecialShooter
+{
+public:
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        burning = {.second = 1, .FullTime = 1};
+        SpecialShooter::SetUnit(newType, newTeam, extra);
+    }
+
+    void UpdateUnit() override
+    {
+        SpecialShooter::UpdateUnit();
+        if (burning.Flow(Time::Delta()) && GetHpRatio() >= Value(2) / 100)
+            GetDamage({nullptr, GetFullHp() * Value(3) / 100});
+    }
+
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        if (targets.empty())
+            return;
+        if (special) {
+            const auto touched = [](Unit& self, BattleEntity& enemy) {
+                self.Unit::Hit(enemy, self.GetAttInfo(&enemy));
+            };
+            if (auto* wave = Shots::Area(*this, ProjectTileType::Ef_Atk_SUnit_07_2, Muzzle(), touched))
+                wave->Look(vLookDir);
+        } else
+            for (BattleEntity* enemy : targets)
+                Strike(*enemy);
+        PlaySound_Attack();
+    }
+
+protected:
+    std::string ChooseAttack() override { return Choose(Chance(Value(1) + OwnStat(StatType::SUnit_07_2))); }
+    void Struck(BattleEntity& enemy, const GetDamageInfo& result) override
+    {
+        if (result.isKillCnt)
+            HealRatio(Value(4) / 100);
+        enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_07_1);
+    }
+
+private:
+    Periodic burning;
+};
+
+// Grove spirit: heals the units around it by Value_2 percent every Value_1 seconds. It lashes out at everybody in
+// range, twice with each attack.
+class SUnit_08 final : public SpecialUnit
+{
+public:
+    static void Describe(TypeBuilder<SUnit_08>& type) { type.Base<Unit>().Field("aura", &SUnit_08::aura); }
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        timer = 0;
+        SpecialUnit::SetUnit(newType, newTeam, extra);
+    }
+
+    void SetStats() override
+    {
+        SpecialUnit::SetStats();
+        aura->SetSize(1 + OwnStat(StatType::SUnit_08_1) / 100);
+    }
+
+    void UpdateUnit() override
+    {
+        SpecialUnit::UpdateUnit();
+        timer += Time::Delta();
+        if (timer < Value(1))
+            return;
+        timer = 0;
+        for (BattleEntity* ally : aura->GetInside())
+            if (ally->team == team && UnitManager::GetData(ally->unitType).Sort != UnitSort::Hero)
+                ally->HealRatio((Value(2) + OwnStat(StatType::SUnit_08_2)) / 100);
+        PlayAnimation("On");
+    }
+
+    void AttackEnemy() override
+    {
+        SpecialUnit::AttackEnemy();
+        Animation_Attack();
+    }
+
+    void Animation_Attack() override
+    {
+        const Fighters enemies = GetValidRangeUnits();
+        if (enemies.empty())
+            return;
+        for (BattleEntity* enemy : enemies)
+            Strike(*enemy);
+        PlaySound_Attack();
+    }
+
+protected:
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_08_1); }
+
+private:
+    Ref<Aura> aura;
+    float timer = 0;
+};
+
+// Duelist
+class SUnit_09 final : public CriticalUnit
+{
+protected:
+    void Struck(BattleEntity& enemy, const GetDamageInfo& result) override
+    {
+        enemy.ShowEf(result.isCri ? Ef_Type::Ef_Dmg_SUnit_09_2 : Ef_Type::Ef_Dmg_SUnit_09_1);
+    }
+};
+
+// Gunslinger: fires Value_2 to Value_3 shots in a row with a chance of Value_1, and with one of Value_4 shots that go
+// through everybody. Both may fall together.
+class SUnit_10 final : public SpecialShooter
+{
+public:
+    float GetAvoid() const override { return SpecialShooter::GetAvoid() + OwnStat(StatType::SUnit_10_1); }
+
+    void Animation_Attack() override
+    {
+        const Fighters targets = TakeAim();
+        if (targets.empty())
+            return;
+        for (BattleEntity* enemy : targets) {
+            const int shots = isSequence ? MainUiHelper::GetRandom(Count(2), Count(3) + 1) : 1;
+            Every(this, Ticks{.period = 0.1f, .count = shots},
+                  [this, enemy = FighterRef(enemy), pierces = special, isSequence = isSequence] {
+                      if (enemy)
+                          Shoot(*enemy, pierces, isSequence);
+                  });
+        }
+        ++attackCnt;
+        RollDoubleAttack();
+    }
+
+protected:
+    std::string ChooseAttack() override
+    {
+        isSequence = Chance(Value(1));
+        const std::string animation = Choose(Chance(Value(4)));
+        return isSequence && !special ? "Attack_2" : animation;
+    }
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override
+    {
+        enemy.ShowEf(attackCnt % 2 ? Ef_Type::Ef_Dmg_SUnit_10_2 : Ef_Type::Ef_Dmg_SUnit_10_1);
+    }
+
+private:
+    void Shoot(BattleEntity& enemy, bool pierces, bool inSequence)
+    {
+        constexpr float kFar = 15, kSecondsPerUnit = 0.2f;
+        if (pierces) {
+            Pierce(enemy.GetPos(), kFar, kFar * kSecondsPerUnit, ProjectTileType::Ef_Atk_SUnit_10_1, Burst);
+            PlaySound_Etc_2();
+            return;
+        }
+        Chase(enemy, ProjectTileType::Ef_Dmg_SUnit_10_3, [](Unit& self, Vec2, BattleEntity* hit) {
+            if (hit)
+                Burst(self, *hit);
+        });
+        inSequence ? PlaySound_Etc_1() : PlaySound_Attack();
+    }
+
+    // Some hits reach those beside the target as well.
+    static void Burst(Unit& unit, BattleEntity& enemy)
+    {
+        auto& self = static_cast<SUnit_10&>(unit);
+        if (!Chance(self.OwnStat(StatType::SUnit_10_2))) {
+            self.Strike(enemy);
+            return;
+        }
+        for (BattleEntity* near : self.EnemiesNear(enemy.GetPos(), 1))
+            self.Strike(*near);
+    }
+
+    bool isSequence = false;
+};
+
+} // namespace
+
+void RegisterSpecialUnits_01_10()
+{
+    Types::Add<Aura>("Aura");
+    Types::Add<SUnit_01>("SUnit_01");
+    Types::Add<SUnit_02>("SUnit_02");
+    Types::Add<SUnit_03>("SUnit_03");
+    Types::Add<SUnit_04>("SUnit_04");
+    Types::Add<SUnit_05>("SUnit_05");
+    Types::Add<SUnit_06>("SUnit_06");
+    Types::Add<SUnit_07>("SUnit_07");
+    Types::Add<SUnit_08>("SUnit_08");
+    Types::Add<SUnit_09>("SUnit_09");
+    Types::Add<SUnit_10>("SUnit_10");
+}

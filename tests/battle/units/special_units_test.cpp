@@ -1,0 +1,226 @@
+#include "battle/battlefield.h"
+#include "battle/effects/ef_tr.h"
+#include "battle/projectiles/project_tile_manager.h"
+#include "battle/tables.h"
+
+#include <ranges>
+
+namespace {
+
+constexpr int kSparring = 9998; // stands still, is hard to kill and harmless
+constexpr int kWeak = 9997;     // dies of the first hit
+constexpr int kBoss = 9996;
+
+class SpecialUnits : public Battlefield
+{
+protected:
+    void SetUp() override
+    {
+        NewObject("pool").Add<ProjectTileManager>();
+        NewObject("effects").Add<EfTr>(); // for the interface
+        AddEnemy(kSparring, "1000000");
+        AddEnemy(kWeak, "1");
+        AddEnemy(kBoss, "1000000", "12");
+    }
+
+    static void AddEnemy(int id, const std::string& hp, const std::string& sort = "11")
+    {
+        Tables::Change(Chart::Chart_Unit, id,
+                       {{"Resource", "Unit_A_1_1"},
+                        {"Sort", sort},
+                        {"IsBoss", sort == "12" ? "1" : "0"},
+                        {"Atk", "0"},
+                        {"Hp", hp},
+                        {"AttackSpeed", "1"},
+                        {"Range", "0.1"},
+                        {"MoveSpeed", "0"}});
+    }
+    // A unit whose chances are certain, or as the test wants them.
+    static Unit& PlaceWith(int type, Vec2 position, const Tables::Cells& cells)
+    {
+        Tables::Change(Chart::Chart_Unit, type, cells);
+        return Place(type, A, position);
+    }
+    static void Kill(BattleEntity& fighter) { fighter.GetDamage({nullptr, 1e9f}); }
+
+    Tables tables;
+};
+
+int Count(Team team, int type)
+{
+    return UnitManager::GetUnitCnt(static_cast<UnitType>(type), team);
+}
+
+} // namespace
+
+// Whatever a kind's way to fight is, its template has to bring all that it needs.
+TEST_F(SpecialUnits, EveryUnitHurtsItsEnemy)
+{
+    for (const std::vector<UnitRow> rows = UnitHelper::GetData(); const UnitRow& row : rows) {
+        const int type = static_cast<int>(row.t);
+        const bool waits = row.t == UnitType::SUnit_Mystery || row.t == UnitType::SUnit_Rune;
+        const bool circlesTheHero = row.Resource.starts_with("Unit_A_18_");
+        if (row.Sort != UnitSort::Unit || waits || circlesTheHero)
+            continue;
+        SCOPED_TRACE(row.Resource);
+        End();
+        Begin(3);
+        SetUp();
+        Place(type, A, {-1, 0});
+        Unit& enemy = Place(kSparring, B, {1, 0.1f});
+        Run(15);
+        EXPECT_LT(enemy.GetHpRatio(), 1);
+    }
+}
+
+TEST_F(SpecialUnits, AurasLastWhileOneStandsInThem)
+{
+    constexpr int kWarden = 606; // less damage to allies
+    Unit& first = Place(kWarden, A, {});
+    Unit& second = Place(kWarden, A, {1, 0});
+    Unit& ally = Place(201, A, {0.5f, 0.5f});
+    Unit& far = Place(201, A, {8, 0});
+    Unit& enemy = Place(kSparring, B, {0.5f, -0.8f});
+    const auto isGuarded = [](const Unit& unit) { return unit.IsCC(CrowdControl::ReduceDmg); };
+    Run(kArrival + 0.1f);
+    EXPECT_TRUE(isGuarded(ally));
+    EXPECT_FALSE(isGuarded(far));
+    EXPECT_FALSE(isGuarded(enemy));
+    first.Dead();
+    Run(0.1f);
+    EXPECT_TRUE(isGuarded(ally)) << "the other one is still there";
+    second.Dead();
+    Run(0.1f);
+    EXPECT_FALSE(isGuarded(ally));
+}
+
+TEST_F(SpecialUnits, MedicsHealTheWeakestOther)
+{
+    Unit& medic = PlaceWith(603, {}, {{"Value_1", "1"}});
+    Unit& hurt = Place(402, A, {1, 1});
+    Unit& scratched = Place(402, A, {-1, 1});
+    Place(kSparring, B, {2, 0});
+    Run(kArrival);
+    medic.SetHp(1);
+    hurt.SetHp(1);
+    scratched.SetHp(scratched.GetFullHp() * 0.9f);
+    Run(1);
+    EXPECT_EQ(medic.GetHp(), 1);
+    EXPECT_GT(hurt.GetHp(), 1);
+    EXPECT_NEAR(scratched.GetHpRatio(), 0.9f, 0.001f);
+}
+
+TEST_F(SpecialUnits, KillsBringTheFarthestEnemyButNoBoss)
+{
+    Unit& pirate = Place(611, A, {});
+    Place(kWeak, B, {1, 0});
+    Unit& near = Place(kSparring, B, {5, 0});
+    Unit& far = Place(kSparring, B, {9, 0});
+    Unit& boss = Place(kBoss, B, {12, 0});
+    Run(3);
+    EXPECT_LT(Distance(far.GetPos(), pirate.GetPos()), 3);
+    EXPECT_NEAR(near.GetPos().x, 5, 1);
+    EXPECT_NEAR(boss.GetPos().x, 12, 1);
+}
+
+TEST_F(SpecialUnits, WhoDiesInFlightDoesNotFlyOnInTheNextLife)
+{
+    Unit& count = Place(623, A, {});
+    Place(kWeak, B, {1, 0});
+    Place(kSparring, B, {20, 0});
+    float before = 0;
+    for (int i = 0; i < 300 && count.GetPos().x - before < 0.1f; ++i) {
+        before = count.GetPos().x;
+        Loop::Step();
+    }
+    ASSERT_GT(count.GetPos().x, 0.1f);
+    count.Dead();
+    ASSERT_EQ(&Place(623, A, {-10, 0}), &count);
+    Run(0.5f);
+    EXPECT_NEAR(count.GetPos().x, -10, 0.01f);
+}
+
+TEST_F(SpecialUnits, MushroomsAreFewAndGoAgain)
+{
+    Unit& mother = PlaceWith(628, {}, {{"Value_1", "100"}, {"Value_2", "3"}, {"Value_3", "2"}});
+    Run(kArrival);
+    for (int i = 0; i < 4; ++i)
+        mother.GetDamage({nullptr, 1});
+    EXPECT_EQ(Count(A, 504), 2);
+    Run(kArrival + 3.2f);
+    EXPECT_EQ(Count(A, 504), 0);
+}
+
+TEST_F(SpecialUnits, WerewolvesBeginEachLifeAsMen)
+{
+    Unit& wolf = PlaceWith(627, {}, {{"Value_1", "100"}, {"Value_4", "2"}});
+    Run(kArrival);
+    wolf.GetDamage({nullptr, 1});
+    EXPECT_EQ(wolf.GetMoveAnimation(), "Move_2");
+    Run(2.1f);
+    EXPECT_EQ(wolf.GetMoveAnimation(), "Move");
+    wolf.GetDamage({nullptr, 1});
+    wolf.Dead();
+    ASSERT_EQ(&Place(627, A, {}), &wolf);
+    EXPECT_EQ(wolf.GetMoveAnimation(), "Move");
+}
+
+TEST_F(SpecialUnits, OnlyTheFirstBlowStuns)
+{
+    PlaceWith(641, {}, {{"Value_1", "100"}, {"Value_2", "0.5"}, {"Value_3", "0"}});
+    Unit& enemy = Place(kSparring, B, {1, 0});
+    int stuns = 0;
+    for (bool was = false; int i : std::views::iota(0, 600)) {
+        static_cast<void>(i);
+        Loop::Step();
+        const bool is = enemy.IsCC(CrowdControl::Stun);
+        stuns += is && !was;
+        was = is;
+    }
+    EXPECT_EQ(stuns, 1);
+    EXPECT_LT(enemy.GetHpRatio(), 1);
+}
+
+TEST_F(SpecialUnits, AssassinsLeaveWhomTheyHaveStruck)
+{
+    Unit& assassin = Place(234, A, {});
+    Unit& first = Place(kSparring, B, {1, 0});
+    Unit& second = Place(kSparring, B, {5, 2});
+    Run(1.6f);
+    const float hp = first.GetHp();
+    ASSERT_LT(hp, first.GetFullHp());
+    Run(5);
+    EXPECT_EQ(first.GetHp(), hp);
+    EXPECT_LT(second.GetHpRatio(), 1);
+    EXPECT_EQ(assassin.GetState(), BattleEntity::State::Idle) << "nobody is left for it";
+}
+
+TEST_F(SpecialUnits, EmptyMagazinesTakeTime)
+{
+    PlaceWith(633, {}, {{"Value_1", "3"}, {"Value_2", "4"}, {"Value_3", "0"}});
+    Unit& enemy = Place(kSparring, B, {2, 0});
+    int hits = 0;
+    float hp = enemy.GetHp();
+    for (int frame = 0; frame < 60 * 4; ++frame) {
+        Loop::Step();
+        hits += enemy.GetHp() < hp;
+        hp = enemy.GetHp();
+    }
+    EXPECT_EQ(hits, 3);
+    Run(2.5f);
+    EXPECT_LT(enemy.GetHp(), hp) << "loaded again";
+}
+
+TEST_F(SpecialUnits, ChameleonsHideInsteadOfDying)
+{
+    Unit& chameleon = PlaceWith(645, {}, {{"Value_7", "2"}});
+    Run(kArrival);
+    Kill(chameleon);
+    Run(1);
+    EXPECT_TRUE(chameleon.IsActive());
+    EXPECT_TRUE(chameleon.IsNotTargetAble());
+    EXPECT_FLOAT_EQ(chameleon.GetHp(), 1);
+    Run(1.5f);
+    EXPECT_FALSE(chameleon.IsNotTargetAble());
+    EXPECT_EQ(chameleon.GetHpRatio(), 1);
+}
