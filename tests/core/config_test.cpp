@@ -3,6 +3,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/time/loop.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/save/weekly_rank.h"
 
 #include <gtest/gtest.h>
 
@@ -39,7 +40,7 @@ public:
     }
     Task<std::vector<ChartContent>> GetContents(std::vector<std::string> ids) override
     {
-        EXPECT_EQ(ids, (std::vector<std::string>{"2", "3"}));
+        EXPECT_EQ(ids, asked == 1 ? (std::vector<std::string>{"2", "3"}) : std::vector<std::string>{"2"});
         co_return contents;
     }
 };
@@ -66,6 +67,8 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
     EXPECT_FALSE(RemoteConfig::Guild()); // missing now
     EXPECT_EQ(RemoteConfig::EvEventEnd2(), "2036-01-01");
     EXPECT_EQ(RemoteConfig::CostRankOpenDate(), DateTime(2035, 5, 6, 7, 8, 9));
+    EXPECT_FALSE(Quests::WeeklyRank::IsOpen(DateTime(2035, 5, 6)));
+    EXPECT_TRUE(Quests::WeeklyRank::IsOpen(DateTime(2035, 5, 7)));
     EXPECT_TRUE(RemoteConfig::IsBlockedShop(102));
     EXPECT_FALSE(RemoteConfig::IsBlockedShop(10));
 

@@ -6,6 +6,7 @@
 #include "engine/device/log.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
+#include "rules/save/weekly_rank.h"
 
 #include <algorithm>
 
@@ -52,6 +53,8 @@ Task<bool> RemoteConfig::Download()
         co_return false;
     }
     json = std::move(*loaded);
+    Quests::WeeklyRank::enabled = b_costRank();
+    Quests::WeeklyRank::OpenDate = CostRankOpenDate();
     co_return true;
 }
 

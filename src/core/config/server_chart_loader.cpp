@@ -26,25 +26,33 @@ bool Publish(const std::string& name, const std::string& rows)
     }
 }
 
+// Asks for what an earlier, partial attempt has not brought yet.
 Task<> Load(std::map<std::string, std::string> files)
 {
-    const std::vector<PublishedChart> published = co_await service->GetTable();
-    std::map<std::string, std::string> names; // by chart id
-    std::vector<std::string> ids;
-    for (const auto& [name, fileId] : files)
-        for (const PublishedChart& chart : published)
-            if (chart.fileId == fileId && names.emplace(chart.chartId, name).second)
-                ids.push_back(chart.chartId);
-    if (ids.empty()) {
-        Log::Warning("[ServerChartLoader] No matching charts found on server");
-        co_return;
+    std::string_view step = "Table.Get";
+    try {
+        const std::vector<PublishedChart> published = co_await service->GetTable();
+        std::map<std::string, std::string> names; // by chart id
+        std::vector<std::string> ids;
+        for (const auto& [name, fileId] : files)
+            for (const PublishedChart& chart : published)
+                if (chart.fileId == fileId && !ChartManager::HasServerChart(name) &&
+                    names.emplace(chart.chartId, name).second)
+                    ids.push_back(chart.chartId);
+        if (ids.empty()) {
+            Log::Warning("[ServerChartLoader] No matching charts found on server");
+            co_return;
+        }
+        step = "Content.Get";
+        const std::vector<ChartContent> contents = co_await service->GetContents(ids);
+        bool isWhole = true;
+        for (const ChartContent& content : contents)
+            if (const auto name = names.find(content.chartId); name != names.end())
+                isWhole &= Publish(name->second, content.rows);
+        isLoaded = isWhole;
+    } catch (const std::exception& failure) {
+        Log::Warning("[ServerChartLoader] {} failed: {}", step, failure.what());
     }
-    const std::vector<ChartContent> contents = co_await service->GetContents(ids);
-    bool isWhole = true;
-    for (const ChartContent& content : contents)
-        if (const auto name = names.find(content.chartId); name != names.end())
-            isWhole &= Publish(name->second, content.rows);
-    isLoaded = isWhole;
 }
 
 } // namespace
@@ -56,12 +64,7 @@ void ServerChartLoader::SetService(ChartContentService* newService)
 
 Task<> ServerChartLoader::LoadServerCharts()
 {
-    const std::map<std::string, std::string> files = RemoteConfig::GetServerChartDict();
-    if (isLoaded || files.empty() || !service)
-        co_return;
-    try {
-        co_await Load(files);
-    } catch (const std::exception& failure) {
-        Log::Warning("[ServerChartLoader] failed: {}", failure.what());
-    }
+    std::map<std::string, std::string> files = RemoteConfig::GetServerChartDict();
+    if (!isLoaded && !files.empty() && service)
+        co_await Load(std::move(files));
 }

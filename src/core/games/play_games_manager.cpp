@@ -73,10 +73,14 @@ void Initialize()
 }
 
 // `name` begins each line: "Authenticate" or "Manual authenticate".
-Task<bool> SignIn(std::string name, bool mayAsk)
+void BeginSignIn(std::string_view name)
 {
     Note("{0} requested {1}", name, LevelUpDiagnostics::AccountSummary());
     Initialize();
+}
+
+Task<bool> SignIn(std::string name, bool mayAsk)
+{
     if (activation == Activation::Failed)
         co_return Refuse("{0} skipped activationFailed=true", name);
     try {
@@ -110,6 +114,7 @@ bool PlayGamesManager::IsAuthenticated()
 Task<bool> PlayGamesManager::Authenticate()
 {
     RunToEnd(); // or nobody could sign in again
+    BeginSignIn("Authenticate");
     if (isAuthenticating) {
         Note("Authenticate skipped alreadyAuthenticating=true currentAuthenticated={0}", IsAuthenticated());
         co_return IsAuthenticated();
@@ -122,6 +127,7 @@ Task<bool> PlayGamesManager::Authenticate()
 
 Task<bool> PlayGamesManager::ManuallyAuthenticate()
 {
+    BeginSignIn("Manual authenticate");
     return SignIn("Manual authenticate", true);
 }
 
@@ -203,13 +209,14 @@ Task<bool> PlayGamesManager::SubmitScore(std::string leaderboardId, int64_t scor
 Task<> PlayGamesManager::ShowAchievementsUI()
 {
     Note("ShowAchievementsUI requested authenticated={0}", IsAuthenticated());
-    if (!IsAuthenticated()) {
+    const bool isAsked = !IsAuthenticated();
+    if (isAsked) {
         const bool success = co_await ManuallyAuthenticate();
         Note("ShowAchievementsUI manual auth result success={0}", success);
         if (!success)
             co_return;
     }
-    Note("ShowAchievementsUI open");
+    Note("ShowAchievementsUI open{0}", isAsked ? " after manual auth" : "");
     try {
         Sdk::games->ShowAchievements();
     } catch (const std::exception& failure) {
@@ -233,13 +240,14 @@ Task<> PlayGamesManager::ShowLeaderboardUI(std::string leaderboardId)
         co_return;
     }
     Note("ShowLeaderboardUI requested leaderboardId={0} authenticated={1}", leaderboardId, IsAuthenticated());
-    if (!IsAuthenticated()) {
+    const bool isAsked = !IsAuthenticated();
+    if (isAsked) {
         const bool success = co_await ManuallyAuthenticate();
         Note("ShowLeaderboardUI manual auth result success={0} leaderboardId={1}", success, leaderboardId);
         if (!success)
             co_return;
     }
-    Note("ShowLeaderboardUI open leaderboardId={0}", leaderboardId);
+    Note("ShowLeaderboardUI open{0} leaderboardId={1}", isAsked ? " after manual auth" : "", leaderboardId);
     try {
         Sdk::games->ShowLeaderboard(leaderboardId);
     } catch (const std::exception& failure) {

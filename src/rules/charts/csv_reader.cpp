@@ -61,8 +61,7 @@ void ReadRows(std::string_view operation, std::string_view fileID, const std::ve
             if (!read(fields))
                 return;
         } catch (const ChartError& error) {
-            Log::Error("[CSVReader][{}] Error on id '{}' in file '{}': {}", operation, fields[0], fileID,
-                          error.what());
+            Log::Error("[CSVReader][{}] Error on id '{}' in file '{}': {}", operation, fields[0], fileID, error.what());
         }
     }
 }

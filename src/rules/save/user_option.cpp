@@ -52,6 +52,15 @@ std::span<const SystemLanguage> UserOption::Translated_Language()
     return kTranslated;
 }
 
+std::vector<SystemLanguage> UserOption::AllCountryLanguages()
+{
+    std::vector<SystemLanguage> countries;
+    for (size_t number = 0; number < std::size(kFlags); ++number)
+        if (kFlags[number] != kNoFlag)
+            countries.push_back(static_cast<SystemLanguage>(number));
+    return countries;
+}
+
 std::string_view UserOption::LanguageName(SystemLanguage language)
 {
     const auto named = std::ranges::find(kNames, language, &NamedLanguage::language);

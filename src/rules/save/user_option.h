@@ -55,6 +55,7 @@ struct UserOption
     bool ChangeChat() { return Set(chat, !chat); }
 
     static std::span<const SystemLanguage> Translated_Language();        // in the language picker's order
+    static std::vector<SystemLanguage> AllCountryLanguages();            // a guild's choices
     static std::string_view LanguageName(SystemLanguage language);       // in that language; empty when unknown
     static std::string_view GetCountryResource(SystemLanguage language); // sprite of the flag
 

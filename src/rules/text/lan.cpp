@@ -36,9 +36,10 @@ std::string Lan::Get(std::string_view key, SystemLanguage language)
     const ChartRow* row = FindRow(key);
     if (!row)
         return std::string(key);
-    const std::string_view column = SystemLanguageName(language);
-    const bool translated = row->HasKey(column) && row->HasValue(column);
-    return std::string(row->Text(translated ? column : "English"));
+    for (const std::string_view column : {SystemLanguageName(language), std::string_view("English")})
+        if (row->HasKey(column) && row->HasValue(column))
+            return std::string(row->Text(column));
+    return "";
 }
 
 bool Lan::Has(std::string_view key)

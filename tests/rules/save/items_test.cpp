@@ -144,7 +144,7 @@ TEST_F(Items, ServerTablesReplaceWhatWasRead)
     ChartManager::SetServerChart(CSVReader::ReadFile("Chart_Item"));
     texts["Chart_Lv"] = "Id,OutGame_Exp,Collection_Lv\n1,10,1\n";
     ChartManager::SetServerChart(CSVReader::ReadFile("Chart_Lv"));
-    texts["Chart_MapManager"] = "Id,Type,Stage,AccountExp,ItemGrade\n11,2,8,5,1\n";
+    texts["Chart_MapManager"] = MapTable({"11,2,8,5,1"});
     ChartManager::SetServerChart(CSVReader::ReadFile("Chart_MapManager"));
 
     EXPECT_EQ(ItemHelper::GetData(ItemType::Axe).Atk, 500);

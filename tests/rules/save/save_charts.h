@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <map>
 
 class SaveCharts : public testing::Test
@@ -32,6 +33,19 @@ protected:
     {
         save.Check(now);
         return save;
+    }
+
+    // Of id, type, stage, account experience and item grades; the other cells are empty.
+    static std::string MapTable(std::initializer_list<std::string> rows)
+    {
+        const std::string others = ",A,B,C,D,E,F,MidBoss,Boss,HP,ATK,BossHp,BossAtk,Kelmir,Ticket,Sotang,PortionDrop,"
+                                   "BossTimer,StartBuff,Concept,Etc,BGM,Gold,ItemAcquisition,Day,UnitMax,Parser,Prefab,"
+                                   "MapData,NotOpen,Name";
+        const std::string empty(static_cast<size_t>(std::ranges::count(others, ',')), ',');
+        std::string text = "Id,Type,Stage,AccountExp,ItemGrade" + others + "\n";
+        for (const std::string& row : rows)
+            text += row + empty + "\n";
+        return text;
     }
 
     DateTime now{2024, 5, 15, 12}; // a Wednesday
@@ -68,7 +82,6 @@ protected:
         {"Chart_DailyShop",
          "Id,Reward,RewardID,Reward_value,Grade,Price,CostType,Limit,Per\n"
          "1,2,-1,5/6,0,0,2,1,0\n2,20,,1/2,0,10,1,1,0\n3,30,,2/4,3,7,2,1,1\n4,50,,1/2,0,7,2,99,100\n"},
-        {"Chart_MapManager",
-         "Id,Type,Stage,AccountExp,ItemGrade\n1,1,1,0,1\n11,2,1,5,0/0/1\n12,2,2,5,1\n500,13,0,1,1\n"},
+        {"Chart_MapManager", MapTable({"1,1,1,0,1", "11,2,1,5,0/0/1", "12,2,2,5,1", "500,13,0,1,1"})},
     };
 };

@@ -102,6 +102,7 @@ TEST(Options, Languages)
     option.Check();
     EXPECT_EQ(option.lan, SystemLanguage::English);
     EXPECT_EQ(UserOption::LanguageName(SystemLanguage::Korean), "한국어");
+    EXPECT_EQ(UserOption::AllCountryLanguages().size(), 55u);
     for (const auto& [number, flag] : {std::pair{5, "es"},
                                        {41, "tw"},
                                        {42, "in"},
