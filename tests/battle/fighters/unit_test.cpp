@@ -22,7 +22,7 @@ using List = std::vector<int>;
 TEST_F(Units, WalkToTheEnemyAndStrikeIt)
 {
     Unit& unit = Place(201, A, {-3, 0});
-    Unit& enemy = Place(1001, B, {3, 1});
+    Unit& enemy = Place(1001, B, {3, 1}, {.hp = 1000});
     EXPECT_TRUE(enemy.IsNotTargetAble()) << "still arriving";
     Run(kArrival);
     EXPECT_FALSE(enemy.IsNotTargetAble());
