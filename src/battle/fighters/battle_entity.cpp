@@ -3,6 +3,7 @@
 #include "battle/effects/ef_damaged.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/maps/map_manager.h"
+#include "battle/roster/unit_dragger.h"
 #include "battle/stats/stat_manager.h"
 #include "core/local/local_saving.h"
 #include "rules/text/lan.h"

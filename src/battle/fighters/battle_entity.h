@@ -13,11 +13,12 @@
 #include "battle/fighters/damage_info.h"
 #include "battle/fighters/team.h"
 #include "battle/roster/extra_data.h"
-#include "battle/roster/unit_dragger.h"
 #include "engine/math/color.h"
 #include "engine/objects/component.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
+
+class UnitDragger;
 
 class BattleEntity : public Component
 {
@@ -138,6 +139,7 @@ public:
     Team EnemyTeam() const;
     int GetId() const { return extraData.id; }
     const ExtraData& GetExtraData() const { return extraData; }
+    void DropNothing() { extraData.drop = false; }
     UnitDragger* GetUnitDragger() const { return unitDragger; }
     void SetUnitDragger();
 

@@ -8,6 +8,7 @@
 #include "battle/fighters/hp_bar.h"
 #include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
+#include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/roster/unit_range.h"
 #include "battle/session/game_manager.h"

@@ -8,6 +8,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/roster/unit_range.h"
 #include "battle/session/game_manager.h"

@@ -1,14 +1,42 @@
+// UnitDragger: moves a fighter, with all members of its card, after the pointer and settles where they are dropped: on
+// the grid, or back in the tray. It is a part of the fighter, and its collider is what the fighter covers of the grid.
+//
+// Every member's dragger knows the whole group and moves it; the first one to see the release settles it for all.
 #pragma once
 
-#include "engine/objects/component.h"
+#include "battle/fighters/battle_entity.h"
 
-class BattleEntity;
+class TowerPreview;
 
-// Moves a fighter, with all members of its card, after the pointer.
-class UnitDragger : public Component
+class UnitDragger final : public Component
 {
 public:
-    virtual void BeginDrag(BattleEntity& fighter) = 0;
+    static void Describe(TypeBuilder<UnitDragger>& type);
+
+    void BeginDrag(BattleEntity& fighter);
+    void EndDrag();
+    bool IsAbleToBuild() const;
+
+    void OnFrame() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
 
     bool isDragging = false;
+
+private:
+    struct Member
+    {
+        FighterRef fighter; // gone when its card was merged away meanwhile
+        Vec2 offset;        // from the dragged fighter
+    };
+
+    std::vector<BattleEntity*> GetUnits() const;
+    void MoveTo(Vec2 point);
+    Vec2 GetEmptyPosition(Vec2 now) const;
+    void Hold(bool hold); // one fighter: taken up or let go
+
+    FighterRef unit;
+    std::vector<Member> units;
+    Vec2 vOrigin; // where it was taken up
+    Ref<TowerPreview> towerPreview;
 };

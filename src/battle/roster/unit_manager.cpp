@@ -77,12 +77,14 @@ void UnitManager::OnCreated()
 {
     instance.Set(this);
     MonCountMultiply = 1;
+    EventManager::Add_Event(UEventType::BuffChanged, this, &UnitManager::BuffChanged);
+    EventManager::Add_Event(UEventType::EatMapObj, this, &UnitManager::EatMapObj);
+    EventManager::Add_Event(UEventType::WaveChanged, this, &UnitManager::WaveChanged);
+    EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &UnitManager::OakBarrelBroken);
+    EventManager::Add_Event(UEventType::HeroDead, this, &UnitManager::HeroDead);
     EventManager::Add_Event(UEventType::StatChanged, this, &UnitManager::StatChanged);
-}
-
-void UnitManager::OnRemoved()
-{
-    EventManager::Remove_Event(UEventType::StatChanged, this, &UnitManager::StatChanged);
+    EventManager::Add_Event(UEventType::RecallBtnPressed, this, &UnitManager::RecallBtnPressed);
+    EventManager::Add_Event(UEventType::OptionChanged, this, &UnitManager::OptionChanged);
 }
 
 void UnitManager::OnFirstFrame()
@@ -99,6 +101,7 @@ void UnitManager::OnFirstFrame()
     everSummonedUnits.clear();
     e_hero = loadout._hero.t;
     skinID = loadout.skinID;
+    RegisterCombinableUnitAppearStats();
     NextFrame(this, 1, [this] { SummonHero(); }); // the map comes in the first frame too
 }
 
@@ -106,17 +109,16 @@ void UnitManager::SummonHero()
 {
     if (!MapManager::GetMap())
         return;
-    const Card card = GetNewCardUnitData(e_hero, kPlayer, MapManager::GetMap()->GetHeroPosition());
-    hero = Create(*card, {.id = card->l_id[0]});
+    SpawnHero(MapManager::GetMap()->GetHeroPosition(), {});
     if (hero && AssetManager::Get().recording)
         hero->SetActivate(false);
 }
 
-void UnitManager::StatChanged(const EventArgs& args)
+void UnitManager::SpawnHero(Vec2 position, ExtraData extra)
 {
-    for (BattleEntity* fighter : GetUnits(args.Get<Team>(1)))
-        if (!fighter->IsDead())
-            fighter->SetStats();
+    const Card card = GetNewCardUnitData(e_hero, kPlayer, position); // he stands in no list of cards
+    extra.id = card->l_id[0];
+    hero = Create(*card, extra);
 }
 
 // ---- Fighters on the field
@@ -184,22 +186,6 @@ UnitManager::Fighters UnitManager::GetRangeUnits(Team team, Vec2 center, float r
             fighter && fighter->team == team && !fighter->IsNotTargetAble())
             found.push_back(fighter);
     return found;
-}
-
-void UnitManager::KillAllEnemy()
-{
-    Object* world = EfTr::GetTr(EfTrType::World);
-    if (world)
-        for (EffectBase* effect : world->AllBelow<EffectBase>(true))
-            effect->Hide();
-    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam())) {
-        if (enemy->IsDead())
-            continue;
-        const Vec2 position = enemy->GetPos();
-        enemy->Dead();
-        if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Death, world))
-            effect->SetPos(position);
-    }
 }
 
 // ---- Cards
@@ -362,7 +348,7 @@ void UnitManager::ReviveUnit(const Card& card, bool revived)
     for (const int id : card->l_id) {
         if (IsUnit(card->m, id))
             continue;
-        const Vec2 offset = spawned < offsets.size() ? offsets[spawned] : Vec2{};
+        const Vec2 offset = offsets.empty() ? Vec2{} : offsets[spawned % offsets.size()];
         ++spawned;
         if (Map* map = GetData(card->t).SummonRand ? MapManager::GetMap() : nullptr)
             card->p = map->GetMapRandPositionWithOutNavObstacle();
@@ -406,28 +392,13 @@ ExtraData UnitManager::GetExtraData(UnitType type, float hpRatio, float attRatio
     const MapType mode = GameManager::mapType();
     const bool isPlaced = mode == MapType::Strategy || mode == MapType::Arena;
     if (isPlaced)
-        return {.drop = drop, .hp = row.Hp, .att = row.Atk, .moveSpeed = row.MoveSpeed};
+        return {.drop = drop, .hp = row.Hp, .att = row.Atk};
     if (const Wave* wave = WaveManager::GetCurrentWave())
         return {.drop = drop,
                 .hp = wave->GetAverageHp() * hpRatio,
                 .att = wave->GetAverageAtk() * attRatio,
                 .moveSpeed = wave->moveSpeed};
-    return {.drop = drop, .hp = row.Hp * hpRatio, .att = row.Atk * attRatio, .moveSpeed = row.MoveSpeed};
-}
-
-void UnitManager::Return(BattleEntity& fighter)
-{
-    if (!instance)
-        return;
-    std::erase(Live(fighter.team), &fighter);
-    instance->PoolGeneric::Return(fighter, fighter.unitType);
-    if (fighter.team == BattleHelper::GetEnemyTeam()) {
-        ++instance->monKillCnt;
-        if (GetData(fighter.unitType).IsBoss && TutoManager::tutoType != TutoType::Tuto_1)
-            ++instance->bossKillCnt;
-    }
-    EventManager::Invoke_Event(UEventType::UnitReturned, &fighter);
-    EventManager::Invoke_Event(UEventType::UnitCountChanged, fighter.unitType, fighter.team, false);
+    return {.drop = drop, .hp = row.Hp * hpRatio, .att = row.Atk * attRatio};
 }
 
 // ---- Rules of the battle
@@ -481,10 +452,4 @@ std::vector<UnitType> UnitManager::GetAllAvailableUnits()
     for (const UnitType type : GetAllEquippedNormalMergeUnits())
         AddOnce(units, type);
     return units;
-}
-
-void UnitManager::AddExp(float exp)
-{
-    if (const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply)); levels > 0)
-        BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
 }

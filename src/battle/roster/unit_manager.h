@@ -59,6 +59,12 @@ public:
     static void RemoveMyUnitCard(const Card& card);
     static void RemoveAllUnitCards(Team team);
 
+    // ---- Merging
+    static std::vector<UnitType> GetNeedForMix(UnitType type); // its materials of which the player holds no card
+    static bool IsMixAble(UnitType type) { return GetNeedForMix(type).empty(); }
+    static Card FindForRemoval(UnitType type); // the card of that kind that the player can spare most; or none
+    static void Mix(UnitType type);            // out of its materials; asks nobody whether they are there
+
     // ---- Summoning
     static BattleEntity* Create(const FieldUnitData& card, const ExtraData& extra); // none without a template
     static void ReviveUnit(const Card& card, bool revived);                         // the members that are missing
@@ -66,6 +72,9 @@ public:
                               std::function<void(BattleEntity&)> summoned = {});
     static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
     static void Return(BattleEntity& fighter); // a dead one leaves the field
+    static void ReviveHero(float hpRatio);
+    void ReviveAllUnits();
+    static void ReGame(); // everybody leaves, and nobody drops anything
 
     // ---- Rules of the battle
     static int UNIT_MAX();      // live fighters of one type that cards may field
@@ -94,16 +103,31 @@ public:
     std::string GetResourceName(UnitType type) override;
     void OnCreated() override;
     void OnFirstFrame() override;
-    void OnRemoved() override;
+    void OnFrame() override; // counts down to the returns of the dead
 
 private:
     static Fighters& Live(Team team);
     static void AddCard(std::vector<Card>& cards, const Card& card);
     void SummonHero();
+    static void RegisterCombinableUnitAppearStats();
+    void SpawnHero(Vec2 position, ExtraData extra);
+
+    // ---- returns.cpp
+    void HeroDead(const EventArgs& args);
+    void EatMapObj(const EventArgs& args);
+    void UpdateHeroRevive();
+
+    // ---- reactions.cpp
+    void BuffChanged(const EventArgs& args);
     void StatChanged(const EventArgs& args);
+    void WaveChanged(const EventArgs& args);
+    void OakBarrelBroken(const EventArgs& args);
+    void RecallBtnPressed(const EventArgs& args);
+    void OptionChanged(const EventArgs& args);
 
     std::array<Fighters, 4> live; // by team, in the order of their coming
     std::unordered_map<uint64_t, Ref<BattleEntity>> byCollider;
     std::vector<Card> myCards, enemyCards;
     Ref<BattleEntity> hero;
+    float _heroReviveTimer = 0; // 0 while nobody waits for him
 };

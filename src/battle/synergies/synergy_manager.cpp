@@ -227,7 +227,6 @@ void SynergyManager::SpawnScarecrows(int count)
         return;
     const UnitManager::Data& data = UnitManager::GetData(UnitType::Mon_Scarecrow);
     ExtraData extra;
-    extra.moveSpeed = data.MoveSpeed;
     extra.hp = data.Hp;
     extra.att = data.Atk;
     for (; count > 0; --count)

@@ -48,7 +48,9 @@ enum class UnitType : int32_t
     Token_Hero308_Skin3 = 520,
     Token_Hero308_Skin4 = 525,
     SUnit_30 = 630,
+    SUnit_41 = 641,
     SUnit_Rune = 643,
+    SUnit_46 = 646,
 };
 
 enum class UnitGrade : int32_t

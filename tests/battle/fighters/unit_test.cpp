@@ -112,8 +112,8 @@ TEST_F(Units, StatsSpeakToGradesDistancesAndLines)
     Give(A, StatType::All_Unit_Hp_Per_Up, {50});
     Give(A, StatType::Normal_Unit_Hp_Per_Up, {50});
     Give(A, StatType::Near_Unit_Atk_Per_Up, {100});
-    Give(A, StatType::Legend_God_Unit_Atk_Per_Up, {1000});
     Give(A, StatType::Stat_203_RangeUp_1, {1});
+    Give(A, StatType::Legend_God_Unit_Atk_Per_Up, {1000}); // everybody reads the stats anew
     EXPECT_FLOAT_EQ(sword.GetFullHp(), hp * 2);
     EXPECT_FLOAT_EQ(sword.GetHp(), hp) << "half of it, as before";
     EXPECT_FLOAT_EQ(sword.GetAtt(), att * 2);

@@ -1,0 +1,100 @@
+#include "battle/roster/drag_manager.h"
+
+#include "battle/camera/main_camera.h"
+#include "battle/roster/i_drag.h"
+#include "core/popups/popup_manager.h"
+#include "engine/input/input.h"
+#include "engine/physics/physics.h"
+#include "engine/time/time.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kStill = 20; // units of the screen
+constexpr double kTapSeconds = 0.15;
+
+} // namespace
+
+void DragManager::OnCreated()
+{
+    EventManager::Add_Event(UEventType::ShowPopup, this, &DragManager::ShowPopup);
+}
+
+void DragManager::ShowPopup(const EventArgs&)
+{
+    End(&IDrag::OnPointerUp);
+}
+
+IDrag* DragManager::GetPressed() const
+{
+    return dynamic_cast<IDrag*>(iDrag.Get());
+}
+
+IDrag* DragManager::RayCast(Vec2 point)
+{
+    static const LayerMask kDragging{Layers::Mask("Dragging")};
+    const std::vector<Collider*> touched = Physics::At(point, kDragging);
+    const auto nearest = std::ranges::min_element(
+        touched, {}, [point](const Collider* collider) { return Distance(collider->object->Position(), point); });
+    return nearest == touched.end() ? nullptr : (*nearest)->object->GetAbove<IDrag>();
+}
+
+void DragManager::OnLateFrame()
+{
+    if (PopUpManager::IsAnyPopupShowing())
+        return;
+    const Vec2 screen = Pointer::Position();
+    if (Pointer::Pressed())
+        Press(screen);
+    if (Pointer::Released())
+        Release(screen);
+    else if (Pointer::Held() && GetPressed())
+        Hold(screen);
+}
+
+void DragManager::Press(Vec2 screen)
+{
+    vStart = screen;
+    fStart = Time::RealNow();
+    isDragging = false;
+    IDrag* pressed = RayCast(MainCamera::ScreenToWorld(screen));
+    iDrag = dynamic_cast<Component*>(pressed);
+    if (pressed)
+        pressed->OnPointerDown();
+}
+
+void DragManager::Release(Vec2 screen)
+{
+    const bool isTap = Distance(screen, vStart) < kStill && Time::RealNow() - fStart < kTapSeconds;
+    if (std::exchange(isDragging, false))
+        End(&IDrag::OnEndDrag);
+    else
+        End(isTap ? &IDrag::OnClick : &IDrag::OnPointerUp);
+}
+
+void DragManager::Hold(Vec2 screen)
+{
+    IDrag& pressed = *GetPressed();
+    if (isDragging) {
+        const Vec2 point = MainCamera::ScreenToWorld(screen);
+        if (RayCast(point) != &pressed)
+            End(&IDrag::OnPointerExit);
+        else if (pressed.IsDragAble())
+            pressed.OnDrag(point);
+    } else if (Distance(screen, vStart) <= kStill) {
+        pressed.OnNowButtonDown();
+    } else {
+        isDragging = true;
+        if (pressed.IsDragAble())
+            pressed.OnBeginDrag();
+    }
+}
+
+void DragManager::End(void (IDrag::*gesture)())
+{
+    IDrag* pressed = GetPressed();
+    iDrag = {}; // a popup that opens now ends no gesture again
+    if (pressed)
+        (pressed->*gesture)();
+}

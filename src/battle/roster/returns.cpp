@@ -1,0 +1,267 @@
+// How fighters leave the field, what they leave behind, and how the player's come back.
+//
+// A card whose members have all fallen counts down and then fields them again. The hero has a countdown of his own;
+// when he has no life left, a popup decides once a battle whether it goes on.
+#include "battle/buffs/buff_manager.h"
+#include "battle/effects/ef_tr.h"
+#include "battle/effects/effect_manager.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
+#include "battle/objects/map_drop_obj.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/time/time.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+
+float Value(StatType type, int index = 0)
+{
+    return StatManager::GetStatValue(type, kPlayer, index);
+}
+
+// What is left of a time of revival when these stats shorten it.
+float ReviveFactor(float percentLess)
+{
+    constexpr float kMost = 90;
+    return 1 - std::min(percentLess, kMost) / 100;
+}
+
+bool DropsApple()
+{
+    constexpr int64_t kMost = 199; // that a player may own and still find another
+    constexpr float kChance = 1;
+    const OutGameData& loadout = GameManager::outData();
+    if (!loadout._isApology)
+        return false;
+    int64_t apples = loadout._appleOwned;
+    for (const Reward& reward : GameManager::Indata().listRewards)
+        if (reward.t == RewardType::Apple)
+            apples += reward.c;
+    return apples <= kMost && MainUiHelper::Is_Lotto(kChance);
+}
+
+std::vector<MapObjType> DrawDrops(bool isBoss)
+{
+    constexpr int kExpChance = 8;
+    const bool isFirstTutorial = TutoManager::tutoType == TutoType::Tuto_1;
+    std::vector<MapObjType> drops;
+    const float potion = MapHelper::GetData(GameManager::outData().mapId).PortionDrop;
+    if (MainUiHelper::Is_Lotto(potion + std::trunc(Value(StatType::Drop_Portion_Per))))
+        drops.push_back(MapObjType::Object_Potion_2);
+    if (isBoss && !isFirstTutorial)
+        drops.insert(drops.end(), {MapObjType::Exp, MapObjType::Object_Box_Normal});
+    if (MainUiHelper::Is_Lotto(static_cast<int>(Value(StatType::Monster_Drop_Exp_Per)) + kExpChance) &&
+        !isFirstTutorial)
+        drops.push_back(MapObjType::Exp);
+    if (DropsApple())
+        drops.push_back(MapObjType::Apple);
+    return drops;
+}
+
+void Drop(Vec2 position, const std::vector<MapObjType>& drops)
+{
+    const int count = static_cast<int>(drops.size());
+    const auto offsets = Constant::dropPos(count);
+    for (int i = 0; i < count; ++i)
+        MapObjManager::CreateMapObj(drops[i], position + offsets[i], {ShowType::Up, i, count});
+}
+
+void BeginRevival(FieldUnitData& card)
+{
+    const float less = Value(StatType::All_Unit_Hero_ReviveTimeReduce) + Value(StatType::All_Unit_ReviveTimeReduce);
+    card.reviveTimer = card.REVIVETIMER = ReviveFactor(less) * UnitManager::GetData(card.t).ReviveTime;
+}
+
+void AddUnitOfGrade(UnitGrade grade)
+{
+    std::vector<UnitType> units =
+        grade <= UnitGrade::Unique ? UnitManager::GetAllEquippedNormalMergeUnits() : UnitManager::e_units;
+    std::erase_if(units, [grade](UnitType type) { return UnitHelper::GetUnitInGrade(type) != grade; });
+    if (units.empty())
+        return;
+    const UnitType type = units[MainUiHelper::GetRandom(0, static_cast<int>(units.size()))];
+    UnitManager::AddMyUnitCard(type);
+    Sound_Manager::Play_Sound(UnitManager::GetData(type).Sound_Put);
+}
+
+} // namespace
+
+// ---- Leaving the field
+
+void UnitManager::Return(BattleEntity& fighter)
+{
+    if (!instance)
+        return;
+    // Whoever hears of it may take the same object out of the pool again.
+    const UnitType type = fighter.unitType;
+    const Team team = fighter.team;
+    std::erase(Live(team), &fighter);
+    instance->PoolGeneric::Return(fighter, type);
+    if (team == BattleHelper::GetEnemyTeam()) {
+        const bool isBoss = GetData(type).IsBoss;
+        ++instance->monKillCnt;
+        if (isBoss && TutoManager::tutoType != TutoType::Tuto_1)
+            ++instance->bossKillCnt;
+        if (fighter.GetExtraData().drop) {
+            const Vec2 position = fighter.GetPos();
+            AddExp(1);
+            Drop(position, DrawDrops(isBoss));
+        }
+    }
+    for (const Card& card : GetMyCards())
+        if (card->t == type && card->reviveTimer <= 0 && !card->exceed && IsAllDead(*card))
+            BeginRevival(*card);
+    EventManager::Invoke_Event(UEventType::UnitReturned, &fighter);
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, type, team, false);
+}
+
+void UnitManager::KillAllEnemy()
+{
+    Object* world = EfTr::GetTr(EfTrType::World);
+    if (world)
+        for (EffectBase* effect : world->AllBelow<EffectBase>(true))
+            effect->Hide();
+    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam())) {
+        if (enemy->IsDead())
+            continue;
+        const Vec2 position = enemy->GetPos();
+        enemy->Dead();
+        if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Death, world))
+            effect->SetPos(position);
+    }
+}
+
+void UnitManager::ReGame()
+{
+    for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
+        for (BattleEntity* fighter : GetUnits(team)) {
+            fighter->DropNothing();
+            fighter->Dead();
+        }
+}
+
+// ---- Coming back
+
+void UnitManager::OnFrame()
+{
+    UpdateHeroRevive();
+    Map* map = MapManager::GetMap();
+    const MapType mode = GameManager::mapType();
+    if ((map && !map->IsUnitReviveUpdate()) || mode == MapType::Strategy || mode == MapType::Arena)
+        return;
+    const float passed =
+        Time::Delta() * StatManager::GetStatValue(StatType::Hero_301_3, kPlayer, 2, 1); // a hero may hurry them
+    const bool isNew = GameManager::outData().ReviveNew;
+    for (size_t i = 0; i < myCards.size(); ++i) { // revived ones may bring further cards
+        const Card card = myCards[i];
+        if (!card->exceed && !(isNew ? IsAllDead(*card) : card->reviveTimer > 0))
+            continue;
+        card->reviveTimer -= passed;
+        if (card->reviveTimer <= 0)
+            ReviveUnit(card, true);
+    }
+}
+
+void UnitManager::ReviveAllUnits()
+{
+    for (const Card& card : std::vector(myCards))
+        ReviveUnit(card, true);
+}
+
+void UnitManager::UpdateHeroRevive()
+{
+    if (_heroReviveTimer <= 0)
+        return;
+    _heroReviveTimer -= Time::Delta();
+    if (_heroReviveTimer <= 0)
+        ReviveHero(1);
+}
+
+void UnitManager::ReviveHero(float hpRatio)
+{
+    if (!instance)
+        return;
+    instance->_heroReviveTimer = 0;
+    instance->SpawnHero(GetHeroPosition(), {.l_hp = {hpRatio}, .revived = true});
+}
+
+void UnitManager::HeroDead(const EventArgs&)
+{
+    CheckHeroDead([this] {
+        constexpr float kHeroReviveTime = 10;
+        constexpr StatType kHurry = StatType::Unit_ReviveTime_Reduced_When_Hero_Dead;
+        _heroReviveTimer = ReviveFactor(Value(StatType::All_Unit_Hero_ReviveTimeReduce)) * kHeroReviveTime;
+        const float percent = std::min(Value(kHurry), Value(kHurry, 1));
+        for (const Card& card : myCards)
+            if (percent > 0 && card->reviveTimer > 0 && IsAllDead(*card))
+                card->reviveTimer = std::max(card->reviveTimer - percent * card->REVIVETIMER / 100, 0.01f);
+    });
+}
+
+void UnitManager::CheckHeroDead(const std::function<void()>& revive)
+{
+    const MapType mode = GameManager::mapType();
+    if (mode == MapType::Arena) // its rounds decide
+        return;
+    if (mode == MapType::Rank_Defense || GameManager::Indata().life > 0) {
+        revive();
+        return;
+    }
+    GameManager::GameEnd(EndResult::HeroDead);
+}
+
+// ---- What the hero picks up
+
+void UnitManager::EatMapObj(const EventArgs& args)
+{
+    const auto* drop = args.Get<MapDropObj*>(0);
+    auto* eater = args.Get<Hero*>(1);
+    if (!drop)
+        return;
+    const auto heal = [eater](float ratio) {
+        if (eater)
+            eater->HealRatio(ratio * (1 + Value(StatType::Portion_Heal_Up) / 100));
+    };
+    switch (drop->GetMapObjType()) {
+    case MapObjType::Exp: {
+        constexpr int kHighLevel = 20;
+        const InGameData& battle = GameManager::Indata();
+        const float share = battle.lv < kHighLevel ? 0.1f : 0.08f; // of the next level
+        AddExp(share * battle.GetNextNeedExp(battle.lv) / static_cast<float>(MonCountMultiply));
+        break;
+    }
+    case MapObjType::Object_Potion_1:
+        heal(0.1f);
+        break;
+    case MapObjType::Object_Potion_2:
+        heal(0.2f);
+        break;
+    case MapObjType::RandUnit:
+        if (const auto* unit = dynamic_cast<const MapObj_RandUnit*>(drop))
+            AddUnitOfGrade(unit->grade);
+        break;
+    case MapObjType::Apple:
+        GameManager::Indata().AddReward(RewardType::Apple, 1);
+        break;
+    default:
+        break;
+    }
+}
+
+void UnitManager::AddExp(float exp)
+{
+    if (const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply)); levels > 0)
+        BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
+}

@@ -1,0 +1,146 @@
+#include "battle/roster/unit_dragger.h"
+
+#include "battle/camera/main_camera.h"
+#include "battle/fighters/trigger_2d.h"
+#include "battle/fighters/unit.h"
+#include "battle/roster/tower_preview.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/tray/shop_area_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/input/input.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr Vec2 vOffset{0, 2}; // the finger would hide them
+
+bool IsDragged(const BattleEntity* fighter)
+{
+    return fighter->GetUnitDragger()->isDragging;
+}
+
+} // namespace
+
+void UnitDragger::Describe(TypeBuilder<UnitDragger>& type)
+{
+    type.Field("towerPreview", &UnitDragger::towerPreview);
+}
+
+std::vector<BattleEntity*> UnitDragger::GetUnits() const
+{
+    std::vector<BattleEntity*> present;
+    for (const Member& member : units)
+        if (BattleEntity* fighter = member.fighter)
+            present.push_back(fighter);
+    return present;
+}
+
+bool UnitDragger::IsAbleToBuild() const
+{
+    return towerPreview->IsAbleToBuild();
+}
+
+// Held fighters cover no tile and touch nobody.
+void UnitDragger::Hold(bool hold)
+{
+    isDragging = hold;
+    towerPreview->ShowGrid(hold);
+    object->SetLayer(Layers::Find(hold ? "Default" : "Tile_Unit"));
+    for (Trigger2D* trigger : object->Parent()->AllBelow<Trigger2D>())
+        trigger->SetEnabled(!hold);
+}
+
+void UnitDragger::BeginDrag(BattleEntity& fighter)
+{
+    unit = &fighter;
+    vOrigin = fighter.GetPos();
+    units.clear();
+    const auto add = [this](BattleEntity* member) {
+        if (member && member->GetUnitDragger())
+            units.push_back({member, member->GetPos() - vOrigin});
+    };
+    if (const auto card = UnitManager::GetMyCard(fighter.GetId()))
+        for (const int memberId : card->l_id)
+            add(UnitManager::GetUnit(card->m, memberId));
+    else
+        add(&fighter);
+    for (BattleEntity* member : GetUnits()) {
+        member->EnableCollider(false);
+        member->GetUnitDragger()->Hold(true);
+    }
+    EventManager::Invoke_Event(UEventType::UnitDrag, true);
+}
+
+void UnitDragger::MoveTo(Vec2 point)
+{
+    for (const Member& member : units)
+        if (BattleEntity* fighter = member.fighter)
+            fighter->SetPos(point + member.offset);
+}
+
+void UnitDragger::OnFrame()
+{
+    if (!isDragging)
+        return;
+    const Vec2 pointer = MainCamera::ScreenToWorld(Pointer::Position());
+    MoveTo(Vec2{std::nearbyint(pointer.x), std::nearbyint(pointer.y)} + vOffset);
+    for (const BattleEntity* member : GetUnits()) {
+        UnitDragger& dragger = *member->GetUnitDragger();
+        dragger.towerPreview->CheckRoute(dragger.object->Position());
+    }
+}
+
+void UnitDragger::OnLateFrame()
+{
+    if (isDragging && Pointer::Released())
+        EndDrag();
+}
+
+// The fighter has left the field while it was held. The last of a group ends the drag for those who listen.
+void UnitDragger::OnDisabled()
+{
+    if (!isDragging)
+        return;
+    Hold(false);
+    if (std::ranges::none_of(GetUnits(), IsDragged))
+        EventManager::Invoke_Event(UEventType::UnitDrag, false);
+}
+
+void UnitDragger::EndDrag()
+{
+    const std::vector<BattleEntity*> members = GetUnits();
+    const bool isUnit = UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Unit;
+    const bool isRemoved =
+        isUnit && (TileManager::RayCastTrashArea(object->Position()) || ShopAreaManager::IsPointerOverCancel());
+    const auto blocked = std::ranges::find_if(
+        members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
+    if (!isRemoved && blocked != members.end())
+        MoveTo(GetEmptyPosition((*blocked)->GetPos())); // while none of them covers a tile
+
+    unit->ShowRange(false);
+    if (const auto card = UnitManager::GetMyCard(unit->GetId()))
+        card->onStage = !isRemoved;
+    for (BattleEntity* member : members) {
+        member->EnableCollider(true);
+        member->GetUnitDragger()->Hold(false);
+        if (isRemoved) {
+            member->SetActivate(false);
+        } else if (auto* placed = isUnit ? dynamic_cast<Unit*>(member) : nullptr) {
+            placed->SetState(BattleEntity::State::Summoned);
+            Sound_Manager::Play_Sound(UnitManager::GetData(placed->unitType).Sound_Put);
+        }
+    }
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, unit->unitType, unit->team, false);
+    EventManager::Invoke_Event(UEventType::UnitDrag, false);
+}
+
+Vec2 UnitDragger::GetEmptyPosition(Vec2 now) const
+{
+    const std::vector<Vec2> corners =
+        TileManager::instance ? TileManager::instance->GetBuildAblePositions() : std::vector<Vec2>();
+    const auto nearest = std::ranges::min_element(corners, {}, [now](Vec2 corner) { return Distance(corner, now); });
+    return nearest == corners.end() ? vOrigin : *nearest;
+}

@@ -1,0 +1,139 @@
+#include "battle/tray/shop_area_manager.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "engine/input/input.h"
+#include "engine/time/time.h"
+#include "engine/widgets/rect_transform.h"
+
+#include <algorithm>
+
+void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
+{
+    type.Field("cg", &ShopAreaManager::cg)
+        .Field("oSlider", &ShopAreaManager::oSlider)
+        .Field("oCancel", &ShopAreaManager::oCancel)
+        .Optional();
+}
+
+void ShopAreaManager::OnCreated()
+{
+    instance.Set(this);
+    for (DisplayArea* area : object->AllBelow<DisplayArea>())
+        listDisplayAreas.emplace_back(area);
+    fixedAreas = listDisplayAreas.size();
+    oSlider->SetActive(false);
+    if (oCancel)
+        oCancel->object->SetActive(false);
+    cg->alpha = 0; // until the first unit arrives
+    EventManager::Add_Event(UEventType::UnitCountChanged, this, &ShopAreaManager::UnitCountChanged);
+    EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &ShopAreaManager::MyUnitCardDataChanged);
+    EventManager::Add_Event(UEventType::UnitDrag, this, &ShopAreaManager::OnUnitDrag);
+}
+
+const char* ShopAreaManager::GetUi()
+{
+    const MapType mode = GameManager::mapType();
+    const bool hasGrid = mode == MapType::Strategy || mode == MapType::Arena || mode == MapType::Rank_Defense;
+    return hasGrid ? "ShopUnitCard_Strategy" : "ShopUnitCard";
+}
+
+void ShopAreaManager::OnFrame()
+{
+    constexpr float kPeriod = 1;
+    second += Time::Delta();
+    if (second >= kPeriod) {
+        second = 0;
+        if (GameManager::outData()._autoPack && LocalSaving::GetOption().autoMerge)
+            MergeByItself();
+    }
+    if (std::exchange(isRefreshQueued, false))
+        UpdateCards();
+}
+
+void ShopAreaManager::MergeByItself()
+{
+    const auto ready = std::ranges::find_if(listShopUnitCards, [](const Ref<ShopUnitCard>& card) {
+        return card->IsAvailableToMerge() && card->IsMergeAllowed();
+    });
+    if (ready != listShopUnitCards.end())
+        (*ready)->Merge();
+}
+
+void ShopAreaManager::UnitCountChanged(const EventArgs& args)
+{
+    const auto type = args.Get<UnitType>(0);
+    const bool isNew = args.Get<bool>(2);
+    if (args.Get<Team>(1) != BattleHelper::GetMyTeam())
+        return;
+    if (isNew) {
+        std::erase(l_sequence, type);
+        l_sequence.insert(l_sequence.begin(), type);
+    }
+    UpdateCards();
+    if (isNew && !l_sequence.empty() && l_sequence.front() == type)
+        listShopUnitCards.front()->Upgrade();
+    if (!listShopUnitCards.empty() && cg->alpha < 1 && !appearing.Running())
+        appearing = Tween::Fade(cg, 1, 0.5f);
+}
+
+void ShopAreaManager::UpdateCards()
+{
+    std::erase_if(l_sequence, [](UnitType type) { return !UnitManager::IsMyCard(type); });
+    for (size_t place = 0; place < std::max(l_sequence.size(), listShopUnitCards.size()); ++place) {
+        if (place >= l_sequence.size()) {
+            listShopUnitCards[place]->object->SetActive(false);
+            continue;
+        }
+        const UnitType type = l_sequence[place];
+        ShopUnitCard::Cards cards = UnitManager::GetMyCards();
+        std::erase_if(cards, [type](const UnitManager::Card& card) { return card->t != type; });
+        const int count = static_cast<int>(cards.size());
+        ShopUnitCard& shown = PutCard(type, place);
+        shown.SetData(std::move(cards), type, UnitManager::GetUnitCnt(type, BattleHelper::GetMyTeam()), count,
+                      UnitManager::UNIT_MAX());
+    }
+    for (size_t place = fixedAreas; place < listDisplayAreas.size(); ++place)
+        listDisplayAreas[place]->object->SetActive(place < l_sequence.size());
+    oSlider->SetActive(l_sequence.size() > fixedAreas);
+}
+
+// The card that shows the kind already, else one that is free or new.
+ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
+{
+    if (place == listDisplayAreas.size())
+        listDisplayAreas.emplace_back(
+            Instantiate("DisplayArea", listDisplayAreas.front()->object->Parent())->Get<DisplayArea>());
+    Object* area = listDisplayAreas[place]->object;
+
+    const auto from = listShopUnitCards.begin() + static_cast<std::ptrdiff_t>(place);
+    auto card = std::find_if(from, listShopUnitCards.end(), [type](const auto& one) { return one->unitType == type; });
+    if (card == listShopUnitCards.end())
+        card = std::find_if(from, listShopUnitCards.end(), [this](const auto& one) {
+            return std::ranges::find(l_sequence, one->unitType) == l_sequence.end();
+        });
+    if (card == listShopUnitCards.end())
+        card = listShopUnitCards.insert(card, Instantiate(GetUi(), area)->Get<ShopUnitCard>());
+    std::rotate(listShopUnitCards.begin() + static_cast<std::ptrdiff_t>(place), card, card + 1);
+
+    ShopUnitCard& shown = *listShopUnitCards[place];
+    if (shown.object->Parent() != area) {
+        shown.object->SetParent(area, Object::Keep::LocalPlace);
+        shown.object->Get<RectTransform>()->SetAnchoredPosition({});
+    }
+    shown.object->SetActive(true);
+    return shown;
+}
+
+void ShopAreaManager::OnUnitDrag(const EventArgs& args)
+{
+    if (oCancel)
+        oCancel->object->SetActive(args.Get<bool>(0));
+}
+
+bool ShopAreaManager::IsPointerOverCancel()
+{
+    const RectTransform* area = instance ? instance->oCancel.Get() : nullptr;
+    return area && area->ContainsScreenPoint(Pointer::Position());
+}

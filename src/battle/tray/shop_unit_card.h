@@ -1,0 +1,61 @@
+// ShopUnitCard: what the tray shows of one kind of unit: how many of its cards live, how far the next one is from
+// coming back, and the button that merges them into the next kind.
+#pragma once
+
+#include "battle/roster/unit_manager.h"
+#include "engine/input/pointer_events.h"
+#include "engine/text/label.h"
+#include "engine/widgets/image.h"
+
+class Animator;
+
+class ShopUnitCard : public Component
+{
+public:
+    using Cards = std::vector<UnitManager::Card>;
+
+    static void Describe(TypeBuilder<ShopUnitCard>& type);
+
+    // `alive` fighters of `count` cards; more than `unitMax` fight in turns.
+    virtual void SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax);
+    virtual void Merge();
+    virtual bool IsMergeAllowed() const { return true; } // at this moment of the battle
+
+    void Upgrade(); // shows that one has been added
+    bool IsAvailableToMerge() const;
+    void SetHideMergeBtn(bool hide);
+    Object* GetMergeTr() const { return oMerge; }
+    Image* GetGauge() const { return gauge; }
+
+    void OnClick();
+    void OnClick_Merge() { Merge(); }
+
+    void OnFrame() override;
+
+    UnitType unitType{};
+
+protected:
+    Cards listData;
+    Ref<Label> tCount;
+
+private:
+    bool hideMergeBtn = false;
+    Ref<Animator> animator;
+    Ref<Image> icon, grade, gauge;
+    Ref<Object> oMerge;
+    Ref<Label> tExceedCount;
+};
+
+// Of the modes with a grid: pressed, it gives out the members of a card that waits, to be dragged onto the field.
+class ShopUnitCard_Strategy final : public ShopUnitCard, public PressHandler
+{
+public:
+    static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type) { type.Base<ShopUnitCard>(); }
+
+    void SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax) override;
+    void Merge() override;
+    bool IsMergeAllowed() const override;
+
+    void BeginDrag();
+    void OnPointerDown(const PointerEvent&) override { BeginDrag(); }
+};
