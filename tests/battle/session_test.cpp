@@ -74,9 +74,9 @@ class ExpTest : public SessionTest
 protected:
     ExpTest()
     {
-        for (const auto& [lv, need] : {std::pair(1, "10"), std::pair(2, "20"), std::pair(3, "30")})
+        // The chart goes on beyond the last level of battles.
+        for (const auto& [lv, need] : {std::pair(1, "10"), std::pair(2, "20"), std::pair(3, "30"), std::pair(4, "-1")})
             Tables::Change(Chart::Chart_Lv, lv, {{"InGame_Exp", need}});
-        Tables::KeepFirst(Chart::Chart_Lv, 3);
         EventManager::Add_Event(UEventType::ExpChanged, this, &ExpTest::OnExp);
         data.Init();
     }

@@ -26,15 +26,6 @@ public:
         ChartManager::SetServerChart(std::move(changed));
     }
 
-    static void KeepFirst(Chart chart, size_t count)
-    {
-        const ChartTable& old = ChartManager::GetChart(chart);
-        ChartTable changed(ChartName(chart), old.Columns().Names());
-        for (size_t i = 0; i < count; ++i)
-            Copy(old.Rows()[i].id, &old.Rows()[i], {}, changed);
-        ChartManager::SetServerChart(std::move(changed));
-    }
-
 private:
     static void Copy(int id, const ChartRow* row, const Cells& others, ChartTable& to)
     {

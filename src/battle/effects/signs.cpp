@@ -48,6 +48,12 @@ void EffectSpecialCallBack::Describe(TypeBuilder<EffectSpecialCallBack>& type)
     type.Base<EffectBase>().Operation("Animation_Special", &EffectSpecialCallBack::Animation_Special);
 }
 
+void EffectSpecialCallBack::Show(Ef_Type newType, Object* parent)
+{
+    onSpecial = {}; // not everybody who shows one strikes with it
+    EffectBase::Show(newType, parent);
+}
+
 void EffectSpecialCallBack::Animation_Special()
 {
     if (const Action call = onSpecial)

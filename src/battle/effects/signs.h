@@ -42,6 +42,8 @@ public:
     void SetSpecialCallBack(Action callBack) { onSpecial = std::move(callBack); }
     void Animation_Special();
 
+    void Show(Ef_Type newType, Object* parent) override;
+
 private:
     Action onSpecial;
 };

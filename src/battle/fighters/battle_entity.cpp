@@ -172,6 +172,8 @@ Team BattleEntity::EnemyTeam() const
 
 void BattleEntity::SetUnitDragger()
 {
+    if (unitDragger) // from an earlier life
+        return;
     const Ref<Object> made = Instantiate("UnitDragger", object, {.active = true});
     if (!made)
         return;

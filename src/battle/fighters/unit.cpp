@@ -88,6 +88,7 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
         AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRevival, TeamStat(StatType::Revival_Atk_Buff),
                      TeamStat(StatType::Revival_Atk_Buff, 1)));
     flashTime = -1;
+    directionChangeInterval = 0;
     Tint({});
     if (onSetUnit)
         onSetUnit();

@@ -98,10 +98,16 @@ void MapDropObj_Duration::Describe(TypeBuilder<MapDropObj_Duration>& type)
     type.Base<MapDropObj>().Field("duration", &MapDropObj_Duration::duration);
 }
 
+void MapDropObj_Duration::Show(MapObjType type, const Appearance& appearance)
+{
+    left = duration;
+    MapDropObj::Show(type, appearance);
+}
+
 void MapDropObj_Duration::OnFrame()
 {
-    duration -= Time::Delta();
-    if (duration <= 0 && circleCollider2D->Enabled()) // not while it appears or flies
+    left -= Time::Delta();
+    if (left <= 0 && circleCollider2D->Enabled()) // not while it appears or flies
         Hide();
 }
 

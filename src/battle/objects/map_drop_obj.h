@@ -32,11 +32,13 @@ class MapDropObj_Duration final : public MapDropObj
 public:
     static void Describe(TypeBuilder<MapDropObj_Duration>& type);
 
-    void SetDuration(float seconds) { duration = seconds; }
+    void SetDuration(float seconds) { left = seconds; }
+    void Show(MapObjType type, const Appearance& appearance) override;
     void OnFrame() override;
 
 private:
-    float duration = 30;
+    float duration = 30; // unless whoever lays it says otherwise
+    float left = 0;
 };
 
 class MapObj_RandUnit final : public MapDropObj

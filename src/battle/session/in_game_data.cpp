@@ -12,7 +12,10 @@ void InGameData::Init()
     *this = InGameData();
     int64_t sum = 0;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Lv)) {
-        l_NeedExp.push_back(row.Int("InGame_Exp"));
+        const int need = row.Int("InGame_Exp");
+        if (need <= 0) // the chart goes on with levels that only accounts reach
+            break;
+        l_NeedExp.push_back(need);
         l_StackExp.push_back(sum += l_NeedExp.back());
     }
     _ads_buff_reroll_left = 3;
@@ -50,7 +53,7 @@ int InGameData::AddExp(float ex)
     const int now = GetLv(before, exp);
 
     const float begin = now > 0 ? static_cast<float>(l_StackExp[static_cast<size_t>(now) - 1]) : 0.0f;
-    const float need = std::max(static_cast<float>(l_NeedExp[static_cast<size_t>(now)]), 1.0f);
+    const auto need = static_cast<float>(l_NeedExp[static_cast<size_t>(now)]);
     EventManager::Invoke_Event(UEventType::ExpChanged, now, std::min((exp - begin) / need, 1.0f));
     if (now == before)
         lv = now;

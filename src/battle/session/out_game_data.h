@@ -63,7 +63,7 @@ struct OutGameData
     RankTier tier{};
     int _stagePlayCnt = 0; // of this map and level
     double startTime = 0;  // when the battle scene was created, in seconds of the process
-    float _record = 0;     // the player's best on the map's leaderboard
+    int64_t _record = 0;   // the player's best on the map's leaderboard
     int64_t _top10MinScore = 0;
     int64_t _appleOwned = 0;
     SystemLanguage _lan{};
