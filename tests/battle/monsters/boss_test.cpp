@@ -123,6 +123,22 @@ TEST_F(BossTest, RageEndsWithTheLife)
     EXPECT_EQ(helpers(), 0u);
 }
 
+TEST_F(BossTest, QueensBringMoreWhenTheyAreHurt)
+{
+    const auto brood = [] { return UnitManager::GetUnits(B, UnitType::Boss_6_Token); };
+    Monster& queen = PlaceMonster(356, {8, 0});
+    for (const auto& [ratio, count] : {std::pair{1.0f, 2u}, std::pair{0.5f, 4u}}) {
+        SetRatio(queen, ratio);
+        ASSERT_TRUE(Await([&] { return !brood().empty(); }));
+        Run(0.1f);
+        ASSERT_EQ(brood().size(), count);
+        for (BattleEntity* token : brood()) {
+            EXPECT_FLOAT_EQ(token->GetHp(), queen.GetFullHp() * 0.08f);
+            token->Dead();
+        }
+    }
+}
+
 TEST_F(BossTest, LightsCountDownToTheBurst)
 {
     Monster& boss = PlaceMonster(381, {1, 0}, kPlenty);

@@ -7,6 +7,13 @@ class Monsters : public MonsterField
 {
 };
 
+class NexusMap final : public Map
+{
+public:
+    std::optional<Vec2> GetNexusPos() const override { return Vec2{-8, 0}; }
+    void OnFirstFrame() override {}
+};
+
 } // namespace
 
 TEST_F(Monsters, AreAsStrongAsTheirSpawnTheMapAndThePlayersStatsSay)
@@ -103,4 +110,20 @@ TEST_F(Monsters, OfAllRegionsFight)
             Run(1);
             EXPECT_FALSE(monster.IsActive());
         }
+}
+
+TEST_F(Monsters, GoForTheNexusUnlessSomebodyIsNearer)
+{
+    MapManager::instance->SetMap(NewObject("defence").Add<NexusMap>());
+    Monster& monster = PlaceMonster(1001, {-5, 8});
+    hero().SetPos({9, -9});
+    Run(3);
+    const float way = Distance(monster.GetPos(), {-8, 0});
+    EXPECT_LT(way, 7.5f);
+    EXPECT_EQ(monster.target, nullptr);
+    EXPECT_TRUE(monster.IsAnimationPlaying("Move"));
+
+    Unit& near = PlaceDummy(monster.GetPos() + Vec2{3, 0});
+    Run(0.6f);
+    EXPECT_EQ(monster.target, &near);
 }
