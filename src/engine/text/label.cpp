@@ -171,8 +171,10 @@ void Label::Draw(Painter& painter)
         meshPixels = pixels;
         meshColor = base;
         mesh.emplace(pixels, shown.unit);
-        if (rim > 0)
+        if (rim > 0) {
             AddLines(rimColor, rim);
+            mesh->BeginLayer();
+        }
         AddLines(base, 0);
     }
     if (isSteady && toPixels.x.y == 0 && toPixels.y.x == 0) // pixel on pixel

@@ -47,7 +47,7 @@ void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize,
 
 void TextMesh::AddQuad(const Texture* texture, const Rect& area, const Rect& uv, Color color)
 {
-    auto part = std::ranges::find(parts, texture, &Part::texture);
+    auto part = std::ranges::find(parts.begin() + static_cast<ptrdiff_t>(layer), parts.end(), texture, &Part::texture);
     if (part == parts.end())
         part = parts.insert(part, Part{texture, {}, {}});
     const int first = static_cast<int>(part->vertices.size());

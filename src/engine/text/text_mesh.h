@@ -14,6 +14,8 @@ public:
     // letters' size, only the plain shapes that stand out behind them.
     void Add(const ShapedText& text, int first, int end, float letterSize, Vec2 start, Color color, float rim = 0);
 
+    void BeginLayer() { layer = parts.size(); } // what is added from here on covers all before
+
     void Draw(Painter& painter, const Transform& place) const;
 
 private:
@@ -26,7 +28,8 @@ private:
 
     void AddQuad(const Texture* texture, const Rect& area, const Rect& uv, Color color); // `area` in pixels
 
-    std::vector<Part> parts; // one for each texture
+    std::vector<Part> parts; // one for each texture of a layer: letters of one text may lie on several pages
+    size_t layer = 0;
     float pixels;
     float toObject;
 };
