@@ -10,6 +10,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/core.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
@@ -29,6 +30,7 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
+        StartCore();
         RegisterBattleTypes();
     }
     Battlefield() { Begin(1); }

@@ -18,7 +18,7 @@ Collider* First(Vec2 point, LayerMask layers)
 
 void TileWalk::Describe(TypeBuilder<TileWalk>& type)
 {
-    type.Field("CannotBuild", &TileWalk::CannotBuild).Field("grid", &TileWalk::grid).Field("l_trs", &TileWalk::l_trs);
+    type.Field("CannotBuild", &TileWalk::CannotBuild).Field("grid", &TileWalk::grid).Field("l_trs", &TileWalk::l_trs).Optional();
 }
 
 bool TileWalk::IsEmpty() const
