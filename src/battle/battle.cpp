@@ -6,6 +6,7 @@ void RegisterBattleTypes()
     RegisterEffects();
     RegisterFighters();
     RegisterHeroes();
+    RegisterHud();
     RegisterMaps();
     RegisterMergeLineUnits();
     RegisterMonsters();

@@ -8,6 +8,7 @@ void RegisterCamera();
 void RegisterEffects();
 void RegisterFighters();
 void RegisterHeroes(); // with their weapons
+void RegisterHud();    // with the popups of a battle
 void RegisterMaps();   // with waves, objects and tutorials
 void RegisterMergeLineUnits();
 void RegisterMonsters();

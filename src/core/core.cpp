@@ -9,6 +9,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/shop/ui_reward_element.h"
 #include "core/sound/sound_manager.h"
 #include "core/texts/ui_lan.h"
 #include "core/widgets/ui_button.h"
@@ -31,10 +32,12 @@ void StartCore()
     Types::Add<SoundBtn>("SoundBtn");
     Types::Add<ToastElement>("ToastElement");
     Types::Add<UiButton>("UiButton");
+    Types::Add<UiHoldArea>("UiHoldArea");
     Types::Add<UiLan>("UiLan");
     Types::Add<UiLongButton>("UiLongButton");
     Types::Add<UiLongPressButton>("UiLongPressButton");
     Types::Add<UIPopUp>("UIPopUp");
+    Types::Add<UiRewardElement>("UiRewardElement");
     Types::Add<UiSimple>("UiSimple");
     Types::Add<UiTicker>("UiTicker");
 

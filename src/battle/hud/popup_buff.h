@@ -1,12 +1,53 @@
-// Popup_Buff: the player takes one of several offers. BuffManager opens it and hands it the choices one by one.
+// Popup_Buff: the player takes one of several offers. BuffManager opens it and hands it the choices one by one; after
+// each it stays open for the next. The battle stands still meanwhile, so all of it runs on real time.
 #pragma once
 
-#include "battle/buffs/buff_types.h"
-#include "core/popups/popup_manager.h"
+#include "battle/hud/ui_buff_element.h"
+#include "core/popups/ui_popup.h"
+#include "engine/time/timer.h"
+#include "engine/widgets/group.h"
 
-class Popup_Buff : public UIPopUp
+class UiMultiPlayer2Unit;
+
+class Popup_Buff final : public UIPopUp
 {
 public:
+    static void Describe(TypeBuilder<Popup_Buff>& type);
+
     // `rands` are the offers, or empty: it draws its own.
-    virtual Popup_Buff& AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool isWave) = 0;
+    Popup_Buff& AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool isWave);
+    void SelectRand(); // as if the player had pressed one
+
+    void OnClick_Merge_Preview();
+    void OnPointerDown_Eye() { canvasGroup->alpha = 0; } // the battlefield behind it
+    void OnPointerUp_Eye() { canvasGroup->alpha = 1; }
+
+    void ShowUI() override;
+    void OnHidden() override { autoPick.Stop(); }
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnPaused(bool paused) override;
+
+private:
+    void UpdateUi();
+    void ReRoll();
+    void ReRoll(UiBuffElement& row);
+    void SetBuff(const std::vector<Buff_Select>& buffs);
+    void BindRow(UiBuffElement& row);
+
+    bool Choose(); // false when this choice has been taken already
+    void OnSelectBuff(UiBuffElement& row);
+    void OnSendBuff(UiBuffElement& row);
+    void OnEnd();
+
+    bool isWave = false;
+    bool isTaken = false;
+    float timer = 0; // of a match for two, until chance takes the choice
+    Timer unblock, autoPick;
+
+    std::vector<Ref<UiBuffElement>> listElements;
+    std::vector<Ref<Label>> listPers; // chance of each grade, from Normal on
+    Ref<Label> tReason, tTimer;
+    Ref<Object> oBlock, oWaveBuff, oPers, oMixBtn;
+    Ref<Group> canvasGroup;
 };

@@ -1,12 +1,44 @@
-// Popup_GameResult: shows how the battle ended and what it earned. It stores the result for the server at once.
+// Popup_GameResult: shows how the battle ended and what it earned. The result is stored for the server before anything
+// is pressed, and again when it is doubled. Closing leads to the lobby, by whoever opened it.
 #pragma once
 
-#include "core/popups/popup_manager.h"
+#include "core/popups/ui_popup.h"
+#include "core/shop/ui_reward_element.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/time/task.h"
+#include "rules/save/game_result.h"
 
 enum class EndResult : int32_t;
+class UiInGameDpsSetting;
 
-class Popup_GameResult : public UIPopUp
+class Popup_GameResult final : public UIPopUp
 {
 public:
-    virtual void SetUi(EndResult result) = 0;
+    static void Describe(TypeBuilder<Popup_GameResult>& type);
+
+    void SetUi(EndResult endResult);
+
+    void OnClick_Double();
+    void OnClick_Okay();
+
+    void ShowUI() override;
+    void OnHidden() override { StopAutoExitTimer(); }
+
+private:
+    void SetUi(); // stores and shows the result as it is now
+    void SetVictoryText(int leftSeconds);
+    void StartAutoExitTimer();
+    void StopAutoExitTimer() { autoExit.Stop(); }
+    Task<> AutoExitResultPopup();
+    Task<> Double();
+
+    GameResult result;
+    Task<> autoExit, doubling;
+    bool isDoubleAdWarningShown = false;
+
+    Ref<OnOff> winOrLose;
+    Ref<Label> tVictory, tLoseReason, tExp, tCoin;
+    Ref<UiInGameDpsSetting> uiInGameDpsSetting;
+    Ref<Object> oDoubleAd;
+    std::vector<Ref<UiRewardElement>> listRewards;
 };

@@ -1,14 +1,28 @@
+// Popup_UnitInfo: what there is to know about one fighter: a kind at the player's level, or one on the field as it is
+// now, with what its level gives and what came on top.
 #pragma once
 
+#include "battle/recording/unit_preview.h"
 #include "core/popups/ui_popup.h"
+#include "engine/text/label.h"
 
+class BattleEntity;
 class Hero;
 class Unit;
 
-// Popup_UnitInfo: what there is to know about one fighter.
-class Popup_UnitInfo : public UIPopUp
+class Popup_UnitInfo final : public UIPopUp
 {
 public:
-    virtual void SetHero(Hero& hero) = 0;
-    virtual void SetUnit(Unit& unit) = 0;
+    static void Describe(TypeBuilder<Popup_UnitInfo>& type);
+
+    void SetUnit(UnitType unitType, bool fromCard); // from a card of the tray
+    void SetUnit(Unit& unit);
+    void SetHero(Hero& hero);
+
+private:
+    void SetBasicInfo(UnitType unitType);
+    void ShowFighter(const BattleEntity& fighter, int lv); // `lv` is that of its kind
+
+    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg;
+    Ref<UnitPreview> preview;
 };

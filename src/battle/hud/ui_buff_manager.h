@@ -1,10 +1,10 @@
-// UiBuffManager: the row of icons for what stands on the player's side: with a countdown, or with a short text.
+// UiBuffManager: the row of icons for what stands on the player's side: with a countdown, or with a short text. There
+// is at most one icon of a type; hidden ones are used again for any other.
 #pragma once
 
-#include "engine/objects/component.h"
+#include "core/widgets/ui_parts.h"
 
 #include <functional>
-#include <string>
 
 // clang-format off
 #define BUFF_ICON_TYPES(X)                                                                                             \
@@ -29,30 +29,53 @@ inline constexpr auto kEnumNames<BuffIconType> = EnumNames<BuffIconType>({
 });
 #undef BUFF_ICON_TYPES
 
-class UiBuffManager : public Component
+class UiBuffIconElement final : public Component, public PressHandler
 {
 public:
+    static void Describe(TypeBuilder<UiBuffIconElement>& type);
+
+    void SetUi(BuffIconType newType, float seconds, std::function<void()> newOnEnd);
+    void SetUi(BuffIconType newType, std::string text);
+    BuffIconType GetType() const { return type; }
+
+    void OnFrame() override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerUp(const PointerEvent& event) override;
+    void OnPointerExit(const PointerEvent& event) override;
+
+private:
+    void ShowExplain(bool show) const;
+
+    BuffIconType type{};
+    float duration = 0, maxDuration = 0; // seconds left, and at first
+    int _shownTimerVal = 0;
+    std::function<void()> onEnd;
+
+    Ref<Image> icon, gauge;
+    Ref<Label> tTimer;
+};
+
+class UiBuffManager final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiBuffManager>& type);
+
     static inline SceneInstance<UiBuffManager> instance;
 
-    // Show or renew an icon. Without a HUD nothing happens.
-    static void AddBuff(BuffIconType type, float duration, std::function<void()> onEnd = {})
-    {
-        if (instance)
-            instance->Show(type, duration, std::move(onEnd));
-    }
-    static void AddBuff(BuffIconType type, const std::string& text)
-    {
-        if (instance)
-            instance->Show(type, text);
-    }
-    static void RemoveBuff(BuffIconType type)
-    {
-        if (instance)
-            instance->Hide(type);
-    }
+    // Show or renew an icon; `onEnd` runs when the countdown is over. Without a HUD nothing happens.
+    static void AddBuff(BuffIconType type, float duration, std::function<void()> onEnd = {});
+    static void AddBuff(BuffIconType type, const std::string& text);
+    static void RemoveBuff(BuffIconType type);
 
-protected:
-    virtual void Show(BuffIconType type, float duration, std::function<void()> onEnd) = 0;
-    virtual void Show(BuffIconType type, const std::string& text) = 0;
-    virtual void Hide(BuffIconType type) = 0;
+    void ShowBuffExplain(BuffIconType type, bool show); // some types have one
+
+    void OnCreated() override;
+
+private:
+    UiBuffIconElement* Find(BuffIconType type) const; // among those that are shown
+    UiBuffIconElement& Provide(BuffIconType type);
+
+    Ref<UiBuffIconElement> uiBuffIconElement;
+    std::vector<Ref<UiBuffIconElement>> listElements;
+    Ref<UiSimple> oBuffExplain;
 };

@@ -2,6 +2,7 @@
 
 #include "battle/battle.h"
 #include "battle/fighters/unit.h"
+#include "battle/recording/unit_preview.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/text_input.h"
@@ -41,4 +42,5 @@ void RegisterRecording()
 {
     Types::Add<Recording>("Recording");
     Types::Add<Unit_On_Preview>("Unit_On_Preview");
+    Types::Add<UnitPreview>("UnitPreview");
 }

@@ -145,6 +145,12 @@ void SynergyManager::AddSynergy(SynergyType type, int count)
     instance->CheckAddSynergy(type);
 }
 
+const SynergyManager::Counts& SynergyManager::dictSynergyBonus()
+{
+    static const Counts kNone;
+    return instance ? instance->bonus : kNone;
+}
+
 const SynergyManager::Levels& SynergyManager::dictActiveSynergy()
 {
     static const Levels kNone;

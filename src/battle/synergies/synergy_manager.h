@@ -34,6 +34,7 @@ public:
     static SynergyLevel GetSynergyLv(SynergyType type);  // that the count gives
     static void AddSynergy(SynergyType type, int count); // counts on top for the rest of the battle
     static const Levels& dictActiveSynergy();
+    static const Counts& dictSynergyBonus();
     static const Counts& everActivatedSynergies(); // how often each became active
 
     static float GetBirdAtkStack(); // %

@@ -25,6 +25,13 @@ void UiButton::Play_Sound(Sound_UI sound)
         Sound_Manager::Play_Sound("No");
 }
 
+// ---- UiHoldArea
+
+void UiHoldArea::Describe(TypeBuilder<UiHoldArea>& type)
+{
+    type.Field("onDown", &UiHoldArea::onDown).Field("onUp", &UiHoldArea::onUp);
+}
+
 // ---- Long presses
 
 void UiLongButton::Describe(TypeBuilder<UiLongButton>& type)

@@ -43,6 +43,20 @@ protected:
     Sound_UI _soundUI{};
 };
 
+// Acts while it is held.
+class UiHoldArea final : public Component, public PressHandler
+{
+public:
+    static void Describe(TypeBuilder<UiHoldArea>& type);
+
+    void OnPointerDown(const PointerEvent&) override { onDown.Run(*object); }
+    void OnPointerUp(const PointerEvent&) override { onUp.Run(*object); }
+    void OnPointerExit(const PointerEvent&) override { onUp.Run(*object); }
+
+private:
+    Actions onDown, onUp;
+};
+
 // Held for `requiredHoldTime` of the game's time, and 0.1 s longer, it runs a second list of actions, once. The release
 // is a click all the same.
 class UiLongButton : public UiButton

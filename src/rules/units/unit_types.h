@@ -51,6 +51,10 @@ enum class UnitType : int32_t
     SUnit_41 = 641,
     SUnit_Rune = 643,
     SUnit_46 = 646,
+    Mon_R2_Boss = 2601,
+    Mon_R3_Boss = 2701,
+    Crocodile_Boss = 2901,
+    Mon_R6_Boss = 4001,
 };
 
 enum class UnitGrade : int32_t

@@ -1,0 +1,72 @@
+#include "battle/hud/bt_speed.h"
+
+#include "battle/session/game_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "engine/widgets/parts.h"
+#include "rules/text/format.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kScales[] = {1, 1.5f, 2}; // by speed
+constexpr float kSlow = 0.1f;
+
+} // namespace
+
+void Bt_Speed::Describe(TypeBuilder<Bt_Speed>& type)
+{
+    type.Field("oImage", &Bt_Speed::oImage)
+        .Field("icon", &Bt_Speed::icon)
+        .Field("tSpeed", &Bt_Speed::tSpeed)
+        .Optional()
+        .Field("slow", &Bt_Speed::slow)
+        .Operation("OnClick_Speed", &Bt_Speed::OnClick_Speed);
+}
+
+void Bt_Speed::OnCreated()
+{
+    const Speed saved = LocalSaving::GetOption().speed;
+    SetSpeed(saved == Speed::x3 && !GameManager::outData()._speed ? Speed::x2 : saved);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Bt_Speed::ShowPopup);
+}
+
+void Bt_Speed::OnFirstFrame()
+{
+    Show(oImage, TutoManager::tutoType != TutoType::Tuto_1);
+}
+
+void Bt_Speed::OnRemoved()
+{
+    hold.End();
+    Time::SetSpeed(1);
+}
+
+void Bt_Speed::OnClick_Speed()
+{
+    const Speed last = GameManager::outData()._speed ? Speed::x3 : Speed::x2;
+    SetSpeed(_speed >= last ? Speed::x1 : static_cast<Speed>(static_cast<int>(_speed) + 1));
+}
+
+void Bt_Speed::SetSpeed(Speed speed)
+{
+    _speed = speed;
+    Time::SetSpeed(kScales[static_cast<size_t>(speed)]);
+    const int number = static_cast<int>(speed) + 1;
+    SetSprite(icon, AtlasLoader::GetSprite(AtlasType::InGameUI, Format("Icon_Speed_{0}", number)));
+    SetText(tSpeed, Format("x{0}", number));
+    if (LocalSaving::GetOption().speed != speed)
+        LocalSaving::GetOption().SetSpeed(speed);
+}
+
+void Bt_Speed::CheckSpeed()
+{
+    const std::vector<PopUpState> open = PopUpManager::GetActivePopups();
+    const auto isAnyOpen = [&open](const auto& popups) {
+        return std::ranges::find_first_of(open, popups) != open.end();
+    };
+    hold = isAnyOpen(timeStop_Always) ? Time::Stop() : isAnyOpen(slow) ? Time::Slow(kSlow) : Time::Request();
+}

@@ -1,0 +1,173 @@
+#include "battle/hud/displays.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/platform/constant.h"
+#include "engine/device/application.h"
+#include "rules/text/format.h"
+
+#include <algorithm>
+
+// ---- UiWave
+
+void UiWave::Describe(TypeBuilder<UiWave>& type)
+{
+    type.Field("tWave", &UiWave::tWave).Field("tTimer", &UiWave::tTimer).Field("animator", &UiWave::animator);
+}
+
+void UiWave::OnCreated()
+{
+    tWave->text = tTimer->text = "";
+    EventManager::Add_Event(UEventType::WaveChanged, this, &UiWave::WaveChanged);
+    EventManager::Add_Event(UEventType::WaveText, this, &UiWave::WaveText);
+    EventManager::Add_Event(UEventType::InGameTimer, this, &UiWave::InGameTimer);
+    EventManager::Add_Event(UEventType::InGameTimerText, this, &UiWave::InGameTimerText);
+}
+
+void UiWave::WaveChanged(const EventArgs&)
+{
+    tWave->text = Format("{0}/{1}", WaveManager::wave, WaveManager::finalWave);
+    if (std::exchange(wave, WaveManager::wave) != wave)
+        animator->Play("Next");
+}
+
+void UiWave::InGameTimer(const EventArgs& args)
+{
+    const auto* current = args.Get<const Wave*>(1);
+    if (!current)
+        return;
+    const int left = std::max(current->time + current->duration - args.Get<int>(0), 0); // the last wave may run on
+    tTimer->text = Format("{0:00}:{1:00}", left / 60 % 60, left % 60);
+}
+
+// ---- UiLife
+
+void UiLife::Describe(TypeBuilder<UiLife>& type)
+{
+    type.Field("l_life", &UiLife::l_life);
+}
+
+void UiLife::OnCreated()
+{
+    EventManager::Add_Event(UEventType::LifeChanged, this, &UiLife::LifeChanged);
+}
+
+void UiLife::UpdateUi()
+{
+    const InGameData& battle = GameManager::Indata();
+    for (int i = 0; const Ref<Image>& life : l_life) {
+        life->object->SetActive(i < battle.life_full);
+        life->sprite = AtlasLoader::GetSprite(AtlasType::InGameUI, i < battle.life ? "LifePoint_On" : "LifePoint_Off");
+        ++i;
+    }
+}
+
+// ---- UiMonCount
+
+void UiMonCount::Describe(TypeBuilder<UiMonCount>& type)
+{
+    type.Field("tCount", &UiMonCount::tCount);
+}
+
+void UiMonCount::OnCreated()
+{
+    originColor = tCount->color;
+    EventManager::Add_Event(UEventType::UnitCountChanged, this, &UiMonCount::UnitCountChanged);
+}
+
+void UiMonCount::UnitCountChanged(const EventArgs&)
+{
+    constexpr float kDanger = 0.8f;
+    constexpr Color kRed{1, 0, 0, 1};
+    const auto count = static_cast<int>(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).size());
+    const int most = UnitManager::MAX_MON_COUNT();
+    tCount->text = Format("{0} / {1}", count, most);
+    tCount->color = static_cast<float>(count) / static_cast<float>(most) >= kDanger ? kRed : originColor;
+}
+
+// ---- UiHeroSkill
+
+void UiHeroSkill::Describe(TypeBuilder<UiHeroSkill>& type)
+{
+    type.Field("gauge", &UiHeroSkill::gauge)
+        .Field("tCost", &UiHeroSkill::tCost)
+        .Field("normal", &UiHeroSkill::normal)
+        .Field("unAvailable", &UiHeroSkill::unAvailable)
+        .Operation("OnClick_Skill", &UiHeroSkill::OnClick_Skill);
+}
+
+void UiHeroSkill::OnCreated()
+{
+    EventManager::Add_Event(UEventType::ManaChanged, this, &UiHeroSkill::ManaChanged);
+    EventManager::Add_Event(UEventType::HeroSkillTimer, this, &UiHeroSkill::HeroSkillTimer);
+    EventManager::Add_Event(UEventType::HeroSkillSetting, this, &UiHeroSkill::HeroSkillSetting);
+}
+
+void UiHeroSkill::ManaChanged(const EventArgs& args)
+{
+    if (const HeroSkill* skill = Hero::GetSkill())
+        tCost->color = args.Get<int>(0) < skill->NeedMana() ? unAvailable : normal;
+}
+
+void UiHeroSkill::HeroSkillTimer(const EventArgs& args)
+{
+    gauge->amount = 1 - args.Get<float>(0) / args.Get<float>(1);
+}
+
+void UiHeroSkill::HeroSkillSetting(const EventArgs& args)
+{
+    tCost->text = Format("{0}", args.Get<int>(1));
+}
+
+void UiHeroSkill::OnClick_Skill()
+{
+    HeroSkill* skill = Hero::GetSkill();
+    InGameData& battle = GameManager::Indata();
+    if (!skill || !skill->CanUse() || battle.mana < skill->NeedMana())
+        return;
+    battle.ChangeMana(-skill->NeedMana());
+    skill->Use();
+}
+
+// ---- UiInGameInfo
+
+void UiInGameInfo::Describe(TypeBuilder<UiInGameInfo>& type)
+{
+    type.Field("expGauge", &UiInGameInfo::expGauge);
+}
+
+void UiInGameInfo::OnCreated()
+{
+    expGauge->amount = 0;
+    EventManager::Add_Event(UEventType::ExpChanged, this, &UiInGameInfo::ExpChanged);
+}
+
+// ---- TextVersion
+
+void TextVersion::Describe(TypeBuilder<TextVersion>& type)
+{
+    type.Field("text", &TextVersion::text);
+}
+
+void TextVersion::OnCreated()
+{
+    const std::string store = Constant::IsApple ? "Apple" : Constant::IsGoogle ? "Google" : "";
+    text->text = store + " v" + Application::kVersion;
+}
+
+// ---- TrCustom
+
+void TrCustom::Describe(TypeBuilder<TrCustom>& type)
+{
+    type.Field("custom", &TrCustom::custom);
+}
+
+Object* TrCustom::GetTr(const std::string& key)
+{
+    const auto found = trs.find(key);
+    return found == trs.end() ? nullptr : found->second.Get();
+}

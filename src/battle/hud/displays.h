@@ -1,0 +1,120 @@
+// Displays of the HUD: each shows one thing that the bus tells it.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/text/label.h"
+#include "engine/widgets/image.h"
+
+#include <map>
+
+// The wave and the time that is left of it. Modes with a count of their own send texts.
+class UiWave final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiWave>& type);
+
+    void OnCreated() override;
+
+private:
+    void WaveChanged(const EventArgs&);
+    void WaveText(const EventArgs& args) { tWave->text = args.Get<std::string>(0); }
+    void InGameTimer(const EventArgs& args);
+    void InGameTimerText(const EventArgs& args) { tTimer->text = args.Get<std::string>(0); }
+
+    int wave = 0;
+    Ref<Label> tWave, tTimer;
+    Ref<Animator> animator;
+};
+
+// A heart for each life.
+class UiLife final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiLife>& type);
+
+    void OnCreated() override;
+    void OnFirstFrame() override { UpdateUi(); }
+
+private:
+    void LifeChanged(const EventArgs&) { UpdateUi(); }
+    void UpdateUi();
+
+    std::vector<Ref<Image>> l_life;
+};
+
+// How many enemies are on the field, and how many lose the battle.
+class UiMonCount final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiMonCount>& type);
+
+    void OnCreated() override;
+
+private:
+    void UnitCountChanged(const EventArgs&);
+
+    Color originColor;
+    Ref<Label> tCount;
+};
+
+// The button of the hero's active skill: its price in mana and how far it has cooled down.
+class UiHeroSkill final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiHeroSkill>& type);
+
+    void OnClick_Skill();
+
+    void OnCreated() override;
+
+private:
+    void ManaChanged(const EventArgs& args);
+    void HeroSkillTimer(const EventArgs& args);
+    void HeroSkillSetting(const EventArgs& args);
+
+    Color normal, unAvailable;
+    Ref<Image> gauge;
+    Ref<Label> tCost;
+};
+
+// How much of the current battle level is reached.
+class UiInGameInfo final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiInGameInfo>& type);
+
+    void OnCreated() override;
+
+private:
+    void ExpChanged(const EventArgs& args) { expGauge->amount = args.Get<float>(1); }
+
+    Ref<Image> expGauge;
+};
+
+class TextVersion final : public Component
+{
+public:
+    static void Describe(TypeBuilder<TextVersion>& type);
+
+    void OnCreated() override;
+
+private:
+    Ref<Label> text;
+};
+
+// An anchor that others find by its key.
+class TrCustom final : public Component
+{
+public:
+    static void Describe(TypeBuilder<TrCustom>& type);
+
+    static Object* GetTr(const std::string& key); // none when no living one has it
+
+    void OnCreated() override { trs[custom] = object; }
+
+private:
+    static inline std::map<std::string, Ref<Object>> trs;
+
+    std::string custom;
+};

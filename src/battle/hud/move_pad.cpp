@@ -1,0 +1,151 @@
+#include "battle/hud/move_pad.h"
+
+#include "core/popups/popup_state.h"
+#include "engine/device/screen.h"
+#include "engine/input/input.h"
+#include "engine/time/time.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kDeadZone = 10; // around the base
+constexpr float kAlphaAtFirst = 0.1f, kAlphaInUse = 0.2f;
+
+constexpr std::pair<Key, Vec2> kKeys[] = {{Key::A, {-1, 0}}, {Key::D, {1, 0}}, {Key::W, {0, 1}}, {Key::S, {0, -1}}};
+
+} // namespace
+
+void MovePad::Describe(TypeBuilder<MovePad>& type)
+{
+    type.Field("padType", &MovePad::padType)
+        .Field("oCollider", &MovePad::oCollider)
+        .Field("trImage", &MovePad::trImage)
+        .Field("ball", &MovePad::ball)
+        .Field("trRadius", &MovePad::trRadius)
+        .Field("canvasGroup", &MovePad::canvasGroup);
+}
+
+void MovePad::EnableCollider(bool enable)
+{
+    if (!instance)
+        return;
+    if (!enable)
+        instance->Release();
+    instance->oCollider->SetActive(enable);
+}
+
+void MovePad::SetAlpha(float alpha)
+{
+    if (instance)
+        instance->canvasGroup->alpha = alpha;
+}
+
+void MovePad::OnCreated()
+{
+    instance.Set(this);
+    oCollider->SetActive(true);
+    SetAlpha(kAlphaAtFirst);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &MovePad::ShowPopup);
+    EventManager::Add_Event(UEventType::HeroDead, this, &MovePad::HeroDead);
+}
+
+void MovePad::OnFirstFrame()
+{
+    vInit = trImage->LocalPosition();
+    _radius = (trRadius->Position() - trImage->Position()).Length();
+}
+
+// ---- By touch
+
+void MovePad::OnBeginDrag(const PointerEvent& event)
+{
+    isDragging = true;
+    if (padType != PadType::Fixed)
+        trImage->SetPosition(event.position);
+    ball->SetLocalPosition({});
+    SetAlpha(kAlphaInUse);
+    EventManager::Invoke_Event(UEventType::PadBeginDrag);
+}
+
+void MovePad::OnDrag(const PointerEvent& event)
+{
+    if (!isDragging)
+        return;
+    if (const Vec2 way = Follow(event.position); way.Length() > kDeadZone)
+        EventManager::Invoke_Event(UEventType::PadDrag, way);
+}
+
+Vec2 MovePad::Follow(Vec2 pointer)
+{
+    const Vec2 base = trImage->Position();
+    const Vec2 way = pointer - base, direction = way.Normalized();
+    const float beyond = way.Length() - _radius;
+    if (beyond <= 0) {
+        ball->SetPosition(pointer);
+        return way;
+    }
+    if (padType != PadType::Mobility) {
+        ball->SetPosition(base + direction * _radius);
+        return direction * _radius;
+    }
+    const Vec2 moved = base + direction * beyond;
+    trImage->SetPosition({std::clamp(moved.x, _radius, Screen::Size().x - _radius), moved.y});
+    ball->SetPosition(pointer);
+    return way;
+}
+
+void MovePad::EndDrag()
+{
+    if (!isDragging)
+        return;
+    isDragging = false;
+    ball->SetLocalPosition({});
+    trImage->SetLocalPosition(vInit);
+    SetAlpha(0);
+    EventManager::Invoke_Event(UEventType::PadEndDrag, Vec2{});
+}
+
+// ---- By keys
+
+void MovePad::OnFrame()
+{
+    if (isDragging || Time::Scale() == 0 || !oCollider->ActiveInHierarchy())
+        return;
+    Vec2 direction;
+    for (const auto& [key, way] : kKeys)
+        if (Keys::Held(key))
+            direction += way;
+    if (direction == Vec2{}) {
+        EndKeys();
+        return;
+    }
+    if (!isMoving) {
+        isMoving = true;
+        EventManager::Invoke_Event(UEventType::PadBeginDrag);
+    }
+    EventManager::Invoke_Event(UEventType::PadDrag, direction.Normalized());
+}
+
+void MovePad::EndKeys()
+{
+    if (!isMoving)
+        return;
+    isMoving = false;
+    EventManager::Invoke_Event(UEventType::PadEndDrag, Vec2{});
+}
+
+// ---- What takes the stick out of the player's hand
+
+void MovePad::Release()
+{
+    EndDrag();
+    EndKeys();
+}
+
+void MovePad::ShowPopup(const EventArgs& args)
+{
+    const auto popup = args.Get<PopUpState>(0);
+    if (popup == PopUpState::Popup_Buff || popup == PopUpState::Popup_Buff2)
+        EndDrag();
+}

@@ -1,0 +1,60 @@
+// MovePad: the stick with which the player steers the hero: by touch anywhere on its area, or with the keys W, A, S, D.
+// It only announces the direction (PadBeginDrag, PadDrag, PadEndDrag) and moves nothing of the battle itself.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/input/pointer_events.h"
+#include "engine/time/tween.h"
+#include "engine/widgets/group.h"
+
+enum class PadType : uint8_t // what its base does
+{
+    Floating, // jumps to where the touch begins
+    Mobility, // and follows a finger that leaves it
+    Fixed
+};
+template <>
+inline constexpr auto kEnumNames<PadType> =
+    EnumNames<PadType>({{"floating", PadType::Floating}, {"mobility", PadType::Mobility}, {"fixed", PadType::Fixed}});
+
+class MovePad final : public Component, public DragHandler
+{
+public:
+    static void Describe(TypeBuilder<MovePad>& type);
+
+    static inline SceneInstance<MovePad> instance;
+
+    // For modes in which nobody steers for a while. A drag ends when the area is hidden.
+    static void EnableCollider(bool enable);
+    static void SetAlpha(float alpha);
+    static bool IsDragging() { return instance && instance->isDragging; }
+
+    void OnBeginDrag(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnEndDrag(const PointerEvent&) override { EndDrag(); }
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDisabled() override { Release(); }
+
+private:
+    void ShowPopup(const EventArgs& args);
+    void HeroDead(const EventArgs&) { EndDrag(); }
+
+    void EndDrag();
+    void EndKeys();
+    void Release();
+    Vec2 Follow(Vec2 pointer); // moves base and knob; gives the way from the base to the finger
+
+    bool isDragging = false;
+    bool isMoving = false; // by keys
+
+    PadType padType{};
+    Vec2 vInit;
+    float _radius = 0;
+    Ref<Object> oCollider; // the area that takes touches
+    Ref<Object> trImage;   // the base, with the knob and a mark on its rim below it
+    Ref<Object> ball, trRadius;
+    Ref<Group> canvasGroup;
+};

@@ -1,0 +1,210 @@
+#include "battle/hud/popup_buff.h"
+
+#include "battle/buffs/buff_manager.h"
+#include "battle/hud/hud_buttons.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/random/random.h"
+#include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kOffers = 3;
+constexpr float kMoment = 0.5f;   // in which a new choice takes no press, and after which it is taken by itself
+constexpr float kTimeForTwo = 15; // seconds for each choice of a match
+
+bool HasPartner()
+{
+    const MapType mode = GameManager::mapType();
+    return mode == MapType::Multi || mode == MapType::GuildDungeon;
+}
+
+// Units that may be offered: the lines of the equipped ones, and the strong ones that the player owns.
+std::vector<UnitType> Candidates()
+{
+    std::vector<UnitType> units = UnitManager::GetAllEquippedNormalMergeUnits();
+    for (const UnitType type : UnitManager::e_units)
+        if (UnitHelper::GetUnitInGrade(type) > UnitGrade::Unique && std::ranges::find(units, type) == units.end())
+            units.push_back(type);
+    return units;
+}
+
+} // namespace
+
+void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("listElements", &Popup_Buff::listElements)
+        .Field("listPers", &Popup_Buff::listPers)
+        .Field("tReason", &Popup_Buff::tReason)
+        .Field("tTimer", &Popup_Buff::tTimer)
+        .Field("oBlock", &Popup_Buff::oBlock)
+        .Field("oWaveBuff", &Popup_Buff::oWaveBuff)
+        .Field("oPers", &Popup_Buff::oPers)
+        .Field("oMixBtn", &Popup_Buff::oMixBtn)
+        .Field("canvasGroup", &Popup_Buff::canvasGroup)
+        .Operation("OnClick_Merge_Preview", &Popup_Buff::OnClick_Merge_Preview)
+        .Operation("OnPointerDown_Eye", &Popup_Buff::OnPointerDown_Eye)
+        .Operation("OnPointerUp_Eye", &Popup_Buff::OnPointerUp_Eye);
+}
+
+void Popup_Buff::OnCreated()
+{
+    for (const Ref<UiBuffElement>& row : listElements)
+        BindRow(*row);
+}
+
+void Popup_Buff::BindRow(UiBuffElement& row)
+{
+    row.Bind({.onClicked = [this](UiBuffElement& clicked) { OnSelectBuff(clicked); },
+              .onSend = [this](UiBuffElement& sent) { OnSendBuff(sent); },
+              .onReroll = [this](UiBuffElement& old) { ReRoll(old); },
+              .onEnd = [this] { OnEnd(); }});
+}
+
+void Popup_Buff::ShowUI()
+{
+    UIPopUp::ShowUI();
+    oMixBtn->SetActive(TutoManager::tutoType != TutoType::Tuto_1);
+    Sound_Manager::Play_Sound("Popup_BuffSelect");
+}
+
+void Popup_Buff::OnClick_Merge_Preview()
+{
+    Bt_Merge::OnClick_Merge_Preview();
+}
+
+// ---- Filling
+
+Popup_Buff& Popup_Buff::AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool newIsWave)
+{
+    isWave = newIsWave;
+    if (GameManager::Indata().state == GameState::GameEnd) {
+        HideUI();
+        return *this;
+    }
+    isTaken = false;
+    tReason->text = reason;
+    oWaveBuff->SetActive(isWave);
+    UpdateUi();
+    if (rands.empty())
+        ReRoll();
+    else
+        SetBuff(rands);
+    if (LocalSaving::GetOption().autoBuff && GameManager::outData()._autoPack)
+        autoPick = After(this, kMoment, Clock::Real, [this] { SelectRand(); });
+    return *this;
+}
+
+void Popup_Buff::UpdateUi()
+{
+    oBlock->SetActive(true);
+    unblock = After(this, kMoment, Clock::Real, [this] { oBlock->SetActive(isTaken); });
+    canvasGroup->alpha = 1;
+    oPers->SetActive(!BuffManager::isStartBuffType());
+    for (size_t i = 0; i < listPers.size(); ++i)
+        listPers[i]->text = Format("{0}%", UnitManager::GetUnitInGradePer(static_cast<UnitGrade>(i)));
+    timer = kTimeForTwo;
+    tTimer->object->SetActive(HasPartner());
+}
+
+void Popup_Buff::ReRoll()
+{
+    const std::vector<Buff_Select> offers = BuffManager::GetRandBuff(Candidates(), kOffers, isWave);
+    SetBuff(offers);
+    if (offers.empty())
+        HideUI();
+}
+
+void Popup_Buff::ReRoll(UiBuffElement& row)
+{
+    const auto offers = BuffManager::GetRandBuff(Candidates(), 1, isWave, std::array{row.GetBuff()});
+    if (!offers.empty())
+        row.SetUi(offers.front());
+}
+
+void Popup_Buff::SetBuff(const std::vector<Buff_Select>& buffs)
+{
+    while (listElements.size() < buffs.size()) {
+        const Object& model = *listElements.front()->object;
+        listElements.push_back(Instantiate(model, model.Parent())->Get<UiBuffElement>());
+        BindRow(*listElements.back());
+    }
+    for (size_t i = 0; i < listElements.size(); ++i) {
+        UiBuffElement& row = *listElements[i];
+        row.object->SetActive(i < buffs.size());
+        if (i < buffs.size()) {
+            row.SetUi(buffs[i]);
+            row.ShowButtons();
+        }
+    }
+}
+
+// ---- Choosing
+
+bool Popup_Buff::Choose()
+{
+    if (std::exchange(isTaken, true))
+        return false;
+    oBlock->SetActive(true);
+    return true;
+}
+
+void Popup_Buff::OnSelectBuff(UiBuffElement& row)
+{
+    if (!Choose())
+        return;
+    Sound_Manager::Play_Sound("Buff_Select");
+    for (const Ref<UiBuffElement>& element : listElements)
+        element->SetSelect(element == &row);
+    EventManager::Invoke_Event(UEventType::BuffAdded, row.GetBuff());
+}
+
+void Popup_Buff::OnSendBuff(UiBuffElement& row)
+{
+    if (!Choose())
+        return;
+    const Buff_Select sent = row.GetBuff(); // the row is about to show the next offer
+    OnEnd();
+    EventManager::Invoke_Event(UEventType::BuffSend, sent);
+}
+
+void Popup_Buff::OnEnd()
+{
+    if (!BuffManager::CheckLeft())
+        HideUI();
+}
+
+void Popup_Buff::SelectRand()
+{
+    std::vector<UiBuffElement*> shown;
+    for (const Ref<UiBuffElement>& row : listElements)
+        if (row->object->ActiveSelf())
+            shown.push_back(row);
+    if (!shown.empty())
+        OnSelectBuff(*shown[static_cast<size_t>(Random::Int(0, static_cast<int>(shown.size())))]);
+}
+
+void Popup_Buff::OnFrame()
+{
+    if (!tTimer->object->ActiveSelf() || timer <= 0)
+        return;
+    timer = std::max(timer - Time::RealDelta(), 0.0f);
+    const int seconds = static_cast<int>(timer);
+    tTimer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
+    if (timer <= 0)
+        SelectRand();
+}
+
+void Popup_Buff::OnPaused(bool paused)
+{
+    if (!paused)
+        PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+}

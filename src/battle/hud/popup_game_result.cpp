@@ -1,0 +1,157 @@
+#include "battle/hud/popup_game_result.h"
+
+#include "battle/hud/ui_in_game_dps_setting.h"
+#include "battle/session/game_manager.h"
+#include "battle/session/unsent_results.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+#include <array>
+
+namespace {
+
+constexpr int AutoExitSeconds = 5;
+
+std::string_view ReasonKey(EndResult defeat)
+{
+    switch (defeat) {
+    case EndResult::DefeatByBossTimer:
+        return "Str_DefeatByBossTimer";
+    case EndResult::MonNumExceed:
+        return "Str_MonNumExceed";
+    case EndResult::UserExit:
+        return "Str_UserExit";
+    case EndResult::HeroDead:
+        return "Str_HeroDead";
+    case EndResult::DefeatByOther:
+        return "Str_DefeatByOther";
+    case EndResult::DefeatByOtherPlayerExit:
+        return "Str_DefeatByOtherPlayerExit";
+    default:
+        return "Str_Death";
+    }
+}
+
+} // namespace
+
+void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("winOrLose", &Popup_GameResult::winOrLose)
+        .Field("tVictory", &Popup_GameResult::tVictory)
+        .Field("tLoseReason", &Popup_GameResult::tLoseReason)
+        .Field("tExp", &Popup_GameResult::tExp)
+        .Field("tCoin", &Popup_GameResult::tCoin)
+        .Field("uiInGameDpsSetting", &Popup_GameResult::uiInGameDpsSetting)
+        .Field("oDoubleAd", &Popup_GameResult::oDoubleAd)
+        .Field("listRewards", &Popup_GameResult::listRewards)
+        .Operation("OnClick_Double", &Popup_GameResult::OnClick_Double)
+        .Operation("OnClick_Okay", &Popup_GameResult::OnClick_Okay);
+}
+
+void Popup_GameResult::ShowUI()
+{
+    UIPopUp::ShowUI();
+    uiInGameDpsSetting->SetUi();
+    oDoubleAd->SetActive(true);
+    isDoubleAdWarningShown = false;
+}
+
+void Popup_GameResult::SetUi(EndResult endResult)
+{
+    const bool isWon = endResult == EndResult::Win;
+    winOrLose->Set(isWon);
+    SetVictoryText(0);
+    if (!isWon)
+        tLoseReason->text = Lan::Get(ReasonKey(endResult));
+    result = GameManager::GetResult(endResult);
+    SetUi();
+    StartAutoExitTimer();
+    Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
+}
+
+void Popup_GameResult::SetUi()
+{
+    UnsentResults::Store(result);
+    const auto amount = [this](RewardType type) {
+        const Reward* reward = result.GetReward(type);
+        return reward ? reward->c : 0;
+    };
+    tExp->text = Format(Lan::Get("Str_ExpReward"), amount(RewardType::Exp));
+    tCoin->text = Format("+{0}", amount(RewardType::Gold));
+
+    const std::vector<Reward>& rewards = result.rewards;
+    while (listRewards.size() < rewards.size()) {
+        const Object& model = *listRewards.front()->object;
+        listRewards.push_back(Instantiate(model, model.Parent())->Get<UiRewardElement>());
+    }
+    for (size_t i = 0; i < listRewards.size(); ++i) {
+        listRewards[i]->object->SetActive(i < rewards.size());
+        if (i < rewards.size())
+            listRewards[i]->SetReward(rewards[i]);
+    }
+}
+
+void Popup_GameResult::SetVictoryText(int leftSeconds)
+{
+    tVictory->text = Lan::Get("Str_Victory");
+    if (leftSeconds > 0)
+        tVictory->text += "\n<size=70%>" + Format(Lan::Get("Str_AutoExitCountdown"), leftSeconds) + "</size>";
+}
+
+// ---- Leaving
+
+void Popup_GameResult::StartAutoExitTimer()
+{
+    StopAutoExitTimer();
+    if (result.clear && result.autoPack)
+        autoExit = Run(AutoExitResultPopup());
+}
+
+Task<> Popup_GameResult::AutoExitResultPopup()
+{
+    for (int left = AutoExitSeconds; left > 0; --left) {
+        SetVictoryText(left);
+        co_await Delay(1, Clock::Real);
+    }
+    if (GameManager::outData()._noAds && oDoubleAd->ActiveSelf())
+        co_await Double();
+    HideUI();
+}
+
+void Popup_GameResult::OnClick_Okay()
+{
+    if (!GameManager::outData()._noAds || !oDoubleAd->ActiveSelf() || std::exchange(isDoubleAdWarningShown, true)) {
+        HideUI();
+        return;
+    }
+    StopAutoExitTimer(); // it would close the dialog's popup under it
+    SetVictoryText(0);
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_DoubleAd_Warning"))->SetCallBack_Common([this] { OnClick_Double(); });
+}
+
+// ---- Doubling
+
+void Popup_GameResult::OnClick_Double()
+{
+    if (!doubling.IsDone()) // an ad is running
+        return;
+    StopAutoExitTimer();
+    SetVictoryText(0);
+    doubling = Run(Double());
+}
+
+// An ad that ends after the popup has closed changes nothing: the result may have been sent by then.
+Task<> Popup_GameResult::Double()
+{
+    const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive); // one placement for both
+    if (!isEarned || !oDoubleAd->ActiveSelf())
+        co_return;
+    result.DoubleAD();
+    SetUi();
+    oDoubleAd->SetActive(false);
+}

@@ -1,0 +1,121 @@
+#include "battle/hud/popup_in_game_option.h"
+
+#include "battle/hud/ui_in_game_dps_setting.h"
+#include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "rules/text/lan.h"
+
+void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("bgm", &Popup_InGameOption::_bgm)
+        .Field("sfx", &Popup_InGameOption::_sfx)
+        .Field("dmgFont", &Popup_InGameOption::_dmgFont)
+        .Field("optimization", &Popup_InGameOption::_optimization)
+        .Field("oHeroAuto", &Popup_InGameOption::oHeroAuto)
+        .Field("oHeroAutoKelmir", &Popup_InGameOption::oHeroAutoKelmir)
+        .Field("oAutoBuff", &Popup_InGameOption::oAutoBuff)
+        .Field("oAutoMerge", &Popup_InGameOption::oAutoMerge)
+        .Field("oLockAutoPackage", &Popup_InGameOption::oLockAutoPackage)
+        .Field("uiInGameDpsSetting", &Popup_InGameOption::uiInGameDpsSetting)
+        .Operation("OnClick_DmgFont", &Popup_InGameOption::OnClick_DmgFont)
+        .Operation("OnClick_Optimization", &Popup_InGameOption::OnClick_Optimization)
+        .Operation("OnClick_AutoKelmir", &Popup_InGameOption::OnClick_AutoKelmir)
+        .Operation("OnClick_AutoBuff", &Popup_InGameOption::OnClick_AutoBuff)
+        .Operation("OnClick_AutoMerge", &Popup_InGameOption::OnClick_AutoMerge)
+        .Operation("OnClick_HeroAuto", &Popup_InGameOption::OnClick_HeroAuto)
+        .Operation("OnBgmChanged", &Popup_InGameOption::OnBgmChanged)
+        .Operation("OnSfxChanged", &Popup_InGameOption::OnSfxChanged)
+        .Operation("OnClick_Exit", &Popup_InGameOption::OnClick_Exit);
+}
+
+void Popup_InGameOption::ShowUI()
+{
+    UIPopUp::ShowUI();
+    uiInGameDpsSetting->SetUi();
+    UpdateUi();
+}
+
+void Popup_InGameOption::UpdateUi()
+{
+    const UserOption& option = LocalSaving::GetOption();
+    const bool hasPack = GameManager::outData()._autoPack;
+    _bgm->SetSilently(option.bgm);
+    _sfx->SetSilently(option.sfx);
+    _dmgFont->Set(option.dmgTxt);
+    _optimization->Set(!option.low);
+    oHeroAuto->SetActive(!option.heroSelf);
+    oHeroAutoKelmir->SetActive(option.autoKelmir && hasPack);
+    oAutoBuff->SetActive(option.autoBuff && hasPack);
+    oAutoMerge->SetActive(option.autoMerge && hasPack);
+    oLockAutoPackage->SetActive(!hasPack);
+}
+
+void Popup_InGameOption::Changed(OptionType option, bool value)
+{
+    EventManager::Invoke_Event(UEventType::OptionChanged, option, value);
+    UpdateUi();
+}
+
+void Popup_InGameOption::OnClick_DmgFont()
+{
+    LocalSaving::GetOption().ChangeDmgTxt();
+    UpdateUi();
+}
+
+void Popup_InGameOption::OnClick_Optimization()
+{
+    Changed(OptionType::LowPerformance, LocalSaving::GetOption().ChangeLow());
+}
+
+void Popup_InGameOption::OnClick_AutoKelmir()
+{
+    UserOption& option = LocalSaving::GetOption();
+    option.SetAutoKelmir(!option.autoKelmir);
+    Changed(OptionType::AutoKelmir, option.autoKelmir);
+}
+
+void Popup_InGameOption::OnClick_AutoBuff()
+{
+    UserOption& option = LocalSaving::GetOption();
+    option.SetAutoBuff(!option.autoBuff);
+    Changed(OptionType::AutoBuff, option.autoBuff);
+}
+
+void Popup_InGameOption::OnClick_AutoMerge()
+{
+    UserOption& option = LocalSaving::GetOption();
+    option.SetAutoMerge(!option.autoMerge);
+    Changed(OptionType::AutoMerge, option.autoMerge);
+}
+
+void Popup_InGameOption::OnClick_HeroAuto()
+{
+    UserOption& option = LocalSaving::GetOption();
+    option.SetHeroSelf(!option.heroSelf);
+    Changed(OptionType::HeroSelf, option.heroSelf);
+}
+
+void Popup_InGameOption::OnBgmChanged()
+{
+    LocalSaving::GetOption().SetBgm(_bgm->Value());
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::BGM, _bgm->Value());
+    Sound_Manager::OptionChanged();
+}
+
+void Popup_InGameOption::OnSfxChanged()
+{
+    LocalSaving::GetOption().SetSfx(_sfx->Value());
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::Sfx, _sfx->Value());
+}
+
+void Popup_InGameOption::OnClick_Exit()
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_ExitConfirm"))->SetCallBack_Common([] {
+            GameManager::GameEnd(EndResult::UserExit);
+        });
+}

@@ -1,0 +1,157 @@
+#include "battle/hud/popup_mix_new.h"
+
+#include "battle/hud/popup_unit_info.h"
+#include "battle/roster/unit_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr UnitGrade kStrong[] = {UnitGrade::Legend, UnitGrade::Mystic};
+
+bool IsOwned(UnitType type)
+{
+    return std::ranges::find(UnitManager::e_units, type) != UnitManager::e_units.end();
+}
+
+// All that the player can come to hold in this battle: the lines of his equipped units and what they combine to.
+std::vector<UnitType> Reach()
+{
+    std::vector<UnitType> reach = UnitManager::GetAllEquippedNormalMergeUnits();
+    const auto isInReach = [&reach](UnitType type) { return std::ranges::find(reach, type) != reach.end(); };
+    for (const UnitGrade grade : kStrong)
+        for (const UnitType type : UnitManager::e_units)
+            if (UnitHelper::GetUnitInGrade(type) == grade &&
+                std::ranges::all_of(UnitHelper::GetMergeUnits(type), isInReach) && !isInReach(type))
+                reach.push_back(type);
+    return reach;
+}
+
+void ShowUnit(UiSimple& cell, UnitType type)
+{
+    cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
+    cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
+    cell.AddCallBack([type] {
+        if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
+            info->SetUnit(type, false);
+    });
+    cell.object->SetActive(true);
+}
+
+} // namespace
+
+// ---- UiMixElement
+
+void UiMixElement::Describe(TypeBuilder<UiMixElement>& type)
+{
+    type.Field("listNeeds", &UiMixElement::listNeeds)
+        .Field("mixUnit", &UiMixElement::mixUnit)
+        .Field("oMixBtn", &UiMixElement::oMixBtn)
+        .Field("oLock", &UiMixElement::oLock)
+        .Field("tLockReason", &UiMixElement::tLockReason)
+        .Operation("OnClick_Mix", &UiMixElement::OnClick_Mix);
+}
+
+void UiMixElement::SetUi(UnitType newUnitType)
+{
+    unitType = newUnitType;
+    ShowUnit(*mixUnit, unitType);
+    mixUnit->SetText(UnitHelper::GetUnitName(unitType));
+    const std::vector<UnitType>& materials = UnitHelper::GetMergeUnits(unitType);
+    for (size_t i = 0; i < listNeeds.size(); ++i) {
+        listNeeds[i]->object->SetActive(false);
+        if (i < materials.size())
+            ShowUnit(*listNeeds[i], materials[i]);
+    }
+}
+
+void UiMixElement::UpdateUi()
+{
+    const std::vector<UnitType>& materials = UnitHelper::GetMergeUnits(unitType);
+    for (size_t i = 0; i < std::min(materials.size(), listNeeds.size()); ++i) {
+        const auto held = std::ranges::count(UnitManager::GetMyCards(), materials[i],
+                                             [](const UnitManager::Card& card) { return card->t; });
+        listNeeds[i]->SetText(Format("({0})", held));
+        listNeeds[i]->ShowEtc(held > 0);
+        listNeeds[i]->ShowEtc2(held == 0);
+    }
+    const bool isOwned = IsOwned(unitType), isReady = UnitManager::IsMixAble(unitType);
+    const std::vector<UnitType> reach = Reach();
+    const bool isOpen = isOwned && (isReady || std::ranges::find(reach, unitType) != reach.end());
+    oLock->SetActive(!isOpen);
+    tLockReason->text = Lan::Get(isOwned ? "Warning_No_Equip" : "Warning_No_Unit");
+    oMixBtn->SetActive(isOpen && isReady);
+}
+
+void UiMixElement::HideMixBtn()
+{
+    oMixBtn->SetActive(false);
+    object->SetActive(IsOwned(unitType));
+}
+
+int UiMixElement::GetPossessCount() const
+{
+    constexpr int kWeights[] = {1, 2, 4, 8, 0}; // by grade
+    if (!IsOwned(unitType))
+        return -100;
+    if (oLock->ActiveSelf())
+        return -99;
+    int score = oMixBtn->ActiveSelf() ? 100 : 0;
+    for (const UnitType material : UnitHelper::GetMergeUnits(unitType))
+        if (UnitManager::IsMyCard(material))
+            score += kWeights[static_cast<size_t>(UnitHelper::GetUnitInGrade(material))];
+    return score;
+}
+
+void UiMixElement::OnClick_Mix()
+{
+    if (oLock->ActiveSelf())
+        return;
+    PopUpManager::HidePopup(PopUpState::Popup_MixNew);
+    UnitManager::Mix(unitType);
+    Sound_Manager::Play_Sound("UnitUpgrade_Legend");
+}
+
+// ---- Popup_MixNew
+
+void Popup_MixNew::Describe(TypeBuilder<Popup_MixNew>& type)
+{
+    type.Base<UIPopUp>().Field("uiMixElement", &Popup_MixNew::uiMixElement);
+}
+
+void Popup_MixNew::OnCreated()
+{
+    for (const UnitType type : UnitHelper::GetAllUnitsByGrade(kStrong)) {
+        if (listMixElements.empty())
+            listMixElements.push_back(uiMixElement);
+        else
+            listMixElements.push_back(
+                Instantiate(*uiMixElement->object, uiMixElement->object->Parent())->Get<UiMixElement>());
+        listMixElements.back()->SetUi(type);
+    }
+}
+
+void Popup_MixNew::ShowUI()
+{
+    UIPopUp::ShowUI();
+    for (const Ref<UiMixElement>& row : listMixElements)
+        row->UpdateUi();
+    std::ranges::stable_sort(listMixElements, std::greater(),
+                             [](const Ref<UiMixElement>& row) { return row->GetPossessCount(); });
+    for (const Ref<UiMixElement>& row : listMixElements) {
+        row->object->SetAsLast();
+        row->object->SetActive(true);
+    }
+}
+
+void Popup_MixNew::HideMixBtn()
+{
+    for (const Ref<UiMixElement>& row : listMixElements)
+        row->HideMixBtn();
+}

@@ -1,0 +1,42 @@
+// Popup_MixNew: the recipes of the strong units: what they are made of, what of it the player holds, and the button
+// that merges. What can be made, or nearly, comes first.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/widgets/ui_parts.h"
+#include "rules/units/unit_types.h"
+
+class UiMixElement final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiMixElement>& type);
+
+    void SetUi(UnitType newUnitType);
+    void UpdateUi();
+    void HideMixBtn();           // and the whole row when the player lacks the unit
+    int GetPossessCount() const; // its rank
+
+    void OnClick_Mix();
+
+private:
+    UnitType unitType{};
+    std::vector<Ref<UiSimple>> listNeeds;
+    Ref<UiSimple> mixUnit;
+    Ref<Object> oMixBtn, oLock;
+    Ref<Label> tLockReason;
+};
+
+class Popup_MixNew final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_MixNew>& type);
+
+    void HideMixBtn(); // to read only, until it is shown again
+
+    void ShowUI() override;
+    void OnCreated() override;
+
+private:
+    Ref<UiMixElement> uiMixElement;
+    std::vector<Ref<UiMixElement>> listMixElements;
+};

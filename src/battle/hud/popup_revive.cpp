@@ -1,0 +1,61 @@
+#include "battle/hud/popup_revive.h"
+
+#include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "rules/text/format.h"
+
+// The tasks end when the popup closes: no ad revives a hero whose battle has been given up.
+
+void Popup_Revive::Describe(TypeBuilder<Popup_Revive>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("tReviveLeft", &Popup_Revive::tReviveLeft)
+        .Operation("OnClick_Revive", &Popup_Revive::OnClick_Revive)
+        .Operation("OnClick_Close", &Popup_Revive::OnClick_Close);
+}
+
+void Popup_Revive::SetCallBack_Revive(std::function<void()> newRevive, std::function<void()> newClose)
+{
+    revive = std::move(newRevive);
+    close = std::move(newClose);
+}
+
+void Popup_Revive::ShowUI()
+{
+    UIPopUp::ShowUI();
+    watching = {};
+    tReviveLeft->text = Format("{0}/3", GameManager::outData()._reviveLeft);
+    const OutGameData& loadout = GameManager::outData();
+    if (loadout._noAds && loadout._autoPack && LocalSaving::GetOption().autoKelmir)
+        Run(ReviveByItself());
+}
+
+Task<> Popup_Revive::ReviveByItself()
+{
+    co_await Delay(1, Clock::Real);
+    OnClick_Revive();
+}
+
+void Popup_Revive::OnClick_Revive()
+{
+    if (watching.IsDone())
+        watching = Run(Revive());
+}
+
+Task<> Popup_Revive::Revive()
+{
+    if (!co_await GameManager::ShowRewardedAds(AdType::Revive))
+        co_return;
+    const auto action = revive;
+    HideUI();
+    if (action)
+        action();
+}
+
+void Popup_Revive::OnClick_Close()
+{
+    const auto action = close;
+    HideUI();
+    if (action)
+        action();
+}

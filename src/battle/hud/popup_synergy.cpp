@@ -1,0 +1,95 @@
+#include "battle/hud/popup_synergy.h"
+
+#include "battle/hud/popup_unit_info.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/synergies/synergy_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+// ---- UiPopupSynergyElement
+
+void UiPopupSynergyElement::Describe(TypeBuilder<UiPopupSynergyElement>& type)
+{
+    type.Field("icon", &UiPopupSynergyElement::icon)
+        .Field("on", &UiPopupSynergyElement::on)
+        .Field("tName", &UiPopupSynergyElement::tName)
+        .Field("tExplain", &UiPopupSynergyElement::tExplain)
+        .Field("tLevelCount", &UiPopupSynergyElement::tLevelCount)
+        .Field("listUnits", &UiPopupSynergyElement::listUnits);
+}
+
+void UiPopupSynergyElement::SetData(SynergyType newType)
+{
+    constexpr Color kLevelColors[] = {
+        {}, {200 / 255.0f, 191 / 255.0f, 182 / 255.0f}, {244 / 255.0f, 188 / 255.0f, 96 / 255.0f}};
+    synergyType = newType;
+    const ChartRow& row = *ChartManager::GetChart(Chart::Chart_Synergy).Find(static_cast<int>(synergyType));
+    icon->sprite = AtlasLoader::GetSprite(SynergyManager::GetSprite(synergyType));
+    tName->text = Lan::Get(row.Text("Name"));
+    tExplain->text =
+        MainUiHelper::ConvertDigitToColor(Format(Lan::Get(row.Text("Explain")), row.Float("Value_1"),
+                                                 row.Float("Value_2"), row.Float("Value_3"), row.Float("Value_4")));
+    const int first = row.Int("Count_1"), second = row.Int("Count_2");
+    tLevelCount->text = second < 1 ? Format("{0}", first) : Format("{0} / {1}", first, second);
+
+    const bool isBattle = SceneManager::Current() != eSceneType::Lobby;
+    const auto level = static_cast<size_t>(isBattle ? SynergyManager::GetSynergyLv(synergyType) : SynergyLevel::None);
+    on->SetEnabled(level > 0);
+    on->color = kLevelColors[level];
+
+    const std::vector<UnitType> units = SynergyManager::GetNeedUnits(synergyType);
+    while (listUnits.size() < units.size())
+        listUnits.push_back(
+            Instantiate(*listUnits.front()->object, listUnits.front()->object->Parent())->Get<UiSimple>());
+    for (size_t i = 0; i < listUnits.size(); ++i) {
+        UiSimple& cell = *listUnits[i];
+        cell.object->SetActive(i < units.size());
+        if (i >= units.size())
+            continue;
+        const UnitType unit = units[i];
+        cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(unit)));
+        cell.SetSprite2(AtlasLoader::GetSprite(UnitHelper::GetGradeIcon(UnitHelper::GetUnitInGrade(unit))));
+        cell.ShowEtc(isBattle && !UnitManager::IsMyCard(unit));
+        cell.AddCallBack([unit] {
+            if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
+                info->SetUnit(unit, false);
+        });
+    }
+}
+
+// ---- Popup_Synergy
+
+void Popup_Synergy::Describe(TypeBuilder<Popup_Synergy>& type)
+{
+    type.Base<UIPopUp>().Field("uiElement", &Popup_Synergy::uiElement).Field("scrollRect", &Popup_Synergy::scrollRect);
+}
+
+void Popup_Synergy::ShowUI()
+{
+    UIPopUp::ShowUI();
+    const std::vector<SynergyType> types = SynergyManager::GetAllSynergyTypes();
+    while (listElements.size() < types.size())
+        listElements.push_back(
+            Instantiate(*uiElement->object, uiElement->object->Parent())->Get<UiPopupSynergyElement>());
+    for (size_t i = 0; i < listElements.size(); ++i) {
+        listElements[i]->object->SetActive(i < types.size());
+        if (i < types.size())
+            listElements[i]->SetData(types[i]);
+    }
+}
+
+void Popup_Synergy::GoTo(SynergyType synergyType)
+{
+    const auto row =
+        std::ranges::find(listElements, synergyType, [](const auto& element) { return element->synergyType; });
+    const auto index = static_cast<float>(row - listElements.begin()), count = static_cast<float>(listElements.size());
+    LayoutNow(*object); // the rows may be new
+    scrollRect->SetVertical(count < 4 ? 1 : 1 - std::clamp((index - 1) / (count - 3), 0.0f, 1.0f));
+}

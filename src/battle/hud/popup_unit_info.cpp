@@ -1,0 +1,91 @@
+#include "battle/hud/popup_unit_info.h"
+
+#include "battle/fighters/unit.h"
+#include "battle/heroes/hero.h"
+#include "battle/session/game_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/units/unit_helper.h"
+
+#include <cmath>
+
+namespace {
+
+std::string Number(float number, int digits)
+{
+    return std::abs(number) >= 10'000         ? MainUiHelper::FormatLargeNumber(number)
+           : std::nearbyint(number) == number ? Format("{0:F0}", number)
+                                              : Format("{0:F" + std::to_string(digits) + "}", number);
+}
+
+// What it is now; when that is more or less than its level gives, the parts on a second line.
+std::string Detail(float now, float base, int digits)
+{
+    constexpr float kSame = 0.005f;
+    const std::string text = Number(now, digits);
+    if (std::abs(now - base) < kSame)
+        return text;
+    return text + "\n<size=70%>(" + Number(base, digits) + (now > base ? " + " : " - ") +
+           Number(std::abs(now - base), digits) + ")</size>";
+}
+
+} // namespace
+
+void Popup_UnitInfo::Describe(TypeBuilder<Popup_UnitInfo>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("tName", &Popup_UnitInfo::tName)
+        .Field("tExplain", &Popup_UnitInfo::tExplain)
+        .Field("tGrade", &Popup_UnitInfo::tGrade)
+        .Field("tHp", &Popup_UnitInfo::tHp)
+        .Field("tAtt", &Popup_UnitInfo::tAtt)
+        .Field("tAspd", &Popup_UnitInfo::tAspd)
+        .Field("tSpeed", &Popup_UnitInfo::tSpeed)
+        .Field("tCri", &Popup_UnitInfo::tCri)
+        .Field("tCriDmg", &Popup_UnitInfo::tCriDmg)
+        .Field("preview", &Popup_UnitInfo::preview);
+}
+
+void Popup_UnitInfo::SetBasicInfo(UnitType unitType)
+{
+    tName->text = UnitHelper::GetUnitName(unitType);
+    tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(unitType));
+    tGrade->text = UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(unitType));
+    preview->SetUnit(unitType);
+}
+
+void Popup_UnitInfo::SetUnit(UnitType unitType, bool)
+{
+    SetBasicInfo(unitType);
+    const UnitRow& row = UnitHelper::GetData(unitType);
+    const int lv = GameManager::outData().GetUnitLv(unitType);
+    tHp->text = Number(UnitHelper::GetUnitHp(unitType, lv), 1);
+    tAtt->text = Number(UnitHelper::GetUnitAtk(unitType, lv), 1);
+    tAspd->text = MainUiHelper::GetAspdString(row.AttackSpeed);
+    tSpeed->text = Number(row.MoveSpeed, 1);
+    tCri->text = Format("{0:F1}%", row.Cri);
+    tCriDmg->text = "50%";
+}
+
+void Popup_UnitInfo::SetUnit(Unit& unit)
+{
+    ShowFighter(unit, GameManager::outData().GetUnitLv(unit.unitType));
+}
+
+void Popup_UnitInfo::SetHero(Hero& hero)
+{
+    ShowFighter(hero, GameManager::outData()._hero.l);
+}
+
+void Popup_UnitInfo::ShowFighter(const BattleEntity& fighter, int lv)
+{
+    const UnitType unitType = fighter.unitType;
+    SetBasicInfo(unitType);
+    const UnitRow& row = UnitHelper::GetData(unitType);
+    tHp->text =
+        Number(fighter.GetHp(), 0) + " / " + Detail(fighter.GetFullHp(), UnitHelper::GetUnitHp(unitType, lv), 0);
+    tAtt->text = Detail(fighter.GetAtt(), UnitHelper::GetUnitAtk(unitType, lv), 1);
+    tAspd->text = Detail(1 / fighter.GetAspd(), 1 / row.AttackSpeed, 2);
+    tSpeed->text = Detail(fighter.GetMoveSpeed(), row.MoveSpeed, 1);
+    tCri->text = Format("{0:F1}%", fighter.GetCri());
+    tCriDmg->text = Format("{0:F1}%", fighter.GetCriDmg());
+}

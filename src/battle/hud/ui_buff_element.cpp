@@ -1,0 +1,161 @@
+#include "battle/hud/ui_buff_element.h"
+
+#include "battle/buffs/buff_helper.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/sound/sound_manager.h"
+#include "engine/widgets/parts.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::string_view kSeveralColor = "#FF60D1"; // more than one card at once
+
+UnitType ShownUnit(const Buff_Select& buff)
+{
+    return buff.mystery ? UnitType::SUnit_Mystery : buff.rune ? UnitType::SUnit_Rune : buff.unitType;
+}
+
+std::string Explain(const Buff_Select& buff)
+{
+    if (buff.mystery || buff.rune)
+        return UnitHelper::GetUnitName(ShownUnit(buff));
+    const std::string text = BuffHelper::GetBuffExplain({buff.buffType, buff.unitType, 0, buff.etc, buff.etc2});
+    return buff.buffType == BuffType::Unit_Add && buff.etc > 1 ? MainUiHelper::ConvertDigitToColor(text, kSeveralColor)
+                                                               : MainUiHelper::ConvertDigitToColor(text);
+}
+
+// The card that a strong unit still lacks, or the second one of a kind that merges by twos.
+bool IsRecommended(const Buff_Select& buff)
+{
+    if (buff.buffType != BuffType::Unit_Add || buff.unitType == UnitType::None)
+        return false;
+    const bool isLastPart = std::ranges::any_of(UnitManager::e_units, [&buff](UnitType strong) {
+        return UnitHelper::GetUnitInGrade(strong) > UnitGrade::Unique &&
+               UnitManager::GetNeedForMix(strong) == std::vector{buff.unitType};
+    });
+    return isLastPart || (UnitHelper::GetUnitGrade(buff.unitType) <= UnitGrade::Rare &&
+                          std::ranges::count(UnitManager::GetMyCards(), buff.unitType,
+                                             [](const auto& card) { return card->t; }) == 1);
+}
+
+} // namespace
+
+void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
+{
+    type.Field("animator", &UiBuffElement::animator)
+        .Field("tExplain", &UiBuffElement::tExplain)
+        .Field("tCount", &UiBuffElement::tCount)
+        .Field("tCurse", &UiBuffElement::tCurse)
+        .Field("tSendBuff", &UiBuffElement::tSendBuff)
+        .Field("icon", &UiBuffElement::icon)
+        .Field("iSummonMon", &UiBuffElement::iSummonMon)
+        .Field("unitGrade", &UiBuffElement::unitGrade)
+        .Field("unitPreview", &UiBuffElement::unitPreview)
+        .Field("oCount", &UiBuffElement::oCount)
+        .Field("oNew", &UiBuffElement::oNew)
+        .Field("oReroll", &UiBuffElement::oReroll)
+        .Field("oSend", &UiBuffElement::oSend)
+        .Field("oCurse", &UiBuffElement::oCurse)
+        .Field("oRecommend", &UiBuffElement::oRecommend)
+        .Operation("OnClick_Element", &UiBuffElement::OnClick_Element)
+        .Operation("OnClick_Send", &UiBuffElement::OnClick_Send)
+        .Operation("OnClick_Reroll", &UiBuffElement::OnClick_Reroll)
+        .Operation("AnimationEnd", &UiBuffElement::AnimationEnd);
+}
+
+void UiBuffElement::SetUi(Buff_Select newBuff)
+{
+    buff = std::move(newBuff);
+    buff.recommend = IsRecommended(buff);
+    const UnitType shown = ShownUnit(buff);
+    ShowPicture(shown);
+    ShowGrade(shown);
+    ShowCount();
+    ShowBadges();
+    tExplain->text = Explain(buff);
+    tSendBuff->text = StatHelper::GetStatExplain(buff.extraStatType, buff.extraValues, std::vector{0});
+    animator->Play("Open");
+}
+
+void UiBuffElement::ShowPicture(UnitType shown)
+{
+    const std::string& resource = BuffManager::GetData(buff.buffType).Resource;
+    const bool isSpecial = buff.mystery || buff.rune;
+    SpriteName picture;
+    if (!isSpecial && !resource.empty())
+        picture = {AtlasType::InGameUI, resource};
+    else if (!isSpecial && buff.buffType == BuffType::Get_Item)
+        picture = ItemHelper::GetIcon(static_cast<ItemType>(buff.etc));
+    else if (!isSpecial && UnitHelper::GetUnitSort(shown) != UnitSort::Unit)
+        picture = UnitHelper::GetIcon(shown);
+
+    const bool isUnit = picture.name.empty();
+    icon->SetEnabled(!isUnit);
+    icon->sprite = AtlasLoader::GetSprite(picture);
+    unitPreview->object->SetActive(isUnit);
+    if (isUnit)
+        if (Unit_On_Preview* model = unitPreview->SetUnit(shown))
+            model->PlayRandomAnimation();
+}
+
+void UiBuffElement::ShowGrade(UnitType shown)
+{
+    unitGrade->SetEnabled(shown != UnitType::None || buff.etc != 0);
+    if (buff.buffType == BuffType::Get_Item)
+        unitGrade->color = ItemHelper::GetGradeColor(static_cast<ItemGrade>(buff.etc2));
+    else
+        unitGrade->color = UnitHelper::GetInGradeColor(shown == UnitType::None ? static_cast<UnitGrade>(buff.etc)
+                                                                               : UnitHelper::GetUnitInGrade(shown));
+}
+
+void UiBuffElement::ShowCount()
+{
+    const int taken = BuffManager::GetBuffCnt(buff.buffType, buff.unitType);
+    tCount->text = Format(Lan::Get("Str_BuffSelectCnt"), taken, BuffManager::GetData(buff.buffType).Count);
+    oCount->SetActive(taken > 0 && !BuffManager::IsUnitAdd(buff.buffType));
+    oNew->SetActive(taken == 0);
+}
+
+void UiBuffElement::ShowBadges()
+{
+    const bool marks[] = {buff.recommend, buff.allAtkUp > 0, buff.skull,
+                          buff.bomb,      buff.hero_311,     buff.summonMonID > 0};
+    for (size_t i = 0; i < oRecommend.size(); ++i)
+        oRecommend[i]->SetActive(marks[i]);
+    if (buff.summonMonID > 0)
+        iSummonMon->sprite = AtlasLoader::GetSprite(
+            AtlasType::InGameUI, ChartManager::GetData(Chart::Chart_Unit, buff.summonMonID, "BuffImage"));
+    oCurse->SetActive(buff.curseValue > 0);
+    tCurse->text = Format(Lan::Get("Curse_Atk_Minus"), buff.curseValue);
+}
+
+void UiBuffElement::ShowButtons()
+{
+    const MapType mode = GameManager::mapType();
+    const bool hasPartner = mode == MapType::Multi || mode == MapType::GuildDungeon;
+    oSend->SetActive(hasPartner);
+    tSendBuff->object->SetActive(hasPartner);
+    oReroll->SetActive(!hasPartner && buff.buffType != BuffType::Get_Item && TutoManager::tutoType != TutoType::Tuto_1);
+}
+
+void UiBuffElement::SetSelect(bool selected)
+{
+    animator->Play(selected ? "Select" : "NotSelected");
+}
+
+void UiBuffElement::OnClick_Reroll()
+{
+    Sound_Manager::Play_Sound("ReSet");
+    oReroll->SetActive(false);
+    handlers.onReroll(*this);
+}

@@ -1,0 +1,74 @@
+#include "battle/hud/ui_in_game_dps_setting.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/hud/popup_unit_info.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/statistics_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Share
+{
+    UnitType type;
+    float damage;
+};
+
+std::vector<Share> Shares()
+{
+    constexpr Team kPlayer = BattleHelper::GetMyTeam();
+    std::vector<Share> shares;
+    const auto add = [&shares](UnitType type) {
+        if (std::ranges::find(shares, type, &Share::type) == shares.end())
+            shares.push_back({type, StatisticsManager::GetStatistics(kPlayer, type)});
+    };
+    add(UnitManager::e_hero);
+    for (const UnitManager::Card& card : UnitManager::GetMyCards())
+        add(card->t);
+    for (const auto& [type, damage] : StatisticsManager::GetStatistics(kPlayer)) // tokens have no cards
+        add(type);
+    std::ranges::stable_sort(shares.begin() + 1, shares.end(), std::greater(), &Share::damage);
+    return shares;
+}
+
+} // namespace
+
+void UiInGameDpsSetting::Describe(TypeBuilder<UiInGameDpsSetting>& type)
+{
+    type.Field("uiDps", &UiInGameDpsSetting::uiDps);
+}
+
+void UiInGameDpsSetting::OnCreated()
+{
+    uiDpsList = {uiDps};
+    uiDps->object->SetActive(false);
+}
+
+void UiInGameDpsSetting::SetUi()
+{
+    for (const Ref<UiSimple>& row : uiDpsList)
+        row->object->SetActive(false);
+    if (UnitManager::e_hero == UnitType::None)
+        return;
+    const float total = StatisticsManager::GetSum(BattleHelper::GetMyTeam());
+    const std::vector<Share> shares = Shares();
+    while (uiDpsList.size() < shares.size())
+        uiDpsList.push_back(Instantiate(*uiDps->object, uiDps->object->Parent())->Get<UiSimple>());
+    for (size_t i = 0; i < shares.size(); ++i) {
+        const auto [type, damage] = shares[i];
+        UiSimple& row = *uiDpsList[i];
+        row.SetText(Format("{0:F1}%", total > 0 ? damage * 100 / total : 0));
+        row.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
+        row.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
+        row.AddCallBack([type] {
+            if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
+                info->SetUnit(type, false);
+        });
+        row.object->SetActive(true);
+    }
+}

@@ -1,0 +1,79 @@
+#include "battle/hud/ui_synergy_manager.h"
+
+#include "battle/hud/popup_synergy.h"
+#include "battle/session/game_manager.h"
+#include "battle/synergies/synergy_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "engine/widgets/parts.h"
+#include "rules/text/format.h"
+
+namespace {
+
+std::string CountText(SynergyType type)
+{
+    constexpr std::string_view kColors[] = {"#817B76", "#FFFFFF", "#F4BC60"}; // by level
+    const auto& bonus = SynergyManager::dictSynergyBonus();
+    const auto& levels = SynergyManager::dictActiveSynergy();
+    const auto level = levels.find(type);
+    const auto extra = bonus.find(type);
+    const std::string_view color = extra != bonus.end() && extra->second > 0
+                                       ? "#FF60D1"
+                                       : kColors[level == levels.end() ? 0 : static_cast<size_t>(level->second)];
+    return Format("<color={0}>{1}</color>", color, SynergyManager::GetCount(type));
+}
+
+Color ColorOf(SynergyType type)
+{
+    const auto& levels = SynergyManager::dictActiveSynergy();
+    const auto level = levels.find(type);
+    return SynergyManager::GetColor(level == levels.end() ? SynergyLevel::None : level->second);
+}
+
+} // namespace
+
+void UiSynergyManager::Describe(TypeBuilder<UiSynergyManager>& type)
+{
+    type.Field("leftMaxCount", &UiSynergyManager::leftMaxCount)
+        .Field("oImage", &UiSynergyManager::oImage)
+        .Field("uiElement", &UiSynergyManager::uiElement)
+        .Field("tRightContainer", &UiSynergyManager::tRightContainer)
+        .Optional();
+}
+
+void UiSynergyManager::OnCreated()
+{
+    listUis = {uiElement};
+    uiElement->object->SetActive(false);
+    oImage->SetActive(GameManager::mapType() != MapType::Arena);
+    Show(tRightContainer, false);
+    EventManager::Add_Event(UEventType::SynergyChanged, this, &UiSynergyManager::SynergyChanged);
+}
+
+void UiSynergyManager::SynergyChanged(const EventArgs&)
+{
+    for (const Ref<UiSimple>& cell : listUis)
+        cell->object->SetActive(false);
+    Object* const left = uiElement->object->Parent();
+    int index = 0;
+    for (const SynergyType type : SynergyManager::GetAllSynergyTypes()) {
+        if (SynergyManager::GetCount(type) < 1)
+            continue;
+        if (static_cast<size_t>(index) == listUis.size())
+            listUis.push_back(Instantiate(*uiElement->object, left)->Get<UiSimple>());
+        UiSimple& cell = *listUis[static_cast<size_t>(index)];
+        Object* const column = tRightContainer && index >= leftMaxCount ? tRightContainer.Get() : left;
+        if (cell.object->Parent() != column)
+            cell.object->SetParent(column, Object::Keep::LocalPlace);
+        cell.SetText(CountText(type));
+        cell.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(type)));
+        cell.image->color = ColorOf(type);
+        cell.AddCallBack([type] {
+            if (auto* list = PopUpManager::ShowPopUp<Popup_Synergy>())
+                list->GoTo(type);
+        });
+        cell.object->SetActive(true);
+        ++index;
+    }
+    Show(tRightContainer, index > leftMaxCount);
+}

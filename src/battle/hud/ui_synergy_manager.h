@@ -1,0 +1,21 @@
+// UiSynergyManager: a cell for each synergy that the player has a part of, with how much of it he holds.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/widgets/ui_parts.h"
+
+class UiSynergyManager final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiSynergyManager>& type);
+
+    void OnCreated() override;
+
+private:
+    void SynergyChanged(const EventArgs&);
+
+    int leftMaxCount = 8; // cells of the first column; the others go to the second
+    Ref<Object> oImage, tRightContainer;
+    Ref<UiSimple> uiElement;
+    std::vector<Ref<UiSimple>> listUis;
+};
