@@ -161,6 +161,7 @@ TEST_F(BossTest, ShowersFollowTheQuartersThatAreGone)
     Run(kArrival);
     SetRatio(boss, 0.1f);
     const auto land = [&] {
+        Strengthen(hero()); // his numbers are worked out anew when he gains a level
         EXPECT_TRUE(Await(Shows(boss, "Skill1_Down")));
         Run(1);
         boss.SetHp(boss.GetHp());
