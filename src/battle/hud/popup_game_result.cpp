@@ -2,6 +2,7 @@
 
 #include "battle/hud/ui_in_game_dps_setting.h"
 #include "battle/session/game_manager.h"
+#include "battle/session/rank_upload.h"
 #include "battle/session/unsent_results.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -70,6 +71,7 @@ void Popup_GameResult::SetUi(EndResult endResult)
     result = GameManager::GetResult(endResult);
     SetUi();
     StartAutoExitTimer();
+    RankUpload::Submit(result);
     Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
 }
 
@@ -116,6 +118,10 @@ Task<> Popup_GameResult::AutoExitResultPopup()
     for (int left = AutoExitSeconds; left > 0; --left) {
         SetVictoryText(left);
         co_await Delay(1, Clock::Real);
+        if (PopUpManager::GetFrontPopup() != this) { // the player is being asked something
+            SetVictoryText(0);
+            co_return;
+        }
     }
     if (GameManager::outData()._noAds && oDoubleAd->ActiveSelf())
         co_await Double();
@@ -128,8 +134,6 @@ void Popup_GameResult::OnClick_Okay()
         HideUI();
         return;
     }
-    StopAutoExitTimer(); // it would close the dialog's popup under it
-    SetVictoryText(0);
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Lan::Get("Str_DoubleAd_Warning"))->SetCallBack_Common([this] { OnClick_Double(); });
 }

@@ -1,0 +1,114 @@
+#include "battle/session/rank_upload.h"
+
+#include "battle/session/game_manager.h"
+#include "core/account/account.h"
+#include "core/games/play_games_manager.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/log.h"
+#include "engine/json/json.h"
+#include "engine/storage/preferences.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+constexpr int kTaken = 204, kCounting = 428;
+constexpr int kMostRooms = 36; // of a run for two
+
+RankUpload::Board toBoard;
+
+RankData Describe(const GameResult& result)
+{
+    const OutGameData& loadout = GameManager::outData();
+    RankData data;
+    data.t = loadout.mapType();
+    data.s = loadout.mapStage();
+    data.h = loadout._hero.t;
+    data.h_l = loadout._hero.l;
+    data.sk = loadout.skinID;
+    data.l = loadout._accountLv;
+    data.w = result.wave;
+    data.r = result.record;
+    data.n = loadout._nick;
+    data.n_2 = loadout.otherPlayerNickname;
+    data.la = loadout._lan;
+    for (const KelmirData::Kelmir& part : loadout.l_kelmir)
+        data.l_h.push_back(part.t);
+    data.v = Application::kVersion;
+    data.uid = Orvane::Account.value_or(Account()).UserId;
+    return data;
+}
+
+bool IsValid(RankType board, const RankData& data)
+{
+    return board != RankType::Rank_Multi || (data.t == MapType::Multi && data.r >= 1 && data.r <= kMostRooms);
+}
+
+Popup_Common* Tell(const std::string& text)
+{
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (dialog)
+        dialog->SetText(text)->SetButtonText(Lan::Get("Str_Okay"), "")->SetBtn(true, false);
+    return dialog;
+}
+
+} // namespace
+
+void RankUpload::SetBoard(Board board)
+{
+    toBoard = std::move(board);
+}
+
+void RankUpload::Submit(const GameResult& result)
+{
+    const OutGameData& loadout = GameManager::outData();
+    const RankType board = MapHelper::GetRankType(loadout.mapId);
+    if (board == RankType::None || !toBoard)
+        return;
+    RankData data = Describe(result);
+    if (!IsValid(board, data)) {
+        Log::Warning("UpdateRank skipped invalid result: {} record={} map={}", static_cast<int>(board), data.r,
+                     EnumName(data.t));
+        return;
+    }
+    if (data.r <= loadout._record)
+        return;
+    if (board == RankType::Stage_Normal_1 && result.clear)
+        PlayGamesManager::SubmitStageClearScore(data.s);
+
+    const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
+    if (isGuest && data.r > loadout._top10MinScore && board != RankType::Stage_Normal_1) {
+        Preferences::Set("PendingRankData", SimpleJson::Write(RankDataSave{board, loadout.tier, std::move(data)}));
+        Preferences::Flush();
+        Tell(Lan::Get("Str_RankGuestWarning"));
+        return;
+    }
+    UpdateRank(board, loadout.tier, std::move(data));
+}
+
+Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess)
+{
+    if (!toBoard)
+        co_return;
+    const int status = co_await toBoard(board, tier, data);
+    if (status == kTaken) {
+        if (onSuccess)
+            onSuccess();
+        co_return;
+    }
+    if (status == kCounting) {
+        Tell(Lan::Get("Str_RankOvering"));
+        co_return;
+    }
+    const std::string text = Lan::Get("Str_RankError") + "\n" + std::to_string(status);
+    if (status < 0) { // trying again is in vain
+        Tell(text);
+        co_return;
+    }
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(text)->SetButtonText(Lan::Get("Str_Retry"), Lan::Get("Str_Cancel"))->SetCallBack_Common([=] {
+            UpdateRank(board, tier, data, onSuccess);
+        });
+}

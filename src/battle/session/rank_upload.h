@@ -1,0 +1,23 @@
+// RankUpload: sends a record to its leaderboard and tells the player when that fails. The boards are the backend's:
+// whoever signs the player in says how to reach them; until then nothing is sent.
+#pragma once
+
+#include "engine/time/task.h"
+#include "rules/shared/rank_data.h"
+
+#include <functional>
+
+struct GameResult;
+
+namespace RankUpload {
+
+// The backend's status: 204 when the record was taken, 428 while the board is being counted; below 0 it never will be.
+using Board = std::function<Task<int>(RankType board, RankTier tier, RankData data)>;
+void SetBoard(Board board);
+
+// After a battle: a new best goes to the map's board; one of a guest for the top ten waits until he has an account.
+void Submit(const GameResult& result);
+
+Task<> UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess = {});
+
+} // namespace RankUpload

@@ -1,0 +1,180 @@
+#include "battle/hud/battle_scene.h"
+#include "battle/hud/bt_speed.h"
+#include "battle/hud/move_pad.h"
+#include "battle/hud/ui_buff_manager.h"
+#include "battle/tables.h"
+#include "battle/waves/wave_manager.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+using Hud = BattleScene;
+
+constexpr Vec2 kField{400, 1000};
+
+TEST_F(Hud, TheStickAnnouncesTheWayOfTheFinger)
+{
+    Begin();
+    TakeOffers();
+    Heard begins(UEventType::PadBeginDrag), moves(UEventType::PadDrag), ends(UEventType::PadEndDrag);
+    Player::Press(kField);
+    Player::Move(kField + Vec2{30, 0}); // the stick comes to the finger
+    Player::Move(kField + Vec2{38, 0});
+    EXPECT_EQ(begins.count, 1);
+    EXPECT_EQ(moves.count, 0); // too near to its middle
+    Player::Move(kField + Vec2{30, 700});
+    EXPECT_EQ(moves.count, 1);
+    const auto way = moves.last.Get<Vec2>(0);
+    EXPECT_NEAR(way.x, 0, 0.01f);
+    EXPECT_NEAR(way.y, 150, 1); // no farther than its rim
+    Player::Release(kField);
+    EXPECT_EQ(ends.count, 1);
+    EXPECT_FALSE(MovePad::IsDragging());
+}
+
+TEST_F(Hud, ADragEndsWithWhatTakesTheStickAway)
+{
+    Begin();
+    TakeOffers();
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"hidden", [] { MovePad::EnableCollider(false); }},
+        {"offers", [] { BuffManager::AddBuff(1, "", false); }},
+        {"death", [] { EventManager::Invoke_Event(UEventType::HeroDead); }},
+    };
+    for (const auto& [name, takeAway] : cases) {
+        Heard ends(UEventType::PadEndDrag);
+        Player::Press(kField);
+        Player::Move(kField + Vec2{100, 0});
+        EXPECT_TRUE(MovePad::IsDragging()) << name;
+        takeAway();
+        EXPECT_EQ(ends.count, 1) << name;
+        Player::Move(kField + Vec2{200, 0});
+        Player::Release(kField);
+        EXPECT_FALSE(MovePad::IsDragging()) << name;
+        EXPECT_EQ(ends.count, 1) << name;
+        MovePad::EnableCollider(true);
+        TakeOffers();
+    }
+}
+
+TEST_F(Hud, KeysSteerToo)
+{
+    Begin();
+    TakeOffers();
+    Heard moves(UEventType::PadDrag), ends(UEventType::PadEndDrag);
+    Player::Do({.kind = Player::Kind::KeyDown, .key = Key::W});
+    Player::Do({.kind = Player::Kind::KeyDown, .key = Key::D});
+    EXPECT_NEAR(moves.last.Get<Vec2>(0).x, 0.707f, 0.001f);
+    Player::Do({.kind = Player::Kind::KeyDown, .key = Key::A}); // against D: only up is left
+    EXPECT_EQ(moves.last.Get<Vec2>(0), (Vec2{0, 1}));
+    MovePad::EnableCollider(false);
+    EXPECT_EQ(ends.count, 1);
+    for (const Key key : {Key::W, Key::D, Key::A})
+        Player::Do({.kind = Player::Kind::KeyUp, .key = key});
+}
+
+TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
+{
+    LocalSaving::GetOption().SetSpeed(BattleSpeed::x3); // not his in this battle
+    Begin();
+    EXPECT_EQ(Time::Scale(), 0); // the first offers
+    TakeOffers();
+    EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
+    Object& button = Find("speed");
+    Tap(button);
+    EXPECT_FLOAT_EQ(Time::Scale(), 1);
+    Tap(button);
+    EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
+
+    Tap(Find("option"));
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_InGameOption));
+    PopUpManager::ShowPopUp(PopUpState::Popup_Common);
+    EXPECT_EQ(Time::Scale(), 0);
+    PopUpManager::HidePopup(PopUpState::Popup_Common);
+    EXPECT_EQ(Time::Scale(), 0); // the other one is still open
+    {
+        const Time::Request drag = Time::Slow(0.1f);
+        PopUpManager::HidePopup(PopUpState::Popup_InGameOption);
+        EXPECT_FLOAT_EQ(Time::Scale(), 0.1f);
+    }
+    EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
+}
+
+TEST_F(Hud, RecallCoolsDown)
+{
+    Begin();
+    TakeOffers();
+    Heard calls(UEventType::RecallBtnPressed);
+    Tap(Find("recall"));
+    Tap(Find("recall"));
+    EXPECT_EQ(calls.count, 1);
+    Run(10.1f);
+    TakeOffers();
+    Tap(Find("recall"));
+    EXPECT_EQ(calls.count, 2);
+}
+
+TEST_F(Hud, ABossHasToFallInTime)
+{
+    constexpr int kSeconds = 20;
+    Tables tables;
+    Tables::Change(Chart::Chart_MapManager, 11, {{"BossTimer", std::to_string(kSeconds)}});
+    Begin();
+    TakeOffers();
+    Heard end(UEventType::GameStateChanged);
+    Object& panel = *Find("boss").Find("oImage");
+    EXPECT_FALSE(panel.ActiveSelf());
+    const auto boss = std::ranges::find_if(UnitHelper::GetData(),
+                                           [](const UnitRow& row) { return row.IsBoss && row.Sort == UnitSort::Boss; });
+    UnitManager::Create({.t = boss->t, .m = Team::B, .p = {0, 6}}, {.hp = 1e9f, .att = 0, .moveSpeed = 0});
+    Run(0.1f);
+    EXPECT_TRUE(panel.ActiveSelf());
+    for (int i = 0; i < kSeconds + 2 && end.count == 0; ++i) {
+        Run(1);
+        TakeOffers();
+    }
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::DefeatByBossTimer);
+}
+
+TEST_F(Hud, TheLastWavesTimeStopsAtZero)
+{
+    Begin();
+    const Wave* wave = WaveManager::GetCurrentWave();
+    ASSERT_TRUE(wave);
+    const std::pair<int, const char*> cases[] = {{wave->time + wave->duration - 5, "00:05"},
+                                                 {wave->time + wave->duration + 5, "00:00"}};
+    for (const auto& [clock, text] : cases) {
+        EventManager::Invoke_Event(UEventType::InGameTimer, clock, wave, 1);
+        EXPECT_EQ(Find("wave").Find("tTimer")->Get<Label>()->text, text);
+    }
+}
+
+TEST_F(Hud, BuffIconsCountDownAndMayRenewThemselves)
+{
+    Begin();
+    TakeOffers();
+    int ends = 0;
+    constexpr BuffIconType kType = BuffIconType::HeroEarthquake;
+    const auto shown = [] {
+        return std::ranges::count_if(Find("buffs").AllBelow<UiBuffIconElement>(),
+                                     [](const auto* icon) { return icon->object->ActiveSelf(); });
+    };
+    UiBuffManager::AddBuff(kType, 4.3f);
+    UiBuffManager::AddBuff(kType, 0.5f, [&ends] {
+        ++ends;
+        UiBuffManager::AddBuff(kType, 2);
+    });
+    EXPECT_EQ(shown(), 1);
+    Run(0.6f);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(shown(), 1);
+    EXPECT_EQ(Find("buffs").FindBelow("tTimer")->Get<Label>()->text, "2");
+    UiBuffManager::AddBuff(BuffIconType::MapBuff_1, "90%");
+    EXPECT_EQ(shown(), 2);
+    Run(2.5f);
+    EXPECT_EQ(shown(), 1);
+    UiBuffManager::RemoveBuff(BuffIconType::MapBuff_1);
+    EXPECT_EQ(shown(), 0);
+}
+
+} // namespace

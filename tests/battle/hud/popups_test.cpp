@@ -1,0 +1,228 @@
+#include "battle/hud/battle_scene.h"
+#include "battle/hud/popup_buff.h"
+#include "battle/hud/popup_revive.h"
+#include "battle/session/rank_upload.h"
+
+namespace {
+
+class BattlePopups : public BattleScene
+{
+protected:
+    static void EndBattle(EndResult result)
+    {
+        GameManager::GameEnd(result);
+        Run(0.3f);
+    }
+    static int64_t StoredGold()
+    {
+        const auto stored = UnsentResults::Oldest();
+        const Reward* gold = stored ? stored->GetReward(RewardType::Gold) : nullptr;
+        return gold ? gold->c : 0;
+    }
+    static Task<int> Answer(int status) { co_return status; }
+};
+
+TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
+{
+    Begin();
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
+    Heard taken(UEventType::BuffAdded);
+    BuffManager::AddBuff(1, "another", false);
+    Run(0.7f);
+    const size_t before = BuffManager::GetTaken().size();
+    Object& row = In(PopUpState::Popup_Buff, "row2");
+    const UnitType offered = row.Get<UiBuffElement>()->GetBuff().unitType;
+    Tap(row);
+    Tap(In(PopUpState::Popup_Buff, "row3"));
+    EXPECT_EQ(taken.count, 1);
+    EXPECT_EQ(taken.last.Get<Buff_Select>(0).unitType, offered);
+    Run(0.5f); // the next choice is there, and takes no press at first
+    Tap(row);
+    EXPECT_EQ(taken.count, 1);
+    TakeOffers();
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff));
+    EXPECT_EQ(BuffManager::GetTaken().size(), before + static_cast<size_t>(taken.count));
+}
+
+TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
+{
+    Begin();
+    Run(0.7f);
+    Object& row = In(PopUpState::Popup_Buff, "row1");
+    const auto& element = *row.Get<UiBuffElement>();
+    const Buff_Select before = element.GetBuff();
+    Object& button = *row.FindBelow("oReroll");
+    Tap(button);
+    const Buff_Select after = element.GetBuff();
+    EXPECT_FALSE(before.buffType == after.buffType && before.unitType == after.unitType);
+    EXPECT_FALSE(button.ActiveSelf());
+    Heard taken(UEventType::BuffAdded);
+    Tap(row);
+    EXPECT_EQ(taken.last.Get<Buff_Select>(0).unitType, after.unitType);
+}
+
+TEST_F(BattlePopups, OffersAreTakenAloneOnlyWithThePack)
+{
+    for (const bool hasPack : {false, true}) {
+        LocalSaving::GetOption().SetAutoBuff(true);
+        Begin([hasPack](OutGameData& loadout) { loadout._autoPack = hasPack; });
+        Run(5);
+        EXPECT_EQ(IsOpen(PopUpState::Popup_Buff), !hasPack);
+        Loop::Reset();
+    }
+}
+
+TEST_F(BattlePopups, AResultIsStoredAtOnceAndDoubledOnceByAnAd)
+{
+    Begin();
+    EndBattle(EndResult::HeroDead);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_GameResult));
+    const int64_t gold = StoredGold();
+    ASSERT_GT(gold, 0);
+    Object& button = In(PopUpState::Popup_GameResult, "oDoubleAd");
+    Tap(button);
+    Tap(button);
+    Run(5);
+    EXPECT_EQ(StoredGold(), gold * 2);
+    EXPECT_EQ(UnsentResults::Oldest()->ads, 1);
+    EXPECT_FALSE(button.ActiveSelf());
+}
+
+TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
+{
+    Begin();
+    EndBattle(EndResult::HeroDead);
+    const int64_t gold = StoredGold();
+    Tap(In(PopUpState::Popup_GameResult, "oDoubleAd"));
+    PopUpManager::HidePopup(PopUpState::Popup_GameResult);
+    Run(5);
+    EXPECT_EQ(StoredGold(), gold);
+}
+
+TEST_F(BattlePopups, AWinWithThePackLeavesByItself)
+{
+    Begin([](OutGameData& loadout) { loadout._autoPack = true; });
+    EndBattle(EndResult::Win);
+    Run(3);
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_GameResult));
+    Run(2.5f);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_GameResult));
+    EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
+}
+
+TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
+{
+    struct Case
+    {
+        int64_t best;
+        int status;
+        int sent;
+        bool tells;
+    };
+    for (const auto& [best, status, sent, tells] :
+         {Case{0, 204, 1, false}, {1'000'000'000, 204, 0, false}, {0, 500, 2, true}, {0, -1, 1, true}}) {
+        auto calls = std::make_shared<int>(0);
+        RankUpload::SetBoard([calls, status = status](RankType, RankTier, RankData) -> Task<int> {
+            ++*calls;
+            return Answer(*calls == 1 ? status : 204);
+        });
+        Begin([best = best](OutGameData& loadout) { loadout._record = best; });
+        TakeOffers();
+        EndBattle(EndResult::HeroDead);
+        EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
+        if (tells)
+            Tap(In(PopUpState::Popup_Common, "btYes")); // once more, where that may help
+        Run(0.1f);
+        EXPECT_EQ(*calls, sent) << status;
+        Loop::Reset();
+    }
+    RankUpload::SetBoard({});
+}
+
+// The whole way: offers by taps, the hero by himself, the result, and out.
+TEST_F(BattlePopups, AStageIsPlayedToItsEnd)
+{
+    LocalSaving::GetOption().SetHeroSelf(false);
+    Begin();
+    Heard end(UEventType::GameStateChanged);
+    for (int i = 0; i < 900 && end.count == 0; ++i) {
+        TakeOffers();
+        Run(0.5f);
+    }
+    ASSERT_EQ(end.count, 1);
+    Run(0.5f);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_GameResult));
+    Tap(In(PopUpState::Popup_GameResult, "btOkay"));
+    EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
+}
+
+TEST_F(BattlePopups, WithoutAdsTheFirstOkayAsksAboutTheDoubling)
+{
+    Begin([](OutGameData& loadout) { loadout._noAds = loadout._autoPack = true; });
+    EndBattle(EndResult::Win);
+    const int64_t gold = StoredGold();
+    Tap(In(PopUpState::Popup_GameResult, "btOkay"));
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Common));
+    Run(8); // it waits for the answer
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_GameResult));
+    Tap(In(PopUpState::Popup_Common, "btYes"));
+    Run(0.2f);
+    EXPECT_EQ(StoredGold(), gold * 2);
+    Tap(In(PopUpState::Popup_GameResult, "btOkay"));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_GameResult));
+}
+
+TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
+{
+    Begin();
+    TakeOffers();
+    int revived = 0, closed = 0;
+    const auto open = [&] {
+        revived = closed = 0;
+        PopUpManager::ShowPopUp<Popup_Revive>()->SetCallBack_Revive([&revived] { ++revived; }, [&closed] { ++closed; });
+        Run(0.3f);
+    };
+    open();
+    Player::Strike(Key::Escape); // the battle needs an answer
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Revive));
+    Tap(In(PopUpState::Popup_Revive, "btRevive"));
+    Tap(In(PopUpState::Popup_Revive, "btRevive"));
+    Run(5);
+    EXPECT_EQ(revived, 1);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Revive));
+
+    open();
+    Tap(In(PopUpState::Popup_Revive, "btRevive"));
+    Tap(In(PopUpState::Popup_Revive, "btClose")); // before the ad is over
+    Run(5);
+    EXPECT_EQ(revived, 0);
+    EXPECT_EQ(closed, 1);
+}
+
+TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
+{
+    Begin();
+    TakeOffers();
+    Tap(Find("option"));
+    Run(0.3f);
+    Heard changed(UEventType::OptionChanged);
+    const bool self = LocalSaving::GetOption().heroSelf, autoBuff = LocalSaving::GetOption().autoBuff;
+    Tap(In(PopUpState::Popup_InGameOption, "hero"));
+    Tap(In(PopUpState::Popup_InGameOption, "buff")); // locked without the pack
+    EXPECT_NE(LocalSaving::GetOption().heroSelf, self);
+    EXPECT_EQ(LocalSaving::GetOption().autoBuff, autoBuff);
+    EXPECT_EQ(changed.count, 1);
+
+    Heard end(UEventType::GameStateChanged);
+    for (const char* answer : {"btNo", "btYes"}) {
+        Tap(In(PopUpState::Popup_InGameOption, "btExit"));
+        Run(0.3f);
+        EXPECT_EQ(end.count, 0);
+        Tap(In(PopUpState::Popup_Common, answer));
+    }
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::UserExit);
+    Run(0.3f);
+    EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_GameResult);
+}
+
+} // namespace
