@@ -7,6 +7,7 @@
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
+#include "battle/hud/popup_revive.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -213,13 +214,28 @@ void UnitManager::HeroDead(const EventArgs&)
 void UnitManager::CheckHeroDead(const std::function<void()>& revive)
 {
     const MapType mode = GameManager::mapType();
+    InGameData& battle = GameManager::Indata();
     if (mode == MapType::Arena) // its rounds decide
         return;
-    if (mode == MapType::Rank_Defense || GameManager::Indata().life > 0) {
+    if (mode == MapType::Rank_Defense || battle.life > 0) {
         revive();
         return;
     }
-    GameManager::GameEnd(EndResult::HeroDead);
+    const auto lose = [] { GameManager::GameEnd(EndResult::HeroDead); };
+    const bool isOffered = battle._revive_left > 0 && mode != MapType::Multi && mode != MapType::GuildDungeon;
+    auto* popup = isOffered ? PopUpManager::ShowPopUp<Popup_Revive>() : nullptr;
+    if (!popup) {
+        lose();
+        return;
+    }
+    --battle._revive_left; // whatever the player chooses
+    popup->SetCallBack_Revive(
+        [revive] {
+            revive();
+            ++GameManager::Indata().life;
+            EventManager::Invoke_Event(UEventType::LifeChanged);
+        },
+        lose);
 }
 
 // ---- What the hero picks up

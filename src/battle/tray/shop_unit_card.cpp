@@ -2,14 +2,15 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
+#include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
-#include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
@@ -95,7 +96,8 @@ void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int alive, int c
     const float cards = static_cast<float>(alive) / static_cast<float>(UnitManager::GetUnitSummonCount(unitType));
     const bool isWhole = std::abs(cards - std::nearbyint(cards)) < 1e-5f;
     const std::string alivePart = Format(isWhole ? "{0:0}" : "{0:0.0}", cards);
-    tCount->text = Format(alive > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", alivePart, std::min(count, unitMax));
+    tCount->text =
+        Format(alive > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", alivePart, std::min(count, unitMax));
 
     oMerge->SetActive(!hideMergeBtn && listData.size() >= NeededCards(unitType) && !GetResults(unitType).empty());
     const bool exceeds = tExceedCount && count > unitMax;
@@ -133,7 +135,8 @@ void ShopUnitCard::SetHideMergeBtn(bool hide)
 
 void ShopUnitCard::OnClick()
 {
-    UiButton::Play_Sound(Sound_UI::Click);
+    if (auto* popup = PopUpManager::ShowPopUp<Popup_UnitInfo>())
+        popup->SetUnit(unitType, true);
 }
 
 void ShopUnitCard::Merge()
