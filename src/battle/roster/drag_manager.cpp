@@ -1,11 +1,13 @@
 #include "battle/roster/drag_manager.h"
 
 #include "battle/camera/main_camera.h"
+#include "battle/hud/move_pad.h"
 #include "battle/roster/i_drag.h"
 #include "core/popups/popup_manager.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"
 #include "engine/time/time.h"
+#include "engine/widgets/canvas.h"
 
 #include <algorithm>
 
@@ -13,6 +15,13 @@ namespace {
 
 constexpr float kStill = 20; // units of the screen
 constexpr double kTapSeconds = 0.15;
+
+// The stick takes presses anywhere on the field; all else that does lies over it.
+bool IsOnField(Vec2 screen)
+{
+    const std::vector<Object*> ui = UiUnder(screen);
+    return ui.empty() || ui.front()->GetAbove<MovePad>();
+}
 
 } // namespace
 
@@ -58,7 +67,7 @@ void DragManager::Press(Vec2 screen)
     vStart = screen;
     fStart = Time::RealNow();
     isDragging = false;
-    IDrag* pressed = RayCast(MainCamera::ScreenToWorld(screen));
+    IDrag* pressed = IsOnField(screen) ? RayCast(MainCamera::ScreenToWorld(screen)) : nullptr;
     iDrag = dynamic_cast<Component*>(pressed);
     if (pressed)
         pressed->OnPointerDown();

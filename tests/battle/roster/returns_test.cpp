@@ -1,6 +1,9 @@
 #include "battle/battlefield.h"
+#include "battle/hud/popup_revive.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/tutorials/tuto_manager.h"
+#include "core/popups/popup_manager.h"
+#include "rules/maps/map_helper.h"
 
 #include <algorithm>
 
@@ -86,4 +89,41 @@ TEST_F(Returns, BossesLeaveTheirTreasure)
     UnitManager::ReGame();
     EXPECT_TRUE(UnitManager::GetUnits(B).empty());
     EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::Object_Box_Normal).size(), 1u) << "none when all starts again";
+}
+
+TEST_F(Returns, LivesAndOneOfferKeepTheHeroInTheBattle)
+{
+    struct Case
+    {
+        MapType mode;
+        int lives, offers;
+        bool revives, isOffered;
+    };
+    constexpr Case kCases[] = {
+        {MapType::Normal, 1, 1, true, false},       {MapType::Normal, 0, 1, false, true},
+        {MapType::Normal, 0, 0, false, false},      {MapType::Multi, 0, 1, false, false},
+        {MapType::Rank_Defense, 0, 0, true, false}, {MapType::Arena, 1, 1, false, false},
+    };
+    for (const Case& one : kCases) {
+        SCOPED_TRACE(testing::Message() << "mode " << static_cast<int>(one.mode) << ", lives " << one.lives);
+        const int mapId = MapHelper::GetMapID(one.mode);
+        ASSERT_GT(mapId, 0);
+        GameManager::SetOutData({});
+        GameManager::outData().mapId = mapId;
+        InGameData& battle = GameManager::Indata();
+        battle.life = one.lives;
+        battle._revive_left = one.offers;
+        bool revived = false;
+        UnitManager::CheckHeroDead([&] { revived = true; });
+        EXPECT_EQ(revived, one.revives);
+        EXPECT_EQ(battle._revive_left, one.offers - one.isOffered);
+        EXPECT_EQ(battle.state == GameState::GameEnd, !one.revives && !one.isOffered && one.mode != MapType::Arena);
+        auto* popup = dynamic_cast<Popup_Revive*>(PopUpManager::GetPopup(PopUpState::Popup_Revive));
+        ASSERT_EQ(popup && PopUpManager::IsPopupShowing(PopUpState::Popup_Revive), one.isOffered);
+        if (one.isOffered) {
+            popup->OnClick_Close();
+            EXPECT_EQ(battle.state, GameState::GameEnd);
+        }
+        PopUpManager::HideAll();
+    }
 }
