@@ -112,14 +112,14 @@ OakBarrel* AutoBarrel::FindInRange()
 {
     OakBarrel* nearest = nullptr;
     float limit = kAnywhere;
-    for (MapObj* laid : MapObjManager::GetMapObjs(MapObjType::OakBarrel)) {
-        auto* asked = static_cast<OakBarrel*>(laid);
-        const float distance = Distance(asked->GetPos(), hero.GetPos());
-        if (distance < limit && IsInRange(asked) && IsCandidate(*asked)) {
-            nearest = asked;
+    MapObjManager::Visit(MapObjType::OakBarrel, [&](MapObj& laid) {
+        auto& asked = static_cast<OakBarrel&>(laid);
+        const float distance = Distance(asked.GetPos(), hero.GetPos());
+        if (distance < limit && IsInRange(&asked) && IsCandidate(asked)) {
+            nearest = &asked;
             limit = distance;
         }
-    }
+    });
     return nearest;
 }
 

@@ -78,22 +78,24 @@ void Hero::OnCreated()
     isHeroSelfMove = LocalSaving::GetOption().heroSelf;
     unitRange->SetCallBack([this](Collider& other) { OnTriggerEnter2DWithUnit(other); },
                            [this](Collider& other) { OnTriggerExit2DWithUnit(other); });
-    EventManager::Add_Event(UEventType::PadBeginDrag, this, &Hero::PadBeginDrag);
-    EventManager::Add_Event(UEventType::PadDrag, this, &Hero::PadDrag);
-    EventManager::Add_Event(UEventType::PadEndDrag, this, &Hero::PadEndDrag);
-    EventManager::Add_Event(UEventType::ExpChanged, this, &Hero::ExpChanged);
-    EventManager::Add_Event(UEventType::OptionChanged, this, &Hero::OptionChanged);
-    EventManager::Add_Event(UEventType::StatChanged, this, &Hero::StatChanged);
+    Listen(UEventType::PadBeginDrag, &Hero::PadBeginDrag);
+    Listen(UEventType::PadDrag, &Hero::PadDrag);
+    Listen(UEventType::PadEndDrag, &Hero::PadEndDrag);
+    Listen(UEventType::ExpChanged, &Hero::ExpChanged);
+    Listen(UEventType::OptionChanged, &Hero::OptionChanged);
+    Listen(UEventType::StatChanged, &Hero::StatChanged);
 }
 
 void Hero::OnRemoved()
 {
-    EventManager::Remove_Event(UEventType::PadBeginDrag, this, &Hero::PadBeginDrag);
-    EventManager::Remove_Event(UEventType::PadDrag, this, &Hero::PadDrag);
-    EventManager::Remove_Event(UEventType::PadEndDrag, this, &Hero::PadEndDrag);
-    EventManager::Remove_Event(UEventType::ExpChanged, this, &Hero::ExpChanged);
-    EventManager::Remove_Event(UEventType::OptionChanged, this, &Hero::OptionChanged);
-    EventManager::Remove_Event(UEventType::StatChanged, this, &Hero::StatChanged);
+    for (const auto& [type, handler] : listening)
+        EventManager::Remove_Event(type, handler);
+    EndAutoGoto();
+}
+
+float Hero::Value(int number) const
+{
+    return UnitManager::GetData(unitType).GetValue(number - 1);
 }
 
 // ---- Life

@@ -137,6 +137,11 @@ public:
     Vec2 vDir;         // where the pad points
 
 protected:
+    float Value(int number) const; // Value_1 to Value_7 of its row in the unit chart
+    // Calls a method of the kind on an event, for as long as the object exists: he may be dead meanwhile.
+    template <class Kind>
+    void Listen(UEventType type, void (Kind::*method)(const EventArgs&));
+
     Ref<MainWeapon> mainWeapon;
     Ref<Object> subWeapon, etc;
     float _inevitableTimer = 0; // while it runs nothing hurts
@@ -190,6 +195,7 @@ private:
     AutoBarrel autoBarrel{*this};
     HeroPowers powers{*this};
     std::vector<Given> given;
+    std::vector<std::pair<UEventType, EventHandler>> listening;
     Ref<Object> deathCam;
 
     NavPath path;
@@ -203,3 +209,11 @@ private:
     Timer _autoGoto, _autoColliderToggle;
     uint64_t autoGotoFrame = 0; // in which it set out
 };
+
+template <class Kind>
+void Hero::Listen(UEventType type, void (Kind::*method)(const EventArgs&))
+{
+    const EventHandler handler(static_cast<Kind*>(this), method);
+    EventManager::Add_Event(type, handler);
+    listening.emplace_back(type, handler);
+}

@@ -260,6 +260,7 @@ void Hero::Auto_Goto_Open(Vec2 point)
 
 void Hero::EndAutoGoto()
 {
+    autoBarrel.EndGoto();
     _autoGoto.Stop();
     _autoColliderToggle.Stop();
     EventManager::Remove_Event(UEventType::KelmirRoomChanged, this, &Hero::KelmirRoomChanged);

@@ -1,10 +1,21 @@
 #include "battle/battle.h"
+#include "battle/heroes/death_cam.h"
 #include "battle/heroes/hero.h"
+#include "battle/heroes/in_game_creature.h"
+#include "battle/heroes/tomb_stone.h"
 #include "battle/weapons/target_weapons.h"
+
+void RegisterHeroes_101_105();
+void RegisterHeroes_201_206();
 
 void RegisterHeroes()
 {
     Types::Add<Hero>("Hero");
+    RegisterHeroes_101_105();
+    RegisterHeroes_201_206();
+    Types::Add<DeathCam>("DeathCam");
+    Types::Add<InGame_Creature>("InGame_Creature");
+    Types::Add<TombStone>("TombStone");
 
     Types::Add<Weapon_151>("Weapon_151");
     Types::Add<Weapon_181_5>("Weapon_181_5");

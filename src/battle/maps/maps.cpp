@@ -9,6 +9,7 @@
 #include "battle/objects/oak_barrel.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/objects/object_wall.h"
+#include "battle/objects/route_way.h"
 #include "battle/objects/route_way_spr.h"
 #include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_managers.h"
@@ -48,5 +49,6 @@ void RegisterMaps()
     Types::Add<Ef_Hero_314_Web>("Ef_Hero_314_Web");
     Types::Add<Object_Nexus>("Object_Nexus");
     Types::Add<Object_Wall>("Object_Wall");
+    Types::Add<RouteWay>("RouteWay");
     Types::Add<RouteWay_Spr>("RouteWay_Spr");
 }

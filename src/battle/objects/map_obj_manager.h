@@ -24,6 +24,9 @@ public:
 
     static bool IsExist(MapObjType type);
     static MapObjs GetMapObjs(MapObjType type); // by creation; a copy, so each may be hidden
+    // Calls `visit(MapObj&)` for each of them, without a copy: it must neither lay nor hide any.
+    template <class Visitor>
+    static void Visit(MapObjType type, const Visitor& visit);
     static void HideMapObjs(MapObjType type);
     static void HideMapObjs(const std::vector<MapObjType>& types);
 
@@ -44,3 +47,13 @@ private:
     std::map<MapObjType, std::vector<Ref<MapObj>>> dictObjs; // shown, by creation
     float oakBarrelTimer = -1;                               // below 0 while idle
 };
+
+template <class Visitor>
+void MapObjManager::Visit(MapObjType type, const Visitor& visit)
+{
+    if (!instance)
+        return;
+    for (MapObj* laid : instance->dictObjs[type])
+        if (laid)
+            visit(*laid);
+}

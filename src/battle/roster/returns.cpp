@@ -18,6 +18,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/time/time.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
@@ -201,9 +202,8 @@ void UnitManager::ReviveHero(float hpRatio)
 void UnitManager::HeroDead(const EventArgs&)
 {
     CheckHeroDead([this] {
-        constexpr float kHeroReviveTime = 10;
         constexpr StatType kHurry = StatType::Unit_ReviveTime_Reduced_When_Hero_Dead;
-        _heroReviveTimer = ReviveFactor(Value(StatType::All_Unit_Hero_ReviveTimeReduce)) * kHeroReviveTime;
+        _heroReviveTimer = ReviveFactor(Value(StatType::All_Unit_Hero_ReviveTimeReduce)) * HeroHelper::Hero_Revive_Time;
         const float percent = std::min(Value(kHurry), Value(kHurry, 1));
         for (const Card& card : myCards)
             if (percent > 0 && card->reviveTimer > 0 && IsAllDead(*card))

@@ -6,6 +6,7 @@
 #include "battle/effects/signs.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
+#include "battle/heroes/in_game_creature.h"
 #include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
@@ -17,6 +18,7 @@
 #include "engine/physics/physics.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -112,6 +114,13 @@ void UnitManager::SummonHero()
     SpawnHero(MapManager::GetMap()->GetHeroPosition(), {});
     if (hero && AssetManager::Get().recording)
         hero->SetActivate(false);
+
+    for (const KelmirData::Kelmir& part : GameManager::outData().l_kelmir)
+        if (KelmirHelper::GetSort(part.t) == KelmirSort::Creature) {
+            const Ref<Object> pet = Instantiate("InGame_Creature", object, {.position = GetHeroPosition()});
+            pet->Get<InGame_Creature>()->SetBody(part.t);
+            break;
+        }
 }
 
 void UnitManager::SpawnHero(Vec2 position, ExtraData extra)

@@ -1,9 +1,14 @@
 #include "rules/heroes/hero_helper.h"
 
+#include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
+
+#include <numeric>
 
 namespace {
 
@@ -26,6 +31,31 @@ std::vector<Stat> SkinStats(int skinID, std::initializer_list<const char*> colum
     return stats;
 }
 
+struct GradeLook
+{
+    const char* name;
+    const char* color;
+    const char* icon;
+};
+const GradeLook& Look(HeroGrade grade)
+{
+    static constexpr GradeLook kLooks[] = {{"HeroGrade_Normal", "#67605C", "Grade_01"},
+                                           {"HeroGrade_Rare", "#4D6C90", "Grade_03"},
+                                           {"HeroGrade_Legend", "#BC7A4C", "Grade_05"}};
+    static constexpr GradeLook kUnknown = {"HeroGrade_Normal", "#FFFFFF", "Grade_01"};
+    const auto row = static_cast<size_t>(grade);
+    return row < std::size(kLooks) ? kLooks[row] : kUnknown;
+}
+
+std::string UnitText(UnitType hero, std::string_view column)
+{
+    return std::string(ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(hero), column));
+}
+std::string SkinText(int skinID, std::string_view column)
+{
+    return std::string(ChartManager::GetData(Chart::Chart_Skin, skinID, column));
+}
+
 } // namespace
 
 int HeroHelper::GetUnionGrade(int lv)
@@ -41,13 +71,33 @@ StatType HeroHelper::GetUnionStatType(UnitType hero)
     return static_cast<StatType>(static_cast<int>(UnionCell(hero, "Union_StatType")));
 }
 
+float HeroHelper::GetUnionValue(UnitType hero, int unionGrade)
+{
+    return UnionCell(hero, Format("Union_V{0}", unionGrade));
+}
+
+float HeroHelper::GetUnionSecondaryValue(UnitType hero, int unionGrade)
+{
+    return UnionCell(hero, Format("Union_V{0}_2", unionGrade));
+}
+
 std::vector<float> HeroHelper::GetUnionValueList(UnitType hero, int unionGrade)
 {
-    const std::string column = Format("Union_V{0}", unionGrade);
-    std::vector<float> values = {UnionCell(hero, column)};
-    if (const float second = UnionCell(hero, column + "_2"); second > 0)
+    std::vector<float> values = {GetUnionValue(hero, unionGrade)};
+    if (const float second = GetUnionSecondaryValue(hero, unionGrade); second > 0)
         values.push_back(second);
     return values;
+}
+
+std::string HeroHelper::GetUnionExplanation(UnitType hero, int unionGrade)
+{
+    const StatType type = GetUnionStatType(hero);
+    return type == StatType::None ? "" : StatHelper::GetStatExplain(type, GetUnionValueList(hero, unionGrade), {});
+}
+
+SpriteName HeroHelper::GetUnionSprite(int unionGrade)
+{
+    return {AtlasType::OutGameUI, Format("Grade_Union_{0}", unionGrade + 1)};
 }
 
 StatType HeroHelper::GetUnionSSBonusStatType(UnitType hero)
@@ -80,4 +130,126 @@ std::vector<UnitType> HeroHelper::GetGradeHeroes(HeroGrade grade)
     std::vector<UnitType> heroes = GetAllHeroes();
     std::erase_if(heroes, [grade](UnitType t) { return static_cast<HeroGrade>(UnitHelper::GetUnitGrade(t)) != grade; });
     return heroes;
+}
+
+std::vector<UnitType> HeroHelper::GetAllHeroesBySort()
+{
+    std::vector<UnitType> heroes = GetAllHeroes();
+    std::ranges::stable_sort(heroes, {}, GetHeroGrade);
+    return heroes;
+}
+
+std::vector<HeroData::Hero> HeroHelper::PickRandHero(int count, std::span<const UnitType> except)
+{
+    constexpr UnitType kFallbacks[] = {UnitType::Hero_101, UnitType::Hero_102, UnitType::Hero_103, UnitType::Hero_104};
+    std::vector<HeroData::Hero> owned = HeroData::info().l_h;
+    std::erase_if(owned,
+                  [except](const HeroData::Hero& hero) { return std::ranges::find(except, hero.t) != except.end(); });
+    std::vector<HeroData::Hero> picked;
+    for (const int i : MainUiHelper::PickRand(static_cast<int>(owned.size()), count))
+        picked.push_back(owned[i]);
+    for (const UnitType t : kFallbacks)
+        if (static_cast<int>(picked.size()) < count && std::ranges::find(picked, t, &HeroData::Hero::t) == picked.end())
+            picked.push_back({t, 1, 0, 0});
+    return picked;
+}
+
+int HeroHelper::GetNeedPiece(int lv)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Lv, lv, "Hero_Piece");
+}
+
+// ---- Grades
+
+HeroGrade HeroHelper::GetHeroGrade(UnitType hero)
+{
+    return static_cast<HeroGrade>(UnitHelper::GetUnitGrade(hero));
+}
+
+std::string HeroHelper::GetHeroGradeName(HeroGrade grade)
+{
+    return Lan::Get(Look(grade).name);
+}
+
+std::string HeroHelper::GetHeroGradeNameWithColor(HeroGrade grade)
+{
+    return "<color=" + GetHeroGradeColorString(grade) + ">[" + GetHeroGradeName(grade) + "]</color>";
+}
+
+std::string HeroHelper::GetHeroGradeColorString(HeroGrade grade)
+{
+    return Look(grade).color;
+}
+
+Color HeroHelper::GetHeroGradeColor2(HeroGrade grade)
+{
+    Color color;
+    ValueText<Color>::Read(Look(grade).color, color);
+    return color;
+}
+
+SpriteName HeroHelper::GetHeroGradeIcon(HeroGrade grade)
+{
+    return {AtlasType::OutGameUI, Look(grade).icon};
+}
+
+float HeroHelper::GetHeroGachaPercentage(HeroGrade grade)
+{
+    const int all = std::accumulate(HERO_GRADE_GACHA_PER.begin(), HERO_GRADE_GACHA_PER.end(), 0);
+    return static_cast<float>(HERO_GRADE_GACHA_PER.at(static_cast<size_t>(grade))) / static_cast<float>(all);
+}
+
+// ---- Pictures and skins
+
+SpriteName HeroHelper::GetHeroLobbyIcon(UnitType hero, int skinID)
+{
+    return skinID != 0 ? GetSkinIcon(skinID) : SpriteName{AtlasType::Hero, UnitText(hero, "LobbyImage")};
+}
+
+SpriteName HeroHelper::GetHeroIcon(UnitType hero, int skinID)
+{
+    return {AtlasType::OutGameUI, skinID != 0 ? GetSkinPrefabName(skinID) : UnitText(hero, "Resource")};
+}
+
+SpriteName HeroHelper::GetHeroMiniIcon(UnitType hero)
+{
+    const std::string resource = UnitText(hero, "Resource");
+    return resource.empty() ? SpriteName{} : SpriteName{AtlasType::OutGameUI, "Miniicon_" + resource};
+}
+
+SpriteName HeroHelper::GetHeroSkinImage(UnitType hero, int skinID)
+{
+    const int number = static_cast<int>(hero);
+    return {AtlasType::OutGameUI,
+            skinID != 0 ? Format("Hero_{0}_Skin{1}", number, skinID) : Format("Hero_{0}", number)};
+}
+
+std::vector<int> HeroHelper::GetAllSkins()
+{
+    std::vector<int> skins;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
+        skins.push_back(row.id);
+    return skins;
+}
+
+std::vector<int> HeroHelper::GetSkinList(UnitType hero)
+{
+    std::vector<int> skins = GetAllSkins();
+    std::erase_if(skins, [hero](int skinID) { return GetHeroTypeFromSkin(skinID) != hero; });
+    return skins;
+}
+
+UnitType HeroHelper::GetHeroTypeFromSkin(int skinID)
+{
+    return static_cast<UnitType>(ChartManager::GetDataInt(Chart::Chart_Skin, skinID, "HeroID"));
+}
+
+std::string HeroHelper::GetSkinPrefabName(int skinID)
+{
+    return SkinText(skinID, "Prefab");
+}
+
+SpriteName HeroHelper::GetSkinIcon(int skinID)
+{
+    return {AtlasType::Hero, SkinText(skinID, "Image")};
 }

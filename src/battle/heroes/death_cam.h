@@ -1,0 +1,24 @@
+// DeathCam: while the hero is dead the pad moves the camera. It goes back to what it showed before when this is gone.
+#pragma once
+
+#include "core/events/event_manager.h"
+
+class Body;
+
+class DeathCam final : public Component
+{
+public:
+    void OnCreated() override;
+    void OnPhysicsStep() override;
+    void OnDisabled() override;
+    void OnRemoved() override;
+
+private:
+    void PadDrag(const EventArgs& args) { vDir = args.Get<Vec2>(0).Normalized(); }
+    void PadEndDrag(const EventArgs&) { vDir = {}; }
+
+    Ref<Body> rg;
+    Vec2 vDir;
+    Ref<Object> formerTarget;
+    Vec2 formerPlace;
+};

@@ -1,0 +1,23 @@
+// TombStone: marks where the hero fell and counts down to his return.
+#pragma once
+
+#include "battle/objects/map_obj.h"
+#include "core/events/event_manager.h"
+
+class Label;
+
+class TombStone final : public MapObj
+{
+public:
+    static void Describe(TypeBuilder<TombStone>& type);
+
+    void Show(MapObjType type, const Appearance& appearance) override;
+    void Hide() override;
+    void OnFrame() override;
+
+private:
+    void ReviveHero(const EventArgs&) { Hide(); }
+
+    Ref<Label> tCount;
+    float duration = 0;
+};
