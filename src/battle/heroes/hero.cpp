@@ -218,11 +218,12 @@ void Hero::SetPreview()
     animator->realTime = true;
 }
 
-void Hero::EquipPreview(ItemType weaponType, ItemType subType)
+void Hero::EquipPreview(ItemType weaponType, ItemType subType, ItemType etcType)
 {
     if (const Ref<Object> model = Mount(weaponType, trWeapon))
         Remove(model->Get<MainWeapon>());
     Mount(subType, trSub);
+    Mount(etcType, trEtc);
 }
 
 // ---- States

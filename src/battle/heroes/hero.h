@@ -76,8 +76,8 @@ public:
     void SetSkillBarValue(float value); // 0 to 1
     void EnlargeEatCollider(bool enlarge);
     float GetEatColliderSize() const;
-    void SetPreview();                                        // a still figure for a popup or the guild hall …
-    void EquipPreview(ItemType weaponType, ItemType subType); // … and what it holds
+    void SetPreview(); // a still figure for a popup or the guild hall …
+    void EquipPreview(ItemType weaponType, ItemType subType, ItemType etcType); // … and what it holds
     void AnimationAttackEnd();
 
     // ---- IDrag

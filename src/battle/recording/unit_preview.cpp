@@ -3,6 +3,8 @@
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "core/scenes/scene_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
 
@@ -10,9 +12,19 @@
 
 namespace {
 
-ItemType Brought(ItemSort sort)
+UnitPreview::Items ItemsOfScene()
 {
-    const std::vector<ItemData::Item>& items = GameManager::outData().l_items;
+    if (SceneManager::Current() == eSceneType::InGame)
+        return GameManager::outData().l_items;
+    UnitPreview::Items items;
+    if (SceneManager::Current() == eSceneType::Lobby)
+        for (const ItemData::Item* item : ItemHelper::GetEquippedItems(LocalSaving::GetEquipped()))
+            items.push_back(*item);
+    return items;
+}
+
+ItemType FirstOf(const UnitPreview::Items& items, ItemSort sort)
+{
     const auto item = std::ranges::find(items, sort, [](const auto& one) { return ItemHelper::GetItemSort(one.t); });
     return item == items.end() ? ItemType{} : item->t;
 }
@@ -21,10 +33,23 @@ ItemType Brought(ItemSort sort)
 
 void UnitPreview::Describe(TypeBuilder<UnitPreview>& type)
 {
-    type.Field("tr", &UnitPreview::tr);
+    type.Field("tr", &UnitPreview::tr).Operation("OnClick_Unit", &UnitPreview::OnClick_Unit);
 }
 
-Unit_On_Preview* UnitPreview::SetUnit(UnitType unitType, int skinID)
+void UnitPreview::OnClick_Unit()
+{
+    if (onClicked)
+        onClicked();
+}
+
+Unit_On_Preview* UnitPreview::SetUnit(UnitType newUnitType, int newSkinID)
+{
+    unitType = newUnitType;
+    skinID = newSkinID;
+    return EquipItem(ItemsOfScene());
+}
+
+Unit_On_Preview* UnitPreview::EquipItem(const Items& items)
 {
     const Ref<Object> model = tr->Show(UnitHelper::GetResourceName(unitType, skinID));
     if (!model)
@@ -33,7 +58,8 @@ Unit_On_Preview* UnitPreview::SetUnit(UnitType unitType, int skinID)
         unit->SetPreview();
     if (Hero* hero = model->Get<Hero>()) {
         hero->SetPreview();
-        hero->EquipPreview(Brought(ItemSort::MainWeapon), Brought(ItemSort::SubWeapon));
+        hero->EquipPreview(FirstOf(items, ItemSort::MainWeapon), FirstOf(items, ItemSort::SubWeapon),
+                           FirstOf(items, ItemSort::Etc));
     }
     Remove(model->Get<BattleEntity>());
     return &model->Add<Unit_On_Preview>();

@@ -1,0 +1,43 @@
+#include "battle/battlefield.h"
+#include "battle/recording/unit_preview.h"
+#include "engine/templates/template.h"
+
+namespace {
+
+class Previews : public Battlefield
+{
+protected:
+    Previews()
+    {
+        Templates::Define("Panel", R"(<Object> <UnitPreview/> <Object name="tr"> <FigureView/> </Object> </Object>)");
+        preview = Instantiate("Panel")->Get<UnitPreview>();
+    }
+    size_t Models() const { return preview->object->Find("tr")->Children().size(); }
+
+    Ref<UnitPreview> preview;
+};
+
+} // namespace
+
+TEST_F(Previews, ShowOneModelThatFightsNobody)
+{
+    ASSERT_NE(preview->SetUnit(static_cast<UnitType>(201)), nullptr);
+    const Unit_On_Preview* shown = preview->SetUnit(static_cast<UnitType>(203));
+    Loop::Step();
+    EXPECT_EQ(Models(), 1u);
+    EXPECT_EQ(shown->object->Get<BattleEntity>(), nullptr);
+    EXPECT_TRUE(UnitManager::GetUnits(A).empty());
+}
+
+TEST_F(Previews, HeroesHoldWhatTheyAreGiven)
+{
+    const auto held = [](const Unit_On_Preview* shown) {
+        return shown->object->Find("spr/body/hand/held")->Children().size();
+    };
+    EXPECT_EQ(held(preview->SetUnit(UnitType::Hero_101)), 0u) << "neither in the lobby nor in a battle";
+    ItemData::Item sword;
+    sword.t = static_cast<ItemType>(111);
+    EXPECT_EQ(held(preview->EquipItem({sword})), 1u);
+    Loop::Step();
+    EXPECT_EQ(Models(), 1u);
+}
