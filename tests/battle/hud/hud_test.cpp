@@ -1,6 +1,7 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/bt_speed.h"
 #include "battle/hud/move_pad.h"
+#include "battle/hud/popup_mix_new.h"
 #include "battle/hud/ui_buff_manager.h"
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
@@ -175,6 +176,31 @@ TEST_F(Hud, BuffIconsCountDownAndMayRenewThemselves)
     EXPECT_EQ(shown(), 1);
     UiBuffManager::RemoveBuff(BuffIconType::MapBuff_1);
     EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
+{
+    Begin();
+    TakeOffers();
+    Object& badge = *Find("merge").FindBelow("oTicker");
+    EXPECT_FALSE(badge.ActiveSelf());
+    const auto strong = std::ranges::find_if(UnitManager::e_units, [](UnitType type) {
+        return UnitHelper::GetUnitInGrade(type) == UnitGrade::Legend && !UnitHelper::GetMergeUnits(type).empty();
+    });
+    ASSERT_NE(strong, UnitManager::e_units.end());
+    for (const UnitType part : UnitHelper::GetMergeUnits(*strong))
+        UnitManager::AddMyUnitCard(part);
+    EXPECT_TRUE(badge.ActiveSelf());
+
+    Heard merged(UEventType::UnitCombined);
+    Tap(Find("merge"));
+    Run(0.3f);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_MixNew));
+    const auto buttons = PopUpManager::GetPopup(PopUpState::Popup_MixNew)->object->AllBelow<UiMixElement>();
+    Tap(*buttons.front()->object->FindBelow("oMixBtn")); // what can be made comes first
+    EXPECT_EQ(merged.count, 1);
+    EXPECT_TRUE(UnitManager::IsMyCard(merged.last.Get<UnitType>(0)));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_MixNew));
 }
 
 } // namespace
