@@ -32,7 +32,7 @@ TEST_F(Previews, ShowOneModelThatFightsNobody)
 TEST_F(Previews, HeroesHoldWhatTheyAreGiven)
 {
     const auto held = [](const Unit_On_Preview* shown) {
-        return shown->object->Find("spr/body/hand/held")->Children().size();
+        return shown->object->FindBelow("trWeapon")->Children().size();
     };
     EXPECT_EQ(held(preview->SetUnit(UnitType::Hero_101)), 0u) << "neither in the lobby nor in a battle";
     ItemData::Item sword;
