@@ -96,10 +96,14 @@ void StartBattles(int map, uint32_t seed, bool withoutPlayer)
     }
     RemoteConfig::SetSource(ShippedConfiguration);
     Scene::Loaded.Add([](const std::string& scene) {
-        if (scene == SceneManager::GetSceneName(eSceneType::Lobby))
+        if (scene == SceneManager::GetSceneName(eSceneType::Lobby)) {
             Begin();
-        else // each change of scenes empties the bus
-            EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
+            return;
+        }
+        // Each change of scenes empties the bus.
+        EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
+        if (playsAlone)
+            GameManager::Indata()._revive_left = 0; // nobody would answer the offer
     });
     Begin();
 }

@@ -3,8 +3,10 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_entity.h"
+#include "battle/fighters/battle_helper.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
+#include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
@@ -19,12 +21,21 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsBoss(const EventArgs& args)
 {
     const auto* fighter = args.Get<BattleEntity*>(0);
     return fighter && UnitHelper::GetUnitSort(fighter->unitType) == UnitSort::Boss;
+}
+
+bool IsBossLeft(const BattleEntity* fallen)
+{
+    return std::ranges::any_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), [fallen](const BattleEntity* unit) {
+        return unit != fallen && !unit->IsDead() && UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Boss;
+    });
 }
 
 } // namespace
@@ -80,7 +91,9 @@ void Map_Normal::UnitCreated(const EventArgs& args)
 
 void Map_Normal::UnitReturned(const EventArgs& args)
 {
-    if (IsBoss(args) && WaveManager::instance && WaveManager::instance->IsFinalWave())
+    // A boss of an earlier wave may have lasted until now; then both have to fall.
+    if (IsBoss(args) && WaveManager::instance && WaveManager::instance->IsFinalWave() &&
+        !IsBossLeft(args.Get<BattleEntity*>(0)))
         ClearMap();
 }
 

@@ -71,6 +71,8 @@ bool Screen::Open(int width, int height, bool visible)
     }
     shown->pixels = shown->renderer.WindowPixels();
     windowFollowed = true;
+    SDL_PumpEvents();
+    SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
 
     static const bool inLoop = [] {
         Loop::Add(Loop::Stage::Window, TakeEvents);

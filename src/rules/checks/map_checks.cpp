@@ -105,7 +105,9 @@ void CheckWaves(DataReport& report, const ChartTable& table)
     for (const ChartRow& row : table) {
         const bool expected = !ownBoss && &row == last;
         const int bosses = BossCount(row);
-        if (expected || (name != "Rank_Infinity" && name != "Defense_1")) // endless modes meet a boss now and then
+        const bool isMidBoss = name.starts_with("Normal_") && &row != last && bosses == 1; // a stage waits for its last
+        if (expected ||
+            (!isMidBoss && name != "Rank_Infinity" && name != "Defense_1")) // endless modes meet a boss now and then
             report.Expect(bosses == expected, row, "Mon_1", "{} bosses where {} is right", bosses, int(expected));
         report.Expect(bosses == 0 || row.Int("Kind") >= 2, row, "Kind", "a wave with a boss is of kind 2 or 3");
     }
