@@ -139,23 +139,6 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
     RankUpload::SetBoard({});
 }
 
-// The whole way: offers by taps, the hero by himself, the result, and out.
-TEST_F(BattlePopups, AStageIsPlayedToItsEnd)
-{
-    LocalSaving::GetOption().SetHeroSelf(false);
-    Begin();
-    Heard end(UEventType::GameStateChanged);
-    for (int i = 0; i < 900 && end.count == 0; ++i) {
-        TakeOffers();
-        Run(0.5f);
-    }
-    ASSERT_EQ(end.count, 1);
-    Run(0.5f);
-    ASSERT_TRUE(IsOpen(PopUpState::Popup_GameResult));
-    Tap(In(PopUpState::Popup_GameResult, "btOkay"));
-    EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
-}
-
 TEST_F(BattlePopups, WithoutAdsTheFirstOkayAsksAboutTheDoubling)
 {
     Begin([](OutGameData& loadout) { loadout._noAds = loadout._autoPack = true; });

@@ -1,0 +1,92 @@
+// Whole battles, from the first offer to the lobby, by what a player does on the screen.
+#include "battle/hud/battle_scene.h"
+#include "battle/hud/popup_game_result.h"
+#include "battle/waves/wave_manager.h"
+#include "core/local/local_saving.h"
+
+namespace {
+
+class Stage : public BattleScene
+{
+protected:
+    Heard end{UEventType::GameStateChanged};
+
+    // Strong enough to win on any seed.
+    static void BringVeterans(OutGameData& loadout)
+    {
+        loadout.Check();
+        loadout._hero.l = 10;
+        for (UnitData::Unit& unit : loadout.l_units)
+            unit.l = 5;
+    }
+
+    // Begins a battle in which the hero leads himself.
+    void Play(int map, const std::function<void(OutGameData&)>& change = {})
+    {
+        LocalSaving::GetOption().SetHeroSelf(false);
+        Begin(change, map);
+        TakeOffers();
+        Tap(Find("speed"));                                                        // twice as fast
+        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard::Take); // the scene has emptied the bus
+    }
+    // Answers offers until the battle asks for something else or ends.
+    void PlayOn(PopUpState until)
+    {
+        constexpr int kTenMinutes = 1200; // of half seconds
+        for (int i = 0; i < kTenMinutes && !IsOpen(until); ++i) {
+            TakeOffers();
+            Run(0.5f);
+        }
+        ASSERT_TRUE(IsOpen(until)) << "in wave " << WaveManager::GetWave();
+    }
+    static void Leave()
+    {
+        Run(0.5f);
+        Tap(In(PopUpState::Popup_GameResult, "btOkay"));
+        EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
+        EXPECT_TRUE(UnsentResults::Oldest());
+    }
+};
+
+TEST_F(Stage, TheFirstIsWon)
+{
+    Play(11, BringVeterans);
+    PlayOn(PopUpState::Popup_GameResult);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(WaveManager::wave, WaveManager::finalWave);
+    Leave();
+    EXPECT_TRUE(UnsentResults::Oldest()->clear);
+}
+
+TEST_F(Stage, TheLastIsLostByABeginnerWhoGivesUp)
+{
+    Play(30);
+    PlayOn(PopUpState::Popup_Revive);
+    EXPECT_EQ(end.count, 0);
+    Run(0.5f);
+    Tap(In(PopUpState::Popup_Revive, "btClose"));
+    PlayOn(PopUpState::Popup_GameResult);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::HeroDead);
+    Leave();
+    EXPECT_FALSE(UnsentResults::Oldest()->clear);
+}
+
+TEST_F(Stage, IsLeftThroughTheOptions)
+{
+    Play(12);
+    Run(5);
+    TakeOffers();
+    Tap(Find("option"));
+    Run(0.5f);
+    const float stopped = WaveManager::GetTimer();
+    Run(3);
+    EXPECT_EQ(WaveManager::GetTimer(), stopped); // the battle waits
+    Tap(In(PopUpState::Popup_InGameOption, "btExit"));
+    Run(0.5f);
+    Tap(In(PopUpState::Popup_Common, "btYes"));
+    PlayOn(PopUpState::Popup_GameResult);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::UserExit);
+    Leave();
+}
+
+} // namespace
