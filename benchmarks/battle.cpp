@@ -1,18 +1,28 @@
 #include "battle/battle.h"
 
 #include "battle/effects/effect_manager.h"
+#include "battle/fighters/battle_entity.h"
+#include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/assets/asset_manager.h"
+#include "core/core.h"
+#include "core/scenes/scene_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/navigation/nav_surface.h"
 #include "engine/random/random.h"
+#include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "rules/maps/map_helper.h"
 
 #include <benchmark/benchmark.h>
+
+#include <filesystem>
 
 // Two sides of 125 plain fighters on an open field, from their arrival on. `battle` is how many seconds of it pass in
 // one of ours.
@@ -52,3 +62,53 @@ static void Battle(benchmark::State& state)
     state.counters["battle"] = benchmark::Counter(kSeconds, benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(Battle)->Unit(benchmark::kMillisecond);
+
+// The last wave of stage 20 with its scene and HUD: as many monsters as a battle allows, held at that number, against a
+// full deck whose hero cannot fall.
+static void BattleLastWave(benchmark::State& state)
+{
+    constexpr int kMap = 30, kMonsters = 95, kCards = 10, kSeconds = 30;
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    SetAssetRoot(GAME_ASSETS);
+    SetUserFolder(std::filesystem::temp_directory_path() / "game-benchmark");
+    RegisterEngineTypes();
+    StartCore();
+    RegisterBattleTypes();
+    AssetManager::Get().noBuff = true; // an offer would stop the battle
+    for (auto _ : state) {
+        state.PauseTiming();
+        Random::Seed(7);
+        GameManager::SetOutData({});
+        GameManager::outData().mapId = kMap;
+        SceneManager::ChangeScene_Sync(eSceneType::InGame);
+        for (int frame = 0; frame < 30; ++frame)
+            Loop::Step();
+        WaveManager::instance->GoToWave(WaveManager::finalWave);
+        for (int i = 0; i < kCards; ++i)
+            UnitManager::AddMyUnitCard(static_cast<UnitType>(201 + i));
+        const auto fill = [] {
+            constexpr const char* kKeys[] = {"A", "B", "C", "D", "E", "F"};
+            UnitManager::GetHero()->SetFullHp(1e9f);
+            UnitManager::GetHero()->SetHp(1e9f);
+            for (size_t i = UnitManager::GetUnits(Team::B).size(); i < kMonsters; ++i) {
+                const UnitType type = MapHelper::GetData(kMap).GetMonFromKey(kKeys[i % std::size(kKeys)]);
+                UnitManager::Create({.t = type, .m = Team::B, .p = MapManager::GetMap()->GetSummonPosition()},
+                                    UnitManager::GetExtraData(type, 1, 1, true));
+            }
+        };
+        state.ResumeTiming();
+        for (int second = 0; second < kSeconds; ++second) {
+            fill();
+            for (int frame = 0; frame < 60; ++frame)
+                Loop::Step();
+        }
+        state.PauseTiming();
+        if (GameManager::Indata().state == GameState::GameEnd)
+            state.SkipWithError("the battle ended early");
+        Loop::Reset();
+        state.ResumeTiming();
+    }
+    AssetManager::Get().noBuff = false;
+    state.counters["battle"] = benchmark::Counter(kSeconds, benchmark::Counter::kIsIterationInvariantRate);
+}
+BENCHMARK(BattleLastWave)->Unit(benchmark::kMillisecond);
