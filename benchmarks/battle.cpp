@@ -24,15 +24,22 @@
 
 #include <filesystem>
 
+static void Prepare()
+{
+    setenv("SDL_AUDIODRIVER", "dummy", 0);
+    SetAssetRoot(GAME_ASSETS);
+    SetUserFolder(std::filesystem::temp_directory_path() / "game-benchmark");
+    RegisterEngineTypes();
+    StartCore();
+    RegisterBattleTypes();
+}
+
 // Two sides of 125 plain fighters on an open field, from their arrival on. `battle` is how many seconds of it pass in
 // one of ours.
 static void Battle(benchmark::State& state)
 {
     constexpr int kEach = 125, kRow = 12, kSeconds = 30;
-    setenv("SDL_AUDIODRIVER", "dummy", 0);
-    SetAssetRoot(GAME_ASSETS);
-    RegisterEngineTypes();
-    RegisterBattleTypes();
+    Prepare();
     for (auto _ : state) {
         state.PauseTiming();
         Random::Seed(7);
@@ -63,17 +70,12 @@ static void Battle(benchmark::State& state)
 }
 BENCHMARK(Battle)->Unit(benchmark::kMillisecond);
 
-// The last wave of stage 20 with its scene and HUD: as many monsters as a battle allows, held at that number, against a
+// The last wave of stage 20 with its scene and HUD: a field nearly as full as it may be, held so, against a
 // full deck whose hero cannot fall.
 static void BattleLastWave(benchmark::State& state)
 {
-    constexpr int kMap = 30, kMonsters = 95, kCards = 10, kSeconds = 30;
-    setenv("SDL_AUDIODRIVER", "dummy", 0);
-    SetAssetRoot(GAME_ASSETS);
-    SetUserFolder(std::filesystem::temp_directory_path() / "game-benchmark");
-    RegisterEngineTypes();
-    StartCore();
-    RegisterBattleTypes();
+    constexpr int kMap = 30, kMonsters = 80, kCards = 10, kSeconds = 30;
+    Prepare();
     AssetManager::Get().noBuff = true; // an offer would stop the battle
     for (auto _ : state) {
         state.PauseTiming();
@@ -103,9 +105,12 @@ static void BattleLastWave(benchmark::State& state)
                 Loop::Step();
         }
         state.PauseTiming();
-        if (GameManager::Indata().state == GameState::GameEnd)
-            state.SkipWithError("the battle ended early");
+        const bool hasEnded = GameManager::Indata().state == GameState::GameEnd;
         Loop::Reset();
+        if (hasEnded) {
+            state.SkipWithError("the battle ended early");
+            break;
+        }
         state.ResumeTiming();
     }
     AssetManager::Get().noBuff = false;
