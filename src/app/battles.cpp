@@ -6,7 +6,7 @@
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
-#include "engine/assets/asset_root.h"
+#include "engine/assets/text_asset.h"
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
@@ -15,9 +15,7 @@
 #include <fmt/format.h>
 
 #include <ctime>
-#include <fstream>
 #include <iostream>
-#include <sstream>
 
 namespace {
 
@@ -74,9 +72,7 @@ ResultWatcher watcher;
 
 Task<RemoteConfig::Reply> ShippedConfiguration()
 {
-    std::ostringstream text;
-    text << std::ifstream(AssetRoot() / "texts/RemoteConfig.json").rdbuf();
-    co_return RemoteConfig::Reply{200, text.str()};
+    co_return RemoteConfig::Reply{200, ReadTextAsset("texts/RemoteConfig.json").value_or("")};
 }
 
 } // namespace

@@ -91,13 +91,23 @@ TEST_F(LoopTest, TimeScaleObeysTheStrongestRequest)
     EXPECT_FLOAT_EQ(Time::Delta(), 0.06f);
 }
 
-TEST_F(LoopTest, SceneChangeDropsAllRequestsOnTheTimeScale)
+TEST_F(LoopTest, SceneChangeTakesTheLastWishAndDropsAllRequestsOnTheTimeScale)
 {
     Templates::Define("Title", "<Object/>");
-    const Time::Request old = Time::Stop();
+    Templates::Define("Lobby", "<Object/>");
+    std::string loaded;
+    const Ref<Object> old = NewObject("old"), kept = NewObject("kept");
+    KeepAcrossScenes(*kept);
+    Scene::Loaded.Add(kept, [&loaded](const std::string& scene) { loaded += scene; });
+    const Time::Request stop = Time::Stop();
     Time::SetSpeed(2);
+    Scene::Load("Lobby");
     Scene::Load("Title");
+    EXPECT_TRUE(old);
     Loop::Step();
+    EXPECT_EQ(loaded, "Title");
+    EXPECT_FALSE(old);
+    EXPECT_TRUE(kept);
     EXPECT_EQ(Time::Scale(), 1);
     EXPECT_EQ(Time::SceneTime(), 0);
 }
@@ -142,6 +152,27 @@ TEST_F(LoopTest, QuittingLetsTheLastTasksEnd)
     EXPECT_EQ(std::ranges::count(order, 'D'), 3);
     EXPECT_EQ(order.back(), 'g'); // with no frame in between
     EXPECT_GT(Time::RealNow(), 0.08);
+}
+
+TEST(EventTest, HandlersEndWithTheirOwnerAndWaitWhenTheyAreAddedMeanwhile)
+{
+    Event<int> event;
+    std::string heard;
+    const Ref<Object> owner = NewObject("a");
+    event.Add([&](int value) {
+        heard += std::to_string(value);
+        event.Add(owner, [&](int) { heard += 'o'; });
+    });
+    Subscription last = event.Add([&](int) { heard += 'l'; });
+    event.Raise(1);
+    EXPECT_EQ(heard, "1l");
+    last.Stop();
+    event.Raise(2);
+    EXPECT_EQ(heard, "1l2o");
+    Destroy(owner);
+    event.Raise(3);
+    EXPECT_EQ(heard, "1l2o3");
+    Loop::Reset();
 }
 
 // ---- Timers

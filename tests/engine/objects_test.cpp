@@ -1,5 +1,5 @@
 #include "engine/objects/world.h"
-#include "engine/templates/type.h"
+#include "engine/templates/template.h"
 
 #include <gtest/gtest.h>
 
@@ -114,6 +114,58 @@ TEST_F(Objects, CopyOfAnInactiveRowIsCreatedButNotEnabled)
     EXPECT_EQ(Take(), Lines{"row created"});
     copy->SetActive(true);
     EXPECT_EQ(Take(), Lines{"row enabled"});
+}
+
+class SecondTalker : public Talker
+{
+};
+
+// As previews do with the parts that would make a fighter act.
+class Stripper : public Component
+{
+public:
+    void OnCreated() override
+    {
+        Remove(object->Get<Talker>());
+        Remove(this);
+    }
+};
+
+TEST_F(Objects, PartsRemovedWhileTheirObjectIsCreatedLeaveTheOthersWhole)
+{
+    Types::Add<Stripper>("Stripper");
+    Types::Add<Talker>("Talker");
+    Types::Add<SecondTalker>("SecondTalker");
+    Templates::Define("Preview", "<Object name=\"a\"><Stripper/><Talker/><SecondTalker/></Object>");
+    const Ref<Object> preview = Instantiate("Preview");
+    EXPECT_EQ(Take(), (Lines{"a created", "a enabled"}));
+    Destroy(preview);
+    World::FreeDestroyed();
+    EXPECT_EQ(Take(), (Lines{"a disabled", "a removed"}));
+}
+
+class EarlyTalker : public Talker
+{
+public:
+    static void Describe(TypeBuilder<EarlyTalker>& type) { type.Base<Talker>().Order(-1); }
+};
+
+TEST_F(Objects, HooksRunByOrderThenByAgeAndWhatJoinsWaitsForTheNextFrame)
+{
+    Talker& first = Make("first");
+    Make("second");
+    NewObject("early").Add<EarlyTalker>();
+    Frame();
+    first.inside = [&first](const std::string& hook) {
+        if (hook == "frame")
+            Make("late", first.object);
+        first.inside = nullptr;
+    };
+    Take();
+    Frame();
+    EXPECT_EQ(Take(), (Lines{"early frame", "first frame", "late created", "late enabled", "second frame"}));
+    Frame();
+    EXPECT_EQ(Take(), (Lines{"late first", "early frame", "first frame", "second frame", "late frame"}));
 }
 
 TEST_F(Objects, InstanceOfAnOldSceneGivesWayToTheNewOne)

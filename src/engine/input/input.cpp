@@ -101,9 +101,8 @@ void Take(const InputEvent& event)
         keysHeld.reset(static_cast<size_t>(event.key));
         return;
     case Kind::Composing:
-        composing = !event.text.empty();
-        [[fallthrough]];
-    case Kind::Text:
+    case Kind::Text: // what was composed is committed
+        composing = event.kind == Kind::Composing && !event.text.empty();
         if (KeyboardUser* user = Focused())
             user->OnKeyboard(event);
     }

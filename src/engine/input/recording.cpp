@@ -2,6 +2,7 @@
 
 #include "engine/device/log.h"
 #include "engine/random/random.h"
+#include "engine/text/strings.h"
 #include "engine/time/loop.h"
 #include "engine/time/time.h"
 
@@ -96,7 +97,7 @@ bool Recording::Play(const std::filesystem::path& file)
         InputEvent event;
         if (line.starts_with("frame ")) {
             runFrame();
-            frame = std::stof(line.substr(6));
+            frame = ParseFloat(std::string_view(line).substr(6));
         } else if (ReadLine(line, event))
             Input::Send(event);
     }

@@ -68,13 +68,13 @@ Component& Object::Add(const TypeInfo& type)
 
 void Object::CreateComponents()
 {
-    // Hooks may add components and children, which are then created already, and may destroy any of them.
-    for (size_t i = 0; i < components.size(); ++i) {
-        Component& component = *components[i];
-        if (component.created)
-            continue;
-        component.created = true;
-        component.OnCreated();
+    // A hook may add components and children, which are then created already, and may remove or destroy any of them.
+    for (;;) {
+        const auto next = std::ranges::find(components, false, &Component::created);
+        if (next == components.end())
+            break;
+        (*next)->created = true;
+        (*next)->OnCreated();
         if (isDestroyed)
             return;
     }

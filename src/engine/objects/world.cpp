@@ -244,7 +244,8 @@ void World::FreeDestroyed()
     std::vector<Component*> components;
     while (!destroyedObjects.empty() || !removedComponents.empty()) {
         for (Component* component : std::exchange(removedComponents, {})) {
-            component->OnRemoved();
+            if (component->created)
+                component->OnRemoved();
             components.push_back(component);
         }
         for (Object* object : std::exchange(destroyedObjects, {}))

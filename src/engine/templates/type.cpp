@@ -24,6 +24,26 @@ const TypeInfo* Types::Find(std::string_view name)
     return found == Registered().end() ? nullptr : found->second;
 }
 
+FieldInfo::~FieldInfo() = default;
+
+TypeInfo::TypeInfo(void (*describe)(TypeInfo&))
+{
+    describe(*this);
+}
+
+TypeInfo::~TypeInfo() = default;
+
+void TypeInfo::AddField(std::string_view fieldName, std::unique_ptr<FieldInfo> field)
+{
+    field->name = fieldName;
+    fields.push_back(std::move(field));
+}
+
+void TypeInfo::AddOperation(std::string_view operation, OperationInfo info)
+{
+    operations[std::string(operation)] = std::move(info);
+}
+
 const FieldInfo* TypeInfo::FindField(std::string_view fieldName) const
 {
     for (const TypeInfo* type = this; type; type = type->base)
@@ -45,7 +65,7 @@ void TypeInfo::CopyFields(const Component& from, Component& to) const
 {
     for (const TypeInfo* type = this; type; type = type->base)
         for (const auto& field : type->fields)
-            field->Copy(&from, &to);
+            field->Copy(const_cast<Component*>(&from), &to);
 }
 
 void TypeInfo::VisitReferences(Component& component, const ReferenceVisitor& visit) const
@@ -62,6 +82,65 @@ void TypeInfo::VisitFields(const std::function<void(const FieldInfo&)>& visit) c
         base->VisitFields(visit);
     for (const auto& field : fields)
         visit(*field);
+}
+
+// ---- Fields
+
+template class TypeDetail::ValueField<bool>;
+template class TypeDetail::ValueField<int>;
+template class TypeDetail::ValueField<float>;
+template class TypeDetail::ValueField<std::string>;
+
+std::string TypeDetail::ReadResult(bool isRead, std::string_view text)
+{
+    return isRead ? "" : "cannot read \"" + std::string(text) + "\"";
+}
+
+std::string TypeDetail::ReferenceField::Read(void* owner, std::string_view text, Object& base) const
+{
+    const auto paths = IsList() ? SplitValue(text, ';') : std::vector{text};
+    Resize(owner, paths.size());
+    std::string fault;
+    auto path = paths.begin();
+    VisitReferences(owner, [&](const ReferenceSlot& slot) {
+        Object* const target = FollowPath(base, *path);
+        if (!target)
+            fault = "there is no \"" + std::string(*path) + "\"";
+        else if (!slot.Bind(target))
+            fault = "\"" + std::string(*path) + "\" lacks the component";
+        ++path;
+    });
+    return fault;
+}
+
+std::string TypeDetail::ReferenceField::ReadElement(void*, const pugi::xml_node&, Object&) const
+{
+    return "is written as an attribute";
+}
+
+std::string TypeDetail::ReferenceField::BindByName(void* owner, Object& base) const
+{
+    bool isSet = false;
+    VisitReferences(owner, [&](const ReferenceSlot& slot) { isSet = isSet || IsList() || slot.Target(); });
+    if (isSet)
+        return {};
+    Object* found = nullptr;
+    for (Object* child : base.Children())
+        if (!found)
+            found = child->FindBelow(name);
+    if (!found)
+        return optional ? "" : "nothing of that name below";
+
+    const std::vector<Object*> targets = IsList() ? found->Children() : std::vector{found};
+    Resize(owner, targets.size());
+    std::string fault;
+    auto target = targets.begin();
+    VisitReferences(owner, [&](const ReferenceSlot& slot) {
+        if (!slot.Bind(*target))
+            fault = "\"" + (*target)->name + "\" lacks the component";
+        ++target;
+    });
+    return fault;
 }
 
 std::string TypeDetail::ReadRecord(const Fields& fields, void* record, const pugi::xml_node& element, Object& base)

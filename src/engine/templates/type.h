@@ -43,13 +43,13 @@ public:
     std::string name;
     bool optional = false; // a reference that a layout may leave out
 
-    virtual ~FieldInfo() = default;
+    virtual ~FieldInfo();
 
     // Takes the value from an attribute, or from a child element of the field's name (for records and lists of them).
     // Paths of references start at `base`. Both give what is wrong, or "".
     virtual std::string Read(void* owner, std::string_view text, Object& base) const = 0;
     virtual std::string ReadElement(void* owner, const pugi::xml_node& element, Object& base) const = 0;
-    virtual void Copy(const void* from, void* to) const = 0;
+    virtual void Copy(void* from, void* to) const = 0;
 
     virtual bool HasReferences() const = 0;
     virtual void VisitReferences(void* owner, const ReferenceVisitor& visit) const = 0;
@@ -57,7 +57,7 @@ public:
     virtual std::string BindByName(void* owner, Object& base) const = 0;
 
     // For the asset check: what is wrong with a value that could be read ("no such sprite"), or "".
-    virtual std::string Fault(const void* owner, Object& base) const = 0;
+    virtual std::string Fault(void* owner, Object& base) const = 0;
 };
 
 // The node that a path in a template names: "child/grandchild", "." for the base itself, "../sibling".
@@ -114,6 +114,11 @@ public:
     TintsBelow* (*asTintsBelow)(Component&) = nullptr;
     std::vector<std::unique_ptr<FieldInfo>> fields; // own ones
     std::unordered_map<std::string, OperationInfo> operations;
+
+    explicit TypeInfo(void (*describe)(TypeInfo&));
+    ~TypeInfo();
+    void AddField(std::string_view fieldName, std::unique_ptr<FieldInfo> field);
+    void AddOperation(std::string_view operation, OperationInfo info);
 
     bool Has(Hook hook) const { return hooks & hook; }
     const FieldInfo* FindField(std::string_view fieldName) const; // base classes included

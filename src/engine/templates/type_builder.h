@@ -13,11 +13,6 @@ C& As(void* owner)
     else
         return *static_cast<C*>(owner);
 }
-template <class C>
-const C& As(const void* owner)
-{
-    return As<C>(const_cast<void*>(owner));
-}
 
 template <class V>
 struct IsRef : std::false_type
@@ -97,16 +92,9 @@ concept CheckedInPlace = requires(const V& value, Object& base)
         } -> std::convertible_to<std::string>;
 };
 
-template <class V>
-concept ReadsText = requires(std::string_view text, V& value)
-{
-    {
-        ValueText<V>::Read(text, value)
-        } -> std::same_as<bool>;
-};
-
 using Fields = std::vector<std::unique_ptr<FieldInfo>>;
 
+std::string ReadResult(bool isRead, std::string_view text); // "", or that the text cannot be read
 std::string ReadRecord(const Fields& fields, void* record, const pugi::xml_node& element, Object& base);
 template <class V>
 const Fields& FieldsOf(); // of a record
@@ -133,88 +121,48 @@ void VisitReferencesIn(V& value, const ReferenceVisitor& visit)
             field->VisitReferences(&value, visit);
 }
 
-template <class C, class V>
-class MemberField final : public FieldInfo
+// A field is made in two steps, so that the compiler makes the big one once for all classes: how its kind of value is
+// read, copied and checked, and where an owner of class C has it.
+
+template <class V>
+class ValueField : public FieldInfo
 {
 public:
-    explicit MemberField(V C::*newMember) : member(newMember) {}
-
-    std::string Read(void* owner, std::string_view text, Object& base) const override
+    std::string Read(void* owner, std::string_view text, Object&) const override
     {
-        V& value = As<C>(owner).*member;
-        if constexpr (IsRef<V>::value) {
-            return BindTo(value, text, base);
-        } else if constexpr (HoldsReferences<V>() && !Record<V>) {
-            if constexpr (IsRef<typename V::value_type>::value) {
-                value.clear();
-                for (std::string_view path : SplitValue(text, ';'))
-                    if (const std::string fault = BindTo(value.emplace_back(), path, base); !fault.empty())
-                        return fault;
-                return {};
-            }
-        } else if constexpr (ReadsText<V>) {
-            if (ValueText<V>::Read(text, value))
-                return {};
-            return "cannot read \"" + std::string(text) + "\"";
-        }
+        if constexpr (ReadsText<V>)
+            return ReadResult(ValueText<V>::Read(text, In(owner)), text);
         return "is written as a child element";
     }
 
     std::string ReadElement(void* owner, const pugi::xml_node& element, Object& base) const override
     {
-        V& value = As<C>(owner).*member;
         if constexpr (ReadsElement<V>)
-            return value.ReadElement(element);
+            return In(owner).ReadElement(element);
         else if constexpr (Record<V>)
-            return ReadRecord(FieldsOf<V>(), &value, element, base);
+            return ReadRecord(FieldsOf<V>(), &In(owner), element, base);
         else if constexpr (IsVector<V>::value) {
             using Item = typename V::value_type;
             if constexpr (ReadsElement<Item>)
-                return value.emplace_back().ReadElement(element);
+                return In(owner).emplace_back().ReadElement(element);
             else if constexpr (Record<Item>)
-                return ReadRecord(FieldsOf<Item>(), &value.emplace_back(), element, base);
+                return ReadRecord(FieldsOf<Item>(), &In(owner).emplace_back(), element, base);
         }
         return "is written as an attribute";
     }
 
-    void Copy(const void* from, void* to) const override { As<C>(to).*member = As<C>(from).*member; }
+    void Copy(void* from, void* to) const override { In(to) = In(from); }
 
     bool HasReferences() const override { return HoldsReferences<V>(); }
     void VisitReferences(void* owner, const ReferenceVisitor& visit) const override
     {
-        VisitReferencesIn(As<C>(owner).*member, visit);
+        VisitReferencesIn(In(owner), visit);
     }
+    std::string BindByName(void*, Object&) const override { return {}; }
 
-    std::string BindByName(void* owner, Object& base) const override
+    std::string Fault(void* owner, Object& base) const override
     {
-        V& value = As<C>(owner).*member;
-        if constexpr (IsRef<V>::value) {
-            if (value)
-                return {};
-            for (Object* child : base.Children())
-                if (Object* found = child->FindBelow(name))
-                    return Slot(value).Bind(found) ? "" : "the object of that name lacks the component";
-            return optional ? "" : "nothing of that name below";
-        } else if constexpr (IsVector<V>::value) {
-            if constexpr (IsRef<typename V::value_type>::value) {
-                if (!value.empty())
-                    return {};
-                for (Object* child : base.Children())
-                    if (const Object* found = child->FindBelow(name)) {
-                        for (Object* row : found->Children())
-                            if (!Slot(value.emplace_back()).Bind(row))
-                                return "\"" + row->name + "\" lacks the component";
-                        return {};
-                    }
-                return optional ? "" : "nothing of that name below";
-            }
-        }
-        return {};
-    }
-
-    std::string Fault(const void* owner, Object& base) const override
-    {
-        [[maybe_unused]] const V& value = As<C>(owner).*member;
+        [[maybe_unused]] const V& value = In(owner);
         if constexpr (Checked<V>)
             return ValueText<V>::Fault(value);
         else if constexpr (CheckedInPlace<V>)
@@ -228,15 +176,74 @@ public:
         return {};
     }
 
-private:
-    template <class R>
-    static std::string BindTo(R& reference, std::string_view path, Object& base)
+protected:
+    virtual V& In(void* owner) const = 0;
+};
+extern template class ValueField<bool>;
+extern template class ValueField<int>;
+extern template class ValueField<float>;
+extern template class ValueField<std::string>;
+
+// A reference or a list of them.
+class ReferenceField : public FieldInfo
+{
+public:
+    std::string Read(void* owner, std::string_view text, Object& base) const override;
+    std::string ReadElement(void* owner, const pugi::xml_node& element, Object& base) const override;
+    bool HasReferences() const override { return true; }
+    std::string BindByName(void* owner, Object& base) const override;
+    std::string Fault(void*, Object&) const override { return {}; }
+
+protected:
+    virtual bool IsList() const = 0;
+    virtual void Resize(void* owner, size_t count) const = 0; // of a list
+};
+
+template <class V>
+class ReferenceFieldOf : public ReferenceField
+{
+public:
+    void Copy(void* from, void* to) const override { In(to) = In(from); }
+    void VisitReferences(void* owner, const ReferenceVisitor& visit) const override
     {
-        Object* target = FollowPath(base, path);
-        if (!target)
-            return "there is no \"" + std::string(path) + "\"";
-        return Slot(reference).Bind(target) ? "" : "\"" + std::string(path) + "\" lacks the component";
+        VisitReferencesIn(In(owner), visit);
     }
+
+protected:
+    virtual V& In(void* owner) const = 0;
+
+    bool IsList() const override { return IsVector<V>::value; }
+    void Resize([[maybe_unused]] void* owner, [[maybe_unused]] size_t count) const override
+    {
+        if constexpr (IsVector<V>::value)
+            In(owner).resize(count);
+    }
+};
+
+template <class V>
+struct FieldKind
+{
+    using Type = ValueField<V>;
+};
+template <class T>
+struct FieldKind<Ref<T>>
+{
+    using Type = ReferenceFieldOf<Ref<T>>;
+};
+template <class T>
+struct FieldKind<std::vector<Ref<T>>>
+{
+    using Type = ReferenceFieldOf<std::vector<Ref<T>>>;
+};
+
+template <class C, class V>
+class MemberField final : public FieldKind<V>::Type
+{
+public:
+    explicit MemberField(V C::*newMember) : member(newMember) {}
+
+private:
+    V& In(void* owner) const override { return As<C>(owner).*member; }
 
     V C::*member;
 };
@@ -289,6 +296,9 @@ constexpr uint16_t HookBit(uint16_t bit)
     return std::is_same_v<decltype(Own), decltype(Base)> ? 0 : bit;
 }
 
+template <class T>
+void DescribeComponent(TypeInfo& type);
+
 // From a component of a known class to one of its interfaces; none when it lacks it.
 template <class I, class T>
 constexpr auto Cast() -> I* (*)(Component&)
@@ -305,6 +315,8 @@ template <class C>
 class TypeBuilder
 {
 public:
+    explicit TypeBuilder(TypeInfo& newType) : type(newType) {}
+
     template <class B>
     TypeBuilder& Base()
     {
@@ -313,11 +325,9 @@ public:
         return *this;
     }
     template <class D, class V>
-    TypeBuilder& Field(std::string name, V D::*member)
+    TypeBuilder& Field(std::string_view name, V D::*member)
     {
-        auto field = std::make_unique<TypeDetail::MemberField<C, V>>(static_cast<V C::*>(member));
-        field->name = std::move(name);
-        type.fields.push_back(std::move(field));
+        type.AddField(name, std::make_unique<TypeDetail::MemberField<C, V>>(static_cast<V C::*>(member)));
         return *this;
     }
     // The field just named may be missing in a layout.
@@ -327,9 +337,9 @@ public:
         return *this;
     }
     template <class Function>
-    TypeBuilder& Operation(std::string name, Function function)
+    TypeBuilder& Operation(std::string_view name, Function function)
     {
-        type.operations[std::move(name)] = TypeDetail::MakeOperation<C>(function);
+        type.AddOperation(name, TypeDetail::MakeOperation<C>(function));
         return *this;
     }
     // Runs the hooks of this class before (below 0) or after those of the others.
@@ -339,54 +349,55 @@ public:
         return *this;
     }
 
-    TypeInfo type;
+private:
+    TypeInfo& type;
 };
 
 template <class V>
 const TypeDetail::Fields& TypeDetail::FieldsOf()
 {
-    static const auto fields = [] {
-        TypeBuilder<V> builder;
+    static const TypeInfo info([](TypeInfo& type) {
+        TypeBuilder<V> builder(type);
         V::Describe(builder);
-        return std::move(builder.type.fields);
-    }();
-    return fields;
+    });
+    return info.fields;
+}
+
+template <class T>
+void TypeDetail::DescribeComponent(TypeInfo& type)
+{
+    if constexpr (requires { T::Describe; }) {
+        using Describer = decltype(DescribedBy(&T::Describe));
+        if constexpr (std::is_same_v<Describer, T>) {
+            TypeBuilder<T> builder(type);
+            T::Describe(builder);
+        } else
+            type.base = &TypeOf<Describer>();
+    }
+    if (type.order == 0 && type.base)
+        type.order = type.base->order;
+    if constexpr (!std::is_abstract_v<T>)
+        type.create = []() -> Component* { return new T; };
+    type.asDrawable = Cast<Drawable, T>();
+    type.asHitArea = Cast<HitArea, T>();
+    type.asTintsBelow = Cast<TintsBelow, T>();
+    type.hooks = HookBit<T, &T::OnFrame, &Component::OnFrame>(TypeInfo::Frame) |
+                 HookBit<T, &T::OnLateFrame, &Component::OnLateFrame>(TypeInfo::LateFrame) |
+                 HookBit<T, &T::OnPhysicsStep, &Component::OnPhysicsStep>(TypeInfo::PhysicsStep) |
+                 HookBit<T, &T::OnFirstFrame, &Component::OnFirstFrame>(TypeInfo::FirstFrame) |
+                 HookBit<T, &T::OnTriggerEnter, &Component::OnTriggerEnter>(TypeInfo::TriggerEnter) |
+                 HookBit<T, &T::OnTriggerStay, &Component::OnTriggerStay>(TypeInfo::TriggerStay) |
+                 HookBit<T, &T::OnTriggerExit, &Component::OnTriggerExit>(TypeInfo::TriggerExit) |
+                 HookBit<T, &T::OnBumped, &Component::OnBumped>(TypeInfo::Bumped) |
+                 HookBit<T, &T::OnParentChanged, &Component::OnParentChanged>(TypeInfo::ParentChanged) |
+                 HookBit<T, &T::OnPaused, &Component::OnPaused>(TypeInfo::Paused) |
+                 HookBit<T, &T::OnQuit, &Component::OnQuit>(TypeInfo::Quit);
 }
 
 template <class T>
 const TypeInfo& TypeOf()
 {
     static_assert(std::is_base_of_v<Component, T>);
-    static const TypeInfo info = [] {
-        using namespace TypeDetail;
-        TypeBuilder<T> builder;
-        TypeInfo& type = builder.type;
-        if constexpr (requires { T::Describe; }) {
-            using Describer = decltype(DescribedBy(&T::Describe));
-            if constexpr (std::is_same_v<Describer, T>)
-                T::Describe(builder);
-            else
-                type.base = &TypeOf<Describer>();
-        }
-        if (type.order == 0 && type.base)
-            type.order = type.base->order;
-        if constexpr (!std::is_abstract_v<T>)
-            type.create = []() -> Component* { return new T; };
-        type.asDrawable = Cast<Drawable, T>();
-        type.asHitArea = Cast<HitArea, T>();
-        type.asTintsBelow = Cast<TintsBelow, T>();
-        type.hooks = HookBit<T, &T::OnFrame, &Component::OnFrame>(TypeInfo::Frame) |
-                     HookBit<T, &T::OnLateFrame, &Component::OnLateFrame>(TypeInfo::LateFrame) |
-                     HookBit<T, &T::OnPhysicsStep, &Component::OnPhysicsStep>(TypeInfo::PhysicsStep) |
-                     HookBit<T, &T::OnFirstFrame, &Component::OnFirstFrame>(TypeInfo::FirstFrame) |
-                     HookBit<T, &T::OnTriggerEnter, &Component::OnTriggerEnter>(TypeInfo::TriggerEnter) |
-                     HookBit<T, &T::OnTriggerStay, &Component::OnTriggerStay>(TypeInfo::TriggerStay) |
-                     HookBit<T, &T::OnTriggerExit, &Component::OnTriggerExit>(TypeInfo::TriggerExit) |
-                     HookBit<T, &T::OnBumped, &Component::OnBumped>(TypeInfo::Bumped) |
-                     HookBit<T, &T::OnParentChanged, &Component::OnParentChanged>(TypeInfo::ParentChanged) |
-                     HookBit<T, &T::OnPaused, &Component::OnPaused>(TypeInfo::Paused) |
-                     HookBit<T, &T::OnQuit, &Component::OnQuit>(TypeInfo::Quit);
-        return std::move(type);
-    }();
+    static const TypeInfo info(&TypeDetail::DescribeComponent<T>);
     return info;
 }

@@ -10,6 +10,7 @@
 
 #include <array>
 #include <charconv>
+#include <concepts>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -107,7 +108,15 @@ struct ValueText<E>
         return true;
     }
 };
+
 template <class V>
+concept ReadsText = requires(std::string_view text, V& value)
+{
+    {
+        ValueText<V>::Read(text, value)
+        } -> std::same_as<bool>;
+};
+template <ReadsText V>
 struct ValueText<std::vector<V>> // "one; two; three"
 {
     static bool Read(std::string_view text, std::vector<V>& value)

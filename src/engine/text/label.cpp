@@ -7,15 +7,6 @@ namespace {
 constexpr float kUnlimited = std::numeric_limits<float>::infinity();
 constexpr float kWorldUnit = 0.1f; // in the world, of one unit of the letters' size
 
-// Figures may stand inside the UI; only an unbroken line of rectangles up to its root belongs to it.
-bool IsUi(const Object& object)
-{
-    for (const Object* at = &object; at && at->Get<RectTransform>(); at = at->Parent())
-        if (at->drawnByOverlay)
-            return true;
-    return false;
-}
-
 // 0 for the left or lower edge, ½ for the middle, 1 for the right or upper one.
 Vec2 PartOf(TextAlign align)
 {
@@ -71,7 +62,7 @@ const Label::Lines& Label::LaidOut() const
     if (lines && lines->area == area)
         return *lines;
 
-    const float unit = IsUi(*object) ? 1 : kWorldUnit;
+    const float unit = IsInUi(*object) ? 1 : kWorldUnit;
     const Vec2 min = area.min + Vec2{margins.left, margins.bottom}, max = area.max - Vec2{margins.right, margins.top};
     mesh.reset();
     lines = Lines{.layout = {}, .area = area, .room = {min / unit, max / unit}, .unit = unit};

@@ -46,8 +46,8 @@ private:
     double carried = 0;
 };
 
-// Frames until Quit, 60 a second or, for runs that nobody watches, one after another. Then every component gets OnQuit, and what AwaitAtQuit was given has two seconds
-// to end.
+// Frames until Quit, 60 a second or, for runs that nobody watches, one after another. Then every component gets OnQuit,
+// and what AwaitAtQuit was given has two seconds to end.
 enum class Pace
 {
     RealTime,

@@ -16,8 +16,8 @@
 //   Others that await an ended task get TaskEnded, which is never logged.
 // - Parameters are values, never references, and a lambda with captures is no coroutine: what they refer to may be gone
 //   after the first await.
-// - A lambda that captures by value, or a record in braces, gets a name before it goes into a co_await expression: gcc 12
-//   destroys such temporaries twice. tests/check_awaits.pl looks for them.
+// - A lambda that captures by value, or a record in braces, gets a name before it goes into a co_await expression: gcc
+//   12 destroys such temporaries twice. tests/check_awaits.pl looks for them.
 #pragma once
 
 #include "engine/objects/component.h"
