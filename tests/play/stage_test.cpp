@@ -1,8 +1,10 @@
 // Whole battles, from the first offer to the lobby, by what a player does on the screen.
+#include "battle/fighters/battle_entity.h"
 #include "battle/hud/battle_scene.h"
-#include "battle/hud/popup_game_result.h"
+#include "battle/maps/map_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
+#include "rules/maps/map_helper.h"
 
 namespace {
 
@@ -69,6 +71,22 @@ TEST_F(Stage, TheLastIsLostByABeginnerWhoGivesUp)
     EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::HeroDead);
     Leave();
     EXPECT_FALSE(UnsentResults::Oldest()->clear);
+}
+
+TEST_F(Stage, NeedsTheFallOfEveryBossThatIsLeft)
+{
+    Play(11);
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    const auto call = [](const char* key) {
+        return UnitManager::Create({.t = MapHelper::GetData(11).GetMonFromKey(key), .m = Team::B, .p = {0, 4}},
+                                   {.hp = 1e6f, .att = 1});
+    };
+    BattleEntity* late = call("MidBoss");
+    BattleEntity* last = call("Boss");
+    late->Dead();
+    EXPECT_FALSE(MapManager::GetMap()->_isGameEnd);
+    last->Dead();
+    EXPECT_TRUE(MapManager::GetMap()->_isGameEnd);
 }
 
 TEST_F(Stage, IsLeftThroughTheOptions)
