@@ -14,7 +14,7 @@ struct Picture
 
 namespace Pages {
 
-inline constexpr int kSize = 4096; // of a page, in pixels
+inline constexpr int kSize = 2048; // of a page, in pixels
 
 // Copies the pixels into a page, with a margin that repeats their border, or into a texture of their own when they are
 // too large to share one.
