@@ -1,6 +1,7 @@
 // EffectManager: the pool of a battle's effects.
 #pragma once
 
+#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_base.h"
 #include "core/pool/pool_generic.h"
 
@@ -15,6 +16,15 @@ public:
     static T* Create(Ef_Type type, Object* parent)
     {
         return dynamic_cast<T*>(Create(type, parent));
+    }
+    // At a place of the world, on nobody.
+    template <class T = EffectBase>
+    static T* CreateAt(Ef_Type type, Vec2 position)
+    {
+        T* created = Create<T>(type, EfTr::GetTr(EfTrType::World));
+        if (created)
+            created->SetPos(position);
+        return created;
     }
 
     void OnCreated() override { instance.Set(this); }

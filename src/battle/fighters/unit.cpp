@@ -1,7 +1,6 @@
 #include "battle/fighters/unit.h"
 
 #include "battle/camera/main_camera.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/follow_hero.h"
@@ -139,8 +138,7 @@ bool Unit::CheckRevival()
     if (!MainUiHelper::Is_Lotto(OwnStat(StatType::Revive)))
         return false;
     SetHp(GetFullHp());
-    if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Resurrection, EfTr::GetTr(EfTrType::World)))
-        effect->SetPos(GetPos());
+    EffectManager::CreateAt(Ef_Type::Ef_Resurrection, GetPos());
     return true;
 }
 

@@ -1,6 +1,5 @@
 // Blows that the side's stats add to an attack of the hero. They go for his best target, in range or not.
 #include "battle/effects/chain.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/heroes/hero.h"
@@ -22,11 +21,9 @@ void Hero::Meteor()
     constexpr float kSplash = 2;
     BattleEntity* enemy = FindNearest();
     auto* meteor =
-        enemy ? EffectManager::Create<EffectSpecialCallBack>(Ef_Type::Weapon_131_6_Ef2, EfTr::GetTr(EfTrType::World))
-              : nullptr;
+        enemy ? EffectManager::CreateAt<EffectSpecialCallBack>(Ef_Type::Weapon_131_6_Ef2, enemy->GetPos()) : nullptr;
     if (!meteor)
         return;
-    meteor->SetPos(enemy->GetPos());
     meteor->SetSpecialCallBack([this, self = FighterRef(this), meteor] {
         if (!self)
             return;

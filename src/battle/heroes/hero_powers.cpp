@@ -1,6 +1,5 @@
 #include "battle/heroes/hero_powers.h"
 
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_areas.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/heroes/hero.h"
@@ -104,8 +103,7 @@ void HeroPowers::Necromancy() const
 
 void HeroPowers::Earthquake() const
 {
-    if (auto* quake = EffectManager::Create<Ef_Collider2D>(Ef_Type::Ef_HeroEarthquake, EfTr::GetTr(EfTrType::World))) {
-        quake->SetPos(hero.GetPos());
+    if (auto* quake = EffectManager::CreateAt<Ef_Collider2D>(Ef_Type::Ef_HeroEarthquake, hero.GetPos())) {
         quake->SetTrigger(hero.OnEnemyCollider([seconds = Value(StatType::Hero_Earthquake, 1)](BattleEntity& enemy) {
             enemy.AddCC(CC::Stun(seconds));
         }),

@@ -1,7 +1,6 @@
 #include "battle/monsters/boss_patterns.h"
 
 #include "battle/camera/main_camera.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/fighters/shots.h"
@@ -39,13 +38,12 @@ void Boss_Jump::Jump()
 void Boss_Jump::EndAnimation_Jump()
 {
     constexpr float kWarning = 2.5f;
-    auto* landing = EffectManager::Create<Ef_Boss_01_Landing>(Ef_Type::Ef_Boss_Landing, EfTr::GetTr(EfTrType::World));
+    const Vec2 at = UnitManager::GetHero() ? UnitManager::GetHeroPosition() : GetPos();
+    auto* landing = EffectManager::CreateAt<Ef_Boss_01_Landing>(Ef_Type::Ef_Boss_Landing, at);
     if (!landing) {
         Land(GetPos());
         return;
     }
-    const Vec2 at = UnitManager::GetHero() ? UnitManager::GetHeroPosition() : GetPos();
-    landing->SetPos(at);
     landing->SetTimer(kWarning, [this, self = FighterRef(this), at] {
         if (self && !IsDead())
             Land(at);
@@ -83,11 +81,11 @@ void Boss_Beam::Beam()
     if (!UnitManager::GetHero())
         return;
     const Vec2 hero = UnitManager::GetHeroPosition(), way = hero - GetPos();
-    EffectBase* sign = EffectManager::Create(GetSignEfType(), EfTr::GetTr(EfTrType::World));
+    constexpr float kFarthestSign = 15;
+    EffectBase* sign =
+        EffectManager::CreateAt(GetSignEfType(), GetPos() + way.Normalized() * std::min(way.Length(), kFarthestSign));
     if (!sign)
         return;
-    constexpr float kFarthestSign = 15;
-    sign->SetPos(GetPos() + way.Normalized() * std::min(way.Length(), kFarthestSign));
     sign->AddCallBack([this, self = FighterRef(this), hero] {
         if (self)
             Fire(hero);

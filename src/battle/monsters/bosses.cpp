@@ -1,6 +1,5 @@
 #include "battle/monsters/bosses.h"
 
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/random/random.h"
@@ -28,10 +27,9 @@ void Bosses::Summon(Unit& boss, UnitType type, float radius, std::function<void(
 
 void Bosses::Warn(Unit& boss, Ef_Type sign, Vec2 at, std::function<void(Unit& boss)> then)
 {
-    EffectBase* warning = EffectManager::Create(sign, EfTr::GetTr(EfTrType::World));
+    EffectBase* warning = EffectManager::CreateAt(sign, at);
     if (!warning)
         return;
-    warning->SetPos(at);
     warning->AddCallBack([self = Ref(boss), then = std::move(then)] {
         if (self)
             then(*self);

@@ -1,6 +1,5 @@
 #include "battle/objects/object_nexus.h"
 
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/fighters/hp_bar.h"
@@ -62,6 +61,5 @@ void Object_Nexus::OnTriggerEnter(Collider&, Collider& other)
     TakeDamage(UnitHelper::GetUnitSort(enemy->unitType) == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
     const Vec2 place = enemy->GetPos();
     enemy->Dead();
-    if (EffectBase* puff = EffectManager::Create(Ef_Type::Ef_Death, EfTr::GetTr(EfTrType::World)))
-        puff->SetPos(place);
+    EffectManager::CreateAt(Ef_Type::Ef_Death, place);
 }

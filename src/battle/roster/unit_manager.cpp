@@ -1,7 +1,6 @@
 #include "battle/roster/unit_manager.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/fighters/battle_helper.h"
@@ -386,12 +385,11 @@ void UnitManager::SummonMonster(UnitType type, Team team, Vec2 position, std::op
         if (monster && summoned)
             summoned(*monster);
     };
-    auto* marker = EffectManager::Create<Ef_MonPosition>(Ef_Type::Ef_MonPosition, EfTr::GetTr(EfTrType::World));
+    auto* marker = EffectManager::CreateAt<Ef_MonPosition>(Ef_Type::Ef_MonPosition, position);
     if (!marker) {
         summon();
         return;
     }
-    marker->SetPos(position);
     marker->SetCallBack(summon);
 }
 

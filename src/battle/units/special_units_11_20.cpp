@@ -1,5 +1,4 @@
 // Special units 11 to 20. What Value_1 to Value_7 mean, each kind says.
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/projectiles/contact_areas.h"
@@ -14,12 +13,6 @@ namespace {
 int CountFighters(Team team)
 {
     return static_cast<int>(UnitManager::GetUnits(team).size());
-}
-
-void ShowAt(const BattleEntity& fighter, Ef_Type type)
-{
-    if (EffectBase* effect = EffectManager::Create(type, EfTr::GetTr(EfTrType::World)))
-        effect->SetPos(fighter.GetPos());
 }
 
 // Hook pirate: a kill drags the farthest enemy in front of him. Bosses stay where they are.
@@ -313,7 +306,10 @@ public:
     }
 
 protected:
-    void Struck(BattleEntity& enemy, const GetDamageInfo&) override { ShowAt(enemy, Ef_Type::Ef_Atk_SUnit_19_1); }
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override
+    {
+        EffectManager::CreateAt(Ef_Type::Ef_Atk_SUnit_19_1, enemy.GetPos());
+    }
 };
 
 // Clockmaker: every Value_1 attacks he may, with a chance of Value_2, throw a volley of Value_3 cogs and more. The
@@ -358,7 +354,10 @@ protected:
         ++attackCnt;
         return Choose(IsNth(Count(1) - static_cast<int>(OwnStat(StatType::SUnit_20_1))) && Chance(Value(2)));
     }
-    void Struck(BattleEntity& enemy, const GetDamageInfo&) override { ShowAt(enemy, Ef_Type::Ef_Dmg_SUnit_20_1); }
+    void Struck(BattleEntity& enemy, const GetDamageInfo&) override
+    {
+        EffectManager::CreateAt(Ef_Type::Ef_Dmg_SUnit_20_1, enemy.GetPos());
+    }
 };
 
 } // namespace

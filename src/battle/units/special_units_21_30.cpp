@@ -1,5 +1,4 @@
 // Special units 21 to 30 and the token that one of them calls. What Value_1 to Value_7 mean, each kind says.
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/fighters/battle_helper.h"
@@ -322,8 +321,7 @@ protected:
 private:
     void Change(bool up)
     {
-        if (EffectBase* smoke = EffectManager::Create(Ef_Type::Ef_SUnit_27_Change, EfTr::GetTr(EfTrType::World)))
-            smoke->SetPos(GetPos());
+        EffectManager::CreateAt(Ef_Type::Ef_SUnit_27_Change, GetPos());
         isUp = up;
         SetStats();
         PlayAnimation("Idle", false);
@@ -433,11 +431,9 @@ private:
         constexpr float kReach = 30, kRadius = 1.5f;
         const int count = Count(3) + static_cast<int>(OwnStat(StatType::SUnit_29_3));
         for (const BattleEntity* enemy : PickSome(EnemiesNear(GetPos(), kReach), count)) {
-            auto* meteor =
-                EffectManager::Create<EffectSpecialCallBack>(Ef_Type::Ef_Atk_SUnit_29_2, EfTr::GetTr(EfTrType::World));
+            auto* meteor = EffectManager::CreateAt<EffectSpecialCallBack>(Ef_Type::Ef_Atk_SUnit_29_2, enemy->GetPos());
             if (!meteor)
                 return;
-            meteor->SetPos(enemy->GetPos());
             meteor->SetSpecialCallBack([self = Ref(*this), at = enemy->GetPos()] {
                 if (!self)
                     return;

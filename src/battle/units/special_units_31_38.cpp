@@ -1,7 +1,6 @@
 // Special units 31 to 38. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/chain.h"
 #include "battle/effects/ef_skill_bar.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/fighters/battle_helper.h"
@@ -274,10 +273,8 @@ public:
         for (const BattleEntity* aimed : targets) {
             for (BattleEntity* enemy : EnemiesNear(aimed->GetPos(), kRadius))
                 Strike(*enemy);
-            if (EffectBase* cut = EffectManager::Create(Ef_Type::Ef_Atk_SUnit_34_1, EfTr::GetTr(EfTrType::World))) {
-                cut->SetPos(aimed->GetPos());
+            if (EffectBase* cut = EffectManager::CreateAt(Ef_Type::Ef_Atk_SUnit_34_1, aimed->GetPos()))
                 cut->Look(way);
-            }
         }
         RollDoubleAttack();
         PlaySound_Attack();
@@ -328,11 +325,9 @@ protected:
 private:
     void DropBomb(Vec2 at)
     {
-        auto* bomb =
-            EffectManager::Create<EffectSpecialCallBack>(Ef_Type::Ef_Atk_SUnit_35_2, EfTr::GetTr(EfTrType::World));
+        auto* bomb = EffectManager::CreateAt<EffectSpecialCallBack>(Ef_Type::Ef_Atk_SUnit_35_2, at);
         if (!bomb)
             return;
-        bomb->SetPos(at);
         bomb->SetSpecialCallBack([self = Ref(*this), at] {
             if (!self)
                 return;

@@ -1,5 +1,4 @@
 // Special units 39 to 46 and the potion carrier. What Value_1 to Value_7 mean, each kind says.
-#include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
@@ -255,8 +254,7 @@ private:
         oTimer->SetActive(false);
         SetStats();
         SetHp(GetFullHp());
-        if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Resurrection, EfTr::GetTr(EfTrType::World)))
-            effect->SetPos(GetPos());
+        EffectManager::CreateAt(Ef_Type::Ef_Resurrection, GetPos());
         PlayAnimation("Idle", false);
         RecallToHero();
     }
