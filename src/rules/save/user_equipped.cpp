@@ -366,6 +366,8 @@ void UserEquipped::CheckAllKelmir(std::span<const int64_t> ownedIds)
 
 void UserEquipped::ChangeUnion(int idx, UnitType hero)
 {
+    if (idx < 0)
+        return;
     std::vector<UnitType>& heroes = GetPreset().l_u;
     Pad(heroes, static_cast<size_t>(idx) + 1, UnitType::None);
     Empty(heroes, hero, UnitType::None);
