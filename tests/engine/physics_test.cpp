@@ -468,4 +468,17 @@ TEST_F(PhysicsTest, TheSameBeginningGivesTheSameCourse)
     EXPECT_EQ(courses[0], courses[1]);
 }
 
+TEST_F(PhysicsTest, ABodyNoLongerSimulatedMayBeMovedAtOnce)
+{
+    Object& object = NewObject("Figure");
+    Body& body = object.Add<Body>();
+    object.Add<Collider>().SetRadius(1);
+    Loop::Step();
+    body.SetSimulated(false);
+    object.SetPosition({3, 0});
+    Loop::Step();
+    EXPECT_EQ(object.Position(), (Vec2{3, 0}));
+    EXPECT_TRUE(Physics::At({3, 0}, LayerMask{~0u}).empty());
+}
+
 } // namespace

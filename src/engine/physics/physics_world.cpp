@@ -145,6 +145,9 @@ void PhysicsWorld::ListChanged(Collider& collider)
 
 void PhysicsWorld::Update()
 {
+    for (const Ref<Collider>& collider : changed) // first: a moved one may have lost its body
+        if (collider)
+            Bind(*collider);
     World::TakeMoved(moved);
     for (Object* object : moved) {
         object->World(); // so that its next move is listed
@@ -157,7 +160,6 @@ void PhysicsWorld::Update()
     for (const Ref<Collider>& collider : changed)
         if (collider) {
             collider->listed = false;
-            Bind(*collider);
             Refresh(*collider);
         }
     changed.clear();
