@@ -31,7 +31,7 @@ void UiWave::OnCreated()
 void UiWave::WaveChanged(const EventArgs&)
 {
     tWave->text = Format("{0}/{1}", WaveManager::wave, WaveManager::finalWave);
-    if (std::exchange(wave, WaveManager::wave) != wave)
+    if (const int last = std::exchange(wave, WaveManager::wave); last != wave)
         animator->Play("Next");
 }
 

@@ -28,8 +28,13 @@ List Load()
 {
     List results;
     std::string fault;
-    if (SimpleJson::Read(Preferences::GetText(kKey), results, &fault) == JsonRead::Failed)
-        Log::Error("unsent battle results cannot be read: {}", fault);
+    const std::string text = Preferences::GetText(kKey);
+    if (SimpleJson::Read(text, results, &fault) == JsonRead::Failed) {
+        Log::Error("unsent battle results cannot be read and are set aside: {}", fault);
+        Preferences::Set(std::string(kKey) + "_CorruptBackup", text); // the next result takes their place
+        Preferences::Delete(kKey);
+        Preferences::FlushSoon();
+    }
     return results;
 }
 

@@ -59,7 +59,7 @@ void PressUp(const InputEvent& event)
         return;
     pointer = event.place;
     wentUp |= event.button == 0;
-    press->Release(event.place);
+    Guarded([&] { press->Release(event.place); }); // a handler that fails must not leave the press behind
     press.reset();
 }
 
