@@ -15,10 +15,7 @@ class Listener final : public Component
 public:
     std::function<void()> onHit;
 
-    static void Describe(TypeBuilder<Listener>& type)
-    {
-        type.Operation("Hit", &Listener::Hit).Operation("Say", &Listener::Say);
-    }
+    static void Describe(TypeBuilder<Listener>& type) { OPERATIONS(type, Hit, Say); }
     void Hit()
     {
         heard += "hit ";

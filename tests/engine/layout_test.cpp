@@ -14,7 +14,7 @@ class Paragraph final : public Component, public RequestsSize
 public:
     float length = 100;
 
-    static void Describe(TypeBuilder<Paragraph>& type) { type.Field("length", &Paragraph::length); }
+    static void Describe(TypeBuilder<Paragraph>& type) { FIELDS(type, length); }
     SizeRequest RequestSize(Axis axis) const override
     {
         if (axis == Axis::X)

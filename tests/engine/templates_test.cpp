@@ -12,10 +12,7 @@ public:
     std::string text = "none";
     int size = 20;
 
-    static void Describe(TypeBuilder<Caption>& type)
-    {
-        type.Field("text", &Caption::text).Field("size", &Caption::size);
-    }
+    static void Describe(TypeBuilder<Caption>& type) { FIELDS(type, text, size); }
 };
 
 class Clicker : public Component
@@ -23,7 +20,7 @@ class Clicker : public Component
 public:
     Actions onClick;
 
-    static void Describe(TypeBuilder<Clicker>& type) { type.Field("onClick", &Clicker::onClick); }
+    static void Describe(TypeBuilder<Clicker>& type) { FIELDS(type, onClick); }
 };
 
 struct Row
@@ -31,7 +28,7 @@ struct Row
     int price = 0;
     Ref<Caption> caption;
 
-    static void Describe(TypeBuilder<Row>& type) { type.Field("price", &Row::price).Field("caption", &Row::caption); }
+    static void Describe(TypeBuilder<Row>& type) { FIELDS(type, price, caption); }
 };
 
 class Window : public Component
@@ -45,13 +42,10 @@ public:
 
     static void Describe(TypeBuilder<Window>& type)
     {
-        type.Field("title", &Window::title)
-            .Field("badge", &Window::badge)
-            .Optional()
-            .Field("tabs", &Window::tabs)
-            .Field("row", &Window::rows)
-            .Operation("OnClick_Tab", &Window::OnClick_Tab)
-            .Operation("OnClick_Edit", &Window::OnClick_Edit);
+        type.Field("row", &Window::rows);
+        FIELDS(type, title, tabs);
+        OPTIONAL_FIELDS(type, badge);
+        OPERATIONS(type, OnClick_Tab, OnClick_Edit);
     }
     virtual void OnClick_Tab(int tab) { calls.push_back("tab " + std::to_string(tab)); }
     void OnClick_Edit(Caption* caption) { calls.push_back("edit " + caption->text); }

@@ -25,10 +25,7 @@ class Screen : public Component
 public:
     Lines calls;
 
-    static void Describe(TypeBuilder<Screen>& type)
-    {
-        type.Operation("Yes", &Screen::Yes).Operation("Say", &Screen::Say);
-    }
+    static void Describe(TypeBuilder<Screen>& type) { OPERATIONS(type, Yes, Say); }
     void Yes() { calls.push_back("yes"); }
     void Say(const std::string& text) { calls.push_back(text); }
 };

@@ -12,7 +12,7 @@ UnitType operator""_u(unsigned long long id)
 {
     return static_cast<UnitType>(id);
 }
-using Types = std::vector<UnitType>;
+using UnitList = std::vector<UnitType>;
 
 class UnitsTest : public testing::Test
 {
@@ -65,18 +65,18 @@ TEST_F(UnitsTest, PublishedChartCountsAtOnce)
 
 TEST_F(UnitsTest, StandInMergeLinesOfThree)
 {
-    const Types line = {201_u, 401_u, 402_u};
+    const UnitList line = {201_u, 401_u, 402_u};
     for (const UnitType t : line)
         EXPECT_EQ(UnitHelper::GetAllNormalMergeUnits(t), line);
     EXPECT_TRUE(UnitHelper::IsInLine(402_u, 201_u));
     EXPECT_FALSE(UnitHelper::IsInLine(402_u, 202_u));
     EXPECT_EQ(UnitHelper::GetPrevMergeUnit(401_u), 201_u);
     EXPECT_EQ(UnitHelper::GetPrevMergeUnit(201_u), UnitType::None);
-    EXPECT_EQ(UnitHelper::GetAllNormalMergeUnits(1001_u), Types{1001_u}); // a monster alone
+    EXPECT_EQ(UnitHelper::GetAllNormalMergeUnits(1001_u), UnitList{1001_u}); // a monster alone
 
     Publish(402_u, "Merge", "1001"); // a fourth unit begins a line of its own
     EXPECT_EQ(UnitHelper::GetAllNormalMergeUnits(201_u), line);
-    EXPECT_EQ(UnitHelper::GetAllNormalMergeUnits(1001_u), Types{1001_u});
+    EXPECT_EQ(UnitHelper::GetAllNormalMergeUnits(1001_u), UnitList{1001_u});
 }
 
 TEST_F(UnitsTest, CombineFromWhatTheirMaterialsLinesOffer)
@@ -86,9 +86,9 @@ TEST_F(UnitsTest, CombineFromWhatTheirMaterialsLinesOffer)
         return row.Available && row.InGrade == UnitGrade::Legend && !row.l_merges.empty();
     });
     ASSERT_NE(combined, rows.end());
-    Types sources = combined->l_merges;
+    UnitList sources = combined->l_merges;
     const auto offers = [&] {
-        const Types units = UnitHelper::GetCombinableUnits(sources);
+        const UnitList units = UnitHelper::GetCombinableUnits(sources);
         return std::ranges::find(units, combined->t) != units.end();
     };
     EXPECT_TRUE(offers());
@@ -123,7 +123,7 @@ TEST_F(UnitsTest, PickRandTopsUpWithNormalUnits)
     ServerData save;
     ServerData::SetCurrent(&save);
     save.UnitData.units = {{203_u, 7, 0}, {601_u, 3, 0}};
-    const Types except = {201_u};
+    const UnitList except = {201_u};
     const auto picked = UnitHelper::PickRandUnit(2, UnitGrade::Normal, except);
     ASSERT_EQ(picked.size(), 2u);
     EXPECT_EQ(picked[0].t, 203_u);

@@ -8,10 +8,7 @@
 
 void CameraSetting::Describe(TypeBuilder<CameraSetting>& type)
 {
-    type.Field("gameWidth", &CameraSetting::gameWidth)
-        .Field("gameHeight", &CameraSetting::gameHeight)
-        .Field("unitSize", &CameraSetting::unitSize)
-        .Field("mainCamera", &CameraSetting::mainCamera);
+    FIELDS(type, gameWidth, gameHeight, unitSize, mainCamera);
 }
 
 void CameraSetting::InitCamera(float width, float height, float unit)
@@ -29,9 +26,7 @@ void CameraSetting::InitCamera(float width, float height, float unit)
 
 void MainCamera::Describe(TypeBuilder<MainCamera>& type)
 {
-    type.Field("cam", &MainCamera::cam)
-        .Field("cameraSetting", &MainCamera::cameraSetting)
-        .Field("vOffset", &MainCamera::vOffset);
+    FIELDS(type, cam, cameraSetting, vOffset);
 }
 
 void MainCamera::OnCreated()

@@ -4,9 +4,8 @@
 
 void Ef_ChainLightning::Describe(TypeBuilder<Ef_ChainLightning>& type)
 {
-    type.Base<EffectBase>()
-        .Field("lineRenderer", &Ef_ChainLightning::lineRenderer)
-        .Field("duration", &Ef_ChainLightning::duration);
+    type.Base<EffectBase>();
+    FIELDS(type, lineRenderer, duration);
 }
 
 void Ef_ChainLightning::SetTarget(BattleEntity* mon, Vec2 newStart, OnTarget newOnTarget)

@@ -22,7 +22,8 @@ float Scatter()
 
 void Ef_Damaged::Describe(TypeBuilder<Ef_Damaged>& type)
 {
-    type.Base<EffectBase>().Field("text", &Ef_Damaged::text);
+    type.Base<EffectBase>();
+    FIELDS(type, text);
 }
 
 void Ef_Damaged::Show(Ef_Type newType, Object* parent)

@@ -6,7 +6,7 @@
 class Ef_Fly final : public Component
 {
 public:
-    static void Describe(TypeBuilder<Ef_Fly>& type) { type.Field("icon", &Ef_Fly::icon); }
+    static void Describe(TypeBuilder<Ef_Fly>& type) { FIELDS(type, icon); }
 
     void SetSprite(SpriteRef sprite) { icon->sprite = sprite; }
     void SetTarget(Vec2 vSrc, Vec2 vTarget);

@@ -6,7 +6,7 @@
 class Ef_SkillBar final : public Component
 {
 public:
-    static void Describe(TypeBuilder<Ef_SkillBar>& type) { type.Field("bar", &Ef_SkillBar::bar); }
+    static void Describe(TypeBuilder<Ef_SkillBar>& type) { FIELDS(type, bar); }
 
     void SetValue(float value) // 1 is full
     {

@@ -6,7 +6,7 @@
 class Ef_Talk final : public Component
 {
 public:
-    static void Describe(TypeBuilder<Ef_Talk>& type) { type.Field("text", &Ef_Talk::text); }
+    static void Describe(TypeBuilder<Ef_Talk>& type) { FIELDS(type, text); }
 
     Ef_Talk& SetText(const std::string& message); // long ones are cut
 

@@ -17,7 +17,7 @@ inline constexpr auto kEnumNames<EfTrType> = EnumNames<EfTrType>(
 class EfTr final : public Component
 {
 public:
-    static void Describe(TypeBuilder<EfTr>& type) { type.Field("efTrType", &EfTr::efTrType); }
+    static void Describe(TypeBuilder<EfTr>& type) { FIELDS(type, efTrType); }
 
     static Object* GetTr(EfTrType type) { return anchors[static_cast<int>(type)]; } // none when the scene has none
 

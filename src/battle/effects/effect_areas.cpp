@@ -56,10 +56,8 @@ void Ef_Collider2D_PerSecond::OnTriggerExit(Collider&, Collider& other)
 
 void Ef_Synergy_16::Describe(TypeBuilder<Ef_Synergy_16>& type)
 {
-    type.Base<EffectBase>()
-        .Field("_golden", &Ef_Synergy_16::_golden)
-        .Field("_silver", &Ef_Synergy_16::_silver)
-        .Field("speed", &Ef_Synergy_16::speed);
+    type.Base<EffectBase>();
+    FIELDS(type, _golden, _silver, speed);
 }
 
 void Ef_Synergy_16::SetEnable(bool silver, bool golden, std::function<void(BattleEntity*)> newOnTriggered)

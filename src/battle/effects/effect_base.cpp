@@ -6,7 +6,8 @@
 
 void EffectBase::Describe(TypeBuilder<EffectBase>& type)
 {
-    type.Field("overhead", &EffectBase::overhead).Operation("Hide", &EffectBase::Hide);
+    FIELDS(type, overhead);
+    OPERATIONS(type, Hide);
 }
 
 void EffectBase::Show(Ef_Type newType, Object* parent)

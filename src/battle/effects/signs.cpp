@@ -6,7 +6,8 @@
 
 void Ef_Boss_01_Landing::Describe(TypeBuilder<Ef_Boss_01_Landing>& type)
 {
-    type.Base<EffectBase>().Field("trTimer", &Ef_Boss_01_Landing::trTimer);
+    type.Base<EffectBase>();
+    FIELDS(type, trTimer);
 }
 
 void Ef_Boss_01_Landing::OnCreated()
@@ -30,7 +31,8 @@ void Ef_Boss_01_Landing::SetTimer(float duration, Action landed)
 
 void Ef_MonPosition::Describe(TypeBuilder<Ef_MonPosition>& type)
 {
-    type.Base<EffectBase>().Operation("AnimationFinished", &Ef_MonPosition::AnimationFinished);
+    type.Base<EffectBase>();
+    OPERATIONS(type, AnimationFinished);
 }
 
 void Ef_MonPosition::AnimationFinished()
@@ -45,7 +47,8 @@ void Ef_MonPosition::AnimationFinished()
 
 void EffectSpecialCallBack::Describe(TypeBuilder<EffectSpecialCallBack>& type)
 {
-    type.Base<EffectBase>().Operation("Animation_Special", &EffectSpecialCallBack::Animation_Special);
+    type.Base<EffectBase>();
+    OPERATIONS(type, Animation_Special);
 }
 
 void EffectSpecialCallBack::Show(Ef_Type newType, Object* parent)
@@ -64,7 +67,7 @@ void EffectSpecialCallBack::Animation_Special()
 
 void EfLayout::Describe(TypeBuilder<EfLayout>& type)
 {
-    type.Field("layoutElement", &EfLayout::layoutElement).Field("preferedWidth", &EfLayout::preferedWidth);
+    FIELDS(type, layoutElement, preferedWidth);
 }
 
 void EfLayout::ChildOnOffNotify(bool isOn)

@@ -39,7 +39,7 @@ void DrawRim(Painter& painter, const std::vector<Drawable*>& parts, Color color)
 
 void Figure::Describe(TypeBuilder<Figure>& type)
 {
-    type.Field("color", &Figure::color);
+    FIELDS(type, color);
     DescribeSorting(type);
 }
 

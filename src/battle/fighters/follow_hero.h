@@ -8,7 +8,7 @@ class Unit;
 class FollowHero final : public Component
 {
 public:
-    static void Describe(TypeBuilder<FollowHero>& type) { type.Field("distance", &FollowHero::distance); }
+    static void Describe(TypeBuilder<FollowHero>& type) { FIELDS(type, distance); }
 
     void OnCreated() override;
     void OnFrame() override;

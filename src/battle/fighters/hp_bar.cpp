@@ -23,14 +23,8 @@ void SetLength(Object& bar, float length)
 
 void HpBar::Describe(TypeBuilder<HpBar>& type)
 {
-    type.Field("oImage", &HpBar::oImage)
-        .Field("oShield", &HpBar::oShield)
-        .Optional()
-        .Field("trBar", &HpBar::trBar)
-        .Field("whiteBar", &HpBar::whiteBar)
-        .Field("spr", &HpBar::spr)
-        .Field("delay", &HpBar::delay)
-        .Field("speed", &HpBar::speed);
+    FIELDS(type, oImage, trBar, whiteBar, spr, delay, speed);
+    OPTIONAL_FIELDS(type, oShield);
 }
 
 void HpBar::OnCreated()

@@ -2,7 +2,7 @@
 
 void Trigger2D::Describe(TypeBuilder<Trigger2D>& type)
 {
-    type.Field("_collider", &Trigger2D::_collider).Optional();
+    OPTIONAL_FIELDS(type, _collider);
 }
 
 void Trigger2D::OnCreated()

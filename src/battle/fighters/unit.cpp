@@ -39,14 +39,8 @@ constexpr Color kFlashColor{0, 0, 0, 1};
 
 void Unit::Describe(TypeBuilder<Unit>& type)
 {
-    type.Field("hpBar", &Unit::hpBar)
-        .Field("unitRange", &Unit::unitRange)
-        .Field("spr", &Unit::spr)
-        .Operation("Animation_Attack", &Unit::Animation_Attack)
-        .Operation("PlaySound_Attack", &Unit::PlaySound_Attack)
-        .Operation("PlaySound_Etc_1", &Unit::PlaySound_Etc_1)
-        .Operation("PlaySound_Etc_2", &Unit::PlaySound_Etc_2)
-        .Operation("PlaySound_Etc_3", &Unit::PlaySound_Etc_3);
+    FIELDS(type, hpBar, unitRange, spr);
+    OPERATIONS(type, Animation_Attack, PlaySound_Attack, PlaySound_Etc_1, PlaySound_Etc_2, PlaySound_Etc_3);
 }
 
 void Unit::OnCreated()

@@ -50,18 +50,9 @@ Ref<Object> Mount(ItemType type, Object* place)
 
 void Hero::Describe(TypeBuilder<Hero>& type)
 {
-    type.Field("unitRange", &Hero::unitRange)
-        .Field("trWeapon", &Hero::trWeapon)
-        .Field("trSub", &Hero::trSub)
-        .Field("trEtc", &Hero::trEtc)
-        .Field("efSkillBar", &Hero::efSkillBar)
-        .Field("hpBar", &Hero::hpBar)
-        .Field("spr", &Hero::spr)
-        .Field("trDirection", &Hero::trDirection)
-        .Field("tLv", &Hero::tLv)
-        .Field("findMapObjCollider", &Hero::findMapObjCollider)
-        .Field("wallCollider", &Hero::wallCollider)
-        .Operation("AnimationAttackEnd", &Hero::AnimationAttackEnd);
+    FIELDS(type, unitRange, trWeapon, trSub, trEtc, efSkillBar, hpBar, spr, trDirection, tLv, findMapObjCollider,
+           wallCollider);
+    OPERATIONS(type, AnimationAttackEnd);
 }
 
 HeroSkill* Hero::GetSkill()

@@ -13,7 +13,8 @@ class Hero_101 final : public Hero
 public:
     static void Describe(TypeBuilder<Hero_101>& type)
     {
-        type.Base<Hero>().Field("oEf", &Hero_101::oEf).Field("trailRenderer", &Hero_101::trailRenderer);
+        type.Base<Hero>();
+        FIELDS(type, oEf, trailRenderer);
     }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
@@ -53,7 +54,8 @@ class Hero_102 final : public Hero
 public:
     static void Describe(TypeBuilder<Hero_102>& type)
     {
-        type.Base<Hero>().Field("ef_Collider2D", &Hero_102::ef_Collider2D);
+        type.Base<Hero>();
+        FIELDS(type, ef_Collider2D);
     }
 
     void OnCreated() override
@@ -110,7 +112,8 @@ class Hero_104 final : public Hero
 public:
     static void Describe(TypeBuilder<Hero_104>& type)
     {
-        type.Base<Hero>().Field("ef_Collider2D", &Hero_104::ef_Collider2D);
+        type.Base<Hero>();
+        FIELDS(type, ef_Collider2D);
     }
 
     void OnCreated() override

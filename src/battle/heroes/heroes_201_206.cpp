@@ -25,7 +25,8 @@ class Hero_201 final : public Hero
 public:
     static void Describe(TypeBuilder<Hero_201>& type)
     {
-        type.Base<Hero>().Field("oTimer", &Hero_201::oTimer).Field("tTimer", &Hero_201::tTimer);
+        type.Base<Hero>();
+        FIELDS(type, oTimer, tTimer);
     }
 
     void OnCreated() override

@@ -5,7 +5,8 @@
 
 void TombStone::Describe(TypeBuilder<TombStone>& type)
 {
-    type.Base<MapObj>().Field("tCount", &TombStone::tCount);
+    type.Base<MapObj>();
+    FIELDS(type, tCount);
 }
 
 void TombStone::Show(MapObjType type, const Appearance&)

@@ -19,12 +19,9 @@ constexpr float kSlow = 0.1f;
 
 void Bt_Speed::Describe(TypeBuilder<Bt_Speed>& type)
 {
-    type.Field("oImage", &Bt_Speed::oImage)
-        .Field("icon", &Bt_Speed::icon)
-        .Field("tSpeed", &Bt_Speed::tSpeed)
-        .Optional()
-        .Field("slow", &Bt_Speed::slow)
-        .Operation("OnClick_Speed", &Bt_Speed::OnClick_Speed);
+    FIELDS(type, oImage, icon, slow);
+    OPTIONAL_FIELDS(type, tSpeed);
+    OPERATIONS(type, OnClick_Speed);
 }
 
 void Bt_Speed::OnCreated()

@@ -16,7 +16,7 @@
 
 void UiWave::Describe(TypeBuilder<UiWave>& type)
 {
-    type.Field("tWave", &UiWave::tWave).Field("tTimer", &UiWave::tTimer).Field("animator", &UiWave::animator);
+    FIELDS(type, tWave, tTimer, animator);
 }
 
 void UiWave::OnCreated()
@@ -48,7 +48,7 @@ void UiWave::InGameTimer(const EventArgs& args)
 
 void UiLife::Describe(TypeBuilder<UiLife>& type)
 {
-    type.Field("l_life", &UiLife::l_life);
+    FIELDS(type, l_life);
 }
 
 void UiLife::OnCreated()
@@ -70,7 +70,7 @@ void UiLife::UpdateUi()
 
 void UiMonCount::Describe(TypeBuilder<UiMonCount>& type)
 {
-    type.Field("tCount", &UiMonCount::tCount);
+    FIELDS(type, tCount);
 }
 
 void UiMonCount::OnCreated()
@@ -93,11 +93,8 @@ void UiMonCount::UnitCountChanged(const EventArgs&)
 
 void UiHeroSkill::Describe(TypeBuilder<UiHeroSkill>& type)
 {
-    type.Field("gauge", &UiHeroSkill::gauge)
-        .Field("tCost", &UiHeroSkill::tCost)
-        .Field("normal", &UiHeroSkill::normal)
-        .Field("unAvailable", &UiHeroSkill::unAvailable)
-        .Operation("OnClick_Skill", &UiHeroSkill::OnClick_Skill);
+    FIELDS(type, gauge, tCost, normal, unAvailable);
+    OPERATIONS(type, OnClick_Skill);
 }
 
 void UiHeroSkill::OnCreated()
@@ -137,7 +134,7 @@ void UiHeroSkill::OnClick_Skill()
 
 void UiInGameInfo::Describe(TypeBuilder<UiInGameInfo>& type)
 {
-    type.Field("expGauge", &UiInGameInfo::expGauge);
+    FIELDS(type, expGauge);
 }
 
 void UiInGameInfo::OnCreated()
@@ -150,7 +147,7 @@ void UiInGameInfo::OnCreated()
 
 void TextVersion::Describe(TypeBuilder<TextVersion>& type)
 {
-    type.Field("text", &TextVersion::text);
+    FIELDS(type, text);
 }
 
 void TextVersion::OnCreated()
@@ -163,7 +160,7 @@ void TextVersion::OnCreated()
 
 void TrCustom::Describe(TypeBuilder<TrCustom>& type)
 {
-    type.Field("custom", &TrCustom::custom);
+    FIELDS(type, custom);
 }
 
 Object* TrCustom::GetTr(const std::string& key)

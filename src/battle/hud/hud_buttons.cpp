@@ -22,10 +22,8 @@
 
 void Bt_Merge::Describe(TypeBuilder<Bt_Merge>& type)
 {
-    type.Field("oImage", &Bt_Merge::oImage)
-        .Field("oTicker", &Bt_Merge::oTicker)
-        .Field("tCount", &Bt_Merge::tCount)
-        .Operation("OnClick_Merge", &Bt_Merge::OnClick_Merge);
+    FIELDS(type, oImage, oTicker, tCount);
+    OPERATIONS(type, OnClick_Merge);
 }
 
 void Bt_Merge::OnCreated()
@@ -66,10 +64,8 @@ void Bt_Merge::OnClick_Merge_Preview()
 
 void Bt_Recall::Describe(TypeBuilder<Bt_Recall>& type)
 {
-    type.Field("oImage", &Bt_Recall::oImage)
-        .Field("oTimer", &Bt_Recall::oTimer)
-        .Field("tSecond", &Bt_Recall::tSecond)
-        .Operation("OnClick_Recall", &Bt_Recall::OnClick_Recall);
+    FIELDS(type, oImage, oTimer, tSecond);
+    OPERATIONS(type, OnClick_Recall);
 }
 
 void Bt_Recall::OnFirstFrame()
@@ -119,7 +115,7 @@ void Bt_Recall::OnFrame()
 
 void Bt_Option::Describe(TypeBuilder<Bt_Option>& type)
 {
-    type.Operation("OnClick", &Bt_Option::OnClick);
+    OPERATIONS(type, OnClick);
 }
 
 void Bt_Option::OnClick()

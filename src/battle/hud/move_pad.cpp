@@ -18,12 +18,7 @@ constexpr std::pair<Key, Vec2> kKeys[] = {{Key::A, {-1, 0}}, {Key::D, {1, 0}}, {
 
 void MovePad::Describe(TypeBuilder<MovePad>& type)
 {
-    type.Field("padType", &MovePad::padType)
-        .Field("oCollider", &MovePad::oCollider)
-        .Field("trImage", &MovePad::trImage)
-        .Field("ball", &MovePad::ball)
-        .Field("trRadius", &MovePad::trRadius)
-        .Field("canvasGroup", &MovePad::canvasGroup);
+    FIELDS(type, padType, oCollider, trImage, ball, trRadius, canvasGroup);
 }
 
 void MovePad::EnableCollider(bool enable)

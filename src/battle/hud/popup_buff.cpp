@@ -40,19 +40,9 @@ std::vector<UnitType> Candidates()
 
 void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("listElements", &Popup_Buff::listElements)
-        .Field("listPers", &Popup_Buff::listPers)
-        .Field("tReason", &Popup_Buff::tReason)
-        .Field("tTimer", &Popup_Buff::tTimer)
-        .Field("oBlock", &Popup_Buff::oBlock)
-        .Field("oWaveBuff", &Popup_Buff::oWaveBuff)
-        .Field("oPers", &Popup_Buff::oPers)
-        .Field("oMixBtn", &Popup_Buff::oMixBtn)
-        .Field("canvasGroup", &Popup_Buff::canvasGroup)
-        .Operation("OnClick_Merge_Preview", &Popup_Buff::OnClick_Merge_Preview)
-        .Operation("OnPointerDown_Eye", &Popup_Buff::OnPointerDown_Eye)
-        .Operation("OnPointerUp_Eye", &Popup_Buff::OnPointerUp_Eye);
+    type.Base<UIPopUp>();
+    FIELDS(type, listElements, listPers, tReason, tTimer, oBlock, oWaveBuff, oPers, oMixBtn, canvasGroup);
+    OPERATIONS(type, OnClick_Merge_Preview, OnPointerDown_Eye, OnPointerUp_Eye);
 }
 
 void Popup_Buff::OnCreated()

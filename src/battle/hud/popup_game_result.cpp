@@ -40,17 +40,9 @@ std::string_view ReasonKey(EndResult defeat)
 
 void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("winOrLose", &Popup_GameResult::winOrLose)
-        .Field("tVictory", &Popup_GameResult::tVictory)
-        .Field("tLoseReason", &Popup_GameResult::tLoseReason)
-        .Field("tExp", &Popup_GameResult::tExp)
-        .Field("tCoin", &Popup_GameResult::tCoin)
-        .Field("uiInGameDpsSetting", &Popup_GameResult::uiInGameDpsSetting)
-        .Field("oDoubleAd", &Popup_GameResult::oDoubleAd)
-        .Field("listRewards", &Popup_GameResult::listRewards)
-        .Operation("OnClick_Double", &Popup_GameResult::OnClick_Double)
-        .Operation("OnClick_Okay", &Popup_GameResult::OnClick_Okay);
+    type.Base<UIPopUp>();
+    FIELDS(type, winOrLose, tVictory, tLoseReason, tExp, tCoin, uiInGameDpsSetting, oDoubleAd, listRewards);
+    OPERATIONS(type, OnClick_Double, OnClick_Okay);
 }
 
 void Popup_GameResult::ShowUI()

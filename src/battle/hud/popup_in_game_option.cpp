@@ -14,22 +14,10 @@ void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
         .Field("bgm", &Popup_InGameOption::_bgm)
         .Field("sfx", &Popup_InGameOption::_sfx)
         .Field("dmgFont", &Popup_InGameOption::_dmgFont)
-        .Field("optimization", &Popup_InGameOption::_optimization)
-        .Field("oHeroAuto", &Popup_InGameOption::oHeroAuto)
-        .Field("oHeroAutoKelmir", &Popup_InGameOption::oHeroAutoKelmir)
-        .Field("oAutoBuff", &Popup_InGameOption::oAutoBuff)
-        .Field("oAutoMerge", &Popup_InGameOption::oAutoMerge)
-        .Field("oLockAutoPackage", &Popup_InGameOption::oLockAutoPackage)
-        .Field("uiInGameDpsSetting", &Popup_InGameOption::uiInGameDpsSetting)
-        .Operation("OnClick_DmgFont", &Popup_InGameOption::OnClick_DmgFont)
-        .Operation("OnClick_Optimization", &Popup_InGameOption::OnClick_Optimization)
-        .Operation("OnClick_AutoKelmir", &Popup_InGameOption::OnClick_AutoKelmir)
-        .Operation("OnClick_AutoBuff", &Popup_InGameOption::OnClick_AutoBuff)
-        .Operation("OnClick_AutoMerge", &Popup_InGameOption::OnClick_AutoMerge)
-        .Operation("OnClick_HeroAuto", &Popup_InGameOption::OnClick_HeroAuto)
-        .Operation("OnBgmChanged", &Popup_InGameOption::OnBgmChanged)
-        .Operation("OnSfxChanged", &Popup_InGameOption::OnSfxChanged)
-        .Operation("OnClick_Exit", &Popup_InGameOption::OnClick_Exit);
+        .Field("optimization", &Popup_InGameOption::_optimization);
+    FIELDS(type, oHeroAuto, oHeroAutoKelmir, oAutoBuff, oAutoMerge, oLockAutoPackage, uiInGameDpsSetting);
+    OPERATIONS(type, OnClick_DmgFont, OnClick_Optimization, OnClick_AutoKelmir, OnClick_AutoBuff, OnClick_AutoMerge,
+               OnClick_HeroAuto, OnBgmChanged, OnSfxChanged, OnClick_Exit);
 }
 
 void Popup_InGameOption::ShowUI()

@@ -50,12 +50,8 @@ void ShowUnit(UiSimple& cell, UnitType type)
 
 void UiMixElement::Describe(TypeBuilder<UiMixElement>& type)
 {
-    type.Field("listNeeds", &UiMixElement::listNeeds)
-        .Field("mixUnit", &UiMixElement::mixUnit)
-        .Field("oMixBtn", &UiMixElement::oMixBtn)
-        .Field("oLock", &UiMixElement::oLock)
-        .Field("tLockReason", &UiMixElement::tLockReason)
-        .Operation("OnClick_Mix", &UiMixElement::OnClick_Mix);
+    FIELDS(type, listNeeds, mixUnit, oMixBtn, oLock, tLockReason);
+    OPERATIONS(type, OnClick_Mix);
 }
 
 void UiMixElement::SetUi(UnitType newUnitType)
@@ -122,7 +118,8 @@ void UiMixElement::OnClick_Mix()
 
 void Popup_MixNew::Describe(TypeBuilder<Popup_MixNew>& type)
 {
-    type.Base<UIPopUp>().Field("uiMixElement", &Popup_MixNew::uiMixElement);
+    type.Base<UIPopUp>();
+    FIELDS(type, uiMixElement);
 }
 
 void Popup_MixNew::OnCreated()

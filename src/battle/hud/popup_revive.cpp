@@ -8,10 +8,9 @@
 
 void Popup_Revive::Describe(TypeBuilder<Popup_Revive>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("tReviveLeft", &Popup_Revive::tReviveLeft)
-        .Operation("OnClick_Revive", &Popup_Revive::OnClick_Revive)
-        .Operation("OnClick_Close", &Popup_Revive::OnClick_Close);
+    type.Base<UIPopUp>();
+    FIELDS(type, tReviveLeft);
+    OPERATIONS(type, OnClick_Revive, OnClick_Close);
 }
 
 void Popup_Revive::SetCallBack_Revive(std::function<void()> newRevive, std::function<void()> newClose)

@@ -17,12 +17,7 @@
 
 void UiPopupSynergyElement::Describe(TypeBuilder<UiPopupSynergyElement>& type)
 {
-    type.Field("icon", &UiPopupSynergyElement::icon)
-        .Field("on", &UiPopupSynergyElement::on)
-        .Field("tName", &UiPopupSynergyElement::tName)
-        .Field("tExplain", &UiPopupSynergyElement::tExplain)
-        .Field("tLevelCount", &UiPopupSynergyElement::tLevelCount)
-        .Field("listUnits", &UiPopupSynergyElement::listUnits);
+    FIELDS(type, icon, on, tName, tExplain, tLevelCount, listUnits);
 }
 
 void UiPopupSynergyElement::SetData(SynergyType newType)
@@ -68,7 +63,8 @@ void UiPopupSynergyElement::SetData(SynergyType newType)
 
 void Popup_Synergy::Describe(TypeBuilder<Popup_Synergy>& type)
 {
-    type.Base<UIPopUp>().Field("uiElement", &Popup_Synergy::uiElement).Field("scrollRect", &Popup_Synergy::scrollRect);
+    type.Base<UIPopUp>();
+    FIELDS(type, uiElement, scrollRect);
 }
 
 void Popup_Synergy::ShowUI()

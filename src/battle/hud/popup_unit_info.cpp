@@ -32,17 +32,8 @@ std::string Detail(float now, float base, int digits)
 
 void Popup_UnitInfo::Describe(TypeBuilder<Popup_UnitInfo>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("tName", &Popup_UnitInfo::tName)
-        .Field("tExplain", &Popup_UnitInfo::tExplain)
-        .Field("tGrade", &Popup_UnitInfo::tGrade)
-        .Field("tHp", &Popup_UnitInfo::tHp)
-        .Field("tAtt", &Popup_UnitInfo::tAtt)
-        .Field("tAspd", &Popup_UnitInfo::tAspd)
-        .Field("tSpeed", &Popup_UnitInfo::tSpeed)
-        .Field("tCri", &Popup_UnitInfo::tCri)
-        .Field("tCriDmg", &Popup_UnitInfo::tCriDmg)
-        .Field("preview", &Popup_UnitInfo::preview);
+    type.Base<UIPopUp>();
+    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, preview);
 }
 
 void Popup_UnitInfo::SetBasicInfo(UnitType unitType)

@@ -22,12 +22,7 @@ constexpr UnitType kWithoutPanel[] = {UnitType::Mon_R2_Boss, UnitType::Mon_R3_Bo
 
 void UiBoss::Describe(TypeBuilder<UiBoss>& type)
 {
-    type.Field("oImage", &UiBoss::oImage)
-        .Field("oTimer", &UiBoss::oTimer)
-        .Field("tHp", &UiBoss::tHp)
-        .Field("tTimer", &UiBoss::tTimer)
-        .Field("bar", &UiBoss::bar)
-        .Field("bar_White", &UiBoss::bar_White);
+    FIELDS(type, oImage, oTimer, tHp, tTimer, bar, bar_White);
 }
 
 void UiBoss::OnCreated()

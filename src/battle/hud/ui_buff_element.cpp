@@ -52,25 +52,9 @@ bool IsRecommended(const Buff_Select& buff)
 
 void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
 {
-    type.Field("animator", &UiBuffElement::animator)
-        .Field("tExplain", &UiBuffElement::tExplain)
-        .Field("tCount", &UiBuffElement::tCount)
-        .Field("tCurse", &UiBuffElement::tCurse)
-        .Field("tSendBuff", &UiBuffElement::tSendBuff)
-        .Field("icon", &UiBuffElement::icon)
-        .Field("iSummonMon", &UiBuffElement::iSummonMon)
-        .Field("unitGrade", &UiBuffElement::unitGrade)
-        .Field("unitPreview", &UiBuffElement::unitPreview)
-        .Field("oCount", &UiBuffElement::oCount)
-        .Field("oNew", &UiBuffElement::oNew)
-        .Field("oReroll", &UiBuffElement::oReroll)
-        .Field("oSend", &UiBuffElement::oSend)
-        .Field("oCurse", &UiBuffElement::oCurse)
-        .Field("oRecommend", &UiBuffElement::oRecommend)
-        .Operation("OnClick_Element", &UiBuffElement::OnClick_Element)
-        .Operation("OnClick_Send", &UiBuffElement::OnClick_Send)
-        .Operation("OnClick_Reroll", &UiBuffElement::OnClick_Reroll)
-        .Operation("AnimationEnd", &UiBuffElement::AnimationEnd);
+    FIELDS(type, animator, tExplain, tCount, tCurse, tSendBuff, icon, iSummonMon, unitGrade, unitPreview, oCount, oNew,
+           oReroll, oSend, oCurse, oRecommend);
+    OPERATIONS(type, OnClick_Element, OnClick_Send, OnClick_Reroll, AnimationEnd);
 }
 
 void UiBuffElement::SetUi(Buff_Select newBuff)

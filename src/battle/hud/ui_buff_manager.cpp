@@ -55,9 +55,7 @@ bool HasExplain(BuffIconType type)
 
 void UiBuffIconElement::Describe(TypeBuilder<UiBuffIconElement>& type)
 {
-    type.Field("icon", &UiBuffIconElement::icon)
-        .Field("gauge", &UiBuffIconElement::gauge)
-        .Field("tTimer", &UiBuffIconElement::tTimer);
+    FIELDS(type, icon, gauge, tTimer);
 }
 
 void UiBuffIconElement::SetUi(BuffIconType newType, float seconds, std::function<void()> newOnEnd)
@@ -122,8 +120,7 @@ void UiBuffIconElement::ShowExplain(bool show) const
 
 void UiBuffManager::Describe(TypeBuilder<UiBuffManager>& type)
 {
-    type.Field("uiBuffIconElement", &UiBuffManager::uiBuffIconElement)
-        .Field("oBuffExplain", &UiBuffManager::oBuffExplain);
+    FIELDS(type, uiBuffIconElement, oBuffExplain);
 }
 
 void UiBuffManager::OnCreated()

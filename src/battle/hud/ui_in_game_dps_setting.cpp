@@ -40,7 +40,7 @@ std::vector<Share> Shares()
 
 void UiInGameDpsSetting::Describe(TypeBuilder<UiInGameDpsSetting>& type)
 {
-    type.Field("uiDps", &UiInGameDpsSetting::uiDps);
+    FIELDS(type, uiDps);
 }
 
 void UiInGameDpsSetting::OnCreated()

@@ -34,11 +34,8 @@ Color ColorOf(SynergyType type)
 
 void UiSynergyManager::Describe(TypeBuilder<UiSynergyManager>& type)
 {
-    type.Field("leftMaxCount", &UiSynergyManager::leftMaxCount)
-        .Field("oImage", &UiSynergyManager::oImage)
-        .Field("uiElement", &UiSynergyManager::uiElement)
-        .Field("tRightContainer", &UiSynergyManager::tRightContainer)
-        .Optional();
+    FIELDS(type, leftMaxCount, oImage, uiElement);
+    OPTIONAL_FIELDS(type, tRightContainer);
 }
 
 void UiSynergyManager::OnCreated()

@@ -26,12 +26,12 @@ const MapHelper::Data& Row()
 
 void Map::Describe(TypeBuilder<Map>& type)
 {
-    type.Field("surface", &Map::surface)
-        .Field("LD", &Map::tr_LD)
+    type.Field("LD", &Map::tr_LD)
         .Field("LU", &Map::tr_LU)
         .Field("RU", &Map::tr_RU)
         .Field("RD", &Map::tr_RD)
         .Field("TrHero", &Map::tr_hero);
+    FIELDS(type, surface);
 }
 
 float Map::GetHP()

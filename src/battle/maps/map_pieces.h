@@ -8,7 +8,7 @@
 class AlphaWithHero final : public Component
 {
 public:
-    static void Describe(TypeBuilder<AlphaWithHero>& type) { type.Field("spr", &AlphaWithHero::spr); }
+    static void Describe(TypeBuilder<AlphaWithHero>& type) { FIELDS(type, spr); }
 
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerExit(Collider& own, Collider& other) override;
@@ -21,7 +21,7 @@ private:
 class Gate final : public Component
 {
 public:
-    static void Describe(TypeBuilder<Gate>& type) { type.Field("trigger2D", &Gate::trigger2D); }
+    static void Describe(TypeBuilder<Gate>& type) { FIELDS(type, trigger2D); }
 
     void EnableTrigger(bool enable) { trigger2D->EnableTrigger(enable); }
     void SetCallBack(Trigger2D::Callback entered) { trigger2D->SetCallBack(std::move(entered), {}); }
@@ -35,10 +35,7 @@ private:
 class Map_Wave final : public Component
 {
 public:
-    static void Describe(TypeBuilder<Map_Wave>& type)
-    {
-        type.Operation("Setting_NavObstacle", &Map_Wave::Setting_NavObstacle);
-    }
+    static void Describe(TypeBuilder<Map_Wave>& type) { OPERATIONS(type, Setting_NavObstacle); }
 
     void Setting_NavObstacle();
 };

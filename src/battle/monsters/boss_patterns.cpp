@@ -14,10 +14,8 @@
 
 void Boss_Jump::Describe(TypeBuilder<Boss_Jump>& type)
 {
-    type.Base<Monster>()
-        .Operation("EndAnimation_Jump", &Boss_Jump::EndAnimation_Jump)
-        .Operation("EndAnimation_Impact", &Boss_Jump::EndAnimation_Impact)
-        .Operation("EndAnimation_Down", &Boss_Jump::EndAnimation_Down);
+    type.Base<Monster>();
+    OPERATIONS(type, EndAnimation_Jump, EndAnimation_Impact, EndAnimation_Down);
 }
 
 void Boss_Jump::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
@@ -73,7 +71,8 @@ void Boss_Jump::EndAnimation_Down()
 
 void Boss_Beam::Describe(TypeBuilder<Boss_Beam>& type)
 {
-    type.Base<Monster>().Field("trBeam", &Boss_Beam::trBeam);
+    type.Base<Monster>();
+    FIELDS(type, trBeam);
 }
 
 void Boss_Beam::Beam()
@@ -105,9 +104,9 @@ void Boss_Beam::Fire(Vec2 at)
 
 void Boss_Rush::Describe(TypeBuilder<Boss_Rush>& type)
 {
-    type.Base<Monster>()
-        .Field("triggerWithUnit", &Boss_Rush::triggerWithUnit)
-        .Operation("AnimationCallBack_Skill", &Boss_Rush::AnimationCallBack_Skill);
+    type.Base<Monster>();
+    FIELDS(type, triggerWithUnit);
+    OPERATIONS(type, AnimationCallBack_Skill);
 }
 
 void Boss_Rush::OnCreated()

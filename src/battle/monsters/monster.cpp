@@ -39,9 +39,8 @@ std::optional<Vec2> GetNexusPos()
 
 void Monster::Describe(TypeBuilder<Monster>& type)
 {
-    type.Base<Unit>()
-        .Operation("AnimationCallBack_Attack", &Monster::AnimationCallBack_Attack)
-        .Operation("AnimationCallBack_Die", &Monster::AnimationCallBack_Die);
+    type.Base<Unit>();
+    OPERATIONS(type, AnimationCallBack_Attack, AnimationCallBack_Die);
 }
 
 // ---- Life

@@ -15,7 +15,11 @@ namespace {
 class Boss_01 final : public Monster
 {
 public:
-    static void Describe(TypeBuilder<Boss_01>& type) { type.Base<Monster>().Field("trTarget", &Boss_01::trTarget); }
+    static void Describe(TypeBuilder<Boss_01>& type)
+    {
+        type.Base<Monster>();
+        FIELDS(type, trTarget);
+    }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
@@ -167,7 +171,11 @@ public:
 class Boss_B_11 final : public Monster
 {
 public:
-    static void Describe(TypeBuilder<Boss_B_11>& type) { type.Base<Monster>().Field("l_marks", &Boss_B_11::l_marks); }
+    static void Describe(TypeBuilder<Boss_B_11>& type)
+    {
+        type.Base<Monster>();
+        FIELDS(type, l_marks);
+    }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
@@ -216,7 +224,11 @@ private:
 class Boss_R3_4 final : public Monster
 {
 public:
-    static void Describe(TypeBuilder<Boss_R3_4>& type) { type.Base<Monster>().Field("trShoot", &Boss_R3_4::trShoot); }
+    static void Describe(TypeBuilder<Boss_R3_4>& type)
+    {
+        type.Base<Monster>();
+        FIELDS(type, trShoot);
+    }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {

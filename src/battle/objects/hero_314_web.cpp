@@ -16,7 +16,8 @@ constexpr float kSlowDuration = 0.3f; // renewed while the enemy is inside
 
 void Ef_Hero_314_Web::Describe(TypeBuilder<Ef_Hero_314_Web>& type)
 {
-    type.Base<MapObj>().Field("animator", &Ef_Hero_314_Web::animator);
+    type.Base<MapObj>();
+    FIELDS(type, animator);
 }
 
 void Ef_Hero_314_Web::Show(MapObjType type, const Appearance& appearance)

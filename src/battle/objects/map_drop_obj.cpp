@@ -41,7 +41,8 @@ ItemGrade RollItemGrade()
 
 void MapDropObj::Describe(TypeBuilder<MapDropObj>& type)
 {
-    type.Base<MapObj>().Field("circleCollider2D", &MapDropObj::circleCollider2D);
+    type.Base<MapObj>();
+    FIELDS(type, circleCollider2D);
 }
 
 void MapDropObj::Show(MapObjType type, const Appearance& appearance)
@@ -95,7 +96,8 @@ void MapDropObj::BroadCast(BattleEntity* hero)
 
 void MapDropObj_Duration::Describe(TypeBuilder<MapDropObj_Duration>& type)
 {
-    type.Base<MapDropObj>().Field("duration", &MapDropObj_Duration::duration);
+    type.Base<MapDropObj>();
+    FIELDS(type, duration);
 }
 
 void MapDropObj_Duration::Show(MapObjType type, const Appearance& appearance)
@@ -113,7 +115,8 @@ void MapDropObj_Duration::OnFrame()
 
 void MapObj_RandUnit::Describe(TypeBuilder<MapObj_RandUnit>& type)
 {
-    type.Base<MapDropObj>().Field("spriteRenderers", &MapObj_RandUnit::spriteRenderers);
+    type.Base<MapDropObj>();
+    FIELDS(type, spriteRenderers);
 }
 
 void MapObj_RandUnit::Show(MapObjType type, const Appearance& appearance)
@@ -135,7 +138,8 @@ void MapObj_RandUnit::SetGrade(UnitGrade newGrade)
 
 void MapObj_RandItem::Describe(TypeBuilder<MapObj_RandItem>& type)
 {
-    type.Base<MapDropObj>().Field("spr", &MapObj_RandItem::spr).Field("grades", &MapObj_RandItem::grades);
+    type.Base<MapDropObj>();
+    FIELDS(type, spr, grades);
 }
 
 void MapObj_RandItem::Show(MapObjType type, const Appearance& appearance)
@@ -150,7 +154,8 @@ void MapObj_RandItem::Show(MapObjType type, const Appearance& appearance)
 
 void Object_Box_Item::Describe(TypeBuilder<Object_Box_Item>& type)
 {
-    type.Base<MapDropObj>().Field("grades", &Object_Box_Item::grades);
+    type.Base<MapDropObj>();
+    FIELDS(type, grades);
 }
 
 void Object_Box_Item::Show(MapObjType type, const Appearance& appearance)
@@ -163,7 +168,8 @@ void Object_Box_Item::Show(MapObjType type, const Appearance& appearance)
 
 void MapObj_RandKelmir::Describe(TypeBuilder<MapObj_RandKelmir>& type)
 {
-    type.Base<MapDropObj>().Field("spr", &MapObj_RandKelmir::spr).Field("grades", &MapObj_RandKelmir::grades);
+    type.Base<MapDropObj>();
+    FIELDS(type, spr, grades);
 }
 
 void MapObj_RandKelmir::Show(MapObjType type, const Appearance& appearance)

@@ -14,7 +14,7 @@
 class MapObj : public Component
 {
 public:
-    static void Describe(TypeBuilder<MapObj>& type) { type.Field("amount", &MapObj::amount); }
+    static void Describe(TypeBuilder<MapObj>& type) { FIELDS(type, amount); }
 
     virtual int GetAmount() const { return amount; }
     virtual void Show(MapObjType type, const Appearance& appearance);

@@ -38,13 +38,8 @@ MapObjType PickContent()
 
 void OakBarrel::Describe(TypeBuilder<OakBarrel>& type)
 {
-    type.Base<MapObj>()
-        .Field("oTimer", &OakBarrel::oTimer)
-        .Field("timer", &OakBarrel::timer)
-        .Field("animator", &OakBarrel::animator)
-        .Field("boxCollider2D", &OakBarrel::boxCollider2D)
-        .Field("navMeshObstacle", &OakBarrel::navMeshObstacle)
-        .Field("trigger2DWithHero", &OakBarrel::trigger2DWithHero);
+    type.Base<MapObj>();
+    FIELDS(type, oTimer, timer, animator, boxCollider2D, navMeshObstacle, trigger2DWithHero);
 }
 
 void OakBarrel::OnCreated()

@@ -11,12 +11,7 @@
 
 void Object_Nexus::Describe(TypeBuilder<Object_Nexus>& type)
 {
-    type.Field("hpBar", &Object_Nexus::hpBar)
-        .Optional()
-        .Field("tHp", &Object_Nexus::tHp)
-        .Optional()
-        .Field("anim", &Object_Nexus::anim)
-        .Optional();
+    OPTIONAL_FIELDS(type, hpBar, tHp, anim);
 }
 
 void Object_Nexus::Init(std::function<void()> destroyed)

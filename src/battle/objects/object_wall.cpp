@@ -13,7 +13,7 @@ constexpr int kLooks = 12;
 
 void Object_Wall::Describe(TypeBuilder<Object_Wall>& type)
 {
-    type.Field("wallType", &Object_Wall::wallType).Field("spriteRenderer", &Object_Wall::spriteRenderer);
+    FIELDS(type, wallType, spriteRenderer);
 }
 
 void Object_Wall::OnCreated()

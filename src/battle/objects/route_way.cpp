@@ -5,7 +5,7 @@
 
 void RouteWay::Describe(TypeBuilder<RouteWay>& type)
 {
-    type.Field("lineRenderer", &RouteWay::lineRenderer);
+    FIELDS(type, lineRenderer);
 }
 
 void RouteWay::StartWay(std::vector<Vec2> waypoints, Vec2 vEnd, std::function<void()> newOnComplete)

@@ -8,7 +8,7 @@
 class RouteWay_Spr final : public Component
 {
 public:
-    static void Describe(TypeBuilder<RouteWay_Spr>& type) { type.Field("trSpr", &RouteWay_Spr::trSpr); }
+    static void Describe(TypeBuilder<RouteWay_Spr>& type) { FIELDS(type, trSpr); }
 
     void StartWay(const std::vector<Vec2>& waypoints, Vec2 end); // the first trail grows, mark by mark
 

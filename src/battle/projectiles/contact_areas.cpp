@@ -18,9 +18,8 @@ void ProjectTile_Collider2D::OnTriggerExit(Collider&, Collider& other)
 
 void ProjectTile_Collider2D_PerSecond::Describe(TypeBuilder<ProjectTile_Collider2D_PerSecond>& type)
 {
-    type.Base<ProjectTile>()
-        .Field("duration", &ProjectTile_Collider2D_PerSecond::duration)
-        .Field("tick", &ProjectTile_Collider2D_PerSecond::tick);
+    type.Base<ProjectTile>();
+    FIELDS(type, duration, tick);
 }
 
 void ProjectTile_Collider2D_PerSecond::OnCreated()

@@ -10,9 +10,8 @@ constexpr float kChest = 0.45f; // over the feet
 
 void ProjectTile_Arrow::Describe(TypeBuilder<ProjectTile_Arrow>& type)
 {
-    type.Base<ProjectTile>()
-        .Field("speed", &ProjectTile_Arrow::speed)
-        .Field("arcHeight", &ProjectTile_Arrow::arcHeight);
+    type.Base<ProjectTile>();
+    FIELDS(type, speed, arcHeight);
 }
 
 void ProjectTile_Arrow::Shoot(BattleEntity* target, Action end)

@@ -12,7 +12,8 @@
 
 void Ef_Atk_Hero_305::Describe(TypeBuilder<Ef_Atk_Hero_305>& type)
 {
-    type.Base<ProjectTile_Collider2D_Animator>().Operation("EndAnimation_Boom", &Ef_Atk_Hero_305::EndAnimation_Boom);
+    type.Base<ProjectTile_Collider2D_Animator>();
+    OPERATIONS(type, EndAnimation_Boom);
 }
 
 void Ef_Atk_Hero_305::Show(ProjectTileType newType)
@@ -68,7 +69,8 @@ void Ef_Atk_Hero_305::EndAnimation_Boom()
 
 void Ef_Hero_312_Missile::Describe(TypeBuilder<Ef_Hero_312_Missile>& type)
 {
-    type.Base<ProjectTile>().Operation("Animation_Special", &Ef_Hero_312_Missile::Animation_Special);
+    type.Base<ProjectTile>();
+    OPERATIONS(type, Animation_Special);
 }
 
 void Weapon_151_8_Ef2::Show(ProjectTileType newType)
@@ -91,7 +93,8 @@ constexpr float kLaunchHeight = 2.5f;
 
 void Ef_Hero_312_Mine::Describe(TypeBuilder<Ef_Hero_312_Mine>& type)
 {
-    type.Base<ProjectTile>().Operation("Animation_Boom", &Ef_Hero_312_Mine::Animation_Boom);
+    type.Base<ProjectTile>();
+    OPERATIONS(type, Animation_Boom);
 }
 
 void Ef_Hero_312_Mine::Init(Vec2 from, Vec2 to, float launchTime, float newDuration, Action newOnExplode)

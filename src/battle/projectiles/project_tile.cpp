@@ -6,7 +6,7 @@
 
 void ProjectTile::Describe(TypeBuilder<ProjectTile>& type)
 {
-    type.Operation("Hide", &ProjectTile::Hide);
+    OPERATIONS(type, Hide);
 }
 
 void ProjectTile::OnCreated()

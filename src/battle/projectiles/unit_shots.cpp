@@ -101,7 +101,8 @@ void Ef_Atk_SUnit_30_2_1::Release(const Collider& other) const
 
 void Ef_Atk_Unit_10_1::Describe(TypeBuilder<Ef_Atk_Unit_10_1>& type)
 {
-    type.Base<ProjectTile_Arrow>().Operation("Animation_Boom", &Ef_Atk_Unit_10_1::Animation_Boom);
+    type.Base<ProjectTile_Arrow>();
+    OPERATIONS(type, Animation_Boom);
 }
 
 void Ef_Atk_Unit_10_1::OnFinished(Action end)

@@ -9,12 +9,8 @@
 
 void Recording::Describe(TypeBuilder<Recording>& type)
 {
-    type.Field("view", &Recording::view)
-        .Operation("OnClick_Idle", &Recording::OnClick_Idle)
-        .Operation("OnClick_Move", &Recording::OnClick_Move)
-        .Operation("OnClick_Attack", &Recording::OnClick_Attack)
-        .Operation("OnClick_Death", &Recording::OnClick_Death)
-        .Operation("OnEdit_Unit", &Recording::OnEdit_Unit);
+    FIELDS(type, view);
+    OPERATIONS(type, OnClick_Idle, OnClick_Move, OnClick_Attack, OnClick_Death, OnEdit_Unit);
 }
 
 void Recording::Play(const std::string& state)

@@ -6,7 +6,7 @@
 
 void Unit_On_Preview::Describe(TypeBuilder<Unit_On_Preview>& type)
 {
-    type.Operation("Animation_Attack", &Unit_On_Preview::Animation_Attack);
+    OPERATIONS(type, Animation_Attack);
 }
 
 void Unit_On_Preview::PlayRandomAnimation()

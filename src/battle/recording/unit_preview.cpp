@@ -33,7 +33,8 @@ ItemType FirstOf(const UnitPreview::Items& items, ItemSort sort)
 
 void UnitPreview::Describe(TypeBuilder<UnitPreview>& type)
 {
-    type.Field("tr", &UnitPreview::tr).Operation("OnClick_Unit", &UnitPreview::OnClick_Unit);
+    FIELDS(type, tr);
+    OPERATIONS(type, OnClick_Unit);
 }
 
 void UnitPreview::OnClick_Unit()

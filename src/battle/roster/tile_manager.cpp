@@ -18,7 +18,8 @@ Collider* First(Vec2 point, LayerMask layers)
 
 void TileWalk::Describe(TypeBuilder<TileWalk>& type)
 {
-    type.Field("CannotBuild", &TileWalk::CannotBuild).Field("grid", &TileWalk::grid).Field("l_trs", &TileWalk::l_trs).Optional();
+    FIELDS(type, CannotBuild, grid);
+    OPTIONAL_FIELDS(type, l_trs);
 }
 
 bool TileWalk::IsEmpty() const

@@ -23,7 +23,7 @@ void TowerPreviewTile::CheckPreview()
 
 void TowerPreview::Describe(TypeBuilder<TowerPreview>& type)
 {
-    type.Field("isTowerThrough", &TowerPreview::isTowerThrough);
+    FIELDS(type, isTowerThrough);
 }
 
 void TowerPreview::OnCreated()

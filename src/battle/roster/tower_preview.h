@@ -15,7 +15,7 @@ public:
         Hide
     };
 
-    static void Describe(TypeBuilder<TowerPreviewTile>& type) { type.Field("spr", &TowerPreviewTile::spr); }
+    static void Describe(TypeBuilder<TowerPreviewTile>& type) { FIELDS(type, spr); }
 
     void SetState(State newState);
     State GetState() const { return state; }

@@ -26,7 +26,7 @@ bool IsDragged(const BattleEntity* fighter)
 
 void UnitDragger::Describe(TypeBuilder<UnitDragger>& type)
 {
-    type.Field("towerPreview", &UnitDragger::towerPreview);
+    FIELDS(type, towerPreview);
 }
 
 std::vector<BattleEntity*> UnitDragger::GetUnits() const

@@ -4,7 +4,7 @@
 
 void UnitRange::Describe(TypeBuilder<UnitRange>& type)
 {
-    type.Field("rangeSprite", &UnitRange::rangeSprite);
+    FIELDS(type, rangeSprite);
 }
 
 void UnitRange::OnCreated()

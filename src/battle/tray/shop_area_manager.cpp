@@ -11,10 +11,8 @@
 
 void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
 {
-    type.Field("cg", &ShopAreaManager::cg)
-        .Field("oSlider", &ShopAreaManager::oSlider)
-        .Field("oCancel", &ShopAreaManager::oCancel)
-        .Optional();
+    FIELDS(type, cg, oSlider);
+    OPTIONAL_FIELDS(type, oCancel);
 }
 
 void ShopAreaManager::OnCreated()

@@ -73,16 +73,9 @@ bool IsPlacedAnytime()
 
 void ShopUnitCard::Describe(TypeBuilder<ShopUnitCard>& type)
 {
-    type.Field("animator", &ShopUnitCard::animator)
-        .Field("icon", &ShopUnitCard::icon)
-        .Field("grade", &ShopUnitCard::grade)
-        .Field("gauge", &ShopUnitCard::gauge)
-        .Field("tCount", &ShopUnitCard::tCount)
-        .Field("oMerge", &ShopUnitCard::oMerge)
-        .Field("tExceedCount", &ShopUnitCard::tExceedCount)
-        .Optional()
-        .Operation("OnClick", &ShopUnitCard::OnClick)
-        .Operation("OnClick_Merge", &ShopUnitCard::OnClick_Merge);
+    FIELDS(type, animator, icon, grade, gauge, tCount, oMerge);
+    OPTIONAL_FIELDS(type, tExceedCount);
+    OPERATIONS(type, OnClick, OnClick_Merge);
 }
 
 void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax)

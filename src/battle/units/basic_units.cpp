@@ -172,7 +172,11 @@ private:
 class Unit_13 final : public Unit
 {
 public:
-    static void Describe(TypeBuilder<Unit_13>& type) { type.Base<Unit>().Field("trShoot", &Unit_13::trShoot); }
+    static void Describe(TypeBuilder<Unit_13>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, trShoot);
+    }
 
     void Animation_Attack() override
     {

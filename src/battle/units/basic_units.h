@@ -7,7 +7,11 @@
 class Unit_05 : public Unit
 {
 public:
-    static void Describe(TypeBuilder<Unit_05>& type) { type.Base<Unit>().Field("trFire", &Unit_05::trFire); }
+    static void Describe(TypeBuilder<Unit_05>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, trFire);
+    }
 
     void Animation_Attack() override;
 

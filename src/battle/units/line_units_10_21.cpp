@@ -150,7 +150,8 @@ class Unit_A_13_1 final : public SpecialUnit
 public:
     static void Describe(TypeBuilder<Unit_A_13_1>& type)
     {
-        type.Base<Unit>().Field("_trigger", &Unit_A_13_1::_trigger);
+        type.Base<Unit>();
+        FIELDS(type, _trigger);
     }
 
     void OnCreated() override
@@ -205,7 +206,11 @@ public:
 class Unit_A_14_1 final : public HealingUnit
 {
 public:
-    static void Describe(TypeBuilder<Unit_A_14_1>& type) { type.Base<Unit>().Field("aura", &Unit_A_14_1::aura); }
+    static void Describe(TypeBuilder<Unit_A_14_1>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, aura);
+    }
 
     void OnCreated() override
     {
@@ -445,7 +450,8 @@ class Unit_A_19_1 final : public SpecialUnit
 public:
     static void Describe(TypeBuilder<Unit_A_19_1>& type)
     {
-        type.Base<Unit>().Field("triggerWithHero", &Unit_A_19_1::triggerWithHero);
+        type.Base<Unit>();
+        FIELDS(type, triggerWithHero);
     }
 
     void OnCreated() override

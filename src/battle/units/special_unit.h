@@ -48,7 +48,8 @@ class SpecialShooter : public SpecialUnit
 public:
     static void Describe(TypeBuilder<SpecialShooter>& type)
     {
-        type.Base<Unit>().Field("trFire", &SpecialShooter::trFire);
+        type.Base<Unit>();
+        FIELDS(type, trFire);
     }
 
 protected:

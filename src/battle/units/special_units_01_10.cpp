@@ -126,7 +126,11 @@ protected:
 class SUnit_05 final : public SpecialShooter
 {
 public:
-    static void Describe(TypeBuilder<SUnit_05>& type) { type.Base<SpecialShooter>().Field("aura", &SUnit_05::aura); }
+    static void Describe(TypeBuilder<SUnit_05>& type)
+    {
+        type.Base<SpecialShooter>();
+        FIELDS(type, aura);
+    }
 
     void OnCreated() override
     {
@@ -170,7 +174,11 @@ private:
 class SUnit_06 final : public SpecialUnit
 {
 public:
-    static void Describe(TypeBuilder<SUnit_06>& type) { type.Base<Unit>().Field("aura", &SUnit_06::aura); }
+    static void Describe(TypeBuilder<SUnit_06>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, aura);
+    }
 
     void OnCreated() override
     {
@@ -264,7 +272,11 @@ private:
 class SUnit_08 final : public SpecialUnit
 {
 public:
-    static void Describe(TypeBuilder<SUnit_08>& type) { type.Base<Unit>().Field("aura", &SUnit_08::aura); }
+    static void Describe(TypeBuilder<SUnit_08>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, aura);
+    }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {

@@ -39,7 +39,11 @@ public:
 class SUnit_22 final : public SpecialUnit
 {
 public:
-    static void Describe(TypeBuilder<SUnit_22>& type) { type.Base<Unit>().Field("aura", &SUnit_22::aura); }
+    static void Describe(TypeBuilder<SUnit_22>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, aura);
+    }
 
     void OnCreated() override
     {
@@ -357,7 +361,11 @@ private:
 class SUnit_28 final : public SpecialUnit
 {
 public:
-    static void Describe(TypeBuilder<SUnit_28>& type) { type.Base<Unit>().Field("trSumon", &SUnit_28::trSumon); }
+    static void Describe(TypeBuilder<SUnit_28>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, trSumon);
+    }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {

@@ -20,7 +20,8 @@ class SUnit_31 final : public SpecialShooter
 public:
     static void Describe(TypeBuilder<SUnit_31>& type)
     {
-        type.Base<SpecialShooter>().Field("trFire2", &SUnit_31::trFire2).Field("trFire3", &SUnit_31::trFire3);
+        type.Base<SpecialShooter>();
+        FIELDS(type, trFire2, trFire3);
     }
 
     int GetProjectTileCnt() override
@@ -75,7 +76,8 @@ class SUnit_32 final : public SpecialUnit
 public:
     static void Describe(TypeBuilder<SUnit_32>& type)
     {
-        type.Base<Unit>().Operation("EndAnimation_Attack", &SUnit_32::EndAnimation_Attack);
+        type.Base<Unit>();
+        OPERATIONS(type, EndAnimation_Attack);
     }
 
     bool IsNotTargetAble() const override { return true; }
@@ -130,7 +132,8 @@ class MagazineUnit : public SpecialUnit
 public:
     static void Describe(TypeBuilder<MagazineUnit>& type)
     {
-        type.Base<Unit>().Field("efSkillBar", &MagazineUnit::efSkillBar);
+        type.Base<Unit>();
+        FIELDS(type, efSkillBar);
     }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
@@ -250,7 +253,11 @@ private:
 class SUnit_34 final : public SpecialUnit
 {
 public:
-    static void Describe(TypeBuilder<SUnit_34>& type) { type.Base<Unit>().Field("trigger2D", &SUnit_34::trigger2D); }
+    static void Describe(TypeBuilder<SUnit_34>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, trigger2D);
+    }
 
     void OnCreated() override
     {

@@ -51,7 +51,11 @@ private:
 class SUnit_40 final : public SpecialUnit
 {
 public:
-    static void Describe(TypeBuilder<SUnit_40>& type) { type.Base<Unit>().Field("listTrFire", &SUnit_40::listTrFire); }
+    static void Describe(TypeBuilder<SUnit_40>& type)
+    {
+        type.Base<Unit>();
+        FIELDS(type, listTrFire);
+    }
 
     int GetProjectTileCnt() override { return SpecialUnit::GetProjectTileCnt() + Count(1) - 1; }
 
@@ -128,7 +132,8 @@ class SUnit_45 final : public SpecialShooter
 public:
     static void Describe(TypeBuilder<SUnit_45>& type)
     {
-        type.Base<SpecialShooter>().Field("oTimer", &SUnit_45::oTimer).Field("timer", &SUnit_45::timer);
+        type.Base<SpecialShooter>();
+        FIELDS(type, oTimer, timer);
     }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override

@@ -11,7 +11,7 @@
 
 void MainWeapon::Describe(TypeBuilder<MainWeapon>& type)
 {
-    type.Operation("AnimationAttack", &MainWeapon::AnimationAttack);
+    OPERATIONS(type, AnimationAttack);
 }
 
 void MainWeapon::OnCreated()

@@ -27,7 +27,8 @@ enum MagazineValue
 
 void Weapon_Target::Describe(TypeBuilder<Weapon_Target>& type)
 {
-    type.Base<MainWeapon>().Field("trShoot", &Weapon_Target::trShoot);
+    type.Base<MainWeapon>();
+    FIELDS(type, trShoot);
 }
 
 void Weapon_Target::HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd)

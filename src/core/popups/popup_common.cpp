@@ -9,14 +9,10 @@
 
 void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("text", &Popup_Common::text)
-        .Field("btYes", &Popup_Common::btYes)
-        .Optional()
-        .Field("btNo", &Popup_Common::btNo)
-        .Optional()
-        .Operation("OnClick_Yes", &Popup_Common::OnClick_Yes)
-        .Operation("OnClick_No", &Popup_Common::OnClick_No);
+    type.Base<UIPopUp>();
+    FIELDS(type, text);
+    OPTIONAL_FIELDS(type, btYes, btNo);
+    OPERATIONS(type, OnClick_Yes, OnClick_No);
 }
 
 void Popup_Common::ShowUI()
@@ -90,9 +86,9 @@ void Popup_Common::Answer(std::function<void()>& action)
 
 void Popup_Common_NeverShown::Describe(TypeBuilder<Popup_Common_NeverShown>& type)
 {
-    type.Base<Popup_Common>()
-        .Field("oCheck", &Popup_Common_NeverShown::oCheck)
-        .Operation("OnClick_Check", &Popup_Common_NeverShown::OnClick_Check);
+    type.Base<Popup_Common>();
+    FIELDS(type, oCheck);
+    OPERATIONS(type, OnClick_Check);
 }
 
 std::string Popup_Common_NeverShown::GetKey(NeverShown shown)
@@ -134,10 +130,8 @@ void Popup_Common_NeverShown::OnClick_No()
 
 void Popup_Info::Describe(TypeBuilder<Popup_Info>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("tTitle", &Popup_Info::tTitle)
-        .Field("tSubTitle", &Popup_Info::tSubTitle)
-        .Field("tExplain", &Popup_Info::tExplain);
+    type.Base<UIPopUp>();
+    FIELDS(type, tTitle, tSubTitle, tExplain);
 }
 
 void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain, bool noColor)

@@ -16,8 +16,8 @@ void UIPopUp::Describe(TypeBuilder<UIPopUp>& type)
     type.Field("scales", &UIPopUp::isScaling)
         .Field("closesByBackKey", &UIPopUp::_closeByBackKey)
         .Field("panel", &UIPopUp::trScale)
-        .Optional()
-        .Operation("HideUI", &UIPopUp::HideUI);
+        .Optional();
+    OPERATIONS(type, HideUI);
 }
 
 void UIPopUp::ShowUI()

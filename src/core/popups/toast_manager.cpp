@@ -5,7 +5,7 @@
 
 void ToastElement::Describe(TypeBuilder<ToastElement>& type)
 {
-    type.Field("text", &ToastElement::text).Field("canvasGroup", &ToastElement::canvasGroup);
+    FIELDS(type, text, canvasGroup);
 }
 
 void ToastElement::SetText(std::string message, float speed)

@@ -42,11 +42,8 @@ std::string GetCount(const Reward& reward)
 
 void UiRewardElement::Describe(TypeBuilder<UiRewardElement>& type)
 {
-    type.Field("icon", &UiRewardElement::icon)
-        .Field("grade", &UiRewardElement::grade)
-        .Optional()
-        .Field("tCount", &UiRewardElement::tCount)
-        .Optional();
+    FIELDS(type, icon);
+    OPTIONAL_FIELDS(type, grade, tCount);
 }
 
 void UiRewardElement::SetReward(const Reward& reward)

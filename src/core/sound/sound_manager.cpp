@@ -62,5 +62,5 @@ void Sound_Manager::OptionChanged()
 
 void SoundBtn::Describe(TypeBuilder<SoundBtn>& type)
 {
-    type.Operation("OnClick_Yes", &SoundBtn::OnClick_Yes).Operation("OnClick_No", &SoundBtn::OnClick_No);
+    OPERATIONS(type, OnClick_Yes, OnClick_No);
 }

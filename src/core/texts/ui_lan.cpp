@@ -10,7 +10,7 @@ std::string TextKey::Fault(Object& owner) const
 
 void UiLan::Describe(TypeBuilder<UiLan>& type)
 {
-    type.Field("key", &UiLan::key);
+    FIELDS(type, key);
 }
 
 void UiLan::OnCreated()

@@ -29,16 +29,15 @@ void UiButton::Play_Sound(Sound_UI sound)
 
 void UiHoldArea::Describe(TypeBuilder<UiHoldArea>& type)
 {
-    type.Field("onDown", &UiHoldArea::onDown).Field("onUp", &UiHoldArea::onUp);
+    FIELDS(type, onDown, onUp);
 }
 
 // ---- Long presses
 
 void UiLongButton::Describe(TypeBuilder<UiLongButton>& type)
 {
-    type.Base<UiButton>()
-        .Field("holdTime", &UiLongButton::requiredHoldTime)
-        .Field("onLongPress", &UiLongButton::onLongPress);
+    type.Base<UiButton>().Field("holdTime", &UiLongButton::requiredHoldTime);
+    FIELDS(type, onLongPress);
 }
 
 void UiLongButton::SetLongPress(std::function<void()> action)
@@ -85,5 +84,6 @@ void UiLongButton::OnDisabled()
 
 void UiLongPressButton::Describe(TypeBuilder<UiLongPressButton>& type)
 {
-    type.Base<UiLongButton>().Field("interval", &UiLongPressButton::interval);
+    type.Base<UiLongButton>();
+    FIELDS(type, interval);
 }

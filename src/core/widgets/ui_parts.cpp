@@ -8,23 +8,8 @@
 
 void UiSimple::Describe(TypeBuilder<UiSimple>& type)
 {
-    type.Field("text", &UiSimple::text)
-        .Optional()
-        .Field("text2", &UiSimple::text2)
-        .Optional()
-        .Field("image", &UiSimple::image)
-        .Optional()
-        .Field("image2", &UiSimple::image2)
-        .Optional()
-        .Field("image3", &UiSimple::image3)
-        .Optional()
-        .Field("oEtc", &UiSimple::oEtc)
-        .Optional()
-        .Field("oEtc2", &UiSimple::oEtc2)
-        .Optional()
-        .Field("oEtc3", &UiSimple::oEtc3)
-        .Optional()
-        .Operation("OnClickUi", &UiSimple::OnClickUi);
+    OPTIONAL_FIELDS(type, text, text2, image, image2, image3, oEtc, oEtc2, oEtc3);
+    OPERATIONS(type, OnClickUi);
 }
 
 void UiSimple::SetText(std::string newText)
@@ -84,7 +69,7 @@ void UiSimple::OnClickUi()
 
 void OnOff::Describe(TypeBuilder<OnOff>& type)
 {
-    type.Field("oOn", &OnOff::oOn).Field("oOff", &OnOff::oOff);
+    FIELDS(type, oOn, oOff);
 }
 
 void OnOff::Set(bool on)
@@ -97,7 +82,7 @@ void OnOff::Set(bool on)
 
 void GridLayoutAlign::Describe(TypeBuilder<GridLayoutAlign>& type)
 {
-    type.Field("itemWidth", &GridLayoutAlign::itemWidth);
+    FIELDS(type, itemWidth);
 }
 
 void GridLayoutAlign::OnEnabled()

@@ -85,13 +85,9 @@ std::string Animator::EntryState() const
 
 void Animator::Describe(TypeBuilder<Animator>& type)
 {
-    type.Field("clips", &Animator::sets)
-        .Field("Clip", &Animator::own)
-        .Field("entry", &Animator::entry)
-        .Field("speed", &Animator::speed)
-        .Field("realTime", &Animator::realTime)
-        .Operation("Play", &Animator::Play)
-        .Operation("HideObject", &Animator::HideObject);
+    type.Field("clips", &Animator::sets).Field("Clip", &Animator::own);
+    FIELDS(type, entry, speed, realTime);
+    OPERATIONS(type, Play, HideObject);
 }
 
 void Animator::OnEnabled()

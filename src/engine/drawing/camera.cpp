@@ -8,11 +8,7 @@ std::vector<Camera*> shownCameras;
 
 void Camera::Describe(TypeBuilder<Camera>& type)
 {
-    type.Field("size", &Camera::size)
-        .Field("viewport", &Camera::viewport)
-        .Field("layers", &Camera::layers)
-        .Field("order", &Camera::order)
-        .Field("background", &Camera::background);
+    FIELDS(type, size, viewport, layers, order, background);
 }
 
 void Camera::OnEnabled()

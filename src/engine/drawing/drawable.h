@@ -37,7 +37,7 @@ public:
     template <class Builder>
     static void DescribeSorting(Builder& type)
     {
-        type.Field("sortingLayer", &Drawable::sortingLayer).Field("order", &Drawable::order);
+        FIELDS(type, sortingLayer, order);
     }
 
 protected:

@@ -9,7 +9,7 @@ class FigureView final : public Component, public Drawable
 public:
     float scale = 100;
 
-    static void Describe(TypeBuilder<FigureView>& type) { type.Field("scale", &FigureView::scale); }
+    static void Describe(TypeBuilder<FigureView>& type) { FIELDS(type, scale); }
 
     // Puts a new figure in, in place of those that are there. Inactive, so that the caller can take parts away first,
     // when `active` is false. Empty when there is no such template.

@@ -4,10 +4,7 @@
 
 void Line::Describe(TypeBuilder<Line>& type)
 {
-    type.Field("points", &Line::points)
-        .Field("width", &Line::width)
-        .Field("color", &Line::color)
-        .Field("blend", &Line::blend);
+    FIELDS(type, points, width, color, blend);
     DescribeSorting(type);
 }
 

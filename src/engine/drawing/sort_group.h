@@ -10,8 +10,5 @@ public:
     SortingLayer sortingLayer;
     int order = 0;
 
-    static void Describe(TypeBuilder<SortGroup>& type)
-    {
-        type.Field("sortingLayer", &SortGroup::sortingLayer).Field("order", &SortGroup::order);
-    }
+    static void Describe(TypeBuilder<SortGroup>& type) { FIELDS(type, sortingLayer, order); }
 };

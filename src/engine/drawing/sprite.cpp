@@ -16,12 +16,7 @@ constexpr Vec2 kAround[] = {{1, 0},  {kDiagonal, kDiagonal},   {0, 1},  {-kDiago
 
 void Sprite::Describe(TypeBuilder<Sprite>& type)
 {
-    type.Field("sprite", &Sprite::sprite)
-        .Field("color", &Sprite::color)
-        .Field("material", &Sprite::material)
-        .Field("flipX", &Sprite::flipX)
-        .Field("flipY", &Sprite::flipY)
-        .Field("pivot", &Sprite::pivot);
+    FIELDS(type, sprite, color, material, flipX, flipY, pivot);
     DescribeSorting(type);
 }
 

@@ -5,10 +5,7 @@
 
 void Trail::Describe(TypeBuilder<Trail>& type)
 {
-    type.Field("seconds", &Trail::seconds)
-        .Field("width", &Trail::width)
-        .Field("color", &Trail::color)
-        .Field("blend", &Trail::blend);
+    FIELDS(type, seconds, width, color, blend);
     DescribeSorting(type);
 }
 

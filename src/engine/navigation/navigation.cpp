@@ -108,9 +108,7 @@ bool Navigation::FindPath(Vec2 from, Vec2 to, NavPath& path)
 
 void NavSurface::Describe(TypeBuilder<NavSurface>& type)
 {
-    type.Field("areas", &NavSurface::areas)
-        .Field("obstacles", &NavSurface::obstacles)
-        .Field("walkerRadius", &NavSurface::walkerRadius);
+    FIELDS(type, areas, obstacles, walkerRadius);
 }
 
 void NavSurface::Build()
@@ -138,7 +136,7 @@ void NavSurface::Build()
 
 void NavObstacle::Describe(TypeBuilder<NavObstacle>& type)
 {
-    type.Field("size", &NavObstacle::size).Field("offset", &NavObstacle::offset);
+    FIELDS(type, size, offset);
 }
 
 Shape NavObstacle::InWorld() const

@@ -4,7 +4,7 @@
 
 void Body::Describe(TypeBuilder<Body>& type)
 {
-    type.Field("mass", &Body::mass).Field("simulated", &Body::simulated);
+    FIELDS(type, mass, simulated);
 }
 
 void Body::SetMass(float newMass)

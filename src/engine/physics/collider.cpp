@@ -20,15 +20,8 @@ float Part(float whole, float scale)
 
 void Collider::Describe(TypeBuilder<Collider>& type)
 {
-    type.Field("circle", &Collider::circle)
-        .Field("box", &Collider::box)
-        .Field("polygon", &Collider::polygon)
-        .Field("offset", &Collider::offset)
-        .Field("trigger", &Collider::trigger)
-        .Field("bounce", &Collider::bounce)
-        .Field("excludes", &Collider::excludes)
-        .Field("receiver", &Collider::receiver)
-        .Optional();
+    FIELDS(type, circle, box, polygon, offset, trigger, bounce, excludes);
+    OPTIONAL_FIELDS(type, receiver);
 }
 
 // ---- Settings

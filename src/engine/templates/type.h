@@ -2,11 +2,13 @@
 //
 //     void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)     // static, declared in the class
 //     {
-//         type.Base<UIPopUp>()
-//             .Field("text", &Popup_Common::text)                      // a Ref: found in the layout by its name
-//             .Operation("OnClick_Yes", &Popup_Common::OnClick_Yes);   // called by buttons and clips
+//         type.Base<UIPopUp>();
+//         FIELDS(type, text, btYes);          // a Ref is found in the layout by its name
+//         OPTIONAL_FIELDS(type, icon);        // which a layout may leave out
+//         OPERATIONS(type, OnClick_Yes);      // called by buttons and clips
 //     }
 //
+// type.Field("other", &Popup_Common::member) gives a member another name in data.
 // A class that adds nothing to its base needs no Describe. Types::Add<Popup_Common>("Popup_Common") makes the name
 // known.
 #pragma once

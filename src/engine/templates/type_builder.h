@@ -315,6 +315,8 @@ template <class C>
 class TypeBuilder
 {
 public:
+    using Described = C;
+
     explicit TypeBuilder(TypeInfo& newType) : type(newType) {}
 
     template <class B>
@@ -401,3 +403,23 @@ const TypeInfo& TypeOf()
     static const TypeInfo info(&TypeDetail::DescribeComponent<T>);
     return info;
 }
+
+// Members under their own names: FIELDS(type, icon, text) is type.Field("icon", &C::icon).Field("text", &C::text).
+#define FIELDS(type, ...) EACH_MEMBER(FIELD_MEMBER, type, __VA_ARGS__) static_assert(true)
+#define OPTIONAL_FIELDS(type, ...) EACH_MEMBER(OPTIONAL_MEMBER, type, __VA_ARGS__) static_assert(true)
+#define OPERATIONS(type, ...) EACH_MEMBER(OPERATION_MEMBER, type, __VA_ARGS__) static_assert(true)
+
+#define FIELD_MEMBER(type, name) type.Field(#name, &std::remove_reference_t<decltype(type)>::Described::name);
+#define OPTIONAL_MEMBER(type, name)                                                                                    \
+    type.Field(#name, &std::remove_reference_t<decltype(type)>::Described::name).Optional();
+#define OPERATION_MEMBER(type, name) type.Operation(#name, &std::remove_reference_t<decltype(type)>::Described::name);
+
+// A macro can't name itself, so each takes one member and leaves the rest to the next scan; 4 * 4 * 4 * 4 are enough.
+#define EACH_MEMBER(one, type, ...) __VA_OPT__(SCAN_4(NEXT_MEMBER(one, type, __VA_ARGS__)))
+#define NEXT_MEMBER(one, type, name, ...) one(type, name) __VA_OPT__(NEXT_MEMBER_AGAIN PARENS(one, type, __VA_ARGS__))
+#define NEXT_MEMBER_AGAIN() NEXT_MEMBER
+#define PARENS ()
+#define SCAN_4(...) SCAN_3(SCAN_3(SCAN_3(SCAN_3(__VA_ARGS__))))
+#define SCAN_3(...) SCAN_2(SCAN_2(SCAN_2(SCAN_2(__VA_ARGS__))))
+#define SCAN_2(...) SCAN_1(SCAN_1(SCAN_1(SCAN_1(__VA_ARGS__))))
+#define SCAN_1(...) __VA_ARGS__

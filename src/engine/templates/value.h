@@ -101,7 +101,7 @@ struct ValueText<E>
                     value = named;
                     return true;
                 }
-        std::underlying_type_t<E> number;
+        std::underlying_type_t<E> number{};
         if (!ValueText<std::underlying_type_t<E>>::Read(text, number))
             return false;
         value = static_cast<E>(number);

@@ -18,20 +18,7 @@ Vec2 PartOf(TextAlign align)
 
 void Label::Describe(TypeBuilder<Label>& type)
 {
-    type.Field("text", &Label::text)
-        .Field("font", &Label::font)
-        .Field("size", &Label::size)
-        .Field("minSize", &Label::minSize)
-        .Field("color", &Label::color)
-        .Field("rim", &Label::rim)
-        .Field("rimColor", &Label::rimColor)
-        .Field("bold", &Label::bold)
-        .Field("rich", &Label::rich)
-        .Field("wrap", &Label::wrap)
-        .Field("align", &Label::align)
-        .Field("overflow", &Label::overflow)
-        .Field("margins", &Label::margins)
-        .Field("hits", &Label::hits);
+    FIELDS(type, text, font, size, minSize, color, rim, rimColor, bold, rich, wrap, align, overflow, margins, hits);
     DescribeSorting(type);
 }
 

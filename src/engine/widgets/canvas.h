@@ -14,7 +14,7 @@ class Canvas final : public Component
 public:
     int order = 0;
 
-    static void Describe(TypeBuilder<Canvas>& type) { type.Field("order", &Canvas::order); }
+    static void Describe(TypeBuilder<Canvas>& type) { FIELDS(type, order); }
 
     void Fit(); // to the window; a canvas inside another one keeps its rectangle
 

@@ -4,9 +4,7 @@
 
 void Control::Describe(TypeBuilder<Control>& type)
 {
-    type.Field("interactable", &Control::interactable)
-        .Field("pressedColor", &Control::pressedColor)
-        .Field("disabledColor", &Control::disabledColor);
+    FIELDS(type, interactable, pressedColor, disabledColor);
 }
 
 Color Control::TintBelow() const
@@ -20,7 +18,8 @@ Color Control::TintBelow() const
 
 void Button::Describe(TypeBuilder<Button>& type)
 {
-    type.Base<Control>().Field("onClick", &Button::onClick);
+    type.Base<Control>();
+    FIELDS(type, onClick);
 }
 
 void Button::SetAction(std::function<void()> action)
@@ -47,11 +46,9 @@ void Button::RunActions()
 
 void Toggle::Describe(TypeBuilder<Toggle>& type)
 {
-    type.Base<Control>()
-        .Field("on", &Toggle::on)
-        .Field("mark", &Toggle::mark)
-        .Optional()
-        .Field("onChange", &Toggle::onChange);
+    type.Base<Control>();
+    FIELDS(type, on, onChange);
+    OPTIONAL_FIELDS(type, mark);
 }
 
 void Toggle::SetSilently(bool newOn)
@@ -80,13 +77,9 @@ void Toggle::OnPointerClick(const PointerEvent& event)
 
 void Slider::Describe(TypeBuilder<Slider>& type)
 {
-    type.Base<Control>()
-        .Field("value", &Slider::value)
-        .Field("bar", &Slider::bar)
-        .Optional()
-        .Field("knob", &Slider::knob)
-        .Optional()
-        .Field("onChange", &Slider::onChange);
+    type.Base<Control>();
+    FIELDS(type, value, onChange);
+    OPTIONAL_FIELDS(type, bar, knob);
 }
 
 void Slider::SetSilently(float newValue)

@@ -8,13 +8,8 @@ constexpr int kListOrder = 1000; // over the popups
 
 void DropDown::Describe(TypeBuilder<DropDown>& type)
 {
-    type.Base<Control>()
-        .Field("options", &DropDown::options)
-        .Field("selected", &DropDown::selected)
-        .Field("caption", &DropDown::caption)
-        .Field("list", &DropDown::list)
-        .Field("row", &DropDown::row)
-        .Field("onChange", &DropDown::onChange);
+    type.Base<Control>();
+    FIELDS(type, options, selected, caption, list, row, onChange);
 }
 
 void DropDown::OnCreated()

@@ -2,7 +2,7 @@
 
 void Group::Describe(TypeBuilder<Group>& type)
 {
-    type.Field("alpha", &Group::alpha).Field("interactable", &Group::interactable).Field("hits", &Group::hits);
+    FIELDS(type, alpha, interactable, hits);
 }
 
 bool Interactable(const Object& object)

@@ -13,14 +13,7 @@ constexpr Rect Part(const Rect& whole, Vec2 from, Vec2 to)
 
 void Image::Describe(TypeBuilder<Image>& type)
 {
-    type.Field("sprite", &Image::sprite)
-        .Field("color", &Image::color)
-        .Field("material", &Image::material)
-        .Field("slice", &Image::slice)
-        .Field("keepAspect", &Image::keepAspect)
-        .Field("fill", &Image::fill)
-        .Field("amount", &Image::amount)
-        .Field("hits", &Image::hits);
+    FIELDS(type, sprite, color, material, slice, keepAspect, fill, amount, hits);
     DescribeSorting(type);
 }
 

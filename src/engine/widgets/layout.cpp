@@ -31,9 +31,7 @@ void LayoutNow(Object& root)
 
 void LayoutElement::Describe(TypeBuilder<LayoutElement>& type)
 {
-    type.Field("minimum", &LayoutElement::minimum)
-        .Field("preferred", &LayoutElement::preferred)
-        .Field("flexible", &LayoutElement::flexible);
+    FIELDS(type, minimum, preferred, flexible);
 }
 
 SizeRequest RequestedSize(const Object& object, Axis axis)
@@ -71,7 +69,7 @@ SizeRequest RequestedSize(const Object& object, Axis axis)
 
 void LayoutGroup::Describe(TypeBuilder<LayoutGroup>& type)
 {
-    type.Field("padding", &LayoutGroup::padding).Field("align", &LayoutGroup::align);
+    FIELDS(type, padding, align);
 }
 
 std::vector<RectTransform*> LayoutGroup::Children() const
@@ -102,10 +100,8 @@ void LayoutGroup::Put(RectTransform& child, Axis axis, float fromStart) const
 
 void LineGroup::Describe(TypeBuilder<LineGroup>& type)
 {
-    type.Base<LayoutGroup>()
-        .Field("spacing", &LineGroup::spacing)
-        .Field("control", &LineGroup::control)
-        .Field("stretch", &LineGroup::stretch);
+    type.Base<LayoutGroup>();
+    FIELDS(type, spacing, control, stretch);
 }
 
 SizeRequest LineGroup::ChildRequest(const RectTransform& child, Axis axis) const
@@ -217,10 +213,8 @@ void LineGroup::ArrangeAcross()
 
 void GridGroup::Describe(TypeBuilder<GridGroup>& type)
 {
-    type.Base<LayoutGroup>()
-        .Field("cell", &GridGroup::cell)
-        .Field("spacing", &GridGroup::spacing)
-        .Field("columns", &GridGroup::columns);
+    type.Base<LayoutGroup>();
+    FIELDS(type, cell, spacing, columns);
 }
 
 int GridGroup::Columns() const

@@ -76,7 +76,7 @@ class FitContent final : public Component
 public:
     Axes axes = Axes::Y;
 
-    static void Describe(TypeBuilder<FitContent>& type) { type.Field("axes", &FitContent::axes); }
+    static void Describe(TypeBuilder<FitContent>& type) { FIELDS(type, axes); }
 };
 
 // ---- Groups

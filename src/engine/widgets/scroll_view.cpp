@@ -19,11 +19,7 @@ float Rubber(float pull, float length)
 
 void ScrollView::Describe(TypeBuilder<ScrollView>& type)
 {
-    type.Field("content", &ScrollView::content)
-        .Field("scroll", &ScrollView::scroll)
-        .Field("elasticity", &ScrollView::elasticity)
-        .Field("inertia", &ScrollView::inertia)
-        .Field("wheel", &ScrollView::wheel);
+    FIELDS(type, content, scroll, elasticity, inertia, wheel);
 }
 
 // ---- Places, all in the axes of the content's parent, whose rectangle is the view.

@@ -16,16 +16,9 @@ constexpr Color kSelectionColor{0.35f, 0.6f, 1, 0.45f};
 
 void TextInput::Describe(TypeBuilder<TextInput>& type)
 {
-    type.Base<Control>()
-        .Field("text", &TextInput::text)
-        .Field("limit", &TextInput::limit)
-        .Field("restoresOnEscape", &TextInput::restoresOnEscape)
-        .Field("label", &TextInput::label)
-        .Field("placeholder", &TextInput::placeholder)
-        .Optional()
-        .Field("onChange", &TextInput::onChange)
-        .Field("onSubmit", &TextInput::onSubmit)
-        .Field("onEndEdit", &TextInput::onEndEdit);
+    type.Base<Control>();
+    FIELDS(type, text, limit, restoresOnEscape, label, onChange, onSubmit, onEndEdit);
+    OPTIONAL_FIELDS(type, placeholder);
 }
 
 // ---- Text
