@@ -17,6 +17,7 @@
 #include "engine/navigation/nav_surface.h"
 #include "engine/random/random.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>

@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

@@ -13,6 +13,7 @@
 #include "engine/templates/template.h"
 #include "engine/text/label.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

@@ -2,6 +2,7 @@
 #include "core/core.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

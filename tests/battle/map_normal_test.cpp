@@ -10,6 +10,7 @@
 #include "engine/engine.h"
 #include "engine/navigation/navigation.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/maps/map_helper.h"
 
 #include <gtest/gtest.h>

@@ -13,6 +13,7 @@
 #include "engine/physics/physics.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

@@ -10,6 +10,7 @@
 #include "engine/templates/template.h"
 #include "engine/time/clocks.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/heroes/hero_helper.h"
 
 #include <gtest/gtest.h>

@@ -12,6 +12,7 @@
 #include "engine/engine.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>

@@ -6,6 +6,7 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

@@ -2,6 +2,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
 #include "engine/assets/asset_root.h"
+#include "paths.h"
 #include "rules/save/server_data.h"
 
 #include <gtest/gtest.h>

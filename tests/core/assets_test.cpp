@@ -3,6 +3,7 @@
 #include "core/platform/constant.h"
 #include "engine/assets/asset_root.h"
 #include "engine/device/device.h"
+#include "paths.h"
 #include "rules/text/system_language.h"
 
 #include <gtest/gtest.h>

@@ -2,6 +2,7 @@
 #include "core/config/server_chart_loader.h"
 #include "engine/assets/asset_root.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/weekly_rank.h"
 

@@ -6,6 +6,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/save/server_data.h"
 
 #include <gtest/gtest.h>

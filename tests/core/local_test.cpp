@@ -6,6 +6,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"

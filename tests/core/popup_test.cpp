@@ -15,6 +15,7 @@
 #include "engine/templates/template.h"
 #include "engine/widgets/parts.h"
 #include "engine/widgets/text_input.h"
+#include "paths.h"
 #include "rules/text/lan.h"
 
 #include <gtest/gtest.h>

@@ -4,6 +4,7 @@
 #include "engine/assets/sprites.h"
 #include "engine/engine.h"
 #include "engine/templates/template.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

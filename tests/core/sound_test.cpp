@@ -5,6 +5,7 @@
 #include "engine/device/log.h"
 #include "engine/sound/sound.h"
 #include "engine/time/loop.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

@@ -7,6 +7,7 @@
 #include "engine/player.h"
 #include "engine/templates/template.h"
 #include "engine/widgets/canvas.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

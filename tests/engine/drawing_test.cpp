@@ -14,6 +14,7 @@
 
 #include <gtest/gtest.h>
 #include <sanitizer/lsan_interface.h>
+#include <unistd.h>
 
 namespace {
 
@@ -229,7 +230,8 @@ protected:
     void Take()
     {
         const __lsan::ScopedDisabler driver;
-        const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "drawing_test.png";
+        const std::filesystem::path file =
+            std::filesystem::path(testing::TempDir()) / ("drawing-test-" + std::to_string(getpid()) + ".png");
         ASSERT_TRUE(Screen::SavePicture(file));
         picture = ReadPicture(file, 0, 0);
         std::filesystem::remove(file);

@@ -13,6 +13,7 @@
 
 #include <fmt/core.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -434,7 +435,7 @@ TEST_F(Widgets, DropDownsOfferTheirOptions)
 
 TEST_F(Widgets, ARecordingPlaysTheSameGame)
 {
-    const auto file = std::filesystem::temp_directory_path() / "recording_test.txt";
+    const auto file = std::filesystem::temp_directory_path() / ("recording-test-" + std::to_string(getpid()));
     const auto play = [&](const std::function<void()>& run) {
         Object& root = Make(R"(<Object name="input" rect="bottomleft 400x60"><Image/><TextInput/>
                                  <Object name="label" rect="stretch"><Label/></Object></Object>)");

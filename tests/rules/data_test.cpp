@@ -1,5 +1,6 @@
 // The shipped data holds together, and the checks see it when it does not.
 #include "engine/assets/asset_root.h"
+#include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/checks/data_check.h"
 #include "rules/text/lan.h"

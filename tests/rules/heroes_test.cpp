@@ -1,5 +1,6 @@
 #include "engine/assets/asset_root.h"
 #include "engine/random/random.h"
+#include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/save/server_data.h"

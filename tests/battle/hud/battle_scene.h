@@ -18,6 +18,7 @@
 #include "engine/player.h"
 #include "engine/random/random.h"
 #include "engine/widgets/rect_transform.h"
+#include "paths.h"
 
 #include <gtest/gtest.h>
 

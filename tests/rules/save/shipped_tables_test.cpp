@@ -1,6 +1,7 @@
 // The shipped tables give the save's rules something to work on everywhere.
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
+#include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
