@@ -16,6 +16,10 @@ constexpr SystemLanguage kLanguages[] = {
     SystemLanguage::Italian, SystemLanguage::Portuguese, SystemLanguage::Vietnamese, SystemLanguage::Russian,
 };
 
+// The others show English where nobody has written their text yet.
+constexpr SystemLanguage kWrittenLanguages[] = {SystemLanguage::Korean, SystemLanguage::English,
+                                                SystemLanguage::Japanese};
+
 void CheckLanguages(DataReport& report)
 {
     const std::string file = ChartFile("Chart_Language");
@@ -46,7 +50,8 @@ void CheckLanguages(DataReport& report)
         if (cells[0].empty() || !keys.insert(cells[0]).second)
             add("the key is empty or repeated");
         for (size_t c = 1; c < cells.size(); ++c) {
-            if (Trim(cells[c]).empty())
+            const bool written = std::ranges::count(kWrittenLanguages, columns[c], SystemLanguageName) > 0;
+            if (Trim(cells[c]).empty() && (written || !cells[c].empty()))
                 add(fmt::format("{} is empty", columns[c]));
             if (ArgumentCount(cells[c]) > ArgumentCount(cells[english]))
                 add(fmt::format("{} has a placeholder that English lacks", columns[c]));
