@@ -395,6 +395,50 @@ TEST_F(PhysicsTest, QuestionsSeeWhatTheSameCallHasDone)
     EXPECT_EQ(Physics::At({5, 0}), Found{&first});
 }
 
+TEST_F(PhysicsTest, QuestionsChangeNothing)
+{
+    // A crowd in a box, with all that code may do to it between two steps.
+    const auto play = [](bool asks) {
+        for (const float side : {-1.f, 1.f}) {
+            Wall({side * 4.5f, 0}, {1, 10}, 1);
+            Wall({0, side * 4.5f}, {10, 1});
+        }
+        std::vector<Body*> crowd;
+        for (int i = 0; i < 40; ++i)
+            crowd.push_back(&Walker("", {static_cast<float>(i % 8) * 0.9f - 3, static_cast<float>(i / 8) * 0.9f - 2}));
+        Vec2 sum;
+        const auto ask = [&] {
+            if (asks)
+                Physics::Distance(*crowd[0]->object->Get<Collider>(), *crowd[1]->object->Get<Collider>());
+        };
+        for (int step = 0; step < 200; ++step) {
+            for (int i = 0; i < 40; ++i)
+                crowd[i]->SetVelocity(Vec2::FromAngle(static_cast<float>(i * 71 + step / 20 * 40)) * 3);
+            Object& one = *crowd[step * 7 % 40]->object;
+            Object& other = *crowd[step * 11 % 40]->object;
+            const Vec2 place = one.Position();
+            one.SetPosition({});
+            ask();
+            other.SetPosition(other.Position() * 0.9f);
+            one.SetPosition(place * 0.9f);
+            other.SetLayer(Layers::Find("UI"));
+            ask();
+            other.SetLayer(0);
+            one.Get<Collider>()->SetEnabled(false);
+            other.SetLocalScale(2);
+            ask();
+            one.Get<Collider>()->SetEnabled(true);
+            other.SetLocalScale(step % 2 ? 1 : 0.5f);
+            Loop::Step();
+            for (const Body* body : crowd)
+                sum += body->object->Position() * static_cast<float>(step);
+        }
+        Loop::Reset();
+        return sum;
+    };
+    EXPECT_EQ(play(false), play(true));
+}
+
 TEST_F(PhysicsTest, ShapesFollowScaleTurnAndMirror)
 {
     Object& root = NewObject("root");

@@ -245,7 +245,7 @@ void Unit::UpdateState()
 {
     if (GetState() == State::Move_Force) {
         if (Distance(GetPos(), UnitManager::GetHeroPosition()) < kNearHero ||
-            Distance(GetPos(), vReCall) < kNearRecallPoint)
+            Distance(GetPos(), vReCall) < kNearRecallPoint || GetMoveSpeed() <= 0)
             RecallToHeroEnd();
     } else if (GetState() == State::Summoned && IsAnimationPlaying(GetIdleAnimation())) {
         StateChanged(State::None);
@@ -367,12 +367,15 @@ float Unit::GetMoveSpeed() const
 
 void Unit::RecallToHero()
 {
+    if (!IsNavAgentEnabled() || GetMoveSpeed() <= 0)
+        return; // it would never arrive, and a recalled unit doesn't fight
     const Vec2 hero = UnitManager::GetHeroPosition(), way = hero - GetPos();
     if (way.Length() <= kRecallDistance + 0.01f)
         return;
     vReCall = hero - way.Normalized() * kRecallDistance;
     if (!CalcPath(GetPos(), vReCall))
         return;
+    vReCall = path.corners.back(); // the way may end short of the hero
     cornerIndex = 0;
     SetState(State::Move_Force);
 }

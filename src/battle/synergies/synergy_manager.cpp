@@ -167,6 +167,7 @@ void SynergyManager::OnCreated()
 {
     instance.Set(this);
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &SynergyManager::UnitCountChanged);
+    EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &SynergyManager::MyUnitCardDataChanged);
     EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &SynergyManager::KelmirRoomChanged);
 }
 
@@ -177,10 +178,26 @@ void SynergyManager::UnitCountChanged(const EventArgs& args)
         OnScarecrowDead();
     if (args.Get<Team>(1) != kPlayer)
         return;
+    CheckSynergiesOf(unit);
+    UpdateMultiRaceSynergy();
+}
+
+// Cards come and go without a fighter of theirs, too: the members may all be dead.
+void SynergyManager::MyUnitCardDataChanged(const EventArgs& args)
+{
+    if (const auto card = args.Get<UnitManager::Card>(0))
+        CheckSynergiesOf(card->t);
+    else
+        for (const SynergyType type : GetAllSynergyTypes())
+            CheckAddSynergy(type);
+    UpdateMultiRaceSynergy();
+}
+
+void SynergyManager::CheckSynergiesOf(UnitType unit)
+{
     for (const SynergyType type : GetAllSynergyTypes())
         if (const std::vector<UnitType> units = GetNeedUnits(type); std::ranges::find(units, unit) != units.end())
             CheckAddSynergy(type);
-    UpdateMultiRaceSynergy();
 }
 
 void SynergyManager::CheckAddSynergy(SynergyType type)

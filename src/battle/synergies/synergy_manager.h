@@ -44,7 +44,9 @@ public:
 
 private:
     void UnitCountChanged(const EventArgs& args);
+    void MyUnitCardDataChanged(const EventArgs& args);
     void KelmirRoomChanged(const EventArgs& args);
+    void CheckSynergiesOf(UnitType unit);
     void CheckAddSynergy(SynergyType type);
     void UpdateMultiRaceSynergy();
     void SpawnScarecrows(int count);

@@ -42,4 +42,5 @@ private:
 
     b2Body* solid = nullptr; // while it is on and simulated
     Vec2 known;              // the object's position that `solid` has
+    bool moved = false;      // listed in PhysicsWorld
 };

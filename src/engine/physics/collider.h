@@ -73,7 +73,8 @@ private:
     LayerMask excludes;
     Ref<Object> receiver;
 
-    int slot = -1;                // in Overlaps, while it is on
-    b2Fixture* fixture = nullptr; // while it is on and solid
-    bool listed = false;          // in PhysicsWorld, as changed
+    int slot = -1;                                       // in Overlaps, while it is on
+    b2Fixture* fixture = nullptr;                        // while it is on and solid
+    uint32_t solidLayer = 0, solidMeets = 0;             // what Box2D last heard of both
+    bool unread = false, changed = false, moved = false; // listed in PhysicsWorld
 };

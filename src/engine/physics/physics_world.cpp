@@ -12,8 +12,10 @@ constexpr int kVelocityRounds = 6, kPositionRounds = 2;
 constexpr float kSamePlace = 1e-5f, kSameShape = 1e-4f; // less is the rounding of world positions
 
 std::optional<b2World> world;
-std::vector<Ref<Collider>> changed;
 std::vector<Object*> moved;
+std::vector<Ref<Collider>> unread;                        // changed since the last Update
+std::vector<Ref<Collider>> changedSolids, movedColliders; // since the last step, by their first change
+std::vector<Ref<Body>> movedBodies;
 
 b2Vec2 ToBox2D(Vec2 v)
 {
@@ -127,9 +129,9 @@ const bool addedToLoop = [] {
 
 void PhysicsWorld::Step()
 {
-    Update();
+    UpdateSolids();
     MoveBodies();
-    Update();
+    UpdateSolids();
     Overlaps::FindContacts();
     ReportBumps();
     Overlaps::Report();
@@ -139,30 +141,64 @@ void PhysicsWorld::Step()
 
 void PhysicsWorld::ListChanged(Collider& collider)
 {
-    if (!std::exchange(collider.listed, true))
-        changed.push_back(collider);
+    if (!std::exchange(collider.unread, true))
+        unread.push_back(collider);
+    if (!std::exchange(collider.changed, true))
+        changedSolids.push_back(collider);
 }
 
 void PhysicsWorld::Update()
 {
-    for (const Ref<Collider>& collider : changed) // first: a moved one may have lost its body
+    for (const Ref<Collider>& collider : unread) // first: a moved one may have lost its body
         if (collider)
             Bind(*collider);
     World::TakeMoved(moved);
     for (Object* object : moved) {
         object->World(); // so that its next move is listed
         for (Component* component : object->Components())
-            if (&component->Type() == &TypeOf<Body>())
-                Refresh(static_cast<Body&>(*component));
-            else if (&component->Type() == &TypeOf<Collider>())
-                Refresh(static_cast<Collider&>(*component));
+            if (&component->Type() == &TypeOf<Body>()) {
+                auto& body = static_cast<Body&>(*component);
+                if (!std::exchange(body.moved, true))
+                    movedBodies.push_back(body);
+            } else if (&component->Type() == &TypeOf<Collider>()) {
+                auto& collider = static_cast<Collider&>(*component);
+                Refresh(collider);
+                if (!collider.trigger && !std::exchange(collider.moved, true))
+                    movedColliders.push_back(collider);
+            }
     }
-    for (const Ref<Collider>& collider : changed)
+    for (const Ref<Collider>& collider : unread)
         if (collider) {
-            collider->listed = false;
+            collider->unread = false;
             Refresh(*collider);
         }
-    changed.clear();
+    unread.clear();
+}
+
+void PhysicsWorld::UpdateSolids()
+{
+    Update();
+    for (const Ref<Collider>& collider : changedSolids) // first: a moved one may have lost its body
+        if (collider && collider->fixture && OwnerOf<Body>(collider->fixture->GetBody()) != BodyOf(*collider))
+            RemoveFixture(*collider);
+    for (const Ref<Body>& body : movedBodies)
+        if (body) {
+            body->moved = false;
+            Follow(*body);
+        }
+    for (const Ref<Collider>& collider : movedColliders)
+        if (collider) {
+            collider->moved = false;
+            Solidify(*collider);
+        }
+    for (const Ref<Collider>& collider : changedSolids)
+        if (collider) {
+            collider->changed = false;
+            Solidify(*collider);
+        }
+    movedBodies.clear();
+    movedColliders.clear();
+    changedSolids.clear();
 }
 
 Body* PhysicsWorld::BodyOf(const Collider& collider)
@@ -180,8 +216,6 @@ void PhysicsWorld::Bind(Collider& collider)
     entry.trigger = collider.trigger;
     entry.isolated = body && !body->simulated;
     entry.owner = body ? body->Id() : collider.object->Id();
-    if (collider.fixture && OwnerOf<Body>(collider.fixture->GetBody()) != body)
-        RemoveFixture(collider);
 }
 
 void PhysicsWorld::Refresh(Collider& collider)
@@ -190,18 +224,25 @@ void PhysicsWorld::Refresh(Collider& collider)
         return;
     Overlaps::Entry& entry = Overlaps::At(collider.slot);
     const int layer = collider.object->Layer();
-    const uint32_t bit = entry.isolated ? 0 : 1u << layer;
-    const uint32_t meets = Layers::Meeting(layer) & ~collider.excludes.bits;
-    const bool sameRules = entry.layer == bit && entry.meets == meets;
-    entry.layer = bit;
-    entry.meets = meets;
+    entry.layer = entry.isolated ? 0 : 1u << layer;
+    entry.meets = Layers::Meeting(layer) & ~collider.excludes.bits;
     Overlaps::SetShape(entry, collider.InWorld());
+}
 
+// Gives Box2D what Overlaps knows.
+void PhysicsWorld::Solidify(Collider& collider)
+{
+    if (collider.slot < 0)
+        return;
+    const Overlaps::Entry& entry = Overlaps::At(collider.slot);
     if (collider.trigger || entry.isolated || !entry.shape.count)
         return RemoveFixture(collider);
     const b2Shape::Type type = entry.shape.IsCircle() ? b2Shape::e_circle : b2Shape::e_polygon;
     if (collider.fixture && collider.fixture->GetType() != type)
         RemoveFixture(collider);
+    const bool sameRules = collider.solidLayer == entry.layer && collider.solidMeets == entry.meets;
+    collider.solidLayer = entry.layer;
+    collider.solidMeets = entry.meets;
     if (!collider.fixture)
         return AddFixture(collider, entry);
     if (!sameRules)
@@ -296,7 +337,7 @@ void PhysicsWorld::SetMass(Body& body)
 }
 
 // Code, a tween or a clip has put the object elsewhere.
-void PhysicsWorld::Refresh(Body& body)
+void PhysicsWorld::Follow(Body& body)
 {
     const Vec2 position = body.object->Position();
     if (!body.solid || position == body.known || !IsFinite(position))

@@ -2,6 +2,9 @@
 //
 // A body turns never, so its Box2D body has no angle: turned and scaled shapes are written into its fixtures. A solid
 // collider without a Body has a static Box2D body of its own. Triggers are none of Box2D's business, see Overlaps.
+//
+// Questions must not change a battle, and Box2D's results depend on when and in which order it hears of things. So
+// whatever has changed is taken in twice: by Overlaps before each answer, and by Box2D only in a step.
 #pragma once
 
 #include "engine/physics/body.h"
@@ -10,7 +13,7 @@
 class PhysicsWorld
 {
 public:
-    static void Update(); // takes in what has moved or changed since the last call
+    static void Update(); // Overlaps takes in what has moved or changed since the last call
     static void Step();   // the main loop's, after the OnPhysicsStep hooks
 
     static void ListChanged(Collider& collider);
@@ -23,12 +26,14 @@ public:
     static void SetMass(Body& body);
 
 private:
+    static void UpdateSolids();
     static void MoveBodies();
     static void ReportBumps();
     static Body* BodyOf(const Collider& collider);
     static void Bind(Collider& collider);
     static void Refresh(Collider& collider);
+    static void Solidify(Collider& collider);
     static void AddFixture(Collider& collider, const Overlaps::Entry& entry);
     static void ListColliders(Body& body);
-    static void Refresh(Body& body);
+    static void Follow(Body& body);
 };

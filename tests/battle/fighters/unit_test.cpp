@@ -74,6 +74,25 @@ TEST_F(Units, HurryBackWhenRecalledAndPassEnemies)
     EXPECT_NE(unit.GetState(), BattleEntity::State::Move_Force);
 }
 
+TEST_F(Units, FightOnWhenTheyCannotComeAlong)
+{
+    constexpr int kTotem = 232, kShadowCat = 632;
+    for (const int type : {kTotem, kShadowCat}) {
+        SCOPED_TRACE(type);
+        Unit& unit = Place(type, A, {12, 0}); // without a hero they gather at the origin
+        Unit& enemy = Place(1001, B, {13, 0}, {.hp = 1e6f});
+        Run(3);
+        const float hp = enemy.GetHp();
+        EXPECT_LT(hp, enemy.GetFullHp());
+        unit.RecallToHero();
+        Run(3);
+        EXPECT_LT(enemy.GetHp(), hp);
+        EXPECT_NE(unit.GetState(), BattleEntity::State::Move_Force);
+        enemy.Dead();
+        unit.Dead();
+    }
+}
+
 TEST_F(Units, HoldTheirGroundOnTheDefenceMap)
 {
     GameManager::outData().mapId = MapHelper::GetMapID(MapType::Rank_Defense);
