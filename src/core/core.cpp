@@ -12,8 +12,10 @@
 #include "core/shop/ui_reward_element.h"
 #include "core/sound/sound_manager.h"
 #include "core/texts/ui_lan.h"
+#include "core/widgets/tab_group.h"
 #include "core/widgets/ui_button.h"
 #include "core/widgets/ui_parts.h"
+#include "core/widgets/ui_time_flow.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "rules/save/server_data.h"
@@ -30,6 +32,7 @@ void StartCore()
     Types::Add<Popup_Common_NeverShown>("Popup_Common_NeverShown");
     Types::Add<Popup_Info>("Popup_Info");
     Types::Add<SoundBtn>("SoundBtn");
+    Types::Add<TabGroup>("TabGroup");
     Types::Add<ToastElement>("ToastElement");
     Types::Add<UiButton>("UiButton");
     Types::Add<UiHoldArea>("UiHoldArea");
@@ -40,6 +43,7 @@ void StartCore()
     Types::Add<UiRewardElement>("UiRewardElement");
     Types::Add<UiSimple>("UiSimple");
     Types::Add<UiTicker>("UiTicker");
+    Types::Add<UiTimeFlow>("UiTimeFlow");
 
     Lan::SetLanguageSource(Global::GetLanguage);
     Sprites::SetComposer(Portraits::Compose);

@@ -1,7 +1,9 @@
 #include "core/core.h"
 #include "core/events/event_manager.h"
+#include "core/widgets/show_rows.h"
+#include "core/widgets/tab_group.h"
 #include "core/widgets/ui_button.h"
-#include "core/widgets/ui_parts.h"
+#include "core/widgets/ui_time_flow.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/player.h"
@@ -107,6 +109,90 @@ TEST_F(CoreWidgets, GridCellsFillTheWidth)
     align.object->SetActive(true);
     Hold(0.05f);
     EXPECT_FLOAT_EQ(align.object->Get<GridGroup>()->cell.x, 190);
+}
+
+TEST_F(CoreWidgets, AListIsAsLongAsItsData)
+{
+    const Object& list = *Make<Image>("<Object name='row'><UiSimple/></Object><Object name='footer'/>").object;
+    std::vector rows = {Ref(list.Find("row")->Get<UiSimple>())};
+    const auto shown = [&](const std::vector<int>& data) {
+        ShowRows(rows, data, [](UiSimple& row, int number) { row.etc = number; });
+        std::vector<int64_t> numbers; // in the order of the screen
+        for (const Object* child : list.Children())
+            if (const auto* row = child->Get<UiSimple>(); row && child->ActiveSelf())
+                numbers.push_back(row->etc);
+        return numbers;
+    };
+    EXPECT_EQ(shown({1, 2, 3}), (std::vector<int64_t>{1, 2, 3}));
+    EXPECT_EQ(list.Children().back()->name, "footer");
+    EXPECT_EQ(shown({}), (std::vector<int64_t>{}));
+    EXPECT_EQ(shown({4, 5}), (std::vector<int64_t>{4, 5}));
+    EXPECT_EQ(rows.size(), 3);
+}
+
+TEST_F(CoreWidgets, ATabOpensItsPage)
+{
+    auto& tabs = Make<TabGroup>(R"(<TabGroup/>
+        <Use template="Tab" rect="bottomleft 100x100"/> <Use template="Tab" rect="bottomleft 100x100 100,0"/>
+        <Object name="pages"> <Object name="a"/> <Object name="b"/> </Object>)");
+    std::vector<int> opened;
+    tabs.Selected.Add([&](int tab) { opened.push_back(tab); });
+    const auto isOpen = [&](const char* page) { return tabs.object->Find(page)->ActiveSelf(); };
+    tabs.Select(0);
+    EXPECT_TRUE(isOpen("pages/a") && !isOpen("pages/b"));
+    Player::Click({150, 50});
+    EXPECT_TRUE(isOpen("pages/b") && !isOpen("pages/a"));
+    Player::Click({150, 50}); // open already
+    EXPECT_EQ(opened, (std::vector{0, 1}));
+}
+
+struct Countdown
+{
+    UiTimeFlow& flow;
+    std::vector<int> reports{};
+    int ends = 0, returns = 0;
+
+    void Start(int64_t seconds)
+    {
+        flow.SetTimer(
+            {seconds * TimeSpan::kSecond}, [this](TimeSpan left) { reports.push_back(left.Seconds()); },
+            [this] { ++returns; }, [this] { ++ends; });
+    }
+};
+
+TEST_F(CoreWidgets, ACountdownReportsEachSecondAndEnds)
+{
+    Countdown countdown{Make<UiTimeFlow>("<UiTimeFlow/>")};
+    countdown.Start(0);
+    Hold(1.5f);
+    EXPECT_EQ(countdown.ends, 0);
+
+    countdown.Start(9);
+    countdown.Start(4); // in its place
+    Hold(2.5f);
+    EXPECT_EQ(countdown.reports, (std::vector{3, 2, 1}));
+    EXPECT_EQ(countdown.ends, 0);
+    Hold(2);
+    EXPECT_EQ(countdown.reports.size(), 3);
+    EXPECT_EQ(countdown.ends, 1);
+}
+
+TEST_F(CoreWidgets, ACountdownStopsForGoodWhenItIsHidden)
+{
+    Countdown countdown{Make<UiTimeFlow>("<UiTimeFlow/>")};
+    countdown.Start(5);
+    Hold(0.5f);
+    countdown.flow.OnPaused(true);
+    EXPECT_EQ(countdown.returns, 0);
+    countdown.flow.OnPaused(false);
+    EXPECT_EQ(countdown.returns, 1);
+
+    countdown.flow.object->SetActive(false);
+    countdown.flow.object->SetActive(true);
+    countdown.flow.OnPaused(false);
+    Hold(6);
+    EXPECT_EQ(countdown.reports, std::vector{4});
+    EXPECT_EQ(countdown.ends + countdown.returns, 1);
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
 #include "engine/random/random.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
@@ -43,12 +44,6 @@ void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
     type.Base<UIPopUp>();
     FIELDS(type, listElements, listPers, tReason, tTimer, oBlock, oWaveBuff, oPers, oMixBtn, canvasGroup);
     OPERATIONS(type, OnClick_Merge_Preview, OnPointerDown_Eye, OnPointerUp_Eye);
-}
-
-void Popup_Buff::OnCreated()
-{
-    for (const Ref<UiBuffElement>& row : listElements)
-        BindRow(*row);
 }
 
 void Popup_Buff::BindRow(UiBuffElement& row)
@@ -122,19 +117,11 @@ void Popup_Buff::ReRoll(UiBuffElement& row)
 
 void Popup_Buff::SetBuff(const std::vector<Buff_Select>& buffs)
 {
-    while (listElements.size() < buffs.size()) {
-        const Object& model = *listElements.front()->object;
-        listElements.push_back(Instantiate(model, model.Parent())->Get<UiBuffElement>());
-        BindRow(*listElements.back());
-    }
-    for (size_t i = 0; i < listElements.size(); ++i) {
-        UiBuffElement& row = *listElements[i];
-        row.object->SetActive(i < buffs.size());
-        if (i < buffs.size()) {
-            row.SetUi(buffs[i]);
-            row.ShowButtons();
-        }
-    }
+    ShowRows(listElements, buffs, [this](UiBuffElement& row, const Buff_Select& buff) {
+        BindRow(row);
+        row.SetUi(buff);
+        row.ShowButtons();
+    });
 }
 
 // ---- Choosing

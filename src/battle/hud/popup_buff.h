@@ -24,7 +24,6 @@ public:
 
     void ShowUI() override;
     void OnHidden() override { autoPick.Stop(); }
-    void OnCreated() override;
     void OnFrame() override;
     void OnPaused(bool paused) override;
 

@@ -7,6 +7,7 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -77,16 +78,7 @@ void Popup_GameResult::SetUi()
     tExp->text = Format(Lan::Get("Str_ExpReward"), amount(RewardType::Exp));
     tCoin->text = Format("+{0}", amount(RewardType::Gold));
 
-    const std::vector<Reward>& rewards = result.rewards;
-    while (listRewards.size() < rewards.size()) {
-        const Object& model = *listRewards.front()->object;
-        listRewards.push_back(Instantiate(model, model.Parent())->Get<UiRewardElement>());
-    }
-    for (size_t i = 0; i < listRewards.size(); ++i) {
-        listRewards[i]->object->SetActive(i < rewards.size());
-        if (i < rewards.size())
-            listRewards[i]->SetReward(rewards[i]);
-    }
+    ShowRows(listRewards, result.rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
 }
 
 void Popup_GameResult::SetVictoryText(int leftSeconds)

@@ -5,6 +5,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -124,14 +125,9 @@ void Popup_MixNew::Describe(TypeBuilder<Popup_MixNew>& type)
 
 void Popup_MixNew::OnCreated()
 {
-    for (const UnitType type : UnitHelper::GetAllUnitsByGrade(kStrong)) {
-        if (listMixElements.empty())
-            listMixElements.push_back(uiMixElement);
-        else
-            listMixElements.push_back(
-                Instantiate(*uiMixElement->object, uiMixElement->object->Parent())->Get<UiMixElement>());
-        listMixElements.back()->SetUi(type);
-    }
+    listMixElements = {uiMixElement};
+    ShowRows(listMixElements, UnitHelper::GetAllUnitsByGrade(kStrong),
+             [](UiMixElement& row, UnitType type) { row.SetUi(type); });
 }
 
 void Popup_MixNew::ShowUI()

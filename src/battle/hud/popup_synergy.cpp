@@ -6,6 +6,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/widgets/show_rows.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
@@ -39,16 +40,7 @@ void UiPopupSynergyElement::SetData(SynergyType newType)
     on->SetEnabled(level > 0);
     on->color = kLevelColors[level];
 
-    const std::vector<UnitType> units = SynergyManager::GetNeedUnits(synergyType);
-    while (listUnits.size() < units.size())
-        listUnits.push_back(
-            Instantiate(*listUnits.front()->object, listUnits.front()->object->Parent())->Get<UiSimple>());
-    for (size_t i = 0; i < listUnits.size(); ++i) {
-        UiSimple& cell = *listUnits[i];
-        cell.object->SetActive(i < units.size());
-        if (i >= units.size())
-            continue;
-        const UnitType unit = units[i];
+    ShowRows(listUnits, SynergyManager::GetNeedUnits(synergyType), [isBattle](UiSimple& cell, UnitType unit) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(unit)));
         cell.SetSprite2(AtlasLoader::GetSprite(UnitHelper::GetGradeIcon(UnitHelper::GetUnitInGrade(unit))));
         cell.ShowEtc(isBattle && !UnitManager::IsMyCard(unit));
@@ -56,7 +48,7 @@ void UiPopupSynergyElement::SetData(SynergyType newType)
             if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
                 info->SetUnit(unit, false);
         });
-    }
+    });
 }
 
 // ---- Popup_Synergy
@@ -70,15 +62,8 @@ void Popup_Synergy::Describe(TypeBuilder<Popup_Synergy>& type)
 void Popup_Synergy::ShowUI()
 {
     UIPopUp::ShowUI();
-    const std::vector<SynergyType> types = SynergyManager::GetAllSynergyTypes();
-    while (listElements.size() < types.size())
-        listElements.push_back(
-            Instantiate(*uiElement->object, uiElement->object->Parent())->Get<UiPopupSynergyElement>());
-    for (size_t i = 0; i < listElements.size(); ++i) {
-        listElements[i]->object->SetActive(i < types.size());
-        if (i < types.size())
-            listElements[i]->SetData(types[i]);
-    }
+    ShowRows(listElements, SynergyManager::GetAllSynergyTypes(),
+             [](UiPopupSynergyElement& row, SynergyType type) { row.SetData(type); });
 }
 
 void Popup_Synergy::GoTo(SynergyType synergyType)

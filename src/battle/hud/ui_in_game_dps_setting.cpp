@@ -6,6 +6,7 @@
 #include "battle/session/statistics_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/widgets/show_rows.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -23,6 +24,8 @@ std::vector<Share> Shares()
 {
     constexpr Team kPlayer = BattleHelper::GetMyTeam();
     std::vector<Share> shares;
+    if (UnitManager::e_hero == UnitType::None) // no battle has been set up
+        return shares;
     const auto add = [&shares](UnitType type) {
         if (std::ranges::find(shares, type, &Share::type) == shares.end())
             shares.push_back({type, StatisticsManager::GetStatistics(kPlayer, type)});
@@ -51,17 +54,9 @@ void UiInGameDpsSetting::OnCreated()
 
 void UiInGameDpsSetting::SetUi()
 {
-    for (const Ref<UiSimple>& row : uiDpsList)
-        row->object->SetActive(false);
-    if (UnitManager::e_hero == UnitType::None)
-        return;
     const float total = StatisticsManager::GetSum(BattleHelper::GetMyTeam());
-    const std::vector<Share> shares = Shares();
-    while (uiDpsList.size() < shares.size())
-        uiDpsList.push_back(Instantiate(*uiDps->object, uiDps->object->Parent())->Get<UiSimple>());
-    for (size_t i = 0; i < shares.size(); ++i) {
-        const auto [type, damage] = shares[i];
-        UiSimple& row = *uiDpsList[i];
+    ShowRows(uiDpsList, Shares(), [total](UiSimple& row, const Share& share) {
+        const auto [type, damage] = share;
         row.SetText(Format("{0:F1}%", total > 0 ? damage * 100 / total : 0));
         row.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
         row.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
@@ -69,6 +64,5 @@ void UiInGameDpsSetting::SetUi()
             if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
                 info->SetUnit(type, false);
         });
-        row.object->SetActive(true);
-    }
+    });
 }

@@ -1,5 +1,6 @@
 #include "core/popups/popup_common.h"
 
+#include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"
 #include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
@@ -138,11 +139,7 @@ void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vecto
 {
     tTitle->text = std::move(title);
     tSubTitle->text = std::move(subTitle);
-    while (listElements.size() < l_explain.size())
-        listElements.push_back(Instantiate(*tExplain->object, tExplain->object->Parent())->Get<Label>());
-    for (size_t i = 0; i < listElements.size(); ++i) {
-        Show(listElements[i], i < l_explain.size());
-        if (i < l_explain.size())
-            listElements[i]->text = noColor ? l_explain[i] : MainUiHelper::ConvertDigitToColor(l_explain[i]);
-    }
+    ShowRows(listElements, l_explain, [noColor](Label& row, const std::string& line) {
+        row.text = noColor ? line : MainUiHelper::ConvertDigitToColor(line);
+    });
 }

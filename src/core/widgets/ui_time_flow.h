@@ -1,0 +1,28 @@
+// UiTimeFlow: counts down by the second in real time, while its object is active.
+//
+// The first report comes at once and has a second less than what was given, so the end comes a second early: a label
+// never stands on the full time. It doesn't know how long the program was in the background; its user asks the server
+// clock then and starts it anew.
+#pragma once
+
+#include "engine/time/timer.h"
+#include "rules/text/date_time.h"
+
+class UiTimeFlow final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiTimeFlow>&) {}
+
+    // In place of the countdown that runs. `onApplicationPaused` is called when the program comes back.
+    void SetTimer(TimeSpan ts, std::function<void(TimeSpan)> secondPassed, std::function<void()> onApplicationPaused,
+                  std::function<void()> finished);
+    void Dispose(); // nothing is called afterwards
+
+    void OnPaused(bool pauseStatus) override;
+    void OnDisabled() override { Dispose(); }
+
+private:
+    Timer disposable;
+    TimeSpan ts; // left
+    std::function<void()> onApplicationPaused;
+};
