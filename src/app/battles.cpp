@@ -5,6 +5,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/text_asset.h"
 #include "engine/objects/world.h"
@@ -102,6 +103,21 @@ void StartBattles(int map, uint32_t seed, bool withoutPlayer)
             GameManager::Indata()._revive_left = 0; // nobody would answer the offer
     });
     Begin();
+}
+
+void OpenPopup(PopUpState state)
+{
+    constexpr int kBattle = 600, kOpening = 20; // frames
+    for (int i = 0; i < kBattle; ++i)
+        Loop::Step();
+    LocalSaving::GetOption().autoBuff = false; // an offer would be taken at once
+    PopUpManager::HideAll();
+    UIPopUp* popup = PopUpManager::ShowPopUp(state);
+    if (!popup)
+        throw std::runtime_error(std::string(EnumName(state)) + " has no template");
+    popup->ShowExample();
+    for (int i = 0; i < kOpening; ++i)
+        Loop::Step();
 }
 
 void PrintBattle()

@@ -3,6 +3,7 @@
 #include "app/options.h"
 #include "battle/battle.h"
 #include "core/core.h"
+#include "core/local/local_saving.h"
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
@@ -29,7 +30,9 @@ void Play(const Options& options)
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
-    if (options.headless && options.dataFolder.empty()) // runs that nobody plays leave the player's records alone
+    const bool isPopup = options.popup != PopUpState::None;
+    if ((options.headless || isPopup) &&
+        options.dataFolder.empty()) // runs that nobody plays leave the player's records alone
         SetUserFolder(scratch);
     const uint32_t seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds()));
     Random::Seed(seed);
@@ -39,7 +42,14 @@ void Play(const Options& options)
     if (!options.headless && !Screen::Open(kWindowWidth, kWindowHeight, true))
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
+    if (options.language)
+        LocalSaving::GetOption().lan = *options.language; // not saved: the player's own choice stays
     StartBattles(options.map, seed, options.headless);
+    if (isPopup) {
+        OpenPopup(options.popup);
+        if (options.headless)
+            Loop::Quit();
+    }
     if (options.seconds)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())

@@ -1,5 +1,7 @@
 #include "app/options.h"
 
+#include "rules/save/user_option.h"
+
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
@@ -45,6 +47,15 @@ const Option kOptions[] = {
          o.screenshot = v;
          const auto folder = std::filesystem::absolute(o.screenshot).parent_path();
          return !o.screenshot.empty() && std::filesystem::is_directory(folder);
+     }},
+    {"--popup", "NAME", "opens this popup over a battle; with --screenshot for its picture only",
+     [](Options& o, std::string_view v) { return ValueText<PopUpState>::Read(v, o.popup); }},
+    {"--lan", "LANGUAGE", "the language of all texts, such as Korean",
+     [](Options& o, std::string_view v) {
+         for (const SystemLanguage language : UserOption::Translated_Language())
+             if (SystemLanguageName(language) == v)
+                 o.language = language;
+         return o.language.has_value();
      }},
     {"--record", "FILE", "writes down what the player does",
      [](Options& o, std::string_view v) { return !(o.record = v).empty(); }},
@@ -92,6 +103,7 @@ std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
             return std::nullopt;
         }
     }
+    options.headless |= options.popup != PopUpState::None && !options.screenshot.empty();
     exitCode = 0;
     return options;
 }

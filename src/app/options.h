@@ -1,5 +1,8 @@
 #pragma once
 
+#include "core/popups/popup_state.h"
+#include "rules/text/system_language.h"
+
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -14,6 +17,8 @@ struct Options
     std::string screenshot;
     std::string dataFolder;
     std::string record, replay; // files
+    PopUpState popup{};
+    std::optional<SystemLanguage> language;
     int map = 11;
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.

@@ -5,6 +5,7 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
+#include "core/readable.h"
 #include "core/scenes/scene_manager.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/assets/asset_root.h"
@@ -255,32 +256,19 @@ TEST_F(Popups, AToastStartsAnewAndFades)
 class Gallery : public Popups, public testing::WithParamInterface<SystemLanguage>
 {
 protected:
-    const char* folder = std::getenv("GALLERY");
-
     Gallery()
     {
         language = GetParam();
         NewObject("scene").Add<SceneParent>();
-        if (folder)
+        if (std::getenv("GALLERY"))
             Screen::Open(1080, 1920, false);
     }
     ~Gallery() override { Screen::Close(); }
 
-    // Lets the popup open, then looks whether every text has room.
     void Look(const std::string& name)
     {
-        Frames(20);
-        for (const Object* root : {PopUpManager::instance().object, ToastManager::instance().object})
-            for (Label* label : root->AllBelow<Label>(true)) {
-                const Vec2 room = LocalRect(*label->object).Size();
-                const float scale = label->LetterSize() / label->size;
-                const Vec2 needed = label->PreferredSize(room.x / scale) * scale;
-                EXPECT_LE(needed.x, room.x + 1) << name << ": " << label->text;
-                EXPECT_LE(needed.y, room.y + 1) << name << ": " << label->text;
-            }
-        if (folder)
-            Screen::SavePicture(std::filesystem::path(folder) /
-                                (name + "_" + std::string(SystemLanguageName(language)) + ".png"));
+        Frames(20); // it has opened
+        ExpectReadable(name, language);
     }
 };
 

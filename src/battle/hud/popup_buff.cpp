@@ -11,6 +11,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/random/random.h"
 #include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -178,6 +179,11 @@ void Popup_Buff::OnFrame()
     tTimer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
     if (timer <= 0)
         SelectRand();
+}
+
+void Popup_Buff::ShowExample()
+{
+    AddBuff(Lan::Get("Buff_HeroLvUp"), {}, false);
 }
 
 void Popup_Buff::OnPaused(bool paused)

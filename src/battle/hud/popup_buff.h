@@ -26,6 +26,7 @@ public:
     void OnHidden() override { autoPick.Stop(); }
     void OnFrame() override;
     void OnPaused(bool paused) override;
+    void ShowExample() override;
 
 private:
     void UpdateUi();

@@ -68,6 +68,11 @@ void Popup_GameResult::SetUi(EndResult endResult)
     Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
 }
 
+void Popup_GameResult::ShowExample()
+{
+    SetUi(EndResult::Win);
+}
+
 void Popup_GameResult::SetUi()
 {
     UnsentResults::Store(result);

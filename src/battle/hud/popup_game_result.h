@@ -23,6 +23,7 @@ public:
 
     void ShowUI() override;
     void OnHidden() override { StopAutoExitTimer(); }
+    void ShowExample() override;
 
 private:
     void SetUi(); // stores and shows the result as it is now

@@ -67,6 +67,11 @@ void Popup_UnitInfo::SetHero(Hero& hero)
     ShowFighter(hero, GameManager::outData()._hero.l);
 }
 
+void Popup_UnitInfo::ShowExample()
+{
+    SetUnit(GameManager::outData().l_units.front().t, false);
+}
+
 void Popup_UnitInfo::ShowFighter(const BattleEntity& fighter, int lv)
 {
     const UnitType unitType = fighter.unitType;

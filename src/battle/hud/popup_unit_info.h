@@ -19,6 +19,8 @@ public:
     void SetUnit(Unit& unit);
     void SetHero(Hero& hero);
 
+    void ShowExample() override;
+
 private:
     void SetBasicInfo(UnitType unitType);
     void ShowFighter(const BattleEntity& fighter, int lv); // `lv` is that of its kind

@@ -29,6 +29,11 @@ void Popup_Common::OnHidden()
     onClickYes = onClickNo = {};
 }
 
+void Popup_Common::ShowExample()
+{
+    SetText(Lan::Get("Str_ExitConfirm"));
+}
+
 Popup_Common* Popup_Common::SetText(std::string message)
 {
     text->text = std::move(message);
@@ -142,4 +147,10 @@ void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vecto
     ShowRows(listElements, l_explain, [noColor](Label& row, const std::string& line) {
         row.text = noColor ? line : MainUiHelper::ConvertDigitToColor(line);
     });
+}
+
+void Popup_Info::ShowExample()
+{
+    SetUi(Lan::Get("Str_NoticeFeatures"), Lan::Get("Str_NoticeFeatureSummary"),
+          {Lan::Get("Reward_Explain_ItemCubeSelect"), Lan::Get("Str_NoticeContent"), Lan::Get("Str_NoticeStages")});
 }

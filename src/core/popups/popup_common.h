@@ -19,6 +19,7 @@ public:
 
     void ShowUI() override;
     void OnHidden() override;
+    void ShowExample() override;
 
     void OnClick_Yes();
     virtual void OnClick_No();
@@ -71,6 +72,7 @@ public:
                bool noColor = false);
 
     void OnCreated() override { listElements = {tExplain}; }
+    void ShowExample() override;
 
 private:
     Ref<Label> tTitle, tSubTitle, tExplain;

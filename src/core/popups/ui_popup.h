@@ -8,6 +8,9 @@
 //         void OnHidden() override;                                 // ends what ShowUI began
 //     };
 //
+// `game --popup Popup_Union --screenshot union.png --lan Korean` shows it without a way through the game. A popup that
+// its caller fills overrides ShowExample for that.
+//
 // The template is <Use template="PopupFrame" name="Popup_Union" title="Str_Union"> <Popup_Union/> … </Use>; its close
 // button calls HideUI. The class is registered where it lives: Types::Add<Popup_Union>("Popup_Union").
 #pragma once
@@ -28,6 +31,7 @@ public:
     virtual void CloseByBackKey() { HideUI(); }
     virtual void OnAnimFinished() {} // the opening is over
     virtual void OnHidden() {}       // before anybody else learns that it is closed
+    virtual void ShowExample() {}    // fills what its caller would, for a look at it from outside the game
 
     void Close(); // whatever the kind thinks of it; for a change of scenes
 

@@ -335,6 +335,11 @@ const Object* Templates::Find(std::string_view name)
     return Prototypes()[std::string(name)] = prototype;
 }
 
+bool Templates::Has(std::string_view name)
+{
+    return defined.contains(name) || Files().contains(name);
+}
+
 const Object* Templates::Define(std::string name, std::string_view xml)
 {
     defined[name] = {name, std::string(xml)};

@@ -31,6 +31,8 @@ namespace Templates {
 // be read is logged once and left out.
 const Object* Find(std::string_view name);
 
+bool Has(std::string_view name); // without reading it
+
 // Reads a template from text, for tests and tools; it is known by its name from then on.
 const Object* Define(std::string name, std::string_view xml);
 

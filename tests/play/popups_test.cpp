@@ -1,0 +1,54 @@
+// Every kind of popup that has a template, opened over a battle in each written language.
+#include "battle/hud/battle_scene.h"
+#include "core/local/local_saving.h"
+#include "core/readable.h"
+#include "engine/device/log.h"
+#include "engine/templates/template.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
+{
+protected:
+    ~EveryPopup() override
+    {
+        Log::SetHook({});
+        Screen::Close();
+    }
+};
+
+TEST_P(EveryPopup, OpensReadableAndCloses)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    LocalSaving::GetOption().lan = GetParam();
+    Begin();
+    TakeOffers();
+    Log::SetHook([](Log::Kind kind, const std::string& text) {
+        if (kind == Log::Kind::Error)
+            ADD_FAILURE() << text;
+    });
+    int opened = 0;
+    for (const auto& [name, state] : kEnumNames<PopUpState>) {
+        if (!Templates::Has(name))
+            continue;
+        SCOPED_TRACE(name);
+        ++opened;
+        UIPopUp* popup = PopUpManager::ShowPopUp(state);
+        ASSERT_TRUE(popup);
+        popup->ShowExample();
+        Run(0.4f);
+        EXPECT_EQ(PopUpManager::GetFrontPopup(), popup);
+        ExpectReadable(std::string(name), GetParam());
+        PopUpManager::HideAll();
+        EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    }
+    EXPECT_GT(opened, 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, EveryPopup,
+                         testing::Values(SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+} // namespace
