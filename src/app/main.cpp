@@ -7,7 +7,7 @@
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
-#include "engine/input/recording.h"
+#include "engine/input/input_log.h"
 #include "engine/input/window_input.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
@@ -36,7 +36,7 @@ void Play(const Options& options)
         SetUserFolder(scratch);
     const uint32_t seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds()));
     Random::Seed(seed);
-    if (!options.record.empty() && !Recording::Start(options.record, seed))
+    if (!options.record.empty() && !InputLog::Start(options.record, seed))
         throw std::runtime_error("cannot write " + options.record);
 
     if (!options.headless && !Screen::Open(kWindowWidth, kWindowHeight, true))
@@ -54,7 +54,7 @@ void Play(const Options& options)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())
         Loop::Run(options.headless ? Loop::Pace::Fastest : Loop::Pace::RealTime);
-    else if (!Recording::Play(options.replay))
+    else if (!InputLog::Play(options.replay))
         throw std::runtime_error(options.replay + " is no recording");
 
     if (options.headless)

@@ -1,6 +1,6 @@
 #include "engine/drawing/painter.h"
 #include "engine/engine.h"
-#include "engine/input/recording.h"
+#include "engine/input/input_log.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/templates/template.h"
@@ -448,18 +448,18 @@ TEST_F(Widgets, ARecordingPlaysTheSameGame)
         return seen;
     };
     const std::string recorded = play([&] {
-        ASSERT_TRUE(Recording::Start(file, 7));
+        ASSERT_TRUE(InputLog::Start(file, 7));
         Player::Click({300.25f, 30});
         Input::Send({.kind = InputEvent::Kind::Text, .text = "a \\n\n"});
         Loop::Step(0.0371f);
         Player::Type("b");
-        Recording::Stop();
+        InputLog::Stop();
     });
     std::ofstream(file, std::ios::app) << "frame 0.0"; // cut off
-    EXPECT_EQ(play([&] { EXPECT_TRUE(Recording::Play(file)); }), recorded);
+    EXPECT_EQ(play([&] { EXPECT_TRUE(InputLog::Play(file)); }), recorded);
     EXPECT_EQ(std::ranges::count(recorded, '\n'), 2);
     std::filesystem::remove(file);
-    EXPECT_FALSE(Recording::Play(file));
+    EXPECT_FALSE(InputLog::Play(file));
 }
 
 } // namespace

@@ -1,8 +1,8 @@
 #include "engine/input/input.h"
 
 #include "engine/input/focus.h"
+#include "engine/input/input_log.h"
 #include "engine/input/press.h"
-#include "engine/input/recording.h"
 #include "engine/input/window_input.h"
 #include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
@@ -128,7 +128,7 @@ void Input::Process()
     if (press)
         press->EndLostDrag();
     const std::vector<InputEvent> events = std::exchange(waiting, {});
-    Recording::Write(events);
+    InputLog::Write(events);
     for (const InputEvent& event : events)
         Guarded([&] { Take(event); });
 }

@@ -2,7 +2,7 @@
 
 #include "engine/device/clipboard.h"
 #include "engine/device/screen.h"
-#include "engine/input/recording.h"
+#include "engine/input/input_log.h"
 
 #include <SDL.h>
 
@@ -133,7 +133,7 @@ void ReadWindowInput()
     static Subscription reading;
     reading.Stop();
     reading = Screen::Input.Add([](const SDL_Event& event) {
-        if (std::optional<InputEvent> translated = Translate(event); translated && !Recording::Playing())
+        if (std::optional<InputEvent> translated = Translate(event); translated && !InputLog::Playing())
             Input::Send(std::move(*translated));
     });
 }

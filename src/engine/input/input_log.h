@@ -14,7 +14,7 @@
 #include <filesystem>
 #include <vector>
 
-namespace Recording {
+namespace InputLog {
 
 bool Start(const std::filesystem::path& file, uint32_t seed); // seeds the random source
 void Stop();
@@ -27,4 +27,4 @@ bool Playing();
 // For the input stage.
 void Write(const std::vector<InputEvent>& events);
 
-} // namespace Recording
+} // namespace InputLog

@@ -1,4 +1,4 @@
-#include "engine/input/recording.h"
+#include "engine/input/input_log.h"
 
 #include "engine/device/log.h"
 #include "engine/random/random.h"
@@ -50,7 +50,7 @@ bool ReadLine(const std::string& line, InputEvent& event)
 
 } // namespace
 
-bool Recording::Start(const std::filesystem::path& file, uint32_t seed)
+bool InputLog::Start(const std::filesystem::path& file, uint32_t seed)
 {
     recording = std::ofstream(file);
     fmt::print(recording, "seed {}\n", seed);
@@ -60,12 +60,12 @@ bool Recording::Start(const std::filesystem::path& file, uint32_t seed)
     return static_cast<bool>(recording);
 }
 
-void Recording::Stop()
+void InputLog::Stop()
 {
     recording.close();
 }
 
-void Recording::Write(const std::vector<InputEvent>& events)
+void InputLog::Write(const std::vector<InputEvent>& events)
 {
     if (!recording.is_open())
         return;
@@ -75,7 +75,7 @@ void Recording::Write(const std::vector<InputEvent>& events)
     recording.flush(); // what led to a crash is what one wants to see again
 }
 
-bool Recording::Play(const std::filesystem::path& file)
+bool InputLog::Play(const std::filesystem::path& file)
 {
     std::ifstream source(file);
     std::string word;
@@ -106,7 +106,7 @@ bool Recording::Play(const std::filesystem::path& file)
     return true;
 }
 
-bool Recording::Playing()
+bool InputLog::Playing()
 {
     return playing;
 }
