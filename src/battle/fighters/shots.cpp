@@ -39,6 +39,15 @@ std::function<void(BattleEntity*)> Shots::OnlyEnemies(Unit& shooter, Shots::OnEn
     };
 }
 
+std::function<void(Collider&)> Shots::EnemiesAmong(Unit& fighter, Shots::OnEnemy touched)
+{
+    return [self = Ref(fighter), touched = std::move(touched)](Collider& other) {
+        BattleEntity* enemy = UnitManager::GetUnitByCollider(other);
+        if (self && enemy && enemy->team != self->team)
+            touched(*self, *enemy);
+    };
+}
+
 void Shots::Strike(Unit& shooter, BattleEntity& enemy)
 {
     shooter.Hit(enemy, shooter.GetAttInfo(&enemy));

@@ -9,6 +9,7 @@
 #include <functional>
 
 class BattleEntity;
+class Collider;
 class ProjectTile_Collider2D;
 class Unit;
 
@@ -49,5 +50,7 @@ ProjectTile_Collider2D* Area(Unit& shooter, ProjectTileType type, Vec2 at, OnEne
 
 // For projectiles that their shooter sends off himself: what they report, without his own side.
 std::function<void(BattleEntity*)> OnlyEnemies(Unit& shooter, OnEnemy touched = Strike);
+// The same for areas that belong to the fighter, which report colliders; it is asked for its side each time.
+std::function<void(Collider&)> EnemiesAmong(Unit& fighter, OnEnemy touched = Strike);
 
 } // namespace Shots

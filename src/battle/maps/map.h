@@ -27,9 +27,10 @@ public:
     virtual void SetHPUp(float up) { hpUp = up; }
     virtual void SetATKUp(float up) { atkUp = up; }
     virtual Vec2 GetMapRandPositionInMap();
-    virtual bool IsHeroFollowed() const { return false; } // by the camera; else it shows the whole field
-    virtual Vec2 GetSummonPosition() { return {}; } // where monsters enter
+    virtual bool IsHeroFollowed() const { return false; }          // by the camera; else it shows the whole field
+    virtual Vec2 GetSummonPosition() { return {}; }                // where monsters enter
     virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
+    virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
 
     void ClearMap(); // won: the battle ends 1.5 s later
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }

@@ -3,7 +3,7 @@
 
 #include "battle/maps/map.h"
 
-class Map_Normal final : public Map
+class Map_Normal : public Map
 {
 public:
     int64_t GetRecord(EndResult result) override; // stage, then wave, then the shorter time

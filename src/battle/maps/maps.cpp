@@ -1,5 +1,6 @@
 #include "battle/battle.h"
 #include "battle/maps/map_manager.h"
+#include "battle/maps/map_marketing.h"
 #include "battle/maps/map_normal.h"
 #include "battle/maps/map_pieces.h"
 #include "battle/maps/pool_manager.h"
@@ -19,6 +20,7 @@ void RegisterMaps()
     Types::Add<MapManager>("MapManager");
     Types::Add<Map>("Map");
     Types::Add<Map_Normal>("Map_Normal");
+    Types::Add<Map_Marketing>("Map_Marketing");
     Types::Add<Map_Strategy>("Map_Strategy");
     Types::Add<AlphaWithHero>("AlphaWithHero");
     Types::Add<Gate>("Gate");

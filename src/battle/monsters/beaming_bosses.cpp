@@ -1,6 +1,7 @@
 // Bosses that fire a beam at the hero every Value_1 seconds. It takes Value_2 percent of the hit points of whoever it
 // touches.
 #include "battle/monsters/bosses.h"
+#include "battle/monsters/monsters.h"
 #include "rules/main_ui_helper.h"
 
 namespace {

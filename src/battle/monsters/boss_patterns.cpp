@@ -100,6 +100,28 @@ void Boss_Beam::Fire(Vec2 at)
         beam->Look(at - from, {0, -1});
 }
 
+// ---- Boss_Area
+
+void Boss_Area::Describe(TypeBuilder<Boss_Area>& type)
+{
+    type.Base<Monster>();
+    FIELDS(type, trigger2D);
+}
+
+void Boss_Area::OnCreated()
+{
+    Monster::OnCreated();
+    const auto touched = [](Unit& self, BattleEntity& enemy) {
+        static_cast<Boss_Area&>(self).OnTriggerEnter2DWithUnitBySkill(enemy);
+    };
+    trigger2D->SetCallBack(Shots::EnemiesAmong(*this, touched), {});
+}
+
+void Boss_Area::OnTriggerEnter2DWithUnitBySkill(BattleEntity& enemy)
+{
+    Shots::Strike(*this, enemy);
+}
+
 // ---- Boss_Rush
 
 void Boss_Rush::Describe(TypeBuilder<Boss_Rush>& type)
@@ -112,7 +134,7 @@ void Boss_Rush::Describe(TypeBuilder<Boss_Rush>& type)
 void Boss_Rush::OnCreated()
 {
     Monster::OnCreated();
-    triggerWithUnit->SetCallBack([this](Collider& other) { OnRange(other); }, {});
+    triggerWithUnit->SetCallBack(Shots::EnemiesAmong(*this), {});
 }
 
 void Boss_Rush::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
@@ -158,13 +180,6 @@ void Boss_Rush::AnimationCallBack_Skill()
         EndDash();
         ToIdle();
     });
-}
-
-void Boss_Rush::OnRange(Collider& other)
-{
-    BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    if (fighter && fighter->team != team)
-        Shots::Strike(*this, *fighter);
 }
 
 void Boss_Rush::EndDash()

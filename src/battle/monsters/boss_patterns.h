@@ -52,6 +52,20 @@ private:
     Ref<Object> trBeam; // where the beam leaves it
 };
 
+// Has an area that some of its clips switch on: whoever is in it then is struck once.
+class Boss_Area : public Monster
+{
+public:
+    static void Describe(TypeBuilder<Boss_Area>& type);
+
+    virtual void OnTriggerEnter2DWithUnitBySkill(BattleEntity& enemy);
+
+    void OnCreated() override;
+
+private:
+    Ref<Trigger2D> trigger2D;
+};
+
 // Every Value_1 seconds it gathers strength, then dashes through the hero and hits whoever stands in the way.
 class Boss_Rush : public Monster
 {
@@ -69,7 +83,6 @@ public:
 
 private:
     void Ready();
-    void OnRange(Collider& other);
     void EndDash();
 
     Ref<Trigger2D> triggerWithUnit; // what the dash hits

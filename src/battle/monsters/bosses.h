@@ -1,15 +1,11 @@
-// What the kinds of bosses are made of. The kinds themselves stand in the source files of their family; templates
-// choose them by name.
+// What the kinds of bosses and other special monsters are made of. The kinds themselves stand in the source files of
+// their family; templates choose them by name.
 #pragma once
 
 #include "battle/fighters/shots.h"
 #include "battle/monsters/boss_patterns.h"
 
 #include <span>
-
-void RegisterBeamingBosses();
-void RegisterJumpingBosses();
-void RegisterShootingBosses();
 
 // Calls every `period` seconds, each length asked anew.
 class BossClock
@@ -65,7 +61,23 @@ struct Star
 };
 void Shoot(Unit& boss, const Star& star, std::span<const Vec2> directions, Shots::OnEnemy touched = Shots::Strike);
 
+// Through everybody on the way to the hero. False without one.
+struct HeroShot
+{
+    ProjectTileType type;
+    Vec2 from;
+    float reach, seconds;
+};
+bool ShootAtHero(Unit& boss, const HeroShot& shot, Shots::OnEnemy touched = Shots::Strike);
+
+// A bomb in an arc. It hurts everybody near the place.
+void Bombard(Unit& boss, ProjectTileType type, Vec2 at);
+void StrikeNear(Unit& boss, Vec2 at);
+
+// Somewhere around the boss where one can stand.
 void Summon(Unit& boss, UnitType type, float radius, std::function<void(BattleEntity&)> summoned = {});
+void Summon(Unit& boss, UnitType type, float radius, const ExtraData& extra,
+            std::function<void(BattleEntity&)> summoned = {});
 
 // Shows the sign and goes on when it ends; the boss may have died by then.
 void Warn(Unit& boss, Ef_Type sign, Vec2 at, std::function<void(Unit& boss)> then);

@@ -2,6 +2,7 @@
 // shots around them when they land.
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/bosses.h"
+#include "battle/monsters/monsters.h"
 #include "battle/roster/unit_manager.h"
 #include "core/platform/constant.h"
 

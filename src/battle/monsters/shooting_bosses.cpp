@@ -2,8 +2,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/monsters/bosses.h"
-#include "battle/projectiles/flying_shots.h"
-#include "battle/projectiles/project_tile_manager.h"
+#include "battle/monsters/monsters.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/task.h"
@@ -83,8 +82,9 @@ public:
         auto enemies = UnitManager::GetUnits(EnemyTeam());
         std::erase_if(enemies, [](const BattleEntity* enemy) { return enemy->IsDead(); });
         for (const BattleEntity* enemy : BattleHelper::GetFarthestUnit(enemies, GetPos(), Count(2)))
-            Bosses::Warn(*this, Ef_Type::EfSkill_Boss_A_8_Sign, enemy->GetPos(),
-                         [at = enemy->GetPos()](Unit& boss) { ShootAt(boss, at); });
+            Bosses::Warn(*this, Ef_Type::EfSkill_Boss_A_8_Sign, enemy->GetPos(), [at = enemy->GetPos()](Unit& boss) {
+                Bosses::Bombard(boss, ProjectTileType::EfSkill_Boss_A_8, at);
+            });
     }
 
     void AttackEnemy() override
@@ -98,31 +98,13 @@ public:
     }
 
 private:
-    static void ShootAt(Unit& boss, Vec2 at)
-    {
-        auto* arrow = ProjectTileManager::Create<ProjectTile_Arrow>(ProjectTileType::EfSkill_Boss_A_8);
-        if (!arrow)
-            return;
-        arrow->SetPos(boss.GetPos());
-        arrow->Shoot(at, [self = Ref(boss), arrow, at] {
-            constexpr float kRadius = 1.5f;
-            arrow->Play("Atk");
-            if (self)
-                for (BattleEntity* enemy : UnitManager::GetRangeUnits(self->EnemyTeam(), at, kRadius))
-                    Shots::Strike(*self, *enemy);
-        });
-    }
-
     Task<> Volley()
     {
         constexpr float kPause = 0.7f;
         for (int i = 0; i < Count(4); ++i) {
             if (i > 0)
                 co_await Delay(kPause);
-            if (!UnitManager::GetHero())
-                co_return;
-            const Vec2 way = (UnitManager::GetHeroPosition() - GetPos()).Normalized();
-            Bosses::Shoot(*this, {ProjectTileType::EfSkill_Boss_A_8_2, 0, 12, 2.5f, Shots::At::Passes}, {&way, 1});
+            Bosses::ShootAtHero(*this, {ProjectTileType::EfSkill_Boss_A_8_2, GetPos(), 12, 2.5f});
         }
     }
 
@@ -251,14 +233,9 @@ public:
 
     void Animation_Attack() override
     {
-        if (!IsSpecial() || !UnitManager::GetHero()) {
+        if (!IsSpecial() ||
+            !Bosses::ShootAtHero(*this, {ProjectTileType::EfSkill_Boss_R3_4, trShoot->Position(), 12, 1.5f}))
             Monster::Animation_Attack();
-            return;
-        }
-        constexpr float kReach = 12, kSeconds = 1.5f;
-        const Vec2 from = trShoot->Position(), way = (UnitManager::GetHeroPosition() - from).Normalized();
-        Shots::Straight(*this,
-                        {ProjectTileType::EfSkill_Boss_R3_4, from, from + way * kReach, kSeconds, Shots::At::Passes});
     }
 
     int GetProjectTileCnt() override

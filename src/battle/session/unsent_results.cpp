@@ -31,7 +31,7 @@ List Load()
     const std::string text = Preferences::GetText(kKey);
     if (SimpleJson::Read(text, results, &fault) == JsonRead::Failed) {
         Log::Error("unsent battle results cannot be read and are set aside: {}", fault);
-        Preferences::Set(std::string(kKey) + "_CorruptBackup", text); // the next result takes their place
+        Preferences::Set("GameResult_CorruptBackup", text); // the next result takes their place
         Preferences::Delete(kKey);
         Preferences::FlushSoon();
     }

@@ -20,6 +20,7 @@ constexpr struct
     const char* waves;      // its table; "" none, "*" any
     int minRooms, maxRooms; // 0: no rooms
 } kModes[] = {
+    {MapType::None, "*", 0, 0}, // shown to nobody: for films
     {MapType::Arena, "", 0, 0},
     {MapType::Rank_Infinity, "*", 2, 36},
     {MapType::Rank_Jelly, "Jelly_1", 4, 36},

@@ -1,0 +1,23 @@
+#include "battle/fighters/tower.h"
+
+#include "rules/units/unit_helper.h"
+
+void Nexus::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    BattleEntity::SetUnit(newType, newTeam, extra);
+    SetFullHp(1);
+    SetHp(1);
+}
+
+BattleEntity* TowerManager::Create(UnitType unitType, Team team)
+{
+    BattleEntity* tower = Get(unitType);
+    if (tower)
+        tower->SetUnit(unitType, team, {});
+    return tower;
+}
+
+std::string TowerManager::GetResourceName(UnitType type)
+{
+    return UnitHelper::GetResourceName(type, 0);
+}

@@ -1,0 +1,25 @@
+// The boss of the ghost slime's mode, which the mode makes stronger as time passes.
+#pragma once
+
+#include "battle/monsters/monster.h"
+
+// It never falls: what would hurt it is counted as the player's score. The hero can't hurt it, and while a furnace
+// burns hardly anybody does.
+class Mon_R6_Boss final : public Monster
+{
+public:
+    void AddExtraProjectile(int count);
+    void SetBossAtkMultiplier(float multiplier);
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void Animation_Attack() override;
+    void DamageChanged(SetDamageInfo& info) override;
+    bool IsNotAttackableBySort(UnitSort sort) const override { return sort == UnitSort::Hero; }
+    float GetBasicAtt() const override { return Monster::GetBasicAtt() * bossAtkMultiplier; }
+    float GetMoveSpeed() const override { return 0; }
+    void PlayAnimation(const std::string& state, bool force = false) override;
+
+private:
+    int extraProjectileCount = 0;
+    float bossAtkMultiplier = 1;
+};

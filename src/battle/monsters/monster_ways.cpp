@@ -1,0 +1,48 @@
+#include "battle/monsters/monster_ways.h"
+
+#include "battle/maps/map_manager.h"
+#include "engine/physics/body.h"
+
+void Monster_Fly::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    Monster::SetUnit(newType, newTeam, extra);
+    circleCollider2D->SetTrigger(true);
+}
+
+void Monster_Fly::UpdateUnit()
+{
+    Monster::UpdateUnit();
+    if (GetState() == State::Idle)
+        SetState(State::Move);
+}
+
+void Monster_Fly::FindEnemy()
+{
+    target = FindNearest();
+    if (GetValidRangeUnits().empty())
+        SetState(State::Move);
+}
+
+Vec2 Monster_Fly::GetWay() const
+{
+    if (const BattleEntity* enemy = target) {
+        const bool isReached = std::ranges::find(rangeUnits, enemy, &FighterRef::Get) != rangeUnits.end();
+        return isReached ? Vec2{} : enemy->GetPos() - GetPos();
+    }
+    const Map* map = MapManager::GetMap();
+    const auto nexus = map ? map->GetNexusPos() : std::nullopt;
+    return nexus ? *nexus - GetPos() : Vec2{};
+}
+
+void Monster_Fly::OnPhysicsStep()
+{
+    Vec2 way;
+    if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0); knockBack && GetState() == State::Move)
+        way = knockBack->vKnock;
+    else if (GetState() == State::Move && !IsLock()) {
+        way = GetWay().Normalized();
+        if (way != Vec2{})
+            Look(way);
+    }
+    rg->SetVelocity(way.Normalized() * GetMoveSpeed());
+}

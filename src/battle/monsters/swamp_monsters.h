@@ -1,0 +1,28 @@
+// The boss of the swamp. The mode decides at its arrival whether it lies hidden under water.
+#pragma once
+
+#include "battle/monsters/monster.h"
+
+class Trigger2D;
+
+// Hidden, only the hero can hurt it; above water only units can. It draws those on it who can't.
+class Mon_R5_Boss final : public Monster
+{
+public:
+    static void Describe(TypeBuilder<Mon_R5_Boss>& type);
+
+    void SetHide(bool hide);
+    bool isHide() const { return _isHide; }
+
+    void OnCreated() override;
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void DamageChanged(SetDamageInfo& info) override;
+    float GetMoveSpeed() const override { return 0; }
+    void PlayAnimation(const std::string& state, bool force = false) override;
+    std::string GetIdleAnimation() const override { return _isHide ? "Hide_Idle" : "Idle"; }
+    std::string GetMoveAnimation() const override { return _isHide ? "Hide_Move" : "Move"; }
+
+private:
+    Ref<Trigger2D> trigger2D; // whom it draws on itself
+    bool _isHide = false;
+};
