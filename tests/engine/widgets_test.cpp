@@ -100,11 +100,12 @@ TEST_F(Widgets, TogglesAndSlidersReportChangesAlone)
     toggle.SetSilently(false);
     EXPECT_EQ(*calls, Lines{"toggle"});
 
-    Player::Press({250, 50});
+    Player::Press({255, 50}); // the middle of the knob goes from 210 to 390
     EXPECT_FLOAT_EQ(slider.Value(), 0.25f);
     Player::Move({900, 90});
     Player::Release({900, 90});
     EXPECT_FLOAT_EQ(slider.Value(), 1);
+    EXPECT_EQ(root.Find("slider/knob")->Position(), (Vec2{390, 50}));
     slider.Set(7);
     slider.SetSilently(0.5f);
     EXPECT_EQ(*calls, (Lines{"toggle", "slider", "slider"}));

@@ -30,19 +30,31 @@ std::string ColoredGrade(UnitGrade grade)
            "</color>";
 }
 
+std::string ExplainedKey(UnitType type)
+{
+    return Format("Explain_{0}", static_cast<int>(type));
+}
+
 // A hint in plain words, until the player has taken the unit once.
 std::string ExplainUnit(const BuffManager::Buff& buff, const std::string& form)
 {
-    const int type = static_cast<int>(buff.unitType);
     const std::string grade = ColoredGrade(UnitHelper::GetUnitInGrade(buff.unitType));
     const std::string name = UnitHelper::GetUnitName(buff.unitType);
-    const std::string_view hint = ChartManager::GetData(Chart::Chart_Unit, type, "SimpleEx");
-    if (hint.empty() || Preferences::Has(Format("Explain_{0}", type)))
+    const std::string_view hint = ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(buff.unitType), "SimpleEx");
+    if (hint.empty() || Preferences::Has(ExplainedKey(buff.unitType)))
         return Format(form, grade, name, buff.etc);
     return Format(Lan::Get("Unit_Simple"), grade, name, buff.etc, Lan::Get(hint));
 }
 
 } // namespace
+
+void BuffHelper::SetExplained(UnitType type)
+{
+    if (Preferences::Has(ExplainedKey(type)))
+        return;
+    Preferences::Set(ExplainedKey(type), 1);
+    Preferences::FlushSoon();
+}
 
 std::vector<float> BuffHelper::GetBuffValues(BuffType type)
 {

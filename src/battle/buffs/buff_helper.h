@@ -8,4 +8,5 @@ public:
     static std::vector<float> GetBuffValues(BuffType type); // with what the player's stats add
     static float GetBuffValue(BuffType type, int idx);
     static std::string GetBuffExplain(const BuffManager::Buff& buff);
+    static void SetExplained(UnitType type); // the player knows it from now on
 };

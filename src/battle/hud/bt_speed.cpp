@@ -15,6 +15,11 @@ namespace {
 constexpr float kScales[] = {1, 1.5f, 2}; // by speed
 constexpr float kSlow = 0.1f;
 
+BattleSpeed Fastest()
+{
+    return GameManager::outData()._speed ? BattleSpeed::x3 : BattleSpeed::x2;
+}
+
 } // namespace
 
 void Bt_Speed::Describe(TypeBuilder<Bt_Speed>& type)
@@ -26,8 +31,7 @@ void Bt_Speed::Describe(TypeBuilder<Bt_Speed>& type)
 
 void Bt_Speed::OnCreated()
 {
-    const Speed saved = LocalSaving::GetOption().speed;
-    SetSpeed(saved == Speed::x3 && !GameManager::outData()._speed ? Speed::x2 : saved);
+    SetSpeed(std::clamp(LocalSaving::GetOption().speed, Speed::x1, Fastest()));
     EventManager::Add_Event(UEventType::ShowPopup, this, &Bt_Speed::ShowPopup);
 }
 
@@ -44,8 +48,7 @@ void Bt_Speed::OnRemoved()
 
 void Bt_Speed::OnClick_Speed()
 {
-    const Speed last = GameManager::outData()._speed ? Speed::x3 : Speed::x2;
-    SetSpeed(_speed >= last ? Speed::x1 : static_cast<Speed>(static_cast<int>(_speed) + 1));
+    SetSpeed(_speed >= Fastest() ? Speed::x1 : static_cast<Speed>(static_cast<int>(_speed) + 1));
 }
 
 void Bt_Speed::SetSpeed(Speed speed)

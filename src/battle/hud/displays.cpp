@@ -9,6 +9,7 @@
 #include "core/platform/constant.h"
 #include "engine/device/application.h"
 #include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -128,6 +129,28 @@ void UiHeroSkill::OnClick_Skill()
         return;
     battle.ChangeMana(-skill->NeedMana());
     skill->Use();
+}
+
+// ---- UiMerged
+
+void UiMerged::Describe(TypeBuilder<UiMerged>& type)
+{
+    FIELDS(type, oImage, icon, tName);
+}
+
+void UiMerged::OnCreated()
+{
+    EventManager::Add_Event(UEventType::UnitMerged, this, &UiMerged::UnitMerged);
+    EventManager::Add_Event(UEventType::UnitCombined, this, &UiMerged::UnitMerged);
+}
+
+void UiMerged::UnitMerged(const EventArgs& args)
+{
+    const auto type = args.Get<UnitType>(0);
+    icon->sprite = AtlasLoader::GetSprite(UnitHelper::GetIcon(type));
+    tName->text = UnitHelper::GetUnitName(type);
+    oImage->SetActive(false); // one that is still shown begins anew
+    oImage->SetActive(true);
 }
 
 // ---- UiInGameInfo

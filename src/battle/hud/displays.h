@@ -78,6 +78,22 @@ private:
     Ref<Label> tCost;
 };
 
+// A merge's own moment: what it gave shows itself over the tray. It takes no presses and holds nothing up.
+class UiMerged final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiMerged>& type);
+
+    void OnCreated() override;
+
+private:
+    void UnitMerged(const EventArgs& args);
+
+    Ref<Object> oImage;
+    Ref<Image> icon;
+    Ref<Label> tName;
+};
+
 // How much of the current battle level is reached.
 class UiInGameInfo final : public Component
 {

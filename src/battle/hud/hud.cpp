@@ -39,6 +39,7 @@ void RegisterHud()
     Types::Add<UiInGameDpsSetting>("UiInGameDpsSetting");
     Types::Add<UiInGameInfo>("UiInGameInfo");
     Types::Add<UiLife>("UiLife");
+    Types::Add<UiMerged>("UiMerged");
     Types::Add<UiMixElement>("UiMixElement");
     Types::Add<UiMonCount>("UiMonCount");
     Types::Add<UiPopupSynergyElement>("UiPopupSynergyElement");

@@ -55,6 +55,8 @@ void MovePad::OnFirstFrame()
 
 void MovePad::OnBeginDrag(const PointerEvent& event)
 {
+    if (!oCollider->ActiveInHierarchy()) // what lies on the pad's area passes its drags on
+        return;
     isDragging = true;
     if (padType != PadType::Fixed)
         trImage->SetPosition(event.position);

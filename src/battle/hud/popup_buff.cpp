@@ -95,8 +95,11 @@ void Popup_Buff::UpdateUi()
     unblock = After(this, kMoment, Clock::Real, [this] { oBlock->SetActive(isTaken); });
     canvasGroup->alpha = 1;
     oPers->SetActive(!BuffManager::isStartBuffType());
-    for (size_t i = 0; i < listPers.size(); ++i)
-        listPers[i]->text = Format("{0}%", UnitManager::GetUnitInGradePer(static_cast<UnitGrade>(i)));
+    for (size_t i = 0; i < listPers.size(); ++i) {
+        const auto grade = static_cast<UnitGrade>(i);
+        listPers[i]->text = Format("<size=75%>{0}</size>\n{1:0.#}%", UnitHelper::GetUnitInGradeName(grade),
+                                   UnitManager::GetUnitInGradePer(grade));
+    }
     timer = kTimeForTwo;
     tTimer->object->SetActive(HasPartner());
 }

@@ -11,7 +11,7 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
-#include <array>
+#include <algorithm>
 
 namespace {
 
@@ -35,6 +35,23 @@ std::string_view ReasonKey(EndResult defeat)
     default:
         return "Str_Death";
     }
+}
+
+// One of each kind: a battle pays the same good in many portions. A whole item is one of its own.
+std::vector<Reward> Combine(const std::vector<Reward>& portions)
+{
+    std::vector<Reward> sums;
+    for (const Reward& portion : portions) {
+        const auto sum = std::ranges::find_if(sums, [portion](Reward other) {
+            other.c = portion.c;
+            return other == portion && portion.data.empty();
+        });
+        if (sum == sums.end())
+            sums.push_back(portion);
+        else
+            sum->c += portion.c;
+    }
+    return sums;
 }
 
 } // namespace
@@ -76,14 +93,15 @@ void Popup_GameResult::ShowExample()
 void Popup_GameResult::SetUi()
 {
     UnsentResults::Store(result);
-    const auto amount = [this](RewardType type) {
-        const Reward* reward = result.GetReward(type);
-        return reward ? reward->c : 0;
+    const std::vector<Reward> rewards = Combine(result.rewards);
+    const auto amount = [&rewards](RewardType type) {
+        const auto reward = std::ranges::find(rewards, type, &Reward::t);
+        return reward == rewards.end() ? 0 : reward->c;
     };
     tExp->text = Format(Lan::Get("Str_ExpReward"), amount(RewardType::Exp));
     tCoin->text = Format("+{0}", amount(RewardType::Gold));
 
-    ShowRows(listRewards, result.rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    ShowRows(listRewards, rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
 }
 
 void Popup_GameResult::SetVictoryText(int leftSeconds)

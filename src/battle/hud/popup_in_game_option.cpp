@@ -5,6 +5,7 @@
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/text/lan.h"
 
@@ -17,7 +18,7 @@ void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
         .Field("optimization", &Popup_InGameOption::_optimization);
     FIELDS(type, oHeroAuto, oHeroAutoKelmir, oAutoBuff, oAutoMerge, oLockAutoPackage, uiInGameDpsSetting);
     OPERATIONS(type, OnClick_DmgFont, OnClick_Optimization, OnClick_AutoKelmir, OnClick_AutoBuff, OnClick_AutoMerge,
-               OnClick_HeroAuto, OnBgmChanged, OnSfxChanged, OnClick_Exit);
+               OnClick_HeroAuto, OnClick_Lock, OnBgmChanged, OnSfxChanged, OnClick_Exit);
 }
 
 void Popup_InGameOption::ShowUI()
@@ -85,6 +86,11 @@ void Popup_InGameOption::OnClick_HeroAuto()
     UserOption& option = LocalSaving::GetOption();
     option.SetHeroSelf(!option.heroSelf);
     Changed(OptionType::HeroSelf, option.heroSelf);
+}
+
+void Popup_InGameOption::OnClick_Lock()
+{
+    ToastManager::SetText(Lan::Get("Warning_AutoPack"));
 }
 
 void Popup_InGameOption::OnBgmChanged()

@@ -20,6 +20,7 @@ public:
     void OnClick_AutoBuff();
     void OnClick_AutoMerge();
     void OnClick_HeroAuto();
+    void OnClick_Lock(); // says what is needed
     void OnBgmChanged();
     void OnSfxChanged();
     void OnClick_Exit();

@@ -5,6 +5,7 @@
 #include "battle/synergies/synergy_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/widgets/show_rows.h"
 #include "engine/widgets/parts.h"
 #include "rules/text/format.h"
 
@@ -49,17 +50,12 @@ void UiSynergyManager::OnCreated()
 
 void UiSynergyManager::SynergyChanged(const EventArgs&)
 {
-    for (const Ref<UiSimple>& cell : listUis)
-        cell->object->SetActive(false);
+    std::vector<SynergyType> held = SynergyManager::GetAllSynergyTypes();
+    std::erase_if(held, [](SynergyType type) { return SynergyManager::GetCount(type) < 1; });
     Object* const left = uiElement->object->Parent();
     int index = 0;
-    for (const SynergyType type : SynergyManager::GetAllSynergyTypes()) {
-        if (SynergyManager::GetCount(type) < 1)
-            continue;
-        if (static_cast<size_t>(index) == listUis.size())
-            listUis.push_back(Instantiate(*uiElement->object, left)->Get<UiSimple>());
-        UiSimple& cell = *listUis[static_cast<size_t>(index)];
-        Object* const column = tRightContainer && index >= leftMaxCount ? tRightContainer.Get() : left;
+    ShowRows(listUis, held, [&](UiSimple& cell, SynergyType type) {
+        Object* const column = tRightContainer && index++ >= leftMaxCount ? tRightContainer.Get() : left;
         if (cell.object->Parent() != column)
             cell.object->SetParent(column, Object::Keep::LocalPlace);
         cell.SetText(CountText(type));
@@ -69,8 +65,6 @@ void UiSynergyManager::SynergyChanged(const EventArgs&)
             if (auto* list = PopUpManager::ShowPopUp<Popup_Synergy>())
                 list->GoTo(type);
         });
-        cell.object->SetActive(true);
-        ++index;
-    }
-    Show(tRightContainer, index > leftMaxCount);
+    });
+    Show(tRightContainer, static_cast<int>(held.size()) > leftMaxCount);
 }

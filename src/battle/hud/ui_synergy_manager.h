@@ -14,7 +14,7 @@ public:
 private:
     void SynergyChanged(const EventArgs&);
 
-    int leftMaxCount = 8; // cells of the first column; the others go to the second
+    int leftMaxCount = 8; // cells of the first row; the others go to the second
     Ref<Object> oImage, tRightContainer;
     Ref<UiSimple> uiElement;
     std::vector<Ref<UiSimple>> listUis;

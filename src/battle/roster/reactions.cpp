@@ -95,7 +95,12 @@ void GiveCards(const Buff_Select& offer)
     const UnitType type = offer.mystery ? UnitType::SUnit_Mystery : offer.rune ? UnitType::SUnit_Rune : offer.unitType;
     if (!offer.mystery && !offer.rune && !BuffManager::IsUnitAdd(offer.buffType))
         return;
-    AddCards(type, offer.mystery || offer.rune ? 1 : offer.etc);
+    if (offer.mystery || offer.rune)
+        AddCards(type, 1);
+    else {
+        AddCards(type, offer.etc);
+        BuffHelper::SetExplained(type);
+    }
     Sound_Manager::Play_Sound(UnitManager::GetData(type).Sound_Put);
 }
 

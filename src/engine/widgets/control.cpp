@@ -89,7 +89,7 @@ void Slider::SetSilently(float newValue)
         bar->amount = value;
     if (knob) {
         knob->SetAnchors({value, 0.5f}, {value, 0.5f});
-        knob->SetAnchoredPosition({});
+        knob->SetAnchoredPosition({KnobWidth() * (knob->Anchors().pivot.x - value), 0});
     }
 }
 
@@ -106,8 +106,9 @@ void Slider::Set(float newValue)
 void Slider::Pick(const PointerEvent& event)
 {
     const Rect area = LocalRect(*object);
-    if (event.button == 0 && Answers() && area.Size().x > 0)
-        Set((object->World().Inverse(event.position).x - area.min.x) / area.Size().x);
+    const float way = area.Size().x - KnobWidth();
+    if (event.button == 0 && Answers() && way > 0)
+        Set((object->World().Inverse(event.position).x - area.min.x - KnobWidth() / 2) / way);
 }
 
 void Slider::OnPointerDown(const PointerEvent& event)

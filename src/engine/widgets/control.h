@@ -71,7 +71,7 @@ private:
 };
 
 // A value from 0 to 1, picked by pressing and dragging anywhere on its rectangle. `bar` is an image that is filled up
-// to the value, `knob` an object that stands there.
+// to the value, `knob` an object that stands there; it never leaves the rectangle, so that all of it can be pressed.
 class Slider final : public Control, public DragHandler
 {
 public:
@@ -90,6 +90,7 @@ public:
 
 private:
     void Pick(const PointerEvent& event);
+    float KnobWidth() const { return knob ? knob->Size().x : 0; }
 
     float value = 0;
     Ref<Image> bar;

@@ -101,6 +101,39 @@ TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
     EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
 }
 
+TEST_F(Hud, TheNextBattleGoesOnAtTheChosenSpeed)
+{
+    Begin();
+    TakeOffers();
+    Tap(Find("speed"));
+    GameManager::GameEnd(EndResult::UserExit);
+    Run(0.3f);
+    Tap(In(PopUpState::Popup_GameResult, "btOkay"));
+    Run(0.1f);
+    Begin();
+    TakeOffers();
+    EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
+
+    LocalSaving::GetOption().speed = static_cast<BattleSpeed>(-1); // a damaged record
+    Begin();
+    TakeOffers();
+    EXPECT_FLOAT_EQ(Time::Scale(), 1);
+}
+
+TEST_F(Hud, ADragOverTheSynergiesSteersToo)
+{
+    Begin();
+    TakeOffers();
+    const Object& synergy = *Find("synergies").FindBelow("uiElement");
+    ASSERT_TRUE(synergy.ActiveInHierarchy());
+    Heard moves(UEventType::PadDrag);
+    Player::Drag(CenterOf(synergy), CenterOf(synergy) + Vec2{100, 100});
+    EXPECT_GT(moves.count, 0);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Synergy));
+    Tap(synergy);
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Synergy));
+}
+
 TEST_F(Hud, RecallCoolsDown)
 {
     Begin();

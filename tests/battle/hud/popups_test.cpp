@@ -1,7 +1,11 @@
+#include "battle/buffs/buff_helper.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/popup_buff.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/session/rank_upload.h"
+#include "core/shop/ui_reward_element.h"
+#include "engine/text/label.h"
+#include "rules/charts/chart_manager.h"
 
 namespace {
 
@@ -86,6 +90,43 @@ TEST_F(BattlePopups, AResultIsStoredAtOnceAndDoubledOnceByAnAd)
     EXPECT_EQ(StoredGold(), gold * 2);
     EXPECT_EQ(UnsentResults::Oldest()->ads, 1);
     EXPECT_FALSE(button.ActiveSelf());
+}
+
+TEST_F(BattlePopups, TheResultSumsUpWhatCameInPortions)
+{
+    Begin();
+    for (int i = 0; i < 5; ++i)
+        GameManager::Indata().listRewards.push_back(Reward::GetReward(RewardType::Gold, 50, 0, 0, 0, 0));
+    EndBattle(EndResult::HeroDead);
+    int64_t gold = 0;
+    const GameResult stored = UnsentResults::Oldest().value_or(GameResult());
+    for (const Reward& reward : stored.rewards)
+        gold += reward.t == RewardType::Gold ? reward.c : 0;
+    EXPECT_GT(gold, 250);
+    EXPECT_EQ(In(PopUpState::Popup_GameResult, "tCoin").Get<Label>()->text, "+" + std::to_string(gold));
+    const auto cells = In(PopUpState::Popup_GameResult, "listRewards").AllBelow<UiRewardElement>();
+    EXPECT_EQ(std::ranges::count_if(cells,
+                                    [&](const auto* cell) {
+                                        return cell->object->ActiveSelf() &&
+                                               cell->object->FindBelow("tCount")->template Get<Label>()->text ==
+                                                   std::to_string(gold);
+                                    }),
+              1);
+}
+
+TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
+{
+    Begin();
+    const auto taken = std::ranges::find_if(UnitManager::e_units, [](UnitType type) {
+        return !ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(type), "SimpleEx").empty();
+    });
+    ASSERT_NE(taken, UnitManager::e_units.end());
+    const auto text = [&] { return BuffHelper::GetBuffExplain({BuffType::Unit_Add, *taken, 0, 1, 0}); };
+    const std::string before = text();
+    Buff_Select offer(BuffType::Unit_Add, *taken);
+    offer.etc = 1;
+    EventManager::Invoke_Event(UEventType::BuffAdded, offer);
+    EXPECT_LT(text().size(), before.size());
 }
 
 TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
