@@ -63,6 +63,7 @@ TEST_F(Data, FaultsAreReported)
         {Chart::Chart_Unit, 101, "Name", "Hero_Name_Nobody", "charts/Chart_Unit.csv:2: row 101, Name"},
         {Chart::Chart_Unit, 401, "Merge", "201", "row 401, Merge"},
         {Chart::Chart_Skin, 1011, "Stat_Equip_1", "521|5", "stat 521 takes 2 values"},
+        {Chart::Chart_Skin, 1011, "Stat_Equip_1", "207|5", "no code reads stat 207"},
         {Chart::Chart_Quest, 101, "Reward_1", "20/1/111", "row 101, Reward_1"},
         {Chart::Chart_MapManager, 11, "Parser", "Normal_99", "no table \"Normal_99\""},
         {Chart::Normal_1, 2, "Time", "5", "charts/Normal_1.csv:3: row 2, Time"},

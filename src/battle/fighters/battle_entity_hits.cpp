@@ -118,6 +118,12 @@ GetDamageInfo BattleEntity::Hit(BattleEntity& enemy, SetDamageInfo info)
     if (result.isKillCnt) {
         if (HasStat(StatType::HealOnMonsterKill))
             HealRatio(Percent(OwnStat(StatType::HealOnMonsterKill)));
+        if (HasStat(StatType::Synergy_11)) {
+            const CC* present = GetCC(CrowdControl::Att, static_cast<int>(CrowdControl::AttUp_BySynergy11));
+            const float stronger = OwnStat(StatType::Synergy_11) + (present ? present->value : 0);
+            AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUp_BySynergy11, 0,
+                         std::min(stronger, OwnStat(StatType::Synergy_11, 1))));
+        }
         if (HasStat(StatType::Synergy_23) && enemyType != UnitType::Mon_Scarecrow)
             SynergyManager::AddBirdAtkStack(OwnStat(StatType::Synergy_23), OwnStat(StatType::Synergy_23, 1));
     }

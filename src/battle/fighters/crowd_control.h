@@ -25,6 +25,7 @@ enum class CrowdControl : int32_t
     AttUpByHero104,
     AttUpByHero102,
     AttUp_When_Merge,
+    AttUp_BySynergy11,
 
     Aspd,
     Aspd_BySUnit15,

@@ -20,6 +20,7 @@
 #include "engine/device/log.h"
 #include "engine/physics/physics.h"
 #include "rules/main_ui_helper.h"
+#include "rules/units/unit_helper.h"
 
 namespace {
 
@@ -29,6 +30,7 @@ constexpr float kStandingMass = 100;
 
 constexpr float kRecallHaste = 5;
 constexpr float kRecallDistance = 1.5f; // from the hero; nearer units stay where they are
+constexpr float kRecallLook = 0.5f;     // seconds between looks at how far it has come
 constexpr float kNearHero = 2, kNearRecallPoint = 1;
 
 // A hit darkens the unit at once and then lets go of it; a killed one dies at the end.
@@ -124,6 +126,10 @@ void Unit::EndDamaged()
     if (!IsDead() || CheckRevival())
         return;
     SetState(State::Dead);
+    constexpr StatType kFarewell = StatType::Stat_204_OnDeath_TeamHealHpPct_3;
+    if (HasTeamStat(kFarewell) && UnitHelper::IsInLine(unitType, UnitType::Unit_04))
+        for (BattleEntity* ally : UnitManager::GetUnits(team))
+            ally->HealRatio(TeamStat(kFarewell) / 100);
     Dead();
 }
 
@@ -197,8 +203,11 @@ void Unit::SetState(State newState)
         Activate_UnitRange(false);
         ResetPath();
         break;
-    case State::None:
     case State::Move_Force:
+        recallLook = kRecallLook;
+        recalledFrom = GetPos();
+        break;
+    case State::None:
         break;
     }
 }
@@ -245,7 +254,7 @@ void Unit::UpdateState()
 {
     if (GetState() == State::Move_Force) {
         if (Distance(GetPos(), UnitManager::GetHeroPosition()) < kNearHero ||
-            Distance(GetPos(), vReCall) < kNearRecallPoint || GetMoveSpeed() <= 0)
+            Distance(GetPos(), vReCall) < kNearRecallPoint || IsRecallStuck())
             RecallToHeroEnd();
     } else if (GetState() == State::Summoned && IsAnimationPlaying(GetIdleAnimation())) {
         StateChanged(State::None);
@@ -378,6 +387,18 @@ void Unit::RecallToHero()
     vReCall = path.corners.back(); // the way may end short of the hero
     cornerIndex = 0;
     SetState(State::Move_Force);
+}
+
+// In a crowd it may not get through, and it doesn't fight meanwhile.
+bool Unit::IsRecallStuck()
+{
+    constexpr float kLeast = 0.5f; // units between two looks
+    if (GetMoveSpeed() <= 0)
+        return true;
+    if (IsLock() || (recallLook -= Time::Delta()) > 0)
+        return false;
+    recallLook = kRecallLook;
+    return Distance(std::exchange(recalledFrom, GetPos()), GetPos()) < kLeast;
 }
 
 void Unit::RecallToHeroEnd()

@@ -63,6 +63,8 @@ public:
     std::vector<BattleEntity*> GetValidRangeUnits(); // drops those that left or died, gives the rest
     std::vector<BattleEntity*> TakeAim(); // faces the best targets of an attack; at its hit, for those who shoot
     void RollDoubleAttack();              // the next one may follow at once
+    // The usual hit of who shoots: `act` on each that it aims at, one sound, perhaps the next attack at once.
+    void AttackEach(const std::function<void(BattleEntity& enemy)>& act);
     bool IsAttackTargetInRange(const BattleEntity* enemy) const;
     void ResetAttackTargets();
 
@@ -168,6 +170,9 @@ protected:
 
 private:
     void UpdateFlash();
+    bool IsRecallStuck();
 
+    float recallLook = 0; // until it looks how far it has come
+    Vec2 recalledFrom;    // where it was then
     float flashTime = -1; // since the hit that is being shown; below 0 none is
 };

@@ -100,6 +100,17 @@ void Unit::RollDoubleAttack()
         SetCoolTime(kSecondBlow);
 }
 
+void Unit::AttackEach(const std::function<void(BattleEntity& enemy)>& act)
+{
+    const auto targets = TakeAim();
+    if (targets.empty())
+        return;
+    for (BattleEntity* enemy : targets)
+        act(*enemy);
+    RollDoubleAttack();
+    PlaySound_Attack();
+}
+
 // A shot may go after somebody who has just stepped out of the circle, unlike a blow.
 std::vector<BattleEntity*> Unit::TakeAim()
 {

@@ -119,6 +119,8 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     EnlargeEatCollider(false);
     _inevitableTimer = kSafeAfterSpawn;
     wallCollider->SetEnabled(true);
+    if (HasTeamStat(StatType::Hero_Pass_Through_Wall))
+        wallCollider->object->SetLayer(Layers::Find("Ghost"));
     EventManager::Invoke_Event(UEventType::HeroRevived, this);
 }
 

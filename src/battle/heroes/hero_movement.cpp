@@ -165,7 +165,8 @@ void Hero::UpdateMove()
 
 Vec2 Hero::GetNavMeshOrigin() const
 {
-    return Navigation::Nearest(GetPos(), 1).value_or(GetPos());
+    constexpr float kThickestWall = 3; // he may have stopped within one
+    return Navigation::Nearest(GetPos(), kThickestWall).value_or(GetPos());
 }
 
 void Hero::ResetPath()

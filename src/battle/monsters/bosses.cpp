@@ -72,8 +72,8 @@ void Bosses::Warn(Unit& boss, Ef_Type sign, Vec2 at, std::function<void(Unit& bo
     EffectBase* warning = EffectManager::CreateAt(sign, at);
     if (!warning)
         return;
-    warning->AddCallBack([self = Ref(boss), then = std::move(then)] {
-        if (self)
-            then(*self);
+    warning->AddCallBack([self = FighterRef(&boss), &boss, then = std::move(then)] {
+        if (self && !self->IsDead())
+            then(boss);
     });
 }

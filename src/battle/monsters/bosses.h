@@ -79,7 +79,7 @@ void Summon(Unit& boss, UnitType type, float radius, std::function<void(BattleEn
 void Summon(Unit& boss, UnitType type, float radius, const ExtraData& extra,
             std::function<void(BattleEntity&)> summoned = {});
 
-// Shows the sign and goes on when it ends; the boss may have died by then.
+// Shows the sign and goes on when it ends, unless the boss has died by then.
 void Warn(Unit& boss, Ef_Type sign, Vec2 at, std::function<void(Unit& boss)> then);
 
 } // namespace Bosses

@@ -26,7 +26,7 @@ float Weakened(StatType stat)
 
 float Cursed(StatType stat)
 {
-    return StatManager::GetStatValue(stat, kPlayer, 0, 1); // curses add up
+    return StatManager::IsStat(stat, kPlayer) ? StatManager::GetStatValue(stat, kPlayer) : 1; // curses add up
 }
 
 std::optional<Vec2> GetNexusPos()

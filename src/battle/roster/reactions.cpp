@@ -199,8 +199,18 @@ Fighters Concerned(const Buff_Select& offer)
     }
 }
 
-// Stats that count for everybody of a side at once; the others count from the next time a fighter reads its stats.
+// Stats that count at once; the others count from the next time a fighter reads its stats.
 constexpr StatType kForAll[] = {
+    StatType::Hp_Multiply,
+    StatType::Hp_Percent_Up,
+    StatType::Att_Multiply,
+    StatType::Att_Percent_Up,
+    StatType::Aspd_Up,
+    StatType::MoveSpeed_Up_Per,
+    StatType::Range_Up,
+    StatType::Cri_Up,
+    StatType::CriDmg_Up,
+    StatType::CriCriDmg_Up,
     StatType::Unit_Ingrade_Atk_Up,
     StatType::Synergy_10,
     StatType::Synergy_14,

@@ -122,9 +122,10 @@ void UnitManager::Return(BattleEntity& fighter)
             Drop(position, DrawDrops(isBoss));
         }
     }
-    for (const Card& card : GetMyCards())
-        if (card->t == type && card->reviveTimer <= 0 && !card->exceed && IsAllDead(*card))
-            BeginRevival(*card);
+    if (const Card card = team == kPlayer ? GetMyCard(fighter.GetId()) : nullptr; card && IsAllDead(*card)) {
+        card->exceed = false;
+        BeginRevival(*card);
+    }
     EventManager::Invoke_Event(UEventType::UnitReturned, &fighter);
     EventManager::Invoke_Event(UEventType::UnitCountChanged, type, team, false);
 }

@@ -348,7 +348,8 @@ BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& ex
 
 void UnitManager::ReviveUnit(const Card& card, bool revived)
 {
-    card->exceed = GetUnitCnt(card->t, card->m) >= UNIT_MAX();
+    const bool isComplete = std::ranges::all_of(card->l_id, [&](int id) { return IsUnit(card->m, id); });
+    card->exceed = !isComplete && GetUnitCnt(card->t, card->m) >= UNIT_MAX();
     if (card->exceed)
         return;
     const auto offsets = Constant::summonPos(static_cast<int>(card->l_id.size()));

@@ -13,12 +13,9 @@
 
 void Unit_05::Animation_Attack()
 {
-    const auto targets = TakeAim();
-    if (targets.empty())
-        return;
-    for (BattleEntity* enemy : targets)
-        Shots::Chase(*this, *enemy, ProjectTileType::Unit_05_Ef, trFire->Position(), Shots::StrikeAround);
-    PlaySound_Attack();
+    AttackEach([this](BattleEntity& enemy) {
+        Shots::Chase(*this, enemy, ProjectTileType::Unit_05_Ef, trFire->Position(), Shots::StrikeAround);
+    });
 }
 
 void Unit_09::Animation_Attack()
@@ -80,12 +77,7 @@ class Unit_14 : public Unit
 public:
     void Animation_Attack() override
     {
-        const auto targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets)
-            Shots::Arrow(*this, *enemy, ProjectTileType::Unit_03_Ef, GetPos());
-        PlaySound_Attack();
+        AttackEach([this](BattleEntity& enemy) { Shots::Arrow(*this, enemy, ProjectTileType::Unit_03_Ef, GetPos()); });
     }
 };
 class Unit_03 final : public Unit_14
@@ -101,16 +93,12 @@ class Spearman : public Base
 public:
     void Animation_Attack() override
     {
-        const auto targets = this->TakeAim();
-        if (targets.empty())
-            return;
-        for (const BattleEntity* enemy : targets)
+        this->AttackEach([this](const BattleEntity& enemy) {
             if (ProjectTile* spear = Shots::Area(*this, ProjectTileType::Unit_06_Atk, this->GetPos())) {
                 spear->MultiplyScale(1 + this->OwnStat(StatType::Projecttile_Size_Up) / 100);
-                spear->Look(enemy->GetPos() - this->GetPos());
+                spear->Look(enemy.GetPos() - this->GetPos());
             }
-        this->RollDoubleAttack();
-        this->PlaySound_Attack();
+        });
     }
 };
 class Unit_06 final : public Spearman<Unit>
@@ -180,23 +168,18 @@ public:
 
     void Animation_Attack() override
     {
-        const auto targets = TakeAim();
-        if (targets.empty())
-            return;
-        constexpr float kSpeed = 5;
-        for (const BattleEntity* enemy : targets) {
+        AttackEach([this](const BattleEntity& enemy) {
+            constexpr float kSpeed = 5;
             auto* bolt = ProjectTileManager::Create<Ef_Atk_SUnit_16_2>(ProjectTileType::Ef_Atk_Unit_13);
             if (!bolt)
                 return;
-            const Vec2 way = (enemy->GetPos() - trShoot->Position()).Normalized();
+            const Vec2 way = (enemy.GetPos() - trShoot->Position()).Normalized();
             bolt->SetPos(trShoot->Position());
             bolt->Look(way);
             bolt->SetTrigger2D(Shots::OnlyEnemies(*this));
             bolt->Shoot(way, kSpeed);
             bolt->SetDuration(Value(1));
-        }
-        RollDoubleAttack();
-        PlaySound_Attack();
+        });
     }
 
 private:

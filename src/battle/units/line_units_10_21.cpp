@@ -114,14 +114,7 @@ class Unit_A_11_1 : public SpecialShooter
 public:
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets) {
-            Chase(*enemy, ProjectTileType::Ef_Atk_SUnit_16_1);
-            PlaySound_Attack();
-        }
-        RollDoubleAttack();
+        AttackEach([this](BattleEntity& enemy) { Chase(enemy, ProjectTileType::Ef_Atk_SUnit_16_1); });
     }
 };
 // Aims at Value_2 more enemies with a chance of Value_1.
@@ -167,10 +160,7 @@ public:
 
     void Animation_Attack() override
     {
-        if (TakeAim().empty())
-            return;
-        RollDoubleAttack();
-        PlaySound_Attack();
+        AttackEach([](BattleEntity&) {}); // the flail strikes
     }
 
 protected:
@@ -310,8 +300,8 @@ private:
     std::vector<FighterRef> targeted;
 };
 
-// Powder golem: the third hit makes it stop and blast for Value_1 percent of its attack, and so does each one after.
-// The blast stuns with a chance of Value_2 for Value_3 seconds.
+// Powder golem: the third hit makes it stop and blast for Value_1 percent of its attack, and so does each one after,
+// until nobody is near any more. The blast stuns with a chance of Value_2 for Value_3 seconds.
 class Unit_A_17_1 final : public SpecialUnit
 {
 public:
@@ -332,6 +322,12 @@ public:
         return result;
     }
 
+    void UpdateUnit() override
+    {
+        if (IsLit() && !IsAnimationPlaying("On") && GetValidRangeUnits().empty())
+            damagedCount = 0; // else it would stand there for good once the battle has moved on
+        SpecialUnit::UpdateUnit();
+    }
     void OnPhysicsStep() override
     {
         if (IsLit())
@@ -372,15 +368,27 @@ private:
     int damagedCount = 0;
 };
 
-// Spinning blade: circles the hero for Value_1 seconds and cuts whom it touches. With a chance of Value_2 that slows by
-// Value_4 percent for Value_3 seconds. All blades of a line share the circle.
+// Spinning blade: circles the hero for Value_1 seconds, cuts whom it touches and falls. With a chance of Value_2 that
+// slows by Value_4 percent for Value_3 seconds. All blades of a line share the circle.
 class Unit_A_18_1 final : public SpecialUnit
 {
 public:
+    static void Describe(TypeBuilder<Unit_A_18_1>& type)
+    {
+        type.Base<Unit>();
+        OPERATIONS(type, EndAnimation_Off);
+    }
+
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         SpecialUnit::SetUnit(newType, newTeam, extra);
         duration = Value(1);
+        animator->Play("Idle");
+    }
+    void EndAnimation_Off()
+    {
+        SetState(State::Dead);
+        Dead();
     }
 
     bool IsNotTargetAble() const override { return true; }
@@ -481,18 +489,12 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
         constexpr float kReach = 5;
         const auto strike = [self = Ref(*this)](BattleEntity* struck) {
             if (self)
                 self->Strike(*struck);
         };
-        for (BattleEntity* enemy : targets)
-            Chain{EnemyTeam(), Value(1), kReach, strike}.Start(GetPos(), *enemy);
-        RollDoubleAttack();
-        PlaySound_Attack();
+        AttackEach([&](BattleEntity& enemy) { Chain{EnemyTeam(), Value(1), kReach, strike}.Start(GetPos(), enemy); });
     }
 
     void EndDamaged() override
@@ -546,15 +548,10 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets) {
-            Strike(*enemy);
-            enemy->ShowEf(special ? Ef_Type::Ef_Dmg_Unit_A_21_1 : Ef_Type::Ef_Dmg_SUnit_04_1);
-        }
-        RollDoubleAttack();
-        PlaySound_Attack();
+        AttackEach([this](BattleEntity& enemy) {
+            Strike(enemy);
+            enemy.ShowEf(special ? Ef_Type::Ef_Dmg_Unit_A_21_1 : Ef_Type::Ef_Dmg_SUnit_04_1);
+        });
     }
 
 protected:

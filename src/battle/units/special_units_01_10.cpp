@@ -18,16 +18,12 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (const BattleEntity* aimed : targets)
-            for (BattleEntity* enemy : EnemiesNear(aimed->GetPos(), 1 + OwnStat(StatType::Splash_Range_Up))) {
-                enemy->ShowEf(enemy == aimed ? Ef_Type::Ef_Dmg_SUnit_01_1 : Ef_Type::EfDmg_FireSplash);
+        AttackEach([this](const BattleEntity& aimed) {
+            for (BattleEntity* enemy : EnemiesNear(aimed.GetPos(), 1 + OwnStat(StatType::Splash_Range_Up))) {
+                enemy->ShowEf(enemy == &aimed ? Ef_Type::Ef_Dmg_SUnit_01_1 : Ef_Type::EfDmg_FireSplash);
                 Strike(*enemy);
             }
-        RollDoubleAttack();
-        PlaySound_Attack();
+        });
     }
 };
 
@@ -145,19 +141,16 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets)
-            Shots::Bomb(*this, *enemy, ProjectTileType::Ef_Atk_SUnit_05_1, Muzzle(),
-                        [](Unit& self, Vec2 at, BattleEntity*) {
-                            constexpr float kRadius = 1.5f;
-                            for (BattleEntity* hit : UnitManager::GetRangeUnits(self.EnemyTeam(), at, kRadius)) {
-                                Shots::Strike(self, *hit);
-                                hit->ShowEf(Ef_Type::EfDmg_FireSplash);
-                            }
-                        });
-        PlaySound_Attack();
+        constexpr auto burst = [](Unit& self, Vec2 at, BattleEntity*) {
+            constexpr float kRadius = 1.5f;
+            for (BattleEntity* hit : UnitManager::GetRangeUnits(self.EnemyTeam(), at, kRadius)) {
+                Shots::Strike(self, *hit);
+                hit->ShowEf(Ef_Type::EfDmg_FireSplash);
+            }
+        };
+        AttackEach([&](BattleEntity& enemy) {
+            Shots::Bomb(*this, enemy, ProjectTileType::Ef_Atk_SUnit_05_1, Muzzle(), burst);
+        });
     }
 
 protected:

@@ -156,12 +156,7 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets)
-            Chase(*enemy, ProjectTileType::Ef_Atk_SUnit_14_1);
-        PlaySound_Attack();
+        AttackEach([this](BattleEntity& enemy) { Chase(enemy, ProjectTileType::Ef_Atk_SUnit_14_1); });
     }
 };
 

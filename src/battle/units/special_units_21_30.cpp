@@ -275,7 +275,7 @@ private:
 };
 
 // Werewolf: when he is hit he may turn into a wolf, with a chance of Value_1, for Value_4 seconds. The wolf is faster,
-// by Value_2 hundredths of a percent, and drinks Value_3 percent of the damage that he deals.
+// by Value_2 percent, and drinks Value_3 percent of the damage that he deals.
 class SUnit_27 final : public SpecialUnit
 {
 public:
@@ -306,7 +306,7 @@ public:
 
     float GetAspdUp() const override
     {
-        return SpecialUnit::GetAspdUp() + (isUp ? (Value(2) + OwnStat(StatType::SUnit_27_1)) / 100 : 0);
+        return SpecialUnit::GetAspdUp() + (isUp ? Value(2) + OwnStat(StatType::SUnit_27_1) : 0);
     }
     std::string GetMoveAnimation() const override { return isUp ? "Move_2" : "Move"; }
     void PlayAnimation(const std::string& state, bool force) override

@@ -32,15 +32,11 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (size_t i = 0; i < targets.size(); ++i) {
-            const Vec2 from = !special ? Muzzle() : i % 2 ? trFire3->Position() : trFire2->Position();
-            Shots::Chase(*this, *targets[i], ProjectTileType::Ef_Atk_SUnit_31_1, from);
-        }
-        RollDoubleAttack();
-        PlaySound_Attack();
+        AttackEach([this, isOther = false](BattleEntity& enemy) mutable {
+            const Vec2 from = !special ? Muzzle() : isOther ? trFire3->Position() : trFire2->Position();
+            Shots::Chase(*this, enemy, ProjectTileType::Ef_Atk_SUnit_31_1, from);
+            isOther = !isOther;
+        });
     }
 
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
@@ -451,17 +447,12 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        const float radius = 1.5f + (_isOn ? Value(2) : 0);
-        for (BattleEntity* aimed : targets) {
-            for (BattleEntity* enemy : EnemiesNear(aimed->GetPos(), radius))
+        AttackEach([this](BattleEntity& aimed) {
+            const float radius = 1.5f + (_isOn ? Value(2) : 0);
+            for (BattleEntity* enemy : EnemiesNear(aimed.GetPos(), radius))
                 enemy->GetDamage(GetAttInfo(enemy));
-            aimed->ShowEf(_isOn ? Ef_Type::Ef_Dmg_SUnit_37_2 : Ef_Type::Ef_Dmg_SUnit_37_1);
-        }
-        RollDoubleAttack();
-        PlaySound_Attack();
+            aimed.ShowEf(_isOn ? Ef_Type::Ef_Dmg_SUnit_37_2 : Ef_Type::Ef_Dmg_SUnit_37_1);
+        });
     }
 
 private:

@@ -61,13 +61,9 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (size_t i = 0; i < targets.size(); ++i)
-            Shots::Chase(*this, *targets[i], ProjectTileType::Unit_06_Ef, GetFirePosition(i), Burn);
-        RollDoubleAttack();
-        PlaySound_Attack();
+        AttackEach([this, head = size_t{}](BattleEntity& enemy) mutable {
+            Shots::Chase(*this, enemy, ProjectTileType::Unit_06_Ef, GetFirePosition(head++), Burn);
+        });
     }
 
 private:
@@ -112,13 +108,7 @@ class SUnit_44 final : public SpecialShooter
 public:
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets)
-            Chase(*enemy, ProjectTileType::Ef_Atk_SUnit_44);
-        RollDoubleAttack();
-        PlaySound_Attack();
+        AttackEach([this](BattleEntity& enemy) { Chase(enemy, ProjectTileType::Ef_Atk_SUnit_44); });
     }
 };
 
@@ -162,18 +152,14 @@ public:
 
     void Animation_Attack() override
     {
-        const Fighters targets = TakeAim();
-        if (targets.empty())
-            return;
-        for (BattleEntity* enemy : targets)
-            if (special || isHiding)
-                Shoot(*enemy);
-            else {
-                Strike(*enemy);
-                enemy->ShowEf(Ef_Type::Ef_Dmg_SUnit_08_1);
+        AttackEach([this](BattleEntity& enemy) {
+            if (special || isHiding) {
+                Shoot(enemy);
+                return;
             }
-        RollDoubleAttack();
-        PlaySound_Attack();
+            Strike(enemy);
+            enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_08_1);
+        });
     }
 
     void EndDamaged() override

@@ -133,7 +133,6 @@ void Weapon_Shoot::Attack(BattleEntity& enemy, Vec2 origin)
         return;
     const Vec2 way = (enemy.GetTargetPos() - origin).Normalized();
     shot->Shoot(origin + way * kReach, kFlight, Ease::Linear, OnEnemy(onHit));
-    Sound();
 }
 
 // ---- Weapon_Spear
@@ -159,7 +158,6 @@ void Weapon_151::Attack(BattleEntity& enemy, Vec2 origin)
         return;
     const float flight = Distance(enemy.GetPos(), origin) * kSecondsPerUnit;
     thrown->Shoot(enemy.GetPos(), flight, Ease::Linear, object, OnEnemy(onHit));
-    Sound();
 }
 
 // ---- Weapon_Cannon
@@ -175,7 +173,6 @@ void Weapon_Cannon::Attack(BattleEntity& enemy, Vec2 origin)
             Explode(aimedAt, lastSeen);
         };
         ball->Shoot(origin + way * kReach, kFlight, Ease::Linear, OnEnemy(burst));
-        Sound();
     }
     CountShot();
     if (MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_Pierce_Bullet, team)))
@@ -229,7 +226,6 @@ void Weapon_181_5::Attack(BattleEntity& enemy, Vec2)
     if (MainUiHelper::Is_Lotto(GetWeaponEffectValue(StunPer)))
         enemy.AddCC(CC::Stun(GetWeaponEffectValue(StunTime)));
     enemy.ShowEf(Ef_Type::Ef_Dmg_Weapon_181_5);
-    Sound();
     if (window.Running() || IsReloading())
         return;
     window = Tween::Value(this, 0, 1, GetWeaponEffectValue(Magazine), [this](float value) { ShowGauge(value); })

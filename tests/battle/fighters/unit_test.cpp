@@ -1,5 +1,6 @@
 #include "battle/battlefield.h"
 #include "battle/fighters/hp_bar.h"
+#include "battle/synergies/synergy_manager.h"
 #include "rules/maps/map_helper.h"
 
 namespace {
@@ -142,6 +143,48 @@ TEST_F(Units, StatsSpeakToGradesDistancesAndLines)
     EXPECT_EQ(sword.GetProjectTileCnt(), 1);
     Give(A, StatType::Projecttile_Cnt, {1.9f});
     EXPECT_EQ(sword.GetProjectTileCnt(), 2);
+}
+
+TEST_F(Units, FeelASynergyFromItsFirstToItsLastCard)
+{
+    NewObject("synergies").Add<SynergyManager>();
+    const auto sword = static_cast<UnitType>(201), axe = static_cast<UnitType>(202);
+    UnitManager::AddMyUnitCard(sword);
+    const BattleEntity& unit = *UnitManager::GetUnits(A, sword).at(0);
+    const float att = unit.GetAtt();
+    UnitManager::AddMyUnitCard(axe);
+    EXPECT_GT(unit.GetAtt(), att * 1.1f);
+
+    for (BattleEntity* fallen : UnitManager::GetUnits(A, axe))
+        fallen->Dead();
+    EXPECT_GT(unit.GetAtt(), att * 1.1f);
+    UnitManager::RemoveMyUnitCard(UnitManager::GetMyCard(axe));
+    EXPECT_FLOAT_EQ(unit.GetAtt(), att);
+}
+
+TEST_F(Units, GrowWithTheirKillsUpToALimit)
+{
+    Unit& vampire = Place(202, A, {});
+    const float att = vampire.GetAtt();
+    Give(vampire, StatType::Synergy_11, {20, 50});
+    for (const float factor : {1.2f, 1.4f, 1.5f, 1.5f}) {
+        Unit& victim = Place(1001, B, {9, 0}, {.hp = 1});
+        Run(kArrival);
+        vampire.Hit(victim, {&vampire, 10});
+        EXPECT_FLOAT_EQ(vampire.GetAtt(), att * factor);
+    }
+}
+
+TEST_F(Units, SkeletonsMayHealTheOthersWhenTheyFall)
+{
+    Unit& hurt = Place(201, A, {});
+    Unit& skeleton = Place(204, A, {1, 0});
+    Run(kArrival);
+    hurt.SetHp(hurt.GetFullHp() / 2);
+    Give(A, StatType::Stat_204_OnDeath_TeamHealHpPct_3, {10});
+    skeleton.GetDamage({nullptr, 1e9f});
+    Run(0.3f);
+    EXPECT_NEAR(hurt.GetHpRatio(), 0.6f, 1e-4f);
 }
 
 TEST_F(Units, TheBarShowsWhatWasJustLost)

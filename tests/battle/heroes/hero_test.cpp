@@ -36,13 +36,22 @@ TEST_F(HeroTest, WalksUnderThePad)
 
 TEST_F(HeroTest, WallsStopHim)
 {
-    Object& wall = NewObject("wall");
-    wall.SetLayer(Layers::Find("Tile_Wall"));
-    wall.SetPosition({3, 0});
-    wall.Add<Collider>().SetSize({1, 10});
+    const auto build = [](const char* layer, float x) {
+        Object& wall = NewObject("wall");
+        wall.SetLayer(Layers::Find(layer));
+        wall.SetPosition({x, 0});
+        wall.Add<Collider>().SetSize({1, 10});
+    };
+    build("NavObstacle", 3);
+    build("Tile_Wall", 6); // the fence around the field
     Hero& hero = Summon();
-    Pad({1, 0}, 2);
+    Pad({1, 0}, 4);
     EXPECT_NEAR(hero.GetPos().x, 3 - 0.5f - 0.35f, 0.05f);
+    Give(A, StatType::Hero_Pass_Through_Wall, {1});
+    hero.Dead();
+    UnitManager::ReviveHero(1);
+    Pad({1, 0}, 4);
+    EXPECT_NEAR(hero.GetPos().x, 6 - 0.5f - 0.35f, 0.05f);
 }
 
 TEST_F(HeroTest, GoesForEnemiesOnlyWhenThePlayerLetsHim)

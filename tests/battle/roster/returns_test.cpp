@@ -65,6 +65,17 @@ TEST_F(Returns, WaitingCardsTakeTheFirstFreePlace)
     EXPECT_FALSE(UnitManager::IsAllDead(*cards.back()));
 }
 
+TEST_F(Returns, CompleteCardsWaitForNoPlace)
+{
+    std::vector<UnitManager::Card> cards;
+    while (cards.empty() || !cards.back()->exceed)
+        cards.push_back(AddCard());
+    UnitManager::instance->ReviveAllUnits(); // an offer; the field is full
+    EXPECT_FALSE(cards.front()->exceed);
+    Kill(cards.front());
+    EXPECT_FLOAT_EQ(cards.front()->reviveTimer, UnitManager::GetData(kSwordsman).ReviveTime);
+}
+
 TEST_F(Returns, BossesLeaveTheirTreasure)
 {
     const auto& rows = UnitHelper::GetData();
