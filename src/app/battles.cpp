@@ -3,6 +3,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/ads/app_lovin.h"
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
@@ -78,20 +79,22 @@ Task<RemoteConfig::Reply> ShippedConfiguration()
 
 } // namespace
 
-void StartBattles(int map, uint32_t seed, bool withoutPlayer)
+void StartBattles(const BattleSetting& setting)
 {
-    battle.map = map;
-    battle.seed = seed;
-    playsAlone = withoutPlayer;
-    if (!MapHelper::FindData(map))
-        throw std::runtime_error("there is no map " + std::to_string(map));
+    battle.map = setting.map;
+    battle.seed = setting.seed;
+    playsAlone = setting.withoutPlayer;
+    if (!MapHelper::FindData(battle.map))
+        throw std::runtime_error("there is no map " + std::to_string(battle.map));
 
+    UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
+    option = setting.option;
     if (playsAlone) {
-        UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
         option.heroSelf = false;
         option.autoBuff = true;
     }
     RemoteConfig::SetSource(ShippedConfiguration);
+    AppLovin::instance().Init();
     Scene::Loaded.Add([](const std::string& scene) {
         if (scene == SceneManager::GetSceneName(eSceneType::Lobby)) {
             Begin();

@@ -2,11 +2,22 @@
 #pragma once
 
 #include "core/popups/popup_state.h"
+#include "rules/save/user_option.h"
 
 #include <cstdint>
 
-// Without a player the hero and the offers play by themselves, and the first battle's end ends the program.
-void StartBattles(int map, uint32_t seed, bool withoutPlayer);
+// Whatever decides, besides the player's input, how the battles go.
+struct BattleSetting
+{
+    int map = 0;
+    uint32_t seed = 0;
+    // The hero and the offers play by themselves, and the first battle's end ends the program.
+    bool withoutPlayer = false;
+    UserOption option;
+    RECORD(map, seed, withoutPlayer, option);
+};
+
+void StartBattles(const BattleSetting& setting);
 // Plays a few seconds of the battle, then fills the screen with this popup.
 void OpenPopup(PopUpState popup);
 // One line of JSON about the battle on standard output.

@@ -9,6 +9,7 @@
 #include "engine/engine.h"
 #include "engine/input/input_log.h"
 #include "engine/input/window_input.h"
+#include "engine/json/json.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/storage/preferences.h"
@@ -22,8 +23,36 @@
 
 namespace {
 
-constexpr int kWindowWidth = 540, kWindowHeight = 960;
+constexpr int kWindowHeight = 960; // at first; the player's own is remembered
+constexpr const char* kHeightKey = "WindowHeight";
 constexpr int kPictureWidth = 1080, kPictureHeight = 1920; // without a window, sharp enough to judge
+
+bool OpenWindow()
+{
+    const int height = std::clamp(Preferences::GetInt(kHeightKey, kWindowHeight), kWindowHeight / 4, kPictureHeight);
+    return Screen::Open(height * kPictureWidth / kPictureHeight, height, true);
+}
+
+// What the player asked for, or what a recording is about. Seeds the random source.
+BattleSetting Prepare(const Options& options)
+{
+    if (!options.replay.empty()) {
+        BattleSetting recorded;
+        const std::optional<std::string> game = InputLog::Open(options.replay);
+        if (!game || SimpleJson::Read(*game, recorded) != JsonRead::Done)
+            throw std::runtime_error(options.replay + " is no recording");
+        return recorded;
+    }
+    BattleSetting setting{.map = options.map,
+                          .seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())),
+                          .withoutPlayer = options.headless,
+                          .option = LocalSaving::GetOption()};
+    setting.option.lan = options.language.value_or(setting.option.lan);
+    Random::Seed(setting.seed);
+    if (!options.record.empty() && !InputLog::Start(options.record, setting.seed, SimpleJson::Write(setting)))
+        throw std::runtime_error("cannot write " + options.record);
+    return setting;
+}
 
 void Play(const Options& options)
 {
@@ -31,20 +60,15 @@ void Play(const Options& options)
         SetUserFolder(options.dataFolder);
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
     const bool isPopup = options.popup != PopUpState::None;
-    if ((options.headless || isPopup) &&
-        options.dataFolder.empty()) // runs that nobody plays leave the player's records alone
+    // Runs that nobody plays leave the player's records alone.
+    if ((options.headless || isPopup || !options.replay.empty()) && options.dataFolder.empty())
         SetUserFolder(scratch);
-    const uint32_t seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds()));
-    Random::Seed(seed);
-    if (!options.record.empty() && !InputLog::Start(options.record, seed))
-        throw std::runtime_error("cannot write " + options.record);
+    const BattleSetting setting = Prepare(options);
 
-    if (!options.headless && !Screen::Open(kWindowWidth, kWindowHeight, true))
+    if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
-    if (options.language)
-        LocalSaving::GetOption().lan = *options.language; // not saved: the player's own choice stays
-    StartBattles(options.map, seed, options.headless);
+    StartBattles(setting);
     if (isPopup) {
         OpenPopup(options.popup);
         if (options.headless)
@@ -54,8 +78,10 @@ void Play(const Options& options)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())
         Loop::Run(options.headless ? Loop::Pace::Fastest : Loop::Pace::RealTime);
-    else if (!InputLog::Play(options.replay))
-        throw std::runtime_error(options.replay + " is no recording");
+    else
+        InputLog::Play();
+    if (!options.headless)
+        Preferences::Set(kHeightKey, Screen::WindowHeight());
 
     if (options.headless)
         PrintBattle();

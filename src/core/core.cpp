@@ -1,5 +1,6 @@
 #include "core/core.h"
 
+#include "core/ads/ad_screen.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/assets/portraits.h"
 #include "core/badges/ui_ticker.h"
@@ -23,6 +24,7 @@
 
 void StartCore()
 {
+    Types::Add<AdScreen>("AdScreen");
     Types::Add<FacebookInit>("FacebookInit");
     Types::Add<FillAmountController>("FillAmountController");
     Types::Add<GridLayoutAlign>("GridLayoutAlign");

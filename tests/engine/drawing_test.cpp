@@ -245,6 +245,40 @@ protected:
     Pixels picture;
 };
 
+// Fills the view with a picture, faintly darker in one corner so that no renderer takes it for a plain copy.
+class Sheet final : public Component, public Drawable
+{
+public:
+    Picture picture;
+
+    void Draw(Painter& painter) override
+    {
+        const Rect& uv = picture.uv;
+        const std::array corners{Vertex{{-10, -10}, uv.min, {}}, Vertex{{-10, 10}, {uv.min.x, uv.max.y}, {}},
+                                 Vertex{{10, 10}, uv.max, {}}, Vertex{{10, -10}, {uv.max.x, uv.min.y}, {0.98f, 1, 1}}};
+        painter.Triangles(picture.texture, Blend::Normal, corners, std::array{0, 1, 2, 0, 2, 3});
+    }
+};
+
+TEST_F(PictureTest, ASmallPictureFillsALargeWindow)
+{
+    constexpr int kLarge = 1200;
+    {
+        const __lsan::ScopedDisabler driver;
+        setenv("SDL_RENDER_DRIVER", "software", 1); // as on a machine without a graphics card
+        ASSERT_TRUE(Screen::Open(kLarge, kLarge, false));
+        unsetenv("SDL_RENDER_DRIVER");
+    }
+    Pixels page(1100, 2000); // too large to share one
+    std::ranges::fill(page.data, 0xFF00FF00);
+    auto& sheet = NewObject("sheet").Add<Sheet>();
+    sheet.picture = {Pages::Add(page).texture, {{0.4f, 0.95f}, {0.45f, 0.9f}}};
+    Take();
+    for (const int x : {5, kLarge / 3, kLarge - 5})
+        for (const int y : {5, kLarge / 2, kLarge - 5})
+            EXPECT_EQ(picture.At(x, y) & 0xFFFFFF, 0x00FF00u) << x << ", " << y;
+}
+
 TEST_F(PictureTest, SpritesStandWhereTheyShould)
 {
     camera.background = {0, 0, 1, 1};

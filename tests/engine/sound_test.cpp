@@ -1,6 +1,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
 #include "engine/sound/sound.h"
+#include "engine/time/loop.h"
 
 #include <gtest/gtest.h>
 
@@ -60,6 +61,8 @@ TEST(SoundTest, AnswersWithoutADevice)
     Effects::Play("ui/Okay");
     Effects::StopAll();
     Music::Play("Missing"); // another track, if a silent one
+    EXPECT_TRUE(Music::IsPlaying());
+    Loop::Step(0.5f);
     EXPECT_FALSE(Music::IsPlaying());
     EXPECT_FALSE(Effects::IsPlaying());
 

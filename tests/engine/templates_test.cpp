@@ -132,11 +132,13 @@ TEST_F(TemplatesTest, FaultsAreNamedWithTheirLineAndTheRestLoads)
       <Caption text="here" colour="red"/>
       <Clicker onClick="Nowhere"/>
       <Window/>
+      <Caption text="twice"/>
     </Object>)xml");
     std::vector<std::string> found;
     for (const Problem& problem : Templates::Check("Broken"))
         found.push_back(std::to_string(problem.line) + " " + problem.text);
-    EXPECT_EQ(found, (std::vector<std::string>{"2 unknown class Missing", "3 Caption.colour: no such field",
+    EXPECT_EQ(found, (std::vector<std::string>{"2 unknown class Missing", "6 a second Caption: an object has only one",
+                                               "3 Caption.colour: no such field",
                                                "1 Broken: Window.title: nothing of that name below",
                                                "1 Broken: Window.tabs: nothing of that name below",
                                                "0 Broken: Clicker.onClick: nobody here has the operation Nowhere"}));

@@ -4,7 +4,7 @@
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/templates/template.h"
-#include "engine/time/time.h"
+#include "engine/time/timer.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/drop_down.h"
 #include "engine/widgets/scroll_view.h"
@@ -449,7 +449,7 @@ TEST_F(Widgets, ARecordingPlaysTheSameGame)
         return seen;
     };
     const std::string recorded = play([&] {
-        ASSERT_TRUE(InputLog::Start(file, 7));
+        ASSERT_TRUE(InputLog::Start(file, 7, "of a test"));
         Player::Click({300.25f, 30});
         Input::Send({.kind = InputEvent::Kind::Text, .text = "a \\n\n"});
         Loop::Step(0.0371f);
@@ -457,10 +457,19 @@ TEST_F(Widgets, ARecordingPlaysTheSameGame)
         InputLog::Stop();
     });
     std::ofstream(file, std::ios::app) << "frame 0.0"; // cut off
-    EXPECT_EQ(play([&] { EXPECT_TRUE(InputLog::Play(file)); }), recorded);
+    const auto replay = [&] {
+        EXPECT_EQ(InputLog::Open(file), "of a test");
+        InputLog::Play();
+    };
+    EXPECT_EQ(play(replay), recorded);
     EXPECT_EQ(std::ranges::count(recorded, '\n'), 2);
+    const std::string stopped = play([&] {
+        After(&World::PersistentRoot(), 0.05f, Clock::Real, Loop::Quit); // in the frame of the first text
+        replay();
+    });
+    EXPECT_EQ(stopped, recorded.substr(0, recorded.find('\n') + 1));
     std::filesystem::remove(file);
-    EXPECT_FALSE(InputLog::Play(file));
+    EXPECT_FALSE(InputLog::Open(file));
 }
 
 } // namespace

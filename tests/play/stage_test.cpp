@@ -1,5 +1,6 @@
 // Whole battles, from the first offer to the lobby, by what a player does on the screen.
 #include "battle/fighters/battle_entity.h"
+#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -87,6 +88,30 @@ TEST_F(Stage, NeedsTheFallOfEveryBossThatIsLeft)
     EXPECT_FALSE(MapManager::GetMap()->_isGameEnd);
     last->Dead();
     EXPECT_TRUE(MapManager::GetMap()->_isGameEnd);
+}
+
+TEST_F(Stage, NobodyWalksOffAField)
+{
+    for (const int map : {11, 16, 21, 26}) { // one of each look
+        Play(map, BringVeterans);
+        Hero& hero = *UnitManager::GetHero();
+        for (const Key side : {Key::A, Key::D})
+            for (const Key along : {Key::W, Key::S}) { // the corners are free of walls
+                const Vec2 corner{side == Key::A ? -5.0f : 5.0f, along == Key::S ? -6.0f : 6.0f};
+                for (const Key key : {side, along}) {
+                    hero.Teleport(corner);
+                    Player::Do({.kind = InputEvent::Kind::KeyDown, .key = key});
+                    Run(1.5f);
+                    Player::Do({.kind = InputEvent::Kind::KeyUp, .key = key});
+                    const Vec2 place = hero.GetPos();
+                    EXPECT_TRUE(std::abs(place.x) < 6.4f && std::abs(place.y) < 7.4f)
+                        << "map " << map << " at " << place.x << ", " << place.y;
+                    EXPECT_GT(Distance(place, corner), 0.3f);
+                    TakeOffers();
+                }
+            }
+        Loop::Reset();
+    }
 }
 
 TEST_F(Stage, IsLeftThroughTheOptions)

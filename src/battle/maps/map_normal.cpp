@@ -49,6 +49,7 @@ void Map_Normal::OnCreated()
 void Map_Normal::OnFirstFrame()
 {
     Map::OnFirstFrame();
+    GameManager::Play_BGM();
     LayWalls(); // before the ground is built, some frames from now
 
     const int buffs = MapHelper::GetData(GameManager::outData().mapId).StartBuff;
@@ -82,7 +83,10 @@ Vec2 Map_Normal::GetSummonPosition()
 
 void Map_Normal::UnitCreated(const EventArgs& args)
 {
-    if (!IsBoss(args) || WaveManager::wave != WaveManager::finalWave)
+    if (!IsBoss(args))
+        return;
+    Sound_Manager::Play_BGM("BGM_Boss");
+    if (WaveManager::wave != WaveManager::finalWave)
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_BossTime);
     Sound_Manager::Play_Sound("BossTime");
@@ -92,8 +96,10 @@ void Map_Normal::UnitCreated(const EventArgs& args)
 void Map_Normal::UnitReturned(const EventArgs& args)
 {
     // A boss of an earlier wave may have lasted until now; then both have to fall.
-    if (IsBoss(args) && WaveManager::instance && WaveManager::instance->IsFinalWave() &&
-        !IsBossLeft(args.Get<BattleEntity*>(0)))
+    if (!IsBoss(args) || IsBossLeft(args.Get<BattleEntity*>(0)))
+        return;
+    GameManager::Play_BGM();
+    if (WaveManager::instance && WaveManager::instance->IsFinalWave())
         ClearMap();
 }
 

@@ -174,6 +174,7 @@ void GameManager::GameEnd(EndResult endResult)
         ToLobby();
         return;
     }
+    Play_BGM(); // that of a boss who has won ends here
     UIPopUp* shown = PopUpManager::ShowPopUp(PopUpState::Popup_GameResult);
     if (auto* popup = dynamic_cast<Popup_GameResult*>(shown)) {
         popup->SetUi(endResult);

@@ -64,12 +64,16 @@ void AppLovin::Init()
 
 Task<bool> AppLovin::ShowRewarded()
 {
+    // Notices don't tell which ad they are about, so the next one waits until a late reward has found its own.
+    if (const Task<bool> last = answer; isClosed)
+        co_await last;
     if (!Sdk::rewardedAds->IsReady(Settings::Get().adUnitId)) {
         ToastManager::SetText(Lan::Get("NoAds"), 1);
         co_return false;
     }
     answer.Complete(false); // of an ad that never ended
     answer = Completion<bool>();
+    isClosed = false;
     Sdk::rewardedAds->Show(Settings::Get().adUnitId);
     co_return co_await answer;
 }
@@ -89,6 +93,7 @@ void AppLovin::OnNotice(AdNotice notice, const AdImpression& impression)
         Sdk::rewardedAds->Load(Settings::Get().adUnitId);
         break;
     case AdNotice::Hidden:
+        isClosed = true;
         After(this, kRewardDelay, Clock::Real, [closed = answer] { closed.Complete(false); });
         [[fallthrough]];
     case AdNotice::Started:

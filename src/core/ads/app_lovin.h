@@ -19,6 +19,7 @@ private:
     void LoadLater();
 
     bool isStarted = false;
-    int retryAttempt = 3; // failed loads in a row; the first one of all waits long
-    Completion<bool> answer;
+    int retryAttempt = 3;    // failed loads in a row; the first one of all waits long
+    Completion<bool> answer; // of the ad shown last
+    bool isClosed = false;   // that one
 };

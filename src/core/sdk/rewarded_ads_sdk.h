@@ -1,5 +1,5 @@
 // The outside service that shows rewarded ads. The program chooses one at its start; until it does, a local one stands
-// in: a short pause, then the reward.
+// in.
 #pragma once
 
 #include <functional>
@@ -40,19 +40,10 @@ public:
     virtual void Show(const std::string& unit) = 0;
 };
 
-// Tests tell it how the next ads end.
+// Ads of the game's own, always at hand.
 class LocalRewardedAds : public RewardedAdsSdk
 {
 public:
-    enum class Ending
-    {
-        Reward,
-        Closed,
-        DisplayFails,
-        LoadFails
-    };
-    Ending ending = Ending::Reward;
-
     std::string Name() override { return "local"; }
     void Start(Listener newListener) override;
     void Load(const std::string& unit) override;

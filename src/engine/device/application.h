@@ -6,6 +6,7 @@
 namespace Application {
 
 inline const std::string kIdentifier = "game";
+inline const std::string kTitle = "Kelmir"; // of the window
 inline const std::string kVersion = "1.6.7";
 inline const std::string kPlatform = "Linux";
 

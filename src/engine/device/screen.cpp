@@ -1,5 +1,6 @@
 #include "engine/device/screen.h"
 
+#include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/drawing/drawing.h"
 #include "engine/drawing/renderer.h"
@@ -17,10 +18,54 @@ struct Shown
     SDL_Window* window;
     Renderer renderer;
     Vec2 pixels; // of the picture, which may be smaller than the window
+    float shape; // width by height
     Painter painter{};
+    uint32_t resizedAt = 0; // by the player, in SDL's ticks; 0 when that has been seen to
+    bool isShaping = false; // the next change of size is our own
 };
 std::optional<Shown> shown;
 bool windowFollowed = true; // the picture has as many pixels as the window
+
+// As large as asked for, or as the display has room for.
+void Fit(int& width, int& height)
+{
+    constexpr int kTitleBar = 40;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0)
+        return;
+    const float part = std::min({1.0f, static_cast<float>(room.w) / static_cast<float>(width),
+                                 static_cast<float>(room.h - kTitleBar) / static_cast<float>(height)});
+    width = Round(static_cast<float>(width) * part);
+    height = Round(static_cast<float>(height) * part);
+}
+
+void WindowResized()
+{
+    if (windowFollowed)
+        shown->pixels = shown->renderer.WindowPixels();
+    if (!std::exchange(shown->isShaping, false)) // a window manager with a will of its own is asked only once
+        shown->resizedAt = std::max(SDL_GetTicks(), 1u);
+}
+
+// Gives the window its shape back once the player has let go of its border.
+void KeepShape()
+{
+    constexpr uint32_t kQuiet = 300;
+    if (!shown || shown->resizedAt == 0 || SDL_GetTicks() - shown->resizedAt < kQuiet)
+        return;
+    shown->resizedAt = 0;
+    int width, height;
+    SDL_GetWindowSize(shown->window, &width, &height);
+    const float area = static_cast<float>(width) * static_cast<float>(height);
+    const bool isFree = !(SDL_GetWindowFlags(shown->window) & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN));
+    if (!isFree || std::abs(static_cast<float>(width) - static_cast<float>(height) * shown->shape) <= 1)
+        return;
+    height = Round(std::sqrt(area / shown->shape));
+    width = Round(static_cast<float>(height) * shown->shape);
+    Fit(width, height);
+    shown->isShaping = true;
+    SDL_SetWindowSize(shown->window, width, height);
+}
 
 void TakeEvents()
 {
@@ -34,9 +79,10 @@ void TakeEvents()
             Loop::SetPaused(true);
         else if (event.window.event == SDL_WINDOWEVENT_RESTORED || event.window.event == SDL_WINDOWEVENT_SHOWN)
             Loop::SetPaused(false);
-        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED && windowFollowed)
-            shown->pixels = shown->renderer.WindowPixels();
+        else if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+            WindowResized();
     }
+    KeepShape();
 }
 
 void Paint()
@@ -57,14 +103,19 @@ bool Screen::Open(int width, int height, bool visible)
         return false;
     }
     SDL_DisableScreenSaver();
-    SDL_Window* window = SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                          SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (visible)
+        Fit(width, height);
+    SDL_Window* window = SDL_CreateWindow(Application::kTitle.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                          width, height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) {
         Log::Error("There is no window: {}", SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return false;
     }
-    shown.emplace(Shown{window, Renderer(*window), {}});
+    shown.emplace(Shown{.window = window,
+                        .renderer = Renderer(*window),
+                        .pixels = {},
+                        .shape = static_cast<float>(width) / static_cast<float>(height)});
     if (!shown->renderer.Works()) {
         Close();
         return false;
@@ -90,6 +141,14 @@ void Screen::Close()
     shown.reset();
     SDL_DestroyWindow(window);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+int Screen::WindowHeight()
+{
+    int height = 0;
+    if (shown)
+        SDL_GetWindowSize(shown->window, nullptr, &height);
+    return height;
 }
 
 Vec2 Screen::Pixels()

@@ -16,9 +16,11 @@ namespace Screen {
 inline constexpr Vec2 kDesignSize{1080, 1920};
 
 // False when there is no display or it cannot be drawn on. A hidden window needs no display. While a window is open the
-// device doesn't sleep, and the loop pauses while the window is minimised.
+// device doesn't sleep, and the loop pauses while the window is minimised. A visible window is made smaller when the
+// display has no room for it, and keeps its shape when the player resizes it.
 bool Open(int width, int height, bool visible);
 void Close();
+int WindowHeight(); // in the display's own units, as Open takes it; 0 while none is open
 
 Vec2 Size();           // in UI units; the design area while no window is open
 Vec2 Pixels();         // in pixels

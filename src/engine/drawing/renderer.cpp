@@ -4,6 +4,10 @@
 
 #include <SDL.h>
 
+#include <array>
+#include <cmath>
+#include <span>
+
 namespace {
 
 // A device frees its textures with itself, so each of them is freed only while the device lives.
@@ -22,6 +26,50 @@ std::shared_ptr<void> Own(SDL_Texture* texture, const std::shared_ptr<void>& dev
     return {texture, FreeTexture{device}};
 }
 
+// ---- SDL's software renderer multiplies the area of a triangle, in quarters of pixels, with places in the texture,
+// and reads anywhere in memory once a product has more than 31 bits. So it gets large triangles in parts.
+
+using Point = Painter::Point;
+
+float Cross(const Point& a, const Point& b, const Point& c)
+{
+    return std::abs((b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x));
+}
+
+Point Middle(const Point& a, const Point& b)
+{
+    const auto mean = [](uint8_t one, uint8_t other) { return static_cast<uint8_t>((one + other) / 2); };
+    return {(a.x + b.x) / 2, (a.y + b.y) / 2, mean(a.r, b.r),  mean(a.g, b.g),
+            mean(a.b, b.b),  mean(a.a, b.a),  (a.u + b.u) / 2, (a.v + b.v) / 2};
+}
+
+void Divide(std::array<Point, 3> triangle, float largest, std::vector<Point>& parts)
+{
+    auto& [a, b, c] = triangle;
+    if (Cross(a, b, c) <= largest) {
+        parts.insert(parts.end(), triangle.begin(), triangle.end());
+        return;
+    }
+    const auto length = [](const Point& from, const Point& to) { return std::hypot(to.x - from.x, to.y - from.y); };
+    while (length(a, b) < std::max(length(b, c), length(c, a)))
+        std::ranges::rotate(triangle, triangle.begin() + 1);
+    const Point middle = Middle(a, b);
+    Divide({a, middle, c}, largest, parts);
+    Divide({middle, b, c}, largest, parts);
+}
+
+// The two halves of an upright rectangle of one colour: SDL copies it as a whole, in another way.
+bool IsPlainRectangle(std::span<const Point> points, std::span<const int> indices)
+{
+    if (indices.size() < 6 || indices[3] != indices[0] || indices[4] != indices[2])
+        return false;
+    const Point &a = points[indices[0]], &b = points[indices[1]], &c = points[indices[2]], &d = points[indices[5]];
+    const auto isPlain = [&a](const Point& p) { return p.r == a.r && p.g == a.g && p.b == a.b && p.a == a.a; };
+    const bool isUpright = (a.x == b.x && b.y == c.y && c.x == d.x && d.y == a.y) ||
+                           (a.y == b.y && b.x == c.x && c.y == d.y && d.x == a.x);
+    return isUpright && isPlain(b) && isPlain(c) && isPlain(d);
+}
+
 } // namespace
 
 Renderer::Renderer(SDL_Window& window)
@@ -29,10 +77,13 @@ Renderer::Renderer(SDL_Window& window)
     SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     SDL_Renderer* made = SDL_CreateRenderer(&window, -1, 0); // no vertical sync: the loop keeps the time
-    if (made)
-        device.reset(made, [](void* freed) { SDL_DestroyRenderer(static_cast<SDL_Renderer*>(freed)); });
-    else
+    if (!made) {
         Log::Error("The window cannot be drawn on: {}", SDL_GetError());
+        return;
+    }
+    device.reset(made, [](void* freed) { SDL_DestroyRenderer(static_cast<SDL_Renderer*>(freed)); });
+    SDL_RendererInfo info;
+    isSoftware = SDL_GetRendererInfo(made, &info) == 0 && (info.flags & SDL_RENDERER_SOFTWARE);
 }
 
 Vec2 Renderer::WindowPixels() const
@@ -95,6 +146,10 @@ void Renderer::Draw(const Painter& painter)
         if (clip.w <= 0 || clip.h <= 0)
             continue;
         SDL_RenderSetClipRect(Device(), &clip);
+        if (isSoftware) {
+            DrawInParts(texture, painter, batch);
+            continue;
+        }
         const Painter::Point& first = painter.Points()[batch.firstPoint];
         constexpr int stride = sizeof(Painter::Point);
         static_assert(sizeof(SDL_Color) == 4);
@@ -102,6 +157,36 @@ void Renderer::Draw(const Painter& painter)
                               &first.u, stride, batch.pointCount, &painter.Indices()[batch.firstIndex],
                               batch.indexCount, sizeof(int));
     }
+}
+
+void Renderer::DrawInParts(void* texture, const Painter& painter, const Painter::Batch& batch)
+{
+    const int side = std::max(batch.texture->width, batch.texture->height) + 1;
+    const float largest = static_cast<float>(INT32_MAX) / 4 / static_cast<float>(side);
+    std::vector<Point> parts;
+    const auto draw = [&] {
+        constexpr int stride = sizeof(Point);
+        if (!parts.empty())
+            SDL_RenderGeometryRaw(Device(), static_cast<SDL_Texture*>(texture), &parts[0].x, stride,
+                                  reinterpret_cast<const SDL_Color*>(&parts[0].r), stride, &parts[0].u, stride,
+                                  static_cast<int>(parts.size()), nullptr, 0, 0);
+        parts.clear();
+    };
+    const auto points = std::span(painter.Points()).subspan(batch.firstPoint);
+    for (auto left = std::span(painter.Indices()).subspan(batch.firstIndex, batch.indexCount); !left.empty();) {
+        const std::array triangle{points[left[0]], points[left[1]], points[left[2]]};
+        if (IsPlainRectangle(points, left) && Cross(triangle[0], triangle[1], triangle[2]) > largest) {
+            draw();
+            for (const int index : left.first(6))
+                parts.push_back(points[index]);
+            draw();
+            left = left.subspan(6);
+        } else {
+            Divide(triangle, largest, parts);
+            left = left.subspan(3);
+        }
+    }
+    draw();
 }
 
 Pixels Renderer::Capture() const

@@ -25,7 +25,9 @@ public:
 private:
     SDL_Renderer* Device() const { return static_cast<SDL_Renderer*>(device.get()); }
     void* OnDevice(const Texture& texture);
+    void DrawInParts(void* texture, const Painter& painter, const Painter::Batch& batch);
 
     std::shared_ptr<void> device; // textures ask it whether they still have to free themselves
     std::shared_ptr<void> canvas; // a texture to draw on, when the resolution is not the window's
+    bool isSoftware = false;
 };

@@ -17,6 +17,7 @@ namespace {
 constexpr std::array<std::string_view, 8> kKinds{"down", "move", "up", "wheel", "key", "keyup", "text", "composing"};
 
 std::ofstream recording;
+std::ifstream opened;
 bool playing = false;
 
 // Texts may hold anything, so they go in quotes with escapes, as std::quoted cannot do for line feeds.
@@ -50,10 +51,10 @@ bool ReadLine(const std::string& line, InputEvent& event)
 
 } // namespace
 
-bool InputLog::Start(const std::filesystem::path& file, uint32_t seed)
+bool InputLog::Start(const std::filesystem::path& file, uint32_t seed, const std::string& game)
 {
     recording = std::ofstream(file);
-    fmt::print(recording, "seed {}\n", seed);
+    fmt::print(recording, "seed {}\ngame {}\n", seed, game);
     Random::Seed(seed);
     if (!recording)
         Log::Error("{} cannot be written", file.string());
@@ -75,16 +76,22 @@ void InputLog::Write(const std::vector<InputEvent>& events)
     recording.flush(); // what led to a crash is what one wants to see again
 }
 
-bool InputLog::Play(const std::filesystem::path& file)
+std::optional<std::string> InputLog::Open(const std::filesystem::path& file)
 {
-    std::ifstream source(file);
-    std::string word;
+    opened = std::ifstream(file);
+    std::string seedWord, gameWord, game;
     uint32_t seed;
-    if (!(source >> word >> seed) || word != "seed") {
+    if (!(opened >> seedWord >> seed >> gameWord) || seedWord != "seed" || gameWord != "game" || opened.get() != ' ' ||
+        !std::getline(opened, game)) {
         Log::Error("{} is no recording", file.string());
-        return false;
+        return std::nullopt;
     }
     Random::Seed(seed);
+    return game;
+}
+
+void InputLog::Play()
+{
     playing = true;
     std::optional<float> frame;
     const auto runFrame = [&] {
@@ -92,8 +99,7 @@ bool InputLog::Play(const std::filesystem::path& file)
             Loop::Step(*frame);
         frame.reset();
     };
-    source.ignore();
-    for (std::string line; std::getline(source, line) && !source.eof();) {
+    for (std::string line; !Loop::IsQuitting() && std::getline(opened, line) && !opened.eof();) {
         InputEvent event;
         if (line.starts_with("frame ")) {
             runFrame();
@@ -101,9 +107,10 @@ bool InputLog::Play(const std::filesystem::path& file)
         } else if (ReadLine(line, event))
             Input::Send(event);
     }
-    runFrame();
+    if (!Loop::IsQuitting())
+        runFrame();
     playing = false;
-    return true;
+    opened.close();
 }
 
 bool InputLog::Playing()

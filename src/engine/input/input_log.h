@@ -1,7 +1,8 @@
-// Recordings: everything that makes a game run as it did, as text. The seed of the random source, then for each frame
-// its length and what the player did in it:
+// Recordings: everything that makes a game run as it did, as text. The seed of the random source and what the program
+// says about the game, then for each frame its length and what the player did in it:
 //
 //     seed 7
+//     game {"map":11}
 //     frame 0.016666668
 //     down 0 0 540 200
 //
@@ -12,16 +13,22 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <optional>
+#include <string>
 #include <vector>
 
 namespace InputLog {
 
-bool Start(const std::filesystem::path& file, uint32_t seed); // seeds the random source
+// Seeds the random source. `game` is one line. False, with a line in the log, when the file cannot be written.
+bool Start(const std::filesystem::path& file, uint32_t seed, const std::string& game);
 void Stop();
 
-// Runs the frames of a recording; the player's own input is ignored meanwhile. False, with a line in the log, when the
-// file cannot be read; a last frame that was cut off by a crash is no fault.
-bool Play(const std::filesystem::path& file);
+// Takes a recording to be played, seeds the random source as it was, and gives its `game`; none, with a line in the
+// log, when the file is no recording.
+std::optional<std::string> Open(const std::filesystem::path& file);
+// Runs its frames until the last one or Loop::Quit; the player's own input is ignored meanwhile. A last frame that was
+// cut off by a crash is no fault.
+void Play();
 bool Playing();
 
 // For the input stage.

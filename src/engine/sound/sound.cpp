@@ -2,6 +2,8 @@
 
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
+#include "engine/objects/world.h"
+#include "engine/time/timer.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>
@@ -67,6 +69,16 @@ int MixerVolume(float volume)
 
 std::string currentTrack;
 float musicVolume = 1;
+Timer nextTrack; // starts it when the one before has faded away
+
+void StartTrack()
+{
+    Mix_HaltMusic(); // the mixer would wait for a fade that is still on, as when frames run faster than time
+    if (Mix_Music* const track = Load<Mix_Music>(currentTrack, &Mix_LoadMUS)) {
+        Mix_VolumeMusic(MixerVolume(musicVolume));
+        Mix_PlayMusic(track, -1);
+    }
+}
 
 } // namespace
 
@@ -79,16 +91,21 @@ bool Sound::Exists(std::string_view name)
 
 void Music::Play(const std::string& name)
 {
-    Stop();
+    constexpr float kFade = 0.4f;
     currentTrack = name;
-    if (Mix_Music* const track = Load<Mix_Music>(name, &Mix_LoadMUS)) {
-        Mix_VolumeMusic(MixerVolume(musicVolume));
-        Mix_PlayMusic(track, -1);
+    if (nextTrack.Running())
+        return;
+    if (!IsPlaying()) {
+        StartTrack();
+        return;
     }
+    Mix_FadeOutMusic(static_cast<int>(kFade * 1000));
+    nextTrack = After(&World::PersistentRoot(), kFade, Clock::Real, StartTrack);
 }
 
 void Music::Stop()
 {
+    nextTrack.Stop();
     if (OpenDevice())
         Mix_HaltMusic();
 }
@@ -102,7 +119,7 @@ void Music::SetVolume(float volume)
 
 bool Music::IsPlaying()
 {
-    return OpenDevice() && Mix_PlayingMusic();
+    return OpenDevice() && (nextTrack.Running() || Mix_PlayingMusic());
 }
 
 const std::string& Music::Current()

@@ -15,10 +15,10 @@ bool Exists(std::string_view name);
 // One track, over and over.
 namespace Music {
 
-void Play(const std::string& name); // from its beginning
+void Play(const std::string& name); // from its beginning; the one before fades away first
 void Stop();
 void SetVolume(float volume); // heard at once
-bool IsPlaying();
+bool IsPlaying();             // or about to
 const std::string& Current(); // the track last played; empty when there was none
 
 } // namespace Music

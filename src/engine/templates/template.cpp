@@ -247,6 +247,7 @@ private:
     // Components and children of an <Object>, or the overrides of a <Use>: what is there already is changed.
     void ReadInside(const Document& document, const pugi::xml_node& node, Object& object, bool overrides)
     {
+        std::set<std::string_view> given; // an object has one component of each class
         for (const pugi::xml_node& child : node.children()) {
             const std::string_view kind = child.name();
             if (kind == "Param" || child.type() != pugi::node_element)
@@ -266,6 +267,8 @@ private:
             const TypeInfo* type = Types::Find(kind);
             if (!type || !type->create)
                 Report(document, child, "unknown class " + std::string(kind));
+            else if (!given.insert(kind).second)
+                Report(document, child, "a second " + std::string(kind) + ": an object has only one");
             else
                 pending.push_back({document, child, &ComponentFor(object, *type)});
         }

@@ -178,6 +178,11 @@ void Loop::Quit()
     quitting = true;
 }
 
+bool Loop::IsQuitting()
+{
+    return quitting;
+}
+
 void Loop::AwaitAtQuit(Task<> task)
 {
     lastTasks.push_back(std::move(task));

@@ -55,6 +55,7 @@ enum class Pace
 };
 void Run(Pace pace = Pace::RealTime);
 void Quit();
+bool IsQuitting();
 void AwaitAtQuit(Task<> task);
 
 // In the background no frames run and posted calls wait, unless it was asked to go on.

@@ -76,6 +76,12 @@ protected:
     static Vec2 CenterOf(const Object& object) { return object.Get<RectTransform>()->WorldBounds().Center(); }
     static void Tap(const Object& object) { Player::Click(CenterOf(object)); }
 
+    static void WatchAd()
+    {
+        Run(5.1f);
+        Tap(*World::PersistentRoot().FindBelow("AdScreen")->FindBelow("btClose"));
+    }
+
     static bool IsOpen(PopUpState popup) { return PopUpManager::IsPopupShowing(popup); }
     // Takes offers until none is left.
     static void TakeOffers()

@@ -85,8 +85,7 @@ TEST_F(BattlePopups, AResultIsStoredAtOnceAndDoubledOnceByAnAd)
     ASSERT_GT(gold, 0);
     Object& button = In(PopUpState::Popup_GameResult, "oDoubleAd");
     Tap(button);
-    Tap(button);
-    Run(5);
+    WatchAd();
     EXPECT_EQ(StoredGold(), gold * 2);
     EXPECT_EQ(UnsentResults::Oldest()->ads, 1);
     EXPECT_FALSE(button.ActiveSelf());
@@ -136,7 +135,7 @@ TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
     const int64_t gold = StoredGold();
     Tap(In(PopUpState::Popup_GameResult, "oDoubleAd"));
     PopUpManager::HidePopup(PopUpState::Popup_GameResult);
-    Run(5);
+    WatchAd();
     EXPECT_EQ(StoredGold(), gold);
 }
 
@@ -210,15 +209,14 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     Player::Strike(Key::Escape); // the battle needs an answer
     EXPECT_TRUE(IsOpen(PopUpState::Popup_Revive));
     Tap(In(PopUpState::Popup_Revive, "btRevive"));
-    Tap(In(PopUpState::Popup_Revive, "btRevive"));
-    Run(5);
+    Tap(In(PopUpState::Popup_Revive, "btClose")); // the ad is over it
+    WatchAd();
     EXPECT_EQ(revived, 1);
+    EXPECT_EQ(closed, 0);
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Revive));
 
     open();
-    Tap(In(PopUpState::Popup_Revive, "btRevive"));
-    Tap(In(PopUpState::Popup_Revive, "btClose")); // before the ad is over
-    Run(5);
+    Tap(In(PopUpState::Popup_Revive, "btClose"));
     EXPECT_EQ(revived, 0);
     EXPECT_EQ(closed, 1);
 }
