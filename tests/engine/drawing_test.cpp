@@ -269,10 +269,11 @@ TEST_F(PictureTest, ASmallPictureFillsALargeWindow)
         ASSERT_TRUE(Screen::Open(kLarge, kLarge, false));
         unsetenv("SDL_RENDER_DRIVER");
     }
-    Pixels page(1100, 2000); // too large to share one
-    std::ranges::fill(page.data, 0xFF00FF00);
+    Pixels green(1100, 2000);
+    std::ranges::fill(green.data, 0xFF00FF00);
+    const Texture page(green);
     auto& sheet = NewObject("sheet").Add<Sheet>();
-    sheet.picture = {Pages::Add(page).texture, {{0.4f, 0.95f}, {0.45f, 0.9f}}};
+    sheet.picture = {&page, {{0.4f, 0.95f}, {0.45f, 0.9f}}};
     Take();
     for (const int x : {5, kLarge / 3, kLarge - 5})
         for (const int y : {5, kLarge / 2, kLarge - 5})

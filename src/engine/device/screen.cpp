@@ -26,10 +26,11 @@ struct Shown
 std::optional<Shown> shown;
 bool windowFollowed = true; // the picture has as many pixels as the window
 
+constexpr int kTitleBar = 40; // at most
+
 // As large as asked for, or as the display has room for.
 void Fit(int& width, int& height)
 {
-    constexpr int kTitleBar = 40;
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0)
         return;
@@ -122,6 +123,11 @@ bool Screen::Open(int width, int height, bool visible)
     }
     shown->pixels = shown->renderer.WindowPixels();
     windowFollowed = true;
+    if (visible) { // in the middle with its title bar, so that all of it is seen
+        int left, top;
+        SDL_GetWindowPosition(window, &left, &top);
+        SDL_SetWindowPosition(window, left, top - kTitleBar / 2);
+    }
     SDL_PumpEvents();
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
 
