@@ -18,9 +18,9 @@ constexpr float kMinute = 60;
 constexpr float kPatience = 15, kLongestRevival = 30;
 constexpr int kFrames = 60; // a second
 
-// These hurt nobody themselves: they wait to be merged or struck, or send others.
+// These hurt nobody themselves: they wait to be merged or struck, send others, or stroll until chance makes them mad.
 constexpr UnitType kPassive[] = {UnitType::SUnit_Mystery, UnitType::SUnit_Rune, UnitType::Mon_Scarecrow,
-                                 UnitType::ObjectMon_1};
+                                 UnitType::ObjectMon_1, UnitType::Mon_R3_Boss};
 
 std::vector<UnitType> KindsOf(UnitSort sort)
 {

@@ -134,10 +134,12 @@ void Effects::Play(const std::string& name, float volume)
     Mix_Chunk* const clip = Load<Mix_Chunk>(name, [](const char* file) { return Mix_LoadWAV(file); });
     if (!clip)
         return;
+    // Many at a time add up beyond what the device can play, so each gets quieter the more there are.
+    const float crowd = 1 / std::sqrt(1 + static_cast<float>(Mix_Playing(-1)) / 4);
     const int free = Mix_GroupAvailable(-1);
     const int voice = free >= 0 ? free : Mix_GroupOldest(-1);
     Mix_HaltChannel(voice);
-    Mix_Volume(voice, MixerVolume(volume));
+    Mix_Volume(voice, MixerVolume(volume * crowd));
     Mix_PlayChannel(voice, clip, 0);
 }
 
