@@ -7,8 +7,6 @@
 #include "engine/time/timer.h"
 #include "engine/widgets/group.h"
 
-class UiMultiPlayer2Unit;
-
 class Popup_Buff final : public UIPopUp
 {
 public:
