@@ -1,8 +1,10 @@
 #include "battle/hud/move_pad.h"
 
+#include "core/local/local_saving.h"
 #include "core/popups/popup_state.h"
 #include "engine/device/screen.h"
 #include "engine/input/input.h"
+#include "engine/storage/preferences.h"
 #include "engine/time/time.h"
 
 #include <algorithm>
@@ -11,6 +13,7 @@ namespace {
 
 constexpr float kDeadZone = 10; // around the base
 constexpr float kAlphaAtFirst = 0.1f, kAlphaInUse = 0.2f;
+constexpr const char* kHasSteered = "HasSteered"; // this player knows how
 
 constexpr std::pair<Key, Vec2> kKeys[] = {{Key::A, {-1, 0}}, {Key::D, {1, 0}}, {Key::W, {0, 1}}, {Key::S, {0, -1}}};
 
@@ -18,7 +21,7 @@ constexpr std::pair<Key, Vec2> kKeys[] = {{Key::A, {-1, 0}}, {Key::D, {1, 0}}, {
 
 void MovePad::Describe(TypeBuilder<MovePad>& type)
 {
-    FIELDS(type, padType, oCollider, trImage, ball, trRadius, canvasGroup);
+    FIELDS(type, padType, oCollider, trImage, ball, trRadius, canvasGroup, hint);
 }
 
 void MovePad::EnableCollider(bool enable)
@@ -49,6 +52,17 @@ void MovePad::OnFirstFrame()
 {
     vInit = trImage->LocalPosition();
     _radius = (trRadius->Position() - trImage->Position()).Length();
+    hint->SetActive(LocalSaving::GetOption().heroSelf && !Preferences::Has(kHasSteered));
+}
+
+void MovePad::Steer(Vec2 way)
+{
+    EventManager::Invoke_Event(UEventType::PadDrag, way);
+    if (!hint->ActiveSelf())
+        return;
+    hint->SetActive(false);
+    Preferences::Set(kHasSteered, 1);
+    Preferences::FlushSoon();
 }
 
 // ---- By touch
@@ -70,7 +84,7 @@ void MovePad::OnDrag(const PointerEvent& event)
     if (!isDragging)
         return;
     if (const Vec2 way = Follow(event.position); way.Length() > kDeadZone)
-        EventManager::Invoke_Event(UEventType::PadDrag, way);
+        Steer(way);
 }
 
 Vec2 MovePad::Follow(Vec2 pointer)
@@ -121,7 +135,7 @@ void MovePad::OnFrame()
         isMoving = true;
         EventManager::Invoke_Event(UEventType::PadBeginDrag);
     }
-    EventManager::Invoke_Event(UEventType::PadDrag, direction.Normalized());
+    Steer(direction.Normalized());
 }
 
 void MovePad::EndKeys()

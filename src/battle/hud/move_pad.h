@@ -42,6 +42,7 @@ private:
     void ShowPopup(const EventArgs& args);
     void HeroDead(const EventArgs&) { EndDrag(); }
 
+    void Steer(Vec2 way);
     void EndDrag();
     void EndKeys();
     void Release();
@@ -57,4 +58,5 @@ private:
     Ref<Object> trImage;   // the base, with the knob and a mark on its rim below it
     Ref<Object> ball, trRadius;
     Ref<Group> canvasGroup;
+    Ref<Object> hint; // how to steer, until the player has done it once
 };

@@ -18,6 +18,8 @@ TEST_F(Hud, TheStickAnnouncesTheWayOfTheFinger)
     Begin();
     TakeOffers();
     Heard begins(UEventType::PadBeginDrag), moves(UEventType::PadDrag), ends(UEventType::PadEndDrag);
+    const Object& hint = *Find("movePad").Find("hint");
+    EXPECT_TRUE(hint.ActiveSelf());
     Player::Press(kField);
     Player::Move(kField + Vec2{30, 0}); // the stick comes to the finger
     Player::Move(kField + Vec2{38, 0});
@@ -31,6 +33,10 @@ TEST_F(Hud, TheStickAnnouncesTheWayOfTheFinger)
     Player::Release(kField);
     EXPECT_EQ(ends.count, 1);
     EXPECT_FALSE(MovePad::IsDragging());
+
+    EXPECT_FALSE(hint.ActiveSelf());
+    Begin();
+    EXPECT_FALSE(Find("movePad").Find("hint")->ActiveSelf()); // the player knows
 }
 
 TEST_F(Hud, ADragEndsWithWhatTakesTheStickAway)
