@@ -1,7 +1,9 @@
 #include "app/battles.h"
 
+#include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/session/statistics_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/ads/app_lovin.h"
 #include "core/config/remote_config.h"
@@ -12,10 +14,12 @@
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <ctime>
 #include <iostream>
 
@@ -24,12 +28,12 @@ namespace {
 // What happened, taken when the battle ends: the scene's counts go with it.
 struct Battle
 {
-    int map = 0;
-    uint32_t seed = 0;
     std::string result; // empty while it goes on
     double seconds = 0;
     int waves = 0;
     int kills = 0;
+    int hero = 0;
+    float heroShare = 0; // of his side's damage
 
     void Note(const std::string& endResult)
     {
@@ -38,10 +42,15 @@ struct Battle
         waves = WaveManager::GetWave();
         if (const UnitManager* units = UnitManager::instance)
             kills = units->monKillCnt;
+        constexpr Team kPlayer = BattleHelper::GetMyTeam();
+        const UnitType type = GameManager::outData()._hero.t;
+        const float sum = StatisticsManager::GetSum(kPlayer);
+        hero = static_cast<int>(type);
+        heroShare = sum > 0 ? StatisticsManager::GetStatistics(kPlayer, type) / sum : 0;
     }
 };
 Battle battle;
-bool playsAlone = false;
+BattleSetting setting;
 
 std::string_view Name(EndResult result)
 {
@@ -51,13 +60,26 @@ std::string_view Name(EndResult result)
     return kNames[static_cast<size_t>(result)];
 }
 
+void SetLevels(OutGameData& loadout)
+{
+    loadout._hero.l = setting.fighterLevel;
+    std::vector<UnitData::Unit> units = loadout.l_units;
+    for (UnitData::Unit& unit : units)
+        unit.l = setting.fighterLevel;
+    loadout.SetUnits(std::move(units), loadout.e_units);
+}
+
 void Begin()
 {
     GameManager::SetOutData({});
     OutGameData& loadout = GameManager::outData();
-    loadout.mapId = battle.map;
-    loadout._autoPack = playsAlone; // offers are taken by themselves
+    loadout.mapId = setting.map;
+    loadout._autoPack = setting.withoutPlayer; // offers are taken by themselves
+    loadout._hero = {static_cast<UnitType>(setting.hero), 1};
+    loadout.skinID = setting.skin;
     loadout.Check();
+    if (setting.fighterLevel > 0)
+        SetLevels(loadout);
     SceneManager::ChangeScene_Sync(eSceneType::InGame);
 }
 
@@ -66,7 +88,7 @@ struct ResultWatcher
     void OnGameStateChanged(const EventArgs& args)
     {
         battle.Note(std::string(Name(args.Get<EndResult>(0))));
-        if (playsAlone) // when the result has had time to appear
+        if (setting.withoutPlayer) // when the result has had time to appear
             After(&World::PersistentRoot(), 1, Clock::Real, Loop::Quit);
     }
 };
@@ -79,17 +101,20 @@ Task<RemoteConfig::Reply> ShippedConfiguration()
 
 } // namespace
 
-void StartBattles(const BattleSetting& setting)
+void StartBattles(const BattleSetting& newSetting)
 {
-    battle.map = setting.map;
-    battle.seed = setting.seed;
-    playsAlone = setting.withoutPlayer;
-    if (!MapHelper::FindData(battle.map))
-        throw std::runtime_error("there is no map " + std::to_string(battle.map));
+    setting = newSetting;
+    const auto hero = static_cast<UnitType>(setting.hero);
+    if (!MapHelper::FindData(setting.map))
+        throw std::runtime_error("there is no map " + std::to_string(setting.map));
+    if (setting.hero != 0 && std::ranges::count(HeroHelper::GetAllHeroes(), hero) == 0)
+        throw std::runtime_error("there is no hero " + std::to_string(setting.hero));
+    if (setting.skin != 0 && HeroHelper::GetHeroTypeFromSkin(setting.skin) != hero)
+        throw std::runtime_error("he has no skin " + std::to_string(setting.skin));
 
     UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
     option = setting.option;
-    if (playsAlone) {
+    if (setting.withoutPlayer) {
         option.heroSelf = false;
         option.autoBuff = true;
     }
@@ -102,7 +127,7 @@ void StartBattles(const BattleSetting& setting)
         }
         // Each change of scenes empties the bus.
         EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
-        if (playsAlone)
+        if (setting.withoutPlayer)
             GameManager::Indata()._revive_left = 0; // nobody would answer the offer
     });
     Begin();
@@ -128,8 +153,10 @@ void PrintBattle()
     if (battle.result.empty())
         battle.Note("");
     const double cpu = 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
-    std::cout << fmt::format(
-                     R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"cpuMs":{:.0f}}})",
-                     battle.map, battle.seed, battle.result, battle.seconds, battle.waves, battle.kills, cpu)
-              << std::endl;
+    std::cout
+        << fmt::format(
+               R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"hero":{},"heroShare":{:.2f},"cpuMs":{:.0f}}})",
+               setting.map, setting.seed, battle.result, battle.seconds, battle.waves, battle.kills, battle.hero,
+               battle.heroShare, cpu)
+        << std::endl;
 }

@@ -14,7 +14,9 @@ struct BattleSetting
     // The hero and the offers play by themselves, and the first battle's end ends the program.
     bool withoutPlayer = false;
     UserOption option;
-    RECORD(map, seed, withoutPlayer, option);
+    int hero = 0, skin = 0; // without a hero the one of Data.json fights
+    int fighterLevel = 0;   // of the hero and all units; 0 leaves what Data.json says
+    RECORD(map, seed, withoutPlayer, option, hero, skin, fighterLevel);
 };
 
 void StartBattles(const BattleSetting& setting);

@@ -46,7 +46,10 @@ BattleSetting Prepare(const Options& options)
     BattleSetting setting{.map = options.map,
                           .seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())),
                           .withoutPlayer = options.headless,
-                          .option = LocalSaving::GetOption()};
+                          .option = LocalSaving::GetOption(),
+                          .hero = options.hero,
+                          .skin = options.skin,
+                          .fighterLevel = options.fighterLevel};
     setting.option.lan = options.language.value_or(setting.option.lan);
     Random::Seed(setting.seed);
     if (!options.record.empty() && !InputLog::Start(options.record, setting.seed, SimpleJson::Write(setting)))

@@ -29,6 +29,12 @@ struct Option
 const Option kOptions[] = {
     {"--map", "ID", "the map to play (11 is the first stage)",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.map); }},
+    {"--hero", "ID", "the hero to play (101 to 125)",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.hero); }},
+    {"--fighter-level", "N", "the level of the hero and all units",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.fighterLevel) && o.fighterLevel > 0; }},
+    {"--skin", "ID", "what he wears (3031; see Chart_Skin)",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.skin); }},
     {"--data", "FOLDER", "where the player's records are stored",
      [](Options& o, std::string_view v) {
          o.dataFolder = v;

@@ -20,6 +20,8 @@ struct Options
     PopUpState popup{};
     std::optional<SystemLanguage> language;
     int map = 11;
+    int hero = 0, skin = 0; // without a hero the one of the settings fights
+    int fighterLevel = 0;   // 0 leaves the levels of the settings
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.
     static std::optional<Options> Read(int count, char** arguments, int& exitCode);

@@ -17,8 +17,8 @@ struct Chain
     int leapsLeft = 30;                       // there is an end to them, for some enemies can't die
 
     void Start(Vec2 from, BattleEntity& to) const; // with its sound
+    void Send(Vec2 from, BattleEntity& to) const;
 
 private:
-    void Send(Vec2 from, BattleEntity& to) const;
     void Strike(BattleEntity& struck) const;
 };

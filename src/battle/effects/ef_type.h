@@ -22,7 +22,8 @@
     X(Ef_Dmg_SUnit_36_1) X(Ef_Dmg_Unit_A_21_1) X(EfDmg_Unit_05) X(EfDmg_FireSplash) X(EfSkill_Boss_A_3_Sign)           \
     X(EfSkill_Boss_A_4_Sign) X(EfSkill_Boss_A_5_Sign) X(EfSkill_Boss_A_6_Sign) X(EfSkill_Boss_A_7_Sign)                \
     X(EfSkill_Boss_A_8_Sign) X(EfSkill_Boss_A_11_Sign) X(Ef_Death) X(Ef_Stun) X(Ef_Slow) X(Ef_Weak) X(Ef_Taunt)        \
-    X(Weapon_131_6_Ef2) X(Weapon_151_8_Ef2) X(Ef_ChainLightning) X(Ef_Dmg_Weapon_181_5) X(Ef_Talk)
+    X(Weapon_131_6_Ef2) X(Weapon_151_8_Ef2) X(Ef_ChainLightning) X(Ef_Dmg_Weapon_181_5) X(Ef_Talk)          \
+    X(Ef_Hero_314_Token_Bomb)
 // clang-format on
 
 enum class Ef_Type : int32_t

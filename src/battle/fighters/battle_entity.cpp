@@ -161,8 +161,13 @@ bool BattleEntity::ShouldHideEf(Ef_Type type) const
 
 void BattleEntity::ShowText(std::string_view key)
 {
-    if (auto* text = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Text))
-        text->SetText(Lan::Get(key), false);
+    Say(Lan::Get(key));
+}
+
+void BattleEntity::Say(const std::string& text)
+{
+    if (auto* shown = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Text))
+        shown->SetText(text, false);
 }
 
 Team BattleEntity::EnemyTeam() const

@@ -160,7 +160,8 @@ protected:
     bool HasStat(StatType type) const;     // for its type exactly
     bool HasTeamStat(StatType type) const; // for anybody of its side
 
-    void ShowText(std::string_view key); // a short text over the fighter
+    void ShowText(std::string_view key); // a short text over the fighter …
+    void Say(const std::string& text);   // … and one that is no key
     void Tint(Color newColor);
 
     BattleData battleData;

@@ -85,8 +85,8 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     flashTime = -1;
     directionChangeInterval = 0;
     Tint({});
-    if (onSetUnit)
-        onSetUnit();
+    if (const auto call = std::exchange(onSetUnit, {}))
+        call();
 }
 
 void Unit::Dead()

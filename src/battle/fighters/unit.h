@@ -146,7 +146,7 @@ public:
     Vec2 vLookDir;
     FighterRef target;                  // whom it walks to
     std::vector<FighterRef> rangeUnits; // enemies in the range circle, by entry
-    std::function<void()> onSetUnit;    // at the end of each spawn, for kinds
+    std::function<void()> onSetUnit;    // called once, at the end of its next spawn
 
 protected:
     virtual std::string ChooseAttack() { return "Attack"; } // decides what the attack that begins now will be

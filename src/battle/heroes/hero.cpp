@@ -39,13 +39,6 @@ ItemType Equipped(ItemSort sort)
     return ItemType::None;
 }
 
-Ref<Object> Mount(ItemType type, Object* place)
-{
-    if (type == ItemType::None || !place || ItemHelper::GetPrefabPath(type).empty())
-        return {};
-    return Instantiate(ItemHelper::GetPrefabPath(type), place);
-}
-
 } // namespace
 
 void Hero::Describe(TypeBuilder<Hero>& type)
@@ -183,6 +176,13 @@ void Hero::OptionChanged(const EventArgs& args)
 }
 
 // ---- What it holds
+
+Ref<Object> Hero::Mount(ItemType type, Object* place)
+{
+    if (type == ItemType::None || !place || ItemHelper::GetPrefabPath(type).empty())
+        return {};
+    return Instantiate(ItemHelper::GetPrefabPath(type), place);
+}
 
 void Hero::EquipItem(ItemType weaponType, ItemType subType, ItemType etcType)
 {

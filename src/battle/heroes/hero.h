@@ -33,7 +33,8 @@ class Hero : public BattleEntity, public IDrag
 public:
     static void Describe(TypeBuilder<Hero>& type);
 
-    static HeroSkill* GetSkill(); // of the hero on the field; none without one
+    static HeroSkill* GetSkill();                           // of the hero on the field; none without one
+    static Ref<Object> Mount(ItemType type, Object* place); // an item's model in somebody's hand; none for no item
 
     // ---- What kinds override most
     virtual void AttackEnemy();
@@ -64,6 +65,7 @@ public:
     // ---- For all that strikes in his name
     // Damage of so many percent of his attack, without what his own hits leave on an enemy.
     GetDamageInfo Strike(BattleEntity& enemy, float percent);
+    GetDamageInfo HitWith(BattleEntity& enemy, float percent); // … and with it: a hit like those of his weapon
     // For shots and areas: calls with each enemy that they report, as long as this life of his lasts.
     using OnFighter = std::function<void(BattleEntity&)>;
     std::function<void(BattleEntity*)> OnEnemy(OnFighter call);

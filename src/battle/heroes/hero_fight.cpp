@@ -13,7 +13,6 @@ namespace {
 
 constexpr float kMostDoubleAttack = 90; // percent
 constexpr float kSecondBlow = 0.1f;
-constexpr float kKnockBackTime = 0.15f;
 constexpr int kIceWeapons[] = {133, 142}; // whoever they slow turns blue
 
 } // namespace
@@ -63,15 +62,7 @@ void Hero::AttackEnemy()
         PlayAnimation("Atk");
     SetState(State::Atk);
 
-    // The shots of a hero that has fallen meanwhile have nothing behind them.
-    const auto hit = [this, spawn = life](BattleEntity* struck) {
-        if (spawn != life || struck->team == team)
-            return;
-        Hit(*struck, GetAttInfo(struck));
-        if (struck->GetState() == State::Move)
-            struck->AddCC(CC::KnockBack((struck->GetPos() - GetPos()).Normalized(), kKnockBackTime));
-    };
-    mainWeapon->HeroAttack(this, hit, [this] {
+    mainWeapon->HeroAttack(this, MainWeapon::BlowOf(*this), [this] {
         if (!mainWeapon->IsReloading() && MainUiHelper::Is_Lotto(std::min(GetDoubleAttPer(), kMostDoubleAttack)))
             SetCoolTime(kSecondBlow);
     });
@@ -111,6 +102,13 @@ GetDamageInfo Hero::Strike(BattleEntity& enemy, float percent)
     SetDamageInfo info = GetAttInfo(&enemy);
     info.dmg *= percent / 100;
     return enemy.GetDamage(info);
+}
+
+GetDamageInfo Hero::HitWith(BattleEntity& enemy, float percent)
+{
+    SetDamageInfo info = GetAttInfo(&enemy);
+    info.dmg *= percent / 100;
+    return Hit(enemy, info);
 }
 
 GetDamageInfo Hero::GetDamage(SetDamageInfo info)

@@ -1,9 +1,13 @@
 #include "battle/hud/popup_unit_info.h"
 
 #include "battle/fighters/unit.h"
-#include "battle/heroes/hero.h"
+#include "battle/heroes/hero_313.h"
+#include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
+#include "core/popups/toast_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <cmath>
@@ -33,7 +37,8 @@ std::string Detail(float now, float base, int digits)
 void Popup_UnitInfo::Describe(TypeBuilder<Popup_UnitInfo>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, preview);
+    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, preview, oConsumeBtn);
+    OPERATIONS(type, OnClick_Consume);
 }
 
 void Popup_UnitInfo::SetBasicInfo(UnitType unitType)
@@ -42,9 +47,10 @@ void Popup_UnitInfo::SetBasicInfo(UnitType unitType)
     tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(unitType));
     tGrade->text = UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(unitType));
     preview->SetUnit(unitType);
+    OfferMeal(UnitType::None);
 }
 
-void Popup_UnitInfo::SetUnit(UnitType unitType, bool)
+void Popup_UnitInfo::SetUnit(UnitType unitType, bool fromCard)
 {
     SetBasicInfo(unitType);
     const UnitRow& row = UnitHelper::GetData(unitType);
@@ -55,6 +61,30 @@ void Popup_UnitInfo::SetUnit(UnitType unitType, bool)
     tSpeed->text = Number(row.MoveSpeed, 1);
     tCri->text = Format("{0:F1}%", row.Cri);
     tCriDmg->text = "50%";
+    if (fromCard && row.Sort == UnitSort::Unit)
+        OfferMeal(unitType);
+}
+
+void Popup_UnitInfo::OfferMeal(UnitType unitType)
+{
+    const bool isEaten = unitType != UnitType::None && dynamic_cast<Hero_313*>(UnitManager::GetHero()) &&
+                         UnitManager::FindForRemoval(unitType);
+    _consumeUnitType = isEaten ? unitType : UnitType::None;
+    oConsumeBtn->SetActive(isEaten);
+}
+
+void Popup_UnitInfo::OnClick_Consume()
+{
+    const auto* eater = dynamic_cast<Hero_313*>(UnitManager::GetHero());
+    if (eater && eater->IsConsumeMaxed()) {
+        ToastManager::SetText(Lan::Get("Str_ConsumeMax"));
+        return;
+    }
+    if (const UnitManager::Card card = UnitManager::FindForRemoval(_consumeUnitType)) {
+        EventManager::Invoke_Event(UEventType::ConsumeUnit, _consumeUnitType, card);
+        UnitManager::RemoveMyUnitCard(card);
+    }
+    OfferMeal(_consumeUnitType); // while there is another one
 }
 
 void Popup_UnitInfo::SetUnit(Unit& unit)

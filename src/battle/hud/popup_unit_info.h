@@ -20,11 +20,15 @@ public:
     void SetHero(Hero& hero);
 
     void ShowExample() override;
+    void OnClick_Consume(); // the hero who eats units gets one of these cards
 
 private:
     void SetBasicInfo(UnitType unitType);
+    void OfferMeal(UnitType unitType);
     void ShowFighter(const BattleEntity& fighter, int lv); // `lv` is that of its kind
 
     Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg;
     Ref<UnitPreview> preview;
+    Ref<Object> oConsumeBtn;
+    UnitType _consumeUnitType{}; // None while it can't be eaten
 };

@@ -12,7 +12,7 @@ struct ExtraData
     int idx = 0;               // … and which one this is
     bool revived = false;
 
-    // Read by monsters in place of the chart. The move speed is a factor on the chart's.
+    // Read by monsters and heroes' tokens in place of the chart. A monster's move speed is a factor on the chart's.
     float hp = 0, att = 0, moveSpeed = 1, aspd = 0, range = 0;
 
     float GetHpRatio() const { return idx >= 0 && idx < static_cast<int>(l_hp.size()) ? l_hp[idx] : 1; }

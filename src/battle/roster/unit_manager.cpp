@@ -241,6 +241,15 @@ bool UnitManager::IsUnitInGrade(Team, UnitGrade inGrade)
                                [inGrade](const Card& card) { return GetData(card->t).InGrade == inGrade; });
 }
 
+int UnitManager::CountKinds(UnitGrade lowest, UnitGrade highest)
+{
+    std::set<UnitType> kinds;
+    for (const Card& card : GetMyCards())
+        if (const UnitGrade grade = GetData(card->t).InGrade; grade >= lowest && grade <= highest)
+            kinds.insert(card->t);
+    return static_cast<int>(kinds.size());
+}
+
 UnitManager::Card UnitManager::GetNewCardUnitData(UnitType type, Team team, Vec2 position)
 {
     const auto card = std::make_shared<FieldUnitData>(FieldUnitData{.t = type, .m = team, .p = position});

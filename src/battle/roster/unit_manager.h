@@ -51,6 +51,7 @@ public:
     static bool IsMyCard(UnitType type) { return GetMyCard(type) != nullptr; }
     static bool IsAllDead(const FieldUnitData& card);
     static bool IsUnitInGrade(Team team, UnitGrade inGrade); // asks the player's cards, whatever the team
+    static int CountKinds(UnitGrade lowest, UnitGrade highest); // different units among the player's cards, by grade
     static Card GetNewCardUnitData(UnitType type, Team team, Vec2 position);
     static int GetNewId(UnitType type, int idx);
     static int GetUnitSummonCount(UnitType type);

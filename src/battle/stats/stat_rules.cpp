@@ -16,7 +16,6 @@
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
-#include <set>
 
 namespace {
 
@@ -300,22 +299,13 @@ void HealAroundBarrel(Vec2 barrel)
 
 // ---- After the number of units changed
 
-int CountKinds(bool (*counts)(UnitGrade))
-{
-    std::set<UnitType> kinds;
-    for (const UnitManager::Card& card : UnitManager::GetMyCards())
-        if (counts(UnitHelper::GetUnitInGrade(card->t)))
-            kinds.insert(card->t);
-    return static_cast<int>(kinds.size());
-}
-
 void CountLowerKinds()
 {
     constexpr StatType kType = StatType::Legendary_Myth_Unit_Atk_Up_By_Normal_Rare_Hero_Count;
     constexpr StatType kBonus = StatType::Legend_God_Unit_Atk_Per_Up;
     if (!Has(kType))
         return;
-    const int kinds = CountKinds([](UnitGrade grade) { return grade < UnitGrade::Legend; });
+    const int kinds = UnitManager::CountKinds(UnitGrade::Normal, UnitGrade::Unique);
     const float bonus = static_cast<float>(kinds) >= Value(kType) ? Value(kType, 1) : 0;
     StatManager::SetStat(kBonus, kPlayer, Stat(kBonus, static_cast<int>(kType), {bonus}));
 }
@@ -333,7 +323,7 @@ void CountSkulls()
     StatManager::SetStat(kBonus, kPlayer, Stat(kBonus, Stat::STAT_GLOBAL, {bonus}));
     ShowPercent(BuffIconType::Hero_308_3_0, bonus);
 
-    const int legends = CountKinds([](UnitGrade grade) { return grade == UnitGrade::Legend; });
+    const int legends = UnitManager::CountKinds(UnitGrade::Legend, UnitGrade::Legend);
     ShowPercent(BuffIconType::Hero_308_3_1, Value(kType, 1) * static_cast<float>(legends));
 }
 

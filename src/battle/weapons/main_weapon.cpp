@@ -41,6 +41,18 @@ void MainWeapon::HeroAttack(Hero* newHero, OnHit newOnHit, Action)
     animator->Play("Attack");
 }
 
+MainWeapon::OnHit MainWeapon::BlowOf(BattleEntity& wielder)
+{
+    constexpr float kKnockBackTime = 0.15f;
+    return [self = FighterRef(&wielder)](BattleEntity* struck) {
+        if (!self || struck->team == self->team)
+            return;
+        self->Hit(*struck, self->GetAttInfo(struck));
+        if (struck->GetState() == BattleEntity::State::Move)
+            struck->AddCC(CC::KnockBack((struck->GetPos() - self->GetPos()).Normalized(), kKnockBackTime));
+    };
+}
+
 void MainWeapon::AnimationAttack()
 {
     if (onAnim)

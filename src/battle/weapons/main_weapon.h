@@ -26,6 +26,9 @@ public:
     virtual void SetWeaponType(ItemType type, Team newTeam);
     virtual void HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd); // onAnimEnd: the blow is done
     void AnimationAttack();                                                   // the hit frame
+    // What a hero or token does to whom his weapon strikes. Shots of one who has fallen meanwhile have nothing behind
+    // them.
+    static OnHit BlowOf(BattleEntity& wielder);
 
     void SetOwner(Unit& token) { AttackOwner = token; } // one that wields it in the hero's place
     void SetSpeed(float speed);                         // 1 plays the attack as drawn

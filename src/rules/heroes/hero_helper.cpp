@@ -249,6 +249,19 @@ std::string HeroHelper::GetSkinPrefabName(int skinID)
     return SkinText(skinID, "Prefab");
 }
 
+UnitType HeroHelper::GetSkinToken(int skinID, int index, UnitType otherwise)
+{
+    if (skinID == 0)
+        return otherwise;
+    const std::string names = SkinText(skinID, "Etc");
+    const auto tokens = SplitValue(names, '|');
+    const auto place = static_cast<size_t>(index);
+    for (const UnitType type : UnitHelper::GetAllUnitsBySort(UnitSort::Token, true))
+        if (place < tokens.size() && UnitHelper::GetData(type).Resource == tokens[place])
+            return type;
+    return otherwise;
+}
+
 SpriteName HeroHelper::GetSkinIcon(int skinID)
 {
     return {AtlasType::Hero, SkinText(skinID, "Image")};

@@ -67,6 +67,8 @@ public:
     static UnitType GetHeroTypeFromSkin(int skinID);
     static std::string GetSkinPrefabName(int skinID);
     static SpriteName GetSkinIcon(int skinID);
+    // The fighter that the skin puts in place of one the hero calls; `index` tells his from each other.
+    static UnitType GetSkinToken(int skinID, int index, UnitType otherwise);
     static std::vector<Stat> GetSkinEquippedStats(int skinID); // of the skin that is worn
     static std::vector<Stat> GetSkinPossessStats(int skinID);  // of every owned one
 };

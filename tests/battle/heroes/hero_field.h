@@ -5,6 +5,7 @@
 #include "battle/effects/ef_tr.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/objects/oak_barrel.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/tables.h"
 #include "core/local/local_saving.h"
@@ -13,7 +14,9 @@
 class HeroField : public Battlefield
 {
 protected:
-    HeroField()
+    HeroField() { Furnish(); }
+
+    static void Furnish()
     {
         Object& things = NewObject("things");
         things.Add<ProjectTileManager>();
@@ -48,6 +51,18 @@ protected:
         dummy.SetFullHp(1e6f);
         dummy.SetHp(1e6f);
         return dummy;
+    }
+    static void BreakBarrel()
+    {
+        auto* barrel = MapObjManager::CreateMapObj<OakBarrel>(MapObjType::OakBarrel, {5, 5});
+        EventManager::Invoke_Event(UEventType::OakBarrel_Broken, barrel);
+        barrel->Hide();
+    }
+    static void Eat(MapObjType type)
+    {
+        MapObj* eaten = MapObjManager::CreateMapObj(type, {});
+        EventManager::Invoke_Event(UEventType::EatMapObj, eaten, UnitManager::GetHero());
+        eaten->Hide();
     }
     static float Lost(const BattleEntity& fighter) { return fighter.GetFullHp() - fighter.GetHp(); }
 

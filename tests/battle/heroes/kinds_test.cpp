@@ -1,20 +1,6 @@
 #include "battle/heroes/hero_field.h"
-#include "battle/objects/oak_barrel.h"
 
-namespace {
-
-class HeroKinds : public HeroField
-{
-protected:
-    static void BreakBarrel()
-    {
-        OakBarrel* barrel = MapObjManager::CreateMapObj<OakBarrel>(MapObjType::OakBarrel, {5, 5});
-        EventManager::Invoke_Event(UEventType::OakBarrel_Broken, barrel);
-        barrel->Hide();
-    }
-};
-
-} // namespace
+using HeroKinds = HeroField;
 
 TEST_F(HeroKinds, AllOfTheFirstSeriesStandAndFight)
 {

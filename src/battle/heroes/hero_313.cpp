@@ -1,0 +1,120 @@
+#include "battle/heroes/hero_313.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/hud/ui_buff_manager.h"
+#include "battle/maps/map_manager.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/popups/toast_manager.h"
+#include "engine/random/random.h"
+#include "rules/main_ui_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+constexpr MapObjType kMeat = MapObjType::Cost_Hero_313_Meat;
+
+// Percent for a unit of each grade; his first ability draws from the range.
+struct Meal
+{
+    float least, most;
+};
+constexpr Meal kMeals[] = {{2, 4}, {4, 8}, {8, 16}, {25, 60}, {80, 200}};
+
+bool Has(StatType type)
+{
+    return StatManager::IsStat(type, kPlayer);
+}
+
+float StatOr(StatType type, int index, float otherwise)
+{
+    return Has(type) ? StatManager::GetStatValue(type, kPlayer, index) : otherwise;
+}
+
+void SpawnMeat(Vec2 point)
+{
+    MapObjManager::CreateMapObj(kMeat, point, {ShowType::Scale});
+}
+
+} // namespace
+
+void Hero_313::OnCreated()
+{
+    Hero::OnCreated();
+    Listen(UEventType::ConsumeUnit, &Hero_313::ConsumeUnit);
+    Listen(UEventType::EatMapObj, &Hero_313::EatMapObj);
+    Listen(UEventType::UnitReturned, &Hero_313::UnitReturned);
+}
+
+bool Hero_313::IsConsumeMaxed() const
+{
+    return _atk.fromUnits >= Value(1) && _hp.fromUnits >= Value(1);
+}
+
+void Hero_313::ConsumeUnit(const EventArgs& args)
+{
+    const int grade = static_cast<int>(UnitManager::GetData(args.Get<UnitType>(0)).InGrade);
+    const Meal& meal = kMeals[std::clamp(grade, 0, static_cast<int>(std::size(kMeals)) - 1)];
+    ApplyBuff(Has(StatType::Hero_313_1) ? Random::Float(meal.least, meal.most) : meal.least, false);
+}
+
+void Hero_313::EatMapObj(const EventArgs& args)
+{
+    constexpr float kPlain = 3;
+    const auto* eaten = args.Get<MapObj*>(0);
+    if (eaten && eaten->GetMapObjType() == kMeat && args.Get<Hero*>(1) == this)
+        ApplyBuff(StatOr(StatType::Hero_313_2, 0, kPlain), true);
+}
+
+void Hero_313::ApplyBuff(float value, bool fromMeat)
+{
+    const float maxBuffPercent = Value(1);
+    const bool isAtk = Random::Float(0, 1) < 0.5f;
+    Buff& buff = isAtk ? _atk : _hp;
+    float& part = fromMeat ? buff.fromMeat : buff.fromUnits;
+    const float cap =
+        fromMeat ? std::max(StatOr(StatType::Hero_313_3, 1, maxBuffPercent) - buff.fromUnits, 0.0f) : maxBuffPercent;
+    const float before = std::exchange(part, std::min(part + value, cap));
+    if (part > before)
+        ToastManager::SetText(Format("{0} +{1:F1}%", Lan::Get(isAtk ? "Str_Atk" : "Str_Hp"), part - before));
+    UpdateBuffStat();
+}
+
+void Hero_313::UpdateBuffStat() const
+{
+    const auto set = [this](StatType type, const Buff& buff, BuffIconType icon) {
+        const float percent = buff.fromUnits + buff.fromMeat;
+        StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), {percent}));
+        UiBuffManager::AddBuff(icon, Format("{0:F1}%", percent));
+    };
+    set(StatType::Hero_313_Atk_Mul, _atk, BuffIconType::RedRoomDebuff_1_Hero313);
+    set(StatType::Hero_313_Hp_Mul, _hp, BuffIconType::RedRoomDebuff_1_Hero313_2);
+}
+
+void Hero_313::UnitReturned(const EventArgs& args)
+{
+    const auto* fallen = args.Get<BattleEntity*>(0);
+    if (fallen && Has(StatType::Hero_313_3) && UnitManager::GetData(fallen->unitType).Sort == UnitSort::Monster &&
+        MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_313_3, kPlayer)))
+        SpawnMeat(fallen->GetPos());
+}
+
+void Hero_313::OnFrame()
+{
+    constexpr StatType kStat = StatType::Hero_313_2;
+    Hero::OnFrame();
+    Map* map = MapManager::GetMap();
+    if (!map || !Has(kStat) || !MapManager::battle || WaveManager::_stopSummoning)
+        return;
+    _meatTimer += Time::Delta();
+    if (_meatTimer < StatManager::GetStatValue(kStat, kPlayer, 2))
+        return;
+    _meatTimer = 0;
+    const int most = static_cast<int>(StatManager::GetStatValue(kStat, kPlayer, 1));
+    if (static_cast<int>(MapObjManager::GetMapObjs(kMeat).size()) < most)
+        SpawnMeat(map->GetMapRandPositionInMap());
+}

@@ -1,0 +1,29 @@
+// Hero_313, the big eater: whom or what he eats makes his whole side stronger or tougher, Value_1 percent each at most.
+// The player feeds him cards in Popup_UnitInfo; with his later abilities he also finds meat, which may go beyond that.
+#pragma once
+
+#include "battle/heroes/hero.h"
+
+class Hero_313 final : public Hero
+{
+public:
+    bool IsConsumeMaxed() const; // no card would do him any good
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    struct Buff
+    {
+        float fromUnits = 0, fromMeat = 0; // percent
+    };
+
+    void ConsumeUnit(const EventArgs& args);
+    void EatMapObj(const EventArgs& args);
+    void UnitReturned(const EventArgs& args);
+    void ApplyBuff(float value, bool fromMeat);
+    void UpdateBuffStat() const;
+
+    Buff _atk, _hp;
+    float _meatTimer = 0; // since the last piece that came by itself
+};

@@ -1,0 +1,107 @@
+// What some heroes call to their side: fighters that have their numbers from the hero and leave when their time is up.
+//
+// A hero creates one through UnitManager with the numbers in its ExtraData and then says how long it stays. What he
+// leaves at 0 the unit chart gives. But for the skull nobody can strike them, and their blows count as his.
+#pragma once
+
+#include "battle/fighters/unit.h"
+#include "rules/items/item_types.h"
+
+class Hero;
+class MainWeapon;
+
+class HeroToken : public Unit
+{
+public:
+    void SetDuration(float seconds) { duration = seconds; } // 0: until the battle ends
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    float GetBasicHp() const override;
+    float GetBasicAtt() const override;
+    float GetBasicMoveSpeed() const override;
+    float GetBasicAspd() const override;
+    float GetBasicRange() const override;
+    void OnFrame() override;
+
+protected:
+    virtual void TimeIsUp() { Dead(); }
+
+private:
+    float duration = 0;
+};
+
+// A skull: its time stands still while no battle runs.
+class Token_Hero310 final : public HeroToken
+{
+public:
+    float GetAttMultiply() const override;
+};
+
+// One that strikes in its hero's name.
+class HeroServant : public HeroToken
+{
+public:
+    void Init(Hero& newOwner, float seconds);
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    SetDamageInfo GetAttInfo(BattleEntity* enemy) override;
+    bool IsNotTargetAble() const override { return true; }
+
+protected:
+    Hero* GetLeader() const; // its own, or whoever leads the battle
+
+private:
+    Ref<Hero> owner;
+};
+
+// A clone with copies of the hero's items. One that follows him walks only to stay near him.
+class Hero_309_Token final : public HeroServant
+{
+public:
+    static void Describe(TypeBuilder<Hero_309_Token>& type);
+
+    void EquipItem(ItemType weapon, ItemType sub, ItemType etcType);
+
+    bool isFollowHero = false;
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void Animation_Attack() override;
+    void AspdChanged() override;
+    void ColorChanged() override {} // a shadow stays dark
+    bool IsNavAgentEnabled() const override { return !isFollowHero; }
+    void OnPhysicsStep() override;
+
+private:
+    Ref<Object> trWeapon, trSub, trEtc; // where it holds things
+    Ref<MainWeapon> mainWeapon;
+    Ref<Object> subWeapon, etc;
+};
+
+// A spider that guards its hero.
+class Hero_314_Token_1 final : public HeroServant
+{
+public:
+    void FindEnemy() override;
+};
+
+// A spider that blows itself up beside the first enemy, or when its time is up.
+class Hero_314_Token_2 final : public HeroServant
+{
+public:
+    void Init(Hero& newOwner, float seconds, float newExplosionDmgPercent);
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void Animation_Attack() override;
+    bool IsNotMoveAble() const override { return exploded; }
+    bool DoNotPlayAnimation() const override { return exploded || HeroServant::DoNotPlayAnimation(); }
+
+protected:
+    void TimeIsUp() override { TriggerExplode(); }
+
+private:
+    void TriggerExplode();
+    void DealExplosionDamage();
+
+    float explosionDmgPercent = 0; // of its hero's attack
+    bool exploded = false;         // the fuse burns
+};

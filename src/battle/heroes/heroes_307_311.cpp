@@ -1,0 +1,293 @@
+// Heroes of the third series who bring others along or make them stronger. What Value_1 to Value_7 mean, each says.
+#include "battle/buffs/buff_types.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/heroes/hero_tokens.h"
+#include "battle/hud/ui_buff_manager.h"
+#include "battle/objects/map_obj.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/text/format.h"
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+
+// Twin blade: strikes twice with a chance of Value_1 more.
+class Hero_307 final : public Hero
+{
+public:
+    float GetDoubleAttPer() const override { return Hero::GetDoubleAttPer() + Value(1); }
+};
+
+// Necromancer: whoever falls rises as a skull with a chance of Value_1, with Value_2 percent of his strength and for
+// Value_3 seconds.
+class Hero_308 final : public Hero
+{
+public:
+    void OnCreated() override
+    {
+        Hero::OnCreated();
+        Listen(UEventType::UnitReturned, &Hero_308::UnitReturned);
+        Listen(UEventType::BuffChanged, &Hero_308::BuffChanged);
+    }
+
+private:
+    void UnitReturned(const EventArgs& args)
+    {
+        const auto* fallen = args.Get<BattleEntity*>(0);
+        const UnitSort sort = fallen ? UnitManager::GetData(fallen->unitType).Sort : UnitSort::None;
+        if ((sort == UnitSort::Monster || sort == UnitSort::Unit) && MainUiHelper::Is_Lotto(Value(1)))
+            SummonSkull(fallen->GetPos());
+    }
+
+    void BuffChanged(const EventArgs& args)
+    {
+        constexpr StatType kStat = StatType::Hero_308_2, kBonus = StatType::InGame_All_Unit_Hero_Atk_Per_Up;
+        if (!args.Get<Buff_Select>(0).skull)
+            return;
+        SummonSkull(GetPos());
+        if (StatManager::IsStat(kStat, kPlayer))
+            StatManager::AddStat(kBonus, kPlayer,
+                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, kPlayer)}));
+    }
+
+    void SummonSkull(Vec2 position)
+    {
+        const float share = Value(2) / 100;
+        const UnitType type = HeroHelper::GetSkinToken(UnitManager::skinID, 0, UnitType::Token_Hero308);
+        BattleEntity* skull = UnitManager::Create({.t = type, .m = team, .p = position},
+                                                  {.hp = GetFullHp() * share, .att = GetAtt() * share, .moveSpeed = 0});
+        if (auto* token = dynamic_cast<Token_Hero310*>(skull))
+            token->SetDuration(Value(3));
+    }
+};
+
+// Shadow ninja: a breaking barrel leaves a clone with a chance of Value_1, Value_6 of them at most. For Value_2 seconds
+// it fights with copies of his items, with Value_3 percent of his attack, Value_4 of its speed and Value_5 of his pace.
+// His third ability gives him one that never leaves him.
+class Hero_309 final : public Hero
+{
+public:
+    void OnCreated() override
+    {
+        Hero::OnCreated();
+        Listen(UEventType::OakBarrel_Broken, &Hero_309::OakBarrelBroken);
+    }
+
+    void EquipItem(ItemType weapon, ItemType sub, ItemType etcItem) override
+    {
+        Hero::EquipItem(weapon, sub, etcItem);
+        weaponType = weapon;
+        subType = sub;
+        etcType = etcItem;
+    }
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        Hero::SetUnit(newType, newTeam, extra);
+        if (StatManager::IsStat(StatType::Hero_309_3, kPlayer) && !std::exchange(_isFollowingToken, true))
+            CreateToken(GetPos(), true);
+    }
+
+private:
+    static UnitType GetTokenType()
+    {
+        return HeroHelper::GetSkinToken(UnitManager::skinID, 0, UnitType::Hero_309_Token_1);
+    }
+
+    void OakBarrelBroken(const EventArgs& args)
+    {
+        const auto* barrel = args.Get<MapObj*>(0);
+        const auto clones = std::ranges::count_if(UnitManager::GetUnits(team, GetTokenType()), [](BattleEntity* own) {
+            const auto* clone = dynamic_cast<Hero_309_Token*>(own);
+            return clone && !clone->isFollowHero;
+        });
+        if (barrel && clones < static_cast<int>(Value(6)) && MainUiHelper::Is_Lotto(Value(1)))
+            CreateToken(barrel->GetPos(), false);
+    }
+
+    void CreateToken(Vec2 position, bool isFollowHero)
+    {
+        const ExtraData extra{.att = GetAtt() * Value(3) / 100,
+                              .moveSpeed = GetMoveSpeed() * Value(5) / 100,
+                              .aspd = GetAspd() * 100 / Value(4),
+                              .range = GetRange()};
+        auto* clone =
+            dynamic_cast<Hero_309_Token*>(UnitManager::Create({.t = GetTokenType(), .m = team, .p = position}, extra));
+        if (!clone)
+            return;
+        clone->Init(*this, isFollowHero ? 0 : Value(2));
+        clone->EquipItem(weaponType, subType, etcType);
+        clone->isFollowHero = isFollowHero;
+    }
+
+    ItemType weaponType{}, subType{}, etcType{};
+    bool _isFollowingToken = false; // it has been called, once a battle
+};
+
+// Tiger drillmaster: the rules of barrels promote a unit with a chance of Value_1. His first ability makes the
+// strongest units hit harder each time.
+class Hero_310 final : public Hero
+{
+public:
+    void OnCreated() override
+    {
+        Hero::OnCreated();
+        Listen(UEventType::StatSucceed, &Hero_310::StatSucceed);
+    }
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        Hero::SetUnit(newType, newTeam, extra);
+        StatManager::SetStat(kPromotion, kPlayer, Stat(kPromotion, static_cast<int>(unitType), {Value(1)}));
+    }
+
+private:
+    static constexpr StatType kPromotion = StatType::Barrel_Break_NormalUnit_Promotion;
+
+    void StatSucceed(const EventArgs& args)
+    {
+        constexpr StatType kStat = StatType::Hero_310_1, kBonus = StatType::Hero_310_1_Grade_Atk_Mul;
+        if (args.Get<StatType>(0) == kPromotion && args.Get<Team>(1) == kPlayer && StatManager::IsStat(kStat, kPlayer))
+            StatManager::AddStat(kBonus, team,
+                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, kPlayer)}));
+    }
+};
+
+// Valkyrie: each merge gives all units Value_2 percent more critical hits, Value_3 times at most, until Value_1 seconds
+// have passed without one. After Value_4 merges her wings open: her critical hits do Value_5 percent more, and every
+// Value_6th attack heals her side by Value_7 percent.
+class Hero_311 final : public Hero
+{
+public:
+    static void Describe(TypeBuilder<Hero_311>& type)
+    {
+        type.Base<Hero>();
+        FIELDS(type, oVarkyrie);
+    }
+
+    void OnCreated() override
+    {
+        Hero::OnCreated();
+        Listen(UEventType::UnitMerged, &Hero_311::UnitMerged);
+        Listen(UEventType::BuffChanged, &Hero_311::BuffChanged);
+        Listen(UEventType::EatMapObj, &Hero_311::EatMapObj);
+    }
+
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        Hero::SetUnit(newType, newTeam, extra);
+        oVarkyrie->SetActive(false);
+        DoVarkyrie(false); // with all it gave: nothing else would take that back
+        criUpCount = 0;
+    }
+
+    void OnFrame() override
+    {
+        Hero::OnFrame();
+        if (timer <= 0)
+            return;
+        timer -= Time::Delta();
+        if (timer > 0)
+            return;
+        criUpCount = 0;
+        Set(StatType::All_Unit_Cri_Up, 0);
+        DoVarkyrie(false);
+    }
+
+    void SetState(State newState) override
+    {
+        Hero::SetState(newState);
+        if (newState != State::Atk || !_isVarkyrie)
+            return;
+        Say(std::to_string(++healAttackCount));
+        if (healAttackCount < static_cast<int>(Value(6)))
+            return;
+        healAttackCount = 0;
+        for (BattleEntity* own : UnitManager::GetUnits(team))
+            own->HealRatio(Value(7) / 100);
+    }
+
+private:
+    static constexpr StatType kBlessing = StatType::Hero_311_3;
+
+    void Set(StatType type, float value) const
+    {
+        StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), {value}));
+    }
+
+    void UnitMerged(const EventArgs&)
+    {
+        if (IsDead())
+            return;
+        timer = Value(1);
+        criUpCount = std::min(criUpCount + 1, static_cast<int>(Value(3)));
+        if (criUpCount >= static_cast<int>(Value(4)))
+            DoVarkyrie(true);
+        Set(StatType::All_Unit_Cri_Up, Value(2) * static_cast<float>(criUpCount));
+        UiBuffManager::AddBuff(BuffIconType::Hero_311_1, timer);
+    }
+
+    void DoVarkyrie(bool b)
+    {
+        if (std::exchange(_isVarkyrie, b) == b)
+            return;
+        oVarkyrie->SetActive(b);
+        if (b) {
+            Set(StatType::Hero_CriDmg, Value(5));
+            if (StatManager::IsStat(kBlessing, kPlayer))
+                Set(StatType::All_Aspd_Up, StatManager::GetStatValue(kBlessing, kPlayer, 1));
+        } else {
+            for (const StatType type : {StatType::Hero_CriDmg, StatType::All_Aspd_Up})
+                StatManager::RemoveStat(type, kPlayer, static_cast<int>(unitType));
+        }
+        SetStats();
+    }
+
+    void EatMapObj(const EventArgs& args)
+    {
+        const auto* eaten = args.Get<MapObj*>(0);
+        if (!eaten || IsDead() || !StatManager::IsStat(kBlessing, kPlayer))
+            return;
+        const MapObjType type = eaten->GetMapObjType();
+        if (type != MapObjType::Object_Potion_1 && type != MapObjType::Object_Potion_2)
+            return;
+        _inevitableTimer = std::max(_inevitableTimer, 0.0f) + StatManager::GetStatValue(kBlessing, kPlayer);
+        UiBuffManager::AddBuff(BuffIconType::Hero_311_2, _inevitableTimer);
+    }
+
+    void BuffChanged(const EventArgs& args)
+    {
+        constexpr StatType kStat = StatType::Hero_311_1, kBonus = StatType::All_Atk_Per_Up;
+        if (!args.Get<Buff_Select>(0).hero_311 || IsDead())
+            return;
+        const auto& present = StatManager::GetStats(kBonus, kPlayer);
+        const auto own = std::ranges::find(present, static_cast<int>(unitType), &Stat::id);
+        const float before = own != present.end() && !own->l_value.empty() ? own->l_value[0] : 0;
+        const float now =
+            std::min(before + StatManager::GetStatValue(kStat, kPlayer), StatManager::GetStatValue(kStat, kPlayer, 1));
+        StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {now}));
+        SetStats();
+        UiBuffManager::AddBuff(BuffIconType::Hero_311_3, Format("{0}%", now));
+    }
+
+    Ref<Object> oVarkyrie; // her open wings
+    bool _isVarkyrie = false;
+    float timer = 0;    // until the merges are forgotten
+    int criUpCount = 0; // merges
+    int healAttackCount = 0;
+};
+
+} // namespace
+
+void RegisterHeroes_307_311()
+{
+    Types::Add<Hero_307>("Hero_307");
+    Types::Add<Hero_308>("Hero_308");
+    Types::Add<Hero_309>("Hero_309");
+    Types::Add<Hero_310>("Hero_310");
+    Types::Add<Hero_311>("Hero_311");
+}
