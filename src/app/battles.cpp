@@ -117,6 +117,7 @@ void StartBattles(const BattleSetting& newSetting)
     if (setting.withoutPlayer) {
         option.heroSelf = false;
         option.autoBuff = true;
+        option.autoKelmir = true;
     }
     RemoteConfig::SetSource(ShippedConfiguration);
     AppLovin::instance().Init();

@@ -7,6 +7,7 @@ void RegisterBattleTypes()
     RegisterFighters();
     RegisterHeroes();
     RegisterHud();
+    RegisterKelmir();
     RegisterMaps();
     RegisterMergeLineUnits();
     RegisterMonsters();

@@ -9,6 +9,7 @@ void RegisterEffects();
 void RegisterFighters();
 void RegisterHeroes(); // with their weapons
 void RegisterHud();    // with the popups of a battle
+void RegisterKelmir(); // runs through rooms
 void RegisterMaps();   // with waves, objects and tutorials
 void RegisterMergeLineUnits();
 void RegisterMonsters();

@@ -4,6 +4,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/hud/popup_buff.h"
 #include "battle/hud/ui_buff_manager.h"
+#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/assets/asset_manager.h"
@@ -18,7 +19,6 @@
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();
-constexpr int REDROOM_CURSE = 9999; // id of what curses take
 
 BuffManager::Data Read(const ChartRow& row)
 {
@@ -147,7 +147,7 @@ void BuffManager::BuffAdded(const EventArgs& args)
         AddStat(type, static_cast<int>(offer.unitType), BuffHelper::GetBuffValues(offer.buffType),
                 {offer.etc, offer.etc2});
     if (offer.curseValue > 0)
-        AddStat(StatType::InGame_All_Unit_Atk_Minus, REDROOM_CURSE, {-offer.curseValue});
+        AddStat(StatType::InGame_All_Unit_Atk_Minus, Kelmir_Complexity::REDROOM_CURSE, {-offer.curseValue});
     if (offer.allAtkUp > 0) {
         AddStat(StatType::Buff_All_Atk_Mul, Stat::STAT_GLOBAL, {offer.allAtkUp});
         const float sum = std::accumulate(taken.begin(), taken.end(), 0.0f,

@@ -222,7 +222,7 @@ void Hero::OnPhysicsStep()
 
 Vec2 Hero::GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const
 {
-    const Walker walker{{Layers::Meeting(wallCollider->object->Layer())}, wallCollider->WorldRadius(), *object};
+    const Walker walker{wallCollider->Meets(), wallCollider->WorldRadius(), *object};
     return walker.radius > 0 ? walker.Slide(wallCollider->WorldCenter(), delta) : delta;
 }
 

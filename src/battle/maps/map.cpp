@@ -1,9 +1,12 @@
 #include "battle/maps/map.h"
 
+#include "battle/maps/pool_manager.h"
+#include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/assets/asset_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
@@ -12,6 +15,7 @@
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/maps/map_helper.h"
+#include "rules/maps/rank_record.h"
 
 namespace {
 
@@ -78,6 +82,31 @@ Task<> Map::Bake()
     co_await PhysicsStep();
     co_await NextFrame();
     surface->Build();
+}
+
+void Map::LayWalls(const std::string& file)
+{
+    for (Object_Wall* wall : object->AllBelow<Object_Wall>())
+        wall->object->SetActive(false);
+
+    const auto layout = AssetManager::LoadMapData(file);
+    if (!layout) {
+        Log::Error("there is no layout \"{}\": the map stays open", file);
+        return;
+    }
+    for (const AssetManager::MapData::Wall& wall : layout->l_walls)
+        if (Object* laid = PoolManager::Get(wall.wallType == WallType::Wall_2x2 ? "Object_Wall" : "Object_Wall2")) {
+            laid->SetActive(true);
+            laid->SetPosition(wall.GetPos());
+            laid->SetParent(surface->object);
+        }
+}
+
+int64_t Map::GetStageRecord()
+{
+    const OutGameData& loadout = GameManager::outData();
+    return RankRecord::Normal_ToRecord(loadout.mapStage(), WaveManager::wave,
+                                       static_cast<int>(Time::RealNow() - loadout.startTime));
 }
 
 void Map::ClearMap()

@@ -32,6 +32,11 @@ public:
     virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
     virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
 
+    void KeepStrength(const Map& of) // of enemies, when this map takes the other's place during a fight
+    {
+        hpUp = of.hpUp;
+        atkUp = of.atkUp;
+    }
     void ClearMap(); // won: the battle ends 1.5 s later
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }
     bool IsInMap(Vec2 point) const; // edges included
@@ -48,6 +53,8 @@ public:
 protected:
     NavSurface& GetSurface() const { return *surface; }
     Vec2 RandomOnEdge(Dir side) const;
+    void LayWalls(const std::string& layout); // in place of those of the template; before the first frame
+    static int64_t GetStageRecord();          // stage, then wave, then the shorter time
 
 private:
     void OnFirstBuffClosed(const EventArgs& args);

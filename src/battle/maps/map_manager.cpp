@@ -1,5 +1,6 @@
 #include "battle/maps/map_manager.h"
 
+#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/session/game_manager.h"
 #include "engine/random/random.h"
 #include "rules/maps/map_helper.h"
@@ -41,6 +42,11 @@ float MapManager::GetMapAttUp()
 
 int64_t MapManager::GetMapRecord(EndResult result)
 {
+    constexpr MapType kRecordsOfRuns[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
+                                          MapType::Multi, MapType::GuildDungeon};
+    if (Kelmir_Complexity::instance &&
+        std::ranges::find(kRecordsOfRuns, GameManager::mapType()) != std::end(kRecordsOfRuns))
+        return Kelmir_Complexity::instance->GetMapRecord(result);
     return GetMap() ? GetMap()->GetRecord(result) : 0;
 }
 

@@ -4,20 +4,14 @@
 #include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/maps/pool_manager.h"
-#include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
-#include "core/assets/asset_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
-#include "engine/device/log.h"
-#include "engine/navigation/nav_surface.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/maps/map_helper.h"
-#include "rules/maps/rank_record.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -50,30 +44,12 @@ void Map_Normal::OnFirstFrame()
 {
     Map::OnFirstFrame();
     GameManager::Play_BGM();
-    LayWalls(); // before the ground is built, some frames from now
+    const MapHelper::Data& data = MapHelper::GetData(GameManager::outData().mapId);
+    LayWalls(data.MapData); // before the ground is built, some frames from now
 
-    const int buffs = MapHelper::GetData(GameManager::outData().mapId).StartBuff;
+    const int buffs = data.StartBuff;
     if (buffs > 0)
         NextFrame(this, 1, [buffs] { BuffManager::AddBuff(buffs, Lan::Get("Str_BuffByFirstBattle"), false); });
-}
-
-void Map_Normal::LayWalls()
-{
-    for (Object_Wall* wall : object->AllBelow<Object_Wall>())
-        wall->object->SetActive(false);
-
-    const std::string& file = MapHelper::GetData(GameManager::outData().mapId).MapData;
-    const auto layout = AssetManager::LoadMapData(file);
-    if (!layout) {
-        Log::Error("there is no layout \"{}\": the map stays open", file);
-        return;
-    }
-    for (const AssetManager::MapData::Wall& wall : layout->l_walls)
-        if (Object* laid = PoolManager::Get(wall.wallType == WallType::Wall_2x2 ? "Object_Wall" : "Object_Wall2")) {
-            laid->SetActive(true);
-            laid->SetPosition(wall.GetPos());
-            laid->SetParent(GetSurface().object);
-        }
 }
 
 Vec2 Map_Normal::GetSummonPosition()
@@ -101,11 +77,4 @@ void Map_Normal::UnitReturned(const EventArgs& args)
     GameManager::Play_BGM();
     if (WaveManager::instance && WaveManager::instance->IsFinalWave())
         ClearMap();
-}
-
-int64_t Map_Normal::GetRecord(EndResult)
-{
-    const OutGameData& loadout = GameManager::outData();
-    return RankRecord::Normal_ToRecord(loadout.mapStage(), WaveManager::wave,
-                                       static_cast<int>(Time::RealNow() - loadout.startTime));
 }

@@ -6,14 +6,13 @@
 class Map_Normal : public Map
 {
 public:
-    int64_t GetRecord(EndResult result) override; // stage, then wave, then the shorter time
+    int64_t GetRecord(EndResult) override { return GetStageRecord(); }
     Vec2 GetSummonPosition() override;
 
     void OnCreated() override;
     void OnFirstFrame() override;
 
 private:
-    void LayWalls();
     void UnitCreated(const EventArgs& args);
     void UnitReturned(const EventArgs& args);
 };

@@ -10,6 +10,7 @@
 #include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/time/timer.h"
+#include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"
 
 namespace {
@@ -30,6 +31,7 @@ void MapObjManager::OnCreated()
     EventManager::Add_Event(UEventType::WaveChanged, this, &MapObjManager::WaveChanged);
     EventManager::Add_Event(UEventType::StatChanged, this, &MapObjManager::StatChanged);
     EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &MapObjManager::OakBarrelBroken);
+    EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &MapObjManager::KelmirRoomChanged);
 }
 
 // ---- What lies there
@@ -130,6 +132,13 @@ void MapObjManager::OakBarrelBroken(const EventArgs&)
     const float faster = StatManager::GetStatValue(StatType::Barrel_Timer_Reduce, Team::A) +
                          StatManager::GetStatValue(StatType::Barrel_Added_Timer_Reduce, Team::A, 1);
     oakBarrelTimer = std::max(kBarrelPeriod * (1 - faster / 100), 0.1f); // never so fast that it does not run
+}
+
+void MapObjManager::KelmirRoomChanged(const EventArgs& args)
+{
+    const auto* run = args.Get<const KelmirWorldData*>(1);
+    if (run && run->roomCount > 1) // the first wave of the first room has brought one
+        OakBarrelBroken(args);
 }
 
 void MapObjManager::OnFrame()

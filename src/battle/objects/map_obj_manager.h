@@ -42,6 +42,7 @@ private:
     void WaveChanged(const EventArgs& args);
     void StatChanged(const EventArgs& args);
     void OakBarrelBroken(const EventArgs& args);
+    void KelmirRoomChanged(const EventArgs& args);
     void FillUpBarrels(int wanted, bool countBroken);
 
     std::map<MapObjType, std::vector<Ref<MapObj>>> dictObjs; // shown, by creation

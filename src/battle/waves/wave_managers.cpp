@@ -1,11 +1,25 @@
 #include "battle/waves/wave_managers.h"
 
+#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
-#include "rules/charts/chart_manager.h"
+#include "engine/time/timer.h"
 #include "rules/maps/map_helper.h"
+
+namespace {
+
+void SummonBoss()
+{
+    const MapHelper::Data& data = MapHelper::GetData(GameManager::outData().mapId);
+    const UnitType boss = data.GetMonFromKey("Boss");
+    if (Map* map = MapManager::GetMap())
+        UnitManager::SummonMonster(boss, Team::B, map->GetSummonPosition(),
+                                   UnitManager::GetExtraData(boss, data.BossHp, data.BossAtk, false));
+}
+
+} // namespace
 
 void WaveManager_Normal::OnFirstFrame()
 {
@@ -15,7 +29,7 @@ void WaveManager_Normal::OnFirstFrame()
 void WaveManager_Kelmir::OnFirstFrame()
 {
     // Three waves a room, one where the boss waits.
-    finalWave = 3 * ChartManager::GetChartCount(GameManager::outData().kelmirChart) - 2;
+    finalWave = 3 * static_cast<int>(Kelmir_Complexity::kelmir.data->size()) - 2;
 }
 
 void WaveManager_Kelmir::StartRoom(int roomCount, bool cleared, bool isBossRoom)
@@ -27,13 +41,8 @@ void WaveManager_Kelmir::StartRoom(int roomCount, bool cleared, bool isBossRoom)
     _stopSummoning = false;
     GoToWave(rows.front()->wave);
 
-    Map* map = MapManager::GetMap();
-    if (!isBossRoom || !map)
-        return;
-    const MapHelper::Data& data = MapHelper::GetData(GameManager::outData().mapId);
-    const UnitType boss = data.GetMonFromKey("Boss");
-    UnitManager::SummonMonster(boss, Team::B, map->GetSummonPosition(),
-                               UnitManager::GetExtraData(boss, data.BossHp, data.BossAtk, false));
+    if (isBossRoom)
+        NextFrame(this, 1, SummonBoss); // the room's map is about to take the place of the last one's
 }
 
 void WaveManager_Kelmir::Update_WaveManager()

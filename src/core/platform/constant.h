@@ -2,18 +2,11 @@
 #pragma once
 
 #include "engine/math/vec2.h"
+#include "rules/dir.h"
 
 #include <array>
 #include <cstdint>
 #include <span>
-
-enum class Dir : int32_t
-{
-    Left,
-    Up,
-    Right,
-    Down
-};
 
 namespace Constant {
 

@@ -31,6 +31,7 @@ public:
     void SetTrigger(bool isTrigger);
     void SetBounce(float newBounce); // 0 stops, 1 keeps the speed; the livelier of two counts
     void SetExcludes(LayerMask layers);
+    LayerMask Meets() const { return {Layers::Meeting(object->Layer()) & ~excludes.bits}; }
 
     // The object whose components hear of contacts: the own one unless another is set; none when that one is gone.
     Object* Receiver() const { return receiver.Id() ? receiver.Get() : object; }

@@ -225,7 +225,7 @@ void PhysicsWorld::Refresh(Collider& collider)
     Overlaps::Entry& entry = Overlaps::At(collider.slot);
     const int layer = collider.object->Layer();
     entry.layer = entry.isolated ? 0 : 1u << layer;
-    entry.meets = Layers::Meeting(layer) & ~collider.excludes.bits;
+    entry.meets = collider.Meets().bits;
     Overlaps::SetShape(entry, collider.InWorld());
 }
 

@@ -67,6 +67,9 @@ enum class UnitType : int32_t
     ObjectMon_1 = 3101,
     ObjectMon_2,
     ObjectMon_3,
+    EventMonster_04,
+    EventMonster_05,
+    EventMonster_06,
     Mon_R6_Boss = 4001,
 };
 

@@ -1,0 +1,248 @@
+#include "battle/kelmir/kelmir_complexity.h"
+
+#include "battle/buffs/buff_manager.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/kelmir/map_kelmir.h"
+#include "battle/maps/map_manager.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/waves/wave_managers.h"
+#include "core/local/local_saving.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/log.h"
+#include "engine/physics/physics.h"
+#include "engine/random/random.h"
+#include "rules/kelmir/room_manager.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
+
+UnitSort SortOf(const BattleEntity& fighter)
+{
+    return UnitHelper::GetUnitSort(fighter.unitType);
+}
+
+bool IsEnemyLeft(const BattleEntity* fallen)
+{
+    return std::ranges::any_of(UnitManager::GetUnits(kEnemy), [fallen](const BattleEntity* enemy) {
+        return enemy != fallen && !enemy->IsDead() && SortOf(*enemy) != UnitSort::Token;
+    });
+}
+
+} // namespace
+
+void Kelmir_Complexity::OnCreated()
+{
+    instance.Set(this);
+    const OutGameData& loadout = GameManager::outData();
+    kelmir = {};
+    kelmir.data = RoomManager::GetRooms(loadout.mapId, GameManager::Indata().seed, loadout.kelmirChart);
+    EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::UnitReturned);
+    EventManager::Add_Event(UEventType::KelmirEnter, this, &Kelmir_Complexity::KelmirEnter);
+    EventManager::Add_Event(UEventType::WaveChanged, this, &Kelmir_Complexity::WaveChanged);
+    EventManager::Add_Event(UEventType::WaveChanged, this, &Kelmir_Complexity::EventWaveChanged);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Complexity::BuffClosed);
+}
+
+void Kelmir_Complexity::OnRemoved()
+{
+    if (instance) // the next run has begun already
+        return;
+    kelmir = {};
+    RoomManager::ClearRoom();
+}
+
+void Kelmir_Complexity::OnFirstFrame()
+{
+    const auto start = std::ranges::find(*kelmir.data, RoomType::Start, &Room::roomType);
+    if (start != kelmir.data->end())
+        ChangeRoom(start->id, false);
+    else
+        Log::Error("map {}: the run has no start room", GameManager::outData().mapId);
+}
+
+// ---- Into a room
+
+void Kelmir_Complexity::ChangeRoom(int roomID, bool alreadyClear)
+{
+    kelmir.roomID = roomID;
+    const RoomType type = GetRoom().roomType;
+    StartWave(alreadyClear, type);
+    ChangeMap(alreadyClear);
+    if (alreadyClear)
+        Open_Room();
+    else if (type == RoomType::Red)
+        Enter_RedRoom();
+    PlayBGM(type);
+    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));
+}
+
+void Kelmir_Complexity::StartWave(bool alreadyClear, RoomType roomType)
+{
+    if (auto* waves = dynamic_cast<WaveManager_Kelmir*>(static_cast<WaveManager*>(WaveManager::instance)))
+        waves->StartRoom(kelmir.roomCount, alreadyClear, roomType == RoomType::Boss);
+}
+
+void Kelmir_Complexity::PlayBGM(RoomType roomType)
+{
+    if (roomType == RoomType::Red)
+        Sound_Manager::Play_BGM("BGM_RedRoom");
+    else if (roomType == RoomType::Boss)
+        Sound_Manager::Play_BGM("BGM_Boss");
+    else
+        GameManager::Play_BGM();
+}
+
+Map_Kelmir* Kelmir_Complexity::LoadMap(const std::string& name)
+{
+    if (map)
+        Destroy(map->object);
+    const Ref<Object> made = Instantiate(name, object);
+    map = made ? made->Get<Map_Kelmir>() : nullptr;
+    if (!map) {
+        Log::Error("\"{}\" is no map of a room", name);
+        return nullptr;
+    }
+    map->SetData(GetRoom());
+    MapManager::instance->SetMap(*map);
+    return map;
+}
+
+void Kelmir_Complexity::ChangeMap(bool alreadyClear)
+{
+    isEventRolled = false;
+    Remove_EventRoom();
+    if (!LoadMap(GetRoom().prefab))
+        return;
+    const Vec2 place = map->GetHeroPosition();
+    if (Hero* hero = UnitManager::GetHero()) { // in the first room he comes by himself
+        hero->Teleport(place);
+        hero->EnlargeEatCollider(false);
+    }
+    MapObjManager::HideMapObjs(MapObjType::OakBarrel);
+    NextFrame(map, 2, [this, place] { PlaceUnits(place); }); // physics knows the new walls by then
+    if (alreadyClear)
+        return;
+    NextFrame(map, 1, [this] {
+        const int buffs = MapHelper::GetData(GameManager::outData().mapId).StartBuff;
+        if (buffs > 0)
+            BuffManager::AddBuff(buffs, Lan::Get("Str_BuffByFirstBattle"), false);
+        RollEvent();
+    });
+}
+
+// On circles around the hero, 36 places on each, without those that a wall covers.
+void Kelmir_Complexity::PlaceUnits(Vec2 around) const
+{
+    constexpr float kCircle = 1.5f;
+    constexpr int kPlaces = 36, kLast = 4 * kPlaces;
+    static const LayerMask kWalls{Layers::Mask("NavObstacle")};
+    int taken = 0;
+    const auto next = [&] {
+        for (;;) {
+            ++taken;
+            const float radius = kCircle * static_cast<float>(1 + taken / kPlaces);
+            const Vec2 place = around + Vec2::FromAngle(10 * static_cast<float>(taken % kPlaces)) * radius;
+            if (taken >= kLast) // all full: together with the hero
+                return around;
+            if (map->IsInMap(place) && Physics::At(place, kWalls).empty())
+                return place;
+        }
+    };
+    for (BattleEntity* unit : UnitManager::GetUnits(BattleHelper::GetMyTeam()))
+        if (SortOf(*unit) != UnitSort::Hero)
+            unit->Teleport(UnitManager::GetData(unit->unitType).SummonRand ? map->GetMapRandPositionWithOutNavObstacle()
+                                                                           : next());
+}
+
+// ---- Out of it
+
+const BattleEntity* Kelmir_Complexity::GetLastWaveFallen(const EventArgs& args) const
+{
+    const auto* fallen = args.Get<BattleEntity*>(0);
+    const bool isFighting = map && !map->_isOpen && !map->_isGameEnd;
+    return fallen && fallen->team == kEnemy && isFighting && WaveManager::instance &&
+                   WaveManager::instance->IsFinalWave()
+               ? fallen
+               : nullptr;
+}
+
+bool Kelmir_Complexity::IsRoomBossFallen(const EventArgs& args) const
+{
+    const BattleEntity* fallen = GetLastWaveFallen(args);
+    return fallen && SortOf(*fallen) == UnitSort::Boss;
+}
+
+void Kelmir_Complexity::UnitReturned(const EventArgs& args)
+{
+    if (IsRoomBossFallen(args))
+        map->ClearMap();
+    else if (const BattleEntity* fallen = GetLastWaveFallen(args);
+             fallen && GetRoom().roomType != RoomType::Boss && !IsEnemyLeft(fallen))
+        Open_Room();
+}
+
+void Kelmir_Complexity::Open_Room()
+{
+    if (!map || map->_isOpen || map->_isGameEnd) // the enemies that fall below may be what opens it
+        return;
+    const bool wasCleared = kelmir.IsCleared(kelmir.roomID);
+    const RoomType type = GetRoom().roomType;
+    map->Open_Room();
+    WaveManager::_stopSummoning = true;
+    _redRoom1Disposable.Stop();
+    if (type == RoomType::Red && !wasCleared) {
+        Reward_RedRoom();
+        Exit_RedRoom();
+    }
+    if (Hero* hero = UnitManager::GetHero())
+        hero->EnlargeEatCollider(true);
+    UnitManager::KillAllEnemy();
+    EventManager::Invoke_Event(UEventType::KelmirOpen, type, wasCleared);
+    WalkToNextRoom();
+}
+
+// Towards the boss; without one, to what is new; else anywhere.
+void Kelmir_Complexity::WalkToNextRoom() const
+{
+    Hero* hero = UnitManager::GetHero();
+    const std::vector<Kelmir*> open = map->GetKelmirOpens();
+    if (!hero || open.empty() || !LocalSaving::GetOption().autoKelmir || !GameManager::outData()._autoPack)
+        return;
+    const auto leadsTo = [](const Kelmir* door) { return kelmir.NextRoom(door->dir).id; };
+    auto chosen = open.end();
+    if (const Room* next = kelmir.FindToBossRoom())
+        chosen = std::ranges::find(open, next->id, leadsTo);
+    if (chosen == open.end())
+        chosen = std::ranges::find_if(open, [&](const Kelmir* door) { return !kelmir.IsCleared(leadsTo(door)); });
+    if (chosen == open.end())
+        chosen = open.begin() + Random::Int(0, static_cast<int>(open.size()));
+    hero->Auto_Goto_Open((*chosen)->GetOpenEfPosition());
+}
+
+void Kelmir_Complexity::KelmirEnter(const EventArgs& args)
+{
+    const int next = kelmir.NextRoom(args.Get<Dir>(0)).id;
+    if (!kelmir.Find(next))
+        return;
+    if (GetRoom().roomType == RoomType::Red)
+        Exit_RedRoom();
+    RemoveMapBuff(GetRoom().mapBuff);
+    const bool alreadyClear = kelmir.IsCleared(next);
+    kelmir.AddClearRoom(kelmir.roomID);
+    ChangeRoom(next, alreadyClear);
+    AddMapBuff(GetRoom().mapBuff);
+}
+
+std::vector<Kelmir*> Kelmir_Complexity::GetKelmirOpens() const
+{
+    return map ? map->GetKelmirOpens() : std::vector<Kelmir*>();
+}

@@ -1,0 +1,86 @@
+// Kelmir_Complexity: a run through rooms. It swaps the room's map at each door, starts the room's waves, opens the
+// doors when the room is won, and brings curses, rewards and events.
+//
+// A room's life: ChangeRoom makes it current (StartWave, ChangeMap); the player fights; UnitReturned sees that it is
+// won and calls Open_Room; the door that the hero walks into raises KelmirEnter, which leads to the next ChangeRoom.
+//
+// A variant derives from it and overrides the operations in which it differs, calling the base first where it adds
+// something. kelmir_infinity.h is a small one. It needs:
+//   - Types::Add in kelmir.cpp and a template of the name that the map table has under Prefab: the class beside its
+//   wave
+//     manager (assets/templates/kelmir/Kelmir_Infinity.xml);
+//   - a row in src/rules/kelmir/room_manager.cpp if its rooms are dealt out in a way of their own.
+//
+// An event is a row of the table in event_rooms.cpp. One that needs a map of its own, as the mini-games do, is a
+// subclass of Map_Kelmir that overrides StartGame.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/time/timer.h"
+#include "rules/kelmir/room.h"
+
+class BattleEntity;
+class Kelmir;
+class Map_Kelmir;
+enum class EndResult : int32_t;
+
+class Kelmir_Complexity : public Component
+{
+public:
+    // Ids of the stats that rooms put on the player's team.
+    static constexpr int REDROOM_CURSE = 9999, EVENTROOM_CURSE = 9998;
+
+    static inline SceneInstance<Kelmir_Complexity> instance;
+    static inline KelmirWorldData kelmir; // empty outside a run
+
+    // ---- What variants override
+    virtual int64_t GetMapRecord(EndResult) { return 0; }
+    virtual void ChangeRoom(int roomID, bool alreadyClear);
+    virtual void ChangeMap(bool alreadyClear);
+    virtual void StartWave(bool alreadyClear, RoomType roomType);
+    virtual void PlayBGM(RoomType roomType);
+    virtual void Open_Room(); // once a room: later calls do nothing
+    virtual void UnitReturned(const EventArgs& args);
+    virtual void KelmirEnter(const EventArgs& args);
+    virtual void WaveChanged(const EventArgs&) {}
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnRemoved() override;
+
+    std::vector<Kelmir*> GetKelmirOpens() const;
+
+protected:
+    Map_Kelmir* GetMap() const { return map; } // of the current room
+    const Room& GetRoom() const { return *kelmir.currentRoom(); }
+    // Of a UnitReturned event: the enemy that fell in the room's last wave while its doors were closed; else none.
+    const BattleEntity* GetLastWaveFallen(const EventArgs& args) const;
+    bool IsRoomBossFallen(const EventArgs& args) const; // whether that is a boss
+
+    // ---- Curses and rewards of rooms; red_rooms.cpp
+    void Enter_RedRoom();
+    void Exit_RedRoom();
+    void Reward_RedRoom();
+    void AddCurse(int curse);
+    void AddMapBuff(int mapBuff);
+    void RemoveMapBuff(int mapBuff);
+
+    // ---- Events; event_rooms.cpp
+    void Enter_EventRoom(int kind);
+
+private:
+    Map_Kelmir* LoadMap(const std::string& name); // in place of the current one
+    void PlaceUnits(Vec2 around) const;
+    void WalkToNextRoom() const;
+    void ChaserFallen(const EventArgs& args);
+    void RollEvent();
+    void BuffClosed(const EventArgs& args);
+    void EnterGame(int number);
+    void EventWaveChanged(const EventArgs& args);
+    void Remove_EventRoom();
+
+    Ref<Map_Kelmir> map;
+    Timer _redRoom1Disposable;  // until the chaser of curse 0 comes again
+    bool isEventRolled = false; // waits for the buff choice to close
+    int runningEvent = 0;
+};

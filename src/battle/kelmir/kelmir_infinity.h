@@ -1,0 +1,15 @@
+// The endless run: each room is harder than the one before, and the record is how far the player comes.
+#pragma once
+
+#include "battle/kelmir/kelmir_room_bosses.h"
+
+class Kelmir_Infinity final : public Kelmir_RoomBosses
+{
+public:
+    int64_t GetMapRecord(EndResult result) override; // room, then the seconds in it
+    void UnitReturned(const EventArgs& args) override;
+    void WaveChanged(const EventArgs& args) override;
+
+private:
+    float GetRoomStrength() const override;
+};

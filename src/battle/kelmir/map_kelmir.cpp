@@ -1,0 +1,147 @@
+#include "battle/kelmir/map_kelmir.h"
+
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/maps/map_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/animation/animator.h"
+#include "engine/random/random.h"
+#include "engine/time/timer.h"
+#include "rules/units/unit_helper.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+namespace {
+
+constexpr float kRedRoomStrength = 1.5f;
+constexpr float kEarliestRush = 20, kLatestRush = 50; // seconds into the room
+constexpr int kSmallestRush = 25, kLargestRush = 29;  // monsters
+
+} // namespace
+
+// ---- Doors
+
+void Kelmir::Describe(TypeBuilder<Kelmir>& type)
+{
+    type.Field("openEf", &Kelmir::trOpenEf).Field("pointer", &Kelmir::animator_pointer);
+    FIELDS(type, dir, animator);
+}
+
+void Kelmir::PlayAnim(const std::string& state)
+{
+    animator->Play(state);
+}
+
+void Kelmir::PlayAnimPointer(const std::string& state)
+{
+    animator_pointer->Play(state);
+}
+
+void Kelmir::OnTriggerEnter(Collider&, Collider& other)
+{
+    if (isOpen && other.object->tag == "Hero")
+        EventManager::Invoke_Event(UEventType::KelmirEnter, dir);
+}
+
+// ---- The room
+
+void Map_Kelmir::Describe(TypeBuilder<Map_Kelmir>& type)
+{
+    type.Base<Map>().Field("doors", &Map_Kelmir::l_kelmir);
+}
+
+void Map_Kelmir::SetData(const Room& room)
+{
+    roomType = room.roomType;
+    for (const Ref<Kelmir>& door : l_kelmir)
+        door->object->SetActive(room.l_dirs[static_cast<size_t>(door->dir)].id != 0);
+    if (room.wall != 0)
+        LayWalls(fmt::format("MapData_Stage_Normal_{}.txt", room.wall));
+    if (room.rush > 0)
+        After(this, Random::Float(kEarliestRush, kLatestRush), [this] { Rush(); });
+}
+
+void Map_Kelmir::Rush()
+{
+    const Wave* wave = WaveManager::GetCurrentWave();
+    if (!wave || _isGameEnd)
+        return;
+    std::vector<Wave::Mon> monsters = wave->l_mon;
+    std::erase_if(monsters, [](const Wave::Mon& entry) { return UnitHelper::GetUnitSort(entry.t) == UnitSort::Boss; });
+    PopUpManager::ShowPopUp(PopUpState::Popup_Warning);
+    Sound_Manager::Play_Sound("BossTime");
+    if (monsters.empty())
+        return;
+    for (int left = Random::Int(kSmallestRush, kLargestRush + 1); left > 0; --left) {
+        const Wave::Mon& entry = monsters[static_cast<size_t>(Random::Int(0, static_cast<int>(monsters.size())))];
+        UnitManager::SummonMonster(
+            entry.t, Team::B, GetSummonPosition(),
+            ExtraData{.drop = true, .hp = entry.hp, .att = entry.atk, .moveSpeed = wave->moveSpeed});
+    }
+}
+
+void Map_Kelmir::Open_Room()
+{
+    _isOpen = true;
+    const KelmirWorldData& run = Kelmir_Complexity::kelmir;
+    for (const Ref<Kelmir>& door : l_kelmir) {
+        const Room* behind = run.Find(run.NextRoom(door->dir).id);
+        door->Open(behind != nullptr);
+        if (!behind)
+            continue;
+        const bool isCleared = run.IsCleared(behind->id);
+        door->PlayAnim(behind->roomType == RoomType::Red    ? "Open_Red"
+                       : behind->roomType == RoomType::Boss ? "Open_Boss"
+                                                            : "Open");
+        NextFrame(this, 1, [this, behind = *behind, door, isCleared] { DoorPointer(behind, *door, isCleared); });
+    }
+}
+
+void Map_Kelmir::DoorPointer(const Room& behind, Kelmir& door, bool isAlreadyOpen)
+{
+    door.PlayAnimPointer(behind.id == Kelmir_Complexity::kelmir.otherPlayerRoomID ? "DoorPoint_Player2Fight"
+                         : behind.roomType == RoomType::Boss                      ? "DoorPoint_Boss"
+                         : isAlreadyOpen                                          ? "DoorPoint_Clear"
+                                                                                  : "DoorPoint");
+}
+
+std::vector<Kelmir*> Map_Kelmir::GetKelmirOpens() const
+{
+    std::vector<Kelmir*> open;
+    for (const Ref<Kelmir>& door : l_kelmir)
+        if (door->IsOpen())
+            open.push_back(door);
+    return open;
+}
+
+// ---- What the battle asks
+
+int64_t Map_Kelmir::GetRecord(EndResult)
+{
+    return GetStageRecord();
+}
+
+int Map_Kelmir::GetRooms(bool)
+{
+    const KelmirWorldData& run = Kelmir_Complexity::kelmir;
+    return static_cast<int>(run.l_clearRooms.size()) + (_isOpen && !run.IsCleared(run.roomID));
+}
+
+float Map_Kelmir::GetHP()
+{
+    return Map::GetHP() * (roomType == RoomType::Red ? kRedRoomStrength : 1);
+}
+
+float Map_Kelmir::GetATK()
+{
+    return Map::GetATK() * (roomType == RoomType::Red ? kRedRoomStrength : 1);
+}
+
+Vec2 Map_Kelmir::GetSummonPosition()
+{
+    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
+}
