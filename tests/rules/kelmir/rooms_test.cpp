@@ -4,6 +4,7 @@
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include <set>
@@ -41,8 +42,8 @@ protected:
     }
     static auto Face(const Room& room)
     {
-        return std::tuple(room.id, room.roomType, room.prefab, room.wall, room.rush, room.curse, room.reward, room.mapBuff,
-                          room.waveChart);
+        return std::tuple(room.id, room.roomType, room.prefab, room.wall, room.rush, room.curse, room.reward,
+                          room.mapBuff, room.waveChart);
     }
 };
 
@@ -53,10 +54,10 @@ TEST_F(Rooms, EverySeedGivesARunThatCanBePlayed)
     struct
     {
         MapType mode;
-        int red, boss, exits, secondStarts; // red below 0: as many as are left
-    } const kinds[] = {{MapType::Normal, -2, 1, 0, 0},     {MapType::Rank_Infinity, 5, 0, 0, 0},
-                       {MapType::Rank_Jelly, 1, 1, 0, 0},  {MapType::Rank_Pigeon, 1, 1, 0, 0},
-                       {MapType::Tarkov, 3, 0, 3, 0},      {MapType::Multi, 4, 0, 0, 1},
+        int red, boss, exits, secondStarts; // red below 0: any number
+    } const kinds[] = {{MapType::Normal, -1, 1, 0, 0},      {MapType::Rank_Infinity, 5, 0, 0, 0},
+                       {MapType::Rank_Jelly, 1, 1, 0, 0},   {MapType::Rank_Pigeon, 1, 1, 0, 0},
+                       {MapType::Tarkov, 3, 0, 3, 0},       {MapType::Multi, 4, 0, 0, 1},
                        {MapType::GuildDungeon, -1, 0, 0, 1}};
     for (const auto& kind : kinds) {
         const int map = kind.mode == MapType::Normal ? 32 : MapHelper::GetMapID(kind.mode);
@@ -70,8 +71,7 @@ TEST_F(Rooms, EverySeedGivesARunThatCanBePlayed)
             ASSERT_EQ(Count(rooms, RoomType::Start_2), kind.secondStarts);
             ASSERT_EQ(Count(rooms, RoomType::Boss), kind.boss);
             ASSERT_EQ(Count(rooms, RoomType::Exit), kind.exits);
-            if (kind.red >= 0)
-                ASSERT_EQ(Count(rooms, RoomType::Red), kind.red);
+            ASSERT_TRUE(kind.red < 0 || Count(rooms, RoomType::Red) == kind.red);
             ASSERT_EQ(Reached(rooms).size(), rooms.size());
             std::string all;
             for (const Room& room : rooms) {
@@ -93,7 +93,9 @@ TEST_F(Rooms, AMatchIsTheSameOnEveryDevice)
     for (const Room& room : Build(MapHelper::GetMapID(MapType::Multi), 2024))
         all += fmt::format("{} {} {} {} {}; ", static_cast<int>(room.roomType), room.prefab, room.wall, room.mapBuff,
                            ChartName(room.waveChart));
-    EXPECT_EQ(all, "?");
+    EXPECT_EQ(all, "2 Kelmir_4_1 2 0 Infinity_1; 3 RedRoom_4 3 0 Infinity_5; 3 RedRoom_2 0 0 Infinity_6; "
+                   "3 RedRoom_1 5 2 Infinity_1; 1 Kelmir_4_2 0 0 Infinity_1; 2 Kelmir_4_2 0 2 Infinity_12; "
+                   "2 Kelmir_4_4 9 0 Infinity_7; 6 Kelmir_4_3 8 0 Infinity_6; 3 RedRoom_5 0 2 Infinity_9; ");
 }
 
 TEST_F(Rooms, LooksRepeatOnlyWhenAllAreUsed)
