@@ -1,6 +1,8 @@
 #include "battle/hud/popup_in_game_option.h"
 
 #include "battle/hud/ui_in_game_dps_setting.h"
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/kelmir/ui_room_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
@@ -9,6 +11,12 @@
 #include "core/sound/sound_manager.h"
 #include "rules/text/lan.h"
 
+namespace {
+
+constexpr float kHeight = 1400, kMapHeight = 340;
+
+} // namespace
+
 void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
 {
     type.Base<UIPopUp>()
@@ -16,7 +24,8 @@ void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
         .Field("sfx", &Popup_InGameOption::_sfx)
         .Field("dmgFont", &Popup_InGameOption::_dmgFont)
         .Field("optimization", &Popup_InGameOption::_optimization);
-    FIELDS(type, oHeroAuto, oHeroAutoKelmir, oAutoBuff, oAutoMerge, oLockAutoPackage, uiInGameDpsSetting);
+    FIELDS(type, oHeroAuto, oHeroAutoKelmir, oAutoBuff, oAutoMerge, oLockAutoPackage, uiInGameDpsSetting, uiRoomManager,
+           panel);
     OPERATIONS(type, OnClick_DmgFont, OnClick_Optimization, OnClick_AutoKelmir, OnClick_AutoBuff, OnClick_AutoMerge,
                OnClick_HeroAuto, OnClick_Lock, OnBgmChanged, OnSfxChanged, OnClick_Exit);
 }
@@ -25,6 +34,10 @@ void Popup_InGameOption::ShowUI()
 {
     UIPopUp::ShowUI();
     uiInGameDpsSetting->SetUi();
+    const bool isRun = Kelmir_Complexity::instance;
+    uiRoomManager->object->SetActive(isRun);
+    panel->SetHeight(kHeight + (isRun ? kMapHeight : 0));
+    uiRoomManager->ShowRun();
     UpdateUi();
 }
 
@@ -41,6 +54,7 @@ void Popup_InGameOption::UpdateUi()
     oAutoBuff->SetActive(option.autoBuff && hasPack);
     oAutoMerge->SetActive(option.autoMerge && hasPack);
     oLockAutoPackage->SetActive(!hasPack);
+    uiRoomManager->UpdateUi();
 }
 
 void Popup_InGameOption::Changed(OptionType option, bool value)

@@ -7,7 +7,9 @@
 #include "engine/widgets/control.h"
 
 enum class OptionType;
+class RectTransform;
 class UiInGameDpsSetting;
+class UiRoomManager;
 
 class Popup_InGameOption final : public UIPopUp
 {
@@ -36,4 +38,6 @@ private:
     Ref<Object> oHeroAuto, oHeroAutoKelmir, oAutoBuff, oAutoMerge; // marks of what is on
     Ref<Object> oLockAutoPackage;
     Ref<UiInGameDpsSetting> uiInGameDpsSetting;
+    Ref<UiRoomManager> uiRoomManager; // only in runs; the panel is higher then
+    Ref<RectTransform> panel;
 };

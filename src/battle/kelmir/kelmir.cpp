@@ -1,6 +1,8 @@
 #include "battle/battle.h"
 #include "battle/kelmir/kelmir_infinity.h"
 #include "battle/kelmir/map_kelmir.h"
+#include "battle/kelmir/popup_map.h"
+#include "battle/kelmir/ui_room_manager.h"
 
 void RegisterKelmir()
 {
@@ -8,4 +10,9 @@ void RegisterKelmir()
     Types::Add<Map_Kelmir>("Map_Kelmir");
     Types::Add<Kelmir_Complexity>("Kelmir_Complexity");
     Types::Add<Kelmir_Infinity>("Kelmir_Infinity");
+
+    Types::Add<UiRoom>("UiRoom");
+    Types::Add<UiRoomManager>("UiRoomManager");
+    Types::Add<Popup_Map>("Popup_Map");
+    Types::Add<Bt_Map>("Bt_Map");
 }

@@ -1,0 +1,33 @@
+#include "battle/kelmir/popup_map.h"
+
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/kelmir/ui_room_manager.h"
+#include "core/popups/popup_manager.h"
+
+void Popup_Map::Describe(TypeBuilder<Popup_Map>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, uiRoomManager);
+}
+
+void Popup_Map::ShowUI()
+{
+    UIPopUp::ShowUI();
+    uiRoomManager->ShowRun();
+}
+
+void Bt_Map::Describe(TypeBuilder<Bt_Map>& type)
+{
+    FIELDS(type, oImage);
+    OPERATIONS(type, OnClick);
+}
+
+void Bt_Map::OnFirstFrame()
+{
+    oImage->SetActive(Kelmir_Complexity::instance);
+}
+
+void Bt_Map::OnClick()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Map);
+}
