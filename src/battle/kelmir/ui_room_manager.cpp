@@ -107,7 +107,7 @@ void UiRoomManager::Fit(const std::vector<Room>& rooms)
     const Vec2 space = object->Get<RectTransform>()->Size();
     const float scale = std::min({1.0f, space.x / size.x, space.y / size.y});
     icons->SetLocalScale(scale);
-    icons->SetLocalPosition((first + last) * (-0.5f * scale * UiRoom::DIST));
+    icons->Get<RectTransform>()->SetAnchoredPosition((first + last) * (-0.5f * scale * UiRoom::DIST));
 }
 
 void UiRoomManager::UpdateUi()

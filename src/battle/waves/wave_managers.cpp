@@ -1,11 +1,11 @@
 #include "battle/waves/wave_managers.h"
 
-#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
+#include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
 
 namespace {
@@ -29,7 +29,9 @@ void WaveManager_Normal::OnFirstFrame()
 void WaveManager_Kelmir::OnFirstFrame()
 {
     // Three waves a room, one where the boss waits.
-    finalWave = 3 * static_cast<int>(Kelmir_Complexity::kelmir.data->size()) - 2;
+    const OutGameData& loadout = GameManager::outData();
+    const auto rooms = RoomManager::GetRooms(loadout.mapId, GameManager::Indata().seed, loadout.kelmirChart);
+    finalWave = 3 * static_cast<int>(rooms->size()) - 2;
 }
 
 void WaveManager_Kelmir::StartRoom(int roomCount, bool cleared, bool isBossRoom)

@@ -86,16 +86,26 @@ TEST_F(Rooms, EverySeedGivesARunThatCanBePlayed)
     }
 }
 
-// What both players of a match build must never change.
-TEST_F(Rooms, AMatchIsTheSameOnEveryDevice)
+// What both players of a match build must never change. The lists were worked out apart from this code.
+TEST_F(Rooms, ARunIsTheSameOnEveryDevice)
 {
-    std::string all;
-    for (const Room& room : Build(MapHelper::GetMapID(MapType::Multi), 2024))
-        all += fmt::format("{} {} {} {} {}; ", static_cast<int>(room.roomType), room.prefab, room.wall, room.mapBuff,
-                           ChartName(room.waveChart));
-    EXPECT_EQ(all, "2 Kelmir_4_1 2 0 Infinity_1; 3 RedRoom_4 3 0 Infinity_5; 3 RedRoom_2 0 0 Infinity_6; "
-                   "3 RedRoom_1 5 2 Infinity_1; 1 Kelmir_4_2 0 0 Infinity_1; 2 Kelmir_4_2 0 2 Infinity_12; "
-                   "2 Kelmir_4_4 9 0 Infinity_7; 6 Kelmir_4_3 8 0 Infinity_6; 3 RedRoom_5 0 2 Infinity_9; ");
+    const auto list = [](MapType mode, Chart layout) {
+        std::string all;
+        for (const Room& room : Build(MapHelper::GetMapID(mode), 2024, layout))
+            all += fmt::format("{} {} {} {} {} {} {} {}; ", static_cast<int>(room.roomType), room.prefab, room.wall,
+                               room.rush, room.curse, room.reward, room.mapBuff, ChartName(room.waveChart));
+        return all;
+    };
+    EXPECT_EQ(
+        list(MapType::Multi, Chart::Kelmir_9_1),
+        "2 Kelmir_4_1 2 1 0 0 0 Infinity_1; 3 RedRoom_4 3 0 0 4 0 Infinity_5; 3 RedRoom_2 0 0 0 4 0 Infinity_6; "
+        "3 RedRoom_1 5 0 3 5 2 Infinity_1; 1 Kelmir_4_2 0 0 0 0 0 Infinity_1; 2 Kelmir_4_2 0 1 0 0 2 Infinity_12; "
+        "2 Kelmir_4_4 9 0 0 0 0 Infinity_7; 6 Kelmir_4_3 8 0 0 0 0 Infinity_6; 3 RedRoom_5 0 0 3 3 2 Infinity_9; ");
+    EXPECT_EQ(list(MapType::Tarkov, Chart::Kelmir_12_1),
+              "1 Kelmir_5_3 7 0 3 0 0 Tarkov_1; 2 Kelmir_5_3 8 0 4 0 0 Tarkov_1; 5 Kelmir_5_4 0 0 3 0 0 Tarkov_4; "
+              "2 Kelmir_5_2 1 1 4 0 0 Tarkov_3; 3 RedRoom_1 2 0 2 0 0 Tarkov_2; 2 Kelmir_5_1 9 1 2 0 0 Tarkov_3; "
+              "2 Kelmir_5_4 0 0 3 0 0 Tarkov_2; 3 RedRoom_5 0 0 3 1 0 Tarkov_2; 3 RedRoom_6 3 0 3 4 0 Tarkov_2; "
+              "5 Kelmir_5_1 4 0 3 0 0 Tarkov_2; 2 Kelmir_5_5 5 1 2 0 0 Tarkov_4; 5 Kelmir_5_2 10 0 3 0 0 Tarkov_3; ");
 }
 
 TEST_F(Rooms, LooksRepeatOnlyWhenAllAreUsed)
