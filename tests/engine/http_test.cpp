@@ -2,8 +2,11 @@
 #include "engine/text/type_name.h"
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
-#include <atomic>
+#include <thread>
 
 namespace {
 
@@ -41,14 +44,16 @@ protected:
 };
 
 // Writes what arrived into the reply.
-HttpReply Echo(const HttpRequest& request)
+Task<HttpReply> Echo(HttpRequest request)
 {
     HttpReply reply{.body = request.method + " " + request.path};
+    for (const auto& [name, value] : request.query)
+        reply.body += "?" + name + "=" + value;
     for (const char* name : {"Token", "Nickname", "GuildId", "content-type"})
         if (const std::string* value = FindHeader(request.headers, name))
             reply.body += "|" + std::string(name) + "=" + *value;
     reply.body += "|" + request.body;
-    return reply;
+    co_return reply;
 }
 
 TEST_F(HttpTest, CarriesHeadersAndBodies)
@@ -62,17 +67,29 @@ TEST_F(HttpTest, CarriesHeadersAndBodies)
     EXPECT_EQ(Await(Http::Post(server.Address() + "/a", {}, "")).body,
               "POST /a|content-type=application/json; charset=utf-8|");
     EXPECT_EQ(Await(Http::Get(server.Address() + "/time")).body, "GET /time|");
-    const std::string large(3'000'000, 'x');
-    EXPECT_EQ(Await(Http::Post(server.Address() + "/", {{"Content-Type", "text/plain"}}, large)).body,
-              "POST /|content-type=text/plain|" + large);
+    EXPECT_EQ(Await(Http::Get(server.Address() + "/a?projectId=x%26y&b=")).body, "GET /a?b=?projectId=x&y|");
+}
+
+TEST_F(HttpTest, BodiesHaveALimitHoweverTheyCome)
+{
+    const HttpServer server(Echo);
+    const std::string address = server.Address() + "/";
+    const std::string largest(HttpServer::kLargestBody, 'x');
+    EXPECT_EQ(Await(Http::Post(address, {{"Content-Type", "text/plain"}}, largest)).body,
+              "POST /|content-type=text/plain|" + largest);
+    EXPECT_EQ(Await(Http::Post(address, {}, largest + "x")).status, 413);
+    EXPECT_EQ(Await(Http::Post(address, {{"Transfer-Encoding", "chunked"}}, largest + "x")).status, 413);
+    EXPECT_EQ(Await(Http::Post(address, {{"Content-Type", "multipart/form-data; boundary=a"}}, "--a--")).status, 415);
 }
 
 TEST_F(HttpTest, EveryStatusIsAReplyInALaterFrame)
 {
-    const HttpServer server([](const HttpRequest& request) -> HttpReply {
+    const HttpServer server([](HttpRequest request) -> Task<HttpReply> {
         if (request.path == "/fails")
             throw std::runtime_error("no such table");
-        return {.status = std::stoi(request.path.substr(1)), .headers = {{"Location", "/200"}}, .body = "text"};
+        HttpReply reply{.headers = {{"Location", "/200"}}, .body = "text"};
+        reply.status = std::stoi(request.path.substr(1));
+        co_return reply;
     });
     for (int status : {200, 204, 302, 401, 409, 426, 500}) {
         const Task<HttpReply> task = Http::Get(server.Address() + "/" + std::to_string(status));
@@ -89,14 +106,9 @@ TEST_F(HttpTest, EveryStatusIsAReplyInALaterFrame)
 
 TEST_F(HttpTest, FailuresAreOfThreeKinds)
 {
-    std::atomic<bool> answer = false;
-    HttpServer server([&](const HttpRequest&) -> HttpReply {
-        answer.wait(false);
-        return {};
-    });
+    const Completion<HttpReply> never;
+    const HttpServer server([&](const HttpRequest&) { return never; });
     EXPECT_EQ(Failure(Http::Get(server.Address(), {}, 0.1f)), "TaskTimedOut");
-    answer = true;
-    answer.notify_all();
 
     const std::string gone = HttpServer(Echo).Address(); // nobody listens there any more
     EXPECT_EQ(Failure(Http::Get(gone)), "HttpFailure");
@@ -109,18 +121,62 @@ TEST_F(HttpTest, FailuresAreOfThreeKinds)
 
 TEST_F(HttpTest, ManyRequestsRunAtATime)
 {
-    std::atomic<int> waiting = 0;
-    const HttpServer server([&](const HttpRequest& request) -> HttpReply {
+    constexpr int kRequests = 20;
+    int waiting = 0;
+    const HttpServer server([&](HttpRequest request) -> Task<HttpReply> {
         ++waiting;
-        while (waiting < 4) // none is answered before all have come
-            std::this_thread::yield();
-        return {.body = request.path};
+        co_await Until([&] { return waiting == kRequests; }); // none is answered before all have come
+        co_return HttpReply{.body = request.path};
     });
     std::vector<Task<HttpReply>> tasks;
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < kRequests; ++i)
         tasks.push_back(Http::Get(server.Address() + "/" + std::to_string(i)));
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < kRequests; ++i)
         EXPECT_EQ(Await(tasks[i]).body, "/" + std::to_string(i));
+}
+
+// Ends while one request is handled and another has only just arrived.
+TEST_F(HttpTest, AServerThatEndsAnswersWhoStillWaits)
+{
+    const Completion<HttpReply> never;
+    bool isHandled = false;
+    auto server = std::make_unique<HttpServer>([&](const HttpRequest&) {
+        isHandled = true;
+        return never;
+    });
+    const Task<HttpReply> first = Http::Get(server->Address());
+    while (!isHandled)
+        Loop::Step();
+    const Task<HttpReply> second = Http::Get(server->Address());
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    server.reset();
+    EXPECT_EQ(Await(first).status, 503);
+    EXPECT_EQ(Await(second).status, 503);
+}
+
+// A socket that takes requests and never answers sees when its caller is gone.
+TEST_F(HttpTest, EndingTheTaskCutsTheTransferOff)
+{
+    const int listening = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(listening, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(listening, 1), 0);
+    getsockname(listening, reinterpret_cast<sockaddr*>(&address), &size);
+
+    const auto caller = [](std::string url) -> Task<> { co_await Http::Get(url); };
+    const Task<> task = caller("http://127.0.0.1:" + std::to_string(ntohs(address.sin_port)));
+    const int connection = accept(listening, nullptr, nullptr);
+    const timeval patience{.tv_sec = 5, .tv_usec = 0};
+    setsockopt(connection, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+    char request[4096];
+    EXPECT_GT(recv(connection, request, sizeof request, 0), 0);
+    task.Stop();
+    EXPECT_EQ(recv(connection, request, sizeof request, 0), 0); // closed, not timed out
+    close(connection);
+    close(listening);
 }
 
 TEST(Http, NamesAndEncoding)

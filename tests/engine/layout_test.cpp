@@ -1,6 +1,7 @@
 #include "engine/engine.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
+#include "engine/widgets/canvas.h"
 #include "engine/widgets/layout.h"
 
 #include <fmt/core.h>
@@ -101,6 +102,35 @@ TEST_F(Layout, HeightsFollowFromWidthsThroughNestedGroups)
     list.Child(0)->Add<LayoutElement>().preferred.y = 0;
     LayoutNow(list);
     EXPECT_EQ(list.Get<RectTransform>()->Size().y, 40);
+}
+
+// What is in the rows that are out of view waits, also for news of their width.
+TEST_F(Layout, RowsAreSettledWhenTheyComeIntoView)
+{
+    Templates::Define("Row", R"(<Object rect="top 300x300"><HorizontalGroup control="both" stretch="both"/>
+                                  <Object rect="center"/><Object name="right" rect="center"><Image/></Object></Object>)");
+    Templates::Define("Page", R"(<Object><Canvas/><Object name="list" rect="bottomleft 300x300"><Clip/>
+                                   <Object name="content" rect="top-stretch x0">
+                                     <VerticalGroup control="x" stretch="x"/><FitContent/></Object></Object></Object>)");
+    Object& list = *Instantiate("Page")->Find("list");
+    Object& content = *list.Find("content");
+    for (int i = 0; i < 10; ++i)
+        Instantiate("Row", &content);
+    LayoutUi();
+    EXPECT_LT(UiElements().size(), 5u);
+    list.Get<RectTransform>()->SetWidth(400);
+    LayoutUi();
+    content.SetLocalPosition(content.LocalPosition() + Vec2{0, 2700});
+    LayoutUi();
+    const Object& last = *content.Child(9)->Find("right");
+    EXPECT_EQ(last.Get<RectTransform>()->WorldBounds(), (Rect{{200, 0}, {400, 300}}));
+    EXPECT_EQ(UiElements().back().object, &last);
+
+    // Something in a row far away is lifted out of the list and shown elsewhere.
+    Object& lifted = *content.Child(0)->Find("right");
+    SetOrder(lifted, 1000);
+    lifted.SetPosition({150, 150});
+    EXPECT_EQ(UiUnder({150, 150}).front(), &lifted);
 }
 
 } // namespace

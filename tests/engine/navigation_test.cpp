@@ -1,6 +1,7 @@
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/navigation/nav_surface.h"
 #include "engine/navigation/navigation.h"
+#include "engine/navigation/tile_map.h"
 #include "engine/physics/physics.h"
 #include "engine/time/loop.h"
 
@@ -125,6 +126,21 @@ TEST_F(NavigationTest, BetweenTwoRoomsNothingIsFound)
     EXPECT_FALSE(Navigation::Nearest({2, 5}, 5));
     Room({{{100, 0}, {110, 10}}}).Build();
     EXPECT_TRUE(Navigation::FindPath({102, 5}, {108, 5}, path));
+}
+
+TEST_F(NavigationTest, TileMapsTellWhereTilesAre)
+{
+    auto& map = NewObject("tiles").Add<TileMap>();
+    map.rows = {"#.", ".##"};
+    map.corner = {-2, 3};
+    std::vector<Vec2> tiles;
+    for (int y = map.Bottom(); y < map.Top(); ++y)
+        for (int x = map.Left(); x < map.Right(); ++x)
+            if (map.HasTile(x, y))
+                tiles.push_back(TileMap::Center(x, y));
+    EXPECT_EQ(tiles, (std::vector<Vec2>{{-0.5f, 3.5f}, {0.5f, 3.5f}, {-1.5f, 4.5f}}));
+    for (const auto& [x, y] : {std::pair(-3, 3), {1, 3}, {0, 4}, {-2, 2}, {-2, 5}})
+        EXPECT_FALSE(map.HasTile(x, y)) << x << " " << y;
 }
 
 } // namespace

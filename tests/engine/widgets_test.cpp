@@ -261,6 +261,14 @@ TEST_F(Scrolling, AStripInTheListTakesTheDragsAlongItself)
     Player::Drag({300, 310}, {305, 390});
     EXPECT_LT(view->Vertical(), 1);
     EXPECT_EQ(across(), rest);
+
+    view->SetVertical(1);
+    Player::Do({.kind = InputEvent::Kind::Move, .place = {300, 350}});
+    Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, -0.5f}}); // turns the page, not the strip
+    EXPECT_LT(view->Vertical(), 1);
+    EXPECT_EQ(across(), rest);
+    Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0.5f, 0}});
+    EXPECT_NE(across(), rest);
 }
 
 TEST_F(Widgets, PagesComeToRest)
@@ -392,6 +400,19 @@ TEST_F(Typing, FiltersSeeEachCharacterThatIsCommitted)
     input->SetSilently("new");
     EXPECT_EQ(input->object->Find("label")->Get<Label>()->text, "new");
     EXPECT_EQ(changes.size(), 1u);
+}
+
+// "Send" is pressed in the middle of a syllable.
+TEST_F(Typing, WhatIsBeingComposedStaysWhenTheKeyboardGoes)
+{
+    input->Activate();
+    Player::Type("안");
+    Player::Do({.kind = InputEvent::Kind::Composing, .text = "녀"});
+    EXPECT_EQ(input->Text(), "안");
+    Player::Click({900, 900});
+    EXPECT_EQ(input->Text(), "안녀");
+    EXPECT_EQ(changes, (Lines{"안", "안녀"}));
+    EXPECT_EQ(*calls, Lines{"ended"});
 }
 
 TEST_F(Typing, TheCaretStaysInView)

@@ -45,6 +45,7 @@ struct SpriteFile
     Vec2 Size();
     Picture Get(float scale, bool white);
     Level Draw(float scale, bool white);
+    Pixels Render(float scale, bool white) const;
 
     bool IsVector() const { return !parts.empty() || IsVectorFile(path); }
     static SpriteFile* Compose(std::string_view atlas, std::string_view name); // or none
@@ -61,7 +62,7 @@ Vec2 SpriteFile::Size()
     return size;
 }
 
-Level SpriteFile::Draw(float scale, bool white)
+Pixels SpriteFile::Render(float scale, bool white) const
 {
     const auto pixelsOf = [scale](float length) { return std::max(static_cast<int>(std::lround(length * scale)), 1); };
     const int width = pixelsOf(size.x), height = pixelsOf(size.y);
@@ -69,7 +70,17 @@ Level SpriteFile::Draw(float scale, bool white)
     if (white)
         for (uint32_t& pixel : pixels.data)
             pixel |= 0xFFFFFF;
+    return pixels;
+}
+
+Level SpriteFile::Draw(float scale, bool white)
+{
+    // A picture of one colour, as the ground of a map, shows that at its natural size; a large one would be a waste.
+    const bool isLarge = scale > 2;
+    Pixels pixels = Render(isLarge ? 1 : scale, white);
     const bool isPlain = std::ranges::all_of(pixels.data, [&](uint32_t pixel) { return pixel == pixels.data[0]; });
+    if (isLarge && !isPlain)
+        pixels = Render(scale, white);
     return {isPlain ? kPlain : scale, Pages::Add(pixels)};
 }
 

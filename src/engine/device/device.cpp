@@ -1,8 +1,13 @@
 #include "engine/device/device.h"
 
+#include "engine/crypto/crypto.h"
+#include "engine/storage/user_folder.h"
 #include "engine/text/strings.h"
 
+#include <ifaddrs.h>
+#include <net/if.h>
 #include <SDL.h>
+#include <sys/socket.h>
 #include <sys/utsname.h>
 
 #include <algorithm>
@@ -71,6 +76,17 @@ std::string FirstLine(const char* file)
 
 } // namespace
 
+std::string Device::UniqueId()
+{
+    const std::filesystem::path file = UserFolder() / "device";
+    std::string id = FirstLine(file.c_str());
+    if (id.size() != 32) {
+        id = Crypto::NewGuid();
+        std::ofstream(file) << id;
+    }
+    return id;
+}
+
 std::string Device::Model()
 {
     return FirstLine("/sys/class/dmi/id/product_name");
@@ -126,6 +142,41 @@ int Device::LanguageNumber(std::string_view culture)
             return static_cast<int>(found - std::begin(kCodes));
     }
     return static_cast<int>(std::size(kCodes));
+}
+
+Device::Network Device::NetworkTo(std::string_view address)
+{
+    for (const std::string_view own : {"://127.", "://localhost", "://[::1]"})
+        if (address.find(own) != address.npos)
+            return Network::Local;
+
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0)
+        return Network::None;
+    Network found = Network::None;
+    for (const ifaddrs* at = first; at; at = at->ifa_next) {
+        const bool isConnected = (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK);
+        const int family = at->ifa_addr ? at->ifa_addr->sa_family : AF_UNSPEC;
+        if (!isConnected || (family != AF_INET && family != AF_INET6))
+            continue;
+        const std::string_view name = at->ifa_name; // a modem's begins with one of these
+        found = std::max(found, name.starts_with("ww") || name.starts_with("ppp") ? Network::Carrier : Network::Local);
+    }
+    freeifaddrs(first);
+    return found;
+}
+
+bool Device::OpenAddress(const std::string& address)
+{
+    const std::string lower = ToLower(address);
+    const bool isAllowed =
+        lower.starts_with("http://") || lower.starts_with("https://") || lower.starts_with("mailto:");
+    return isAllowed && SDL_WasInit(SDL_INIT_VIDEO) && SDL_OpenURL(address.c_str()) == 0;
+}
+
+bool Device::HasScreenKeyboard()
+{
+    return SDL_WasInit(SDL_INIT_VIDEO) && SDL_HasScreenKeyboardSupport();
 }
 
 void Device::Vibrate()

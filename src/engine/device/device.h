@@ -6,6 +6,7 @@
 
 namespace Device {
 
+std::string UniqueId(); // 32 hex digits, made once and kept in the user's folder
 std::string Model();
 std::string SystemText(); // the operating system with its version
 
@@ -19,6 +20,22 @@ std::string VideoDriver();
 std::string Culture();
 int LanguageNumber();
 int LanguageNumber(std::string_view culture);
+
+// How a server is reached, by its address. This machine reaches itself always, over no network at all, and that counts
+// as a local one.
+enum class Network
+{
+    None,
+    Carrier, // which costs the player money
+    Local
+};
+Network NetworkTo(std::string_view address);
+
+// Shows a page or begins a mail in the program that the player uses for it. False for anything but http, https and
+// mailto addresses, without a window, and when there is no such program.
+bool OpenAddress(const std::string& address);
+
+bool HasScreenKeyboard(); // which comes up when a text is edited
 
 void Vibrate(); // briefly: gamepads rumble, where there are any
 

@@ -29,6 +29,7 @@ struct Transfer
     List headers;
     bool hasBody;
     float timeout;
+    std::stop_token cancelled;
     Completion<HttpReply> completion; // used on the main thread only; here it is just carried
 
     HttpReply reply;
@@ -62,14 +63,15 @@ public:
             const std::lock_guard lock(mutex);
             added.push_back(std::move(transfer));
         }
-        curl_multi_wakeup(multi.get());
+        Wake();
     }
+    void Wake() { curl_multi_wakeup(multi.get()); } // to see what is new or cancelled
 
     // The end of the process: what still runs is cut.
     ~Transport()
     {
         thread.request_stop();
-        curl_multi_wakeup(multi.get());
+        Wake();
         thread.join();
         for (const auto& transfer : running)
             curl_multi_remove_handle(multi.get(), transfer->handle.get());
@@ -86,6 +88,12 @@ private:
             }
             for (auto& transfer : fresh)
                 Start(std::move(transfer));
+            std::erase_if(running, [this](const auto& transfer) {
+                if (!transfer->cancelled.stop_requested())
+                    return false;
+                curl_multi_remove_handle(multi.get(), transfer->handle.get());
+                return true;
+            });
             int count = 0;
             curl_multi_perform(multi.get(), &count);
             while (const CURLMsg* message = curl_multi_info_read(multi.get(), &count))
@@ -192,6 +200,19 @@ List HeaderList(const HttpHeaders& headers, bool hasBody)
     return list;
 }
 
+// Cuts the transfer off when the task that waits for it ends.
+struct Waiting
+{
+    Transport& transport;
+    std::stop_source cancelling{};
+
+    ~Waiting()
+    {
+        cancelling.request_stop();
+        transport.Wake();
+    }
+};
+
 Task<HttpReply> Send(std::string url, HttpHeaders headers, std::string body, bool hasBody, float timeout)
 {
     CheckUrl(url);
@@ -202,6 +223,8 @@ Task<HttpReply> Send(std::string url, HttpHeaders headers, std::string body, boo
     transfer->headers = HeaderList(headers, hasBody);
     transfer->hasBody = hasBody;
     transfer->timeout = timeout;
+    const Waiting waiting{transport};
+    transfer->cancelled = waiting.cancelling.get_token();
     const Completion<HttpReply> completion = transfer->completion;
     transport.Add(std::move(transfer));
     co_return co_await completion;

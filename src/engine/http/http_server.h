@@ -1,26 +1,34 @@
-// HttpServer: a small server on the loopback address, for the embedded game service and for tests.
+// HttpServer: a small server on the loopback address, for the game's service and for tests.
+//
+// Its threads only read and write: the handler runs on the main thread, as a task for each request, so it may touch
+// whatever the main thread owns and await what it likes while others are answered.
 #pragma once
 
 #include "engine/http/http.h"
 
+#include <map>
 #include <memory>
 
 struct HttpRequest
 {
     std::string method; // GET or POST
     std::string path;
-    HttpHeaders headers; // values come with %XX resolved; empty ones don't arrive
-    std::string body;
+    std::map<std::string, std::string> query{}; // what follows the path after a "?"
+    HttpHeaders headers{}; // values and the query come with %XX resolved; empty headers don't arrive
+    std::string body{};
 };
 
 class HttpServer
 {
 public:
-    // Called on the server's own threads, for several requests at a time. An exception is logged and answered with 500.
-    using Handler = std::function<HttpReply(const HttpRequest&)>;
+    static constexpr size_t kLargestBody = 1 << 20; // bytes, unpacked; more is answered with 413
 
-    explicit HttpServer(Handler handler, int port = 0); // 0: a free one. Throws when the port is taken
-    ~HttpServer();                                      // waits for the handlers that run
+    // An exception is logged and answered with 500.
+    using Handler = std::function<Task<HttpReply>(HttpRequest request)>;
+
+    // The port is any free one unless one is named. Throws when it cannot be had.
+    explicit HttpServer(Handler handler, int port = 0);
+    ~HttpServer(); // ends the tasks of open requests, whose callers get 503
 
     int Port() const { return port; }
     std::string Address() const { return "http://127.0.0.1:" + std::to_string(port); }

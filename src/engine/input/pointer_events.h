@@ -58,6 +58,9 @@ class WheelHandler
 public:
     virtual void OnWheel(const PointerEvent& event) = 0;
 
+    // Leaves the wheel to an object further up that wants it, if there is one.
+    virtual bool WantsWheel(Vec2 /*notches*/) const { return true; }
+
 protected:
     ~WheelHandler() = default;
 };

@@ -38,6 +38,18 @@ Parts NearestParts(const Path& path)
     return {};
 }
 
+// Those of the nearest object that wants it; when nobody does, of the nearest one.
+template <class Handler, class Wants>
+Parts WillingParts(const Path& path, const Wants& wants)
+{
+    for (const Ref<Object>& object : path)
+        if (object)
+            if (Parts parts = PartsOf<Handler>(*object); std::ranges::any_of(
+                    parts, [&](const Ref<Component>& part) { return wants(dynamic_cast<const Handler&>(*part)); }))
+                return parts;
+    return NearestParts<Handler>(path);
+}
+
 // By value: what is called may end the press.
 template <class Handler>
 void Send(Parts parts, void (Handler::*call)(const PointerEvent&), PointerEvent event, bool alsoInactive = false)
@@ -93,18 +105,8 @@ void Press::BeginDrag()
 {
     dragTried = true;
     const Vec2 direction = event.position - event.pressPosition;
-    const auto wants = [&](const Ref<Component>& part) {
-        return dynamic_cast<const DragHandler&>(*part).WantsDrag(direction);
-    };
-    for (const Ref<Object>& object : path)
-        if (Parts parts = object ? PartsOf<DragHandler>(*object) : Parts(); !parts.empty()) {
-            // When nobody wants it, the nearest one has it: a swipe is no click.
-            const bool wanted = std::ranges::any_of(parts, wants);
-            if (dragged.empty() || wanted)
-                dragged = std::move(parts);
-            if (wanted)
-                break;
-        }
+    // Also when nobody wants it: a swipe is no click.
+    dragged = WillingParts<DragHandler>(path, [&](const DragHandler& part) { return part.WantsDrag(direction); });
     if (dragged.empty())
         return;
     if (!SameObject(dragged, clicked))
@@ -154,5 +156,6 @@ void SendWheel(Vec2 position, Vec2 notches)
     PointerEvent event;
     event.position = event.pressPosition = position;
     event.wheel = notches;
-    Send(NearestParts<WheelHandler>(PathUnder(position)), &WheelHandler::OnWheel, event);
+    const auto wants = [&](const WheelHandler& part) { return part.WantsWheel(notches); };
+    Send(WillingParts<WheelHandler>(PathUnder(position), wants), &WheelHandler::OnWheel, event);
 }

@@ -3,6 +3,7 @@
 #include "engine/navigation/ground.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/navigation/nav_surface.h"
+#include "engine/navigation/tile_map.h"
 #include "engine/physics/physics_world.h"
 
 namespace {
@@ -174,4 +175,5 @@ void RegisterNavigation()
 {
     Types::Add<NavSurface>("NavSurface");
     Types::Add<NavObstacle>("NavObstacle");
+    Types::Add<TileMap>("TileMap");
 }

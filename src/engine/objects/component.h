@@ -75,6 +75,19 @@ private:
     uint8_t listedHooks = 0; // the per-frame lists that hold it
 };
 
+template <class T>
+T* Object::Get() const
+{
+    for (Component* component : components) {
+        if constexpr (std::is_final_v<T>) {
+            if (&component->Type() == &TypeOf<T>())
+                return static_cast<T*>(component);
+        } else if (T* found = dynamic_cast<T*>(component))
+            return found;
+    }
+    return nullptr;
+}
+
 // The one component of its class in a scene, for a static `instance`: OnCreated calls instance.Set(this).
 // It reads as empty once the component is gone; a newer one that took the place meanwhile stays.
 template <class T>

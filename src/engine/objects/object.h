@@ -13,7 +13,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <typeinfo>
 #include <vector>
 
 class Component;
@@ -185,19 +184,6 @@ void Remove(Component* component);                             // gone at once f
 void KeepAcrossScenes(Object& object);
 
 // ---------------------------------------------------------------------------------------------------------------------
-
-template <class T>
-T* Object::Get() const
-{
-    for (Component* component : components) {
-        if constexpr (std::is_final_v<T>) {
-            if (typeid(*component) == typeid(T))
-                return static_cast<T*>(component);
-        } else if (T* found = dynamic_cast<T*>(component))
-            return found;
-    }
-    return nullptr;
-}
 
 template <class T>
 T* Object::GetBelow() const

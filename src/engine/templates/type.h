@@ -85,6 +85,8 @@ struct OperationInfo
 
 class Drawable;
 class HitArea;
+class LayoutGroup;
+class RequestsSize;
 class TintsBelow;
 
 class TypeInfo
@@ -114,6 +116,8 @@ public:
     Drawable* (*asDrawable)(Component&) = nullptr;
     HitArea* (*asHitArea)(Component&) = nullptr;
     TintsBelow* (*asTintsBelow)(Component&) = nullptr;
+    RequestsSize* (*asRequestsSize)(Component&) = nullptr;
+    LayoutGroup* (*asLayoutGroup)(Component&) = nullptr;
     std::vector<std::unique_ptr<FieldInfo>> fields; // own ones
     std::unordered_map<std::string, OperationInfo> operations;
 

@@ -383,6 +383,8 @@ void TypeDetail::DescribeComponent(TypeInfo& type)
     type.asDrawable = Cast<Drawable, T>();
     type.asHitArea = Cast<HitArea, T>();
     type.asTintsBelow = Cast<TintsBelow, T>();
+    type.asRequestsSize = Cast<RequestsSize, T>();
+    type.asLayoutGroup = Cast<LayoutGroup, T>();
     type.hooks = HookBit<T, &T::OnFrame, &Component::OnFrame>(TypeInfo::Frame) |
                  HookBit<T, &T::OnLateFrame, &Component::OnLateFrame>(TypeInfo::LateFrame) |
                  HookBit<T, &T::OnPhysicsStep, &Component::OnPhysicsStep>(TypeInfo::PhysicsStep) |

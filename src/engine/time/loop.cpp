@@ -7,6 +7,7 @@
 #include <array>
 #include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <mutex>
 #include <thread>
 
@@ -28,6 +29,7 @@ struct PostedCalls
 {
     std::mutex mutex;
     std::vector<std::function<void()>> calls;
+    std::condition_variable arrived;
 };
 PostedCalls& Posted()
 {
@@ -90,8 +92,11 @@ void Guarded(const std::function<void()>& call)
 
 void Post(std::function<void()> call)
 {
-    const std::lock_guard lock(Posted().mutex);
-    Posted().calls.push_back(std::move(call));
+    {
+        const std::lock_guard lock(Posted().mutex);
+        Posted().calls.push_back(std::move(call));
+    }
+    Posted().arrived.notify_one();
 }
 
 void Loop::Add(Stage stage, std::function<void()> run)
@@ -156,8 +161,13 @@ void Loop::Run(Pace pace)
             Step();
             continue;
         }
-        next = std::max(next + kFrame, SystemClock::now()); // late frames are not made up for
-        std::this_thread::sleep_until(next);
+        if (pace == Pace::OnCall) {
+            std::unique_lock lock(Posted().mutex);
+            Posted().arrived.wait_for(lock, kFrame, [] { return !Posted().calls.empty(); });
+        } else {
+            next = std::max(next + kFrame, SystemClock::now()); // late frames are not made up for
+            std::this_thread::sleep_until(next);
+        }
 
         const double now = SinceStart();
         const double measured = now - std::exchange(last, now);

@@ -46,12 +46,12 @@ private:
     double carried = 0;
 };
 
-// Frames until Quit, 60 a second or, for runs that nobody watches, one after another. Then every component gets OnQuit,
-// and what AwaitAtQuit was given has two seconds to end.
+// Frames until Quit. Then every component gets OnQuit, and what AwaitAtQuit was given has two seconds to end.
 enum class Pace
 {
-    RealTime,
-    Fastest
+    RealTime, // 60 a second
+    Fastest,  // one after another, for runs that nobody watches
+    OnCall    // 60 a second, and one at once when a call is posted: for servers
 };
 void Run(Pace pace = Pace::RealTime);
 void Quit();

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr float kOverhang = 200; // by which small rows may have parts beyond their rectangle
+
 std::vector<Canvas*> canvases; // active ones
 
 const Canvas* CanvasAbove(const Object& object)
@@ -44,6 +46,11 @@ Rect Intersect(const Rect& a, const Rect& b)
 {
     const Vec2 min{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)};
     return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
+}
+
+bool HoldsCanvas(const Object& object)
+{
+    return std::ranges::any_of(canvases, [&](const Canvas* canvas) { return canvas->object->IsBelow(object); });
 }
 
 // Walks the canvases and gathers what they show, one list for each canvas, nested ones included. The lists stay from
@@ -118,8 +125,9 @@ private:
         }
         if (isWhole)
             return;
+        const bool hasHiddenRows = context.clip && GroupOf(object) && !HoldsCanvas(object);
         for (Object* child : object.Children()) {
-            if (!child->ActiveInHierarchy())
+            if (!child->ActiveInHierarchy() || (hasHiddenRows && IsOutside(*child, *context.clip)))
                 continue;
             if (const auto* canvas = child->Get<Canvas>(); canvas && canvas->Enabled())
                 Enter(*canvas, context);
@@ -188,6 +196,31 @@ const std::vector<UiElement>& UiElements()
     return gatherer.Gather();
 }
 
+std::optional<Rect> WindowOn(const Object& list)
+{
+    std::optional<Rect> window;
+    for (const Object* at = &list; at; at = at->Parent()) {
+        const auto* clip = at->Get<ClipArea>();
+        const auto* rect = at->Get<RectTransform>();
+        if (clip && clip->Enabled() && rect)
+            window = window ? Intersect(*window, rect->WorldBounds()) : rect->WorldBounds();
+        if (const auto* canvas = at->Get<Canvas>(); canvas && canvas->Enabled())
+            break;
+    }
+    return window && !HoldsCanvas(list) ? window : std::nullopt;
+}
+
+bool IsOutside(const Object& row, const Rect& window)
+{
+    const auto* rect = row.Get<RectTransform>();
+    if (!rect)
+        return false;
+    const Rect area = rect->WorldBounds();
+    const Vec2 size = area.Size(), margin{std::max(size.x, kOverhang), std::max(size.y, kOverhang)};
+    return area.max.x + margin.x < window.min.x || area.min.x - margin.x > window.max.x ||
+           area.max.y + margin.y < window.min.y || area.min.y - margin.y > window.max.y;
+}
+
 std::vector<Object*> UiUnder(Vec2 position)
 {
     std::vector<Object*> found;
@@ -205,7 +238,7 @@ void LayoutUi()
 {
     for (Canvas* canvas : RootCanvases()) {
         canvas->Fit();
-        LayoutNow(*canvas->object);
+        LayoutShown(*canvas->object);
     }
 }
 

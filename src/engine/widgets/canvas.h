@@ -38,6 +38,11 @@ struct UiElement
 };
 const std::vector<UiElement>& UiElements(); // from back to front; good until the next call
 
+// What cuts a list's rows off, if anything does; nothing when something in the list is lifted out of it. Rows that lie
+// far outside are neither laid out nor drawn; far, since parts of a row may stick out of it.
+std::optional<Rect> WindowOn(const Object& list);
+bool IsOutside(const Object& row, const Rect& window);
+
 // Objects whose hit areas lie under a pointer position, top first.
 std::vector<Object*> UiUnder(Vec2 position);
 

@@ -1,30 +1,84 @@
 #include "engine/widgets/layout.h"
 
+#include "engine/widgets/canvas.h"
+
 namespace {
 
-void LayOut(Object& object, Axis axis)
+bool Fits(const Object& object, Axis axis)
 {
-    if (auto* rect = object.Get<RectTransform>()) {
-        rect->Follow();
-        if (const auto* fit = object.Get<FitContent>(); fit && fit->Enabled() && Has(fit->axes, axis)) {
-            Vec2 size = rect->Size();
-            Along(size, axis) = RequestedSize(object, axis).preferred;
-            rect->SetSize(size);
-        }
-        if (auto* group = object.Get<LayoutGroup>(); group && group->Enabled())
-            group->Arrange(axis);
-    }
-    for (Object* child : object.Children())
-        if (child->ActiveSelf())
-            LayOut(*child, axis);
+    const auto* fit = object.Get<FitContent>();
+    return fit && fit->Enabled() && Has(fit->axes, axis);
 }
+
+// Whether what is in a group's child can wait until the group and all around it are settled. Its widths can't when the
+// group asks for heights, since texts answer by their widths.
+bool CanWait(const LayoutGroup& group, const Object& child, Axis axis)
+{
+    return (axis == Axis::Y || !group.AsksChildren(Axis::Y)) && !child.Get<FitContent>();
+}
+
+class Layout
+{
+public:
+    explicit Layout(bool newWithHidden) : withHidden(newWithHidden) {}
+
+    void Settle(Object& root)
+    {
+        std::vector<LayoutGroup*> groups;
+        LayOut(root, Axis::X, nullptr);
+        LayOut(root, Axis::Y, &groups);
+        for (const LayoutGroup* group : groups) { // their rows have places now
+            const std::optional<Rect> window = withHidden ? std::nullopt : WindowOn(*group->object);
+            for (Object* child : group->object->Children())
+                if (child->ActiveSelf() && CanWait(*group, *child, Axis::Y) && !(window && IsOutside(*child, *window)))
+                    Settle(*child);
+        }
+    }
+
+private:
+    // Leaves what can wait, and its groups in the list.
+    static void LayOut(Object& object, Axis axis, std::vector<LayoutGroup*>* groups)
+    {
+        LayoutGroup* group = nullptr;
+        if (auto* rect = object.Get<RectTransform>()) {
+            rect->Follow();
+            if (Fits(object, axis)) {
+                Vec2 size = rect->Size();
+                Along(size, axis) = RequestedSize(object, axis).preferred;
+                rect->SetSize(size);
+            }
+            group = GroupOf(object);
+            if (group)
+                group->Arrange(axis);
+        }
+        if (group && groups)
+            groups->push_back(group);
+        for (Object* child : object.Children())
+            if (child->ActiveSelf() && !(group && CanWait(*group, *child, axis)))
+                LayOut(*child, axis, groups);
+    }
+
+    const bool withHidden;
+};
 
 } // namespace
 
 void LayoutNow(Object& root)
 {
-    LayOut(root, Axis::X);
-    LayOut(root, Axis::Y);
+    Layout(true).Settle(root);
+}
+
+void LayoutShown(Object& root)
+{
+    Layout(false).Settle(root);
+}
+
+LayoutGroup* GroupOf(const Object& object)
+{
+    for (Component* component : object.Components())
+        if (component->Type().asLayoutGroup && component->Enabled())
+            return component->Type().asLayoutGroup(*component);
+    return nullptr;
 }
 
 // ---- Requests
@@ -38,16 +92,17 @@ SizeRequest RequestedSize(const Object& object, Axis axis)
 {
     SizeRequest all;
     const LayoutElement* element = nullptr;
-    for (const Component* component : object.Components()) {
+    for (Component* component : object.Components()) {
         if (!component->Enabled())
             continue;
-        if (const auto* asking = dynamic_cast<const RequestsSize*>(component)) {
-            const SizeRequest request = asking->RequestSize(axis);
+        const TypeInfo& type = component->Type();
+        if (type.asRequestsSize) {
+            const SizeRequest request = type.asRequestsSize(*component)->RequestSize(axis);
             all.minimum = std::max(all.minimum, request.minimum);
             all.preferred = std::max(all.preferred, request.preferred);
             all.flexible = std::max(all.flexible, request.flexible);
-        } else if (const auto* found = dynamic_cast<const LayoutElement*>(component))
-            element = found;
+        } else if (&type == &TypeOf<LayoutElement>())
+            element = static_cast<const LayoutElement*>(component);
     }
     if (element) {
         const float minimum = Along(element->minimum, axis), preferred = Along(element->preferred, axis),
@@ -106,10 +161,9 @@ void LineGroup::Describe(TypeBuilder<LineGroup>& type)
 
 SizeRequest LineGroup::ChildRequest(const RectTransform& child, Axis axis) const
 {
-    const auto* fit = child.object->Get<FitContent>();
-    const bool fits = fit && fit->Enabled() && Has(fit->axes, axis);
     if (!Has(control, axis)) {
-        const float size = fits ? RequestedSize(*child.object, axis).preferred : Along(child.Size(), axis);
+        const float size =
+            Fits(*child.object, axis) ? RequestedSize(*child.object, axis).preferred : Along(child.Size(), axis);
         return {size, size, 0};
     }
     SizeRequest request = RequestedSize(*child.object, axis);
@@ -145,17 +199,18 @@ SizeRequest LineGroup::Total(const std::vector<SizeRequest>& requests, Axis axis
     return total;
 }
 
-std::vector<SizeRequest> LineGroup::ChildRequests(Axis axis) const
+std::vector<SizeRequest> LineGroup::ChildRequests(const std::vector<RectTransform*>& children, Axis axis) const
 {
     std::vector<SizeRequest> requests;
-    for (const RectTransform* child : Children())
+    requests.reserve(children.size());
+    for (const RectTransform* child : children)
         requests.push_back(ChildRequest(*child, axis));
     return requests;
 }
 
 SizeRequest LineGroup::RequestSize(Axis axis) const
 {
-    return Total(ChildRequests(axis), axis);
+    return Total(ChildRequests(Children(), axis), axis);
 }
 
 void LineGroup::Arrange(Axis axis)
@@ -167,7 +222,7 @@ void LineGroup::ArrangeLine()
 {
     const Axis line = Line();
     const std::vector<RectTransform*> children = Children();
-    const std::vector<SizeRequest> requests = ChildRequests(line);
+    const std::vector<SizeRequest> requests = ChildRequests(children, line);
     const SizeRequest total = Total(requests, line);
     const float room = Along(LocalRect(*object).Size(), line);
     const float left = std::max(room - total.preferred, 0.0f);

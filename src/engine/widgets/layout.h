@@ -1,6 +1,9 @@
-// Layout: groups give their children places and sizes, FitContent sizes an object by what is in it. The whole UI is
-// laid out once a frame before drawing: first all widths from the top down, then all heights, so that a wrapped text
-// knows its width when it is asked for its height. Inactive children take no room.
+// Layout: groups give their children places and sizes, FitContent sizes an object by what is in it. Widths come first,
+// from the top down, then heights, so that a wrapped text knows its width when it is asked for its height. Inactive
+// children take no room.
+//
+// The UI is laid out anew each frame before drawing, so nobody has to report a change. It is cheap because rows that
+// are scrolled out of view only get their places; what is in them waits until they come into view.
 #pragma once
 
 #include "engine/templates/type.h"
@@ -37,6 +40,8 @@ constexpr bool Has(Axes axes, Axis axis)
 
 // Settles all sizes and places below an object at once, whether its parents are active or not.
 void LayoutNow(Object& root);
+// The same without the insides of rows that are out of view.
+void LayoutShown(Object& root);
 
 // ---- What sizes are asked for
 
@@ -89,7 +94,8 @@ public:
 
     static void Describe(TypeBuilder<LayoutGroup>& type);
 
-    virtual void Arrange(Axis axis) = 0; // sizes and places the children
+    virtual void Arrange(Axis axis) = 0;                    // sizes and places the children
+    virtual bool AsksChildren(Axis) const { return false; } // how large they would like to be
 
 protected:
     std::vector<RectTransform*> Children() const;
@@ -97,6 +103,8 @@ protected:
     // Puts a child's edge so far from the left or top edge of the group.
     void Put(RectTransform& child, Axis axis, float fromStart) const;
 };
+
+LayoutGroup* GroupOf(const Object& object); // the enabled one, or none
 
 // Children in a line.
 class LineGroup : public LayoutGroup
@@ -112,11 +120,12 @@ public:
 
     SizeRequest RequestSize(Axis axis) const override;
     void Arrange(Axis axis) override;
+    bool AsksChildren(Axis axis) const override { return Has(control, axis); }
 
 private:
     virtual Axis Line() const = 0;
     SizeRequest ChildRequest(const RectTransform& child, Axis axis) const;
-    std::vector<SizeRequest> ChildRequests(Axis axis) const;
+    std::vector<SizeRequest> ChildRequests(const std::vector<RectTransform*>& children, Axis axis) const;
     SizeRequest Total(const std::vector<SizeRequest>& requests, Axis axis) const;
     float GapAfter(const SizeRequest& request) const;
     void ArrangeLine();

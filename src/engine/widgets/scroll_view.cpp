@@ -132,6 +132,12 @@ void ScrollView::OnWheel(const PointerEvent& event)
     MoveContent(Excess(ContentArea()));
 }
 
+bool ScrollView::WantsWheel(Vec2 notches) const
+{
+    const Axis axis = std::abs(notches.x) > std::abs(notches.y) ? Axis::X : Axis::Y;
+    return wheel != 0 && Has(scroll, axis) && Along(Overflow(), axis) > 0;
+}
+
 void ScrollView::OnLateFrame()
 {
     const float seconds = Time::RealDelta();

@@ -38,6 +38,7 @@ public:
     void OnEndDrag(const PointerEvent& event) override;
     bool WantsDrag(Vec2 direction) const override;
     void OnWheel(const PointerEvent& event) override;
+    bool WantsWheel(Vec2 notches) const override;
     void OnLateFrame() override;
     void OnDisabled() override;
 

@@ -166,7 +166,9 @@ void TextInput::OnDisabled()
 
 void TextInput::OnFocusLost()
 {
-    composing.clear();
+    // What an input method still shows counts as typed: "Send" may be pressed in the middle of a syllable.
+    if (!composing.empty())
+        Insert(std::exchange(composing, {}));
     SetCaret(caret);
     onEndEdit.Run(*object);
     Ended.Raise(std::string(text));
