@@ -267,7 +267,7 @@ TEST_F(Scrolling, AStripInTheListTakesTheDragsAlongItself)
     Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, -0.5f}}); // turns the page, not the strip
     EXPECT_LT(view->Vertical(), 1);
     EXPECT_EQ(across(), rest);
-    Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0.5f, 0}});
+    Player::Do({.kind = InputEvent::Kind::Wheel, .place = {-0.5f, 0}});
     EXPECT_NE(across(), rest);
 }
 
