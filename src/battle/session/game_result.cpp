@@ -10,6 +10,7 @@
 #include "core/local/local_saving.h"
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/text/format.h"
 
 #include <fmt/core.h>
@@ -44,89 +45,21 @@ std::string NewBattleId()
     return id;
 }
 
-// ---- Rewards
-
-class Rewards
+BattlePay::Battle PaidBattle(Map* map, bool clear)
 {
-public:
-    void Add(RewardType type, int64_t count, int id = 0, int e = 0, int e2 = 0)
-    {
-        list.push_back(Reward::GetReward(type, count, id, e, e2, 0));
-    }
-
-    // Waves pay on defeats too. The slime pays once, and only when it is beaten.
-    void AddMapPay(Map& map, bool clear)
-    {
-        const OutGameData& loadout = GameManager::outData();
-        const MapType mode = loadout.mapType();
-        const auto waves = static_cast<float>(WaveManager::wave);
-        const float factor = mode != MapType::Rank_Ghost ? waves : clear ? 1.0f : 0.0f;
-
-        auto exp = Round<int64_t>(map.ResultExp() * factor);
-        constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
-                                                   MapType::Multi};
-        if (std::ranges::find(kAtLeastPartOfStage, mode) != std::end(kAtLeastPartOfStage))
-            exp = std::max(exp, Round<int64_t>(loadout._maxNormalStageExp * 0.15f * waves));
-        if (exp > 0)
-            Add(RewardType::Exp, exp);
-
-        const auto gold = Round<int64_t>(map.ResultGold() * factor);
-        if (gold <= 0)
-            return;
-        Add(RewardType::Gold, gold);
-        constexpr StatType kMore = StatType::OutGame_Gold_Up;
-        constexpr Team kPlayer = BattleHelper::GetMyTeam();
-        if (StatManager::IsStat(kMore, kPlayer))
-            Add(RewardType::Gold,
-                Round<int64_t>(StatManager::GetStatValue(kMore, kPlayer) * 0.01f * static_cast<float>(gold)));
-    }
-
-    void AddGifts(bool clear)
-    {
-        const OutGameData& loadout = GameManager::outData();
-        const int played = loadout._playCnt;
-        struct Gift
-        {
-            int played;
-            RewardType type;
-            int id, e, e2;
-        };
-        constexpr Gift kFirstBattles[] = {
-            {0, RewardType::Unit, 207, 1, 0},       {1, RewardType::Item, 141, 0, 1},
-            {2, RewardType::ItemKeyA, 0, 0, 0},     {2, RewardType::Item, 121, 0, 1},
-            {3, RewardType::HeroUnitKeyA, 0, 0, 0},
-        };
-        for (const Gift& gift : kFirstBattles)
-            if (gift.played == played)
-                Add(gift.type, 1, gift.id, gift.e, gift.e2);
-
-        if (loadout.mapType() != MapType::Tuto) {
-            const int keyEvery = played < 100 ? 4 : played < 200 ? 6 : 8;
-            if (played >= 4 && played % keyEvery == 0)
-                Add(RewardType::ItemKeyA, 1);
-            if (played % 2 == 0)
-                Add(RewardType::RandScroll, 2);
-        }
-        constexpr int kLastTutorial = 2;
-        if (clear && loadout.mapId == kLastTutorial) {
-            Add(RewardType::Dia, 25);
-            Add(RewardType::Gold, 100);
-            LocalSaving::GetOption().OpenChat(true);
-        }
-    }
-
-    void Cap()
-    {
-        constexpr std::pair<RewardType, int64_t> kMost[] = {
-            {RewardType::Gold, 1'000'000}, {RewardType::Exp, 2'000'000}, {RewardType::Dia, 10'000}};
-        for (Reward& reward : list)
-            for (const auto& [type, most] : kMost)
-                if (reward.t == type)
-                    reward.c = std::min(reward.c, most);
-    }
-
-    std::vector<Reward> list;
-};
+    const OutGameData& loadout = GameManager::outData();
+    constexpr StatType kMore = StatType::OutGame_Gold_Up;
+    constexpr Team kPlayer = BattleHelper::GetMyTeam();
+    return {.mapId = loadout.mapId,
+            .mode = loadout.mapType(),
+            .wave = WaveManager::wave,
+            .clear = clear,
+            .played = loadout._playCnt,
+            .bestStageExp = loadout._maxNormalStageExp,
+            .moreGold = StatManager::IsStat(kMore, kPlayer) ? StatManager::GetStatValue(kMore, kPlayer) : 0,
+            .exp = map ? map->ResultExp() : 0,
+            .gold = map ? map->ResultGold() : 0};
+}
 
 // ---- Missions
 
@@ -259,15 +192,18 @@ GameResult GameManager::GetResult(EndResult endResult)
     result.revive = battle._revive_left == 0;
     result.autoPack = loadout._autoPack;
 
-    Rewards rewards;
+    BattlePay rewards(PaidBattle(map, result.clear));
     if (map) {
         result.room = map->GetRooms(result.clear);
         result.mapEtc = map->GetEtc();
-        rewards.AddMapPay(*map, result.clear);
+        rewards.AddWaves();
         rewards.list.insert(rewards.list.end(), map->l_mapRewards.begin(), map->l_mapRewards.end());
     }
     rewards.list.insert(rewards.list.end(), battle.listRewards.begin(), battle.listRewards.end());
-    rewards.AddGifts(result.clear);
+    rewards.AddGifts();
+    constexpr int kLastTutorial = 2;
+    if (result.clear && loadout.mapId == kLastTutorial)
+        LocalSaving::GetOption().OpenChat(true);
     rewards.Cap();
     result.rewards = std::move(rewards.list);
 

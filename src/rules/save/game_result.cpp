@@ -4,10 +4,15 @@
 
 void GameResult::DoubleAD()
 {
+    ++ads;
+    Double(rewards);
+}
+
+void GameResult::Double(std::vector<Reward>& rewards)
+{
     constexpr RewardType kDoubled[] = {RewardType::Exp,     RewardType::Gold,   RewardType::Dia,
                                        RewardType::Ticket,  RewardType::Sotang, RewardType::RandScroll,
                                        RewardType::ItemKeyA};
-    ++ads;
     for (Reward& reward : rewards)
         if (std::ranges::find(kDoubled, reward.t) != std::end(kDoubled))
             reward.c *= 2;

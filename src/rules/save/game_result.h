@@ -49,5 +49,6 @@ struct GameResult
            lose_consequently, time, revive, autoPack, listMission, listEtc, rewards, battleId);
 
     void DoubleAD(); // an ad was watched for it
+    static void Double(std::vector<Reward>& rewards);
     const Reward* GetReward(RewardType type) const;
 };

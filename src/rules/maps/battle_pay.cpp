@@ -1,0 +1,82 @@
+#include "rules/maps/battle_pay.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+int64_t Round(double value)
+{
+    return static_cast<int64_t>(std::nearbyint(value)); // halves to the even neighbour
+}
+
+} // namespace
+
+void BattlePay::Add(RewardType type, int64_t count, int id, int e, int e2)
+{
+    list.push_back(Reward::GetReward(type, count, id, e, e2, 0));
+}
+
+void BattlePay::AddWaves()
+{
+    const auto waves = static_cast<float>(battle.wave);
+    // The slime pays once, and only when it is beaten.
+    const float factor = battle.mode != MapType::Rank_Ghost ? waves : battle.clear ? 1.0f : 0.0f;
+
+    int64_t exp = Round(battle.exp * factor);
+    constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
+                                               MapType::Multi};
+    if (std::ranges::find(kAtLeastPartOfStage, battle.mode) != std::end(kAtLeastPartOfStage))
+        exp = std::max(exp, Round(battle.bestStageExp * 0.15f * waves));
+    if (exp > 0)
+        Add(RewardType::Exp, exp);
+
+    const int64_t gold = Round(battle.gold * factor);
+    if (gold <= 0)
+        return;
+    Add(RewardType::Gold, gold);
+    if (battle.moreGold > 0)
+        Add(RewardType::Gold, Round(battle.moreGold * 0.01f * static_cast<float>(gold)));
+}
+
+void BattlePay::AddGifts()
+{
+    struct Gift
+    {
+        int played;
+        RewardType type;
+        int id, e, e2;
+    };
+    constexpr Gift kFirstBattles[] = {
+        {0, RewardType::Unit, 207, 1, 0}, {1, RewardType::Item, 141, 0, 1},       {2, RewardType::ItemKeyA, 0, 0, 0},
+        {2, RewardType::Item, 121, 0, 1}, {3, RewardType::HeroUnitKeyA, 0, 0, 0},
+    };
+    const int played = battle.played;
+    for (const Gift& gift : kFirstBattles)
+        if (gift.played == played)
+            Add(gift.type, 1, gift.id, gift.e, gift.e2);
+
+    if (battle.mode != MapType::Tuto) {
+        const int keyEvery = played < 100 ? 4 : played < 200 ? 6 : 8;
+        if (played >= 4 && played % keyEvery == 0)
+            Add(RewardType::ItemKeyA, 1);
+        if (played % 2 == 0)
+            Add(RewardType::RandScroll, 2);
+    }
+    constexpr int kLastTutorial = 2;
+    if (battle.clear && battle.mapId == kLastTutorial) {
+        Add(RewardType::Dia, 25);
+        Add(RewardType::Gold, 100);
+    }
+}
+
+void BattlePay::Cap()
+{
+    constexpr std::pair<RewardType, int64_t> kMost[] = {
+        {RewardType::Gold, 1'000'000}, {RewardType::Exp, 2'000'000}, {RewardType::Dia, 10'000}};
+    for (Reward& reward : list)
+        for (const auto& [type, most] : kMost)
+            if (reward.t == type)
+                reward.c = std::min(reward.c, most);
+}

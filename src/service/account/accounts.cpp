@@ -1,0 +1,308 @@
+#include "service/account/accounts.h"
+
+#include "engine/crypto/crypto.h"
+#include "engine/device/application.h"
+#include "engine/text/strings.h"
+#include "rules/shared/account_reply.h"
+
+#include <map>
+
+namespace {
+
+using Shared::AccountReply;
+
+enum class LoginKind : int32_t // as the client counts them
+{
+    None,
+    Guest,
+    Google,
+    Apple
+};
+
+// What a call does; everything but logins needs the token of one, whose player is then in `call.userId`.
+struct AccountCall
+{
+    AccountReply (*run)(Call& call, const JsonValue& body);
+    bool needsLogin = true;
+};
+
+struct Failure : AccountReply
+{
+    Failure(int status, std::string error, std::string text)
+        : AccountReply{.statusCode = status, .errorCode = std::move(error), .message = std::move(text), .json = {}}
+    {
+    }
+};
+
+std::string TextOf(const JsonValue& body, std::string_view name)
+{
+    if (!body[name].IsText())
+        throw Failure(400, "BadParameterException", "missing " + std::string(name));
+    return std::string(body[name].Text());
+}
+
+AccountReply With(JsonObject result)
+{
+    return {.json = std::move(result)};
+}
+
+// ---- Logins
+
+std::string NewToken(Database& database, const std::string& userId)
+{
+    std::string token = Crypto::ToHex(Crypto::RandomBytes(32));
+    database.Do("UPDATE account SET token = ?, key = '' WHERE id = ?", Crypto::Sha256(token), userId);
+    return token;
+}
+
+std::string Create(Call& call, LoginKind kind, const std::string& identity)
+{
+    std::string id = Crypto::NewGuid();
+    call.database.Do("INSERT INTO account (id, kind, identity, created) VALUES (?, ?, ?, ?)", id, kind, identity,
+                     call.now.ToJsonText());
+    return id;
+}
+
+void CheckMayPlay(Call& call, const std::string& userId)
+{
+    if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", userId)))
+        throw Failure(403, "ForbiddenException", "blocked");
+}
+
+// A device that has no guest yet gets one, with the secret that proves it from then on.
+AccountReply GuestLogin(Call& call, const JsonValue& body)
+{
+    std::string secret(body["guest"].Text());
+    std::string userId;
+    if (secret.empty()) {
+        secret = Crypto::ToHex(Crypto::RandomBytes(32));
+        userId = Create(call, LoginKind::Guest, Crypto::Sha256(secret));
+    } else if (const auto account = call.database.First<std::string>(
+                   "SELECT id FROM account WHERE kind = ? AND identity = ?", LoginKind::Guest, Crypto::Sha256(secret)))
+        userId = std::get<0>(*account);
+    else
+        throw Failure(401, "BadUnauthorizedException", "bad customId");
+    CheckMayPlay(call, userId);
+    return With({{"token", NewToken(call.database, userId)}, {"guest", secret}});
+}
+
+// ---- Accounts that the player has elsewhere
+
+struct Federation
+{
+    LoginKind kind;
+    std::string identity;
+};
+
+Federation ReadFederation(const JsonValue& body)
+{
+    const std::string provider = TextOf(body, "provider"), token = TextOf(body, "token");
+    const LoginKind kind = provider == "google"  ? LoginKind::Google
+                           : provider == "apple" ? LoginKind::Apple
+                                                 : LoginKind::None;
+    if (kind == LoginKind::None || token.empty())
+        throw Failure(400, "BadParameterException", "federation");
+    return {kind, Crypto::Sha256(token)};
+}
+
+std::optional<std::string> FindFederation(Call& call, const Federation& federation)
+{
+    const auto account = call.database.First<std::string>("SELECT id FROM account WHERE kind = ? AND identity = ?",
+                                                          federation.kind, federation.identity);
+    return account ? std::optional(std::get<0>(*account)) : std::nullopt;
+}
+
+AccountReply FederationLogin(Call& call, const JsonValue& body)
+{
+    const Federation federation = ReadFederation(body);
+    std::optional<std::string> userId = FindFederation(call, federation);
+    if (!userId)
+        userId = Create(call, federation.kind, federation.identity);
+    CheckMayPlay(call, *userId);
+    return With({{"token", NewToken(call.database, *userId)}});
+}
+
+AccountReply ChangeToFederation(Call& call, const JsonValue& body)
+{
+    const Federation federation = ReadFederation(body);
+    if (FindFederation(call, federation))
+        throw Failure(409, "DuplicatedParameterException", "the account belongs to another player");
+    const int changed = call.database.Do("UPDATE account SET kind = ?, identity = ? WHERE id = ? AND kind = ?",
+                                         federation.kind, federation.identity, call.userId, LoginKind::Guest);
+    if (!changed)
+        throw Failure(400, "BadParameterException", "not a guest");
+    return {};
+}
+
+// ---- The player's own account
+
+AccountReply TokenLogin(Call& call, const JsonValue&)
+{
+    CheckMayPlay(call, call.userId);
+    return {};
+}
+
+AccountReply Logout(Call& call, const JsonValue&)
+{
+    call.database.Do("UPDATE account SET token = '', key = '' WHERE id = ?", call.userId);
+    return {};
+}
+
+AccountReply Withdraw(Call& call, const JsonValue&)
+{
+    call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
+    return {};
+}
+
+AccountReply UserInfo(Call& call, const JsonValue&)
+{
+    const auto [nickname, created] = *call.database.First<std::string, std::string>(
+        "SELECT nickname, created FROM account WHERE id = ?", call.userId);
+    const JsonValue name = nickname.empty() ? JsonValue() : JsonValue(nickname);
+    return With({{"row", JsonObject{{"gamerId", call.userId}, {"nickname", name}, {"inDate", created}}}});
+}
+
+// 2 to 20 characters that can't be taken for markup or for the makers' own names; those that the game draws pass.
+bool IsNicknameAllowed(std::string_view name)
+{
+    constexpr std::string_view kMarkup = "<>&\"'\\";
+    const bool isPlain = std::ranges::none_of(
+        name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.contains(c); });
+    const bool isDrawn =
+        name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
+    const std::string lower = ToLower(name);
+    return isPlain && Trim(name) == name && Length16(name) >= 2 && Length16(name) <= 20 && lower != "system" &&
+           (isDrawn || lower.find("gm") == std::string::npos);
+}
+
+AccountReply SetNickname(Call& call, const JsonValue& body)
+{
+    const std::string name = TextOf(body, "nickname");
+    if (!IsNicknameAllowed(name))
+        throw Failure(400, "BadParameterException", "bad nickname");
+    if (call.database.First<std::string>("SELECT id FROM account WHERE lower(nickname) = lower(?) AND id <> ?", name,
+                                         call.userId))
+        throw Failure(409, "DuplicatedParameterException", "the nickname is taken");
+    call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", name, call.userId);
+    return {};
+}
+
+AccountReply FindByNickname(Call& call, const JsonValue& body)
+{
+    const auto found =
+        call.database.First<std::string>("SELECT created FROM account WHERE nickname = ?", TextOf(body, "nickname"));
+    if (!found)
+        throw Failure(404, "NotFoundException", "no such player");
+    return With({{"row", JsonObject{{"inDate", std::get<0>(*found)}}}});
+}
+
+AccountReply SetCountry(Call& call, const JsonValue& body)
+{
+    call.database.Do("UPDATE account SET country = ? WHERE id = ?", TextOf(body, "country"), call.userId);
+    return {};
+}
+
+AccountReply GetKey(Call& call, const JsonValue&)
+{
+    const std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
+    call.database.Do("UPDATE account SET key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
+    return With({{"result", key}});
+}
+
+// ---- The service itself
+
+AccountReply LatestVersion(Call&, const JsonValue&)
+{
+    return With({{"version", Application::kVersion}, {"type", "1"}});
+}
+
+AccountReply Status(Call&, const JsonValue&)
+{
+    return With({{"serverStatus", "0"}});
+}
+
+AccountReply ServerTime(Call&, const JsonValue&)
+{
+    return With({{"utcTime", DateTime::UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
+}
+
+const std::map<std::string_view, AccountCall> kCalls{
+    {"start", {[](Call&, const JsonValue&) { return AccountReply(); }, false}},
+    {"version", {&LatestVersion, false}},
+    {"status", {&Status, false}},
+    {"time", {&ServerTime, false}},
+    {"guest", {&GuestLogin, false}},
+    {"federation", {&FederationLogin, false}},
+    {"change-to-federation", {&ChangeToFederation}},
+    {"login", {&TokenLogin}},
+    {"logout", {&Logout}},
+    {"withdraw", {&Withdraw}},
+    {"user", {&UserInfo}},
+    {"nickname", {&SetNickname}},
+    {"find", {&FindByNickname}},
+    {"country", {&SetCountry}},
+    {"key", {&GetKey}},
+};
+
+} // namespace
+
+void Accounts::CreateTables(Database& database)
+{
+    database.Execute(R"(
+        CREATE TABLE IF NOT EXISTS account (
+            id TEXT PRIMARY KEY,
+            kind INTEGER NOT NULL,
+            identity TEXT NOT NULL,            -- digest of what proves him: a guest's secret, a provider's token
+            nickname TEXT NOT NULL DEFAULT '',
+            created TEXT NOT NULL,
+            country TEXT NOT NULL DEFAULT '',
+            banned INTEGER NOT NULL DEFAULT 0,
+            token TEXT NOT NULL DEFAULT '',    -- digests
+            key TEXT NOT NULL DEFAULT '',
+            UNIQUE (kind, identity)
+        ) WITHOUT ROWID;
+        CREATE INDEX IF NOT EXISTS account_token ON account (token);
+        CREATE INDEX IF NOT EXISTS account_key ON account (key);
+        CREATE UNIQUE INDEX IF NOT EXISTS account_nickname ON account (lower(nickname)) WHERE nickname <> '';)");
+}
+
+HttpReply Accounts::Answer(Call& call)
+{
+    AccountReply reply;
+    try {
+        const auto found = kCalls.find(std::string_view(call.request.path).substr(kPath.size()));
+        if (found == kCalls.end())
+            throw Failure(404, "NotFoundException", "no such call");
+        JsonValue body;
+        if (Json::Read(call.request.body, body) == JsonRead::Failed)
+            throw Failure(400, "BadParameterException", "unreadable");
+        Database::Transaction transaction(call.database);
+        if (found->second.needsLogin) {
+            const std::string token = call.Header(Shared::kAccountToken);
+            const auto account = call.database.First<std::string>(
+                "SELECT id FROM account WHERE token = ? AND token <> ''", Crypto::Sha256(token));
+            if (!account)
+                throw Failure(401, "BadUnauthorizedException", "bad token");
+            call.userId = std::get<0>(*account);
+        }
+        reply = found->second.run(call, body);
+        transaction.Commit();
+    } catch (const Failure& failure) {
+        reply = failure;
+    }
+    return {.body = Json::Write(reply)};
+}
+
+std::string Accounts::FindByKey(const Call& call)
+{
+    const auto account = call.database.First<std::string>("SELECT id FROM account WHERE key = ? AND key <> ''",
+                                                          Crypto::Sha256(call.Header(Shared::kAccessKey)));
+    if (!account || std::get<0>(*account) != call.Header("UserId"))
+        throw Unauthorised();
+    return std::get<0>(*account);
+}
+
+std::string Accounts::GetNickname(Database& database, std::string_view userId)
+{
+    return std::get<0>(*database.First<std::string>("SELECT nickname FROM account WHERE id = ?", userId));
+}

@@ -1,0 +1,71 @@
+#include "service/actions/action.h"
+
+#include "rules/shop/shop_rules.h"
+#include "service/saves.h"
+
+Action::Action(std::string_view name, Handler run)
+{
+    Route("/user/" + std::string(name), Route::Handler([run = std::move(run)](Call& call) {
+              Saves::Open save(call);
+              if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
+                  throw Refusal{Shared::OVErrors::UpdateCountMismatch};
+              Player player(call, *save);
+              run(player);
+              Shared::RemoteResponse<Shared::GameActionResult> reply;
+              reply.Result.emplace();
+              reply.Result->Data = save.Write();
+              reply.Result->UpdateCount = save->updateCount;
+              reply.Result->Result = !player.result.empty()    ? player.result
+                                     : !player.granted.empty() ? Json::Write(player.granted)
+                                                               : std::string();
+              reply.Result->Etc = player.etc;
+              return Json::Write(reply);
+          }));
+}
+
+void Player::Require(bool isFulfilled, std::string detail)
+{
+    if (!isFulfilled)
+        throw Refusal{Shared::OVErrors::InvalidRequest, std::move(detail)};
+}
+
+namespace {
+
+// Goods that come back by themselves.
+struct Growth
+{
+    RewardType type;
+    TimerType timer;
+    int full, minutes;
+};
+constexpr Growth kGrowing[] = {
+    {RewardType::Ticket, TimerType::Ticket, ShopRules::TICKET_FULL, ShopRules::TICKET_Min},
+    {RewardType::Sotang, TimerType::Sotang, ShopRules::SOTANG_FULL, ShopRules::SOTANG_Min},
+};
+
+} // namespace
+
+void Player::Charge(RewardType type, int64_t cost)
+{
+    Require(cost >= 0);
+    CostData& goods = save.CostData;
+    const auto growth = std::ranges::find(kGrowing, type, &Growth::type);
+    const bool grows = growth != std::end(kGrowing);
+    const int64_t held = type == RewardType::Ticket   ? goods.GetTicket(now)
+                         : type == RewardType::Sotang ? goods.GetSotang(now)
+                                                      : goods.GetReward(type);
+    if (held < cost)
+        throw Refusal{Shared::OVErrors::NotEnoughItem};
+    if (grows && cost > 0) { // what has grown is stored, and the interval that runs goes on
+        const DateTime since = held >= growth->full ? now : goods.GetAdjustedTime(now, growth->timer, growth->minutes);
+        goods.SetReward({.t = type, .c = held});
+        goods.DoTimer(growth->timer, since, 0);
+    }
+    goods.UseCost(type, cost);
+}
+
+void Player::Count(MissionType mission, int count)
+{
+    const std::pair<MissionType, int> counted[] = {{mission, count}};
+    save.QuestData.AchieveMission(counted, now);
+}

@@ -1,0 +1,185 @@
+// Battles: the ticket at their start, and the pay for their result. The client fights alone and reports; what it
+// reports counts only as far as the tables and the time that has passed allow it.
+#include "engine/crypto/crypto.h"
+#include "rules/items/item_helper.h"
+#include "rules/maps/battle_pay.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/game_result.h"
+#include "service/actions/action.h"
+
+namespace {
+
+// ---- Start
+
+struct Start
+{
+    int mapId = 0;
+    std::optional<::UserOption> userOption;
+    std::optional<::UserEquipped> userEquipped;
+    RECORD(mapId, userOption, userEquipped);
+};
+
+bool IsOpen(const ServerData& save, const MapHelper::Data& map)
+{
+    return !map.NotOpen &&
+           (map.Type != MapType::Normal || map.Stage <= 1 || save.MapData.IsStageClear(MapType::Normal, map.Stage - 1));
+}
+
+void GameStart(Player& player, const Start& body)
+{
+    const MapHelper::Data* map = MapHelper::FindData(body.mapId);
+    player.Require(map && IsOpen(player.save, *map), "GameStart.Map");
+    if (body.userEquipped) {
+        ::UserEquipped equipped = *body.userEquipped;
+        equipped.Check();
+        player.Require(!equipped.SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
+        player.save.UserEquipped = std::move(equipped);
+    }
+    if (body.userOption)
+        player.save.UserOption = body.userOption;
+    player.Charge(RewardType::Ticket, map->Ticket);
+    player.save.GameStartTicks = player.now.Ticks();
+    player.save.GameStartMapId = body.mapId;
+}
+const Action gameStart{"gamestart", &GameStart};
+
+// ---- Result
+
+struct Play
+{
+    GameResult result;
+    RECORD(result);
+};
+
+struct Paid
+{
+    std::vector<Reward> rewards;
+    std::vector<ShopID> mapPackList; // packs to offer after this battle
+    RECORD(rewards, mapPackList);
+};
+
+constexpr int kMostMoreGold = 100; // percent that a player's stats may add
+constexpr int64_t kMostGold = 1'000'000'000;
+constexpr int kMostPickedUp = 30;   // goods found on the field
+constexpr int kFastestClock = 2;    // the player may let a battle run at this speed
+constexpr int kMostMissions = 5000; // of one kind in one battle
+
+bool IsFoundOn(const MapHelper::Data& map, const Reward& reward)
+{
+    const auto type = static_cast<ItemType>(reward.id);
+    if (reward.t != RewardType::Item || ItemHelper::GetItemSort(type) == ItemSort::None)
+        return false;
+    const std::vector<ItemAcquisition>& places = ItemHelper::GetItemAcquisitions(type);
+    return std::ranges::find(places, map.Acquisition) != places.end() && reward.e >= 0 &&
+           reward.e <= static_cast<int>(ItemGrade::Legendary);
+}
+
+BattlePay PayOf(const ServerData& save, const GameResult& result)
+{
+    const MapHelper::Data& map = MapHelper::GetData(result.mapID);
+    BattlePay pay({.mapId = map.id,
+                   .mode = map.Type,
+                   .wave = result.wave,
+                   .clear = result.clear,
+                   .played = save.QuestData.p,
+                   .bestStageExp = MapHelper::GetMaxClearedNormalStageExp(),
+                   .exp = map.AccountExp,
+                   .gold = map.Gold});
+    pay.AddWaves();
+    // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
+    const int ads = std::clamp(result.ads, 0, 1);
+    const auto goldIn = [](const std::vector<Reward>& rewards) {
+        int64_t gold = 0;
+        for (const Reward& reward : rewards)
+            gold += reward.t == RewardType::Gold ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
+        return gold;
+    };
+    const int64_t gold = goldIn(pay.list);
+    const int64_t more = std::clamp<int64_t>(goldIn(result.rewards) / (1 + ads) - gold, 0, gold * kMostMoreGold / 100);
+    if (more > 0)
+        pay.list.push_back({.t = RewardType::Gold, .c = more});
+    int pickedUp = 0;
+    for (const Reward& reported : result.rewards)
+        if (IsFoundOn(map, reported) && ++pickedUp <= kMostPickedUp)
+            pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
+    pay.AddGifts();
+    if (ads > 0)
+        GameResult::Double(pay.list);
+    pay.Cap();
+    return pay;
+}
+
+void CheckPlausible(Player& player, const GameResult& result)
+{
+    const double seconds = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
+    player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
+    player.Require(result.time <= seconds * kFastestClock + 60, "PlayMap.Time");
+}
+
+void PlayMap(Player& player, const Play& body)
+{
+    const GameResult& result = body.result;
+    ServerData& save = player.save;
+    Database& database = player.call.database;
+    const std::string digest = Crypto::Sha256(Json::Write(result));
+    if (save.GameStartTicks == 0 || save.GameStartMapId != result.mapID) {
+        // The answer to this very result was lost on its way: the player gets it again, and nothing else.
+        const auto last = database.First<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
+                                                      player.call.userId, digest);
+        player.Require(last.has_value(), "PlayMap.NoStart");
+        player.result = std::get<0>(*last);
+        return;
+    }
+    CheckPlausible(player, result);
+
+    const BattlePay pay = PayOf(save, result);
+    save.MapData.PlayMap(result);
+    ++save.QuestData.p;
+    ++(result.clear ? save.QuestData.w : save.QuestData.l);
+    for (const GameResult::Mission& mission : result.listMission) {
+        const int count = std::clamp(mission.c, 0, kMostMissions);
+        player.Count(mission.t, count);
+        if (mission.t == MissionType::_1)
+            save.CostData.KillMon(count, player.now);
+    }
+    if (HeroData::Hero* hero = save.HeroData.GetHero(result.heroType))
+        ++hero->p;
+    if (result.revive)
+        save.CostData.DoTimer(TimerType::Revive, player.now, 1);
+    for (const Reward& reward : pay.list)
+        player.Grant(reward);
+    save.GameStartTicks = 0;
+
+    player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = {}});
+    database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,
+                digest, player.result);
+}
+const Action playMap{"playmap", &PlayMap};
+
+// ---- What only the client can see
+
+struct Missions
+{
+    struct Mission
+    {
+        MissionType type{};
+        int count = 0;
+        RECORD(type, count);
+    };
+    std::vector<Mission> missions;
+    RECORD(missions);
+};
+
+void AchieveClientMission(Player& player, const Missions& body)
+{
+    constexpr int kSeenByClient[] = {31, 32, 84, 86, 91};
+    player.Require(body.missions.size() <= std::size(kSeenByClient));
+    for (const auto& [type, count] : body.missions) {
+        player.Require(std::ranges::find(kSeenByClient, static_cast<int>(type)) != std::end(kSeenByClient) &&
+                       count == 1);
+        player.Count(type);
+    }
+}
+const Action achieve{"achieveclientmission", &AchieveClientMission};
+
+} // namespace

@@ -1,0 +1,217 @@
+// What players are given. Boxes are opened here, so the player sees what was in them and nobody else draws.
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/units/unit_helper.h"
+#include "service/actions/action.h"
+
+namespace {
+
+constexpr int64_t kMostBoxes = 1000; // opened at once
+
+template <class T>
+const T* PickOne(const std::vector<T>& list)
+{
+    return list.empty() ? nullptr
+                        : &list[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(list.size())))];
+}
+
+Reward Named(RewardType type, int id, int grade = 0, int64_t count = 1)
+{
+    return {.t = type, .id = id, .e = grade, .c = count};
+}
+
+std::vector<ItemType> ItemsUpTo(ItemGrade grade, ItemSort sort = ItemSort::None)
+{
+    return ItemHelper::GetAllItems([&](ItemType type) {
+        const ItemHelper::Data& item = ItemHelper::GetData(type);
+        return item.Available && item.Grade <= grade && (sort == ItemSort::None || item.Sort == sort);
+    });
+}
+
+std::optional<Reward> DrawItem(ItemGrade grade)
+{
+    std::vector<ItemType> items = ItemHelper::GetCandidates(ItemAcquisition::Box, grade);
+    const ItemType* type = PickOne(items);
+    return type ? std::optional(Named(RewardType::Item, static_cast<int>(*type), static_cast<int>(grade)))
+                : std::nullopt;
+}
+
+std::optional<Reward> DrawBoxItem(ItemSort sort)
+{
+    const ItemGrade grade = ItemHelper::GetItemBoxGrade();
+    const std::vector<ItemType> items = ItemsUpTo(grade, sort);
+    const ItemType* type = PickOne(items);
+    return type ? std::optional(Named(RewardType::Item, static_cast<int>(*type), static_cast<int>(grade)))
+                : std::nullopt;
+}
+
+std::optional<Reward> DrawUnit(RewardType type, const std::vector<UnitType>& units)
+{
+    const UnitType* unit = PickOne(units);
+    return unit ? std::optional(Named(type, static_cast<int>(*unit))) : std::nullopt;
+}
+
+// Weights of the grades by the box's own grade.
+KelmirGrade PartGrade(int box)
+{
+    struct Chance
+    {
+        int box;
+        KelmirGrade grade;
+        int weight;
+    };
+    constexpr Chance kChances[] = {
+        {0, KelmirGrade::Normal, 100},   {1, KelmirGrade::Rare, 100},      {2, KelmirGrade::Epic, 75},
+        {2, KelmirGrade::Unique, 23},    {2, KelmirGrade::Legendary, 2},   {3, KelmirGrade::Unique, 90},
+        {3, KelmirGrade::Legendary, 10}, {4, KelmirGrade::Legendary, 100},
+    };
+    std::vector<int> weights;
+    for (const Chance& chance : kChances)
+        weights.push_back(chance.box == box ? chance.weight : 0);
+    return kChances[MainUiHelper::Pick_Among_Possibility(weights)].grade;
+}
+
+std::optional<Reward> DrawPart(std::initializer_list<KelmirSort> sorts, int box)
+{
+    const KelmirGrade grade = PartGrade(box);
+    std::vector<KelmirType> parts;
+    for (const KelmirSort sort : sorts)
+        std::ranges::copy(KelmirHelper::GetAllKelmirForDraw(sort, static_cast<int>(grade)), std::back_inserter(parts));
+    const KelmirType* type = PickOne(parts);
+    return type ? std::optional(Named(RewardType::Kelmir, static_cast<int>(*type), static_cast<int>(grade)))
+                : std::nullopt;
+}
+
+std::optional<Reward> DrawSkin(const HeroData& heroes, bool special)
+{
+    std::vector<int> skins = HeroHelper::GetAllSkins();
+    std::erase_if(skins, [&](int id) {
+        return heroes.IsSkin(id) || (special && ChartManager::GetDataInt(Chart::Chart_Skin, id, "Type") != 2);
+    });
+    const int* skin = PickOne(skins);
+    return skin ? std::optional(Named(RewardType::Skin, *skin)) : std::nullopt;
+}
+
+// What one box holds; nothing for a reward that is no box.
+using Draw = std::optional<Reward> (*)(const ServerData& save, const Reward& box);
+Draw DrawOf(RewardType type)
+{
+    using enum RewardType;
+    constexpr KelmirSort kBody = KelmirSort::Body, kCreature = KelmirSort::Creature, kPipe = KelmirSort::Pipe;
+    switch (type) {
+    case RandScroll:
+        return [](const ServerData&, const Reward&) {
+            const std::vector<ItemSort> sorts = ItemHelper::GetAllItemSorts();
+            return std::optional(Named(ItemScroll, static_cast<int>(*PickOne(sorts))));
+        };
+    case RandItem:
+        return [](const ServerData&, const Reward& box) { return DrawItem(static_cast<ItemGrade>(box.id)); };
+    case RandHero:
+        return [](const ServerData&, const Reward& box) {
+            return DrawUnit(Hero, HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(box.id)));
+        };
+    case RandUnit:
+        return [](const ServerData&, const Reward& box) {
+            return DrawUnit(Unit, UnitHelper::GetGradeUnits(static_cast<UnitGrade>(box.id)));
+        };
+    case RandKelmir:
+        return [](const ServerData&, const Reward& box) { return DrawPart({kBody}, box.id); };
+    case RandCreature:
+        return [](const ServerData&, const Reward& box) { return DrawPart({kCreature}, box.id); };
+    case RandPipe:
+        return [](const ServerData&, const Reward& box) { return DrawPart({kPipe}, box.id); };
+    case RandKelmirCreaturePipe:
+        return [](const ServerData&, const Reward& box) { return DrawPart({kBody, kCreature, kPipe}, box.id); };
+    case ItemBox_Part:
+        return [](const ServerData&, const Reward& box) { return DrawBoxItem(static_cast<ItemSort>(box.id)); };
+    case ItemBox_All:
+        return [](const ServerData&, const Reward&) { return DrawBoxItem(ItemSort::None); };
+    case RandSkin:
+        return [](const ServerData& save, const Reward&) { return DrawSkin(save.HeroData, true); };
+    case RandSkinAll:
+        return [](const ServerData& save, const Reward&) { return DrawSkin(save.HeroData, false); };
+    default:
+        return nullptr;
+    }
+}
+
+} // namespace
+
+void Player::Grant(const Reward& reward)
+{
+    const Draw draw = DrawOf(reward.t);
+    if (!draw) {
+        Give(reward);
+        return;
+    }
+    for (int64_t i = 0; i < std::min(reward.c, kMostBoxes); ++i)
+        if (std::optional<Reward> drawn = draw(save, reward))
+            Give(std::move(*drawn));
+}
+
+void Player::Give(Reward reward)
+{
+    if (reward.c <= 0)
+        return;
+    const auto count = static_cast<int>(std::min<int64_t>(reward.c, 1'000'000));
+    switch (reward.t) {
+    case RewardType::Exp:
+        save.HeroData.AddExp(reward.c);
+        break;
+    case RewardType::ItemScroll:
+        save.ItemData.AddItemScroll(static_cast<ItemSort>(reward.id), count);
+        break;
+    case RewardType::Item:
+        for (int i = 0; i < std::min<int>(count, kMostBoxes); ++i) { // each is an item of its own
+            const ItemData::Item& item = save.ItemData.AddItem(
+                static_cast<ItemType>(reward.id), static_cast<ItemGrade>(reward.e), std::max(reward.e2, 1));
+            Reward shown = reward;
+            shown.c = 1;
+            shown.data = Json::Write(item);
+            granted.push_back(std::move(shown));
+        }
+        return;
+    case RewardType::Unit:
+        save.UnitData.AddUnit(static_cast<UnitType>(reward.id), count);
+        break;
+    case RewardType::Hero:
+        save.HeroData.AddHero(static_cast<UnitType>(reward.id), count);
+        break;
+    case RewardType::Skin:
+        if (save.HeroData.IsSkin(reward.id))
+            return;
+        save.HeroData.AddSkin(reward.id);
+        break;
+    case RewardType::Kelmir: {
+        const KelmirData::Kelmir& part = save.KelmirData.AddKelmir(
+            static_cast<KelmirType>(reward.id), static_cast<KelmirGrade>(reward.e), save.HeroData.GetAccountLv());
+        reward.e2 = part.l;
+        reward.e3 = part.r;
+        break;
+    }
+    case RewardType::BingoTicket:
+        save.QuestData.bingo_26_10.ticket += count;
+        break;
+    case RewardType::BingoFlower:
+        save.QuestData.bingo_26_10.seed += count;
+        break;
+    case RewardType::BoardDice:
+        save.QuestData.board_26_10.d += count;
+        break;
+    case RewardType::BoardStar:
+        save.QuestData.board_26_10.s += count;
+        break;
+    default:
+        reward.c = save.CostData.AddReward(reward);
+    }
+    // Copies of a unit or hero are shown as one reward.
+    const bool isFighter = reward.t == RewardType::Unit || reward.t == RewardType::Hero;
+    const auto same = std::ranges::find_if(
+        granted, [&](const Reward& other) { return isFighter && other.t == reward.t && other.id == reward.id; });
+    if (same != granted.end())
+        same->c += reward.c;
+    else if (reward.c > 0)
+        granted.push_back(std::move(reward));
+}

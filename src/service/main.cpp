@@ -1,0 +1,66 @@
+// service: answers the game on a port of the loopback address. It prints the port when it is ready, and ends with its
+// standard input: whoever started it holds the other end, so it ends with the starter, however that ends.
+#include "engine/device/log.h"
+#include "engine/random/random.h"
+#include "engine/storage/user_folder.h"
+#include "engine/time/loop.h"
+#include "service/service.h"
+
+#include <unistd.h>
+
+#include <iostream>
+#include <thread>
+
+namespace {
+
+constexpr std::string_view kHelp = R"(Usage: service [--data FOLDER] [--port PORT]
+Keeps the players' accounts and saves in FOLDER (by default the game's own). Ends with its standard input.
+)";
+
+void EndWithInput()
+{
+    std::thread([] {
+        char rest[64];
+        while (read(STDIN_FILENO, rest, sizeof rest) > 0) {
+        }
+        Post(Loop::Quit);
+    }).detach();
+}
+
+int Run(int port)
+{
+    std::random_device device;
+    Random::Seed(device());
+    Service service(UserFolder() / "service.db");
+    const HttpServer server([&service](HttpRequest request) -> Task<HttpReply> { co_return service.Answer(request); },
+                            port);
+    std::cout << server.Port() << std::endl;
+    EndWithInput();
+    Loop::Run(Loop::Pace::OnCall);
+    return 0;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    int port = 0;
+    for (int i = 1; i < count; ++i) {
+        const std::string_view name = arguments[i];
+        const char* value = i + 1 < count ? arguments[++i] : nullptr;
+        if (name == "--data" && value)
+            SetUserFolder(value);
+        else if (name == "--port" && value)
+            port = std::atoi(value);
+        else {
+            std::cerr << kHelp;
+            return 2;
+        }
+    }
+    try {
+        return Run(port);
+    } catch (const std::exception& failure) {
+        std::cerr << "service: " << failure.what() << "\n";
+        return 1;
+    }
+}

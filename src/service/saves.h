@@ -1,0 +1,34 @@
+// The players' saves: one JSON text each, as it travels. Only its owner's own calls change a save, and each change
+// raises its count, by which a call that was built on an older save is recognised.
+#pragma once
+
+#include "rules/save/server_data.h"
+#include "service/service.h"
+
+#include <memory>
+
+namespace Saves {
+
+void CreateTables(Database& database);
+
+// The caller's save, which the rules answer from as long as it lives; none for a player without one.
+class Open
+{
+public:
+    explicit Open(Call& call);
+    Open(const Open&) = delete;
+    ~Open();
+
+    explicit operator bool() const { return data != nullptr; }
+    ServerData* operator->() const { return data.get(); }
+    ServerData& operator*() const { return *data; }
+
+    void Create();       // a new player's
+    std::string Write(); // stores it, one count higher, and gives its text
+
+private:
+    Call& call;
+    std::unique_ptr<ServerData> data;
+};
+
+} // namespace Saves

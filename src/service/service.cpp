@@ -1,0 +1,64 @@
+#include "service/service.h"
+
+#include "engine/device/log.h"
+#include "service/account/accounts.h"
+#include "service/saves.h"
+
+#include <map>
+
+namespace {
+
+std::map<std::string, Route::Handler, std::less<>>& Routes()
+{
+    static std::map<std::string, Route::Handler, std::less<>> routes;
+    return routes;
+}
+
+} // namespace
+
+Route::Route(std::string_view path, Handler handler)
+{
+    Routes().emplace(path, std::move(handler));
+}
+
+std::string Call::Header(std::string_view name) const
+{
+    const std::string* value = FindHeader(request.headers, name);
+    return value ? *value : std::string();
+}
+
+DateTime ServerNow()
+{
+    return DateTime(DateTime::UtcNow().AddHours(9).Ticks());
+}
+
+Service::Service(const std::filesystem::path& file) : database(file)
+{
+    Accounts::CreateTables(database);
+    Saves::CreateTables(database);
+}
+
+HttpReply Service::Answer(const HttpRequest& request)
+{
+    Call call{.database = database, .request = request, .now = ServerNow()};
+    try {
+        if (request.path.starts_with(Accounts::kPath))
+            return Accounts::Answer(call);
+        const auto route = Routes().find(request.path);
+        if (route == Routes().end())
+            return {.status = 404};
+        Database::Transaction transaction(database);
+        call.userId = Accounts::FindByKey(call);
+        std::string reply = route->second(call);
+        transaction.Commit();
+        return {.body = std::move(reply)};
+    } catch (const Refusal& refusal) {
+        Shared::RemoteResponse<> reply;
+        reply.Code = refusal.code;
+        if (!refusal.detail.empty())
+            reply.Message = refusal.detail;
+        return {.body = Json::Write(reply)};
+    } catch (const Unauthorised& unauthorised) {
+        return {.status = unauthorised.status};
+    }
+}

@@ -1,0 +1,96 @@
+// The game's service: a program of its own that keeps every player's account and save in one SQLite file.
+//
+// Requests come in over HTTP and are answered one after another on the main thread, so the rules may keep tables,
+// chance and the present save once for the whole process. A request is one transaction: what a handler throws undoes
+// all of it.
+//
+// Each call defines itself where it is built, and no list elsewhere has to know it:
+//     Reply Handle(Call& call, const Body& body);
+//     const Route route{"/user/name", &Handle};
+// Game actions do the same with `Action` (actions/action.h).
+#pragma once
+
+#include "engine/http/http_server.h"
+#include "engine/json/json.h"
+#include "engine/storage/database.h"
+#include "rules/shared/replies.h"
+#include "rules/text/date_time.h"
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+// Turns a request down; the caller gets the name as the reply's code, and the detail as its message.
+struct Refusal
+{
+    Shared::OVError code;
+    std::string detail{};
+};
+
+// Turns a request down with an HTTP status: who asks has no right to.
+struct Unauthorised
+{
+    int status = 409; // the key is not valid any more
+};
+
+struct Call
+{
+    Database& database;
+    const HttpRequest& request;
+    const DateTime now;   // of the service's clock
+    std::string userId{}; // whose key came with the request; the caller's own words about it don't count
+
+    std::string Header(std::string_view name) const; // empty when absent
+};
+
+// A call of signed-in players: its Token header holds the access key.
+class Route
+{
+public:
+    using Handler = std::function<std::string(Call&)>; // from and to JSON
+
+    template <class Result, class Body>
+    Route(std::string_view path, Result (*handle)(Call&, const Body&))
+        : Route(path, Handler([handle](Call& call) {
+                    const Body body = ReadBody<Body>(call.request.body);
+                    if constexpr (std::is_void_v<Result>) {
+                        handle(call, body);
+                        return Json::Write(Shared::RemoteResponse<>());
+                    } else {
+                        Shared::RemoteResponse<Result> reply;
+                        reply.Result = handle(call, body);
+                        return Json::Write(reply);
+                    }
+                }))
+    {
+    }
+    Route(std::string_view path, Handler handler);
+
+    template <class Body>
+    static Body ReadBody(std::string_view text) // null and nothing are a body without members
+    {
+        Body body{};
+        if (Json::Read(text, body) == JsonRead::Failed)
+            throw Refusal{Shared::OVErrors::InvalidRequest};
+        return body;
+    }
+};
+
+struct NoBody
+{
+    RECORD();
+};
+
+class Service
+{
+public:
+    explicit Service(const std::filesystem::path& file); // of all that it stores
+
+    HttpReply Answer(const HttpRequest& request);
+
+private:
+    Database database;
+};
+
+// Server time: UTC+9, whose midnight begins a day.
+DateTime ServerNow();
