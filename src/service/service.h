@@ -78,7 +78,7 @@ public:
 
 struct NoBody
 {
-    RECORD();
+    void Describe(Members&) {}
 };
 
 class Service

@@ -6,7 +6,7 @@
 
 namespace {
 
-int64_t Round(double value)
+int64_t ToWhole(double value)
 {
     return static_cast<int64_t>(std::nearbyint(value)); // halves to the even neighbour
 }
@@ -24,20 +24,20 @@ void BattlePay::AddWaves()
     // The slime pays once, and only when it is beaten.
     const float factor = battle.mode != MapType::Rank_Ghost ? waves : battle.clear ? 1.0f : 0.0f;
 
-    int64_t exp = Round(battle.exp * factor);
+    int64_t exp = ToWhole(battle.exp * factor);
     constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
                                                MapType::Multi};
     if (std::ranges::find(kAtLeastPartOfStage, battle.mode) != std::end(kAtLeastPartOfStage))
-        exp = std::max(exp, Round(battle.bestStageExp * 0.15f * waves));
+        exp = std::max(exp, ToWhole(battle.bestStageExp * 0.15f * waves));
     if (exp > 0)
         Add(RewardType::Exp, exp);
 
-    const int64_t gold = Round(battle.gold * factor);
+    const int64_t gold = ToWhole(battle.gold * factor);
     if (gold <= 0)
         return;
     Add(RewardType::Gold, gold);
     if (battle.moreGold > 0)
-        Add(RewardType::Gold, Round(battle.moreGold * 0.01f * static_cast<float>(gold)));
+        Add(RewardType::Gold, ToWhole(battle.moreGold * 0.01f * static_cast<float>(gold)));
 }
 
 void BattlePay::AddGifts()

@@ -10,9 +10,9 @@ namespace Shared {
 struct AccountReply
 {
     int statusCode = 200; // as of HTTP; each call gives its own meaning to some
-    std::string errorCode;
-    std::string message;
-    JsonValue json; // the result
+    std::string errorCode{};
+    std::string message{};
+    JsonValue json{}; // the result
     RECORD(statusCode, errorCode, message, json);
 
     bool IsSuccess() const { return statusCode >= 200 && statusCode < 300; }

@@ -15,7 +15,7 @@ struct Reward
     int e2 = 0; // parts: level
     int e3 = 0; // parts: sub-stat roll
     int64_t c = 0;
-    std::string data; // JSON of a whole item that the reward carries
+    std::string data{}; // JSON of a whole item that the reward carries
     RECORD(t, id, e, e2, e3, c, data);
 
     bool operator==(const Reward&) const = default;

@@ -167,7 +167,7 @@ bool IsNicknameAllowed(std::string_view name)
 {
     constexpr std::string_view kMarkup = "<>&\"'\\";
     const bool isPlain = std::ranges::none_of(
-        name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.contains(c); });
+        name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.find(c) != kMarkup.npos; });
     const bool isDrawn =
         name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
     const std::string lower = ToLower(name);

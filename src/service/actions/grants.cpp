@@ -1,4 +1,5 @@
 // What players are given. Boxes are opened here, so the player sees what was in them and nobody else draws.
+#include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -99,7 +100,6 @@ using Draw = std::optional<Reward> (*)(const ServerData& save, const Reward& box
 Draw DrawOf(RewardType type)
 {
     using enum RewardType;
-    constexpr KelmirSort kBody = KelmirSort::Body, kCreature = KelmirSort::Creature, kPipe = KelmirSort::Pipe;
     switch (type) {
     case RandScroll:
         return [](const ServerData&, const Reward&) {
@@ -117,13 +117,15 @@ Draw DrawOf(RewardType type)
             return DrawUnit(Unit, UnitHelper::GetGradeUnits(static_cast<UnitGrade>(box.id)));
         };
     case RandKelmir:
-        return [](const ServerData&, const Reward& box) { return DrawPart({kBody}, box.id); };
+        return [](const ServerData&, const Reward& box) { return DrawPart({KelmirSort::Kelmir}, box.id); };
     case RandCreature:
-        return [](const ServerData&, const Reward& box) { return DrawPart({kCreature}, box.id); };
+        return [](const ServerData&, const Reward& box) { return DrawPart({KelmirSort::Creature}, box.id); };
     case RandPipe:
-        return [](const ServerData&, const Reward& box) { return DrawPart({kPipe}, box.id); };
+        return [](const ServerData&, const Reward& box) { return DrawPart({KelmirSort::Pipe}, box.id); };
     case RandKelmirCreaturePipe:
-        return [](const ServerData&, const Reward& box) { return DrawPart({kBody, kCreature, kPipe}, box.id); };
+        return [](const ServerData&, const Reward& box) {
+            return DrawPart({KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe}, box.id);
+        };
     case ItemBox_Part:
         return [](const ServerData&, const Reward& box) { return DrawBoxItem(static_cast<ItemSort>(box.id)); };
     case ItemBox_All:
