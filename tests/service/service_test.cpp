@@ -1,0 +1,199 @@
+// Plays against the real program, over its own socket and file.
+#include "engine/http/http.h"
+#include "engine/json/json.h"
+#include "engine/random/random.h"
+#include "engine/time/loop.h"
+#include "rules/save/game_result.h"
+#include "rules/save/server_data.h"
+#include "rules/shared/replies.h"
+#include "session/local_service.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kFirstStage = 11;
+
+class ServiceTest : public testing::Test
+{
+protected:
+    struct Player
+    {
+        std::string token, key, id, updateCount;
+        ServerData save;
+    };
+    struct Answer
+    {
+        int status = 0;
+        std::string error; // "None" for success
+        std::string detail;
+        Shared::GameActionResult result;
+    };
+
+    ~ServiceTest() override
+    {
+        service.reset();
+        fs::remove_all(folder);
+        Loop::Reset();
+    }
+
+    HttpReply Post(const std::string& path, HttpHeaders headers, const std::string& body)
+    {
+        HttpReply reply;
+        const auto take = [](Task<HttpReply> from, HttpReply* to) -> Task<> {
+            try {
+                *to = co_await from;
+            } catch (const std::exception& failure) {
+                ADD_FAILURE() << failure.what();
+            }
+        };
+        const Task<> task = take(Http::Post(service->Address() + path, std::move(headers), body), &reply);
+        while (!task.IsDone())
+            Loop::Step();
+        return reply;
+    }
+    JsonValue Account(const Player& player, const std::string& call, const std::string& body = "{}")
+    {
+        JsonValue reply;
+        Json::Read(Post("/account/" + call, {{"AccountToken", player.token}}, body).body, reply);
+        return reply;
+    }
+    void GetKey(Player& player) { player.key = Account(player, "key")["json"]["result"].Text(); }
+    Player NewPlayer()
+    {
+        Player player;
+        player.token = Account(player, "guest")["json"]["token"].Text();
+        player.id = Account(player, "user")["json"]["row"]["gamerId"].Text();
+        GetKey(player);
+        Refresh(player);
+        return player;
+    }
+
+    Answer Send(Player& player, const std::string& path, const std::string& body)
+    {
+        const HttpReply reply = Post(
+            "/user/" + path,
+            {{"Token", player.key}, {"UserId", player.id}, {"Version", "1.6.7"}, {"UpdateCount", player.updateCount}},
+            body);
+        Answer answer{.status = reply.status, .error = "None", .detail = {}, .result = {}};
+        Shared::RemoteResponse<Shared::GameActionResult> read;
+        if (reply.status != 200 || Json::Read(reply.body, read) != JsonRead::Done)
+            return answer.error = "HTTP " + std::to_string(reply.status), answer;
+        answer.error = read.Code.ToString();
+        answer.detail = read.Message.Text();
+        if (read.Result)
+            answer.result = *read.Result;
+        return answer;
+    }
+    void Take(Player& player, const Answer& answer)
+    {
+        ASSERT_EQ(answer.error, "None") << answer.detail;
+        player.updateCount = std::to_string(answer.result.UpdateCount);
+        ASSERT_EQ(Json::Read(answer.result.Data, player.save), JsonRead::Done);
+    }
+    void Refresh(Player& player) { Take(player, Send(player, "ensureuserdata", "{}")); }
+    void Act(Player& player, const std::string& path, const std::string& body)
+    {
+        Take(player, Send(player, path, body));
+    }
+
+    static std::string Won(int map, const std::string& battle = "first")
+    {
+        GameResult result;
+        result.clear = true;
+        result.mapID = map;
+        result.wave = 20;
+        result.battleId = battle;
+        return R"({"result":)" + Json::Write(result) + "}";
+    }
+    static std::string Start(int map) { return R"({"mapId":)" + std::to_string(map) + "}"; }
+
+    const fs::path folder = fs::temp_directory_path() / ("service-test-" + std::to_string(getpid()));
+    std::unique_ptr<LocalService> service = std::make_unique<LocalService>(folder);
+};
+
+TEST_F(ServiceTest, PaysABattleOnce)
+{
+    Player player = NewPlayer();
+    const int tickets = player.save.CostData.GetReward(RewardType::Ticket);
+    Act(player, "gamestart", Start(kFirstStage));
+    EXPECT_LT(player.save.CostData.GetReward(RewardType::Ticket), tickets);
+
+    const std::string before = player.updateCount;
+    Act(player, "playmap", Won(kFirstStage));
+    const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
+    EXPECT_GT(gold, 0);
+    EXPECT_TRUE(player.save.MapData.IsStageClear(MapType::Normal, 1));
+
+    // The reply was lost: the repeat is stale, and after a refresh it brings the same answer and no second pay.
+    player.updateCount = before;
+    EXPECT_EQ(Send(player, "playmap", Won(kFirstStage)).error, "UpdateCountMismatch");
+    Refresh(player);
+    const Answer repeated = Send(player, "playmap", Won(kFirstStage));
+    EXPECT_NE(repeated.result.Result.find("rewards"), std::string::npos);
+    Take(player, repeated);
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold), gold);
+    EXPECT_EQ(Send(player, "playmap", Won(kFirstStage, "another")).detail, "PlayMap.NoStart");
+}
+
+TEST_F(ServiceTest, KeepsWhatItHasAnsweredWhenItIsKilled)
+{
+    Player player = NewPlayer();
+    for (int i = 0; i < 5; ++i) {
+        Act(player, "gamestart", Start(kFirstStage));
+        service->Kill();
+        service = std::make_unique<LocalService>(folder);
+        const std::string count = player.updateCount;
+        Refresh(player);
+        EXPECT_EQ(player.updateCount, count);
+        EXPECT_EQ(player.save.GameStartMapId, kFirstStage);
+    }
+}
+
+TEST_F(ServiceTest, RefusesWhoHasNoRightAndWhatMakesNoSense)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    Player thief = other;
+    thief.id = player.id;
+    EXPECT_EQ(Send(thief, "ensureuserdata", "{}").status, 409);
+    thief.key.clear();
+    EXPECT_EQ(Send(thief, "ensureuserdata", "{}").status, 409);
+
+    struct Case
+    {
+        const char* action;
+        const char* body;
+    };
+    for (const auto& [action, body] :
+         {Case{"gamestart", "{"}, Case{"gamestart", "[]"}, Case{"gamestart", R"({"mapId":-1})"},
+          Case{"gamestart", R"({"mapId":15})"}, Case{"gamestart", R"({"mapId":"x"})"},
+          Case{"playmap", R"({"result":{"mapID":11,"wave":-5}})"},
+          Case{"achieveclientmission", R"({"missions":[{"type":1,"count":99}]})"}})
+        EXPECT_EQ(Send(player, action, body).error, "InvalidRequest") << action << body;
+    Refresh(player);
+    EXPECT_EQ(player.updateCount, "1");
+
+    const std::string old = player.key;
+    GetKey(player); // as another device of his would
+    Refresh(player);
+    player.key = old;
+    EXPECT_EQ(Send(player, "ensureuserdata", "{}").status, 409);
+}
+
+TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    const auto name = [this](const Player& who, const std::string& text) {
+        return Account(who, "nickname", Json::Write(JsonValue(JsonObject{{"nickname", text}})))["statusCode"].ToInt();
+    };
+    EXPECT_EQ(name(player, "Anna"), 200);
+    EXPECT_EQ(name(other, "anna"), 409);
+    for (const char* bad : {"x", "", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb", "much longer than twenty letters"})
+        EXPECT_EQ(name(other, bad), 400) << bad;
+    EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
+}
+
+} // namespace
