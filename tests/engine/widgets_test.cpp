@@ -262,8 +262,9 @@ TEST_F(Scrolling, AStripInTheListTakesTheDragsAlongItself)
     EXPECT_LT(view->Vertical(), 1);
     EXPECT_EQ(across(), rest);
 
+    view->Stop();
     view->SetVertical(1);
-    Player::Do({.kind = InputEvent::Kind::Move, .place = {300, 350}});
+    Player::Do({.kind = InputEvent::Kind::Move, .place = {300, 370}});
     Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, -0.5f}}); // turns the page, not the strip
     EXPECT_LT(view->Vertical(), 1);
     EXPECT_EQ(across(), rest);
