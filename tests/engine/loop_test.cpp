@@ -246,4 +246,17 @@ TEST_F(LoopTest, TimersOutliveHidingButNotTheirOwner)
     EXPECT_EQ(later, 2);
 }
 
+// Each call posts the next one; at 60 frames a second they would take five seconds.
+TEST_F(LoopTest, ServersAnswerCallsAtOnce)
+{
+    constexpr int kCalls = 300;
+    int calls = 0;
+    std::function<void()> next = [&] { ++calls < kCalls ? Post(next) : Loop::Quit(); };
+    Post(next);
+    const auto start = std::chrono::steady_clock::now();
+    Loop::Run(Loop::Pace::OnCall);
+    EXPECT_EQ(calls, kCalls);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+}
+
 } // namespace
