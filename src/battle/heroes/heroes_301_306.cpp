@@ -148,6 +148,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
+        skillBar->object->SetActive(true); // pictures of her have none
         constexpr int kRose = 3031, kFrost = 3033; // skins with thorns of their own
         const int skin = GameManager::outData().skinID;
         thorn = skin == kRose    ? ProjectTileType::Ef_Atk_Hero_303_1_Skin1
