@@ -311,7 +311,9 @@ bool Unit::IsStationary() const
 
 void Unit::RecoverFromNavMeshMiss()
 {
-    SetPos({});
+    constexpr float kNear = 5;
+    if (!TryTeleportToNearestNavMesh(kNear))
+        SetPos({});
 }
 
 bool Unit::CalcPath(Vec2 from, Vec2 to)

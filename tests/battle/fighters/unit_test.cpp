@@ -94,6 +94,15 @@ TEST_F(Units, FightOnWhenTheyCannotComeAlong)
     }
 }
 
+TEST_F(Units, ReturnToTheNearestGround)
+{
+    constexpr float kEdge = 30;
+    Unit& unit = Place(201, A, {kEdge + 2, 5});
+    Place(1001, B, {0, 5}).SetMoveSpeed(0);
+    Run(kArrival + 1);
+    EXPECT_NEAR(unit.GetPos().x, kEdge, 2) << "it has set out already";
+}
+
 TEST_F(Units, HoldTheirGroundOnTheDefenceMap)
 {
     GameManager::outData().mapId = MapHelper::GetMapID(MapType::Rank_Defense);
