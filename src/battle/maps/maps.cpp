@@ -1,4 +1,5 @@
 #include "battle/battle.h"
+#include "battle/maps/kelmir_rank_infinity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/maps/map_marketing.h"
 #include "battle/maps/map_normal.h"
@@ -21,6 +22,7 @@ void RegisterMaps()
     Types::Add<Map>("Map");
     Types::Add<Map_Normal>("Map_Normal");
     Types::Add<Map_Marketing>("Map_Marketing");
+    Types::Add<Kelmir_Rank_Infinity>("Kelmir_Rank_Infinity");
     Types::Add<Map_Strategy>("Map_Strategy");
     Types::Add<AlphaWithHero>("AlphaWithHero");
     Types::Add<Gate>("Gate");

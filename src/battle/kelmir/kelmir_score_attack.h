@@ -1,0 +1,31 @@
+// Kelmir_ScoreAttack: a run that ends with 100 seconds of scoring. The last wave of each room before brings a mid-boss,
+// whose death opens the doors; that of the boss room starts the countdown, whose end wins the battle.
+#pragma once
+
+#include "battle/kelmir/kelmir_room_bosses.h"
+#include "engine/text/label.h"
+
+class Kelmir_ScoreAttack : public Kelmir_RoomBosses
+{
+public:
+    static void Describe(TypeBuilder<Kelmir_ScoreAttack>& type);
+
+    void UnitReturned(const EventArgs& args) override;
+    void WaveChanged(const EventArgs& args) override;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+protected:
+    virtual void SummonMidBoss() = 0;
+    virtual void BeginScoring() = 0;
+    bool IsScoring() const { return leftTime > 0; }
+
+private:
+    float GetRoomStrength() const override;
+    void ShowTime();
+
+    Ref<Object> oScore; // time and score; hidden until they count
+    Ref<Label> tTimer;
+    float leftTime = 0;
+};

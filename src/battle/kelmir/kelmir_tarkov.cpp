@@ -1,0 +1,147 @@
+#include "battle/kelmir/kelmir_tarkov.h"
+
+#include "battle/buffs/buff_manager.h"
+#include "battle/kelmir/map_kelmir.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/waves/wave_managers.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "engine/time/timer.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/text/lan.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Three different items, now and then of better grades than the map gives. Fewer when the tables hold no more.
+std::vector<Buff_Select> DrawPrizes()
+{
+    constexpr size_t kPrizes = 3;
+    constexpr int kBetterChance = 33, kBetter = 2, kAttempts = 100;
+    const OutGameData& loadout = GameManager::outData();
+    std::vector<Buff_Select> prizes;
+    for (int i = 0; i < kAttempts && prizes.size() < kPrizes; ++i) {
+        int grade = static_cast<int>(ItemHelper::GetRandItemGrade(loadout.mapId, loadout.level));
+        if (MainUiHelper::Is_Lotto(kBetterChance))
+            grade += kBetter;
+        grade = std::min(grade, static_cast<int>(ItemGrade::Divine));
+        const auto type = static_cast<int>(
+            ItemHelper::GetRandItemType(ItemAcquisition::Stage_Tarkov, static_cast<ItemGrade>(grade), false));
+        if (type == static_cast<int>(ItemType::None) || std::ranges::count(prizes, type, &Buff_Select::etc) > 0)
+            continue;
+        Buff_Select prize(BuffType::Get_Item, UnitType::None);
+        prize.etc = type;
+        prize.etc2 = grade;
+        prizes.push_back(prize);
+    }
+    return prizes;
+}
+
+bool IsChoosing()
+{
+    const PopUpManager& popups = PopUpManager::instance();
+    return popups.IsPopupShowing(PopUpState::Popup_Buff) || popups.IsPopupShowing(PopUpState::Popup_Buff2);
+}
+
+} // namespace
+
+void Kelmir_Tarkov::OnCreated()
+{
+    Kelmir_Complexity::OnCreated();
+    EventManager::Add_Event(UEventType::GameStateChanged, this, &Kelmir_Tarkov::GameStateChanged);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Tarkov::PrizeTaken);
+}
+
+void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
+{
+    constexpr float kOfLevel = 1.5f, kOfChange = 1.8f;
+    kelmir.roomID = roomID;
+    isPrizeOffered = false;
+    const RoomType type = GetRoom().roomType;
+    StartWave(alreadyClear, type);
+    ChangeMap(alreadyClear);
+    if (GetMap()) {
+        const float strength = std::pow(kOfLevel, static_cast<float>(GameManager::outData().level)) *
+                               std::pow(kOfChange, static_cast<float>(_roomChangedCount));
+        GetMap()->SetHPUp(strength);
+        GetMap()->SetATKUp(strength);
+    }
+    ++_roomChangedCount;
+    if (type != RoomType::Red) // those are hard enough
+        Enter_RedRoom();
+    PlayBGM(type);
+    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));
+}
+
+void Kelmir_Tarkov::StartWave(bool, RoomType)
+{
+    if (auto* waves = dynamic_cast<WaweManager_Tarkov*>(static_cast<WaveManager*>(WaveManager::instance)))
+        waves->StartRoom(GetRoom().waveChart, kelmir.roomCount, kelmir.IsCleared(kelmir.roomID));
+}
+
+void Kelmir_Tarkov::KelmirEnter(const EventArgs& args)
+{
+    Exit_RedRoom(); // each room's curse ends at its door, before the next one begins
+    Kelmir_Complexity::KelmirEnter(args);
+}
+
+// ---- The prize
+
+void Kelmir_Tarkov::UnitReturned(const EventArgs& args)
+{
+    if (IsRoomBossFallen(args) && !std::exchange(isPrizeOffered, true)) // what falls now may be a second boss
+        OfferPrize();
+}
+
+void Kelmir_Tarkov::OfferPrize()
+{
+    UnitManager::KillAllEnemy();
+    if (const std::vector<Buff_Select> prizes = DrawPrizes(); !prizes.empty())
+        BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
+    if (!IsChoosing())
+        Open_Room();
+}
+
+// Other choices may have waited before it; the last one closes the popup.
+void Kelmir_Tarkov::PrizeTaken(const EventArgs& args)
+{
+    const bool isShown = args.Get<bool>(1);
+    if (isPrizeOffered && !isShown && args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
+        Open_Room();
+}
+
+// ---- The way out
+
+void Kelmir_Tarkov::Open_Room()
+{
+    if (GameManager::Indata().state == GameState::GameEnd || !GetMap() || GetMap()->_isOpen)
+        return;
+    Kelmir_Complexity::Open_Room();
+    if (GetRoom().roomType != RoomType::Exit)
+        return;
+    if (std::ranges::count(*kelmir.data, RoomType::Exit, &Room::roomType) == 1)
+        GameManager::GameEnd(EndResult::Win);
+    else
+        NextFrame(this, 1, [this] { AskForExit(); });
+}
+
+void Kelmir_Tarkov::AskForExit()
+{
+    auto* question = dynamic_cast<Popup_Common*>(PopUpManager::ShowPopUp(PopUpState::Popup_WantExit));
+    if (!question)
+        return;
+    question->SetText(Lan::Get("Str_WantExit"))->MustAnswer();
+    question->SetCallBack_Common([] { GameManager::GameEnd(EndResult::Win); },
+                                 [] { kelmir.currentRoom()->roomType = RoomType::Normal; });
+}
+
+void Kelmir_Tarkov::GameStateChanged(const EventArgs& args)
+{
+    if (args.Get<EndResult>(0) != EndResult::Win)
+        std::erase_if(GameManager::Indata().listRewards,
+                      [](const Reward& reward) { return reward.t == RewardType::Item; });
+}

@@ -1,0 +1,26 @@
+// The extraction run: rooms are fought anew each time, and each is harder than the one before. Bosses leave a prize.
+// The player keeps the items that he found only when he leaves through one of the three exits.
+#pragma once
+
+#include "battle/kelmir/kelmir_complexity.h"
+
+class Kelmir_Tarkov final : public Kelmir_Complexity
+{
+public:
+    void ChangeRoom(int roomID, bool alreadyClear) override;
+    void StartWave(bool alreadyClear, RoomType roomType) override;
+    void UnitReturned(const EventArgs& args) override;
+    void Open_Room() override;
+    void KelmirEnter(const EventArgs& args) override;
+
+    void OnCreated() override;
+
+private:
+    void OfferPrize();
+    void PrizeTaken(const EventArgs& args);
+    void AskForExit();
+    void GameStateChanged(const EventArgs& args);
+
+    int _roomChangedCount = 0;
+    bool isPrizeOffered = false; // the doors wait for the choice
+};
