@@ -8,6 +8,7 @@
 #include "core/ads/app_lovin.h"
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/text_asset.h"
@@ -91,6 +92,15 @@ struct ResultWatcher
         if (setting.withoutPlayer) // when the result has had time to appear
             After(&World::PersistentRoot(), 1, Clock::Real, Loop::Quit);
     }
+    // Who plays alone takes the first way out of an extraction run.
+    void OnShowPopup(const EventArgs& args)
+    {
+        if (args.Get<PopUpState>(0) == PopUpState::Popup_WantExit && args.Get<bool>(1))
+            After(&World::PersistentRoot(), 1, Clock::Real, [] {
+                if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetPopup(PopUpState::Popup_WantExit)))
+                    question->OnClick_Yes();
+            });
+    }
 };
 ResultWatcher watcher;
 
@@ -128,8 +138,10 @@ void StartBattles(const BattleSetting& newSetting)
         }
         // Each change of scenes empties the bus.
         EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
-        if (setting.withoutPlayer)
+        if (setting.withoutPlayer) {
+            EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
             GameManager::Indata()._revive_left = 0; // nobody would answer the offer
+        }
     });
     Begin();
 }

@@ -1,0 +1,274 @@
+// The runs through rooms, room by room, until they are won or lost; and what they count.
+#include "battle/fighters/battle_entity.h"
+#include "battle/heroes/hero.h"
+#include "battle/hud/battle_scene.h"
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/kelmir/map_kelmir.h"
+#include "battle/maps/map_manager.h"
+#include "battle/stats/stat_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "core/local/local_saving.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/big_integer.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kInfinity = 101, kJelly = 102, kPigeon = 103, kTarkov = 201, kSurvival = 401;
+
+const KelmirWorldData& Progress()
+{
+    return Kelmir_Complexity::kelmir;
+}
+
+class Runs : public BattleScene
+{
+protected:
+    Heard end{UEventType::GameStateChanged};
+
+    // The hero leads himself, also through the doors. Nothing hurts him.
+    void Play(int map, int level = 0)
+    {
+        UserOption& option = LocalSaving::GetOption();
+        option.SetHeroSelf(false);
+        option.autoKelmir = option.autoBuff = true;
+        const auto bring = [level](OutGameData& loadout) {
+            loadout.level = level;
+            loadout._autoPack = true;
+            loadout.Check();
+        };
+        Begin(bring, map);
+        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard::Take);
+        Run(3);
+    }
+    bool IsOver() const { return end.count > 0; }
+    // What the run makes of the map's hit points; red rooms add half.
+    static float GetStrength()
+    {
+        const float red = Progress().currentRoom()->roomType == RoomType::Red ? 1.5f : 1;
+        return MapManager::GetMapHpUp() / MapHelper::GetData(GameManager::outData().mapId).HP / red;
+    }
+    static bool IsOpenRoom() { return MapManager::GetMap()->_isOpen; }
+
+    static std::vector<BattleEntity*> Bosses()
+    {
+        std::vector<BattleEntity*> bosses = UnitManager::GetUnits(Team::B);
+        std::erase_if(bosses, [](const BattleEntity* enemy) {
+            return enemy->IsDead() || UnitHelper::GetUnitSort(enemy->unitType) != UnitSort::Boss;
+        });
+        return bosses;
+    }
+    static void Protect()
+    {
+        if (Hero* hero = UnitManager::GetHero())
+            hero->SetHp(hero->GetFullHp());
+    }
+    // Fells the boss of the last wave, whatever its hit points.
+    void WinRoom()
+    {
+        if (IsOpenRoom()) // won before
+            return;
+        WaveManager::instance->GoToWave(WaveManager::finalWave);
+        for (int i = 0; i < 60 && !IsOpenRoom() && !IsOver(); ++i) {
+            Protect();
+            Run(0.5f);
+            if (const auto bosses = Bosses(); !bosses.empty())
+                bosses.front()->Dead();
+        }
+        ASSERT_TRUE(IsOpenRoom() || IsOver()) << "room " << Progress().roomID << " stays shut";
+    }
+    void WalkOn()
+    {
+        const int from = Progress().roomID;
+        for (int i = 0; i < 60 && Progress().roomID == from && !IsOver(); ++i)
+            Run(0.5f);
+        ASSERT_TRUE(Progress().roomID != from || IsOver()) << "nobody leaves room " << from;
+    }
+};
+
+class ScoreRun : public Runs, public testing::WithParamInterface<int>
+{
+};
+
+TEST_P(ScoreRun, LeadsToTheBossRoomAndEndsWithItsTime)
+{
+    Play(GetParam());
+    for (int rooms = 1; Progress().currentRoom()->roomType != RoomType::Boss; ++rooms) {
+        ASSERT_LT(rooms, 10);
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+        ASSERT_NO_FATAL_FAILURE(WalkOn());
+        EXPECT_NEAR(GetStrength(), std::pow(1.5f, Progress().roomCount - 1), 0.01f);
+    }
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    for (int seconds = 0; seconds < 98; ++seconds) {
+        Protect();
+        Run(1);
+    }
+    EXPECT_FALSE(IsOver());
+    EXPECT_FALSE(IsOpenRoom());
+    for (int i = 0; i < 10 && !IsOver(); ++i) // offers stop the time
+        Run(1);
+    ASSERT_TRUE(IsOver());
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+}
+
+INSTANTIATE_TEST_SUITE_P(Modes, ScoreRun, testing::Values(kJelly, kPigeon));
+
+TEST_F(Runs, DamageToTheJellyBecomesPoints)
+{
+    Play(kJelly);
+    const auto record = [](int64_t damage) {
+        EventManager::Invoke_Event(UEventType::JellyBossDamaged, BigInteger(damage));
+        return MapManager::GetMapRecord(EndResult::HeroDead);
+    };
+    EXPECT_EQ(record(6000), 0);
+    EXPECT_EQ(record(7000), 1);
+    EXPECT_EQ(record(25'000), 3);
+    EXPECT_EQ(record(1999), 3);
+    EXPECT_EQ(record(1), 4);
+}
+
+TEST_F(Runs, EachPigeonBossThatFallsCallsAStrongerOne)
+{
+    Play(kPigeon);
+    while (Progress().currentRoom()->roomType != RoomType::Boss) {
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+        ASSERT_NO_FATAL_FAILURE(WalkOn());
+    }
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    Run(3);
+    ASSERT_EQ(Bosses().size(), 20);
+    const float hp = Bosses().front()->GetFullHp();
+    for (int fallen = 1; fallen <= 4; ++fallen) {
+        Protect();
+        Bosses().front()->Dead();
+        Run(4);
+        EXPECT_EQ(MapManager::GetMapRecord(EndResult::Win), fallen);
+        EXPECT_EQ(Bosses().size(), 20);
+        EXPECT_NEAR(Bosses().back()->GetFullHp() / hp, std::pow(1.2f, fallen), 0.01f);
+    }
+    EXPECT_FALSE(IsOpenRoom());
+}
+
+TEST_F(Runs, TheEndlessOneCountsRoomsAndSeconds)
+{
+    Play(kInfinity);
+    while (Progress().roomCount < 6) {
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+        ASSERT_NO_FATAL_FAILURE(WalkOn());
+    }
+    EXPECT_NEAR(GetStrength(), 3.29868f, 1e-3f);
+    WaveManager::SetTimer(47);
+    EXPECT_EQ(MapManager::GetMapRecord(EndResult::HeroDead), 6047);
+    WaveManager::SetTimer(1200);
+    EXPECT_EQ(MapManager::GetMapRecord(EndResult::HeroDead), 6999);
+}
+
+// ---- Extraction
+
+class Extraction : public Runs
+{
+protected:
+    static size_t FoundItems()
+    {
+        return static_cast<size_t>(std::ranges::count(GameManager::Indata().listRewards, RewardType::Item, &Reward::t));
+    }
+    static size_t Exits()
+    {
+        return static_cast<size_t>(std::ranges::count(*Progress().data, RoomType::Exit, &Room::roomType));
+    }
+};
+
+TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
+{
+    Play(kTarkov);
+    ASSERT_EQ(Exits(), 3);
+    for (int rooms = 1; !IsOver(); ++rooms) {
+        ASSERT_LT(rooms, 200);
+        const bool isExit = Progress().currentRoom()->roomType == RoomType::Exit;
+        const size_t exits = Exits(), items = FoundItems();
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+        EXPECT_GT(FoundItems(), items); // the prize
+        if (IsOver())
+            break;
+        Run(0.5f);
+        ASSERT_EQ(IsOpen(PopUpState::Popup_WantExit), isExit);
+        if (isExit) {
+            Tap(In(PopUpState::Popup_WantExit, "btNo"));
+            EXPECT_EQ(Exits(), exits - 1);
+        }
+        ASSERT_NO_FATAL_FAILURE(WalkOn());
+    }
+    EXPECT_EQ(Exits(), 1);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_GT(FoundItems(), 0);
+}
+
+TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
+{
+    Play(kTarkov, 20);
+    GameManager::Indata().AddReward(RewardType::Item, 1, 111, 1, 1);
+    GameManager::Indata().AddReward(RewardType::Gold, 5);
+    GameManager::Indata()._revive_left = 0;
+    for (int i = 0; i < 300 && !IsOver(); ++i)
+        Run(1);
+    ASSERT_TRUE(IsOver());
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::HeroDead);
+    EXPECT_EQ(FoundItems(), 0);
+    EXPECT_FALSE(GameManager::Indata().listRewards.empty());
+}
+
+TEST_F(Extraction, EachRoomHasItsOwnCurse)
+{
+    constexpr StatType kBuffs = StatType::Curse_Add_Atk_Minus_At_Buff,
+                       kShots = StatType::Curse_Shoot_Hero_Every_2_Second;
+    constexpr int kWeakens = 2, kShoots = 4;
+    Play(kTarkov);
+    int curse = kWeakens;
+    for (int i = 0; i < 3; ++i) {
+        curse = curse == kWeakens ? kShoots : kWeakens;
+        for (Room& room : *Kelmir_Complexity::kelmir.data) {
+            room.curse = curse;
+            if (room.roomType != RoomType::Start)
+                room.roomType = RoomType::Normal;
+        }
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+        ASSERT_NO_FATAL_FAILURE(WalkOn());
+        EXPECT_EQ(StatManager::IsStat(kBuffs, Team::A), curse == kWeakens);
+        EXPECT_EQ(StatManager::IsStat(kShots, Team::A), curse == kShoots);
+    }
+}
+
+// ---- Survival
+
+TEST_F(Runs, SurvivalBringsMoreEachMinute)
+{
+    Play(kSurvival);
+    const auto newcomers = [](int second) {
+        UnitManager::ReGame();
+        Run(3);
+        const auto count = [](UnitSort sort) {
+            return std::ranges::count(UnitManager::GetUnits(Team::B), sort, [](const BattleEntity* enemy) {
+                return UnitHelper::GetUnitSort(enemy->unitType);
+            });
+        };
+        WaveManager::_stopSummoning = true;
+        EventManager::Invoke_Event(UEventType::InGameTimer, second, static_cast<const Wave*>(nullptr), 0);
+        Run(2);
+        return std::pair(count(UnitSort::Boss), count(UnitSort::EnemyObject));
+    };
+    using Pair = std::pair<ptrdiff_t, ptrdiff_t>;
+    EXPECT_EQ(newcomers(180), Pair(0, 0)); // the waves are not over
+    WaveManager::wave = WaveManager::finalWave;
+    EXPECT_EQ(newcomers(120), Pair(0, 1));
+    EXPECT_EQ(newcomers(180), Pair(1, 1));
+    EXPECT_EQ(newcomers(181), Pair(0, 0));
+    newcomers(1260);
+    EXPECT_NEAR(MapManager::GetMapHpUp() / MapHelper::GetData(kSurvival).HP, 1.5f, 1e-4f);
+    WaveManager::SetTimer(1264);
+    EXPECT_EQ(MapManager::GetMapRecord(EndResult::HeroDead), 1264);
+}
+
+} // namespace
