@@ -1,6 +1,7 @@
 #include "app/battles.h"
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -70,6 +71,21 @@ void SetLevels(OutGameData& loadout)
     loadout.SetUnits(std::move(units), loadout.e_units);
 }
 
+// As soon as the offers of the beginning are taken.
+void AwaitEvent()
+{
+    constexpr double kOffers = 1; // seconds until the first one is there
+    if (!Kelmir_Complexity::instance)
+        throw std::runtime_error(fmt::format("map {} has no rooms in which an event could happen", setting.map));
+    static Timer waiting;
+    waiting = EveryFrame(Kelmir_Complexity::instance, [] {
+        if (Time::SceneTime() < kOffers || PopUpManager::IsAnyPopupShowing())
+            return;
+        waiting.Stop();
+        Kelmir_Complexity::instance->Enter_EventRoom(setting.event);
+    });
+}
+
 void Begin()
 {
     GameManager::SetOutData({});
@@ -81,7 +97,10 @@ void Begin()
     loadout.Check();
     if (setting.fighterLevel > 0)
         SetLevels(loadout);
+    loadout._eventRoom |= setting.event > 0;
     SceneManager::ChangeScene_Sync(eSceneType::InGame);
+    if (setting.event > 0)
+        AwaitEvent();
 }
 
 struct ResultWatcher

@@ -49,7 +49,8 @@ BattleSetting Prepare(const Options& options)
                           .option = LocalSaving::GetOption(),
                           .hero = options.hero,
                           .skin = options.skin,
-                          .fighterLevel = options.fighterLevel};
+                          .fighterLevel = options.fighterLevel,
+                          .event = options.event};
     setting.option.lan = options.language.value_or(setting.option.lan);
     Random::Seed(setting.seed);
     if (!options.record.empty() && !InputLog::Start(options.record, setting.seed, SimpleJson::Write(setting)))

@@ -35,6 +35,8 @@ const Option kOptions[] = {
      [](Options& o, std::string_view v) { return ReadNumber(v, o.fighterLevel) && o.fighterLevel > 0; }},
     {"--skin", "ID", "what he wears (3031; see Chart_Skin)",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.skin); }},
+    {"--event", "KIND", "what happens in the first room of a run (7, 8 and 9 are games)",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.event) && o.event > 0 && o.event < 10; }},
     {"--data", "FOLDER", "where the player's records are stored",
      [](Options& o, std::string_view v) {
          o.dataFolder = v;

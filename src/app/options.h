@@ -20,6 +20,7 @@ struct Options
     PopUpState popup{};
     std::optional<SystemLanguage> language;
     int map = 11;
+    int event = 0;          // of a run; 0 leaves it to chance
     int hero = 0, skin = 0; // without a hero the one of the settings fights
     int fighterLevel = 0;   // 0 leaves the levels of the settings
 

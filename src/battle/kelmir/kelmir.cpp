@@ -1,4 +1,8 @@
 #include "battle/battle.h"
+#include "battle/kelmir/games/kelmir_event_1.h"
+#include "battle/kelmir/games/kelmir_event_2.h"
+#include "battle/kelmir/games/kelmir_event_3.h"
+#include "battle/kelmir/games/map_kelmir_event.h"
 #include "battle/kelmir/kelmir_infinity.h"
 #include "battle/kelmir/kelmir_jelly.h"
 #include "battle/kelmir/kelmir_pigeon.h"
@@ -16,6 +20,15 @@ void RegisterKelmir()
     Types::Add<Kelmir_Jelly>("Kelmir_Jelly");
     Types::Add<Kelmir_Pigeon>("Kelmir_Pigeon");
     Types::Add<Kelmir_Tarkov>("Kelmir_Tarkov");
+
+    Types::Add<Map_Kelmir_Event>("Map_Kelmir_Event");
+    Types::Add<Kelmir_Event_1>("Kelmir_Event_1");
+    Types::Add<Event_1_Object>("Event_1_Object");
+    Types::Add<Kelmir_Event_2>("Kelmir_Event_2");
+    Types::Add<Event_2_Object>("Event_2_Object");
+    Types::Add<Kelmir_Event_3>("Kelmir_Event_3");
+    Types::Add<Event_3_Object>("Event_3_Object");
+    Types::Add<Event_3_Object_Ball>("Event_3_Object_Ball");
 
     Types::Add<UiRoom>("UiRoom");
     Types::Add<UiRoomManager>("UiRoomManager");

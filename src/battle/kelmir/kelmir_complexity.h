@@ -49,6 +49,7 @@ public:
     void OnRemoved() override;
 
     std::vector<Kelmir*> GetKelmirOpens() const;
+    void Enter_EventRoom(int kind); // by the table of event_rooms.cpp
 
 protected:
     Map_Kelmir* GetMap() const { return map; } // of the current room
@@ -64,9 +65,6 @@ protected:
     void AddCurse(int curse);
     void AddMapBuff(int mapBuff);
     void RemoveMapBuff(int mapBuff);
-
-    // ---- Events; event_rooms.cpp
-    void Enter_EventRoom(int kind);
 
 private:
     Map_Kelmir* LoadMap(const std::string& name); // in place of the current one
