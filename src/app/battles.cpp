@@ -99,8 +99,6 @@ void Begin()
         SetLevels(loadout);
     loadout._eventRoom |= setting.event > 0;
     SceneManager::ChangeScene_Sync(eSceneType::InGame);
-    if (setting.event > 0)
-        AwaitEvent();
 }
 
 struct ResultWatcher
@@ -161,6 +159,8 @@ void StartBattles(const BattleSetting& newSetting)
             EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
             GameManager::Indata()._revive_left = 0; // nobody would answer the offer
         }
+        if (setting.event > 0)
+            AwaitEvent();
     });
     Begin();
 }
