@@ -1,4 +1,5 @@
 #include "core/events/event_manager.h"
+#include "engine/device/log.h"
 #include "engine/objects/world.h"
 
 #include <gtest/gtest.h>
@@ -67,6 +68,23 @@ TEST_F(EventBus, ChangesDuringADispatchCountFromTheNextOn)
     };
     EXPECT_EQ(Raise(), "a7b7");
     EXPECT_EQ(Raise(), "a7c7");
+}
+
+// In a game the first would show nothing but 0 on the screen.
+TEST_F(EventBus, WrongTypesAndFailingHandlersAreMistakes)
+{
+    std::vector<std::string> mistakes;
+    const auto fail = std::exchange(Log::onMistake, [&](const std::string& text) { mistakes.push_back(text); });
+    Add(a);
+    Add(b);
+    EventManager::Invoke_Event(kEvent, 7.0f);
+    EXPECT_EQ(heard, "a0b0");
+    a.then = [] { throw std::runtime_error("expected by the test"); };
+    EXPECT_EQ(Raise(), "a7b7");
+    Log::onMistake = fail;
+    EXPECT_EQ(mistakes, (std::vector<std::string>{"WaveChanged: value 0 is raised as float and read as int",
+                                                  "WaveChanged: value 0 is raised as float and read as int",
+                                                  "A handler of WaveChanged failed: expected by the test"}));
 }
 
 class Widget : public Component

@@ -1,3 +1,4 @@
+#include "engine/device/log.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
 
@@ -166,6 +167,25 @@ TEST_F(Objects, HooksRunByOrderThenByAgeAndWhatJoinsWaitsForTheNextFrame)
     EXPECT_EQ(Take(), (Lines{"early frame", "first frame", "late created", "late enabled", "second frame"}));
     Frame();
     EXPECT_EQ(Take(), (Lines{"late first", "early frame", "first frame", "second frame", "late frame"}));
+}
+
+TEST_F(Objects, AFailingHookCostsTheOthersNothing)
+{
+    Lines mistakes;
+    const auto fail = std::exchange(Log::onMistake, [&](const std::string& text) { mistakes.push_back(text); });
+    Talker& first = Make("first");
+    Make("second");
+    Take();
+    const Ref<Talker> nothing;
+    first.inside = [&](const std::string&) { nothing->OnFrame(); };
+    Frame();
+    EXPECT_EQ(Take(), (Lines{"first first", "second first", "first frame", "second frame"}));
+    first.inside = nullptr;
+    Frame();
+    EXPECT_EQ(Take(), (Lines{"first frame", "second frame"}));
+    Log::onMistake = fail;
+    ASSERT_EQ(mistakes.size(), 1u); // the same again and again
+    EXPECT_NE(mistakes[0].find("\"first\": there is no Talker"), std::string::npos) << mistakes[0];
 }
 
 TEST_F(Objects, InstanceOfAnOldSceneGivesWayToTheNewOne)

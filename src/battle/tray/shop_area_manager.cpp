@@ -102,7 +102,7 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
 {
     if (place == listDisplayAreas.size())
         listDisplayAreas.emplace_back(
-            Instantiate("DisplayArea", listDisplayAreas.front()->object->Parent())->Get<DisplayArea>());
+            Instantiate("DisplayArea", listDisplayAreas.at(0)->object->Parent())->Get<DisplayArea>());
     Object* area = listDisplayAreas[place]->object;
 
     const auto from = listShopUnitCards.begin() + static_cast<std::ptrdiff_t>(place);

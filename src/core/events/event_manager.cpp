@@ -1,12 +1,15 @@
 #include "core/events/event_manager.h"
 
 #include "engine/device/log.h"
+#include "engine/text/type_name.h"
 
 namespace {
 
 // A list is never changed, only replaced, so a dispatch keeps walking the one it began with.
 using HandlerList = std::shared_ptr<const std::vector<EventHandler>>;
 std::array<HandlerList, kEventTypeCount> lists;
+
+UEventType dispatched{}; // the event whose handlers are running
 
 HandlerList& ListOf(UEventType type)
 {
@@ -53,6 +56,18 @@ bool EventManager::HasHandlers(UEventType type)
 void EventManager::Dispatch(UEventType type, const EventArgs& args)
 {
     const HandlerList list = ListOf(type);
+    const auto outer = std::exchange(dispatched, type);
     for (const EventHandler& handler : *list)
-        handler(args);
+        try {
+            handler(args);
+        } catch (const std::exception& failure) { // the others still hear of it
+            Log::Mistake("A handler of {} failed: {}", EventName(type), failure.what());
+        }
+    dispatched = outer;
+}
+
+void EventArgs::Mistaken(size_t index, const std::type_info& raised, const std::type_info& read)
+{
+    Log::Mistake("{}: value {} is raised as {} and read as {}", EventName(dispatched), index, TypeName(raised),
+                 TypeName(read));
 }

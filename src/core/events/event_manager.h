@@ -18,8 +18,8 @@
 #include <memory>
 #include <typeindex>
 
-// What an event carries. Components are found by any class or interface they have, all else by its exact type;
-// a missing or different value reads as the default one.
+// What an event carries. Components are found by any class or interface they have, all else by its exact type. A
+// missing value reads as the default one, and so does one of another type, which is a mistake and is reported.
 class EventArgs
 {
 public:
@@ -39,11 +39,15 @@ public:
             if (Component* const* component = std::any_cast<Component*>(&values[index]))
                 return dynamic_cast<T>(*component);
         }
-        const T* value = std::any_cast<T>(&values[index]);
-        return value ? *value : T{};
+        if (const T* value = std::any_cast<T>(&values[index]))
+            return *value;
+        Mistaken(index, values[index].type(), typeid(T));
+        return T{};
     }
 
 private:
+    static void Mistaken(size_t index, const std::type_info& raised, const std::type_info& read);
+
     template <class T>
     static std::any Pack(T&& value)
     {

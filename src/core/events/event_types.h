@@ -29,7 +29,7 @@ enum class UEventType
     HeroHpChanged,     // ratio 0 to 1 (float), 0 when dead
     ExpChanged,        // level index (int), progress in that level (float)
     ManaChanged,       // mana now (int), bool: gained
-    BuffAdded,         // Buff_Select; false from the cheat panel
+    BuffAdded,         // Buff_Select; nothing from the cheat panel
     BuffChanged,       // Buff_Select just applied
     StatChanged,       // StatType, Team, bool: added or set, not removed
     SynergyChanged,    // active synergies

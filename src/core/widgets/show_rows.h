@@ -15,7 +15,7 @@ template <class Row, std::ranges::sized_range Data, class Fill>
 void ShowRows(std::vector<Ref<Row>>& rows, const Data& data, Fill fill)
 {
     while (rows.size() < std::ranges::size(data)) {
-        const Object& model = *rows.front()->object;
+        const Object& model = *rows.at(0)->object;
         const int place =
             rows.back()->object->SiblingIndex() + 1; // what follows the list in the layout stays behind it
         Object& copy = *Instantiate(model, model.Parent());

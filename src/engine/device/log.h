@@ -33,6 +33,16 @@ void Error(fmt::format_string<Args...> form, Args&&... args)
     Write(Kind::Error, fmt::format(form, std::forward<Args>(args)...));
 }
 
+// A mistake of the program itself: an error in the log, and in tests whatever they set here, which is to fail.
+inline std::function<void(const std::string& text)> onMistake = [](const std::string& text) {
+    Write(Kind::Error, text);
+};
+template <class... Args>
+void Mistake(fmt::format_string<Args...> form, Args&&... args)
+{
+    onMistake(fmt::format(form, std::forward<Args>(args)...));
+}
+
 // Sees every line; what it logs itself does not come back to it.
 using Hook = std::function<void(Kind kind, const std::string& text)>;
 void SetHook(Hook hook);

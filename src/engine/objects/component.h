@@ -64,6 +64,7 @@ private:
     friend class TemplateReader;
     friend void Remove(Component* component);
 
+    void Create();
     void RefreshRunning();
 
     const TypeInfo* typeInfo;
@@ -88,6 +89,21 @@ T* Object::Get() const
     return nullptr;
 }
 
+// Calls a hook. One that throws, as for a part that a broken template lacks, is logged and costs the others nothing;
+// false then.
+void HookFailed(const Component& component, const std::exception& failure);
+template <class Call>
+bool RunHook(const Component& component, Call call)
+{
+    try {
+        call();
+        return true;
+    } catch (const std::exception& failure) {
+        HookFailed(component, failure);
+        return false;
+    }
+}
+
 // The one component of its class in a scene, for a static `instance`: OnCreated calls instance.Set(this).
 // It reads as empty once the component is gone; a newer one that took the place meanwhile stays.
 template <class T>
@@ -96,7 +112,7 @@ class SceneInstance
 public:
     void Set(T* newest) { current = newest; }
     operator T*() const { return current.Get(); }
-    T* operator->() const { return current.Get(); }
+    T* operator->() const { return current.operator->(); }
 
 private:
     Ref<T> current;

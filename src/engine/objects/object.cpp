@@ -1,5 +1,6 @@
 #include "engine/objects/object.h"
 
+#include "engine/device/log.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type.h"
 
@@ -21,6 +22,13 @@ void Component::SetEnabled(bool enable)
     RefreshRunning();
 }
 
+void Component::Create()
+{
+    created = true;
+    if (!RunHook(*this, [this] { OnCreated(); }))
+        enabled = false; // half made: it doesn't take part
+}
+
 void Component::RefreshRunning()
 {
     const bool shouldRun = enabled && created && object->activeInHierarchy && !Expired();
@@ -29,9 +37,18 @@ void Component::RefreshRunning()
     running = shouldRun;
     if (running) {
         World::List(*this);
-        OnEnabled();
+        RunHook(*this, [this] { OnEnabled(); });
     } else
-        OnDisabled();
+        RunHook(*this, [this] { OnDisabled(); });
+}
+
+void HookFailed(const Component& component, const std::exception& failure)
+{
+    static std::string last; // it may fail again in every frame
+    const std::string text =
+        fmt::format("{} of \"{}\": {}", component.Type().name, component.object->name, failure.what());
+    if (std::exchange(last, text) != text)
+        Log::Mistake("{}", text);
 }
 
 // ---- Components
@@ -60,8 +77,7 @@ Component& Object::Construct(const TypeInfo& type)
 Component& Object::Add(const TypeInfo& type)
 {
     Component& component = Construct(type);
-    component.created = true;
-    component.OnCreated();
+    component.Create();
     component.RefreshRunning();
     return component;
 }
@@ -73,8 +89,7 @@ void Object::CreateComponents()
         const auto next = std::ranges::find(components, false, &Component::created);
         if (next == components.end())
             break;
-        (*next)->created = true;
-        (*next)->OnCreated();
+        (*next)->Create();
         if (isDestroyed)
             return;
     }
@@ -138,7 +153,7 @@ void Object::SetParent(Object* newParent, Keep keep)
         return;
     for (Component* component : AllBelow<Component>())
         if (component->running && component->typeInfo->Has(TypeInfo::ParentChanged))
-            component->OnParentChanged();
+            RunHook(*component, [=] { component->OnParentChanged(); });
 }
 
 // Finds the local place that puts this at a world place; keeps the signs of the scale.

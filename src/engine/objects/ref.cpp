@@ -1,5 +1,9 @@
 #include "engine/objects/ref.h"
 
+#include "engine/text/type_name.h"
+
+#include <stdexcept>
+
 namespace {
 uint64_t lastId = 0;
 } // namespace
@@ -22,4 +26,10 @@ void Referable::Expire()
         return;
     living[slot] = 0;
     freeSlots.push_back(slot);
+}
+
+void Referable::ThrowEmpty(const std::type_info& pointer)
+{
+    const std::string name = TypeName(pointer);
+    throw std::logic_error("there is no " + name.substr(0, name.find('*')));
 }

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 // What a Ref can point to. Each one has an id that no other thing of this process ever gets; a slot table tells
@@ -27,6 +28,8 @@ protected:
 private:
     template <class T>
     friend class Ref;
+
+    [[noreturn]] static void ThrowEmpty(const std::type_info& pointer);
 
     static inline std::vector<uint64_t> living; // by slot: the id that lives there, or 0
     static inline std::vector<uint32_t> freeSlots;
@@ -59,7 +62,14 @@ public:
 
     T* Get() const { return target && Referable::living[slot] == id ? target : nullptr; }
     operator T*() const { return Get(); }
-    T* operator->() const { return Get(); }
+    T* operator->() const // throws when it is empty
+    {
+        T* const thing = Get();
+        if (!thing) [[unlikely]]
+            Referable::ThrowEmpty(typeid(T*)); // T itself may be incomplete here
+        return thing;
+    }
+    T& operator*() const { return *operator->(); }
 
     // Of what it was made from, also when that is gone; 0 for none.
     uint64_t Id() const { return id; }

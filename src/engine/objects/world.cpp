@@ -72,7 +72,7 @@ void World::StartWaiting()
             if (!component->running || component->started)
                 continue; // it comes back when it is enabled again
             component->started = true;
-            component->OnFirstFrame();
+            RunHook(*component, [=] { component->OnFirstFrame(); });
         }
     }
 }
@@ -96,7 +96,7 @@ void World::Run(Stage stage)
 
     for (Component* component : list.components)
         if (component->running && component->enabledInStage < stageNumber)
-            (component->*list.call)();
+            RunHook(*component, [&] { (component->*list.call)(); });
 }
 
 void World::Pause(bool paused)
@@ -104,7 +104,7 @@ void World::Pause(bool paused)
     for (Object* root : {&SceneRoot(), &PersistentRoot()})
         for (Component* component : root->AllBelow<Component>())
             if (component->running && component->Type().Has(TypeInfo::Paused))
-                component->OnPaused(paused);
+                RunHook(*component, [=] { component->OnPaused(paused); });
 }
 
 void World::Quit()
@@ -112,7 +112,7 @@ void World::Quit()
     for (Object* root : {&SceneRoot(), &PersistentRoot()})
         for (Component* component : root->AllBelow<Component>())
             if (component->running && component->Type().Has(TypeInfo::Quit))
-                component->OnQuit();
+                RunHook(*component, [=] { component->OnQuit(); });
 }
 
 // ---- Copying
@@ -233,7 +233,7 @@ void World::RemoveTree(Object& object, std::vector<Object*>& removed)
     object.children.clear();
     for (Component* component : object.components)
         if (component->created)
-            component->OnRemoved();
+            RunHook(*component, [=] { component->OnRemoved(); });
     removed.push_back(&object);
 }
 
@@ -245,7 +245,7 @@ void World::FreeDestroyed()
     while (!destroyedObjects.empty() || !removedComponents.empty()) {
         for (Component* component : std::exchange(removedComponents, {})) {
             if (component->created)
-                component->OnRemoved();
+                RunHook(*component, [=] { component->OnRemoved(); });
             components.push_back(component);
         }
         for (Object* object : std::exchange(destroyedObjects, {}))

@@ -64,5 +64,5 @@ void Tell(const Collider& collider, TypeInfo::Hook hook, const Call& call)
     const std::vector<Component*> components = collider.Receiver()->Components(); // the hooks may change them
     for (Component* component : components)
         if (component->ActiveAndEnabled() && component->Type().Has(hook))
-            call(*component);
+            RunHook(*component, [&] { call(*component); });
 }

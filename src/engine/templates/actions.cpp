@@ -25,7 +25,7 @@ bool CallOperation(Object& from, const std::string& operation, const Argument& a
 {
     const Receiver receiver = FindReceiver(&from, operation);
     if (receiver.component)
-        receiver.operation->call(*receiver.component, argument);
+        RunHook(*receiver.component, [&] { receiver.operation->call(*receiver.component, argument); });
     return receiver.component;
 }
 
