@@ -5,6 +5,7 @@
 #include "engine/animation/clip.h"
 #include "engine/assets/sprites.h"
 #include "engine/templates/template.h"
+#include "engine/text/font.h"
 #include "rules/checks/data_check.h"
 
 #include <iostream>
@@ -19,8 +20,10 @@ int CheckAssets()
     for (Problem& problem : Templates::CheckAll())
         problems.push_back(std::move(problem));
     for (const std::string& set : ClipSet::Names())
-        if (const std::string& fault = ClipSet::Find(set).fault; !fault.empty())
-            problems.push_back({"animations/" + set + ".xml", 0, fault});
+        if (const ClipSet& clips = ClipSet::Find(set); !clips.fault.empty())
+            problems.push_back({"animations/" + set + ".xml", clips.line, clips.fault});
+    if (Fonts::Default()->faces.empty())
+        problems.push_back({"settings/Fonts.xml", 0, "no text can be shown without a face"});
     for (const std::filesystem::path& file : Sprites::Unreadable())
         problems.push_back({file, 0, "this picture cannot be read"});
 

@@ -224,6 +224,7 @@ TEST_F(AnimatorTest, TheCheckFindsWhatClipsNameInVain)
              {R"(<Clip name="A"><Track of="arm" rotation="1"/></Clip>)", "there is no \"arm\""},
              {R"(<Clip name="A"><Track color="red"/></Clip>)", "has nothing with color"},
              {R"(<Clip name="A"><Track scale="1; big"/></Clip>)", "cannot read \"big\""},
+             {R"(<Clip name="A"><Track scale="1; 0.5:"/></Clip>)", "cannot read \"\""},
              {R"(<Clip name="A"><Track wobble="1"/></Clip>)", "a track has no wobble"},
              {R"(<Clip name="A" seconds="0"/>)", "seconds: cannot read"},
              {R"(<Clip name="A" like="Nothing/A"/>)", "there is no clip Nothing/A"},

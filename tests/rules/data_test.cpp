@@ -79,6 +79,27 @@ TEST_F(Data, FaultsAreReported)
     }
 }
 
+TEST_F(Data, ARenamedColumnIsReportedWithItsFile)
+{
+    const ChartTable table = ChartManager::GetChart(Chart::Normal_1);
+    for (size_t column = 1; column < table.Columns().Names().size(); ++column) {
+        std::vector<std::string> names = table.Columns().Names();
+        names[column] = "Misspelt";
+        ChartTable renamed("Normal_1", names);
+        for (const ChartRow& row : table) {
+            std::vector<ChartRow::Cell> cells;
+            for (const std::string& name : table.Columns().Names())
+                cells.emplace_back(row.Text(name));
+            renamed.Add(row.id, std::move(cells));
+        }
+        ChartManager::SetServerChart(std::move(renamed));
+        const std::string problems = Problems();
+        EXPECT_TRUE(problems.find("charts/Normal_1.csv:") != std::string::npos)
+            << table.Columns().Names()[column] << "\n"
+            << problems;
+    }
+}
+
 TEST_F(Data, MissingArtIsReported)
 {
     const std::string problems =

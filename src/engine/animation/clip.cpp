@@ -2,6 +2,7 @@
 
 #include "engine/animation/track_kind.h"
 #include "engine/assets/asset_root.h"
+#include "engine/assets/text_asset.h"
 #include "engine/device/log.h"
 
 #include <pugixml.hpp>
@@ -20,7 +21,7 @@ std::string ReadKeys(std::string_view text, const Clip& clip, Clip::Track& track
         if (const size_t colon = part.find(':'); colon != std::string_view::npos) {
             if (!ValueText<float>::Read(SplitValue(part.substr(0, colon), ':').at(0), key.at))
                 return "cannot read the time in \"" + std::string(part) + "\"";
-            part = part.substr(part.find_first_not_of(' ', colon + 1));
+            part.remove_prefix(std::min(part.find_first_not_of(' ', colon + 1), part.size()));
         }
         if (!track.kind->ReadKey(part, key.value))
             return "cannot read \"" + std::string(part) + "\"";
@@ -181,20 +182,26 @@ const ClipSet& ClipSet::Find(const std::string& name)
     if (!isNew)
         return set;
 
-    const std::string path = AssetRoot() / "animations" / (name + ".xml");
+    const std::string path = "animations/" + name + ".xml";
+    const std::string text = ReadTextAsset(path).value_or("");
+    const auto note = [&](const std::string& fault, ptrdiff_t offset) {
+        if (!set.fault.empty())
+            return;
+        set.fault = fault;
+        set.line = 1 + static_cast<int>(std::count(text.begin(), text.begin() + offset, '\n'));
+        Log::Error("{}:{}: {}", path, set.line, fault);
+    };
     pugi::xml_document file;
-    if (const auto result = file.load_file(path.c_str()); !result)
-        set.fault = result.description();
+    if (const auto result = file.load_string(text.c_str()); !result)
+        note(result.description(), result.offset);
     for (const pugi::xml_node& element : file.document_element().children("Clip")) {
         auto clip = std::make_shared<Clip>();
         clip->shared = true;
         if (const std::string fault = clip->Read(element); !fault.empty())
-            set.fault = fault;
+            note(fault, element.offset_debug());
         clip->shared = true;
         set.clips.push_back(std::move(clip));
     }
-    if (!set.fault.empty())
-        Log::Error("{}: {}", path, set.fault);
     return set;
 }
 

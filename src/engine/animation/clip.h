@@ -95,7 +95,8 @@ using Clips = std::vector<std::shared_ptr<const Clip>>;
 struct ClipSet
 {
     Clips clips;
-    std::string fault;
+    std::string fault; // the first one
+    int line = 0;      // where it is
 
     static const ClipSet& Find(const std::string& name);
     static std::vector<std::string> Names();

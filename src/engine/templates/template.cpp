@@ -27,6 +27,13 @@ std::unordered_map<std::string, const Object*>& Prototypes()
     return prototypes;
 }
 
+void ForgetPrototypes()
+{
+    static auto& old = *new std::vector<const Object*>;
+    for (const auto& [name, prototype] : std::exchange(Prototypes(), {}))
+        old.push_back(prototype);
+}
+
 // Template names are unique in the whole folder, so a file may move between domains.
 const std::map<std::string, std::filesystem::path, std::less<>>& Files()
 {
@@ -66,6 +73,7 @@ public:
     Object* Read(std::string_view name)
     {
         const Document* document = Open(name, {});
+        open.emplace_back(name);
         Object* root = document ? ReadNode(*document, document->xml.document_element(), nullptr) : nullptr;
         if (!root)
             return nullptr;
@@ -343,14 +351,18 @@ bool Templates::Has(std::string_view name)
     return defined.contains(name) || Files().contains(name);
 }
 
+// All are read anew: others may use this one. The old prototypes stay, as somebody may hold them.
 const Object* Templates::Define(std::string name, std::string_view xml)
 {
     defined[name] = {name, std::string(xml)};
-    if (const auto old = Prototypes().find(name); old != Prototypes().end()) {
-        TemplateReader::Free(old->second);
-        Prototypes().erase(old);
-    }
+    ForgetPrototypes();
     return Find(name);
+}
+
+void Templates::ForgetDefined()
+{
+    defined.clear();
+    ForgetPrototypes();
 }
 
 std::vector<Problem> Templates::Check(std::string_view name)
@@ -368,17 +380,30 @@ std::vector<Problem> Templates::Check(std::string_view name)
 
 std::vector<Problem> Templates::CheckAll()
 {
+    std::map<std::string, std::set<std::string>> uses;
     std::set<std::string> used;
     for (const auto& [name, file] : Files()) {
         pugi::xml_document document;
         document.load_file(file.c_str());
         for (const pugi::xpath_node& use : document.select_nodes("//Use"))
-            used.insert(use.node().attribute("template").value());
+            uses[name].insert(use.node().attribute("template").value());
+        used.insert(uses[name].begin(), uses[name].end());
     }
     std::vector<Problem> problems;
+    std::set<std::string> seen; // checked, alone or inside another
+    const std::function<void(const std::string&)> see = [&](const std::string& name) {
+        if (seen.insert(name).second)
+            std::ranges::for_each(uses[name], see);
+    };
+    const auto check = [&](const std::string& name) {
+        std::ranges::move(Check(name), std::back_inserter(problems));
+        see(name);
+    };
     for (const auto& [name, file] : Files())
         if (!used.contains(name))
-            for (Problem& problem : Check(name))
-                problems.push_back(std::move(problem));
+            check(name);
+    for (const auto& [name, file] : Files()) // what is left uses itself
+        if (!seen.contains(name))
+            check(name);
     return problems;
 }

@@ -35,6 +35,7 @@ bool Has(std::string_view name); // without reading it
 
 // Reads a template from text, for tests and tools; it is known by its name from then on.
 const Object* Define(std::string name, std::string_view xml);
+void ForgetDefined(); // only the files count again
 
 // Every fault of a template, and of all templates in the asset folder. There the values of a template that others use
 // are checked in those: the operations that its buttons call may be theirs.

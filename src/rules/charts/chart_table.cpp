@@ -35,15 +35,15 @@ std::string_view ChartRow::Text(std::string_view key, int part) const
 {
     const std::string* cell = Find(key);
     if (!cell)
-        throw ChartError(columns->Table() + ": row " + std::to_string(id) + " has no column " + std::string(key));
+        throw ChartError(columns->Table(), id, " has no column " + std::string(key));
     std::string_view text = *cell;
     if (part < 0 || text.empty())
         return text;
     for (int skipped = 0; skipped < part; ++skipped) {
         const size_t end = text.find('/');
         if (end == std::string_view::npos)
-            throw ChartError(columns->Table() + ": row " + std::to_string(id) + ", " + std::string(key) + ": \"" +
-                             *cell + "\" has no part " + std::to_string(part));
+            throw ChartError(columns->Table(), id,
+                             ", " + std::string(key) + ": \"" + *cell + "\" has no part " + std::to_string(part));
         text.remove_prefix(end + 1);
     }
     return text.substr(0, text.find('/'));

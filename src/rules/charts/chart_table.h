@@ -18,6 +18,13 @@ class ChartError : public std::runtime_error
 {
 public:
     using std::runtime_error::runtime_error;
+    ChartError(const std::string& newTable, int newRow, const std::string& fault)
+        : runtime_error(newTable + ": row " + std::to_string(newRow) + fault), table(newTable), row(newRow)
+    {
+    }
+
+    std::string table; // empty when it isn't about a row
+    int row = 0;
 };
 
 // The column names of one table, shared by its rows. The first column is also found as "ParserID", the row's id.

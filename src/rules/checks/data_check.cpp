@@ -130,6 +130,19 @@ void DataReport::CheckText(const ChartRow& row, std::string_view column, std::st
         Add(row, column, fmt::format("no text \"{}\"", key));
 }
 
+void DataReport::Run(const std::function<void()>& checks)
+{
+    try {
+        checks();
+    } catch (const ChartError& error) {
+        const auto chart = FindChart(error.table);
+        const ChartRow* row = chart ? ChartManager::GetChart(*chart).Find(error.row) : nullptr;
+        const ptrdiff_t place = row ? row - ChartManager::GetChart(*chart).Rows().data() : -2;
+        problems.push_back(
+            {error.table.empty() ? "charts" : ChartFile(error.table), static_cast<int>(place) + 2, error.what()});
+    }
+}
+
 JsonValue DataReport::ReadJson(const std::string& file)
 {
     JsonValue value;
@@ -178,12 +191,11 @@ size_t ArgumentCount(std::string_view text)
 std::vector<Problem> CheckData(const ArtLookup& art)
 {
     DataReport report, missingArt;
-    CheckForms(report, missingArt, art);
-    CheckTexts(report);
+    report.Run([&] { CheckForms(report, missingArt, art); });
+    report.Run([&] { CheckTexts(report); });
     if (report.problems.empty() && CheckNeededRows(report)) { // the others rely on complete tables and readable cells
-        CheckFighters(report);
-        CheckMaps(report);
-        CheckGoods(report);
+        for (const auto check : {CheckFighters, CheckMaps, CheckGoods})
+            report.Run([&] { check(report); });
     }
     report.problems.insert(report.problems.end(), missingArt.problems.begin(), missingArt.problems.end());
     return std::move(report.problems);

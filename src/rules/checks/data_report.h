@@ -8,6 +8,7 @@
 
 #include <fmt/format.h>
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,6 +34,9 @@ public:
     // A stat's number of values and extras, its text and the text's placeholders.
     void CheckStat(const ChartRow& row, std::string_view column, StatType type, size_t values, size_t extras);
     void CheckText(const ChartRow& row, std::string_view column, std::string_view key, size_t arguments);
+
+    // Runs checks that rely on readable tables. What a table lacks is noted, and ends them.
+    void Run(const std::function<void()>& checks);
 
     JsonValue ReadJson(const std::string& file); // below the asset root
 

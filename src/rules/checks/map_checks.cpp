@@ -84,8 +84,29 @@ void CheckMonsters(DataReport& report, const ChartRow& wave)
     }
 }
 
+// A column that nobody reads, as a misspelt one, would leave a wave without some of its monsters.
+void CheckWaveColumns(DataReport& report, const ChartTable& table)
+{
+    constexpr std::string_view kOfWave[] = {"Wave", "Kind", "Time", "Duration", "Room", "MoveSpeed"};
+    constexpr std::string_view kOfMonster[] = {"Mon_", "Count_", "Hp_", "Atk_"};
+    const auto& names = table.Columns().Names();
+    const std::string file = ChartFile(table.Columns().Table());
+    for (const std::string& name : std::span(names).subspan(1)) {
+        if (std::ranges::find(kOfWave, name) != std::end(kOfWave))
+            continue;
+        const std::string number = name.substr(std::min(name.find('_') + 1, name.size()));
+        bool isKnown = false;
+        for (const std::string_view part : kOfMonster) {
+            isKnown |= name == std::string(part) + number;
+            report.Expect(table.Columns().Find(std::string(part) + number) >= 0, file, "{} lacks its {}", name, part);
+        }
+        report.Expect(isKnown, file, "no rule reads the column {}", name);
+    }
+}
+
 void CheckWaves(DataReport& report, const ChartTable& table)
 {
+    CheckWaveColumns(report, table);
     const std::string& name = table.Columns().Table();
     const ChartRow* last = nullptr;
     for (const ChartRow& row : table) {
@@ -228,7 +249,7 @@ void CheckTables(DataReport& report)
             continue;
         const ChartTable& table = ChartManager::GetChart(chart);
         if (table.Columns().Find("Wave") >= 0) {
-            CheckWaves(report, table);
+            report.Run([&] { CheckWaves(report, table); });
             if (name.starts_with("Tarkov_") && table.size() > 0)
                 lastWaves.insert(table.Rows().back().Int("Wave"));
         } else if (table.size() == 0) {

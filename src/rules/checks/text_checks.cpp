@@ -1,4 +1,5 @@
 // Texts in every language, the remote configuration and the settings that a battle or lobby starts from.
+#include "engine/assets/asset_root.h"
 #include "engine/sound/sound.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
@@ -75,6 +76,10 @@ void CheckRemoteConfig(DataReport& report)
 
 void CheckSettings(DataReport& report)
 {
+    for (const auto& entry : std::filesystem::directory_iterator(AssetRoot() / "settings"))
+        if (entry.path().extension() == ".json")
+            report.ReadJson("settings/" + entry.path().filename().string());
+
     const std::string sounds = "settings/SoundData.json";
     std::set<std::string> names;
     const JsonValue soundData = report.ReadJson(sounds);
