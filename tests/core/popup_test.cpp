@@ -206,6 +206,57 @@ TEST_F(Popups, ADialogsAnswerMayFillItAnew)
     EXPECT_EQ(tries, 20);
 }
 
+TEST_F(Popups, WhatMustBeAnsweredKeepsItsPlaceAndLaterDialogsWait)
+{
+    Lines answers;
+    const auto ask = [&](const std::string& text) {
+        return ShowDialog()->SetText(text)->SetCallBack_Common([&answers, text] { answers.push_back(text); });
+    };
+    const auto text = [] { return PopUpManager::GetFrontPopup()->object->FindBelow("text")->Get<Label>()->text; };
+    ask("Retry")->SetBtn(true, false)->MustAnswer();
+    ask("Later")->AddCallBack([&] { answers.emplace_back("closed"); });
+    PopUpManager::ShowPopUp(PopUpState::Popup_Info);
+    ask("Last")->MustAnswer();
+    EXPECT_EQ(text(), "Retry");
+    Press("btYes");
+    EXPECT_EQ(answers, Lines{"Retry"});
+    Frames(1);
+    EXPECT_EQ(text(), "Later");
+    Press("btYes");
+    EXPECT_EQ(answers, (Lines{"Retry", "closed", "Later"}));
+    Frames(1);
+    EXPECT_EQ(text(), "Last");
+    EXPECT_TRUE(PopUpManager::ClosePopUp());
+    EXPECT_EQ(text(), "Last");
+
+    ask("Of this scene");
+    PopUpManager::GetPopup(PopUpState::Popup_Common)->AddCallBack([] {});
+    Templates::Define("01.Title", "<Object/>");
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+    Frames(2);
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+TEST_F(Popups, TheScreenIsCoveredUntilTheLastWaitHasEnded)
+{
+    const auto isCovered = [] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Network); };
+    PopUpManager::Network(true);
+    PopUpManager::Network(true);
+    PopUpManager::Network(false);
+    EXPECT_TRUE(isCovered());
+    PopUpManager::Network(false);
+    PopUpManager::Network(false); // one too many doesn't end the next one early
+    EXPECT_FALSE(isCovered());
+
+    Templates::Define("01.Title", "<Object/>");
+    auto old = std::make_unique<NetworkWait>();
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+    EXPECT_FALSE(isCovered());
+    const NetworkWait wait;
+    old.reset();
+    EXPECT_TRUE(isCovered());
+}
+
 TEST_F(Popups, TheDialogRemembersNotToBeShown)
 {
     const std::string key = Popup_Common_NeverShown::GetKey(NeverShown::BingoExchange);

@@ -1,7 +1,9 @@
 #include "core/popups/popup_common.h"
 
+#include "core/scenes/scene_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"
+#include "engine/time/loop.h"
 #include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
@@ -16,8 +18,19 @@ void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
     OPERATIONS(type, OnClick_Yes, OnClick_No);
 }
 
+void Popup_Common::OnCreated()
+{
+    SceneManager::Leaving.Add(this, [this] { waiting.clear(); });
+}
+
 void Popup_Common::ShowUI()
 {
+    fillsWaiting = IsActive() && (!_closeByBackKey || !waiting.empty());
+    if (fillsWaiting) {
+        waiting.emplace_back();
+        object->SetAsLast(); // what has to be answered first
+        return;
+    }
     onClickYes = onClickNo = {};
     _closeByBackKey = true;
     SetText("")->SetBtn(true, true)->SetButtonText(Lan::Get("Str_Yes"), Lan::Get("Str_No"));
@@ -27,6 +40,37 @@ void Popup_Common::ShowUI()
 void Popup_Common::OnHidden()
 {
     onClickYes = onClickNo = {};
+    if (!waiting.empty()) // after the answer's action, which may ask anew
+        Post([self = Ref(this)] {
+            if (self)
+                self->ShowNext();
+        });
+}
+
+void Popup_Common::ShowNext()
+{
+    if (IsActive() || waiting.empty())
+        return;
+    const Steps steps = std::move(waiting.front());
+    waiting.pop_front();
+    ShowUI();
+    for (const auto& step : steps)
+        step();
+}
+
+// Keeps a step of filling for a showing that waits; false when it can be taken now.
+bool Popup_Common::Later(std::function<void()> step)
+{
+    if (fillsWaiting && !waiting.empty())
+        waiting.back().push_back(std::move(step));
+    return fillsWaiting;
+}
+
+UIPopUp* Popup_Common::AddCallBack(std::function<void()> action)
+{
+    if (!Later([=, this] { AddCallBack(action); }))
+        UIPopUp::AddCallBack(std::move(action));
+    return this;
 }
 
 void Popup_Common::ShowExample()
@@ -36,12 +80,15 @@ void Popup_Common::ShowExample()
 
 Popup_Common* Popup_Common::SetText(std::string message)
 {
-    text->text = std::move(message);
+    if (!Later([=, this] { SetText(message); }))
+        text->text = std::move(message);
     return this;
 }
 
 Popup_Common* Popup_Common::SetButtonText(const std::string& yes, const std::string& no)
 {
+    if (Later([=, this] { SetButtonText(yes, no); }))
+        return this;
     if (btYes)
         ::SetText(btYes->object->GetBelow<Label>(), yes);
     if (btNo)
@@ -51,6 +98,8 @@ Popup_Common* Popup_Common::SetButtonText(const std::string& yes, const std::str
 
 Popup_Common* Popup_Common::SetCallBack_Common(std::function<void()> yes, std::function<void()> no)
 {
+    if (Later([=, this] { SetCallBack_Common(yes, no); }))
+        return this;
     onClickYes = std::move(yes);
     onClickNo = std::move(no);
     return this;
@@ -58,6 +107,8 @@ Popup_Common* Popup_Common::SetCallBack_Common(std::function<void()> yes, std::f
 
 Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
 {
+    if (Later([=, this] { SetBtn(yes, no); }))
+        return this;
     Show(btYes, yes);
     Show(btNo, no);
     return this;
@@ -65,7 +116,8 @@ Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
 
 Popup_Common* Popup_Common::MustAnswer()
 {
-    _closeByBackKey = false;
+    if (!Later([this] { MustAnswer(); }))
+        _closeByBackKey = false;
     return this;
 }
 
@@ -115,9 +167,11 @@ void Popup_Common_NeverShown::Store() const
 
 void Popup_Common_NeverShown::ShowUI()
 {
+    Popup_Common::ShowUI();
+    if (IsWaiting())
+        return;
     remembered.reset();
     oCheck->SetActive(false);
-    Popup_Common::ShowUI();
 }
 
 void Popup_Common_NeverShown::OnClick_Check()

@@ -1,9 +1,12 @@
-// The dialogs that the whole game shares. Each showing begins plain: both buttons, "yes" and "no", no actions.
+// The dialogs that the whole game shares. Each showing begins plain: both buttons, "yes" and "no", no actions. It takes
+// the place of the one before, unless that must be answered: then it waits, filled by its caller, for the answer.
 #pragma once
 
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_button.h"
 #include "engine/text/label.h"
+
+#include <deque>
 
 // A message with two buttons. Closed in any other way, as by the back key, it runs neither action.
 class Popup_Common : public UIPopUp
@@ -18,14 +21,26 @@ public:
     Popup_Common* MustAnswer(); // this showing cannot be left by the back key, as when the game can't go on without
 
     void ShowUI() override;
+    UIPopUp* AddCallBack(std::function<void()> action) override;
+    void OnCreated() override;
     void OnHidden() override;
     void ShowExample() override;
 
     void OnClick_Yes();
     virtual void OnClick_No();
 
+protected:
+    bool IsWaiting() const { return fillsWaiting; } // the showing that began last, which its caller fills
+
 private:
+    using Steps = std::vector<std::function<void()>>;
+
+    bool Later(std::function<void()> step);
+    void ShowNext();
     void Answer(std::function<void()>& action);
+
+    std::deque<Steps> waiting; // how each later showing is filled
+    bool fillsWaiting = false;
 
     std::function<void()> onClickYes, onClickNo;
     Ref<Label> text;

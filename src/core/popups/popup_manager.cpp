@@ -92,6 +92,8 @@ void PopUpManager::HidePopup(PopUpState state)
 
 void PopUpManager::HideAll()
 {
+    instance().waits = 0;
+    ++instance().scenes;
     const auto all = Popups();
     for (const Ref<UIPopUp>& popup : all)
         if (popup && popup->IsActive())
@@ -100,10 +102,12 @@ void PopUpManager::HideAll()
 
 void PopUpManager::Network(bool wait)
 {
-    if (wait)
-        ShowPopUp(PopUpState::Popup_Network);
-    else
+    int& waits = instance().waits;
+    waits = std::max(waits + (wait ? 1 : -1), 0);
+    if (waits == 0)
         HidePopup(PopUpState::Popup_Network);
+    else if (!IsPopupShowing(PopUpState::Popup_Network))
+        ShowPopUp(PopUpState::Popup_Network);
 }
 
 bool PopUpManager::ClosePopUp()

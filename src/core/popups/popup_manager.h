@@ -17,8 +17,10 @@ public:
         return dynamic_cast<T*>(ShowPopUp(KindOf(TypeOf<T>())));
     }
     static void HidePopup(PopUpState state);
-    static void HideAll();          // those that refuse, too
-    static void Network(bool wait); // covers everything while a server is asked
+    static void HideAll(); // those that refuse, too
+    // Covers everything while a server is asked: until as many waits have ended as began, or the scene changes. A task
+    // holds a NetworkWait instead, which ends with it however that comes about.
+    static void Network(bool wait);
 
     // The back key: closes the front popup, or says that it has to stay. False when none is open.
     static bool ClosePopUp();
@@ -37,5 +39,28 @@ private:
     static PopUpState KindOf(const TypeInfo& type);
     static std::vector<Ref<UIPopUp>>& Popups() { return instance().popups; }
 
+    friend class NetworkWait;
+
     std::vector<Ref<UIPopUp>> popups;
+    int waits = 0;
+    int scenes = 0; // changes so far: what began before one doesn't end a later wait
+};
+
+//     const NetworkWait wait;
+//     const Reply reply = co_await Ask(…);
+class NetworkWait
+{
+public:
+    NetworkWait() { PopUpManager::Network(true); }
+    ~NetworkWait()
+    {
+        if (manager && manager->scenes == scene)
+            PopUpManager::Network(false);
+    }
+    NetworkWait(const NetworkWait&) = delete;
+    NetworkWait& operator=(const NetworkWait&) = delete;
+
+private:
+    Ref<PopUpManager> manager = &PopUpManager::instance();
+    int scene = manager->scenes;
 };

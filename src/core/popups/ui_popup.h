@@ -36,7 +36,7 @@ public:
     void Close(); // whatever the kind thinks of it; for a change of scenes
 
     // Runs when it is next hidden, once, after those added before.
-    UIPopUp* AddCallBack(std::function<void()> action);
+    virtual UIPopUp* AddCallBack(std::function<void()> action);
 
     PopUpState State() const { return _PopUpSate; }
     bool Is_CloseByEsc() const { return _closeByBackKey; }
