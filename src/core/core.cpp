@@ -19,6 +19,7 @@
 #include "core/widgets/ui_time_flow.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 
@@ -48,7 +49,7 @@ void StartCore()
     Types::Add<UiTimeFlow>("UiTimeFlow");
 
     Lan::SetLanguageSource(Global::GetLanguage);
-    Sprites::SetComposer(Portraits::Compose);
+    Sprites::SetComposer(Portraits::Compose, ChartManager::Revision);
     SceneManager::Leaving.Add(PopUpManager::HideAll);
     static SaveMarks marks;
     SaveObserver::Set(&marks);

@@ -89,11 +89,13 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
     EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), shipped); // one bad row: not this table
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Unit, 5, "Name"), "late");
 
-    content.contents[0].rows = R"([{"ParserID": 1, "Name": "a"}])";
+    content.contents.clear(); // an answer without the table that was asked for
+    ServerChartLoader::LoadServerCharts();
+    content.contents = {{"2", R"([{"ParserID": 1, "Name": "a"}])"}};
     for (int i = 0; i < 3; ++i)
         ServerChartLoader::LoadServerCharts();
     EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), 1);
-    EXPECT_EQ(content.asked, 2); // once all is there, nobody asks again
+    EXPECT_EQ(content.asked, 3); // once all is there, nobody asks again
     ServerChartLoader::SetService(nullptr);
     ChartManager::Reset();
 }

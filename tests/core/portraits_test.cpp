@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/templates/template.h"
 #include "paths.h"
+#include "rules/charts/chart_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -20,6 +21,22 @@ TEST(Portraits, ShowTheFigureOfTheFightersTemplate)
         EXPECT_EQ(Sprites::Find(name).Size(), (Vec2{128, 128})) << name;
     EXPECT_EQ(Sprites::Find("Hero/Hero_101_Lobby").Size(), (Vec2{512, 512}));
     EXPECT_FALSE(Sprites::Find("Hero/Hero_0"));
+}
+
+TEST(Portraits, FollowTheTablesThatAServerSends)
+{
+    SetAssetRoot(GAME_ASSETS);
+    RegisterEngineTypes();
+    StartCore();
+    Templates::Define("Hero_New", "<Object><Object name='spr'><Sprite sprite='Basic/Square'/></Object></Object>");
+    EXPECT_FALSE(Sprites::Find("Hero/Hero_New_Icon"));
+    const std::vector<std::string> columns = {"Id", "Resource", "Image", "LobbyImage", "BuffImage", "Reward"};
+    ChartTable units("Chart_Unit", columns);
+    units.Add(999, {"999", "Hero_New", "Hero_New_Icon", "", "", ""});
+    ChartManager::SetServerChart(std::move(units));
+    EXPECT_TRUE(Sprites::Find("Hero/Hero_New_Icon"));
+    EXPECT_FALSE(Sprites::Find("Hero/Hero_101_Icon"));
+    ChartManager::Reset();
 }
 
 // A white square of 16 pixels turned by a quarter and moved, in red, then one half clear in blue over its lower part.

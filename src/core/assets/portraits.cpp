@@ -11,11 +11,17 @@ namespace {
 constexpr float kSmall = 128, kLarge = 512; // sides, the large ones for the lobby
 constexpr float kMargin = 0.04f;
 
+using Names = std::map<std::string, std::string, std::less<>>;
+
 // The template whose figure a portrait shows, by the portrait's name.
-const std::map<std::string, std::string, std::less<>>& Figures()
+const Names& Figures()
 {
-    static const auto figures = [] {
-        std::map<std::string, std::string, std::less<>> found;
+    static Names figures;
+    static int revision = -1;
+    if (std::exchange(revision, ChartManager::Revision()) == ChartManager::Revision())
+        return figures;
+    figures = [] {
+        Names found;
         const auto add = [&](Chart chart, std::string_view figure, std::initializer_list<std::string_view> portraits) {
             for (const ChartRow& row : ChartManager::GetChart(chart)) {
                 const std::string name(row.Text(figure));

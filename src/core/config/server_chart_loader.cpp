@@ -10,8 +10,8 @@ namespace {
 ChartContentService* service = nullptr;
 bool isLoaded = false;
 
-// False when the content is no whole table; the one in use stays then.
-bool Publish(const std::string& name, const std::string& rows)
+// Content that is no whole table leaves the one in use.
+void Publish(const std::string& name, const std::string& rows)
 {
     try {
         std::string fault = "not a list";
@@ -19,10 +19,8 @@ bool Publish(const std::string& name, const std::string& rows)
         if (!list || !list->IsList())
             throw ChartError(name + ": " + fault);
         ChartManager::SetServerChart(ChartTable::FromJson(name, list->List()));
-        return true;
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] Parse error: {}", failure.what());
-        return false;
     }
 }
 
@@ -45,11 +43,11 @@ Task<> Load(std::map<std::string, std::string> files)
         }
         step = "Content.Get";
         const std::vector<ChartContent> contents = co_await service->GetContents(ids);
-        bool isWhole = true;
         for (const ChartContent& content : contents)
             if (const auto name = names.find(content.chartId); name != names.end())
-                isWhole &= Publish(name->second, content.rows);
-        isLoaded = isWhole;
+                Publish(name->second, content.rows);
+        isLoaded =
+            std::ranges::all_of(files, [](const auto& file) { return ChartManager::HasServerChart(file.first); });
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] {} failed: {}", step, failure.what());
     }

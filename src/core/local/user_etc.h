@@ -5,6 +5,7 @@
 #include "rules/shop/shop_id.h"
 #include "rules/text/date_time.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -54,7 +55,7 @@ struct UserEtc
     std::vector<ArenaUser> l_arenaUsers;
     RECORD(itemFilter, l_inApp, purchaseCount, localShop, l_limitPack, l_arenaUsers);
 
-    void Check() {}
+    void Check() { itemFilter = std::clamp(itemFilter, ItemFilter::None, ItemFilter::Grade); }
     void Save() const;
 
     ItemFilter ChangeItemFilter();

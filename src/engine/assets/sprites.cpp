@@ -120,6 +120,7 @@ Picture SpriteFile::Get(float scale, bool white)
 namespace {
 
 std::function<Collage(std::string_view atlas, std::string_view name)> composer;
+std::function<int()> composerRevision;
 
 class Index
 {
@@ -195,8 +196,10 @@ const Index& Known()
 
 SpriteFile* SpriteFile::Compose(std::string_view atlas, std::string_view name)
 {
-    static auto& composed = *new std::map<std::string, SpriteFile*>;
-    const auto [place, isNew] = composed.try_emplace(std::string(atlas) + "/" + std::string(name));
+    // Those of earlier revisions stay, as somebody may hold them.
+    static auto& composed = *new std::map<std::pair<int, std::string>, SpriteFile*>;
+    const auto [place, isNew] =
+        composed.try_emplace({composerRevision(), std::string(atlas) + "/" + std::string(name)});
     if (!isNew)
         return place->second;
     const Collage collage = composer(atlas, name);
@@ -208,9 +211,11 @@ SpriteFile* SpriteFile::Compose(std::string_view atlas, std::string_view name)
     return place->second;
 }
 
-void Sprites::SetComposer(std::function<Collage(std::string_view, std::string_view)> newComposer)
+void Sprites::SetComposer(std::function<Collage(std::string_view, std::string_view)> newComposer,
+                          std::function<int()> newRevision)
 {
     composer = std::move(newComposer);
+    composerRevision = std::move(newRevision);
 }
 
 SpriteRef Sprites::Find(std::string_view name)

@@ -54,8 +54,9 @@ struct Collage
 
 namespace Sprites {
 
-// Asked once for each name that an atlas has no file for.
-void SetComposer(std::function<Collage(std::string_view atlas, std::string_view name)> newComposer);
+// Asked once for each name that an atlas has no file for, and again when the revision of what it knows has changed.
+void SetComposer(std::function<Collage(std::string_view atlas, std::string_view name)> newComposer,
+                 std::function<int()> newRevision);
 
 SpriteRef Find(std::string_view name); // none when absent
 SpriteRef Find(std::string_view atlas, std::string_view name);

@@ -121,7 +121,7 @@ int KelmirHelper::GetCappedLevel(const KelmirData::Kelmir& part)
 
 int KelmirHelper::GetCappedTotalAbilityCount(const KelmirData::Kelmir& part)
 {
-    return static_cast<int>(part.g) + GetCappedLevel(part);
+    return static_cast<int>(std::clamp(part.g, KelmirGrade::Normal, KelmirGrade::Legendary)) + GetCappedLevel(part);
 }
 
 std::vector<KelmirData::Kelmir::ExtraAbility> KelmirHelper::GetCappedExtraAbilities(const KelmirData::Kelmir& part)

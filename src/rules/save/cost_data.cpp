@@ -13,9 +13,11 @@
 #include "rules/units/unit_helper.h"
 
 #include <cmath>
+#include <limits>
 
 namespace {
 
+constexpr int64_t kMostPrice = std::numeric_limits<int>::max();
 constexpr int kKillTargets[CostData::PiggyBank::COUNT] = {3000, 9000, 27000, 81000};
 
 DateTime PeriodEnd(const CostData::Timer& timer)
@@ -183,7 +185,7 @@ bool CostData::DailyShop::Product::IsFree() const
 
 int CostData::DailyShop::Product::GetPrice() const
 {
-    return ProductRow(p_id).Int("Price") * c;
+    return static_cast<int>(std::min<int64_t>(int64_t{ProductRow(p_id).Int("Price")} * c, kMostPrice));
 }
 
 RewardType CostData::DailyShop::Product::GetPriceType() const
@@ -225,6 +227,7 @@ CostData& CostData::info()
 
 void CostData::Check()
 {
+    piggy.v = std::clamp(piggy.v, 0, PiggyBank::COUNT);
     const std::pair<RewardType, int> starts[] = {{RewardType::Ticket, 2 * ShopRules::TICKET_FULL},
                                                  {RewardType::Sotang, 1}};
     for (const auto& [t, count] : starts)

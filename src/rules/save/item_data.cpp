@@ -12,7 +12,7 @@
 void ItemData::Item::MakeExtraAbilities()
 {
     int levels = std::accumulate(e.begin(), e.end(), 0, [](int sum, const ExtraAbility& a) { return sum + a.l; });
-    for (; levels < static_cast<int>(g); ++levels) {
+    for (const int total = static_cast<int>(std::min(g, ItemGrade::Divine)); levels < total; ++levels) {
         if (e.size() < kMostAbilities)
             e.push_back({ItemHelper::GetRandExtraAbilityStatType(), 1});
         else

@@ -26,6 +26,7 @@ void Bingo::Shop::Buy(int id)
 
 void Bingo::CheckInit(DateTime now)
 {
+    MAX = WIDTH * WIDTH;
     if (i == 0) {
         i = 1;
         ticket = 1;

@@ -43,6 +43,7 @@ constexpr TierStep kTierSteps[] = {{2, -3}, {10, -2}, {30, -1}, {50, 0}};
 void QuestData::Attendance::CheckInit(int ownSort)
 {
     sort = ownSort;
+    d = std::clamp(d, 0, 7);
     if (l.empty())
         l = kNever;
 }

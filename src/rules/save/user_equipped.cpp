@@ -82,6 +82,36 @@ bool SanitizeSkins(std::vector<Preset::Skin>& skins, const HeroData& heroes)
     return changed;
 }
 
+bool IsHeroFit(UnitType t, const HeroData& owned)
+{
+    return IsRowOf(t, UnitSort::Hero) && owned.IsHero(t);
+}
+
+bool SanitizeHero(UnitType& hero, const HeroData& owned)
+{
+    if (IsHeroFit(hero, owned))
+        return false;
+    const bool hasFirst = owned.l_h.empty() || owned.IsHero(HeroHelper::First_Hero);
+    const UnitType replacement = hasFirst ? HeroHelper::First_Hero : owned.l_h.front().t;
+    Log::Warning("[UserEquipped] Replace invalid hero {} with {}", static_cast<int>(hero),
+                 static_cast<int>(replacement));
+    return std::exchange(hero, replacement) != replacement;
+}
+
+bool SanitizeUnion(std::vector<UnitType>& heroes, const HeroData& owned)
+{
+    bool changed = false;
+    std::set<UnitType> met;
+    for (UnitType& hero : heroes) {
+        if (hero == UnitType::None || (IsHeroFit(hero, owned) && met.insert(hero).second))
+            continue;
+        Log::Warning("[UserEquipped] Unequip invalid union hero {}", static_cast<int>(hero));
+        hero = UnitType::None;
+        changed = true;
+    }
+    return changed;
+}
+
 bool IsUnitFit(UnitType t, const UnitData& owned)
 {
     return IsRowOf(t, UnitSort::Unit) && owned.IsUnit(t);
@@ -172,6 +202,7 @@ void Preset::Check()
     for (const UnitType t : UnitHelper::GetBasicUnits())
         if (units.size() < kUnitSlots && !Contains(units, t))
             units.push_back(t);
+    Pad(units, kUnitSlots, UnitType::None);
     Pad(items, kItemSlots, kNoId);
     for (const KelmirSlots& slots : kKelmirSlots)
         Pad(this->*slots.ids, slots.count, kNoId);
@@ -214,8 +245,10 @@ bool Preset::IsUnionEquipped(UnitType hero) const
 bool Preset::SanitizeForServerData(const ServerData& data)
 {
     Check();
+    bool changed = SanitizeHero(heroType, data.HeroData);
+    changed |= SanitizeUnion(l_u, data.HeroData);
+    changed |= SanitizeSkins(skins, data.HeroData);
     const auto active = static_cast<size_t>(UnitHelper::GetEquippedUnitCount(heroType));
-    bool changed = SanitizeSkins(skins, data.HeroData);
     changed |= SanitizeUnits(units, active, data.UnitData);
     changed |= SanitizeItems(items, data.ItemData);
     for (const KelmirSlots& slots : kKelmirSlots)

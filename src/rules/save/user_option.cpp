@@ -45,6 +45,9 @@ void UserOption::Check()
 {
     if (std::ranges::find(kTranslated, lan) == kTranslated.end())
         lan = English;
+    speed = std::clamp(speed, BattleSpeed::x1, BattleSpeed::x3);
+    bgm = std::clamp(bgm, 0.0f, 1.0f);
+    sfx = std::clamp(sfx, 0.0f, 1.0f);
 }
 
 std::span<const SystemLanguage> UserOption::Translated_Language()

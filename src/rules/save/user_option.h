@@ -36,7 +36,7 @@ struct UserOption
     std::vector<int> map; // stays empty; others expect it
     RECORD(bgm, sfx, dmgTxt, hideMonHp, lan, vibe, low, chat, heroSelf, autoKelmir, autoBuff, autoMerge, speed, map);
 
-    void Check(); // a language without texts becomes English
+    void Check(); // a language without texts becomes English, values beyond their range its nearest
     virtual void Save() {}
 
     void SetBgm(float value) { Set(bgm, value); }

@@ -82,8 +82,12 @@ TEST_F(Presets, SanitizingLeavesWhatIsOwned)
     preset.items = {boots, -1, boots, 99, -1, -1, 0, 5};
     preset.kelmirs = {0, 0, creature, -1, -1, -1, -1};
     preset.creatures = {creature};
+    preset.heroType = UnitType{102};
+    preset.l_u = Units({112, 0, 101, 101, 201});
     EXPECT_TRUE(equipped.SanitizeForServerData(save));
 
+    EXPECT_EQ(preset.heroType, UnitType{101}); // the only one owned
+    EXPECT_EQ(preset.l_u, Units({0, 0, 101, 0, 0}));
     ASSERT_EQ(preset.skins.size(), 3u);
     EXPECT_EQ(preset.GetSkinID(UnitType{101}), 1011); // the later entry
     EXPECT_EQ(preset.GetSkinID(UnitType{102}), 0);    // another hero's skin
