@@ -2,6 +2,7 @@
 #include "core/badges/ui_ticker.h"
 #include "core/core.h"
 #include "core/events/lobby_events.h"
+#include "core/local/pending_ranks.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
@@ -79,6 +80,41 @@ TEST_F(Local, DamagedRecordIsSetAsideAloneAndTakesTheServersCopy)
         EXPECT_TRUE(backup(before) == damaged || backup(DateTime::UtcNow()) == damaged);
     }
     EXPECT_EQ(LocalSaving::GetEtc().GetInApp(ShopID::Shop_Dia_1), 5);
+}
+
+TEST_F(Local, PendingRecordsKeepTheBestOfEachBoardAndPlayer)
+{
+    const auto store = [](const char* user, RankType board, int64_t score) {
+        RankData data;
+        data.uid = user;
+        data.r = score;
+        PendingRanks::Store({board, RankTier::Gold, data});
+    };
+    const auto scores = [](const char* user) {
+        std::map<RankType, int64_t> found;
+        for (const RankDataSave& record : PendingRanks::Of(user))
+            found[record.t] = record.data.r;
+        return found;
+    };
+    store("anna", RankType::Rank_Pigeon, 50);
+    store("anna", RankType::Rank_Ghost, 7);
+    store("ben", RankType::Rank_Pigeon, 60);
+    store("anna", RankType::Rank_Pigeon, 40);
+    store("anna", RankType::Rank_Ghost, 8);
+    Restart();
+    EXPECT_EQ(scores("anna"), (std::map<RankType, int64_t>{{RankType::Rank_Pigeon, 50}, {RankType::Rank_Ghost, 8}}));
+    PendingRanks::Delete("anna", RankType::Rank_Pigeon);
+    EXPECT_EQ(scores("anna").size(), 1u);
+    EXPECT_EQ(scores("ben").size(), 1u);
+}
+
+TEST_F(Local, OptionsOutOfRangeAreMended)
+{
+    Preferences::Set("UserOption", R"({"speed": -1, "bgm": 7, "sfx": -3})");
+    Restart();
+    EXPECT_EQ(LocalSaving::GetOption().speed, BattleSpeed::x1);
+    EXPECT_EQ(LocalSaving::GetOption().bgm, 1);
+    EXPECT_EQ(LocalSaving::GetOption().sfx, 0);
 }
 
 TEST_F(Local, OnlyChangesThatWereSentAreClean)

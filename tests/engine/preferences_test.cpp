@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,6 +12,14 @@
 #include <fstream>
 
 namespace fs = std::filesystem;
+
+// The store's library waits for the disk through this.
+static int syncs = 0;
+extern "C" int fdatasync(int file)
+{
+    ++syncs;
+    return static_cast<int>(syscall(SYS_fdatasync, file));
+}
 
 namespace {
 
@@ -116,6 +125,24 @@ TEST_F(PreferencesTest, ChangesThatCannotBeWrittenAreKeptForLater)
     sqlite3_close(other);
     EXPECT_TRUE(Preferences::Flush());
     EXPECT_EQ(StoredRows(), 2);
+}
+
+TEST_F(PreferencesTest, OnlyWhatMustSurviveAPowerCutWaitsForTheDisk)
+{
+    Preferences::Set("opened", 1);
+    Preferences::Flush();
+    syncs = 0;
+    Preferences::Set("volume", 1);
+    EXPECT_TRUE(Preferences::Flush());
+    EXPECT_EQ(syncs, 0);
+    Preferences::Set("purchase", 1);
+    EXPECT_TRUE(Preferences::FlushToDisk());
+    EXPECT_EQ(syncs, 1);
+    Preferences::Set("result", 1);
+    Preferences::Flush();
+    EXPECT_TRUE(Preferences::FlushToDisk()); // written before, but not yet safe
+    EXPECT_GT(syncs, 1);
+    EXPECT_EQ(StoredRows(), 4);
 }
 
 } // namespace

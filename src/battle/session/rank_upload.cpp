@@ -3,12 +3,11 @@
 #include "battle/session/game_manager.h"
 #include "core/account/account.h"
 #include "core/games/play_games_manager.h"
+#include "core/local/pending_ranks.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
-#include "engine/json/json.h"
-#include "engine/storage/preferences.h"
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
 
@@ -80,8 +79,7 @@ void RankUpload::Submit(const GameResult& result)
 
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     if (isGuest && data.r > loadout._top10MinScore && board != RankType::Stage_Normal_1) {
-        Preferences::Set("PendingRankData", SimpleJson::Write(RankDataSave{board, loadout.tier, std::move(data)}));
-        Preferences::Flush();
+        PendingRanks::Store({board, loadout.tier, std::move(data)});
         Tell(Lan::Get("Str_RankGuestWarning"));
         return;
     }

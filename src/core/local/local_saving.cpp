@@ -212,7 +212,7 @@ void LocalSaving::ClearDirty(const UserEquipped& sent)
 void LocalSaving::Store(const UserEtc& changed)
 {
     etc.Store(changed);
-    Preferences::Flush(); // a purchase may follow
+    Preferences::FlushSoon();
 }
 
 void LocalSaving::Store(const BrandNew& changed)

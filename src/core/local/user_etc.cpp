@@ -2,6 +2,7 @@
 
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/storage/preferences.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/post_data.h"
@@ -47,6 +48,7 @@ void UserEtc::AddInApp(ShopID shopID, int etc)
         return;
     l_inApp.push_back({shopID, etc});
     Save();
+    Preferences::FlushToDisk(); // the player is about to pay
 }
 
 int UserEtc::GetInApp(ShopID shopID) const

@@ -227,6 +227,19 @@ bool Preferences::Flush()
     return true;
 }
 
+// The synced transaction takes what was flushed before along; without a change of its own there is none.
+bool Preferences::FlushToDisk()
+{
+    const Store& from = Open();
+    const bool isChanged = !from.changed.empty() || from.cleared;
+    if (!from.database)
+        return !isChanged;
+    Execute(from.database.get(), "PRAGMA synchronous = FULL");
+    const bool isWritten = isChanged ? Flush() : Execute(from.database.get(), "PRAGMA wal_checkpoint");
+    Execute(from.database.get(), "PRAGMA synchronous = NORMAL");
+    return isWritten;
+}
+
 void Preferences::FlushSoon()
 {
     flushAtFrameEnd = true;

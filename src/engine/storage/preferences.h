@@ -20,6 +20,8 @@ void DeleteAll();
 // All changes in one transaction; what it wrote survives the end of the process at any moment. False when it could not
 // write: the changes are kept for the next time.
 bool Flush();
+// The same, and it survives a power cut as well. Waits for the disk: for what is paid for or can't be earned again.
+bool FlushToDisk();
 // The same once, at the end of the frame: for records that are saved many times in one.
 void FlushSoon();
 

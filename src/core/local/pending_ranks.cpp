@@ -1,0 +1,39 @@
+#include "core/local/pending_ranks.h"
+
+#include "core/local/stored_list.h"
+
+namespace {
+
+const StoredList<RankDataSave> stored("PendingRankData");
+
+auto IsFor(std::string_view userId, RankType board)
+{
+    return [=](const RankDataSave& record) { return record.data.uid == userId && record.t == board; };
+}
+
+} // namespace
+
+void PendingRanks::Store(RankDataSave record)
+{
+    std::vector<RankDataSave> records = stored.Load();
+    const auto old = std::ranges::find_if(records, IsFor(record.data.uid, record.t));
+    if (old == records.end())
+        records.push_back(std::move(record));
+    else if (old->data.r <= record.data.r)
+        *old = std::move(record);
+    stored.Save(records);
+}
+
+std::vector<RankDataSave> PendingRanks::Of(std::string_view userId)
+{
+    std::vector<RankDataSave> records = stored.Load();
+    std::erase_if(records, [userId](const RankDataSave& record) { return record.data.uid != userId; });
+    return records;
+}
+
+void PendingRanks::Delete(std::string_view userId, RankType board)
+{
+    std::vector<RankDataSave> records = stored.Load();
+    if (std::erase_if(records, IsFor(userId, board)) > 0)
+        stored.Save(records);
+}

@@ -1,0 +1,16 @@
+// Leaderboard records that a guest has earned and that are sent once he has an account: the best one for each board and
+// player.
+#pragma once
+
+#include "rules/shared/rank_data.h"
+
+#include <string_view>
+#include <vector>
+
+namespace PendingRanks {
+
+void Store(RankDataSave record); // of the player that it names
+std::vector<RankDataSave> Of(std::string_view userId);
+void Delete(std::string_view userId, RankType board);
+
+} // namespace PendingRanks
