@@ -104,7 +104,7 @@ TEST_F(Stage, NobodyWalksOffAField)
                     Run(1.5f);
                     Player::Do({.kind = InputEvent::Kind::KeyUp, .key = key});
                     const Vec2 place = hero.GetPos();
-                    EXPECT_TRUE(std::abs(place.x) < 6.4f && std::abs(place.y) < 7.4f)
+                    EXPECT_TRUE(std::abs(place.x) < 6.1f && std::abs(place.y) < 7.4f)
                         << "map " << map << " at " << place.x << ", " << place.y;
                     EXPECT_GT(Distance(place, corner), 0.3f);
                     TakeOffers();
