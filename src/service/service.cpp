@@ -2,7 +2,9 @@
 
 #include "engine/device/log.h"
 #include "service/account/accounts.h"
+#include "service/account/secrets.h"
 #include "service/saves.h"
+#include "service/settings.h"
 
 #include <map>
 
@@ -35,6 +37,7 @@ DateTime ServerNow()
 Service::Service(const std::filesystem::path& file) : database(file)
 {
     Accounts::CreateTables(database);
+    Secrets::CreateTables(database);
     Saves::CreateTables(database);
 }
 
@@ -47,6 +50,11 @@ HttpReply Service::Answer(const HttpRequest& request)
         const auto route = Routes().find(request.path);
         if (route == Routes().end())
             return {.status = 404};
+        const Settings settings = Settings::Load();
+        if (settings.IsClosed())
+            throw Refusal{Shared::OVErrors::ServerMaintenance};
+        if (settings.IsTooOld(call.Header("Version")))
+            throw Unauthorised{426};
         Database::Transaction transaction(database);
         call.userId = Accounts::FindByKey(call);
         std::string reply = route->second(call);

@@ -11,6 +11,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <fstream>
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -61,7 +63,16 @@ protected:
         Json::Read(Post("/account/" + call, {{"AccountToken", player.token}}, body).body, reply);
         return reply;
     }
-    void GetKey(Player& player) { player.key = Account(player, "key")["json"]["result"].Text(); }
+    std::string Function(const Player& player, const std::string& name, const std::string& parameters = "{}")
+    {
+        const std::string body = R"({"name":")" + name + R"(","parameters":)" + parameters + "}";
+        return std::string(Account(player, "function", body)["json"]["result"].Text());
+    }
+    std::string Bridge(const Player& player, const std::string& action)
+    {
+        return Function(player, "GetKeyNew", R"({"action":")" + action + R"("})");
+    }
+    void GetKey(Player& player) { player.key = Function(player, "GetKey"); }
     Player NewPlayer()
     {
         Player player;
@@ -72,12 +83,16 @@ protected:
         return player;
     }
 
-    Answer Send(Player& player, const std::string& path, const std::string& body)
+    HttpReply PostAs(const Player& player, const std::string& path, const std::string& body)
     {
-        const HttpReply reply = Post(
-            "/user/" + path,
+        return Post(
+            path,
             {{"Token", player.key}, {"UserId", player.id}, {"Version", "1.6.7"}, {"UpdateCount", player.updateCount}},
             body);
+    }
+    Answer Send(Player& player, const std::string& path, const std::string& body)
+    {
+        const HttpReply reply = PostAs(player, "/user/" + path, body);
         Answer answer{.status = reply.status, .error = "None", .detail = {}, .result = {}};
         Shared::RemoteResponse<Shared::GameActionResult> read;
         if (reply.status != 200 || Json::Read(reply.body, read) != JsonRead::Done)
@@ -194,6 +209,50 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     for (const char* bad : {"x", "", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb", "much longer than twenty letters"})
         EXPECT_EQ(name(other, bad), 400) << bad;
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
+}
+
+TEST_F(ServiceTest, VouchesForPlayersInTheChat)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    EXPECT_EQ(Bridge(player, "GetChatProfile"), "ERROR:UserNotExist"); // he has no name yet
+    Account(player, "nickname", R"({"nickname":"Anna"})");
+    const std::string profile = Bridge(player, "GetChatProfile");
+    const auto token = [this](Player& who, const std::string& proof) {
+        JsonValue reply;
+        Json::Read(PostAs(who, "/user/getchatcustomtoken", Json::Write(JsonValue(JsonObject{{"proof", proof}}))).body,
+                   reply);
+        return reply["Result"]["Token"].ToText();
+    };
+    EXPECT_TRUE(token(player, profile).starts_with(player.id + "."));
+    EXPECT_EQ(token(other, profile), "");
+    std::string forged = profile;
+    forged.replace(forged.find("Anna"), 4, "Otto");
+    EXPECT_EQ(token(player, forged), "");
+    EXPECT_EQ(token(player, "{"), "");
+
+    EXPECT_EQ(Bridge(player, "SyncGuildLevel"), "ERROR:NotGuildMember");
+    EXPECT_EQ(Bridge(player, "Nonsense"), "ERROR:UnknownAction");
+}
+
+TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
+{
+    Player player = NewPlayer();
+    JsonValue configuration;
+    Json::Read(PostAs(player, "/remoteconfig", R"({"version":"1.6.7"})").body, configuration);
+    EXPECT_TRUE(configuration["Result"]["Guild"].IsBool());
+
+    const auto set = [this](const std::string& text) { std::ofstream(folder / "service.json") << text; };
+    set(R"({"minVersion":"1.7.0","version":"1.8.0","updateType":"2"})");
+    EXPECT_EQ(Send(player, "ensureuserdata", "{}").status, 426);
+    EXPECT_EQ(Account(player, "version")["json"]["version"].Text(), "1.8.0");
+
+    set(R"({"serverStatus":"2"})");
+    EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    EXPECT_EQ(Account(player, "login")["statusCode"].ToInt(), 503);
+    EXPECT_EQ(Account(player, "status")["json"]["serverStatus"].Text(), "2");
+
+    set("{ half a fi");
+    Act(player, "gamestart", Start(kFirstStage));
 }
 
 } // namespace

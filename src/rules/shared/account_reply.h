@@ -1,4 +1,7 @@
 // What the account service answers to every call: success and the result, or why not. Client and service share it.
+//
+// Calls are POSTs to /account/<name> with the token of the last login. "function" runs a cloud function: its body is a
+// CloudFunction, its result {"result": text}.
 #pragma once
 
 #include "engine/json/record.h"
@@ -6,6 +9,10 @@
 #include <string>
 
 namespace Shared {
+
+// errorCodes that concern every call.
+inline constexpr const char* kMaintenance = "ServerMaintenance";     // with 503
+inline constexpr const char* kBadToken = "BadUnauthorizedException"; // with 401: another login took its place
 
 struct AccountReply
 {
@@ -16,6 +23,34 @@ struct AccountReply
     RECORD(statusCode, errorCode, message, json);
 
     bool IsSuccess() const { return statusCode >= 200 && statusCode < 300; }
+};
+
+struct CloudFunction
+{
+    static constexpr const char* kCall = "/account/function";
+    static constexpr const char* kGetKey = "GetKey";    // the access key for the game's calls
+    static constexpr const char* kBridge = "GetKeyNew"; // its parameter "action" names what to do
+
+    std::string name;
+    JsonValue parameters{};
+    RECORD(name, parameters);
+};
+
+// Before the name of a refusal in the bridge's result: "ERROR:Name" or "ERROR:Name:detail".
+inline constexpr std::string_view kBridgeError = "ERROR:";
+
+// The bridge's word for who somebody is, which the game's own service accepts for a short time.
+struct ChatProfile
+{
+    std::string userId, nickname, signature;
+    int64_t issuedAt = 0; // Unix time in milliseconds
+    RECORD(userId, nickname, signature, issuedAt);
+};
+
+struct ChatIdentity // what the game's own service gives for it
+{
+    std::string Token, Nickname, GuildId;
+    RECORD_ANY_CASE(Token, Nickname, GuildId);
 };
 
 // Headers that prove who calls.

@@ -1,9 +1,8 @@
 #include "service/account/accounts.h"
 
 #include "engine/crypto/crypto.h"
-#include "engine/device/application.h"
 #include "engine/text/strings.h"
-#include "rules/shared/account_reply.h"
+#include "service/settings.h"
 
 #include <map>
 
@@ -19,25 +18,10 @@ enum class LoginKind : int32_t // as the client counts them
     Apple
 };
 
-// What a call does; everything but logins needs the token of one, whose player is then in `call.userId`.
-struct AccountCall
-{
-    AccountReply (*run)(Call& call, const JsonValue& body);
-    bool needsLogin = true;
-};
-
-struct Failure : AccountReply
-{
-    Failure(int status, std::string error, std::string text)
-        : AccountReply{.statusCode = status, .errorCode = std::move(error), .message = std::move(text), .json = {}}
-    {
-    }
-};
-
 std::string TextOf(const JsonValue& body, std::string_view name)
 {
     if (!body[name].IsText())
-        throw Failure(400, "BadParameterException", "missing " + std::string(name));
+        throw AccountFailure(400, "BadParameterException", "missing " + std::string(name));
     return std::string(body[name].Text());
 }
 
@@ -66,7 +50,7 @@ std::string Create(Call& call, LoginKind kind, const std::string& identity)
 void CheckMayPlay(Call& call, const std::string& userId)
 {
     if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", userId)))
-        throw Failure(403, "ForbiddenException", "blocked");
+        throw AccountFailure(403, "ForbiddenException", "blocked");
 }
 
 // A device that has no guest yet gets one, with the secret that proves it from then on.
@@ -81,7 +65,7 @@ AccountReply GuestLogin(Call& call, const JsonValue& body)
                    "SELECT id FROM account WHERE kind = ? AND identity = ?", LoginKind::Guest, Crypto::Sha256(secret)))
         userId = std::get<0>(*account);
     else
-        throw Failure(401, "BadUnauthorizedException", "bad customId");
+        throw AccountFailure(401, "BadUnauthorizedException", "bad customId");
     CheckMayPlay(call, userId);
     return With({{"token", NewToken(call.database, userId)}, {"guest", secret}});
 }
@@ -101,7 +85,7 @@ Federation ReadFederation(const JsonValue& body)
                            : provider == "apple" ? LoginKind::Apple
                                                  : LoginKind::None;
     if (kind == LoginKind::None || token.empty())
-        throw Failure(400, "BadParameterException", "federation");
+        throw AccountFailure(400, "BadParameterException", "federation");
     return {kind, Crypto::Sha256(token)};
 }
 
@@ -126,11 +110,11 @@ AccountReply ChangeToFederation(Call& call, const JsonValue& body)
 {
     const Federation federation = ReadFederation(body);
     if (FindFederation(call, federation))
-        throw Failure(409, "DuplicatedParameterException", "the account belongs to another player");
+        throw AccountFailure(409, "DuplicatedParameterException", "the account belongs to another player");
     const int changed = call.database.Do("UPDATE account SET kind = ?, identity = ? WHERE id = ? AND kind = ?",
                                          federation.kind, federation.identity, call.userId, LoginKind::Guest);
     if (!changed)
-        throw Failure(400, "BadParameterException", "not a guest");
+        throw AccountFailure(400, "BadParameterException", "not a guest");
     return {};
 }
 
@@ -166,8 +150,9 @@ AccountReply UserInfo(Call& call, const JsonValue&)
 bool IsNicknameAllowed(std::string_view name)
 {
     constexpr std::string_view kMarkup = "<>&\"'\\";
-    const bool isPlain = std::ranges::none_of(
-        name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.find(c) != kMarkup.npos; });
+    const bool isPlain = std::ranges::none_of(name, [&](char c) {
+        return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.find(c) != kMarkup.npos;
+    });
     const bool isDrawn =
         name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
     const std::string lower = ToLower(name);
@@ -179,10 +164,10 @@ AccountReply SetNickname(Call& call, const JsonValue& body)
 {
     const std::string name = TextOf(body, "nickname");
     if (!IsNicknameAllowed(name))
-        throw Failure(400, "BadParameterException", "bad nickname");
+        throw AccountFailure(400, "BadParameterException", "bad nickname");
     if (call.database.First<std::string>("SELECT id FROM account WHERE lower(nickname) = lower(?) AND id <> ?", name,
                                          call.userId))
-        throw Failure(409, "DuplicatedParameterException", "the nickname is taken");
+        throw AccountFailure(409, "DuplicatedParameterException", "the nickname is taken");
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", name, call.userId);
     return {};
 }
@@ -192,7 +177,7 @@ AccountReply FindByNickname(Call& call, const JsonValue& body)
     const auto found =
         call.database.First<std::string>("SELECT created FROM account WHERE nickname = ?", TextOf(body, "nickname"));
     if (!found)
-        throw Failure(404, "NotFoundException", "no such player");
+        throw AccountFailure(404, "NotFoundException", "no such player");
     return With({{"row", JsonObject{{"inDate", std::get<0>(*found)}}}});
 }
 
@@ -202,23 +187,17 @@ AccountReply SetCountry(Call& call, const JsonValue& body)
     return {};
 }
 
-AccountReply GetKey(Call& call, const JsonValue&)
-{
-    const std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
-    call.database.Do("UPDATE account SET key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
-    return With({{"result", key}});
-}
-
-// ---- The service itself
+// ---- The service itself, which answers these also while it is closed
 
 AccountReply LatestVersion(Call&, const JsonValue&)
 {
-    return With({{"version", Application::kVersion}, {"type", "1"}});
+    const Settings settings = Settings::Load();
+    return With({{"version", settings.version}, {"type", settings.updateType}, {"minVersion", settings.minVersion}});
 }
 
 AccountReply Status(Call&, const JsonValue&)
 {
-    return With({{"serverStatus", "0"}});
+    return With({{"serverStatus", Settings::Load().serverStatus}});
 }
 
 AccountReply ServerTime(Call&, const JsonValue&)
@@ -226,25 +205,35 @@ AccountReply ServerTime(Call&, const JsonValue&)
     return With({{"utcTime", DateTime::UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
 }
 
-const std::map<std::string_view, AccountCall> kCalls{
-    {"start", {[](Call&, const JsonValue&) { return AccountReply(); }, false}},
-    {"version", {&LatestVersion, false}},
-    {"status", {&Status, false}},
-    {"time", {&ServerTime, false}},
-    {"guest", {&GuestLogin, false}},
-    {"federation", {&FederationLogin, false}},
-    {"change-to-federation", {&ChangeToFederation}},
-    {"login", {&TokenLogin}},
-    {"logout", {&Logout}},
-    {"withdraw", {&Withdraw}},
-    {"user", {&UserInfo}},
-    {"nickname", {&SetNickname}},
-    {"find", {&FindByNickname}},
-    {"country", {&SetCountry}},
-    {"key", {&GetKey}},
+const AccountCall kCalls[] = {
+    {"start", [](Call&, const JsonValue&) { return AccountReply(); }, AccountCall::Always},
+    {"version", &LatestVersion, AccountCall::Always},
+    {"status", &Status, AccountCall::Always},
+    {"time", &ServerTime, AccountCall::Always},
+    {"guest", &GuestLogin, AccountCall::Login},
+    {"federation", &FederationLogin, AccountCall::Login},
+    {"change-to-federation", &ChangeToFederation},
+    {"login", &TokenLogin},
+    {"logout", &Logout},
+    {"withdraw", &Withdraw},
+    {"user", &UserInfo},
+    {"nickname", &SetNickname},
+    {"find", &FindByNickname},
+    {"country", &SetCountry},
 };
 
+std::map<std::string, const AccountCall*, std::less<>>& Calls()
+{
+    static std::map<std::string, const AccountCall*, std::less<>> calls;
+    return calls;
+}
+
 } // namespace
+
+AccountCall::AccountCall(std::string_view name, Handler newRun, Need newNeed) : run(newRun), need(newNeed)
+{
+    Calls().emplace(name, this);
+}
 
 void Accounts::CreateTables(Database& database)
 {
@@ -270,24 +259,27 @@ HttpReply Accounts::Answer(Call& call)
 {
     AccountReply reply;
     try {
-        const auto found = kCalls.find(std::string_view(call.request.path).substr(kPath.size()));
-        if (found == kCalls.end())
-            throw Failure(404, "NotFoundException", "no such call");
+        const auto found = Calls().find(std::string_view(call.request.path).substr(kPath.size()));
+        if (found == Calls().end())
+            throw AccountFailure(404, "NotFoundException", "no such call");
+        const AccountCall& accountCall = *found->second;
+        if (accountCall.need != AccountCall::Always && Settings::Load().IsClosed())
+            throw AccountFailure(503, Shared::kMaintenance, "the service is closed for maintenance");
         JsonValue body;
         if (Json::Read(call.request.body, body) == JsonRead::Failed)
-            throw Failure(400, "BadParameterException", "unreadable");
+            throw AccountFailure(400, "BadParameterException", "unreadable");
         Database::Transaction transaction(call.database);
-        if (found->second.needsLogin) {
+        if (accountCall.need == AccountCall::Token) {
             const std::string token = call.Header(Shared::kAccountToken);
             const auto account = call.database.First<std::string>(
                 "SELECT id FROM account WHERE token = ? AND token <> ''", Crypto::Sha256(token));
             if (!account)
-                throw Failure(401, "BadUnauthorizedException", "bad token");
+                throw AccountFailure(401, Shared::kBadToken, "bad token");
             call.userId = std::get<0>(*account);
         }
-        reply = found->second.run(call, body);
+        reply = accountCall.run(call, body);
         transaction.Commit();
-    } catch (const Failure& failure) {
+    } catch (const AccountFailure& failure) {
         reply = failure;
     }
     return {.body = Json::Write(reply)};
@@ -300,6 +292,13 @@ std::string Accounts::FindByKey(const Call& call)
     if (!account || std::get<0>(*account) != call.Header("UserId"))
         throw Unauthorised();
     return std::get<0>(*account);
+}
+
+std::string Accounts::NewKey(Call& call)
+{
+    std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
+    call.database.Do("UPDATE account SET key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
+    return key;
 }
 
 std::string Accounts::GetNickname(Database& database, std::string_view userId)

@@ -4,17 +4,49 @@
 // and replaced by the next login or key of the same player, so that one device plays at a time.
 #pragma once
 
+#include "rules/shared/account_reply.h"
 #include "service/service.h"
+
+// A call under Accounts::kPath. Each defines itself where it is built, and stays for the life of the program:
+//     const AccountCall find{"find", &FindByNickname};
+class AccountCall
+{
+public:
+    using Handler = Shared::AccountReply (*)(Call& call, const JsonValue& body);
+    enum Need : uint8_t
+    {
+        Always, // for everybody, also while the service is closed
+        Login,  // for everybody
+        Token   // of a login, whose player is then in `call.userId`
+    };
+
+    AccountCall(std::string_view name, Handler run, Need need = Token);
+    AccountCall(const AccountCall&) = delete;
+
+    const Handler run;
+    const Need need;
+};
+
+// Thrown by a handler: undoes what it did, and is the reply.
+struct AccountFailure : Shared::AccountReply
+{
+    explicit AccountFailure(AccountReply reply) : AccountReply(std::move(reply)) {}
+    AccountFailure(int status, std::string error, std::string text)
+        : AccountReply{.statusCode = status, .errorCode = std::move(error), .message = std::move(text), .json = {}}
+    {
+    }
+};
 
 namespace Accounts {
 
-inline constexpr std::string_view kPath = "/account/"; // of its calls
+inline constexpr std::string_view kPath = "/account/";
 
 void CreateTables(Database& database);
 HttpReply Answer(Call& call);
 
 // The player whose key came with the call. Throws Unauthorised when there is none.
 std::string FindByKey(const Call& call);
+std::string NewKey(Call& call); // in place of his older one
 
 std::string GetNickname(Database& database, std::string_view userId);
 

@@ -1,0 +1,13 @@
+// What the service signs with: a key that it makes at its first start and that never leaves its file.
+#pragma once
+
+#include "engine/storage/database.h"
+
+namespace Secrets {
+
+void CreateTables(Database& database);
+
+std::string Sign(Database& database, std::string_view text); // in Base64
+bool IsSigned(Database& database, std::string_view text, std::string_view signature);
+
+} // namespace Secrets

@@ -1,0 +1,23 @@
+// What whoever runs the service may change while it runs: service.json in its data folder. Without the file, or without
+// a member, the values below hold. To try the game's screens:
+//     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
+//     {"minVersion": "1.7.0"}                   older games are turned away
+//     {"serverStatus": "2"}                     maintenance
+#pragma once
+
+#include "engine/device/application.h"
+#include "engine/json/record.h"
+
+struct Settings
+{
+    std::string version = Application::kVersion; // the latest
+    std::string updateType = "1";
+    std::string minVersion;         // empty: any
+    std::string serverStatus = "0"; // 0 online, 1 offline, 2 maintenance
+    RECORD(version, updateType, minVersion, serverStatus);
+
+    static Settings Load();
+
+    bool IsClosed() const { return serverStatus == "2"; }
+    bool IsTooOld(std::string_view clientVersion) const;
+};
