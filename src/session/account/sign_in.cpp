@@ -1,0 +1,157 @@
+#include "session/account/sign_in.h"
+
+#include "core/sdk/identity_sdk.h"
+#include "engine/device/device.h"
+#include "engine/random/random.h"
+#include "engine/text/strings.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/cloud/profile_sync.h"
+
+namespace {
+
+using SignIn::AccountType;
+
+constexpr int kUnauthorised = 401;
+
+IdentityProvider ProviderOf(AccountType type)
+{
+    return type == AccountType::Apple ? IdentityProvider::Apple : IdentityProvider::Google;
+}
+
+std::string NameOf(AccountType type)
+{
+    return type == AccountType::Apple ? "apple" : "google";
+}
+
+// The provider may answer with a page to open in place of a token: two words and the address, joined by "_".
+void OpenPage(std::string_view answer)
+{
+    for (int i = 0; i < 2; ++i)
+        answer = answer.substr(std::min(answer.size(), answer.find('_') + 1));
+    if (answer.starts_with("https://"))
+        Device::OpenAddress(std::string(answer));
+}
+
+// Empty when there is none.
+Task<std::string> GetToken(AccountType type)
+{
+    std::string token;
+    try {
+        token = (co_await Sdk::providers->SignIn(ProviderOf(type))).token;
+    } catch (const std::exception&) { // the provider has told the player
+    }
+    if (token.find("invalid_url") != std::string::npos) {
+        OpenPage(token);
+        token.clear();
+    }
+    if (token.empty())
+        Sdk::providers->SignOut(ProviderOf(type));
+    co_return token;
+}
+
+Task<bool> TakeNickname(std::string nickname)
+{
+    const JsonObject body{{"nickname", nickname}};
+    const Backend::Reply reply = co_await Backend::Call("nickname", body);
+    if (reply.IsSuccess() && Orvane::Account) {
+        Orvane::Account->Nickname = nickname;
+        ProfileSync::Queue();
+    }
+    co_return reply.IsSuccess();
+}
+
+} // namespace
+
+Task<bool> SignIn::WithToken()
+{
+    co_return (co_await Backend::LoginWithToken()).IsSuccess();
+}
+
+Task<std::optional<Backend::Reply>> SignIn::Login(AccountType type)
+{
+    Backend::Reply reply;
+    if (type == AccountType::Guest) {
+        reply = co_await Backend::LoginAsGuest();
+        if (reply.statusCode == kUnauthorised) // the service doesn't know this guest any more
+            Backend::ForgetGuest();
+    } else {
+        const std::string token = co_await GetToken(type);
+        if (token.empty())
+            co_return std::nullopt;
+        reply = co_await Backend::LoginWithProvider(NameOf(type), token);
+    }
+    if (reply.IsSuccess())
+        Account::SaveAccountType(type);
+    co_return reply;
+}
+
+Task<std::optional<Backend::Reply>> SignIn::Link(AccountType type)
+{
+    if (type == AccountType::Guest)
+        co_return co_await Login(type);
+    const std::string token = co_await GetToken(type);
+    if (token.empty())
+        co_return std::nullopt;
+    const JsonObject body{{"provider", NameOf(type)}, {"token", token}};
+    const Backend::Reply reply = co_await Backend::Call("change-to-federation", body);
+    if (reply.IsSuccess()) {
+        Account::SaveAccountType(type);
+        Backend::ForgetGuest(); // he isn't one any more
+    }
+    co_return reply;
+}
+
+Task<bool> SignIn::GetUserInfo()
+{
+    const Backend::Reply reply = co_await Backend::Call("user");
+    const JsonValue& row = reply.json["row"];
+    if (!reply.IsSuccess() || row["gamerId"].Text().empty())
+        co_return false;
+    if (!Orvane::Account)
+        Orvane::Account.emplace();
+    Orvane::Account->UserId = row["gamerId"].Text();
+    Orvane::Account->Nickname = row["nickname"].Text();
+    Orvane::Account->Indate = row["inDate"].Text();
+    co_return true;
+}
+
+std::string SignIn::GetRandomNickname()
+{
+    std::string name = std::to_string(Random::Int(1'000'000, 10'000'000));
+    for (int i = 0; i < 3; ++i)
+        name += static_cast<char>('A' + Random::Int(0, 26));
+    return name;
+}
+
+Task<bool> SignIn::SetNickname()
+{
+    return TakeNickname(GetRandomNickname());
+}
+
+Task<bool> SignIn::ChangeNickname(std::string nickname)
+{
+    return TakeNickname(std::move(nickname));
+}
+
+Task<bool> SignIn::Logout()
+{
+    Sdk::providers->SignOut(IdentityProvider::Google);
+    const Backend::Reply reply = co_await Backend::Call("logout");
+    if (reply.IsSuccess()) {
+        Backend::ForgetLogin();
+        CloudManager::ClearSession();
+        Account::SaveAccountType(AccountType::None);
+    }
+    co_return reply.IsSuccess();
+}
+
+Task<bool> SignIn::DeleteAccount()
+{
+    const Backend::Reply reply = co_await Backend::Call("withdraw");
+    if (reply.IsSuccess()) {
+        Backend::ForgetLogin();
+        Backend::ForgetGuest();
+        CloudManager::ClearSession();
+    }
+    co_return reply.IsSuccess();
+}

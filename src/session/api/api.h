@@ -1,0 +1,62 @@
+// API: everything that a player does and that lasts. Each operation asks the service for one game action, by its name;
+// the service decides, changes the save and sends it back whole, and the client has it before the operation returns.
+//
+//     const ApiCallBack done = co_await API::LvUpHero(hero);
+//     if (done.success)
+//         ShopHelper::ShowRewardPopup(done.listRewards);
+//
+// Operations are one line each, in the file of their subject beside this one.
+#pragma once
+
+#include "engine/time/task.h"
+#include "rules/shop/reward.h"
+
+#include <string>
+#include <vector>
+
+struct ApiCallBack
+{
+    bool success = false;  // the service did it, and the new save is there
+    std::string errorName; // why not; "BackndProofFailed" beside a success: the guild's part of it is still on its way
+    std::vector<Reward> listRewards;
+    int etc = 0;
+    std::vector<int> list; // of some actions
+    std::string result;    // the action's own, as JSON, where it isn't a list of rewards
+};
+
+namespace API {
+
+// The way of all game actions. The body's members are what the service calls them; it takes every value from its own
+// tables, so a body only says what the player chose.
+Task<ApiCallBack> TryRunOrvaneGameAction(std::string path, JsonValue body = JsonObject());
+
+// The same for an action with a result of its own: none when it failed or brought none.
+template <class T>
+Task<std::optional<T>> RunFor(std::string path, JsonValue body = JsonObject());
+
+template <class T>
+JsonValue ToJson(const T& record); // for a body
+
+// The save in use is older than the service's, as after a lost answer. It has been fetched anew: the same action may be
+// tried again.
+bool IsUpdateCountMismatch(std::string_view errorName);
+Task<bool> RefreshOrvaneUserData();
+
+} // namespace API
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+#include "engine/json/json.h"
+
+template <class T>
+JsonValue API::ToJson(const T& record)
+{
+    return Json::Parse<JsonValue>(Json::Write(record)).value_or(JsonValue());
+}
+
+template <class T>
+Task<std::optional<T>> API::RunFor(std::string path, JsonValue body)
+{
+    const ApiCallBack done = co_await TryRunOrvaneGameAction(std::move(path), std::move(body));
+    co_return done.success ? Json::Parse<T>(done.result) : std::nullopt;
+}

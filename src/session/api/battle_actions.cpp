@@ -1,0 +1,66 @@
+#include "session/api/battle_actions.h"
+
+#include "core/account/account.h"
+#include "core/diagnostics/level_up_diagnostics.h"
+#include "core/local/local_saving.h"
+#include "rules/save/server_data.h"
+
+namespace {
+
+std::string SaveSummary()
+{
+    return LevelUpDiagnostics::ServerDataSummary(ServerData::HasCurrent() ? &ServerData::Current() : nullptr);
+}
+
+std::string NameOrNone(const ApiCallBack& done)
+{
+    return done.errorName.empty() ? "(empty)" : done.errorName;
+}
+
+} // namespace
+
+Task<ApiCallBack> API::GameStart(int mapId)
+{
+    constexpr const char* kArea = "GameStart";
+    RunToEnd();
+    if (ServerData::HasCurrent())
+        LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
+    // Copies: what the player changes while this is under way stays unsent.
+    const UserOption option = DeepCopy<UserOption>(LocalSaving::GetOption());
+    const UserEquipped equipped = DeepCopy<UserEquipped>(LocalSaving::GetEquipped());
+    LevelUpDiagnostics::Log(kArea, "send mapId={0} {1} {2}", mapId, LevelUpDiagnostics::AccountSummary(),
+                            SaveSummary());
+    const JsonObject body{{"mapId", mapId},
+                          {"userOption", ToJson(option)},
+                          {"userEquipped", ToJson(equipped)},
+                          {"accountType", static_cast<int>(Account::SavedAccountType())}};
+    const ApiCallBack done = co_await TryRunOrvaneGameAction("gamestart", body);
+    LevelUpDiagnostics::Log(kArea, "result mapId={0} success={1} error={2} {3}", mapId, done.success, NameOrNone(done),
+                            SaveSummary());
+    if (done.success) {
+        LocalSaving::ClearDirty(option);
+        LocalSaving::ClearDirty(equipped);
+    }
+    co_return done;
+}
+
+Task<ApiCallBack> API::PlayMap(GameResult result)
+{
+    constexpr const char* kArea = "PlayMap";
+    RunToEnd();
+    LevelUpDiagnostics::Log(kArea, "request {0} {1}", LevelUpDiagnostics::AccountSummary(),
+                            LevelUpDiagnostics::GameResultSummary(&result));
+    const JsonObject body{{"result", ToJson(result)}};
+    ApiCallBack done = co_await TryRunOrvaneGameAction("playmap", body);
+    if (done.success) {
+        if (const std::optional<JsonValue> packs = Json::Parse<JsonValue>(done.result))
+            for (const JsonValue& pack : (*packs)["mapPackList"].List())
+                done.list.push_back(pack.ToInt());
+        LevelUpDiagnostics::Log(kArea, "parsed result rewards={0} mapPackList={1}", done.listRewards.size(),
+                                done.list.size());
+    } else {
+        LevelUpDiagnostics::Warning(kArea, "failed error={0} {1}", NameOrNone(done),
+                                    LevelUpDiagnostics::GameResultSummary(&result));
+    }
+    co_return done;
+}

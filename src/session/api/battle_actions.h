@@ -1,0 +1,37 @@
+// What a battle asks of the service: leave to begin, and pay for its result.
+#pragma once
+
+#include "rules/save/game_result.h"
+#include "rules/save/map_data.h"
+#include "session/api/api.h"
+
+namespace API {
+
+// Takes the ticket. Options and presets that were changed on this device go along.
+Task<ApiCallBack> GameStart(int mapId);
+// `list` holds the map packs to offer. The same result may be sent again: it is paid once.
+Task<ApiCallBack> PlayMap(GameResult result);
+
+inline Task<ApiCallBack> Sotang(int mapId) // the pay of a cleared stage without a battle
+{
+    return TryRunOrvaneGameAction("sotang", JsonObject{{"parserID", mapId}});
+}
+inline Task<ApiCallBack> GetNormalMapReward(int mapId)
+{
+    return TryRunOrvaneGameAction("getnormalmapreward", JsonObject{{"mapId", mapId}});
+}
+inline Task<ApiCallBack> GetStrategyMapReward(int level)
+{
+    return TryRunOrvaneGameAction("getstrategymapreward", JsonObject{{"level", level}});
+}
+inline Task<ApiCallBack> UpdateArenaScore(int diff)
+{
+    return TryRunOrvaneGameAction("updatearenascore", JsonObject{{"diff", diff}});
+}
+inline Task<ApiCallBack> SaveArenaData(const ArenaData& data, ArenaType type, int idx)
+{
+    return TryRunOrvaneGameAction("savearenadata",
+                                  JsonObject{{"data", ToJson(data)}, {"type", static_cast<int>(type)}, {"idx", idx}});
+}
+
+} // namespace API

@@ -1,0 +1,74 @@
+#include "session/api/event_actions.h"
+
+#include "rules/save/server_data.h"
+
+#include <algorithm>
+
+Task<ApiCallBack> API::RollDice(int cnt)
+{
+    const JsonObject body{{"cnt", cnt}};
+    ApiCallBack done = co_await TryRunOrvaneGameAction("rolldice", body);
+    if (const std::optional<JsonValue> roll = Json::Parse<JsonValue>(done.result)) {
+        for (const JsonValue& square : (*roll)["path"].List())
+            done.list.push_back(square.ToInt());
+        const JsonList& dice = (*roll)["dice"].List();
+        done.etc = dice.empty() ? 0 : dice.back().ToInt();
+    }
+    co_return done;
+}
+
+Task<ApiCallBack> API::GetQuestScoreReward(QuestSort sort, std::vector<int> l_idx)
+{
+    return TryRunOrvaneGameAction("getquestscorereward", JsonObject{{"sort", static_cast<int>(sort)},
+                                                                    {"l_idx", JsonList(l_idx.begin(), l_idx.end())}});
+}
+
+Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
+{
+    using enum MissionType;
+    constexpr MissionType kSeenByClient[] = {_31, _32, _84, _86, _91};
+    const bool isAllowed = !quests.empty() && std::ranges::all_of(quests, [&](const auto& quest) {
+        return quest.second == 1 && std::ranges::find(kSeenByClient, quest.first) != std::end(kSeenByClient);
+    });
+    if (!isAllowed)
+        co_return ApiCallBack();
+    JsonList missions;
+    for (const auto& [type, count] : quests)
+        missions.push_back(JsonObject{{"type", static_cast<int>(type)}, {"count", count}});
+    const JsonObject body{{"missions", missions}};
+    co_return co_await TryRunOrvaneGameAction("achieveclientmission", body);
+}
+
+Task<ApiCallBack> API::GetPassReward(PassSort sort, PassKind kind, int passID, std::vector<Reward> resolvedRewards)
+{
+    return TryRunOrvaneGameAction("getpassreward", JsonObject{{"sort", static_cast<int>(sort)},
+                                                              {"kind", static_cast<int>(kind)},
+                                                              {"passID", passID},
+                                                              {"rewards", ToJson(resolvedRewards)}});
+}
+
+Task<ApiCallBack> API::GetAllPassReward(PassKind kind, int score, std::vector<Reward> resolvedRewards)
+{
+    return TryRunOrvaneGameAction(
+        "getallpassreward",
+        JsonObject{{"kind", static_cast<int>(kind)}, {"score", score}, {"rewards", ToJson(resolvedRewards)}});
+}
+
+Task<ApiCallBack> API::GetEventApologyReward(int idx, std::vector<Reward> rewards)
+{
+    return TryRunOrvaneGameAction("geteventapologyreward", JsonObject{{"id", idx}, {"rewards", ToJson(rewards)}});
+}
+
+bool API::IsPassRewardAllGet(PassKind kind)
+{
+    const Quests::Pass* pass = QuestData::info().GetPass(kind);
+    return pass && std::ranges::all_of(std::array{PassSort::Normal, PassSort::Battle, PassSort::Dark},
+                                       [&](PassSort sort) { return pass->IsAllRewardGet(kind, sort); });
+}
+
+void API::CheckPassClear(PassKind kind)
+{
+    const bool isOfEvent = kind == PassKind::Medusa || kind == PassKind::Penguin || kind == PassKind::Desert;
+    if (isOfEvent && IsPassRewardAllGet(kind))
+        QuestData::info().GetPass(kind)->ClearPass();
+}

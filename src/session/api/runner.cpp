@@ -1,0 +1,96 @@
+#include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/analytics/error_report.h"
+#include "engine/device/application.h"
+#include "engine/device/log.h"
+#include "engine/text/type_name.h"
+#include "rules/save/server_data.h"
+#include "session/api/api.h"
+#include "session/api/pending_proofs.h"
+#include "session/api/weekly_rank.h"
+#include "session/clock/server_manager.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/user/user.h"
+
+namespace {
+
+constexpr int kConflict = 409;
+constexpr const char* kWeeklySubmission = "submitweeklyrankscore";
+
+int64_t WeeklyScore()
+{
+    return ServerData::Current().QuestData.weeklyRank.ts;
+}
+
+// The save is in place whatever this throws.
+void ReadResult(const Shared::GameActionResult& reply, ApiCallBack& done)
+{
+    done.etc = reply.Etc;
+    done.result = reply.Result;
+    const std::optional<JsonValue> result = Json::Parse<JsonValue>(reply.Result);
+    if (result && result->IsList())
+        ReadValue(*result, done.listRewards);
+    else if (result && (*result)["rewards"].IsList())
+        ReadValue((*result)["rewards"], done.listRewards);
+}
+
+ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
+{
+    ApiCallBack done;
+    if (reply.status == kConflict) {
+        done.errorName = "DuplicatedLogin";
+        User::UserDuplicated.Raise();
+        return done;
+    }
+    if (!reply.result || reply.result->Data.empty() || !Orvane::User) {
+        done.errorName = reply.errorName.empty() ? "MissingServerData" : reply.errorName;
+        return done;
+    }
+    try {
+        Orvane::User->ApplyServerData(reply.result->Data, serverTime);
+        done.success = true;
+        ReadResult(*reply.result, done);
+    } catch (const std::exception& failure) {
+        done.errorName = TypeName(typeid(failure));
+        ErrorLog::Send("API.Take", CloudManager::DescribeException(failure));
+    }
+    return done;
+}
+
+} // namespace
+
+Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
+{
+    RunToEnd();
+    const DateTime serverTime = ServerManager::GetServerTime();
+    ApiCallBack done;
+    int64_t scoreBefore = 0;
+    const std::function<void(const GameActionReply&)> take = [&](const GameActionReply& reply) {
+        scoreBefore = WeeklyScore();
+        done = Take(reply, serverTime);
+    };
+    const GameActionReply reply = co_await CloudManager::GameAction(path, std::move(body), take);
+    if (IsUpdateCountMismatch(done.errorName)) // else every later action would be refused, too
+        co_await RefreshOrvaneUserData();
+    if (!done.success)
+        co_return done;
+    if (!co_await ApplyGuildContributionProof(reply.result->GuildContributionProof))
+        done.errorName = "BackndProofFailed";
+    ApplyGuildCollectionRewardsProof(reply.result->GuildCollectionProof);
+    if (path != kWeeklySubmission)
+        NotifyWeeklyRankScoreChanged(scoreBefore);
+    co_return done;
+}
+
+bool API::IsUpdateCountMismatch(std::string_view errorName)
+{
+    return errorName == "UpdateCountMismatch" || errorName.starts_with("UpdateCountMismatch:");
+}
+
+Task<bool> API::RefreshOrvaneUserData()
+{
+    const DateTime now = ServerManager::GetServerTime();
+    if (Orvane::User)
+        co_return co_await Orvane::User->EnsureOrvaneUserData(now);
+    co_return co_await Orvane::GetUserData(now);
+}

@@ -1,0 +1,114 @@
+#include "session/backend/backend.h"
+
+#include "engine/device/log.h"
+#include "engine/http/http.h"
+#include "engine/json/json.h"
+#include "engine/storage/preferences.h"
+#include "session/cloud/orvane_config.h"
+
+namespace {
+
+constexpr const char* kTokenKey = "BackendToken";
+constexpr const char* kGuestKey = "BackendGuest";
+
+constexpr int kUnauthorised = 401, kForbidden = 403, kTooMany = 429, kServerError = 500, kUnavailable = 503;
+
+void KeepLogin(const Backend::Reply& reply)
+{
+    if (!reply.IsSuccess())
+        return;
+    Preferences::Set(kTokenKey, reply.json["token"].Text());
+    if (reply.json.Has("guest"))
+        Preferences::Set(kGuestKey, reply.json["guest"].Text());
+    Preferences::FlushToDisk(); // a guest who is forgotten is lost
+}
+
+} // namespace
+
+Backend::Trouble Backend::TroubleOf(const Reply& reply)
+{
+    if (reply.statusCode == kNoAnswer)
+        return Trouble::NoConnection;
+    if (reply.errorCode == "Maintenance")
+        return Trouble::Maintenance;
+    if (reply.statusCode == kTooMany)
+        return Trouble::TooManyRequests;
+    if (reply.statusCode == kUnauthorised && reply.errorCode == "OtherDevice")
+        return Trouble::OtherDevice;
+    if (reply.statusCode == kUnauthorised)
+        return Trouble::BadToken;
+    if (reply.statusCode == kForbidden && reply.errorCode == "DeviceBlocked")
+        return Trouble::Blocked;
+    return reply.statusCode >= kServerError ? Trouble::ServerError : Trouble::None;
+}
+
+Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
+{
+    Reply reply;
+    std::string domain;
+    if (!OrvaneConfig::TryGetDomain(domain)) {
+        reply = {.statusCode = kUnavailable, .errorCode = "NoServer", .message = {}, .json = {}};
+    } else {
+        try {
+            HttpHeaders headers{{Shared::kAccountToken, Preferences::GetText(kTokenKey)}};
+            const std::string url = domain + "/account/" + name;
+            const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body));
+            std::string fault;
+            if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)
+                reply = {.statusCode = answer.status == 200 ? kServerError : answer.status,
+                         .errorCode = "UnreadableAnswer",
+                         .message = fault,
+                         .json = {}};
+        } catch (const std::exception& failure) {
+            reply = {.statusCode = kNoAnswer, .errorCode = "NoAnswer", .message = failure.what(), .json = {}};
+        }
+    }
+    if (!reply.IsSuccess())
+        Log::Warning("[Backend] {} failed: {} {} {}", name, reply.statusCode, reply.errorCode, reply.message);
+    if (const Trouble trouble = TroubleOf(reply); trouble != Trouble::None)
+        Troubled.Raise(trouble);
+    co_return reply;
+}
+
+Task<std::optional<std::string>> Backend::Function(std::string name, JsonObject parameters)
+{
+    const JsonObject body{{"name", name}, {"parameters", std::move(parameters)}};
+    const Reply reply = co_await Call("function", body);
+    const JsonValue* result = reply.IsSuccess() ? reply.json.Find("result") : nullptr;
+    co_return result ? std::optional(result->ToText()) : std::nullopt;
+}
+
+Task<Backend::Reply> Backend::LoginWithToken()
+{
+    if (Preferences::GetText(kTokenKey).empty())
+        co_return Reply{.statusCode = 400, .errorCode = "NoToken", .message = {}, .json = {}};
+    co_return co_await Call("login");
+}
+
+Task<Backend::Reply> Backend::LoginAsGuest()
+{
+    const JsonObject body{{"guest", Preferences::GetText(kGuestKey)}};
+    const Reply reply = co_await Call("guest", body);
+    KeepLogin(reply);
+    co_return reply;
+}
+
+Task<Backend::Reply> Backend::LoginWithProvider(std::string provider, std::string token)
+{
+    const JsonObject body{{"provider", provider}, {"token", token}};
+    const Reply reply = co_await Call("federation", body);
+    KeepLogin(reply);
+    co_return reply;
+}
+
+void Backend::ForgetLogin()
+{
+    Preferences::Delete(kTokenKey);
+    Preferences::FlushToDisk();
+}
+
+void Backend::ForgetGuest()
+{
+    Preferences::Delete(kGuestKey);
+    Preferences::FlushToDisk();
+}

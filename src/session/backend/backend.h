@@ -1,0 +1,47 @@
+// The backend where the players' accounts live: logins, nicknames, boards, cloud functions. A call has a name and a
+// body. None throws: an answer that never came is a reply like others, with the code kNoAnswer.
+//
+// The device keeps what its player is known by from one start to the next: the token of the last login, and the secret
+// of its guest.
+#pragma once
+
+#include "engine/time/event.h"
+#include "engine/time/task.h"
+#include "rules/shared/account_reply.h"
+
+namespace Backend {
+
+using Reply = Shared::AccountReply;
+
+inline constexpr int kNoAnswer = 0;
+
+enum class Trouble
+{
+    None, // a success, or a failure that only its caller understands
+    NoConnection,
+    ServerError,
+    Maintenance,
+    TooManyRequests,
+    BadToken,    // of the last login
+    OtherDevice, // has signed in as this player since
+    Blocked
+};
+Trouble TroubleOf(const Reply& reply);
+
+// What any call ran into, beside its reply. The game reacts in one place.
+inline Event<Trouble> Troubled;
+
+Task<Reply> Call(std::string name, JsonValue body = JsonObject());
+
+// A cloud function; its result, or none when it could not be reached or refused as a whole.
+Task<std::optional<std::string>> Function(std::string name, JsonObject parameters = {});
+
+// ---- Logins. The others need one.
+
+Task<Reply> LoginWithToken(); // as whoever played last on this device
+Task<Reply> LoginAsGuest();
+Task<Reply> LoginWithProvider(std::string provider, std::string token);
+void ForgetLogin();
+void ForgetGuest();
+
+} // namespace Backend

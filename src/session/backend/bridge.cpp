@@ -1,0 +1,30 @@
+#include "session/backend/bridge.h"
+
+namespace {
+
+constexpr const char* kFunction = "GetKeyNew";
+constexpr std::string_view kRefusal = "ERROR:"; // then its name, and after a colon more
+constexpr double kWarm = 120;                   // seconds
+
+} // namespace
+
+Task<Bridge::Answer> Bridge::Call(std::string action, JsonObject parameters)
+{
+    parameters.insert(parameters.begin(), {"action", std::move(action)});
+    const std::optional<std::string> result = co_await Backend::Function(kFunction, std::move(parameters));
+    if (!result)
+        co_return Answer{.refusal = "NoAnswer"};
+    if (!result->starts_with(kRefusal))
+        co_return Answer{.payload = *result};
+    const std::string text = result->substr(kRefusal.size());
+    co_return Answer{.refusal = text.substr(0, text.find(':'))};
+}
+
+void Bridge::Warm()
+{
+    static double last = -kWarm;
+    if (Time::RealNow() - last < kWarm)
+        return;
+    last = Time::RealNow();
+    Call("Ping");
+}

@@ -1,0 +1,21 @@
+// The bridge: the backend's cloud function through which the game's two services exchange proofs by way of the client.
+// An action answers with a payload, a proof or a record as JSON, or refuses by name.
+#pragma once
+
+#include "session/backend/backend.h"
+
+namespace Bridge {
+
+struct Answer
+{
+    std::string payload{};
+    std::string refusal{}; // its name; "NoAnswer" when the backend could not be reached
+
+    explicit operator bool() const { return refusal.empty() && !payload.empty(); }
+};
+
+Task<Answer> Call(std::string action, JsonObject parameters = {});
+
+void Warm(); // the first call after a while is slow: one for nothing, at most every two minutes
+
+} // namespace Bridge

@@ -1,0 +1,112 @@
+#include "session/clock/server_manager.h"
+
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/device/log.h"
+#include "rules/text/lan.h"
+#include "session/user/user.h"
+
+namespace {
+
+constexpr int kTries = 4;
+constexpr double kLongestAbsence = 30; // minutes
+
+bool isReturningToTitle = false;
+
+void ToTitle()
+{
+    isReturningToTitle = false;
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+}
+
+} // namespace
+
+void ServerManager::Start()
+{
+    instance();
+    CalculateServerTime();
+}
+
+void ServerManager::OnCreated()
+{
+    Backend::Troubled.Add(this, CheckError);
+    User::UserDuplicated.Add(this, [] { MessageAndTitle(Lan::Get("Str_OtherDeviceLogin")); });
+}
+
+DateTime ServerManager::GetServerTime()
+{
+    if (serverTime == DateTime())
+        return ConvertToKr(DateTime::UtcNow());
+    return serverTime.AddSeconds(std::max(0.0, Time::RealNow() - pivotRealtime));
+}
+
+Task<> ServerManager::CalculateServerTime()
+{
+    for (int i = 0; i < kTries; ++i) {
+        const Backend::Reply reply = co_await Backend::Call("time");
+        if (const std::optional<DateTime> utc = DateTime::Parse(reply.json["utcTime"].Text());
+            reply.IsSuccess() && utc) {
+            serverTime = ConvertToKr(*utc);
+            pivotRealtime = Time::RealNow();
+            co_return;
+        }
+    }
+}
+
+void ServerManager::CheckError(Backend::Trouble trouble)
+{
+    using enum Backend::Trouble;
+    switch (trouble) {
+    case None:
+    case BadToken: // whoever asked shows the way to sign in
+        break;
+    case NoConnection:
+        ToastManager::SetText(Lan::Get("Str_NetworkUnstable"));
+        break;
+    case ServerError:
+        ToastManager::SetText(Lan::Get("Str_NetworkError"));
+        break;
+    case Maintenance:
+        MessageAndTitle(Lan::Get("Str_ServerMaintenance"));
+        break;
+    case TooManyRequests:
+        MessageAndTitle(Lan::Get("Str_TooManyRequests"));
+        break;
+    case OtherDevice:
+        MessageAndTitle(Lan::Get("Str_OtherDeviceLogin"));
+        break;
+    case Blocked:
+        MessageAndTitle(Lan::Get("Str_Block"));
+        break;
+    }
+}
+
+void ServerManager::MessageAndTitle(const std::string& text)
+{
+    if (isReturningToTitle) // once is enough, whatever else fails meanwhile
+        return;
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (!dialog)
+        return;
+    isReturningToTitle = true;
+    dialog->SetText(text)->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToTitle);
+}
+
+void ServerManager::OnPaused(bool paused)
+{
+    if (paused)
+        pauseServerTime = GetServerTime();
+    else
+        Return();
+}
+
+Task<> ServerManager::Return()
+{
+    const DateTime left = pauseServerTime;
+    co_await CalculateServerTime();
+    const double minutes = (GetServerTime() - left).TotalMinutes();
+    if (std::abs(minutes) > kLongestAbsence && SceneManager::Current() != eSceneType::InGame)
+        SceneManager::ChangeScene_Sync(eSceneType::Title);
+}

@@ -1,0 +1,287 @@
+#include "session/cloud/cloud_manager.h"
+
+#include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/device.h"
+#include "engine/device/log.h"
+#include "engine/json/json.h"
+#include "engine/text/strings.h"
+#include "engine/text/type_name.h"
+#include "rules/save/server_data.h"
+#include "rules/shared/data_tables.h"
+#include "session/backend/backend.h"
+#include "session/cloud/orvane_config.h"
+
+#include <deque>
+
+namespace {
+
+constexpr std::string_view kPrefix = "[CloudManager:Orvane]";
+constexpr size_t kLongestDetail = 512;
+constexpr size_t kCallsAMinute = 60;
+constexpr float kThrottle = 2;
+
+constexpr int kConflict = 409, kUnusable = 500, kUnavailable = 503;
+
+const std::string& UserId()
+{
+    static const ::Account nobody;
+    return Orvane::Account ? Orvane::Account->UserId : nobody.UserId;
+}
+
+bool IsSuccess(int status)
+{
+    return status >= 200 && status < 300;
+}
+
+// Those whose callers tell the service's reasons apart.
+bool TellsReason(std::string_view action)
+{
+    return action == "claimbackndpostreward" || action == "gamestart" || action == "playmap" ||
+           action == "cheatgrantrewards";
+}
+
+AsyncLock gameActionQueue;
+
+} // namespace
+
+// ---- Requests
+
+HttpHeaders CloudManager::DefaultHeaders()
+{
+    HttpHeaders headers{{Shared::kAccessKey, accessKey}, {"UserId", UserId()}, {"Version", Application::kVersion}};
+    if (const std::string version = GetTableVersionHeader(); !version.empty())
+        headers.push_back({"TableVersion", version});
+    if (ServerData::HasCurrent())
+        headers.push_back({"UpdateCount", std::to_string(ServerData::Current().updateCount)});
+    return headers;
+}
+
+std::string CloudManager::GetTableVersionHeader()
+{
+    return OrvaneConfig::Instance().ConnectionType == ConnectionType::Local ? "Local"
+                                                                            : DataTable::Tables::DefaultVersion;
+}
+
+Task<> CloudManager::Wait()
+{
+    static std::deque<double> callHistory;
+    const auto forget = [] { std::erase_if(callHistory, [](double t) { return Time::RealNow() - t > 60; }); };
+    forget();
+    if (callHistory.size() > kCallsAMinute) {
+        Log::Warning("{} throttling request, recentCalls={}", kPrefix, callHistory.size());
+        co_await Delay(kThrottle, Clock::Real);
+        forget();
+    }
+    callHistory.push_back(Time::RealNow());
+}
+
+Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string body, std::string label)
+{
+    const double start = Time::RealNow();
+    co_await Wait();
+    Log::Info("{} {} -> {}", kPrefix, label, url);
+    const HttpReply reply = co_await Http::Post(url, DefaultHeaders(), std::move(body));
+    Log::Info("{} {} <- {} {} in {:.0f}ms", kPrefix, label, reply.status, Http::StatusName(reply.status),
+              (Time::RealNow() - start) * 1000);
+    co_return reply;
+}
+
+Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label)
+{
+    const HttpReply reply = co_await SendOrvaneRequest(url, body, label);
+    if (reply.status != kConflict || !co_await TryRefreshAccessKeyForNonLive(label + " 409"))
+        co_return reply;
+    co_return co_await SendOrvaneRequest(url, body, label + " retry");
+}
+
+Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read)
+{
+    const auto failed = [&path](int status, int reported, std::string name, std::string_view detail) {
+        ReportOrvaneFailure(path, reported, name, detail);
+        return CloudReply{status, std::move(name), std::string(Cut16(detail, kLongestDetail))};
+    };
+    std::string domain;
+    if (!OrvaneConfig::TryGetDomain(domain))
+        co_return failed(kUnavailable, kUnavailable, "ServerDomainEmpty", "");
+    try {
+        const std::string url = domain + (path.starts_with('/') ? "" : "/user/") + path;
+        const HttpReply reply = co_await SendWithKey(url, Json::Write(body), "Post");
+        if (!IsSuccess(reply.status))
+            co_return failed(reply.status, reply.status,
+                             fmt::format("HTTP_{}_{}", reply.status, Http::StatusName(reply.status)), reply.body);
+        Shared::RemoteResponse<JsonValue> response;
+        std::string fault;
+        switch (Json::Read(reply.body, response, &fault)) {
+        case JsonRead::Nothing:
+            co_return failed(kUnusable, 200, "InvalidResponse", reply.body);
+        case JsonRead::Failed:
+            throw JsonError(fault);
+        case JsonRead::Done:
+            break;
+        }
+        if (response.Code != Shared::OVErrors::None)
+            co_return failed(kUnusable, 200, response.Code.ToString(), response.Message.ToText());
+        read(response.Result.value_or(JsonValue()));
+        co_return CloudReply{.status = 200};
+    } catch (const TaskEnded&) {
+        throw;
+    } catch (const std::exception& exception) {
+        co_return failed(kUnavailable, kUnavailable, TypeName(typeid(exception)), DescribeException(exception));
+    }
+}
+
+// ---- Game actions
+
+Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
+                                               std::function<void(const GameActionReply&)> use)
+{
+    RunToEnd(); // the service may have taken it: its save must be applied
+    const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
+    GameActionReply reply;
+    const auto fail = [&](int status, int reported, std::string name, std::string_view detail) {
+        ReportOrvaneFailure(path, reported, name, detail);
+        reply.status = status;
+        reply.errorName = std::move(name);
+        reply.detail = detail;
+    };
+    std::string domain;
+    if (!OrvaneConfig::TryGetDomain(domain)) {
+        fail(kUnavailable, kUnavailable, "ServiceUnavailable", "ServerDomainEmpty");
+    } else {
+        try {
+            const HttpReply answer = co_await SendWithKey(domain + "/user/" + path, Json::Write(body), "GameAction");
+            Shared::RemoteResponse<Shared::GameActionResult> response;
+            std::string fault;
+            if (!IsSuccess(answer.status)) {
+                fail(answer.status, answer.status, Http::StatusName(answer.status), answer.body);
+            } else if (const JsonRead read = Json::Read(answer.body, response, &fault); read == JsonRead::Failed) {
+                throw JsonError(fault);
+            } else if (read == JsonRead::Nothing) {
+                fail(kUnusable, kUnusable, "InvalidResponse", answer.body);
+            } else if (response.Code != Shared::OVErrors::None) {
+                fail(200, 200, response.Code.ToString(), response.Message.ToText());
+                if (TellsReason(path) && !reply.detail.empty())
+                    reply.errorName += ":" + reply.detail;
+            } else if (!response.Result) {
+                fail(kUnusable, kUnusable, "EmptyResult", answer.body);
+            } else {
+                reply.status = 200;
+                reply.result = std::move(response.Result);
+            }
+        } catch (const std::exception& exception) {
+            fail(kUnavailable, kUnavailable, TypeName(typeid(exception)), exception.what());
+        }
+    }
+    if (use)
+        use(reply);
+    co_return reply;
+}
+
+// ---- Session
+
+Task<bool> CloudManager::GetKey()
+{
+    ClearSession();
+    const std::string uid = UserId();
+    const Backend::Reply reply = co_await Backend::Call("key");
+    const std::string key = reply.json["result"].ToText();
+    if (!reply.IsSuccess() || key.empty() || uid != UserId())
+        co_return false;
+    accessKey = key;
+    co_return co_await SignInBacknd();
+}
+
+Task<bool> CloudManager::SignInBacknd()
+{
+    const std::string session = accessKey;
+    const JsonObject body{{"userId", UserId()},
+                          {"accessKey", accessKey},
+                          {"nickname", Orvane::Account ? Orvane::Account->Nickname : ""},
+                          {"device", Device::Model()},
+                          {"language", EnumName(ServerData::deviceLanguage)},
+                          {"version", Application::kVersion},
+                          {"isEditor", Application::isEditor}};
+    const auto reply = co_await OrvanePost<Shared::BackndSignInResult>("/user/signinbacknd", body);
+    if (session != accessKey) // ended or replaced meanwhile
+        co_return false;
+    if (reply.result)
+        LogLogin();
+    else
+        ClearSession();
+    co_return reply.result.has_value();
+}
+
+Task<> CloudManager::LogLogin()
+{
+    const JsonObject body{{"userId", UserId()},
+                          {"DeviceId", Device::UniqueId()},
+                          {"DeviceName", Device::Model()},
+                          {"DeviceModel", Device::Model()},
+                          {"Language", EnumName(ServerData::deviceLanguage)},
+                          {"Version", Application::kVersion},
+                          {"Platform", Application::kPlatform}};
+    std::string domain;
+    if (!OrvaneConfig::TryGetDomain(domain))
+        co_return;
+    try {
+        co_await SendOrvaneRequest(domain + "/user/loglogin", Json::Write(JsonValue(body)), "LogLogin");
+    } catch (const std::exception& failure) {
+        Log::Warning("{} LogLogin failed: {}", kPrefix, failure.what());
+    }
+}
+
+Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string reason)
+{
+    if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Live)
+        co_return false;
+    Log::Info("{} {}: refresh access key", kPrefix, reason);
+    const std::string uid = UserId(), old = accessKey;
+    const Backend::Reply reply = co_await Backend::Call("key");
+    const std::string key = reply.json["result"].ToText();
+    if (!IsCurrentOrvaneSession(uid, old))
+        co_return !accessKey.empty() && uid == UserId(); // another call has renewed it
+    if (!reply.IsSuccess() || key.empty())
+        co_return false;
+    accessKey = key;
+    LogLogin();
+    co_return true;
+}
+
+void CloudManager::ClearSession()
+{
+    accessKey.clear();
+    SessionCleared.Raise();
+}
+
+bool CloudManager::IsCurrentOrvaneSession(std::string_view uid, std::string_view session)
+{
+    return !session.empty() && session == accessKey && uid == UserId();
+}
+
+// ---- Reports
+
+std::string CloudManager::DescribeException(const std::exception& exception)
+{
+    return std::string(Cut16(TypeName(typeid(exception)) + ": " + exception.what(), kLongestDetail));
+}
+
+void CloudManager::ReportOrvaneFailure(const std::string& path, int status, const std::string& errorName,
+                                       std::string_view detail)
+{
+    const JsonObject report{{"type", "OrvaneFailure"},
+                            {"path", path},
+                            {"status", status},
+                            {"errorName", errorName},
+                            {"detail", Cut16(detail, kLongestDetail)},
+                            {"userId", Orvane::Account ? JsonValue(Orvane::Account->UserId) : JsonValue()},
+                            {"updateCount", ServerData::HasCurrent() ? ServerData::Current().updateCount : int64_t{-1}},
+                            {"version", Application::kVersion},
+                            {"tableVersion", GetTableVersionHeader()},
+                            {"connectionType", EnumName(OrvaneConfig::Instance().ConnectionType)},
+                            {"platform", Application::kPlatform}};
+    const std::string text = Json::Write(JsonValue(report));
+    Log::Warning("{} Failure {}", kPrefix, text);
+    AnalyticsManager::ErrorEvents(text);
+}

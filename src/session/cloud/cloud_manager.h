@@ -1,0 +1,87 @@
+// CloudManager: the calls to the game's own service. Each is a POST of JSON, signed with the access key of the session,
+// and answers with a status; none throws. Statuses are those of HTTP, and two that are made here: 500 for a refusal or
+// an unusable reply, 503 for no answer.
+//
+// A key that the service no longer takes (409) is renewed once, and the call repeated once, but not against the live
+// service: there it means that the player has signed in elsewhere.
+#pragma once
+
+#include "engine/http/http.h"
+#include "engine/time/event.h"
+#include "rules/shared/replies.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+
+struct CloudReply
+{
+    int status = 503;
+    std::string errorName{}; // none on success
+    std::string detail{};    // of an error
+};
+template <class T>
+struct CloudResult : CloudReply
+{
+    std::optional<T> result{};
+};
+
+struct GameActionReply : CloudReply // a refusal has the status 200 here, a name and no result
+{
+    std::optional<Shared::GameActionResult> result{};
+};
+
+class CloudManager
+{
+public:
+    // A path that doesn't begin with "/" is one of the player's calls: "getfriendhome" is "/user/getfriendhome".
+    template <class T>
+    static Task<CloudResult<T>> OrvanePost(std::string path, JsonValue body = JsonObject())
+    {
+        CloudResult<T> reply;
+        // Whoever ends this task ends the call that writes into its frame, too.
+        const Reader read = [&reply](const JsonValue& result) {
+            if (!result.IsNull())
+                ReadValue(result, reply.result.emplace());
+        };
+        static_cast<CloudReply&>(reply) = co_await Ask(std::move(path), std::move(body), read);
+        co_return reply;
+    }
+
+    // Changes the player's save. One runs at a time, in the order of asking; `use` runs while the next one still waits,
+    // so that it goes out with the save that this one brings.
+    static Task<GameActionReply> GameAction(std::string path, JsonValue body,
+                                            std::function<void(const GameActionReply&)> use = {});
+
+    // ---- The session: from a key that the backend gave out until ClearSession.
+
+    static Task<bool> GetKey(); // and signs in with it
+    static void ClearSession();
+    static const std::string& AccessKey() { return accessKey; }
+    // Whether what began in that session still counts.
+    static bool IsCurrentOrvaneSession(std::string_view uid, std::string_view session);
+    static inline Event<> SessionCleared;
+
+    // ---- For calls of their own form
+
+    static HttpHeaders DefaultHeaders();
+    static std::string GetTableVersionHeader();
+    static Task<> Wait(); // a moment, when there were many calls in the last minute
+    // Tells the makers of a failed call.
+    static void ReportOrvaneFailure(const std::string& path, int status, const std::string& errorName,
+                                    std::string_view detail);
+    static std::string DescribeException(const std::exception& exception);
+
+private:
+    using Reader = std::function<void(const JsonValue& result)>;
+
+    static Task<CloudReply> Ask(std::string path, JsonValue body, Reader read);
+    static Task<HttpReply> SendOrvaneRequest(std::string url, std::string body, std::string label);
+    // With the one renewal of the key.
+    static Task<HttpReply> SendWithKey(std::string url, std::string body, std::string label);
+    static Task<bool> TryRefreshAccessKeyForNonLive(std::string reason);
+    static Task<bool> SignInBacknd();
+    static Task<> LogLogin();
+
+    static inline std::string accessKey;
+};

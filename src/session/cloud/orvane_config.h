@@ -1,0 +1,34 @@
+// Where the game's service is. The settings name an address for each kind of connection; whoever starts a service for
+// this program sets the local one.
+#pragma once
+
+#include "engine/json/record.h"
+#include "engine/templates/value.h"
+
+#include <string>
+
+enum class ConnectionType : int32_t
+{
+    Local,
+    Dev,
+    Live,
+    Custom
+};
+template <>
+inline constexpr auto kEnumNames<ConnectionType> = EnumNames<ConnectionType>({{"Local", ConnectionType::Local},
+                                                                              {"Dev", ConnectionType::Dev},
+                                                                              {"Live", ConnectionType::Live},
+                                                                              {"Custom", ConnectionType::Custom}});
+
+struct OrvaneConfig
+{
+    std::string FirebaseProject; // of the identity service
+    std::string ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom;
+    ::ConnectionType ConnectionType{};
+    RECORD(FirebaseProject, ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom, ConnectionType);
+
+    static OrvaneConfig& Instance();
+
+    // The address in use, without blanks and slashes at its end. False, and an error in the log, when there is none.
+    static bool TryGetDomain(std::string& domain);
+};

@@ -1,0 +1,100 @@
+#include "session/guild/guild_cache.h"
+
+#include "engine/json/json.h"
+#include "engine/text/strings.h"
+#include "rules/main_ui_helper.h"
+#include "session/backend/bridge.h"
+#include "session/clock/server_manager.h"
+#include "session/cloud/cloud_manager.h"
+
+namespace {
+
+std::optional<GuildInfo> cached;
+
+bool IsThisWeek(const std::string& date)
+{
+    return !date.empty() &&
+           MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(date)) > ServerManager::GetServerTime();
+}
+
+// A lower number of the same week, or of no week, is an old one.
+bool ShouldKeepQuestPoint(int points, const std::string& date)
+{
+    const bool isUnknown = MainUiHelper::StringToDateTime(date) == DateTime();
+    return points < cached->guildQuestPoint && IsThisWeek(cached->guildQuestDate) && (isUnknown || IsThisWeek(date));
+}
+
+} // namespace
+
+GuildInfo* GuildCache::Get()
+{
+    return cached ? &*cached : nullptr;
+}
+
+void GuildCache::Set(std::optional<GuildInfo> guild)
+{
+    static const Subscription endsWithSession = CloudManager::SessionCleared.Add(Clear);
+    const bool isSame = guild && cached && guild->inDate == cached->inDate;
+    if (isSame && ShouldKeepQuestPoint(guild->guildQuestPoint, guild->guildQuestDate)) {
+        guild->guildQuestPoint = cached->guildQuestPoint;
+        guild->guildQuestDate = cached->guildQuestDate;
+    }
+    cached = std::move(guild);
+}
+
+void GuildCache::Clear()
+{
+    cached.reset();
+}
+
+const GuildMemberActivity* GuildCache::GetMemberActivity(const std::string& nickname)
+{
+    if (!cached)
+        return nullptr;
+    const auto found = cached->memberActivities.find(nickname);
+    return found == cached->memberActivities.end() ? nullptr : &found->second;
+}
+
+Task<> GuildCache::CheckLevelUp()
+{
+    if (!cached || cached->totalContribution < 1)
+        co_return;
+    const int before = std::exchange(cached->level, GuildInfo::GetLevelFromContribution(cached->totalContribution));
+    if (before == cached->level)
+        co_return;
+    const Bridge::Answer answer = co_await Bridge::Call("SyncGuildLevel");
+    if (const std::optional<int> level = ParseInt(answer.payload); answer && level && cached)
+        cached->level = *level;
+}
+
+void GuildCache::ApplyQuestPoint(int points, const std::string& date)
+{
+    if (!cached || ShouldKeepQuestPoint(points, date))
+        return;
+    cached->guildQuestPoint = points;
+    cached->guildQuestDate = date;
+}
+
+void GuildCache::ApplyContribution(const std::string& payload)
+{
+    const std::optional<JsonValue> json = Json::Parse<JsonValue>(payload);
+    if (!cached || !json)
+        return;
+    const auto read = [&json](std::string_view name, int now) {
+        const JsonValue* value = json->Find(name);
+        return value ? ClampToInt(value->ToLong()) : now;
+    };
+    cached->totalContribution = read("totalGoods1Amount", cached->totalContribution);
+    cached->totalGoods3 = read("totalGoods3Amount", cached->totalGoods3);
+    if (json->Has("guildQuestPoint") || json->Has("guildQuestDate"))
+        ApplyQuestPoint(read("guildQuestPoint", cached->guildQuestPoint),
+                        json->Has("guildQuestDate") ? (*json)["guildQuestDate"].ToText() : cached->guildQuestDate);
+}
+
+bool GuildCache::ApplyStatueData(const std::string& payload)
+{
+    std::optional<GuildStatueData> data = SimpleJson::Parse<GuildStatueData>(payload);
+    if (data && cached)
+        cached->statueData = std::move(*data);
+    return data.has_value();
+}
