@@ -29,7 +29,7 @@ Backend::Trouble Backend::TroubleOf(const Reply& reply)
 {
     if (reply.statusCode == kNoAnswer)
         return Trouble::NoConnection;
-    if (reply.errorCode == "Maintenance")
+    if (reply.errorCode == Shared::kMaintenance)
         return Trouble::Maintenance;
     if (reply.statusCode == kTooMany)
         return Trouble::TooManyRequests;

@@ -2,21 +2,20 @@
 
 namespace {
 
-constexpr const char* kFunction = "GetKeyNew";
-constexpr std::string_view kRefusal = "ERROR:"; // then its name, and after a colon more
-constexpr double kWarm = 120;                   // seconds
+constexpr double kWarm = 120; // seconds
 
 } // namespace
 
 Task<Bridge::Answer> Bridge::Call(std::string action, JsonObject parameters)
 {
     parameters.insert(parameters.begin(), {"action", std::move(action)});
-    const std::optional<std::string> result = co_await Backend::Function(kFunction, std::move(parameters));
+    const std::optional<std::string> result =
+        co_await Backend::Function(Shared::CloudFunction::kBridge, std::move(parameters));
     if (!result)
         co_return Answer{.refusal = "NoAnswer"};
-    if (!result->starts_with(kRefusal))
+    if (!result->starts_with(Shared::kBridgeError))
         co_return Answer{.payload = *result};
-    const std::string text = result->substr(kRefusal.size());
+    const std::string text = result->substr(Shared::kBridgeError.size());
     co_return Answer{.refusal = text.substr(0, text.find(':'))};
 }
 

@@ -185,11 +185,10 @@ Task<bool> CloudManager::GetKey()
 {
     ClearSession();
     const std::string uid = UserId();
-    const Backend::Reply reply = co_await Backend::Call("key");
-    const std::string key = reply.json["result"].ToText();
-    if (!reply.IsSuccess() || key.empty() || uid != UserId())
+    const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
+    if (!key || key->empty() || uid != UserId())
         co_return false;
-    accessKey = key;
+    accessKey = *key;
     co_return co_await SignInBacknd();
 }
 
@@ -238,13 +237,12 @@ Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string reason)
         co_return false;
     Log::Info("{} {}: refresh access key", kPrefix, reason);
     const std::string uid = UserId(), old = accessKey;
-    const Backend::Reply reply = co_await Backend::Call("key");
-    const std::string key = reply.json["result"].ToText();
+    const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
     if (!IsCurrentOrvaneSession(uid, old))
         co_return !accessKey.empty() && uid == UserId(); // another call has renewed it
-    if (!reply.IsSuccess() || key.empty())
+    if (!key || key->empty())
         co_return false;
-    accessKey = key;
+    accessKey = *key;
     LogLogin();
     co_return true;
 }
