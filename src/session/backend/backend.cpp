@@ -51,7 +51,7 @@ Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
     } else {
         try {
             HttpHeaders headers{{Shared::kAccountToken, Preferences::GetText(kTokenKey)}};
-            const std::string url = domain + "/account/" + name;
+            const std::string url = domain + (name.starts_with('/') ? "" : "/account/") + name;
             const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body));
             std::string fault;
             if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)

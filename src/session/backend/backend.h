@@ -31,6 +31,7 @@ Trouble TroubleOf(const Reply& reply);
 // What any call ran into, beside its reply. The game reacts in one place.
 inline Event<Trouble> Troubled;
 
+// By its name, or its whole path.
 Task<Reply> Call(std::string name, JsonValue body = JsonObject());
 
 // A cloud function; its result, or none when it could not be reached or refused as a whole.

@@ -12,6 +12,7 @@
 #include "rules/shared/data_tables.h"
 #include "session/backend/backend.h"
 #include "session/cloud/orvane_config.h"
+#include "session/user/user.h"
 
 #include <deque>
 
@@ -177,6 +178,19 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     if (use)
         use(reply);
     co_return reply;
+}
+
+// ---- Configuration
+
+Task<::RemoteConfig::Reply> CloudManager::RemoteConfig()
+{
+    const JsonObject body{{"version", Application::kVersion}};
+    const auto reply = co_await OrvanePost<JsonValue>("/remoteconfig", body);
+    if (reply.status == kConflict) // without the lobby he would not learn it otherwise
+        User::UserDuplicated.Raise();
+    if (reply.status == 200 && !reply.result)
+        co_return ::RemoteConfig::Reply{kUnusable, {}};
+    co_return ::RemoteConfig::Reply{reply.status, reply.result ? Json::Write(*reply.result) : ""};
 }
 
 // ---- Session

@@ -6,6 +6,7 @@
 // service: there it means that the player has signed in elsewhere.
 #pragma once
 
+#include "core/config/remote_config.h"
 #include "engine/http/http.h"
 #include "engine/time/event.h"
 #include "rules/shared/replies.h"
@@ -52,6 +53,9 @@ public:
     // so that it goes out with the save that this one brings.
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
                                             std::function<void(const GameActionReply&)> use = {});
+
+    // The configuration that the service hands out at every lobby entry.
+    static Task<::RemoteConfig::Reply> RemoteConfig();
 
     // ---- The session: from a key that the backend gave out until ClearSession.
 

@@ -1,0 +1,27 @@
+// What a start asks of the outside services before anybody signs in, in the order of the calls.
+#pragma once
+
+#include "engine/time/task.h"
+
+#include <optional>
+#include <string>
+
+namespace Orvane {
+
+Task<bool> Firebase(); // whether the identity service can run on this device
+
+// Opens the way to the backend: from here on there is an Account, whose player isn't known yet, the service's clock
+// runs, and the remote configuration comes from the service.
+Task<bool> InitializeBackEnd();
+
+struct VersionAnswer
+{
+    bool isLatest = true; // or newer
+    std::string type;     // of the update: "2" must be installed, others may wait
+};
+Task<std::optional<VersionAnswer>> CheckVersion(); // none: it could not be asked
+
+inline constexpr int kMaintenance = 2;
+Task<int> CheckMaintenance(); // the service's status; -1 when it is unknown
+
+} // namespace Orvane
