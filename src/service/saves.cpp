@@ -6,6 +6,12 @@ using Shared::UserBlobResult;
 
 namespace {
 
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS save (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        data TEXT NOT NULL
+    ))"};
+
 constexpr size_t kLargestSave = 4 << 20;
 
 // ---- Calls
@@ -60,20 +66,6 @@ void SyncProfile(Call&, const NoBody&) {} // the account knows the nickname alre
 const Route syncProfile{"/user/syncbackndprofile", &SyncProfile};
 
 } // namespace
-
-void Saves::CreateTables(Database& database)
-{
-    database.Execute(R"(
-        CREATE TABLE IF NOT EXISTS save (
-            user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
-            data TEXT NOT NULL
-        );
-        CREATE TABLE IF NOT EXISTS last_battle (
-            user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
-            digest TEXT NOT NULL, -- of the last result that was paid
-            answer TEXT NOT NULL
-        );)");
-}
 
 Saves::Open::Open(Call& newCall) : call(newCall)
 {

@@ -9,8 +9,6 @@
 
 namespace Saves {
 
-void CreateTables(Database& database);
-
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.
 class Open
 {

@@ -2,8 +2,6 @@
 
 #include "engine/device/log.h"
 #include "service/account/accounts.h"
-#include "service/account/secrets.h"
-#include "service/saves.h"
 #include "service/settings.h"
 
 #include <map>
@@ -16,7 +14,18 @@ std::map<std::string, Route::Handler, std::less<>>& Routes()
     return routes;
 }
 
+std::vector<const char*>& Schemas()
+{
+    static std::vector<const char*> schemas;
+    return schemas;
+}
+
 } // namespace
+
+Schema::Schema(const char* statements)
+{
+    Schemas().push_back(statements);
+}
 
 Route::Route(std::string_view path, Handler handler)
 {
@@ -36,9 +45,8 @@ DateTime ServerNow()
 
 Service::Service(const std::filesystem::path& file) : database(file)
 {
-    Accounts::CreateTables(database);
-    Secrets::CreateTables(database);
-    Saves::CreateTables(database);
+    for (const char* statements : Schemas())
+        database.Execute(statements);
 }
 
 HttpReply Service::Answer(const HttpRequest& request)

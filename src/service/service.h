@@ -76,6 +76,14 @@ public:
     }
 };
 
+// Tables that the subject of a file keeps, made when the service starts:
+//     const Schema schema{"CREATE TABLE IF NOT EXISTS …"};
+class Schema
+{
+public:
+    explicit Schema(const char* statements);
+};
+
 struct NoBody
 {
     void Describe(Members&) {}

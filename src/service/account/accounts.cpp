@@ -8,6 +8,23 @@
 
 namespace {
 
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS account (
+        id TEXT PRIMARY KEY,
+        kind INTEGER NOT NULL,
+        identity TEXT NOT NULL,            -- digest of what proves him: a guest's secret, a provider's token
+        nickname TEXT NOT NULL DEFAULT '',
+        created TEXT NOT NULL,
+        country TEXT NOT NULL DEFAULT '',
+        banned INTEGER NOT NULL DEFAULT 0,
+        token TEXT NOT NULL DEFAULT '',    -- digests
+        key TEXT NOT NULL DEFAULT '',
+        UNIQUE (kind, identity)
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS account_token ON account (token);
+    CREATE INDEX IF NOT EXISTS account_key ON account (key);
+    CREATE UNIQUE INDEX IF NOT EXISTS account_nickname ON account (lower(nickname)) WHERE nickname <> '';)"};
+
 using Shared::AccountReply;
 
 enum class LoginKind : int32_t // as the client counts them
@@ -233,26 +250,6 @@ std::map<std::string, const AccountCall*, std::less<>>& Calls()
 AccountCall::AccountCall(std::string_view name, Handler newRun, Need newNeed) : run(newRun), need(newNeed)
 {
     Calls().emplace(name, this);
-}
-
-void Accounts::CreateTables(Database& database)
-{
-    database.Execute(R"(
-        CREATE TABLE IF NOT EXISTS account (
-            id TEXT PRIMARY KEY,
-            kind INTEGER NOT NULL,
-            identity TEXT NOT NULL,            -- digest of what proves him: a guest's secret, a provider's token
-            nickname TEXT NOT NULL DEFAULT '',
-            created TEXT NOT NULL,
-            country TEXT NOT NULL DEFAULT '',
-            banned INTEGER NOT NULL DEFAULT 0,
-            token TEXT NOT NULL DEFAULT '',    -- digests
-            key TEXT NOT NULL DEFAULT '',
-            UNIQUE (kind, identity)
-        ) WITHOUT ROWID;
-        CREATE INDEX IF NOT EXISTS account_token ON account (token);
-        CREATE INDEX IF NOT EXISTS account_key ON account (key);
-        CREATE UNIQUE INDEX IF NOT EXISTS account_nickname ON account (lower(nickname)) WHERE nickname <> '';)");
 }
 
 HttpReply Accounts::Answer(Call& call)

@@ -41,7 +41,6 @@ namespace Accounts {
 
 inline constexpr std::string_view kPath = "/account/";
 
-void CreateTables(Database& database);
 HttpReply Answer(Call& call);
 
 // The player whose key came with the call. Throws Unauthorised when there is none.

@@ -1,21 +1,23 @@
 #include "service/account/secrets.h"
 
 #include "engine/crypto/crypto.h"
+#include "service/service.h"
 
 namespace {
 
+const Schema schema{"CREATE TABLE IF NOT EXISTS secret (id INTEGER PRIMARY KEY CHECK (id = 1), key TEXT NOT NULL)"};
+
 std::string Key(Database& database)
 {
-    return *Crypto::FromBase64(std::get<0>(*database.First<std::string>("SELECT key FROM secret")));
+    const auto stored = database.First<std::string>("SELECT key FROM secret");
+    if (stored)
+        return *Crypto::FromBase64(std::get<0>(*stored));
+    std::string key = Crypto::NewSecretKey();
+    database.Do("INSERT INTO secret (id, key) VALUES (1, ?)", Crypto::ToBase64(key));
+    return key;
 }
 
 } // namespace
-
-void Secrets::CreateTables(Database& database)
-{
-    database.Execute("CREATE TABLE IF NOT EXISTS secret (id INTEGER PRIMARY KEY CHECK (id = 1), key TEXT NOT NULL)");
-    database.Do("INSERT OR IGNORE INTO secret (id, key) VALUES (1, ?)", Crypto::ToBase64(Crypto::NewSecretKey()));
-}
 
 std::string Secrets::Sign(Database& database, std::string_view text)
 {

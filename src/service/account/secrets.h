@@ -5,8 +5,6 @@
 
 namespace Secrets {
 
-void CreateTables(Database& database);
-
 std::string Sign(Database& database, std::string_view text); // in Base64
 bool IsSigned(Database& database, std::string_view text, std::string_view signature);
 

@@ -9,6 +9,13 @@
 
 namespace {
 
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS last_battle (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        digest TEXT NOT NULL, -- of the last result that was paid
+        answer TEXT NOT NULL
+    ))"};
+
 // ---- Start
 
 struct Start

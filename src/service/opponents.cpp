@@ -1,0 +1,171 @@
+// Opponents for the arena: whom a player may meet there, and what he may see of them. The first to look also finds a
+// few made-up ones, so that nobody stands there alone.
+#include "engine/assets/text_asset.h"
+#include "engine/crypto/crypto.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/units/unit_helper.h"
+#include "service/account/accounts.h"
+#include "service/saves.h"
+
+namespace {
+
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS opponent (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        score INTEGER NOT NULL,
+        date TEXT NOT NULL -- when he was last seen there
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS opponent_score ON opponent (score);)"};
+
+constexpr int kMostOpponents = 50;
+constexpr double kSeenWithinDays = 30;
+
+// ---- Made-up players, each stronger than the one before
+
+struct Stranger
+{
+    const char* name;
+    int score, level;
+    int normalUnits, legendUnits; // at 1 and 8 points, of which a line-up may have 15
+};
+constexpr Stranger kStrangers[] = {
+    {"Pebble", 0, 1, 3, 0},   {"Nettle", 4, 2, 4, 0},   {"Bramble", 10, 3, 5, 0},   {"Marigold", 20, 4, 6, 0},
+    {"Thistle", 35, 6, 7, 0}, {"Juniper", 55, 8, 4, 1}, {"Foxglove", 80, 10, 6, 1}, {"Hemlock", 120, 14, 7, 1},
+};
+
+void Create(Call& call, const Stranger& stranger, size_t index)
+{
+    Call own{.database = call.database, .request = call.request, .now = call.now, .userId = Crypto::NewGuid()};
+    const std::string identity = "stranger " + std::to_string(index); // no login has a digest like this
+    if (!call.database.Do(
+            "INSERT OR IGNORE INTO account (id, kind, identity, nickname, created) VALUES (?, 0, ?, ?, ?)", own.userId,
+            identity, stranger.name, call.now.AddSeconds(-1.0 * index).ToJsonText()))
+        return; // a player has taken the name
+    Saves::Open save(own);
+    save.Create();
+
+    ArenaData team;
+    const auto place = [&](UnitType type, int x, int y) {
+        team.l_units.push_back({.t = type, .l = stranger.level, .x = x, .y = y});
+    };
+    const auto placeUnits = [&](UnitGrade grade, int count, int y) {
+        const std::vector<UnitType> units = UnitHelper::GetGradeUnits(grade);
+        for (int i = 0; i < count; ++i) {
+            const UnitType type = units.at((index + static_cast<size_t>(i)) % units.size());
+            save->UnitData.AddUnit(type, 1);
+            save->UnitData.GetUnit(type)->l = stranger.level;
+            place(type, 130 * i - 65 * (count - 1), y);
+        }
+    };
+    placeUnits(UnitGrade::Normal, stranger.normalUnits, 150);
+    placeUnits(UnitGrade::Legend, stranger.legendUnits, 300);
+    const std::vector<UnitType> heroes = HeroHelper::GetAllHeroesBySort();
+    const UnitType hero = heroes.at(index % heroes.size());
+    if (!save->HeroData.IsHero(hero))
+        save->HeroData.AddHero(hero, 1);
+    save->HeroData.GetHero(hero)->l = stranger.level;
+    place(hero, 0, 450);
+    save->MapData.SetArenaData(std::move(team), ArenaType::Defense, 0);
+    save->MapData.arena.score = stranger.score;
+    save.Write();
+    call.database.Do("INSERT INTO opponent (user, score, date) VALUES (?, ?, ?)", own.userId, stranger.score,
+                     call.now.ToJsonText());
+}
+
+// ---- Calls
+
+struct Range
+{
+    int minScore = 0, maxScore = 0;
+    bool ignoreDate = false;
+    RECORD(minScore, maxScore, ignoreDate);
+};
+struct ScoreUser
+{
+    std::string userId;
+    int score = 0;
+    RECORD(userId, score);
+};
+
+std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
+{
+    if (!call.database.First<int>("SELECT 1 FROM account WHERE identity = 'stranger 0'"))
+        for (size_t i = 0; i < std::size(kStrangers); ++i)
+            Create(call, kStrangers[i], i);
+    const std::string since = range.ignoreDate ? "" : call.now.AddDays(-kSeenWithinDays).ToJsonText();
+    std::vector<ScoreUser> users;
+    for (auto& [user, score] : call.database.All<std::string, int>(
+             "SELECT user, score FROM opponent WHERE score BETWEEN ? AND ? AND date >= ? AND user <> ? "
+             "ORDER BY random() LIMIT ?",
+             range.minScore, range.maxScore, since, call.userId, kMostOpponents))
+        users.push_back({user, score});
+    return users;
+}
+const Route findOpponents{"/score/users", &FindOpponents};
+
+// The score is the one in his save, whatever the body says.
+void Enter(Call& call, const NoBody&)
+{
+    const Saves::Open save(call);
+    if (!save)
+        throw Refusal{Shared::OVErrors::UserNotExist};
+    call.database.Do("INSERT OR REPLACE INTO opponent (user, score, date) VALUES (?, ?, ?)", call.userId,
+                     save->MapData.arena.score, call.now.ToJsonText());
+}
+const Route updateScore{"/score/update", &Enter};
+
+void TouchDate(Call& call, const NoBody&)
+{
+    call.database.Do("UPDATE opponent SET date = ? WHERE user = ?", call.now.ToJsonText(), call.userId);
+}
+const Route touchDate{"/score/date", &TouchDate};
+
+struct Other
+{
+    std::string userId;
+    RECORD(userId);
+};
+
+// What an opponent may see: the line-ups, and how far he is. The rest stays as in an empty save.
+std::string ReadPublic(Call& call, const Other& body)
+{
+    Call his{.database = call.database, .request = call.request, .now = call.now, .userId = body.userId};
+    const Saves::Open save(his);
+    if (!save)
+        throw Refusal{Shared::OVErrors::UserNotExist};
+    ServerData seen;
+    seen.join = save->join;
+    seen.lan = save->lan;
+    seen.Version = save->Version;
+    seen.Version_Join = save->Version_Join;
+    seen.HeroData.exp = save->HeroData.exp;
+    seen.MapData.arena = save->MapData.arena;
+    return Json::Write(seen);
+}
+const Route readPublic{"/user/readpublic", &ReadPublic};
+
+struct Leaderboard // also a setting, which names the arena's
+{
+    std::string leaderboardId, arenaLeaderboardId;
+    RECORD(leaderboardId, arenaLeaderboardId);
+};
+
+Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
+{
+    static const std::string arena = ReadSettings<Leaderboard>("Settings").arenaLeaderboardId;
+    if (body.leaderboardId != arena)
+        throw Refusal{Shared::OVErrors::LeaderboardNotFound};
+    Shared::LeaderboardResult board;
+    for (auto& [id, name, score] :
+         call.database.All<std::string, std::string, int64_t>("SELECT user, nickname, score FROM opponent JOIN account "
+                                                              "ON id = user ORDER BY score DESC, date LIMIT 100"))
+        board.Ranks.push_back({static_cast<int>(board.Ranks.size()) + 1, id, name, score, {}});
+    board.EndTime = MainUiHelper::GetSundayNight(call.now);
+    board.RemainingSeconds = static_cast<int64_t>((board.EndTime - call.now).TotalSeconds());
+    board.SeasonHours = 7 * 24;
+    return board;
+}
+const Route getRanks{"/user/getranks", &GetRanks};
+
+} // namespace
