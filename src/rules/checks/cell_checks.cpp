@@ -102,7 +102,7 @@ constexpr Columns kItem[] = {
     {Form::Text, "Explain", 4},
     {Form::Sprite, "Resource!", In(AtlasType::OutGameUI)},
 };
-constexpr Columns kGrade[] = {{Form::Whole, "MaxLv! Collection!"}};
+constexpr Columns kGrade[] = {{Form::Whole, "MaxLv! Collection! Sell_Gold! Sell_Scroll! Sell_Kelmir"}};
 constexpr Columns kItemExtraAbility[] = {
     {Form::Number, "Per!"}, {Form::StatType, "StatType!"}, {Form::Numbers, "Value_1-8!"}, {Form::Whole, "Etc"}};
 constexpr Columns kSkin[] = {

@@ -9,6 +9,7 @@
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
+#include "rules/weighted_pick.h"
 
 #include <cmath>
 #include <map>
@@ -264,6 +265,16 @@ int ItemHelper::GetRollBackNeedGold(int lv)
     return LevelCell(lv, "ItemGold_Rollback");
 }
 
+int ItemHelper::GetSellGold(ItemGrade g)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Sell_Gold");
+}
+
+int ItemHelper::GetSellScrolls(ItemGrade g)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Sell_Scroll");
+}
+
 int ItemHelper::GetCollectionNeed(int lv)
 {
     return LevelCell(lv, "Collection_Lv");
@@ -435,7 +446,5 @@ int ItemHelper::GetRandExtraAbilityStatType()
 
 ItemGrade ItemHelper::GetItemBoxGrade()
 {
-    std::array<int, ItemBoxGradePer.size()> weights;
-    std::ranges::transform(ItemBoxGradePer, weights.begin(), &std::pair<ItemGrade, int>::second);
-    return ItemBoxGradePer[MainUiHelper::Pick_Among_Possibility(weights)].first;
+    return PickByWeight(ItemBoxGradePer);
 }

@@ -78,6 +78,8 @@ public:
     static int GetNeedGold(int lv);
     static int GetNeedGold(int from, int to);
     static int GetRollBackNeedGold(int lv);
+    static int GetSellGold(ItemGrade g);    // what an item brings that is given away,
+    static int GetSellScrolls(ItemGrade g); // with scrolls of its slot
     static int GetCollectionNeed(int lv);
     static int GetCollectionMax();
     static int GetCollectionLv(int exp);

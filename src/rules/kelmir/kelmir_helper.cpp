@@ -1,8 +1,8 @@
 #include "rules/kelmir/kelmir_helper.h"
 
 #include "rules/charts/chart_manager.h"
-#include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
+#include "rules/weighted_pick.h"
 
 #include <algorithm>
 
@@ -140,8 +140,51 @@ std::vector<KelmirData::Kelmir::ExtraAbility> KelmirHelper::GetCappedExtraAbilit
 
 KelmirGrade KelmirHelper::GetRandomGrade()
 {
-    constexpr float kPercent[] = {46, 36, 15, 2.5f, 0.5f}; // by grade
-    return static_cast<KelmirGrade>(MainUiHelper::Pick_Among_Possibility(kPercent));
+    return PickByWeight(dictKelmirGradePer);
+}
+
+std::vector<std::pair<KelmirGrade, float>> KelmirHelper::GetKelmirRandBoxPer(int boxGrade)
+{
+    using enum KelmirGrade;
+    switch (boxGrade) {
+    case 0:
+        return {{Normal, 100}};
+    case 1:
+        return {{Rare, 100}};
+    case 2:
+        return {{Epic, 75}, {Unique, 23}, {Legendary, 2}};
+    case 3:
+        return {{Unique, 90}, {Legendary, 10}};
+    default:
+        return {{Legendary, 100}};
+    }
+}
+
+int KelmirHelper::GetEnhanceCostByGrade(KelmirSort sort, int level)
+{
+    const char* column = sort == KelmirSort::Creature ? "Creature_Gold"
+                         : sort == KelmirSort::Pipe   ? "Pipe_Gold"
+                                                      : "Kelmir_Gold";
+    return ChartManager::GetDataInt(Chart::Chart_Lv, level + 1, column);
+}
+
+int KelmirHelper::GetNeedGold(KelmirSort sort, int from, int to)
+{
+    int gold = 0;
+    for (int level = from; level <= to; ++level)
+        gold += GetEnhanceCostByGrade(sort, level);
+    return gold;
+}
+
+int KelmirHelper::GetSellPrice(KelmirGrade g)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Sell_Kelmir");
+}
+
+int KelmirHelper::GetDrawCost(int64_t made, int count)
+{
+    const int64_t free = std::clamp<int64_t>(FREE_PARTS - made, 0, count);
+    return DRAW_COST * static_cast<int>(count - free);
 }
 
 bool KelmirHelper::IsAcqusition(KelmirType t, KelmirAcquisition source)

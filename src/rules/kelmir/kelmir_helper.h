@@ -8,6 +8,7 @@
 #include "rules/stats/stat_helper.h"
 
 #include <array>
+#include <utility>
 #include <vector>
 
 class KelmirHelper
@@ -16,6 +17,17 @@ public:
     static constexpr int KELMIR_EQUIPPED_MAX = 7; // slots of a preset
     static constexpr int CREATURE_EQUIPPED_MAX = 14;
     static constexpr int PIPE_EQUIPPED_MAX = 14;
+
+    // Chances in percent: of a drawn part's grade and sort, and of the grades in a random box by the box's own grade.
+    static constexpr std::array<std::pair<KelmirGrade, float>, 5> dictKelmirGradePer = {
+        {{KelmirGrade::Normal, 46},
+         {KelmirGrade::Rare, 36},
+         {KelmirGrade::Epic, 15},
+         {KelmirGrade::Unique, 2.5f},
+         {KelmirGrade::Legendary, 0.5f}}};
+    static constexpr std::array<std::pair<KelmirSort, float>, 3> dictKelmirSortPer = {
+        {{KelmirSort::Kelmir, 5}, {KelmirSort::Creature, 95}, {KelmirSort::Pipe, 0}}};
+    static std::vector<std::pair<KelmirGrade, float>> GetKelmirRandBoxPer(int boxGrade);
 
     static constexpr std::array<int, 4> GetSubStatRandValue() { return {59, 35, 5, 1}; } // weights of ranks 1 to 4
 
@@ -33,6 +45,15 @@ public:
     static std::vector<KelmirData::Kelmir::ExtraAbility> GetCappedExtraAbilities(const KelmirData::Kelmir& part);
 
     static KelmirGrade GetRandomGrade(); // of a drawn or dropped part
+
+    // Gold: for the step from an enhancement level to the next, for all steps from one up to and with another, and what
+    // a part brings that is given away.
+    static int GetEnhanceCostByGrade(KelmirSort sort, int level);
+    static int GetNeedGold(KelmirSort sort, int from, int to);
+    static int GetSellPrice(KelmirGrade g);
+    static constexpr int DRAW_COST = 300;            // diamonds for a part,
+    static constexpr int FREE_PARTS = 3;             // after these first ones
+    static int GetDrawCost(int64_t made, int count); // for so many more when so many were ever made
     static bool IsAcqusition(KelmirType t, KelmirAcquisition source);
     static KelmirGrade GetMinimumGrade(KelmirType t);
     static SpriteName GetIcon(KelmirType t);

@@ -193,6 +193,12 @@ RewardType CostData::DailyShop::Product::GetPriceType() const
     return static_cast<RewardType>(ProductRow(p_id).Int("CostType"));
 }
 
+Reward CostData::DailyShop::Product::GetReward() const
+{
+    const ChartRow& row = ProductRow(p_id);
+    return Reward::GetReward(static_cast<RewardType>(row.Int("Reward")), c, id, row.Int("Grade"), id2, id3);
+}
+
 TimeSpan CostData::DailyShop::GetLeftTime(DateTime now) const
 {
     return MainUiHelper::StringToDateTime(l).Date().AddDays(1).AddMinutes(10) - now;

@@ -100,6 +100,7 @@ struct CostData
             bool IsFree() const;
             int GetPrice() const;
             RewardType GetPriceType() const;
+            Reward GetReward() const; // what it is
         };
 
         int i = 0; // generations so far

@@ -1,7 +1,104 @@
 #include "rules/shop/shop_rules.h"
 
+#include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/cost_data.h"
 #include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace {
+
+const ChartRow& ProductRow(ShopID shopID)
+{
+    return ChartManager::GetChart(Chart::Chart_Shop).Row(static_cast<int>(shopID));
+}
+
+std::string_view Odds(ShopID box, int lv)
+{
+    return ChartManager::GetData(Chart::Chart_BoxPer, static_cast<int>(box), Format("Lv_{0}", lv + 1));
+}
+
+std::vector<float> Weights(std::string_view text)
+{
+    std::vector<float> weights;
+    for (const std::string_view part : Split(text, '/'))
+        weights.push_back(ParseFloat(part).value_or(0));
+    return weights;
+}
+
+UnitType PickFighter(const std::vector<UnitType>& fighters)
+{
+    return fighters.empty()
+               ? UnitType::None
+               : fighters[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(fighters.size())))];
+}
+
+} // namespace
+
+int ShopRules::GetBoxLv(ShopID shopID, int draw)
+{
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_BoxPer).Find(static_cast<int>(shopID));
+    if (!row)
+        return 0;
+    int level = 0;
+    while (level < row->PartCount("Exp") && row->Int("Exp", level) <= draw)
+        ++level;
+    return std::min(level, row->Int("MaxLv") - 1);
+}
+
+ItemGrade ShopRules::OpenItemBox(ShopID shopID, int lv)
+{
+    return static_cast<ItemGrade>(MainUiHelper::Pick_Among_Possibility(Weights(Odds(shopID, lv))));
+}
+
+Reward ShopRules::OpenUnitHeroBox(ShopID shopID, int lv)
+{
+    const std::string_view odds = Odds(shopID, lv); // weights of the unit grades, H, weight of a hero
+    const size_t mark = odds.find('H');
+    const std::vector<float> units = Weights(odds.substr(0, mark));
+    const float weights[] = {std::accumulate(units.begin(), units.end(), 0.0f),
+                             mark == odds.npos ? 0 : ParseFloat(odds.substr(mark + 1)).value_or(0)};
+    const bool isHero = MainUiHelper::Pick_Among_Possibility(weights) == 1;
+    const int grade = isHero ? MainUiHelper::Pick_Among_Possibility(HeroHelper::HERO_GRADE_GACHA_PER)
+                             : MainUiHelper::Pick_Among_Possibility(units);
+    const UnitType fighter = PickFighter(isHero ? HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade))
+                                                : UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)));
+    return {.t = isHero ? RewardType::Hero : RewardType::Unit, .id = static_cast<int>(fighter), .e = grade, .c = 1};
+}
+
+int ShopRules::GetPrice(ShopID shopID)
+{
+    return ProductRow(shopID).Int("Price", GetBoxLv(shopID, CostData::info().GetShopBuyCount(shopID)));
+}
+
+ShopRules::InAppType ShopRules::GetInAppType(ShopID shopID)
+{
+    return static_cast<InAppType>(ProductRow(shopID).Int("InAppType"));
+}
+
+ShopRules::PackageType ShopRules::GetPackageType(ShopID shopID)
+{
+    return static_cast<PackageType>(ProductRow(shopID).Int("Pack_Type"));
+}
+
+std::vector<Reward> ShopRules::GetPackageRewards(ShopID shopID, int etc)
+{
+    using enum PackageType;
+    const PackageType type = GetPackageType(shopID);
+    if (type == InApp)
+        return {Reward::GetReward(RewardType::InApp, 1, static_cast<int>(shopID), 0, 0, 0)};
+    std::vector<Reward> rewards = GetRewards(Chart::Chart_Shop, static_cast<int>(shopID));
+    const bool isUnit = type == UnitL || type == UnitG || type == UnitLv;
+    if (isUnit || type == HeroL || type == HeroLv)
+        rewards.insert(rewards.begin(), Reward::GetReward(isUnit ? RewardType::Unit : RewardType::Hero,
+                                                          ProductRow(shopID).Int("Etc"), etc, 0, 0, 0));
+    return rewards;
+}
 
 std::vector<Reward> ShopRules::GetRewards(Chart chart, int parserID)
 {

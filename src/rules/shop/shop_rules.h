@@ -2,7 +2,9 @@
 #pragma once
 
 #include "rules/charts/chart.h"
+#include "rules/items/item_types.h"
 #include "rules/shop/reward.h"
+#include "rules/shop/shop_id.h"
 
 #include <vector>
 
@@ -13,6 +15,39 @@ public:
     static constexpr int TICKET_Min = 15;  // one in so many minutes
     static constexpr int SOTANG_FULL = 10;
     static constexpr int SOTANG_Min = 60;
+
+    // How a product gets to its buyer.
+    enum class InAppType : int32_t
+    {
+        Direct,
+        Post_Single, // by mail; no second one while it waits there
+        Post_Multi
+    };
+    enum class PackageType : int32_t
+    {
+        None,
+        UnitL,
+        UnitG,
+        HeroL,
+        UnitLv = 8,
+        HeroLv,
+        NewHero = 11,
+        Event = 16,
+        Event_2,
+        MapPack = 20,
+        InApp = 1000
+    };
+
+    // Boxes get better with every so many draws. Levels count from 0.
+    static int GetBoxLv(ShopID shopID, int draw);
+    static ItemGrade OpenItemBox(ShopID shopID, int lv);
+    static Reward OpenUnitHeroBox(ShopID shopID, int lv); // a unit or a hero, and its grade
+
+    static int GetPrice(ShopID shopID); // for the signed-in player's next one
+    static InAppType GetInAppType(ShopID shopID);
+    static PackageType GetPackageType(ShopID shopID);
+    // What a product holds; `etc` is the unit or hero that a pack of copies is for.
+    static std::vector<Reward> GetPackageRewards(ShopID shopID, int etc);
 
     // The columns Reward_1, Reward_2 … up to the first that is missing or empty.
     static std::vector<Reward> GetRewards(Chart chart, int parserID);

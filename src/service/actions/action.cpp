@@ -62,10 +62,25 @@ void Player::Charge(RewardType type, int64_t cost)
         goods.DoTimer(growth->timer, since, 0);
     }
     goods.UseCost(type, cost);
+    save.QuestData.weeklyRank.Track(type, cost, now);
+    if (type == RewardType::Ticket)
+        Count(Act::SpendTicket, static_cast<int>(cost));
+}
+
+void Player::UseTimer(TimerType type, int most)
+{
+    Require(save.CostData.GetTimerCount(type, now) < most);
+    save.CostData.DoTimer(type, now, 1);
 }
 
 void Player::Count(MissionType mission, int count)
 {
     const std::pair<MissionType, int> counted[] = {{mission, count}};
     save.QuestData.AchieveMission(counted, now);
+}
+
+const UserEquipped& Player::Presets(const std::optional<UserEquipped>& sent) const
+{
+    static const UserEquipped none;
+    return sent ? *sent : save.UserEquipped ? *save.UserEquipped : none;
 }

@@ -14,6 +14,17 @@
 #include "rules/save/server_data.h"
 #include "service/service.h"
 
+// Acts that missions count, by the numbers of the quest chart.
+namespace Act {
+
+inline constexpr MissionType LevelUnit = MissionType::_20, LevelHero = MissionType::_21, LevelSlot = MissionType::_22,
+                             MergeItems = MissionType::_23, LearnAbility = MissionType::_24,
+                             DrawPart = MissionType::_25, LevelPart = MissionType::_26, WatchAd = MissionType::_30,
+                             SpendTicket = MissionType::_35, OpenItemBox = MissionType::_36,
+                             OpenUnitBox = MissionType::_37, BuyDailyGood = MissionType::_50;
+
+} // namespace Act
+
 class Player
 {
 public:
@@ -25,14 +36,22 @@ public:
 
     void Require(bool isFulfilled, std::string detail = {}); // else the request is invalid
     void Charge(RewardType type, int64_t cost);              // refuses when there is too little
+    void UseTimer(TimerType type, int most = 1);             // refuses what was done as often as its period allows
 
     // Gives it, opening boxes, and notes what the player shall see. Counts and kinds are checked: nothing for others.
     void Grant(const Reward& reward);
+    void Grant(const std::vector<Reward>& rewards);
+    // Where a reward lets the player choose, he gets what he chose out of it. All else that he names is ignored.
+    void GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward> chosen);
     void Count(MissionType mission, int count = 1);
+
+    // The newest presets that are known: what is worn in one of them is neither sold nor used up.
+    const UserEquipped& Presets(const std::optional<UserEquipped>& sent) const;
 
     // ---- The answer
     std::vector<Reward> granted;
-    std::string result; // JSON, in place of the granted rewards
+    void Show(const ItemData::Item& item); // as granted
+    std::string result;                    // JSON, in place of the granted rewards
     int etc = 0;
 
 private:

@@ -3,8 +3,9 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
-#include "rules/main_ui_helper.h"
+#include "rules/shop/reward_choices.h"
 #include "rules/units/unit_helper.h"
+#include "rules/weighted_pick.h"
 #include "service/actions/action.h"
 
 namespace {
@@ -54,29 +55,9 @@ std::optional<Reward> DrawUnit(RewardType type, const std::vector<UnitType>& uni
     return unit ? std::optional(Named(type, static_cast<int>(*unit))) : std::nullopt;
 }
 
-// Weights of the grades by the box's own grade.
-KelmirGrade PartGrade(int box)
-{
-    struct Chance
-    {
-        int box;
-        KelmirGrade grade;
-        int weight;
-    };
-    constexpr Chance kChances[] = {
-        {0, KelmirGrade::Normal, 100},   {1, KelmirGrade::Rare, 100},      {2, KelmirGrade::Epic, 75},
-        {2, KelmirGrade::Unique, 23},    {2, KelmirGrade::Legendary, 2},   {3, KelmirGrade::Unique, 90},
-        {3, KelmirGrade::Legendary, 10}, {4, KelmirGrade::Legendary, 100},
-    };
-    std::vector<int> weights;
-    for (const Chance& chance : kChances)
-        weights.push_back(chance.box == box ? chance.weight : 0);
-    return kChances[MainUiHelper::Pick_Among_Possibility(weights)].grade;
-}
-
 std::optional<Reward> DrawPart(std::initializer_list<KelmirSort> sorts, int box)
 {
-    const KelmirGrade grade = PartGrade(box);
+    const KelmirGrade grade = PickByWeight(KelmirHelper::GetKelmirRandBoxPer(box));
     std::vector<KelmirType> parts;
     for (const KelmirSort sort : sorts)
         std::ranges::copy(KelmirHelper::GetAllKelmirForDraw(sort, static_cast<int>(grade)), std::back_inserter(parts));
@@ -143,14 +124,51 @@ Draw DrawOf(RewardType type)
 
 void Player::Grant(const Reward& reward)
 {
-    const Draw draw = DrawOf(reward.t);
-    if (!draw) {
+    const int64_t boxes = std::min(reward.c, kMostBoxes);
+    if (const Draw draw = DrawOf(reward.t)) {
+        for (int64_t i = 0; i < boxes; ++i)
+            if (std::optional<Reward> drawn = draw(save, reward))
+                Give(std::move(*drawn));
+    } else if (const std::vector<Reward> choices = RewardChoices::Of(reward); !choices.empty()) {
+        for (int64_t i = 0; i < boxes; ++i) // nobody was asked, so chance chooses
+            Give(*PickOne(choices));
+    } else
         Give(reward);
-        return;
+}
+
+void Player::Grant(const std::vector<Reward>& rewards)
+{
+    for (const Reward& reward : rewards)
+        Grant(reward);
+}
+
+void Player::GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward> chosen)
+{
+    const auto isSame = [](const Reward& good) {
+        return [&good](const Reward& other) { return other.t == good.t && other.id == good.id; };
+    };
+    // His list names the other rewards too, which must not pass for choices.
+    for (const Reward& reward : rewards)
+        if (const auto named = std::ranges::find_if(chosen, isSame(reward));
+            named != chosen.end() && named->c == reward.c && RewardChoices::Of(reward).empty())
+            chosen.erase(named);
+    for (const Reward& reward : rewards) {
+        const std::vector<Reward> choices = RewardChoices::Of(reward);
+        if (choices.empty()) {
+            Grant(reward);
+            continue;
+        }
+        int64_t left = std::min(reward.c, kMostBoxes);
+        for (Reward& pick : chosen) {
+            const auto choice = std::ranges::find_if(choices, isSame(pick));
+            const int64_t taken = choice == choices.end() ? 0 : std::clamp<int64_t>(pick.c, 0, left);
+            for (int64_t i = 0; i < taken; ++i)
+                Give(*choice);
+            pick.c -= taken;
+            left -= taken;
+        }
+        Require(left == 0, "Choice");
     }
-    for (int64_t i = 0; i < std::min(reward.c, kMostBoxes); ++i)
-        if (std::optional<Reward> drawn = draw(save, reward))
-            Give(std::move(*drawn));
 }
 
 void Player::Give(Reward reward)
@@ -166,14 +184,9 @@ void Player::Give(Reward reward)
         save.ItemData.AddItemScroll(static_cast<ItemSort>(reward.id), count);
         break;
     case RewardType::Item:
-        for (int i = 0; i < std::min<int>(count, kMostBoxes); ++i) { // each is an item of its own
-            const ItemData::Item& item = save.ItemData.AddItem(
-                static_cast<ItemType>(reward.id), static_cast<ItemGrade>(reward.e), std::max(reward.e2, 1));
-            Reward shown = reward;
-            shown.c = 1;
-            shown.data = Json::Write(item);
-            granted.push_back(std::move(shown));
-        }
+        for (int i = 0; i < std::min<int>(count, kMostBoxes); ++i) // each is an item of its own
+            Show(save.ItemData.AddItem(static_cast<ItemType>(reward.id), static_cast<ItemGrade>(reward.e),
+                                       std::max(reward.e2, 1)));
         return;
     case RewardType::Unit:
         save.UnitData.AddUnit(static_cast<UnitType>(reward.id), count);
@@ -186,13 +199,13 @@ void Player::Give(Reward reward)
             return;
         save.HeroData.AddSkin(reward.id);
         break;
-    case RewardType::Kelmir: {
-        const KelmirData::Kelmir& part = save.KelmirData.AddKelmir(
-            static_cast<KelmirType>(reward.id), static_cast<KelmirGrade>(reward.e), save.HeroData.GetAccountLv());
-        reward.e2 = part.l;
-        reward.e3 = part.r;
-        break;
-    }
+    case RewardType::Kelmir:
+        for (int i = 0; i < std::min<int>(count, kMostBoxes); ++i) {
+            const KelmirData::Kelmir& part = save.KelmirData.AddKelmir(
+                static_cast<KelmirType>(reward.id), static_cast<KelmirGrade>(reward.e), save.HeroData.GetAccountLv());
+            granted.push_back({.t = reward.t, .id = reward.id, .e = reward.e, .e2 = part.l, .e3 = part.r, .c = 1});
+        }
+        return;
     case RewardType::BingoTicket:
         save.QuestData.bingo_26_10.ticket += count;
         break;
@@ -216,4 +229,14 @@ void Player::Give(Reward reward)
         same->c += reward.c;
     else if (reward.c > 0)
         granted.push_back(std::move(reward));
+}
+
+void Player::Show(const ItemData::Item& item)
+{
+    granted.push_back({.t = RewardType::Item,
+                       .id = static_cast<int>(item.t),
+                       .e = static_cast<int>(item.g),
+                       .e2 = item.l,
+                       .c = 1,
+                       .data = Json::Write(item)});
 }

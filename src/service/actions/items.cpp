@@ -1,0 +1,215 @@
+// Equipment: giving it away, merging three into one, and the levels of the slots, which all items of a slot share.
+#include "rules/items/item_helper.h"
+#include "rules/shared/weapon_awakening.h"
+#include "service/actions/action.h"
+
+#include <set>
+
+namespace {
+
+using Item = ItemData::Item;
+
+struct Items
+{
+    std::vector<int64_t> ids;
+    std::optional<::UserEquipped> userEquipped;
+    RECORD(ids, userEquipped);
+};
+
+std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may go, and they are gone
+{
+    const ::UserEquipped& presets = player.Presets(body.userEquipped);
+    ItemData& owned = player.save.ItemData;
+    std::vector<Item> taken;
+    player.Require(!body.ids.empty() && std::set(body.ids.begin(), body.ids.end()).size() == body.ids.size());
+    for (const int64_t id : body.ids) {
+        const Item* item = owned.GetItem(id);
+        player.Require(item && item->awakening == 0 && !presets.IsItemEquippedAnyPreset(id));
+        taken.push_back(*item);
+    }
+    owned.RemoveItem(body.ids);
+    return taken;
+}
+
+void SellItem(Player& player, const Items& body)
+{
+    int64_t gold = 0;
+    std::map<ItemSort, int64_t> scrolls;
+    for (const Item& item : TakeSpare(player, body)) {
+        gold += ItemHelper::GetSellGold(item.g);
+        scrolls[ItemHelper::GetItemSort(item.t)] += ItemHelper::GetSellScrolls(item.g);
+    }
+    player.Grant({.t = RewardType::Gold, .c = gold});
+    for (const auto& [sort, count] : scrolls)
+        player.Grant({.t = RewardType::ItemScroll, .id = static_cast<int>(sort), .c = count});
+}
+const Action sellItem{"sellitem", &SellItem};
+
+// ---- Merging
+
+const Item& AddMerged(Player& player, ItemType t, ItemGrade g)
+{
+    player.Count(Act::MergeItems);
+    return player.save.ItemData.AddItem(t, static_cast<ItemGrade>(static_cast<int>(g) + 1), 1);
+}
+
+void MergeItem(Player& player, const Items& body)
+{
+    player.Require(body.ids.size() == 3);
+    const std::vector<Item> merged = TakeSpare(player, body);
+    const auto& [t, g] = std::pair(merged.front().t, merged.front().g);
+    player.Require(g < ItemGrade::Divine &&
+                   std::ranges::all_of(merged, [&](const Item& item) { return item.t == t && item.g == g; }));
+    player.Show(AddMerged(player, t, g));
+}
+const Action mergeItem{"mergeitem", &MergeItem};
+
+struct MergeAll
+{
+    ItemGrade grade{};
+    std::optional<::UserEquipped> userEquipped;
+    std::vector<int64_t> lockedIds; // only the player's device knows them
+    RECORD(grade, userEquipped, lockedIds);
+};
+
+void MergeAllItem(Player& player, const MergeAll& body)
+{
+    player.Require(body.grade >= ItemGrade::Normal && body.grade < ItemGrade::Divine);
+    const ::UserEquipped& presets = player.Presets(body.userEquipped);
+    ItemData& owned = player.save.ItemData;
+    std::vector<int64_t> made;
+    for (int grade = 0; grade <= static_cast<int>(body.grade); ++grade) {
+        std::vector<int64_t> used;
+        std::vector<ItemType> merged;
+        for (const auto& triple :
+             ItemHelper::GetMixAbleList(owned.l_items2, static_cast<ItemGrade>(grade), body.lockedIds, presets)) {
+            merged.push_back(triple.front()->t);
+            for (const Item* item : triple)
+                used.push_back(item->id);
+        }
+        owned.RemoveItem(used);
+        for (const ItemType t : merged)
+            made.push_back(AddMerged(player, t, static_cast<ItemGrade>(grade)).id);
+    }
+    for (const int64_t id : made)
+        if (const Item* item = owned.GetItem(id)) // some went on into the next grade
+            player.Show(*item);
+}
+const Action mergeAllItem{"mergeallitem", &MergeAllItem};
+
+// ---- Levels
+
+void ChargeScrolls(Player& player, ItemSort sort, int count)
+{
+    const ItemData::ItemScroll* scrolls = player.save.ItemData.GetItemScroll(sort);
+    if (count > 0 && (!scrolls || scrolls->c < count))
+        throw Refusal{Shared::OVErrors::NotEnoughItem};
+    player.save.ItemData.RemoveItemScroll(sort, count);
+}
+
+int HighestLevel(const ItemData& owned, ItemSort sort) // that an item of this slot can use
+{
+    int highest = 1;
+    for (const Item& item : owned.l_items2)
+        if (ItemHelper::GetItemSort(item.t) == sort)
+            highest = std::max(highest, ItemHelper::GetMaxLv(item.g));
+    return highest;
+}
+
+struct Levels
+{
+    ItemSort sort{};
+    int cnt = 0;
+    RECORD(sort, cnt);
+};
+
+void LvUpSort(Player& player, const Levels& body)
+{
+    ItemData& owned = player.save.ItemData;
+    const int level = owned.GetSortLv(body.sort);
+    player.Require(body.cnt > 0 && body.cnt <= HighestLevel(owned, body.sort) - level);
+    player.Charge(RewardType::Gold, ItemHelper::GetNeedGold(level, level + body.cnt));
+    ChargeScrolls(player, body.sort, ItemHelper::GetScrollNeedCount(level, level + body.cnt));
+    owned.SetSortLv(body.sort, level + body.cnt);
+    player.Count(Act::LevelSlot, body.cnt);
+}
+const Action lvUpSort{"lvupsort", &LvUpSort};
+
+void GiveBackLevels(Player& player, ItemSort sort, int level)
+{
+    player.Grant({.t = RewardType::Gold, .c = ItemHelper::GetNeedGold(1, level)});
+    player.Grant(
+        {.t = RewardType::ItemScroll, .id = static_cast<int>(sort), .c = ItemHelper::GetScrollNeedCount(1, level)});
+}
+
+void RollBackSort(Player& player, const Levels& body)
+{
+    ItemData& owned = player.save.ItemData;
+    const int level = owned.GetSortLv(body.sort);
+    player.Require(level > 1);
+    player.Charge(RewardType::Gold, ItemHelper::GetRollBackNeedGold(level));
+    GiveBackLevels(player, body.sort, level);
+    owned.SetSortLv(body.sort, 1);
+}
+const Action rollBackSort{"rollbacksort", &RollBackSort};
+
+// Once, for saves whose items have levels of their own: the slot takes the highest, and the others are paid back.
+void MigrateSortLv(Player& player, const NoBody&)
+{
+    ItemData& owned = player.save.ItemData;
+    player.Require(!owned.migrated_sortLv);
+    owned.migrated_sortLv = true;
+    for (Item& item : owned.l_items2) {
+        const ItemSort sort = ItemHelper::GetItemSort(item.t);
+        const int slot = owned.GetSortLv(sort);
+        owned.SetSortLv(sort, std::max(slot, item.l));
+        GiveBackLevels(player, sort, std::min(slot, item.l));
+        item.l = 1;
+    }
+}
+const Action migrateSortLv{"migratesortlv", &MigrateSortLv};
+
+// ---- Awakening
+
+struct Awaken
+{
+    int64_t targetId = 0;
+    int expectedLevel = 0;
+    std::vector<int64_t> materialIds, lockedIds;
+    int expectedScrollCost = 0;
+    std::optional<::UserEquipped> userEquipped;
+    RECORD(targetId, expectedLevel, materialIds, lockedIds, expectedScrollCost, userEquipped);
+};
+
+void AwakenWeapon(Player& player, const Awaken& body)
+{
+    using Rule = Shared::WeaponAwakeningRule;
+    ItemData& owned = player.save.ItemData;
+    const Item* target = owned.GetItem(body.targetId);
+    player.Require(target);
+    const int level = target->awakening;
+    const ItemSort sort = ItemHelper::GetItemSort(target->t);
+    if (!Rule::IsEligible(static_cast<int>(target->g), static_cast<int>(sort)) || !Rule::CanAdvance(level) ||
+        owned.GetSortLv(sort) < ItemHelper::GetMaxLv(target->g))
+        throw Refusal{Shared::OVErrors::WeaponAwakeningUnavailable};
+    if (level != body.expectedLevel || Rule::ScrollCost(level) != body.expectedScrollCost)
+        throw Refusal{Shared::OVErrors::WeaponAwakeningStale};
+
+    const ::UserEquipped& presets = player.Presets(body.userEquipped);
+    const std::set<int64_t> materials(body.materialIds.begin(), body.materialIds.end());
+    const bool fits = std::ranges::all_of(materials, [&](int64_t id) {
+        const Item* item = owned.GetItem(id);
+        return item && id != target->id && item->t == target->t && item->g == target->g && item->awakening == 0 &&
+               !presets.IsItemEquippedAnyPreset(id) && std::ranges::find(body.lockedIds, id) == body.lockedIds.end();
+    });
+    if (!fits || materials.size() != body.materialIds.size() ||
+        static_cast<int>(materials.size()) != Rule::MaterialCount(level))
+        throw Refusal{Shared::OVErrors::WeaponAwakeningInvalidMaterial};
+
+    ChargeScrolls(player, sort, Rule::ScrollCost(level));
+    owned.RemoveItem(body.materialIds);
+    ++owned.GetItem(body.targetId)->awakening;
+}
+const Action awakenWeapon{"awakenweapon", &AwakenWeapon};
+
+} // namespace

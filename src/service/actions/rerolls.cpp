@@ -1,0 +1,77 @@
+// New extra abilities for items and Kelmir parts: at once for one cube, or, for the other cube, shown first, and the
+// player keeps the old ones if he likes them better.
+#include "service/actions/action.h"
+
+namespace {
+
+struct One
+{
+    int64_t id = 0;
+    RECORD(id);
+};
+
+struct OfItems
+{
+    static constexpr RewardType kAtOnce = RewardType::ItemCubeRandom, kShown = RewardType::ItemCubeSelect;
+    static constexpr auto kOfferedFor = &ServerData::PendingItemRerollId;
+    static constexpr auto kOffer = &ServerData::PendingItemReroll;
+    static auto* Find(ServerData& save, int64_t id) { return save.ItemData.GetItem(id); }
+    static bool HasAbilities(const ItemData::Item& item) { return !item.e.empty(); }
+};
+
+struct OfParts
+{
+    static constexpr RewardType kAtOnce = RewardType::KelmirCubeRandom, kShown = RewardType::KelmirCubeSelect;
+    static constexpr auto kOfferedFor = &ServerData::PendingKelmirRerollId;
+    static constexpr auto kOffer = &ServerData::PendingKelmirReroll;
+    static auto* Find(ServerData& save, int64_t id) { return save.KelmirData.GetKelmir(id); }
+    static bool HasAbilities(const KelmirData::Kelmir& part) { return !part.l_e.empty(); }
+};
+
+template <class Kind>
+auto& FindRerollable(Player& player, int64_t id)
+{
+    auto* thing = Kind::Find(player.save, id);
+    player.Require(thing && Kind::HasAbilities(*thing)); // else the cube would be lost
+    return *thing;
+}
+
+template <class Kind>
+void Reroll(Player& player, const One& body)
+{
+    auto& thing = FindRerollable<Kind>(player, body.id);
+    player.Charge(Kind::kAtOnce, 1);
+    thing.Reroll();
+}
+const Action rerollItem{"rerollitem", &Reroll<OfItems>};
+const Action rerollPart{"rerollkelmir", &Reroll<OfParts>};
+
+template <class Kind>
+void Issue(Player& player, const One& body)
+{
+    auto offer = FindRerollable<Kind>(player, body.id);
+    player.Charge(Kind::kShown, 1);
+    offer.Reroll();
+    player.result = Json::Write(offer);
+    player.save.*Kind::kOfferedFor = body.id;
+    player.save.*Kind::kOffer = std::move(offer);
+}
+const Action issueItem{"issuererollitemad", &Issue<OfItems>};
+const Action issuePart{"issuererollkelmirad", &Issue<OfParts>};
+
+template <class Kind>
+void Apply(Player& player, const One& body)
+{
+    auto& offer = player.save.*Kind::kOffer;
+    if (!offer || player.save.*Kind::kOfferedFor != body.id)
+        return; // taken already: a repeat
+    auto* thing = Kind::Find(player.save, body.id);
+    player.Require(thing);
+    thing->Reroll(*offer);
+    offer.reset();
+    player.save.*Kind::kOfferedFor = 0;
+}
+const Action applyItem{"applyrerollitemad", &Apply<OfItems>};
+const Action applyPart{"applyrerollkelmirad", &Apply<OfParts>};
+
+} // namespace

@@ -1,0 +1,182 @@
+// Goods for diamonds and for watching ads: tickets, level-up goods, the boxes and the daily shop.
+#include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/shop/shop_rules.h"
+#include "rules/units/unit_helper.h"
+#include "service/actions/action.h"
+
+namespace {
+
+int ShopCell(ShopID shopId, std::string_view column)
+{
+    return ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopId), column);
+}
+
+// ---- For an ad
+
+struct ShopAd
+{
+    ShopID shopId{};
+    TimerType timerType{};
+    MissionType missionType{};
+    int missionCount = 0;
+    RECORD(shopId, timerType, missionType, missionCount);
+};
+
+void WatchShopAd(Player& player, const ShopAd& body)
+{
+    constexpr std::pair<ShopID, TimerType> kForAds[] = {
+        {ShopID::Shop_Dia_AD, TimerType::AD_Dia},
+        {ShopID::Shop_Ticket_AD, TimerType::AD_Ticket},
+        {ShopID::Shop_Account_LvUp, TimerType::AD_Account_LvUp},
+        {ShopID::Pack_Event_AD, TimerType::EventShopAD},
+        {ShopID::Pack_Event_AD2, TimerType::EventShopAD2},
+    };
+    player.Require(std::ranges::find(kForAds, std::pair(body.shopId, body.timerType)) != std::end(kForAds));
+    player.UseTimer(body.timerType, ShopCell(body.shopId, "AD"));
+    player.Grant(ShopRules::GetPackageRewards(body.shopId, 0));
+    player.Count(Act::WatchAd);
+    constexpr int kMissionsOfEventAd = 10;
+    if (body.shopId == ShopID::Pack_Event_AD2)
+        player.Count(MissionType::_201, kMissionsOfEventAd);
+}
+const Action shopAd{"shopad", &WatchShopAd};
+
+// ---- For diamonds
+
+struct Product
+{
+    ShopID shopId{};
+    RECORD(shopId);
+};
+
+void BuyTicket(Player& player, const Product& body)
+{
+    const auto isIn = [id = body.shopId](ShopID first, ShopID last) { return id >= first && id <= last; };
+    player.Require(isIn(ShopID::Shop_Ticket_1, ShopID::Shop_Ticket_3) ||
+                   isIn(ShopID::Shop_Account_LvUp_1, ShopID::Shop_Account_LvUp_3));
+    player.Charge(static_cast<RewardType>(ShopCell(body.shopId, "PriceType")), ShopRules::GetPrice(body.shopId));
+    player.Grant(ShopRules::GetPackageRewards(body.shopId, 0));
+}
+const Action buyTicket{"buyticket", &BuyTicket};
+
+// ---- Boxes
+
+struct Draws
+{
+    ShopID shopId{};
+    RewardType costType{};
+    bool isAd = false;
+    int count = 0;
+    TimerType timerType{};
+    RECORD(shopId, costType, isAd, count, timerType);
+};
+
+struct Box
+{
+    ShopID id;
+    RewardType key;
+    TimerType adTimer;
+    MissionType act;
+};
+constexpr Box kItemBox{ShopID::Box_Item, RewardType::ItemKeyA, TimerType::ItemBox_AD, Act::OpenItemBox};
+constexpr Box kUnitBox{ShopID::Box_HeroUnit, RewardType::HeroUnitKeyA, TimerType::HeroUnitBox_AD, Act::OpenUnitBox};
+
+// Pays for the draws. Gives how many were made before; the box keeps the level that it has then.
+int PayDraws(Player& player, const Draws& body, const Box& box)
+{
+    constexpr int kBattlesBeforeAds = 4;
+    player.Require(body.shopId == box.id && body.count > 0);
+    const auto currency = static_cast<RewardType>(ShopCell(box.id, "PriceType"));
+    if (body.isAd) {
+        player.Require(body.count == 1 && player.save.QuestData.p > kBattlesBeforeAds);
+        player.UseTimer(box.adTimer, ShopCell(box.id, "AD"));
+        player.Count(Act::WatchAd);
+    } else if (body.costType == box.key)
+        player.Charge(box.key, body.count);
+    else {
+        player.Require(body.costType == currency);
+        player.Charge(currency, int64_t{ShopRules::GetPrice(box.id)} * body.count);
+    }
+    const int before = player.save.CostData.GetShopBuyCount(box.id);
+    player.save.CostData.AddShop(box.id, body.count);
+    player.Count(box.act, body.count);
+    return before;
+}
+
+void OpenBoxItem(Player& player, const Draws& body)
+{
+    player.Require(body.count <= player.save.ItemData.GetStorageLeft());
+    const int before = PayDraws(player, body, kItemBox);
+    const int level = ShopRules::GetBoxLv(kItemBox.id, before);
+    for (int draw = before + 1; draw <= before + body.count; ++draw) {
+        ItemGrade grade = ShopRules::OpenItemBox(kItemBox.id, level);
+        if (draw % ItemHelper::ITEM_ELITE_CEIL == 0)
+            grade = std::max(grade, ItemHelper::LV_CEIL_1(level));
+        if (draw % ItemHelper::ITEM_MYSTERY_CEIL == 0)
+            grade = std::max(grade, ItemHelper::LV_CEIL_2(level));
+        player.Grant({.t = RewardType::RandItem, .id = static_cast<int>(grade), .c = 1});
+    }
+}
+const Action openBoxItem{"openboxitem", &OpenBoxItem};
+
+void OpenBoxHeroUnit(Player& player, const Draws& body)
+{
+    const int before = PayDraws(player, body, kUnitBox);
+    const int level = ShopRules::GetBoxLv(kUnitBox.id, before);
+    for (int draw = before + 1; draw <= before + body.count; ++draw)
+        player.Grant(draw % UnitHelper::HERO_UNIT_CEIL == 0
+                         ? Reward{.t = RewardType::RandUnit, .id = static_cast<int>(UnitGrade::Legend), .c = 1}
+                         : ShopRules::OpenUnitHeroBox(kUnitBox.id, level));
+}
+const Action openBoxHeroUnit{"openboxherounit", &OpenBoxHeroUnit};
+
+// ---- Daily shop
+
+using DailyShop = CostData::DailyShop;
+
+struct Reset
+{
+    bool isAds = false;
+    RECORD(isAds);
+};
+
+void ResetDailyShop(Player& player, const Reset& body)
+{
+    DailyShop& shop = player.save.CostData.dailyShop;
+    if (body.isAds) {
+        player.Require(shop.r_c < shop.GetRerollMax());
+        player.Count(Act::WatchAd);
+    } else
+        player.Require(shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now));
+    shop.ResetShop(player.now, body.isAds, player.save.HeroData.GetAccountLv());
+}
+const Action resetDailyShop{"resetdailyshop", &ResetDailyShop};
+
+struct Index
+{
+    int idx = -1;
+    RECORD(idx);
+};
+
+void BuyDailyShop(Player& player, const Index& body)
+{
+    CostData& goods = player.save.CostData;
+    player.Require(body.idx >= 0 && body.idx < static_cast<int>(goods.dailyShop.l_p.size()));
+    constexpr int kFreeSlots = 6; // each further one is a product of its own
+    if (body.idx >= kFreeSlots)
+        player.Require(
+            goods.IsPackage(static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + body.idx - kFreeSlots)));
+    const DailyShop::Product product = goods.dailyShop.l_p[static_cast<size_t>(body.idx)];
+    player.Require(product.b == 0);
+    if (product.IsFree())
+        player.Count(Act::WatchAd);
+    else
+        player.Charge(product.GetPriceType(), product.GetPrice());
+    goods.BuyDailyShop(body.idx);
+    player.Grant(product.GetReward());
+    player.Count(Act::BuyDailyGood);
+}
+const Action buyDailyShop{"buydailyshop", &BuyDailyShop};
+
+} // namespace
