@@ -145,7 +145,7 @@ void ResetDailyShop(Player& player, const Reset& body)
 {
     DailyShop& shop = player.save.CostData.dailyShop;
     if (body.isAds) {
-        player.Require(shop.r_c < shop.GetRerollMax());
+        player.Require(!shop.IsEmpty() && shop.r_c < shop.GetRerollMax());
         player.Count(Act::WatchAd);
     } else
         player.Require(shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now));

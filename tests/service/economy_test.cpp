@@ -1,0 +1,286 @@
+// Growing, equipment, parts and the shop: what they cost, what they refuse, and that nothing is given twice.
+#include "engine/assets/asset_root.h"
+#include "paths.h"
+#include "rules/abilities/ability_grid.h"
+#include "rules/abilities/ability_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/units/unit_helper.h"
+#include "service_fixture.h"
+
+#include <fmt/format.h>
+
+namespace {
+
+class EconomyTest : public ServiceTest
+{
+protected:
+    EconomyTest() { SetAssetRoot(GAME_ASSETS); }
+    ~EconomyTest() override { ServerData::SetCurrent(nullptr); }
+
+    static int64_t Held(const Player& player, RewardType type) { return player.save.CostData.GetReward(type); }
+    void Give(Player& player, RewardType type, int64_t count)
+    {
+        Change(player, [&](ServerData& save) { save.CostData.SetReward({.t = type, .c = count}); });
+    }
+    std::vector<Reward> Get(Player& player, const std::string& action, const std::string& body)
+    {
+        const Answer answer = Send(player, action, body);
+        Take(player, answer);
+        std::vector<Reward> rewards;
+        if (!answer.result.Result.empty()) {
+            EXPECT_EQ(Json::Read(answer.result.Result, rewards), JsonRead::Done);
+        }
+        return rewards;
+    }
+    static std::string Ids(const std::vector<int64_t>& ids) { return R"({"ids":)" + Json::Write(ids) + "}"; }
+};
+
+TEST_F(EconomyTest, RefusesWhatIsNotOwnedNotAffordableOrNotInTheTables)
+{
+    struct Case
+    {
+        const char *action, *body, *error;
+    };
+    constexpr Case kCases[] = {
+        {"lvupunit", R"({"type":201})", "NotEnoughItem"},
+        {"lvupunit", R"({"type":646})", "InvalidRequest"},
+        {"lvuphero", R"({"type":125})", "InvalidRequest"},
+        {"resetallunitlv", "{}", "InvalidRequest"},
+        {"learnability", R"({"list":[]})", "InvalidRequest"},
+        {"learnability", R"({"list":[{"id":0,"type":1}]})", "NotEnoughItem"},
+        {"lvupsort", R"({"sort":1,"cnt":1})", "NotEnoughItem"},
+        {"lvupsort", R"({"sort":1,"cnt":-1})", "InvalidRequest"},
+        {"lvupsort", R"({"sort":1,"cnt":2000000000})", "InvalidRequest"},
+        {"sellitem", R"({"ids":[]})", "InvalidRequest"},
+        {"sellitem", R"({"ids":[0]})", "InvalidRequest"}, // worn
+        {"sellitem", R"({"ids":[77]})", "InvalidRequest"},
+        {"mergeitem", R"({"ids":[0,0,0]})", "InvalidRequest"},
+        {"mergeallitem", R"({"grade":99})", "InvalidRequest"},
+        {"awakenweapon", R"({"targetId":0})", "WeaponAwakeningUnavailable"},
+        {"rerollitem", R"({"id":0})", "InvalidRequest"}, // it has no abilities
+        {"sellkelmir", R"({"ids":[0]})", "InvalidRequest"},
+        {"drawkelmir", R"({"cnt":5})", "NotEnoughItem"},
+        {"drawkelmir", R"({"cnt":1000})", "InvalidRequest"},
+        {"drawkelmir", R"({"cnt":5,"isAd":true})", "InvalidRequest"},
+        {"lvupkelmir", R"({"id":0})", "NotEnoughItem"},
+        {"lvaccountupkelmir", R"({"id":0,"up":1})", "InvalidRequest"},
+        {"shopad", R"({"shopId":2006,"timerType":1})", "InvalidRequest"}, // a product for money
+        {"shopad", R"({"shopId":2000,"timerType":3})", "InvalidRequest"},
+        {"buyticket", R"({"shopId":2201})", "NotEnoughItem"},
+        {"buyticket", R"({"shopId":2001})", "InvalidRequest"},
+        {"openboxitem", R"({"shopId":110,"costType":2,"count":1})", "NotEnoughItem"},
+        {"openboxitem", R"({"shopId":110,"costType":1,"count":1})", "InvalidRequest"},
+        {"openboxitem", R"({"shopId":110,"costType":2,"count":-5})", "InvalidRequest"},
+        {"openboxitem", R"({"shopId":110,"isAd":true,"count":1})", "InvalidRequest"}, // not before the fifth battle
+        {"openboxherounit", R"({"shopId":120,"costType":2,"count":2000000000})", "NotEnoughItem"},
+        {"buydailyshop", R"({"idx":0})", "InvalidRequest"}, // nothing was drawn
+        {"resetdailyshop", R"({"isAds":true})", "InvalidRequest"},
+    };
+    Player player = NewPlayer();
+    const std::string before = Json::Write(player.save);
+    for (const auto& [action, body, error] : kCases)
+        EXPECT_EQ(Send(player, action, body).error, error) << action << " " << body;
+    Refresh(player);
+    EXPECT_EQ(Json::Write(player.save), before);
+}
+
+TEST_F(EconomyTest, FightersGrowByTheirSpareCopies)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        save.UnitData.GetUnit(UnitType{201})->c = 6;
+        save.HeroData.GetHero(UnitType::Hero_101)->c = 1;
+    });
+    Act(player, "lvupunit", R"({"type":201})"); // 2, then 3
+    Act(player, "lvupunit", R"({"type":201})");
+    EXPECT_EQ(Send(player, "lvupunit", R"({"type":201})").error, "NotEnoughItem");
+    EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->l, 3);
+    EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->c, 1);
+    Act(player, "lvuphero", R"({"type":101})");
+    EXPECT_EQ(player.save.HeroData.GetHero(UnitType::Hero_101)->l, 2);
+
+    Change(player, [](ServerData& save) { save.UnitData.v2 = false; });
+    Act(player, "resetallunitlv", "{}");
+    EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->l, 1);
+    EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->c, 6);
+}
+
+TEST_F(EconomyTest, AbilitiesSpreadFromTheMiddleAndTheirGoldComesBack)
+{
+    Player player = NewPlayer();
+    constexpr int64_t kGold = 100'000;
+    Give(player, RewardType::Gold, kGold);
+    Change(player, [](ServerData& save) { save.HeroData.exp = 1000; }); // a few points
+    const AbilityGrid grid(player.save.HeroData.seed);
+    const auto learn = [&](std::initializer_list<int> cells, int offset = 0) {
+        std::string list;
+        for (const int cell : cells)
+            list += (list.empty() ? "" : ",") + std::string(R"({"id":)") + std::to_string(cell) + R"(,"type":)" +
+                    std::to_string(grid.KindOf(cell) + offset) + "}";
+        return R"({"list":[)" + list + "]}";
+    };
+    constexpr int kNext = AbilityGrid::kStart + 1;
+    EXPECT_EQ(Send(player, "learnability", learn({kNext + 1})).error, "InvalidRequest"); // out of reach
+    EXPECT_EQ(Send(player, "learnability", learn({kNext}, 1)).error, "InvalidRequest");  // another ability
+    EXPECT_EQ(Send(player, "learnability", learn({kNext, kNext})).error, "InvalidRequest");
+    Act(player, "learnability", learn({kNext, kNext + 1}));
+    EXPECT_EQ(Held(player, RewardType::Gold), kGold - 500 - 550);
+    Act(player, "resetability", "{}");
+    EXPECT_EQ(Held(player, RewardType::Gold), kGold - 2 * 2000);
+    EXPECT_TRUE(player.save.HeroData.l_ab2.empty());
+}
+
+TEST_F(EconomyTest, MergingSparesWhatIsLockedOrWorn)
+{
+    Player player = NewPlayer();
+    std::vector<int64_t> ids;
+    Change(player, [&](ServerData& save) {
+        for (int i = 0; i < 11; ++i)
+            ids.push_back(save.ItemData.AddItem(ItemType::Axe, ItemGrade::Normal, 1).id);
+        save.ItemData.AddItem(ItemType::Axe, ItemGrade::Common, 1);
+        save.ItemData.AddItem(ItemType::Axe, ItemGrade::Common, 1);
+        save.UserEquipped->EquipItem(ItemSort::MainWeapon, ids[0]);
+    });
+    const Answer worn = Send(player, "mergeitem", Ids({ids[0], ids[1], ids[2]}));
+    EXPECT_EQ(worn.error, "InvalidRequest");
+    const std::vector<Reward> one = Get(player, "mergeitem", Ids({ids[1], ids[2], ids[3]}));
+    ASSERT_EQ(one.size(), 1);
+    EXPECT_EQ(one[0].e, 1);
+    EXPECT_FALSE(one[0].data.empty());
+
+    // Seven more, of which one is locked: two merges make five of the next grade, of which three merge on.
+    const std::vector<Reward> all =
+        Get(player, "mergeallitem", R"({"grade":1,"lockedIds":[)" + std::to_string(ids[4]) + "]}");
+    EXPECT_EQ(all.size(), 1); // what went on into it is gone
+    EXPECT_TRUE(player.save.ItemData.GetItem(ids[0]));
+    EXPECT_TRUE(player.save.ItemData.GetItem(ids[4]));
+    EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, ItemGrade::Uncommon, &ItemData::Item::g), 1);
+    EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, ItemGrade::Common, &ItemData::Item::g), 2);
+
+    Act(player, "sellitem", Ids({ids[4]}));
+    EXPECT_EQ(Held(player, RewardType::Gold), ItemHelper::GetSellGold(ItemGrade::Normal));
+    EXPECT_EQ(Send(player, "sellitem", Ids({ids[4]})).error, "InvalidRequest");
+}
+
+TEST_F(EconomyTest, SlotsAndWeaponsRiseToTheirLimits)
+{
+    Player player = NewPlayer();
+    std::vector<int64_t> ids;
+    Change(player, [&](ServerData& save) {
+        for (int i = 0; i < 4; ++i)
+            ids.push_back(save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id);
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100'000);
+        save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000'000});
+    });
+    const int top = ItemHelper::GetMaxLv(ItemGrade::Divine);
+    const auto raise = [](int count) { return R"({"sort":1,"cnt":)" + std::to_string(count) + "}"; };
+    const auto awaken = [&](std::vector<int64_t> materials, int level = 0, int scrolls = 2500) {
+        return fmt::format(R"({{"targetId":{},"expectedLevel":{},"materialIds":{},"expectedScrollCost":{}}})", ids[0],
+                           level, Json::Write(materials), scrolls);
+    };
+    EXPECT_EQ(Send(player, "lvupsort", raise(top)).error, "InvalidRequest");
+    EXPECT_EQ(Send(player, "awakenweapon", awaken({ids[1]})).error, "WeaponAwakeningUnavailable");
+    Act(player, "lvupsort", raise(top - 1));
+    EXPECT_EQ(Held(player, RewardType::Gold), 1'000'000'000 - ItemHelper::GetNeedGold(1, top));
+
+    EXPECT_EQ(Send(player, "awakenweapon", awaken({ids[1]}, 1)).error, "WeaponAwakeningStale");
+    EXPECT_EQ(Send(player, "awakenweapon", awaken({ids[1]}, 0, 1)).error, "WeaponAwakeningStale");
+    for (const std::vector<int64_t>& wrong : {std::vector<int64_t>{}, {ids[0]}, {0}, {ids[1], ids[2]}})
+        EXPECT_EQ(Send(player, "awakenweapon", awaken(wrong)).error, "WeaponAwakeningInvalidMaterial");
+    Act(player, "awakenweapon", awaken({ids[1]}));
+    Act(player, "awakenweapon", awaken({ids[2], ids[3]}, 1, 5000));
+    EXPECT_EQ(player.save.ItemData.GetItem(ids[0])->awakening, 2);
+    EXPECT_FALSE(player.save.ItemData.GetItem(ids[3]));
+    EXPECT_EQ(Send(player, "sellitem", Ids({ids[0]})).error, "InvalidRequest");
+}
+
+TEST_F(EconomyTest, AnOfferedRerollIsTakenAtMostOnce)
+{
+    Player player = NewPlayer();
+    int64_t id = 0;
+    Change(player, [&](ServerData& save) {
+        id = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id;
+        save.CostData.SetReward({.t = RewardType::ItemCubeSelect, .c = 1});
+        save.CostData.SetReward({.t = RewardType::ItemCubeRandom, .c = 1});
+    });
+    const auto abilities = [&] { return Json::Write(player.save.ItemData.GetItem(id)->e); };
+    const std::string body = R"({"id":)" + std::to_string(id) + "}", old = abilities();
+    const Answer offer = Send(player, "issuererollitemad", body);
+    Take(player, offer);
+    EXPECT_EQ(abilities(), old);
+    ItemData::Item shown;
+    ASSERT_EQ(Json::Read(offer.result.Result, shown), JsonRead::Done);
+    Act(player, "applyrerollitemad", body);
+    EXPECT_EQ(abilities(), Json::Write(shown.e));
+
+    Act(player, "rerollitem", body);
+    const std::string rolled = abilities();
+    Act(player, "applyrerollitemad", body); // a repeat
+    EXPECT_EQ(abilities(), rolled);
+    EXPECT_EQ(Send(player, "issuererollitemad", body).error, "NotEnoughItem");
+}
+
+TEST_F(EconomyTest, PartsAreDrawnComplete)
+{
+    Player player = NewPlayer();
+    Act(player, "drawkelmir", R"({"cnt":1})"); // the first are free
+    Act(player, "drawkelmir", R"({"cnt":1})");
+    EXPECT_EQ(Send(player, "drawkelmir", R"({"cnt":1})").error, "NotEnoughItem");
+    Act(player, "drawkelmir", R"({"cnt":1,"isAd":true})");
+    EXPECT_EQ(Send(player, "drawkelmir", R"({"cnt":1,"isAd":true})").error, "InvalidRequest"); // one a day
+    Give(player, RewardType::Dia, 1500);
+    EXPECT_EQ(Get(player, "drawkelmir", R"({"cnt":5})").size(), 5);
+    EXPECT_EQ(Held(player, RewardType::Dia), 0);
+    for (const KelmirData::Kelmir& part : player.save.KelmirData.l_h3)
+        EXPECT_TRUE(part.m != StatType::None && part.a_l > 0 && part.r > 0);
+
+    const int64_t newest = player.save.KelmirData.l_h3.front().id;
+    Give(player, RewardType::Gold, 10'000);
+    Act(player, "lvupkelmir", R"({"id":)" + std::to_string(newest) + "}");
+    EXPECT_EQ(player.save.KelmirData.GetKelmir(newest)->l, 1);
+    EXPECT_LT(Held(player, RewardType::Gold), 10'000);
+}
+
+TEST_F(EconomyTest, BoxesKeepTheirGuarantees)
+{
+    Player player = NewPlayer();
+    Give(player, RewardType::Dia, 300 * 300);
+    const std::vector<Reward> items = Get(player, "openboxitem", R"({"shopId":110,"costType":2,"count":200})");
+    ASSERT_EQ(items.size(), 200);
+    for (size_t draw = 30; draw <= items.size(); draw += 30)
+        EXPECT_GE(items[draw - 1].e, static_cast<int>(ItemGrade::Uncommon));
+    for (size_t draw = 100; draw <= items.size(); draw += 100)
+        EXPECT_GE(items[draw - 1].e, static_cast<int>(ItemGrade::Rare));
+    EXPECT_EQ(Held(player, RewardType::Dia), 100 * 300);
+
+    int legends = 0;
+    for (const Reward& reward : Get(player, "openboxherounit", R"({"shopId":120,"costType":2,"count":88})"))
+        if (reward.t == RewardType::Unit && UnitHelper::GetUnitInGrade(UnitType{reward.id}) == UnitGrade::Legend)
+            legends += static_cast<int>(reward.c);
+    EXPECT_GE(legends, 4);
+    EXPECT_EQ(player.save.CostData.GetShopBuyCount(ShopID::Box_HeroUnit), 88);
+}
+
+TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
+{
+    Player player = NewPlayer();
+    Act(player, "resetdailyshop", "{}");
+    ASSERT_EQ(player.save.CostData.dailyShop.l_p.size(), 9);
+    EXPECT_EQ(Send(player, "resetdailyshop", "{}").error, "InvalidRequest");
+    EXPECT_EQ(Get(player, "buydailyshop", R"({"idx":0})").size(), 1); // free
+    EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":0})").error, "InvalidRequest");
+    Change(player, [](ServerData& save) {
+        for (const RewardType type : {RewardType::Gold, RewardType::Dia})
+            save.CostData.SetReward({.t = type, .c = 1'000'000});
+    });
+    Act(player, "buydailyshop", R"({"idx":5})");
+    EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":6})").error, "InvalidRequest"); // its slot is not bought
+    for (int i = 0; i < 2; ++i)
+        Act(player, "resetdailyshop", R"({"isAds":true})");
+    EXPECT_EQ(Send(player, "resetdailyshop", R"({"isAds":true})").error, "InvalidRequest");
+    for (int i = 0; i < 3; ++i)
+        Act(player, "shopad", R"({"shopId":2000,"timerType":1})");
+    EXPECT_EQ(Send(player, "shopad", R"({"shopId":2000,"timerType":1})").error, "InvalidRequest");
+}
+
+} // namespace
