@@ -7,6 +7,7 @@
 #include "session/guild/guild_cache.h"
 
 #include <algorithm>
+#include <set>
 
 using API::PendingBackndProof;
 
@@ -18,11 +19,15 @@ constexpr const char* kCollection = "ApplyGuildCollectionRewards";
 
 using Queue = StoredList<PendingBackndProof>;
 
-// Each player's own: another one on this device never sends it.
-Queue Stored()
+std::string UserId()
 {
-    const std::string user = Orvane::Account ? Orvane::Account->UserId : "";
-    return Queue("PendingBackndProofQueue_" + (user.empty() ? "unknown" : user));
+    return Orvane::Account ? Orvane::Account->UserId : "unknown";
+}
+
+// Each player's own: another one on this device never sends it.
+Queue QueueOf(const std::string& user)
+{
+    return Queue("PendingBackndProofQueue_" + user);
 }
 
 std::string GetBackndProofId(const std::string& action, const std::string& proof)
@@ -51,81 +56,97 @@ void Note(const Queue& queue, const PendingBackndProof& changed)
 enum class Outcome
 {
     Taken,
-    Refused, // for good
-    Later
+    Refused,    // for good
+    Later,      // not now
+    Unreachable // nothing can be sent
 };
 
 Outcome Judge(const PendingBackndProof& proof, const Bridge::Answer& answer)
 {
-    if (!answer.refusal.empty()) {
-        if (answer.refusal == "ProofAlreadyUsed")
-            return Outcome::Taken;
-        const bool isFinal = answer.refusal == "InvalidProof" || answer.refusal == "InvalidUser" ||
-                             answer.refusal == "ProofExpired" || answer.refusal == "UnknownAction";
-        return isFinal ? Outcome::Refused : Outcome::Later;
-    }
-    if (answer.payload.empty())
+    if (answer.refusal == Bridge::kNoAnswer)
+        return Outcome::Unreachable;
+    if (answer.refusal == "ProofAlreadyUsed")
+        return Outcome::Taken;
+    if (answer.refusal == "InvalidProof" || answer.refusal == "InvalidUser" || answer.refusal == "ProofExpired" ||
+        answer.refusal == "UnknownAction")
+        return Outcome::Refused;
+    if (!answer)
         return Outcome::Later;
     if (proof.action == kContribution)
         GuildCache::ApplyContribution(answer.payload);
-    else if (proof.action != kCollection)
-        return Outcome::Refused;
     else if (!GuildCache::ApplyStatueData(answer.payload))
         return Outcome::Later;
     return Outcome::Taken;
 }
 
-Task<> Drain(Queue queue)
+using Ids = std::set<std::string>;
+
+Task<Ids> Drain(std::string user) // to the proofs that were taken
 {
     RunToEnd();
+    const Queue queue = QueueOf(user);
+    Ids tried, taken;
     for (;;) {
-        const std::vector<PendingBackndProof> list = queue.Load(); // anew each time: more may have come
+        std::vector<PendingBackndProof> list = queue.Load(); // anew each time: more may have come
+        std::erase_if(list, [&tried](const PendingBackndProof& proof) { return tried.contains(proof.id); });
         const auto next = std::ranges::min_element(list, {}, &PendingBackndProof::createdAtUnixMs);
-        if (next == list.end())
-            co_return;
+        if (next == list.end() || user != UserId()) // the backend would refuse another player's for good
+            co_return taken;
         PendingBackndProof proof = *next;
+        tried.insert(proof.id);
         ++proof.attempts;
         proof.lastError.clear();
         Note(queue, proof); // before the call, which may be the last thing that this program does
         const JsonObject parameters{{"proof", proof.proof}};
         const Bridge::Answer answer = co_await Bridge::Call(proof.action, parameters);
-        switch (Judge(proof, answer)) {
-        case Outcome::Refused:
-            Log::Warning("{} drop proof id={}, error={}", kPrefix, proof.id, answer.refusal);
-            [[fallthrough]];
-        case Outcome::Taken:
+        const Outcome outcome = Judge(proof, answer);
+        if (outcome == Outcome::Taken)
+            taken.insert(proof.id);
+        if (outcome == Outcome::Taken || outcome == Outcome::Refused) {
             Remove(queue, proof.id);
-            break;
-        case Outcome::Later:
-            proof.lastError = answer.refusal.empty() ? "NoAnswer" : answer.refusal;
+        } else {
+            proof.lastError = answer.refusal.empty() ? "Unusable" : answer.refusal;
             Note(queue, proof);
-            Log::Warning("{} keep proof id={}, attempts={}, error={}", kPrefix, proof.id, proof.attempts,
-                         proof.lastError);
-            co_return;
         }
+        if (outcome != Outcome::Taken)
+            Log::Warning("{} {} proof id={}, attempts={}, error={}", kPrefix,
+                         outcome == Outcome::Refused ? "drop" : "keep", proof.id, proof.attempts, answer.refusal);
+        if (outcome == Outcome::Unreachable)
+            co_return taken;
     }
+}
+
+// Several callers wait for the same one, which also takes what came meanwhile.
+Task<Ids> DrainOnce()
+{
+    static Task<Ids> running;
+    static std::string user;
+    while (!running.IsDone() && user != UserId())
+        co_await running;
+    if (running.IsDone()) {
+        user = UserId();
+        running = Drain(user);
+    }
+    co_return co_await running;
 }
 
 } // namespace
 
 std::vector<PendingBackndProof> API::LoadPendingBackndProofs()
 {
-    return Stored().Load();
+    return QueueOf(UserId()).Load();
 }
 
 Task<> API::DrainPendingBackndProofs()
 {
-    static Task<> running; // several callers wait for the same one
-    if (running.IsDone())
-        running = Drain(Stored());
-    return running;
+    co_await DrainOnce();
 }
 
 Task<bool> API::QueueBackndProofAndDrain(std::string action, std::string proof)
 {
     if (proof.empty())
         co_return true;
-    const Queue queue = Stored();
+    const Queue queue = QueueOf(UserId());
     const std::string id = GetBackndProofId(action, proof);
     std::vector<PendingBackndProof> list = queue.Load();
     if (std::ranges::find(list, id, &PendingBackndProof::id) == list.end()) {
@@ -136,13 +157,8 @@ Task<bool> API::QueueBackndProofAndDrain(std::string action, std::string proof)
         }
         queue.Save(list);
     }
-    co_await DrainPendingBackndProofs();
-    // A drain that was nearly over may have missed it.
-    const auto isWaiting = [&] {
-        const std::vector<PendingBackndProof> left = queue.Load();
-        return std::ranges::find(left, id, &PendingBackndProof::id) != left.end();
-    };
-    co_return !isWaiting();
+    const Ids taken = co_await DrainOnce();
+    co_return taken.contains(id);
 }
 
 Task<bool> API::ApplyGuildContributionProof(std::string proof)

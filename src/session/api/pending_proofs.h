@@ -2,8 +2,8 @@
 // the player's guild, which the backend keeps. Each proof stays on the device, by player, until the backend has taken
 // it: neither the end of the program nor a broken line loses a contribution. The backend takes each only once.
 //
-// They are sent in the order in which they came. One that the backend can't take now stops the rest until the next
-// applied save; one that it refuses for good is dropped.
+// They are sent in the order in which they came, at each applied save. One that the backend refuses for good is
+// dropped; one that it can't take now waits for the next time, and holds up no other.
 #pragma once
 
 #include "engine/json/record.h"

@@ -50,9 +50,10 @@ std::string Entry(const Quests::WeeklyRank& weekly)
 Task<bool> Submit(int64_t score, DateTime now, std::string entry)
 {
     RunToEnd();
+    const std::string period = last.period;
     const JsonObject body{{"extraData", entry}};
     const ApiCallBack done = co_await API::TryRunOrvaneGameAction("submitweeklyrankscore", body);
-    if (done.success) {
+    if (done.success && period == last.period) {
         last.score = std::max(last.score, score);
         last.at = now;
         last.isPending = score < ServerData::Current().QuestData.weeklyRank.ts;

@@ -23,6 +23,16 @@ void KeepLogin(const Backend::Reply& reply)
     Preferences::FlushToDisk(); // a guest who is forgotten is lost
 }
 
+// A refused login is its caller's matter.
+Task<Backend::Reply> Login(std::string name, JsonValue body)
+{
+    const Backend::Reply reply = co_await Backend::Ask(std::move(name), std::move(body));
+    const Backend::Trouble trouble = Backend::TroubleOf(reply);
+    if (trouble != Backend::Trouble::None && reply.statusCode != kUnauthorised && reply.statusCode != kForbidden)
+        Backend::Troubled.Raise(trouble);
+    co_return reply;
+}
+
 } // namespace
 
 Backend::Trouble Backend::TroubleOf(const Reply& reply)
@@ -33,16 +43,14 @@ Backend::Trouble Backend::TroubleOf(const Reply& reply)
         return Trouble::Maintenance;
     if (reply.statusCode == kTooMany)
         return Trouble::TooManyRequests;
-    if (reply.statusCode == kUnauthorised && reply.errorCode == "OtherDevice")
+    if (reply.statusCode == kUnauthorised) // only another login ends the last one
         return Trouble::OtherDevice;
-    if (reply.statusCode == kUnauthorised)
-        return Trouble::BadToken;
-    if (reply.statusCode == kForbidden && reply.errorCode == "DeviceBlocked")
+    if (reply.statusCode == kForbidden)
         return Trouble::Blocked;
     return reply.statusCode >= kServerError ? Trouble::ServerError : Trouble::None;
 }
 
-Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
+Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
 {
     Reply reply;
     std::string domain;
@@ -65,7 +73,15 @@ Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
     }
     if (!reply.IsSuccess())
         Log::Warning("[Backend] {} failed: {} {} {}", name, reply.statusCode, reply.errorCode, reply.message);
-    if (const Trouble trouble = TroubleOf(reply); trouble != Trouble::None)
+    co_return reply;
+}
+
+Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
+{
+    const Reply reply = co_await Ask(std::move(name), std::move(body));
+    const Trouble trouble = TroubleOf(reply);
+    const bool hasLeft = trouble == Trouble::OtherDevice && Preferences::GetText(kTokenKey).empty();
+    if (trouble != Trouble::None && !hasLeft)
         Troubled.Raise(trouble);
     co_return reply;
 }
@@ -82,13 +98,13 @@ Task<Backend::Reply> Backend::LoginWithToken()
 {
     if (Preferences::GetText(kTokenKey).empty())
         co_return Reply{.statusCode = 400, .errorCode = "NoToken", .message = {}, .json = {}};
-    co_return co_await Call("login");
+    co_return co_await Login("login", JsonObject());
 }
 
 Task<Backend::Reply> Backend::LoginAsGuest()
 {
     const JsonObject body{{"guest", Preferences::GetText(kGuestKey)}};
-    const Reply reply = co_await Call("guest", body);
+    const Reply reply = co_await Login("guest", body);
     KeepLogin(reply);
     co_return reply;
 }
@@ -96,7 +112,7 @@ Task<Backend::Reply> Backend::LoginAsGuest()
 Task<Backend::Reply> Backend::LoginWithProvider(std::string provider, std::string token)
 {
     const JsonObject body{{"provider", provider}, {"token", token}};
-    const Reply reply = co_await Call("federation", body);
+    const Reply reply = co_await Login("federation", body);
     KeepLogin(reply);
     co_return reply;
 }

@@ -22,14 +22,16 @@ enum class Trouble
     ServerError,
     Maintenance,
     TooManyRequests,
-    BadToken,    // of the last login
+    OldVersion,  // of this program, as the game's own service says
     OtherDevice, // has signed in as this player since
-    Blocked
+    Blocked      // the player
 };
 Trouble TroubleOf(const Reply& reply);
 
 // What any call ran into, beside its reply. The game reacts in one place.
 inline Event<Trouble> Troubled;
+
+Task<Reply> Ask(std::string name, JsonValue body = JsonObject()); // a call of which nobody else hears
 
 // By its name, or its whole path.
 Task<Reply> Call(std::string name, JsonValue body = JsonObject());

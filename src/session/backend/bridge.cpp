@@ -12,7 +12,7 @@ Task<Bridge::Answer> Bridge::Call(std::string action, JsonObject parameters)
     const std::optional<std::string> result =
         co_await Backend::Function(Shared::CloudFunction::kBridge, std::move(parameters));
     if (!result)
-        co_return Answer{.refusal = "NoAnswer"};
+        co_return Answer{.refusal = kNoAnswer};
     if (!result->starts_with(Shared::kBridgeError))
         co_return Answer{.payload = *result};
     const std::string text = result->substr(Shared::kBridgeError.size());

@@ -6,10 +6,12 @@
 
 namespace Bridge {
 
+inline constexpr const char* kNoAnswer = "NoAnswer"; // as a refusal: the backend could not be reached
+
 struct Answer
 {
     std::string payload{};
-    std::string refusal{}; // its name; "NoAnswer" when the backend could not be reached
+    std::string refusal{}; // its name
 
     explicit operator bool() const { return refusal.empty() && !payload.empty(); }
 };

@@ -17,7 +17,6 @@ bool isReturningToTitle = false;
 
 void ToTitle()
 {
-    isReturningToTitle = false;
     SceneManager::ChangeScene_Sync(eSceneType::Title);
 }
 
@@ -32,6 +31,7 @@ void ServerManager::Start()
 void ServerManager::OnCreated()
 {
     Backend::Troubled.Add(this, CheckError);
+    SceneManager::Leaving.Add(this, [] { isReturningToTitle = false; }); // by whatever way
     User::UserDuplicated.Add(this, [] { MessageAndTitle(Lan::Get("Str_OtherDeviceLogin")); });
 }
 
@@ -44,8 +44,9 @@ DateTime ServerManager::GetServerTime()
 
 Task<> ServerManager::CalculateServerTime()
 {
+    Backend::Reply reply;
     for (int i = 0; i < kTries; ++i) {
-        const Backend::Reply reply = co_await Backend::Call("time");
+        reply = co_await Backend::Ask("time");
         if (const std::optional<DateTime> utc = DateTime::Parse(reply.json["utcTime"].Text());
             reply.IsSuccess() && utc) {
             serverTime = ConvertToKr(*utc);
@@ -53,6 +54,7 @@ Task<> ServerManager::CalculateServerTime()
             co_return;
         }
     }
+    CheckError(Backend::TroubleOf(reply));
 }
 
 void ServerManager::CheckError(Backend::Trouble trouble)
@@ -60,7 +62,6 @@ void ServerManager::CheckError(Backend::Trouble trouble)
     using enum Backend::Trouble;
     switch (trouble) {
     case None:
-    case BadToken: // whoever asked shows the way to sign in
         break;
     case NoConnection:
         ToastManager::SetText(Lan::Get("Str_NetworkUnstable"));
@@ -73,6 +74,9 @@ void ServerManager::CheckError(Backend::Trouble trouble)
         break;
     case TooManyRequests:
         MessageAndTitle(Lan::Get("Str_TooManyRequests"));
+        break;
+    case OldVersion: // the title shows the way to the new one
+        MessageAndTitle(Lan::Get("ForceUpdate"));
         break;
     case OtherDevice:
         MessageAndTitle(Lan::Get("Str_OtherDeviceLogin"));

@@ -23,7 +23,7 @@ constexpr size_t kLongestDetail = 512;
 constexpr size_t kCallsAMinute = 60;
 constexpr float kThrottle = 2;
 
-constexpr int kConflict = 409, kUnusable = 500, kUnavailable = 503;
+constexpr int kConflict = 409, kOldVersion = 426, kUnusable = 500, kUnavailable = 503;
 
 const std::string& UserId()
 {
@@ -41,6 +41,15 @@ bool TellsReason(std::string_view action)
 {
     return action == "claimbackndpostreward" || action == "gamestart" || action == "playmap" ||
            action == "cheatgrantrewards";
+}
+
+// What no caller can help. Both services close together.
+void TellTrouble(int status, const std::string& errorName)
+{
+    if (status == kOldVersion)
+        Backend::Troubled.Raise(Backend::Trouble::OldVersion);
+    else if (errorName == Shared::OVErrors::ServerMaintenance.ToString())
+        Backend::Troubled.Raise(Backend::Trouble::Maintenance);
 }
 
 AsyncLock gameActionQueue;
@@ -101,6 +110,7 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
 {
     const auto failed = [&path](int status, int reported, std::string name, std::string_view detail) {
         ReportOrvaneFailure(path, reported, name, detail);
+        TellTrouble(status, name);
         return CloudReply{status, std::move(name), std::string(Cut16(detail, kLongestDetail))};
     };
     std::string domain;
@@ -143,6 +153,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     GameActionReply reply;
     const auto fail = [&](int status, int reported, std::string name, std::string_view detail) {
         ReportOrvaneFailure(path, reported, name, detail);
+        TellTrouble(status, name);
         reply.status = status;
         reply.errorName = std::move(name);
         reply.detail = detail;
@@ -178,6 +189,11 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     if (use)
         use(reply);
     co_return reply;
+}
+
+Task<AsyncLock::Guard> CloudManager::Turn()
+{
+    return gameActionQueue.Enter();
 }
 
 // ---- Configuration

@@ -12,8 +12,11 @@
 #include "rules/shared/replies.h"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
+
+struct ServerData;
 
 struct CloudReply
 {
@@ -30,6 +33,13 @@ struct CloudResult : CloudReply
 struct GameActionReply : CloudReply // a refusal has the status 200 here, a name and no result
 {
     std::optional<Shared::GameActionResult> result{};
+};
+
+struct ScoreUser
+{
+    std::string userId;
+    int score = 0;
+    RECORD(userId, score);
 };
 
 class CloudManager
@@ -54,6 +64,16 @@ public:
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
                                             std::function<void(const GameActionReply&)> use = {});
 
+    // To be alone with the save: no action runs until the guard is gone.
+    static Task<AsyncLock::Guard> Turn();
+
+    // ---- Other players, as the arena needs them. None and false when the service did not answer.
+
+    static Task<std::unique_ptr<ServerData>> ReadPublic(std::string userId); // what he shows of his save
+    static Task<std::optional<std::vector<ScoreUser>>> GetUsersByScore(int minScore, int maxScore, bool ignoreDate);
+    static Task<bool> UpdateScore(int score); // the player's own
+    static Task<bool> UpdateDate();           // he is still there
+
     // The configuration that the service hands out at every lobby entry.
     static Task<::RemoteConfig::Reply> RemoteConfig();
 
@@ -65,6 +85,12 @@ public:
     // Whether what began in that session still counts.
     static bool IsCurrentOrvaneSession(std::string_view uid, std::string_view session);
     static inline Event<> SessionCleared;
+
+    // ---- Who the player is in the chat, whose servers ask the identity service. The backend vouches for him.
+
+    static std::string ChatSessionUserId_Game(); // empty without a session
+    static Task<bool> EnsureChatIdentity_Game(); // whether he is signed in there; at once while that is fresh
+    static void RefreshChatProfile_Game();       // his name or guild has changed
 
     // ---- For calls of their own form
 
@@ -86,6 +112,7 @@ private:
     static Task<bool> TryRefreshAccessKeyForNonLive(std::string reason);
     static Task<bool> SignInBacknd();
     static Task<> LogLogin();
+    static Task<bool> AuthenticateChat_Game(std::string uid, std::string session);
 
     static inline std::string accessKey;
 };

@@ -25,6 +25,8 @@ Task<> SyncNicknameWithRetry(int generation, std::string uid)
                 co_return;
             const JsonObject body{{"userId", uid}, {"nickname", Orvane::Account->Nickname}};
             const auto reply = co_await CloudManager::OrvanePost<JsonValue>("/user/syncbackndprofile", body);
+            if (reply.status == 200)
+                CloudManager::RefreshChatProfile_Game();
             if (IsFinal(reply.status))
                 co_return;
         }

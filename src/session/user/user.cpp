@@ -109,8 +109,12 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
     LastError.clear();
     LevelUpDiagnostics::Log(kArea, "EnsureOrvaneUserData start serverTime={0:o} {1}", serverTime,
                             LevelUpDiagnostics::AccountSummary());
-    const auto reply = co_await CloudManager::OrvanePost<Shared::UserBlobResult>(EnsureUserDataPath);
+    // An action meanwhile would bring a newer save, which this one would then replace.
+    const AsyncLock::Guard turn = co_await CloudManager::Turn();
     if (Orvane::User.get() != this) // he has signed out, and this is gone
+        co_return false;
+    const auto reply = co_await CloudManager::OrvanePost<Shared::UserBlobResult>(EnsureUserDataPath);
+    if (Orvane::User.get() != this)
         co_return false;
     if (reply.result && !reply.result->Data.empty()) {
         try {

@@ -1,0 +1,109 @@
+// Messages that lead back to the title.
+#include "core/config/remote_config.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/objects/world.h"
+#include "engine/templates/template.h"
+#include "engine/text/label.h"
+#include "rules/text/lan.h"
+#include "session/account/start_up.h"
+#include "session/api/battle_actions.h"
+#include "session/session_fixture.h"
+
+#include <thread>
+
+namespace {
+
+class MessageTest : public SessionTest
+{
+protected:
+    MessageTest()
+    {
+        for (const eSceneType scene : {eSceneType::Title, eSceneType::Loading})
+            Templates::Define(SceneManager::GetSceneName(scene), "<Object/>");
+    }
+    // The message of that text, closed.
+    bool Reads(const char* key)
+    {
+        SceneManager::ChangeScene_Sync(eSceneType::Loading);
+        Loop::Step();
+        cause();
+        auto* dialog = dynamic_cast<Popup_Common*>(PopUpManager::GetFrontPopup());
+        if (!dialog || dialog->object->FindBelow("text")->Get<Label>()->text != Lan::Get(key))
+            return false;
+        dialog->OnClick_Yes();
+        Loop::Step();
+        Loop::Step();
+        return Scene::Current() == "01.Title" && !PopUpManager::IsAnyPopupShowing();
+    }
+    std::function<void()> cause;
+};
+
+TEST_F(MessageTest, TellsWhatNoCallerCanHelp)
+{
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    ASSERT_TRUE(SignIn());
+    cause = [] { Wait(API::GameStart(kFirstStage)); };
+    Set(R"({"serverStatus": "2"})");
+    EXPECT_TRUE(Reads("Str_ServerMaintenance"));
+    Set(R"({"minVersion": "99.0"})");
+    EXPECT_TRUE(Reads("ForceUpdate"));
+    Set("{}");
+
+    // Another device with the same guest: the login of this one ends.
+    const std::string token = Preferences::GetText("BackendToken");
+    ASSERT_TRUE(Wait(SignIn::Login(Account::AccountType::Guest)));
+    Preferences::Set("BackendToken", token);
+    EXPECT_TRUE(Reads("Str_OtherDeviceLogin"));
+    cause = [] { Wait(RemoteConfig::Download()); };
+    EXPECT_TRUE(Reads("Str_OtherDeviceLogin"));
+    // When something else leads to the title first, later messages still come.
+    cause = [] {
+        Wait(API::GameStart(kFirstStage));
+        SceneManager::ChangeScene_Sync(eSceneType::Loading);
+        Wait(API::GameStart(kFirstStage));
+    };
+    EXPECT_TRUE(Reads("Str_OtherDeviceLogin"));
+}
+
+TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
+{
+    std::string utc = "2026-03-02T15:00:00.000Z";
+    int failures = 3;
+    intercept = [&](const HttpRequest& request) -> std::optional<HttpReply> {
+        if (request.path != "/account/time")
+            return std::nullopt;
+        if (failures-- > 0)
+            return HttpReply{.status = 502};
+        return HttpReply{.body = R"({"statusCode":200,"json":{"utcTime":")" + utc + R"("}})"};
+    };
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    Wait(ServerManager::CalculateServerTime());
+    EXPECT_EQ(ServerManager::GetServerTime().ToText("MM/dd HH:mm"), "03/03 00:00"); // its day begins at 15:00 UTC
+
+    struct
+    {
+        const char* utc;
+        eSceneType from, to;
+    } const returns[] = {
+        {"2026-03-02T15:29:50.000Z", eSceneType::Loading, eSceneType::Loading},
+        {"2026-03-02T15:30:30.000Z", eSceneType::Loading, eSceneType::Title},
+        {"2026-03-02T14:29:30.000Z", eSceneType::Loading, eSceneType::Title}, // the clock was wrong before
+        {"2026-03-02T18:00:00.000Z", eSceneType::InGame, eSceneType::InGame},
+    };
+    for (const auto& [now, from, to] : returns) {
+        utc = "2026-03-02T15:00:00.000Z";
+        Wait(ServerManager::CalculateServerTime());
+        SceneManager::PrepareExternalSceneTransition(from);
+        ServerManager::instance().OnPaused(true);
+        utc = now;
+        ServerManager::instance().OnPaused(false);
+        const DateTime left = ServerManager::GetServerTime();
+        while (std::abs((ServerManager::GetServerTime() - left).TotalMinutes()) < 10)
+            Step();
+        EXPECT_EQ(SceneManager::Current(), to) << now;
+    }
+}
+
+} // namespace

@@ -1,0 +1,143 @@
+// Nothing that a player did is lost, or done twice, whatever happens to the service or on the way to it.
+#include "session/api/battle_actions.h"
+#include "session/session_fixture.h"
+
+namespace {
+
+class SaveTest : public SessionTest
+{
+protected:
+    static GameResult Won(const std::string& battle)
+    {
+        GameResult result;
+        result.clear = true;
+        result.mapID = kFirstStage;
+        result.wave = 20;
+        result.battleId = battle;
+        return result;
+    }
+    static bool HasStarted()
+    {
+        return ServerData::Current().GameStartTicks != 0 && ServerData::Current().GameStartMapId == kFirstStage;
+    }
+    static int64_t Tickets() { return CostData::info().GetReward(RewardType::Ticket); }
+
+    // As the game does it: after a failure the same once more.
+    static bool Start()
+    {
+        for (int i = 0; i < 4; ++i) {
+            const ApiCallBack done = Wait(API::GameStart(kFirstStage));
+            if (done.success || (API::IsUpdateCountMismatch(done.errorName) && HasStarted()))
+                return true;
+        }
+        return false;
+    }
+    static ApiCallBack Finish(const std::string& battle)
+    {
+        ApiCallBack done;
+        for (int i = 0; i < 4 && !done.success; ++i)
+            done = Wait(API::PlayMap(Won(battle)));
+        return done;
+    }
+};
+
+TEST_F(SaveTest, PaysABattleAndFindsItAgainAfterARestart)
+{
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Start());
+    const ApiCallBack paid = Finish("first");
+    ASSERT_TRUE(paid.success) << paid.errorName;
+    EXPECT_FALSE(paid.listRewards.empty());
+    const int64_t gold = CostData::info().GetReward(RewardType::Gold);
+    EXPECT_GT(gold, 0);
+
+    const std::string id = Orvane::Account->UserId;
+    service->Kill();
+    Connect();
+    Orvane::Account.reset();
+    ASSERT_TRUE(Wait(SignIn::WithToken()));
+    ASSERT_TRUE(LoadSave());
+    EXPECT_EQ(Orvane::Account->UserId, id);
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), gold);
+}
+
+TEST_F(SaveTest, LosesNothingWithAnAnswer)
+{
+    ASSERT_TRUE(SignIn());
+    const int64_t tickets = Tickets();
+    const auto loseNext = [this](const char* path) {
+        change = [this, path](HttpReply& reply, const std::string& answered) {
+            if (answered == path) {
+                reply = {.status = 502};
+                change = {};
+            }
+        };
+    };
+    loseNext("/user/gamestart");
+    EXPECT_FALSE(Wait(API::GameStart(kFirstStage)).success);
+    EXPECT_TRUE(API::IsUpdateCountMismatch(Wait(API::GameStart(kFirstStage)).errorName));
+    EXPECT_TRUE(HasStarted()); // the save is there again
+    const int64_t paid = tickets - Tickets();
+    EXPECT_GT(paid, 0);
+
+    loseNext("/user/playmap");
+    EXPECT_FALSE(Wait(API::PlayMap(Won("first"))).success);
+    const ApiCallBack again = Finish("first");
+    EXPECT_TRUE(again.success) << again.errorName;
+    EXPECT_FALSE(again.listRewards.empty()); // he sees what he got
+    EXPECT_EQ(ServerData::Current().QuestData.p, 1);
+    EXPECT_EQ(Tickets(), tickets - paid);
+}
+
+TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
+{
+    ASSERT_TRUE(SignIn());
+    const int64_t tickets = Tickets();
+    ASSERT_TRUE(Start() && Finish("0").success);
+    const int64_t price = tickets - Tickets();
+    constexpr int kBattles = 5;
+    for (int battle = 1; battle <= kBattles; ++battle) {
+        PassAMinute();
+        const auto kill = [&](auto task) {
+            const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2 * battle);
+            while (std::chrono::steady_clock::now() < end)
+                Step();
+            service->Kill();
+            Wait(task);
+            Connect();
+        };
+        if (battle % 2)
+            kill(API::GameStart(kFirstStage));
+        ASSERT_TRUE(Start()) << battle;
+        if (battle % 2 == 0)
+            kill(API::PlayMap(Won(std::to_string(battle))));
+        ASSERT_TRUE(Finish(std::to_string(battle)).success) << battle;
+    }
+    EXPECT_EQ(ServerData::Current().QuestData.p, kBattles + 1);
+    EXPECT_EQ(ServerData::Current().QuestData.w, kBattles + 1);
+    EXPECT_EQ(Tickets(), tickets - price * (kBattles + 1));
+}
+
+TEST_F(SaveTest, RenewsAnOldKeyAndSendsActionsInTurn)
+{
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(Backend::Function(Shared::CloudFunction::kGetKey))); // the first key is worth nothing from here on
+    const Task<ApiCallBack> start = API::GameStart(kFirstStage), finish = API::PlayMap(Won("first"));
+    EXPECT_TRUE(Wait(start).success);
+    EXPECT_TRUE(Wait(finish).success); // it went out with the save that the start brought
+}
+
+TEST_F(SaveTest, KeepsTheSaveWhenANewOneCannotBeRead)
+{
+    ASSERT_TRUE(SignIn());
+    const ServerData* before = Orvane::User->Data();
+    change = [](HttpReply& reply, const std::string&) {
+        reply.body = R"({"Result":{"UpdateCount":9,"Data":"{\"CostData\":7}","Result":""}})";
+    };
+    EXPECT_FALSE(Wait(API::GameStart(kFirstStage)).success);
+    EXPECT_FALSE(Wait(API::RefreshOrvaneUserData()));
+    EXPECT_TRUE(Orvane::User->LastError.starts_with("Support: OV-USER-500-APPLYSERVERDATA")) << Orvane::User->LastError;
+    EXPECT_EQ(Orvane::User->Data(), before);
+}
+
+} // namespace

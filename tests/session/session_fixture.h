@@ -1,0 +1,118 @@
+// A player with the real service, behind a gateway in which a test can lose, delay or forge what travels. The gateway's
+// address stays when the service is started anew.
+#pragma once
+
+#include "core/core.h"
+#include "core/player_files.h"
+#include "engine/engine.h"
+#include "engine/http/http_server.h"
+#include "engine/time/loop.h"
+#include "session/account/sign_in.h"
+#include "session/clock/server_manager.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/cloud/orvane_config.h"
+#include "session/local_service.h"
+#include "session/user/user.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <thread>
+
+class SessionTest : public testing::Test
+{
+protected:
+    static constexpr int kFirstStage = 11;
+
+    static void SetUpTestSuite()
+    {
+        RegisterEngineTypes();
+        StartCore();
+    }
+    SessionTest()
+    {
+        PassAMinute();
+        Connect();
+        OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+    }
+    ~SessionTest() override
+    {
+        service.reset();
+        CloudManager::ClearSession();
+        Orvane::User.reset();
+        Orvane::Account.reset();
+        Loop::Reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void Connect() { service = std::make_unique<LocalService>(folder); }
+    void Set(const std::string& settings) { std::ofstream(folder / "service.json") << settings; }
+
+    static void PassAMinute() { Loop::Step(61); } // after 60 calls in one, the client lets the service breathe
+    // A frame of the time that has really passed: the service's clock runs beside it.
+    static void Step()
+    {
+        static auto last = std::chrono::steady_clock::now();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        const auto now = std::chrono::steady_clock::now();
+        Loop::Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+    }
+    template <class T>
+    static T Wait(Task<T> task)
+    {
+        while (!task.IsDone())
+            Step();
+        std::optional<T> result;
+        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
+        take(task, &result);
+        return std::move(result).value();
+    }
+    static void Wait(const Task<>& task)
+    {
+        while (!task.IsDone())
+            Step();
+    }
+    static bool LoadSave()
+    {
+        return Wait(SignIn::GetUserInfo()) && Wait(CloudManager::GetKey()) &&
+               Wait(Orvane::GetUserData(ServerManager::GetServerTime()));
+    }
+    static bool SignIn()
+    {
+        return Wait(SignIn::Login(Account::AccountType::Guest)) && Wait(SignIn::GetUserInfo()) &&
+               Wait(SignIn::SetNickname()) && LoadSave();
+    }
+
+    // Answers in the service's place, or lets a request pass.
+    std::function<std::optional<HttpReply>(const HttpRequest&)> intercept;
+    std::function<void(HttpReply&, const std::string& path)> change; // what the service answered
+    std::vector<std::string> passed;                                 // paths of all requests
+
+    PlayerFiles files;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("session-test-" + std::to_string(getpid()));
+    std::unique_ptr<LocalService> service;
+
+private:
+    Task<HttpReply> Pass(HttpRequest request)
+    {
+        passed.push_back(request.path);
+        if (intercept)
+            if (const std::optional<HttpReply> answer = intercept(request))
+                co_return *answer;
+        HttpHeaders headers;
+        for (const char* name : {"Token", "AccountToken", "UserId", "Version", "TableVersion", "UpdateCount"})
+            if (const std::string* value = FindHeader(request.headers, name))
+                headers.push_back({name, *value});
+        HttpReply reply{.status = 502};
+        try {
+            reply = co_await Http::Post(service->Address() + request.path, headers, request.body);
+        } catch (const HttpFailure&) { // it was killed
+        }
+        if (change)
+            change(reply, request.path);
+        co_return reply;
+    }
+    HttpServer gateway{[this](HttpRequest request) { return Pass(std::move(request)); }};
+};

@@ -1,0 +1,76 @@
+// What a start asks of the services before and after the player is known.
+#include "core/config/remote_config.h"
+#include "session/account/apple_auth_handler.h"
+#include "session/account/start_up.h"
+#include "session/session_fixture.h"
+
+namespace {
+
+TEST_F(SessionTest, ChecksTheServicesAtAStart)
+{
+    EXPECT_TRUE(Wait(Orvane::Firebase()));
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    EXPECT_TRUE(Orvane::Account);
+    EXPECT_TRUE(Wait(Orvane::CheckVersion())->isLatest);
+    EXPECT_EQ(Wait(Orvane::CheckMaintenance()), 0);
+
+    struct
+    {
+        const char* settings;
+        bool isLatest;
+        const char* type;
+    } const versions[] = {
+        {R"({"version": "99.0", "updateType": "1"})", false, "1"},
+        {R"({"version": "99.0", "updateType": "2"})", false, "2"},
+        {R"({"version": "99.0", "updateType": "1", "minVersion": "98.0"})", false, "2"}, // can't be put off
+        {R"({"version": "0.1", "updateType": "2"})", true, "2"},
+    };
+    for (const auto& [settings, isLatest, type] : versions) {
+        Set(settings);
+        const auto answer = Wait(Orvane::CheckVersion());
+        ASSERT_TRUE(answer);
+        EXPECT_EQ(answer->isLatest, isLatest) << settings;
+        EXPECT_EQ(answer->type, type) << settings;
+    }
+    Set(R"({"version": "soon"})");
+    EXPECT_FALSE(Wait(Orvane::CheckVersion()));
+    Set(R"({"serverStatus": "2"})");
+    EXPECT_EQ(Wait(Orvane::CheckMaintenance()), Orvane::kMaintenance);
+
+    service->Kill();
+    EXPECT_FALSE(Wait(Orvane::CheckVersion()));
+    EXPECT_EQ(Wait(Orvane::CheckMaintenance()), -1);
+    EXPECT_FALSE(Wait(Orvane::InitializeBackEnd()));
+}
+
+TEST_F(SessionTest, DownloadsTheRemoteConfiguration)
+{
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    ASSERT_TRUE(SignIn());
+    EXPECT_TRUE(Wait(RemoteConfig::Download())) << RemoteConfig::LastError();
+    EXPECT_FALSE(RemoteConfig::GetString("EvPassEnd").empty());
+    OrvaneConfig::Instance().ServerDomainLocal = "http://127.0.0.1:1"; // nobody there
+    EXPECT_FALSE(Wait(RemoteConfig::Download()));
+    EXPECT_EQ(RemoteConfig::LastError(), "RemoteConfig 503");
+}
+
+TEST_F(SessionTest, ProvesEachSignInWithApplesWindow)
+{
+    EXPECT_FALSE(Wait(AppleAuthHandler::SignIn())); // not on this device
+    std::vector<std::string> hashes;
+    const auto answer = [](std::string token) -> Task<std::string> { co_return token; };
+    AppleAuthHandler::SetWindow([&](const std::string& hash, bool quick) {
+        hashes.push_back(hash);
+        return answer(quick ? "" : "token");
+    });
+    const auto signIn = Wait(AppleAuthHandler::SignIn());
+    AppleAuthHandler::SetWindow({});
+    ASSERT_TRUE(signIn);
+    EXPECT_EQ(signIn->token, "token");
+    EXPECT_EQ(signIn->rawNonce.size(), 32u);
+    ASSERT_EQ(hashes.size(), 2u);
+    EXPECT_NE(hashes[0], hashes[1]); // a new nonce for each attempt
+    EXPECT_EQ(hashes[1], AppleAuthHandler::GenerateSHA256NonceFromRawNonce(signIn->rawNonce));
+}
+
+} // namespace
