@@ -10,6 +10,12 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/shop/item_previews.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/popup_reward_buy.h"
+#include "core/shop/popup_reward_info.h"
+#include "core/shop/popup_select_reward.h"
+#include "core/shop/prices.h"
 #include "core/shop/ui_reward_element.h"
 #include "core/sound/sound_manager.h"
 #include "core/texts/ui_lan.h"
@@ -31,19 +37,29 @@ void StartCore()
     Types::Add<GridLayoutAlign>("GridLayoutAlign");
     Types::Add<MyAnalytics>("MyAnalytics");
     Types::Add<OnOff>("OnOff");
+    Types::Add<Popup_AcquiredItem>("Popup_AcquiredItem");
     Types::Add<Popup_Common>("Popup_Common");
     Types::Add<Popup_Common_NeverShown>("Popup_Common_NeverShown");
     Types::Add<Popup_Info>("Popup_Info");
+    Types::Add<Popup_ItemInfoPreview>("Popup_ItemInfoPreview");
+    Types::Add<Popup_ItemPreview>("Popup_ItemPreview");
+    Types::Add<Popup_RewardBuy>("Popup_RewardBuy");
+    Types::Add<Popup_RewardInfo>("Popup_RewardInfo");
+    Types::Add<Popup_SelectReward>("Popup_SelectReward");
     Types::Add<SoundBtn>("SoundBtn");
     Types::Add<TabGroup>("TabGroup");
     Types::Add<ToastElement>("ToastElement");
     Types::Add<UiButton>("UiButton");
     Types::Add<UiHoldArea>("UiHoldArea");
+    Types::Add<UiInAppPrice>("UiInAppPrice");
     Types::Add<UiLan>("UiLan");
+    Types::Add<UiLobbyCost>("UiLobbyCost");
     Types::Add<UiLongButton>("UiLongButton");
     Types::Add<UiLongPressButton>("UiLongPressButton");
     Types::Add<UIPopUp>("UIPopUp");
+    Types::Add<UiPrice>("UiPrice");
     Types::Add<UiRewardElement>("UiRewardElement");
+    Types::Add<UiShopAd>("UiShopAd");
     Types::Add<UiSimple>("UiSimple");
     Types::Add<UiTicker>("UiTicker");
     Types::Add<UiTimeFlow>("UiTimeFlow");

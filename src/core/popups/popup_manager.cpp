@@ -4,6 +4,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/templates/template.h"
 #include "engine/widgets/canvas.h"
 #include "rules/text/lan.h"
 
@@ -75,6 +76,11 @@ UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
     }
     popup->ShowUI();
     return popup;
+}
+
+bool PopUpManager::CanShow(PopUpState state)
+{
+    return Templates::Has(EnumName(state));
 }
 
 PopUpState PopUpManager::KindOf(const TypeInfo& type)

@@ -7,9 +7,12 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/sdk/store_sdk.h"
+#include "core/shop/popup_acquired_item.h"
 #include "engine/device/application.h"
 #include "engine/json/json.h"
 #include "engine/text/type_name.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/text/lan.h"
 
 namespace {
@@ -55,4 +58,18 @@ void ShopHelper::NetworkError()
 void ShopHelper::NoCost()
 {
     ToastManager::SetText(Lan::Get("NoGold"));
+}
+
+Popup_AcquiredItem* ShopHelper::ShowRewardPopup(std::vector<Reward> listRewards, bool autoClose)
+{
+    auto* popup = PopUpManager::ShowPopUp<Popup_AcquiredItem>();
+    if (popup)
+        popup->SetUi(std::move(listRewards), autoClose);
+    return popup;
+}
+
+std::string ShopHelper::GetInAppPrice(ShopID shopID)
+{
+    return Sdk::store->PriceText(
+        std::string(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID")));
 }

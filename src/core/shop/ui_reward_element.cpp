@@ -1,8 +1,10 @@
 #include "core/shop/ui_reward_element.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "core/shop/shop_popups.h"
 #include "engine/widgets/parts.h"
-#include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
@@ -10,32 +12,37 @@
 
 namespace {
 
-SpriteName GetIcon(const Reward& reward)
+using enum RewardType;
+
+SpriteName GetGradeIcon(const Reward& reward)
 {
     switch (reward.t) {
+    case RandHero:
+    case SelectHero:
+        return HeroHelper::GetHeroGradeIcon(static_cast<HeroGrade>(reward.id));
+    case RandKelmir:
+    case RandCreature:
+    case RandPipe:
+    case RandKelmirCreaturePipe: { // only of boxes that hold a single grade
+        const auto chances = KelmirHelper::GetKelmirRandBoxPer(reward.id);
+        return reward.id < 0 || chances.size() != 1 ? SpriteName() : KelmirHelper::GetGradeIcon(chances[0].first);
+    }
+    case Kelmir:
+        return KelmirHelper::GetGradeIcon(static_cast<KelmirGrade>(reward.e));
+    case SelectKelmir:
+    case SelectCreature:
+    case SelectKelmirAll:
+        return KelmirHelper::GetGradeIcon(static_cast<KelmirGrade>(reward.id));
     case RewardType::Item:
-        return ItemHelper::GetIcon(static_cast<ItemType>(reward.id));
-    case RewardType::ItemScroll:
-        return ItemHelper::GetScrollIcon(static_cast<ItemSort>(reward.id));
-    case RewardType::Unit:
-    case RewardType::Hero:
-        return UnitHelper::GetRewardIcon(static_cast<UnitType>(reward.id));
-    case RewardType::Kelmir:
-        return KelmirHelper::GetIcon(static_cast<KelmirType>(reward.id));
-    default: {
-        const ChartRow* row = ChartManager::GetChart(Chart::Chart_Reward).Find(static_cast<int>(reward.t));
-        return {AtlasType::Reward, std::string(row ? row->Text("Resource") : "Reward_MiniIcon")};
+        return ItemHelper::GetGradeIcon(static_cast<ItemGrade>(reward.e));
+    case RandItem:
+    case SelectItem:
+        return ItemHelper::GetGradeIcon(static_cast<ItemGrade>(reward.id));
+    case SelectUnit:
+        return UnitHelper::GetGradeIcon(static_cast<UnitGrade>(reward.id));
+    default:
+        return {};
     }
-    }
-}
-
-std::string GetCount(const Reward& reward)
-{
-    if (reward.t == RewardType::Kelmir)
-        return MainUiHelper::GetLvString(reward.e2 + 1, 70);
-    if (reward.t == RewardType::Item)
-        return Format("x{0}", reward.c);
-    return MainUiHelper::FormatNumberWithCommas(reward.c);
 }
 
 } // namespace
@@ -43,14 +50,99 @@ std::string GetCount(const Reward& reward)
 void UiRewardElement::Describe(TypeBuilder<UiRewardElement>& type)
 {
     FIELDS(type, icon);
-    OPTIONAL_FIELDS(type, grade, tCount);
+    OPTIONAL_FIELDS(type, grade, tCount, oEf, oNew);
+    type.Field("Check", &UiRewardElement::oCheck).Optional();
+    OPERATIONS(type, OnClick_Element);
 }
 
-void UiRewardElement::SetReward(const Reward& reward)
+bool UiRewardElement::IsSelectReward(RewardType t)
 {
-    SetSprite(icon, AtlasLoader::GetSprite(GetIcon(reward)));
-    SetText(tCount, GetCount(reward));
-    Show(grade, reward.t == RewardType::Item);
+    switch (t) {
+    case SelectItem:
+    case SelectItemAll:
+    case SelectUnit:
+    case SelectHero:
+    case SelectKelmir:
+    case SelectCreature:
+    case SelectKelmirAll:
+        return true;
+    default:
+        return false;
+    }
+}
+
+std::string UiRewardElement::GetCountText(const Reward& reward)
+{
+    if (reward.t == Kelmir)
+        return MainUiHelper::GetLvString(reward.e2 + 1, 70);
     if (reward.t == RewardType::Item)
-        SetSprite(grade, AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(static_cast<ItemGrade>(reward.e))));
+        return Format("x{0}", reward.c);
+    return MainUiHelper::FormatNumberWithCommas(reward.c);
+}
+
+void UiRewardElement::SetReward(const Reward& newReward)
+{
+    reward = newReward;
+    SetIcon(AtlasLoader::GetSprite(reward.GetIcon()));
+    SetGrade(AtlasLoader::GetSprite(GetGradeIcon(reward)));
+    SetText(GetCountText(reward));
+    ShowCheck(IsSelectReward(reward.t));
+}
+
+void UiRewardElement::OnClick_Element()
+{
+    if (const Clicked action = onClicked) // it may set another one
+        action(*this);
+    else
+        OnClick_Info();
+}
+
+void UiRewardElement::OnClick_Info()
+{
+    const bool isSkin = reward.t == Skin && PopUpManager::CanShow(PopUpState::Popup_SkinInfo);
+    auto* info = PopUpManager::ShowPopUp(isSkin ? PopUpState::Popup_SkinInfo : PopUpState::Popup_RewardInfo);
+    if (auto* popup = dynamic_cast<RewardPopup*>(info))
+        popup->SetReward(reward);
+}
+
+void UiRewardElement::SetIcon(SpriteRef sprite)
+{
+    SetSprite(icon, sprite);
+    ShowCheck(false);
+}
+
+void UiRewardElement::SetGrade(SpriteRef sprite)
+{
+    SetSprite(grade, sprite);
+    Show(grade, static_cast<bool>(sprite));
+}
+
+void UiRewardElement::SetText(std::string text)
+{
+    ::SetText(tCount, std::move(text));
+}
+
+void UiRewardElement::SetAlpha(float alpha)
+{
+    icon->color.a = alpha;
+}
+
+void UiRewardElement::SetNativeSize()
+{
+    icon->SetNativeSize();
+}
+
+void UiRewardElement::ShowCheck(bool show)
+{
+    Show(oCheck, show);
+}
+
+void UiRewardElement::ShowNew(bool show)
+{
+    Show(oNew, show);
+}
+
+void UiRewardElement::ShowEf(bool show)
+{
+    Show(oEf, show);
 }

@@ -1,18 +1,46 @@
-// UiRewardElement: the cell that shows one reward in any list of them.
+// UiRewardElement: the cell that shows one reward, in every list of them (templates/ui/RewardCell.xml). A tap tells
+// more about the reward, unless the list's owner takes the taps.
 #pragma once
 
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
 #include "rules/shop/reward.h"
 
+#include <functional>
+
 class UiRewardElement : public Component
 {
 public:
+    using Clicked = std::function<void(UiRewardElement&)>;
+
     static void Describe(TypeBuilder<UiRewardElement>& type);
 
-    virtual void SetReward(const Reward& reward);
+    static bool IsSelectReward(RewardType t); // the player chooses what it becomes
+    static std::string GetCountText(const Reward& reward);
+
+    virtual void SetReward(const Reward& newReward);
+    virtual void OnClick_Element();
+    void OnClick_Info();
+
+    const Reward& GetReward() const { return reward; }
+    void SetCallBack(Clicked action) { onClicked = std::move(action); } // none: the tap tells about the reward again
+
+    void SetIcon(SpriteRef sprite); // and no check mark
+    void SetGrade(SpriteRef sprite);
+    void SetText(std::string text);
+    void SetAlpha(float alpha); // of the icon
+    void SetNativeSize();
+    void ShowCheck(bool show);
+    void ShowNew(bool show);
+    void ShowEf(bool show); // a light behind it
+    bool IsEf() const { return oEf && oEf->ActiveSelf(); }
+
+    void OnCreated() override { ShowCheck(false); }
 
 private:
     Ref<Image> icon, grade;
     Ref<Label> tCount;
+    Ref<Object> oEf, oCheck, oNew;
+    Reward reward;
+    Clicked onClicked;
 };

@@ -1,5 +1,8 @@
 #include "core/widgets/ui_time_flow.h"
 
+#include "engine/widgets/parts.h"
+#include "rules/main_ui_helper.h"
+
 #include <utility>
 
 void UiTimeFlow::SetTimer(TimeSpan newTs, std::function<void(TimeSpan)> secondPassed,
@@ -20,6 +23,18 @@ void UiTimeFlow::SetTimer(TimeSpan newTs, std::function<void(TimeSpan)> secondPa
                            Dispose();
                            finished();
                        });
+}
+
+void UiTimeFlow::ShowLeft(TimeSpan left, std::function<void()> refresh)
+{
+    const auto show = [this](TimeSpan now) {
+        ::SetText(tTime, now.Days() > 0 ? MainUiHelper::GetLeftDateShort(now) : MainUiHelper::GetLeftDate3(now));
+    };
+    show(std::max(left, TimeSpan{}));
+    if (left > TimeSpan{}) // the second that the end would come too early
+        SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
+    else
+        Dispose();
 }
 
 void UiTimeFlow::Dispose()

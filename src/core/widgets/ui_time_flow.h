@@ -3,25 +3,32 @@
 // The first report comes at once and has a second less than what was given, so the end comes a second early: a label
 // never stands on the full time. It doesn't know how long the program was in the background; its user asks the server
 // clock then and starts it anew.
+//
+// ShowLeft is what screens want of it: it writes the time into its label and has the screen refreshed when the end is
+// really there.
 #pragma once
 
+#include "engine/text/label.h"
 #include "engine/time/timer.h"
 #include "rules/text/date_time.h"
 
 class UiTimeFlow final : public Component
 {
 public:
-    static void Describe(TypeBuilder<UiTimeFlow>&) {}
+    static void Describe(TypeBuilder<UiTimeFlow>& type) { OPTIONAL_FIELDS(type, tTime); }
 
     // In place of the countdown that runs. `onApplicationPaused` is called when the program comes back.
     void SetTimer(TimeSpan ts, std::function<void(TimeSpan)> secondPassed, std::function<void()> onApplicationPaused,
                   std::function<void()> finished);
+    // `refresh` is called at the end and when the program comes back. Nothing runs when no time is left.
+    void ShowLeft(TimeSpan left, std::function<void()> refresh);
     void Dispose(); // nothing is called afterwards
 
     void OnPaused(bool pauseStatus) override;
     void OnDisabled() override { Dispose(); }
 
 private:
+    Ref<Label> tTime;
     Timer disposable;
     TimeSpan ts; // left
     std::function<void()> onApplicationPaused;

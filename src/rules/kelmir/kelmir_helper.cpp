@@ -1,7 +1,10 @@
 #include "rules/kelmir/kelmir_helper.h"
 
+#include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "rules/weighted_pick.h"
 
 #include <algorithm>
@@ -54,6 +57,20 @@ constexpr ExtraAbilityValue kExtraAbilities[] = {
     {StatType::All_Unit_Atk_Per_Up, 20},
     {StatType::All_Unit_Hp_Per_Up, 20},
 };
+
+struct GradeLook
+{
+    const char *name, *color;
+};
+constexpr GradeLook kGrades[] = {{"Str_Normal", "#FFFFFF"},
+                                 {"Str_Rare", "#789052"},
+                                 {"Str_Epic", "#527290"},
+                                 {"Str_Unique", "#734F87"},
+                                 {"Str_Legendary", "#AA6B3C"}};
+constexpr bool IsGrade(KelmirGrade g)
+{
+    return static_cast<size_t>(g) < std::size(kGrades);
+}
 
 } // namespace
 
@@ -203,13 +220,71 @@ SpriteName KelmirHelper::GetIcon(KelmirType t)
     return {AtlasType::Reward, std::string(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Icon"))};
 }
 
+SpriteName KelmirHelper::GetGradeIcon(KelmirGrade g)
+{
+    return {AtlasType::OutGameUI, Format("Grade_{0:D2}", IsGrade(g) ? static_cast<int>(g) + 1 : 1)};
+}
+
+SpriteName KelmirHelper::GetRewardIcon(RewardType box, int boxGrade)
+{
+    using enum RewardType;
+    const std::string suffix = boxGrade == -1 ? "All" : std::to_string(boxGrade + 1);
+    switch (box) {
+    case RandKelmir:
+        return {AtlasType::Reward, "Random_Kelmir_" + suffix};
+    case RandCreature:
+    case SelectCreature:
+        return {AtlasType::Reward, "Random_Creature_" + suffix};
+    case RandPipe:
+        return {AtlasType::Reward, "Random_Pipe_" + suffix};
+    case RandKelmirCreaturePipe:
+        return {AtlasType::Reward, Format("Random_KelmirAll_{0}", boxGrade + 1)};
+    default:
+        return {AtlasType::Reward, "Random_Kelmir_Select"};
+    }
+}
+
 Color KelmirHelper::GetGradeColor(KelmirGrade g)
 {
-    constexpr Color kColors[] = {{},
-                                 {120 / 255.f, 144 / 255.f, 82 / 255.f, 1},
-                                 {82 / 255.f, 114 / 255.f, 144 / 255.f, 1},
-                                 {115 / 255.f, 79 / 255.f, 135 / 255.f, 1},
-                                 {170 / 255.f, 107 / 255.f, 60 / 255.f, 1}};
-    const auto index = static_cast<size_t>(g);
-    return index < std::size(kColors) ? kColors[index] : Color{};
+    Color color;
+    if (IsGrade(g))
+        ValueText<Color>::Read(kGrades[static_cast<size_t>(g)].color, color);
+    return color;
+}
+
+std::string KelmirHelper::GetGradeColorString(KelmirGrade g)
+{
+    return IsGrade(g) ? kGrades[static_cast<size_t>(g)].color : "#000000";
+}
+
+std::string KelmirHelper::GetGradeName(KelmirGrade g)
+{
+    return Lan::Get(kGrades[IsGrade(g) ? static_cast<size_t>(g) : 0].name);
+}
+
+std::string KelmirHelper::GetGradeNameWithColor(KelmirGrade g)
+{
+    return "<color=" + GetGradeColorString(g) + ">[" + GetGradeName(g) + "]</color>";
+}
+
+std::string KelmirHelper::GetName(KelmirType t)
+{
+    return Lan::Get(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Name"));
+}
+
+std::string KelmirHelper::GetKelmirName(KelmirType t, KelmirGrade g)
+{
+    return GetGradeNameWithColor(g) + " " + GetName(t);
+}
+
+std::string KelmirHelper::GetSortName(KelmirSort sort)
+{
+    constexpr const char* kNames[] = {"", "Str_Creature", "Str_Kelmir", "Str_Pipe"};
+    return sort == KelmirSort::None ? "" : Lan::Get(kNames[static_cast<size_t>(sort)]);
+}
+
+std::string KelmirHelper::GetExplain(KelmirType t, int rank)
+{
+    const StatText stat = GetSubStat(t, rank);
+    return MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat.statType, stat.values, stat.etc));
 }

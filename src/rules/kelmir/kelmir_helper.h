@@ -4,6 +4,7 @@
 #include "engine/math/color.h"
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/save/kelmir_data.h"
+#include "rules/shop/reward_type.h"
 #include "rules/sprite_name.h"
 #include "rules/stats/stat_helper.h"
 
@@ -56,6 +57,17 @@ public:
     static int GetDrawCost(int64_t made, int count); // for so many more when so many were ever made
     static bool IsAcqusition(KelmirType t, KelmirAcquisition source);
     static KelmirGrade GetMinimumGrade(KelmirType t);
+
+    // Looks and texts; names of grades come in their colour.
     static SpriteName GetIcon(KelmirType t);
+    static SpriteName GetGradeIcon(KelmirGrade g);
+    static SpriteName GetRewardIcon(RewardType box, int boxGrade); // of a box to draw or choose a part from
     static Color GetGradeColor(KelmirGrade g);
+    static std::string GetGradeColorString(KelmirGrade g);
+    static std::string GetGradeName(KelmirGrade g);
+    static std::string GetGradeNameWithColor(KelmirGrade g);
+    static std::string GetName(KelmirType t);
+    static std::string GetKelmirName(KelmirType t, KelmirGrade g);
+    static std::string GetSortName(KelmirSort sort);
+    static std::string GetExplain(KelmirType t, int rank); // its sub stat
 };

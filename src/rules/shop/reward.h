@@ -3,6 +3,7 @@
 
 #include "engine/json/record.h"
 #include "rules/shop/reward_type.h"
+#include "rules/sprite_name.h"
 
 #include <string>
 #include <string_view>
@@ -23,4 +24,11 @@ struct Reward
     static Reward GetReward(RewardType t, int64_t count, int id, int id2, int id3, int id4);
     // type/count/id/e/e2/e3: type and count are required, missing parts are -1. Throws on anything else.
     static Reward GetReward(std::string_view parser);
+
+    // What a player sees of it.
+    SpriteName GetIcon() const;
+    std::string GetName() const;
+    std::string GetTag() const; // its category
+    std::string GetExplain() const;
+    std::string GetGetString() const; // where to get it; empty where nothing is to be said
 };

@@ -49,6 +49,12 @@ public:
     // What a product holds; `etc` is the unit or hero that a pack of copies is for.
     static std::vector<Reward> GetPackageRewards(ShopID shopID, int etc);
 
+    static std::vector<ShopID> GetPackageTypes(PackageType packageType); // in the chart's order
+    static std::string GetName(ShopID shopID, int etc);
+    static std::string GetExplain(ShopID shopID, int etc);
+
+    static SpriteName GetRewardIcon(RewardType rewardType); // of the kind alone, as on prices
+
     // The columns Reward_1, Reward_2 … up to the first that is missing or empty.
     static std::vector<Reward> GetRewards(Chart chart, int parserID);
     static std::vector<Reward> GetContentsReward(int id) { return GetRewards(Chart::Chart_ContentsReward, id); }

@@ -1,0 +1,164 @@
+#include "core/shop/popup_acquired_item.h"
+
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
+#include "engine/animation/animator.h"
+#include "engine/widgets/parts.h"
+#include "engine/widgets/scroll_view.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_types.h"
+#include "rules/kelmir/kelmir_types.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+// Seconds between two cards. All of them are there within kLongest, however many there are, so that nobody waits for a
+// long list and none closes by itself too early.
+constexpr float kStep = 0.14f, kLongest = 0.9f;
+constexpr float kPause = 0.35f; // longer, before a precious one
+constexpr float kCounting = 0.5f;
+constexpr float kMaxHeight = 1010; // of the list; more scrolls
+
+bool IsPrecious(const Reward& reward)
+{
+    switch (reward.t) {
+    case RewardType::Item:
+        return reward.e >= static_cast<int>(ItemGrade::Unique);
+    case RewardType::Kelmir:
+        return reward.e >= static_cast<int>(KelmirGrade::Unique);
+    case RewardType::Unit:
+        return UnitHelper::GetUnitInGrade(static_cast<UnitType>(reward.id)) >= UnitGrade::Legend;
+    case RewardType::Hero:
+        return HeroHelper::GetHeroGrade(static_cast<UnitType>(reward.id)) >= HeroGrade::Legend;
+    case RewardType::Skin:
+        return true;
+    default:
+        return false;
+    }
+}
+
+void PlayCard(UiRewardElement& card, const char* state)
+{
+    if (auto* animator = card.object->Get<Animator>())
+        animator->Play(state);
+}
+
+} // namespace
+
+void Popup_AcquiredItem::Describe(TypeBuilder<Popup_AcquiredItem>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, _uiRewardElement, list, hint);
+    OPERATIONS(type, OnClick_Skip);
+}
+
+void Popup_AcquiredItem::SetUi(std::vector<Reward> newRewards, bool autoClose)
+{
+    StopAutoClose();
+    reveal.Stop();
+    listRewards = std::move(newRewards);
+    if (listRewards.empty()) {
+        HideUI();
+        return;
+    }
+    Sound_Manager::Play_Sound("Popup_AcquiredItem");
+    reveal = Run(Reveal(autoClose));
+    AddCallBack([rewards = listRewards] {
+        ShopHelper::CheckUnitGet(rewards, [rewards] {
+            ShopHelper::CheckHeroGet(rewards, [rewards] { ShopHelper::CheckHeroTuto(rewards); });
+        });
+    });
+    if (autoClose)
+        autoCloseTimer = After(this, AutoCloseSeconds, Clock::Real, [this] { HideUI(); });
+}
+
+UIPopUp* Popup_AcquiredItem::AddCallBack(std::function<void()> action)
+{
+    if (IsActive())
+        return UIPopUp::AddCallBack(std::move(action));
+    action();
+    return this;
+}
+
+// ---- The reveal. It runs in real time: in a battle the game's time may stand still.
+
+Task<> Popup_AcquiredItem::Reveal(bool autoClose)
+{
+    hint->SetActive(false);
+    ShowRows(listRewardElements, listRewards,
+             [this](UiRewardElement& card, const Reward& reward) { Prepare(card, reward); });
+    FitList();
+    const float step = std::min(kStep, kLongest / static_cast<float>(listRewards.size()));
+    for (size_t i = 0; i < listRewards.size(); ++i) {
+        if (!autoClose && listRewards.size() > 1 && IsPrecious(listRewards[i]))
+            co_await Delay(kPause, Clock::Real);
+        TurnUp(i);
+        co_await Delay(step, Clock::Real);
+    }
+    hint->SetActive(!autoClose);
+}
+
+// Face down.
+void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward) const
+{
+    Tween::KillAll(card.object);
+    card.SetReward(reward);
+    card.ShowNew(ShopHelper::IsNew(reward));
+    card.ShowEf(false);
+    PlayCard(card, "Back");
+}
+
+void Popup_AcquiredItem::FitList()
+{
+    Object& content = *_uiRewardElement->object->Parent();
+    LayoutNow(*list->object);
+    list->SetHeight(std::min(RequestedSize(content, Axis::Y).preferred, kMaxHeight));
+    list->object->Get<ScrollView>()->SetVertical(1);
+}
+
+void Popup_AcquiredItem::TurnUp(size_t number)
+{
+    UiRewardElement& card = *listRewardElements[number];
+    const Reward& reward = listRewards[number];
+    const bool isPrecious = IsPrecious(reward);
+    card.ShowEf(isPrecious);
+    PlayCard(card, isPrecious ? "TurnPrecious" : "Turn");
+    Sound_Manager::Play_Sound(isPrecious ? "UnitUpgrade_Legend" : "Unit_Put");
+    if (reward.c >= 10)
+        Tween::Value(&card, 0.0f, 1, kCounting, [&card, reward](float part) {
+            Reward shown = reward;
+            shown.c = static_cast<int64_t>(static_cast<double>(reward.c) * static_cast<double>(part));
+            card.SetText(UiRewardElement::GetCountText(shown));
+        }).RealTime();
+}
+
+void Popup_AcquiredItem::ShowAll()
+{
+    reveal.Stop();
+    reveal = {};
+    for (size_t i = 0; i < listRewards.size(); ++i) {
+        UiRewardElement& card = *listRewardElements[i];
+        Tween::CompleteAll(card.object);
+        card.ShowEf(IsPrecious(listRewards[i]));
+        PlayCard(card, "Face");
+    }
+    hint->SetActive(true);
+}
+
+void Popup_AcquiredItem::OnClick_Skip()
+{
+    if (reveal.IsDone())
+        HideUI();
+    else
+        ShowAll();
+}
+
+void Popup_AcquiredItem::ShowExample()
+{
+    const auto get = [](const char* text) { return Reward::GetReward(text); };
+    SetUi({get("1/12500"), get("2/300"), get("40/1/106"), get("20/1/141/3"), get("20/1/121/7"), get("30/5/201"),
+           get("50/1/108/4/0/1"), get("16/2/1"), get("42/1/2"), get("3/40")},
+          false);
+    OnClick_Skip();
+}

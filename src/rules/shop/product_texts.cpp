@@ -1,0 +1,61 @@
+// What products of the shop are called.
+#include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/shop/shop_rules.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+const ChartRow& Row(ShopID shopID)
+{
+    return ChartManager::GetChart(Chart::Chart_Shop).Row(static_cast<int>(shopID));
+}
+
+std::string Coloured(UnitType fighter, const std::string& color)
+{
+    return "<color=" + color + ">" + UnitHelper::GetUnitName(fighter) + "</color>";
+}
+
+} // namespace
+
+std::vector<ShopID> ShopRules::GetPackageTypes(PackageType packageType)
+{
+    std::vector<ShopID> products;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Shop))
+        if (row.Int("Pack_Type") == static_cast<int>(packageType))
+            products.push_back(static_cast<ShopID>(row.id));
+    return products;
+}
+
+std::string ShopRules::GetName(ShopID shopID, int etc)
+{
+    const ChartRow& row = Row(shopID);
+    const std::string name = Lan::Get(row.Text("Name"));
+    const auto fighter = static_cast<UnitType>(etc);
+    switch (GetPackageType(shopID)) {
+    case PackageType::UnitL:
+    case PackageType::UnitG:
+    case PackageType::UnitLv:
+        return Format(name, Coloured(fighter, UnitHelper::GetInGradeColorString(UnitHelper::GetUnitGrade(fighter))),
+                      row.Int("Etc2"));
+    case PackageType::HeroL:
+    case PackageType::HeroLv:
+        return Format(name, Coloured(fighter, HeroHelper::GetHeroGradeColorString(HeroHelper::GetHeroGrade(fighter))),
+                      row.Int("Etc2"));
+    case PackageType::MapPack: {
+        const auto mode = static_cast<MapType>(row.Int("Etc"));
+        return Format(name, Format("{0:N0}", row.Int("Etc2")),
+                      mode == MapType::Normal ? Lan::Get("Str_NormalStage") : MapHelper::GetName(mode));
+    }
+    default:
+        return name;
+    }
+}
+
+std::string ShopRules::GetExplain(ShopID shopID, int)
+{
+    return Lan::Get(Row(shopID).Text("Explain"));
+}

@@ -1,0 +1,377 @@
+#include "core/core.h"
+#include "core/events/event_manager.h"
+#include "core/player_files.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_parent.h"
+#include "core/shop/item_previews.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/popup_reward_buy.h"
+#include "core/shop/popup_reward_info.h"
+#include "core/shop/popup_select_reward.h"
+#include "core/shop/prices.h"
+#include "core/shop/shop_helper.h"
+#include "core/shop/shop_popups.h"
+#include "engine/assets/asset_root.h"
+#include "engine/engine.h"
+#include "engine/player.h"
+#include "engine/templates/template.h"
+#include "engine/time/time.h"
+#include "engine/widgets/canvas.h"
+#include "engine/widgets/parts.h"
+#include "engine/widgets/text_input.h"
+#include "paths.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Popup_Offer : public ProductPopup
+{
+public:
+    void SetUi(ShopID shopID, int etc) override { shown.emplace_back(shopID, etc); }
+
+    static inline std::vector<std::pair<ShopID, int>> shown;
+};
+
+class ShopParts : public testing::Test
+{
+protected:
+    static void SetUpTestSuite()
+    {
+        SetAssetRoot(GAME_ASSETS);
+        RegisterEngineTypes();
+        StartCore();
+        Types::Add<Popup_Offer>("Popup_Offer");
+    }
+    ShopParts()
+    {
+        Lan::SetLanguageSource([] { return SystemLanguage::English; });
+        ServerClock::SetSource([] { return now; });
+        now = DateTime(2026, 3, 4, 12);
+        ServerData::SetCurrent(&save);
+        NewObject("scene").Add<SceneParent>();
+    }
+    ~ShopParts() override
+    {
+        ServerData::SetCurrent(nullptr);
+        EventManager::Initialize();
+        Templates::ForgetDefined();
+        Loop::Reset();
+    }
+
+    static void Run(float seconds)
+    {
+        for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5f); ++i)
+            Loop::Step();
+    }
+    static void Tap(const Component& thing)
+    {
+        Player::Click(thing.object->Get<RectTransform>()->WorldBounds().Center());
+    }
+    static void Tap(UIPopUp& popup, std::string_view name)
+    {
+        Tap(*popup.object->FindBelow(name)->Get<RectTransform>());
+    }
+    static std::string TextOf(const UIPopUp& popup, std::string_view name)
+    {
+        return popup.object->FindBelow(name)->Get<Label>()->text;
+    }
+    static std::vector<UiRewardElement*> Cells(const Object& in) { return in.AllBelow<UiRewardElement>(true); }
+    static std::vector<Reward> Read(std::initializer_list<const char*> texts)
+    {
+        std::vector<Reward> rewards;
+        for (const char* text : texts)
+            rewards.push_back(Reward::GetReward(text));
+        return rewards;
+    }
+
+    static inline DateTime now;
+    ServerData save;
+    PlayerFiles files;
+};
+
+// ---- What the player has got
+
+TEST_F(ShopParts, CardsTurnUpOneAfterAnotherAndATapShowsTheRest)
+{
+    auto* popup = ShopHelper::ShowRewardPopup(Read({"1/12500", "20/1/141/7", "2/300", "3/5"}));
+    int closed = 0;
+    popup->AddCallBack([&closed] { ++closed; });
+    const auto isFaceUp = [](const UiRewardElement* card) { return !card->object->Find("back")->ActiveSelf(); };
+    Run(0.25f);
+    const auto cards = Cells(*popup->object);
+    ASSERT_EQ(cards.size(), 4);
+    EXPECT_TRUE(isFaceUp(cards[0]));
+    EXPECT_FALSE(isFaceUp(cards[3]));
+    const std::string counting = cards[0]->object->Find("tCount")->Get<Label>()->text;
+    EXPECT_NE(counting, "12,500");
+
+    Player::Click({540, 100});
+    Run(0.1f);
+    EXPECT_TRUE(std::ranges::all_of(cards, isFaceUp));
+    EXPECT_EQ(cards[0]->object->Find("tCount")->Get<Label>()->text, "12,500");
+    EXPECT_TRUE(cards[1]->IsEf());
+    EXPECT_FALSE(cards[2]->IsEf());
+    EXPECT_EQ(closed, 0);
+
+    Tap(*cards[2]); // tells about it
+    EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_RewardInfo);
+    Player::Strike(Key::Escape);
+    Player::Click({540, 100});
+    EXPECT_EQ(closed, 1);
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+TEST_F(ShopParts, RewardsCloseThemselvesAlsoWhileTheGameStands)
+{
+    const Time::Request stop = Time::Stop();
+    std::vector<Reward> many(60, Reward::GetReward("1/5"));
+    auto* popup = ShopHelper::ShowRewardPopup(many, true);
+    Run(1.4f);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_EQ(Cells(*popup->object).size(), 60);
+    EXPECT_FALSE(Cells(*popup->object).back()->object->Find("back")->ActiveSelf());
+    Run(0.2f);
+    EXPECT_FALSE(popup->IsActive());
+
+    ShopHelper::ShowRewardPopup(many, true);
+    Run(1);
+    ShopHelper::ShowRewardPopup(Read({"2/3"})); // in its place
+    Run(2);
+    EXPECT_TRUE(popup->IsActive());
+    EXPECT_EQ(Cells(*popup->object).size(), 1);
+}
+
+TEST_F(ShopParts, NothingGotLeavesNobodyWaiting)
+{
+    bool goesOn = false;
+    ShopHelper::ShowRewardPopup({})->AddCallBack([&goesOn] { goesOn = true; });
+    EXPECT_TRUE(goesOn);
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+TEST_F(ShopParts, FirstFightersOfAHighGradeBringAnOfferEach)
+{
+    Templates::Define("Popup_NewPackage", "<Object rect='stretch'><Popup_Offer/></Object>");
+    Popup_Offer::shown.clear();
+    const auto legends = UnitHelper::GetAllUnitInGrade(UnitGrade::Legend);
+    const auto hero = static_cast<UnitType>(106); // the first legend among heroes
+    save.UnitData.units = {{legends[0], 1, 4}, {legends[1], 1, 0}, {legends[2], 3, 0}};
+    save.HeroData.l_h = {{hero, 1, 0, 0}, {UnitType::Hero_101, 4, 0, 0}, {UnitType::Hero_102, 4, 0, 0}};
+    const auto unit = [&](size_t i, int count) {
+        return Reward::GetReward(RewardType::Unit, count, static_cast<int>(legends[i]), 0, 0, 0);
+    };
+    const Reward heroReward = Reward::GetReward(RewardType::Hero, 1, 106, 0, 0, 0);
+    const std::vector<Reward> rewards = {unit(0, 5), unit(0, 5), heroReward, unit(1, 1), unit(2, 1)};
+
+    for (const int offers : {3, 0}) { // each once in a lifetime
+        Popup_Offer::shown.clear();
+        ShopHelper::ShowRewardPopup(rewards)->HideUI();
+        for (int i = 1; i <= offers; ++i) {
+            EXPECT_EQ(Popup_Offer::shown.size(), i); // one after another
+            PopUpManager::HidePopup(PopUpState::Popup_NewPackage);
+        }
+        EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+        if (offers > 0) {
+            EXPECT_EQ(Popup_Offer::shown,
+                      (std::vector{std::pair{ShopID::Unit_Legend_First, static_cast<int>(legends[0])},
+                                   {ShopID::Unit_Legend_First, static_cast<int>(legends[1])},
+                                   {ShopID::Hero_Legend_First, 106}}));
+        }
+    }
+}
+
+// ---- Choosing
+
+TEST_F(ShopParts, PicksTakeThePlacesOfWhatWasToChoose)
+{
+    std::vector<Reward> resolved;
+    const auto ask = [&](std::vector<Reward> rewards) {
+        Popup_SelectReward::ResolveSelectRewards(std::move(rewards),
+                                                 [&](std::vector<Reward> list) { resolved = list; });
+        Run(0.4f);
+    };
+    const std::vector<Reward> plain = Read({"1/100", "30/1/201"});
+    ask(plain);
+    EXPECT_EQ(resolved, plain);
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+
+    resolved.clear();
+    ask(Read({"1/100", "42/2/2", "3/5", "52/1/4"}));
+    auto& popup = *PopUpManager::GetFrontPopup();
+    const auto cell = [&popup](const char* list, size_t i) { return Cells(*popup.object->FindBelow(list)).at(i); };
+    const auto pick = [&](size_t i) {
+        const Reward picked = cell("pool", i)->GetReward();
+        Tap(*cell("pool", i));
+        return picked;
+    };
+    pick(0);
+    const Reward second = pick(2);
+    Tap(popup, "btOkay");
+    Run(0.4f);
+    EXPECT_EQ(cell("pool", 0)->GetReward().t, RewardType::Kelmir); // the next choice
+    Player::Strike(Key::Escape);
+    EXPECT_FALSE(popup.IsActive());
+    EXPECT_TRUE(resolved.empty()); // left: nothing is claimed
+
+    ask(Read({"1/100", "42/2/2", "3/5", "52/1/4"}));
+    pick(0);
+    Tap(popup, "btOkay"); // one is missing
+    EXPECT_TRUE(popup.IsActive());
+    pick(2);
+    pick(3); // one too many
+    Tap(*cell("picked", 0));
+    const Reward first = pick(1);
+    Tap(popup, "btOkay");
+    Run(0.4f);
+    const Reward part = pick(1);
+    Tap(popup, "btOkay");
+    EXPECT_EQ(resolved, (std::vector{plain[0], second, first, Reward::GetReward("3/5"), part}));
+}
+
+TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
+{
+    auto* popup = PopUpManager::ShowPopUp<Popup_RewardBuy>();
+    std::vector<int> bought;
+    const auto open = [&](int max, int tick) {
+        PopUpManager::ShowPopUp<Popup_RewardBuy>()
+            ->SetUi("", "", {})
+            ->SetUi(max, 150, tick, RewardType::Dia, [&](int count) { bought.push_back(count); });
+        Run(0.4f);
+    };
+    const auto count = [&] { return popup->object->FindBelow("input")->Get<TextInput>()->Text(); };
+    const auto type = [&](const char* text) {
+        Tap(*popup, "input");
+        for (int i = 0; i < 4; ++i)
+            Player::Strike(Key::Backspace);
+        Player::Type(text);
+        Player::Strike(Key::Enter);
+    };
+    open(10, 3);
+    EXPECT_EQ(count(), "10");
+    Tap(*popup, "btPlus");
+    EXPECT_EQ(count(), "10");
+    for (int i = 0; i < 5; ++i)
+        Tap(*popup, "btMinus");
+    EXPECT_EQ(count(), "1");
+    EXPECT_EQ(TextOf(*popup, "tCost"), "150");
+
+    type("11");
+    EXPECT_EQ(count(), "1"); // what will be bought
+    type("4");
+    EXPECT_EQ(count(), "4");
+    const Rect gauge = popup->object->FindBelow("area")->Get<RectTransform>()->WorldBounds();
+    Player::Click({gauge.min.x + gauge.Size().x * 0.75f, gauge.Center().y});
+    EXPECT_EQ(count(), "8"); // 7.5
+    Tap(*popup, "btBuy");
+    EXPECT_EQ(bought, std::vector{8});
+    EXPECT_FALSE(popup->IsActive());
+
+    open(0, 1);
+    EXPECT_EQ(count() + TextOf(*popup, "tCost"), "--");
+    Tap(*popup, "btBuy");
+    EXPECT_EQ(bought.size(), 1);
+}
+
+// ---- Small parts
+
+TEST_F(ShopParts, AnAdButtonCountsViewsAndWaitsForTheNextDayOnce)
+{
+    Templates::Define("Ads", "<Object rect='stretch'><Canvas/><Use template='AdButton' name='ad'/></Object>");
+    auto& ad = *Instantiate("Ads")->Find("ad")->Get<UiShopAd>();
+    const auto text = [&ad](const char* name) { return ad.object->Find(name)->Get<Label>()->text; };
+    int views = 0;
+    ad.SetCallBack([&views] { ++views; });
+    now = DateTime(2026, 3, 4, 23, 59, 57);
+    ad.UpdateAD(TimerType::AD_Dia, now, 5);
+    EXPECT_EQ(text("tAdCount"), "5/5");
+    Loop::Step();
+    Tap(ad);
+    EXPECT_EQ(views, 1);
+
+    save.CostData.DoTimer(TimerType::AD_Dia, now, 5);
+    ad.UpdateAD(TimerType::AD_Dia, now, 5);
+    EXPECT_EQ(text("tAd"), Lan::Get("Str_Ready"));
+    EXPECT_EQ(text("tAdCount"), "00:03");
+    for (int tenths = 1; tenths <= 29; ++tenths) {
+        Run(0.1f);
+        now = now.AddSeconds(0.1);
+    }
+    Tap(ad);
+    EXPECT_EQ(views, 1);
+    EXPECT_EQ(text("tAdCount"), "00:01");
+    now = now.AddSeconds(0.2);
+    Run(0.2f);
+    EXPECT_EQ(text("tAdCount"), "5/5");
+    Tap(ad);
+    EXPECT_EQ(views, 2);
+}
+
+TEST_F(ShopParts, APriceSaysWhatIsPaidAndPursesFollowTheSave)
+{
+    Templates::Define("Prices", "<Object rect='stretch'><Canvas/><Use template='PriceButton' name='buy'/>"
+                                "<Use template='Purse' name='purse' type='2'/></Object>");
+    save.CostData.SetReward(Reward::GetReward("2/1000"));
+    Object& scene = *Instantiate("Prices");
+    auto& price = *scene.Find("buy")->Get<UiPrice>();
+    const auto& label = *scene.FindBelow("tPrice")->Get<Label>();
+    const auto& purse = *scene.Find("purse/text")->Get<Label>();
+    for (const auto& [product, text] : {std::pair{ShopID::Shop_Ticket_3, "880"}, {ShopID::Shop_Dia_2, "$4.99"}}) {
+        price.SetProduct(product);
+        EXPECT_EQ(label.text, text);
+    }
+    price.SetPrice(RewardType::Gold, 0);
+    EXPECT_EQ(label.text, "Free");
+    price.SetPrice(RewardType::Dia, 500);
+    const Color affordable = label.color;
+    EXPECT_EQ(purse.text, "1,000");
+
+    save.CostData.UseCost(RewardType::Dia, 700);
+    EventManager::Invoke_Event(UEventType::ServerDataChanged);
+    EXPECT_NE(label.color, affordable);
+    Run(0.3f);
+    EXPECT_NE(purse.text, "1,000");
+    Run(0.5f);
+    EXPECT_EQ(purse.text, "300");
+}
+
+TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
+{
+    auto* info = PopUpManager::ShowPopUp<Popup_RewardInfo>();
+    Templates::Define("Cell", "<Object rect='stretch'><Canvas/><Use template='RewardCell' name='cell'/></Object>");
+    auto& cell = *Instantiate("Cell")->Find("cell")->Get<UiRewardElement>();
+    struct Case
+    {
+        const char *reward, *name, *count;
+        bool hasGrade, toChoose;
+    };
+    for (const Case& c :
+         {Case{"1/12345", "Gold", "12,345", false, false},
+          {"20/3/141/3", "<color=#87688E>[Rare]</color> Hunter Bow", "x3", true, false},
+          {"50/1/108/4/4/1", "<color=#AA6B3C>[Legendary]</color> Fox", "<size=70%>Lv.</size>5", true, false},
+          {"30/2/201", nullptr, "2", false, false},
+          {"32/1/3", "Mercenary Choice", "1", true, true},
+          {"16/1", "Random Kelmir", "1", false, false},
+          {"16/1/1", "<color=#789052>[Rare]</color> Random Kelmir", "1", true, false},
+          {"16/1/2", "<color=#527290>[Epic]</color> Random Kelmir", "1", false, false},
+          {"21/1/4", "Helmet Box", "1", false, false},
+          {"1000/1/87001", "Starter Bundle", "1", false, false}}) {
+        SCOPED_TRACE(c.reward);
+        const Reward reward = Reward::GetReward(c.reward);
+        if (c.name) {
+            EXPECT_EQ(reward.GetName(), c.name);
+        }
+        cell.SetReward(reward);
+        EXPECT_EQ(cell.object->Find("tCount")->Get<Label>()->text, c.count);
+        EXPECT_EQ(cell.object->Find("grade")->ActiveSelf(), c.hasGrade);
+        EXPECT_EQ(cell.object->Find("Check")->ActiveSelf(), c.toChoose);
+        EXPECT_TRUE(cell.object->Find("icon")->Get<Image>()->sprite);
+        info->SetReward(reward);
+        EXPECT_FALSE(TextOf(*info, "tExplain").empty());
+    }
+}
+
+} // namespace
