@@ -3,6 +3,7 @@
 #include "paths.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/abilities/ability_helper.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
 #include "service_fixture.h"
@@ -281,6 +282,56 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
     for (int i = 0; i < 3; ++i)
         Act(player, "shopad", R"({"shopId":2000,"timerType":1})");
     EXPECT_EQ(Send(player, "shopad", R"({"shopId":2000,"timerType":1})").error, "InvalidRequest");
+}
+
+TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
+{
+    Player player = NewPlayer();
+    const auto buy = [](int product, const std::string& id, int etc = 0) {
+        return fmt::format(R"({{"shopId":{},"etc":{},"purchaseId":"{}"}})", product, etc, id);
+    };
+    EXPECT_EQ(Send(player, "firstbuypackage", "{}").error, "InvalidRequest");
+    EXPECT_EQ(Get(player, "buyproduct", buy(2001, "a")).size(), 1);
+    EXPECT_EQ(Get(player, "buyproduct", buy(2001, "a")).size(), 1); // the store asks again
+    EXPECT_EQ(Held(player, RewardType::Dia), 600);                  // the first is doubled
+    Act(player, "buyproduct", buy(2001, "b"));
+    EXPECT_EQ(Held(player, RewardType::Dia), 900);
+    EXPECT_EQ(player.save.CostData.GetShopBuyCount(ShopID::Shop_Dia_1), 2);
+
+    EXPECT_EQ(Get(player, "firstbuypackage", "{}").size(), 1);
+    EXPECT_EQ(Send(player, "firstbuypackage", "{}").error, "InvalidRequest"); // tomorrow
+
+    Act(player, "buyproduct", buy(41001, "c")); // one a day
+    for (const int product : {41001, 91001, 10001, 2201, 86001, 0})
+        EXPECT_EQ(Send(player, "buyproduct", buy(product, "d")).error, "InvalidRequest") << product;
+    Change(player, [](ServerData& save) { save.CostData.KillMon(3000, DateTime::UtcNow().AddHours(9)); });
+    Act(player, "buyproduct", buy(91001, "e"));
+    EXPECT_EQ(Held(player, RewardType::Dia), 3900);
+    EXPECT_EQ(Send(player, "buyproduct", buy(91001, "f")).error, "InvalidRequest");
+    Act(player, "buyproduct", buy(85002, "g"));
+    EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
+}
+
+TEST_F(EconomyTest, MailedProductsLetThePlayerChoose)
+{
+    Player player = NewPlayer();
+    Act(player, "buyproduct", R"({"shopId":95003,"etc":123,"purchaseId":"a"})"); // a hero 20 times, diamonds, any hero
+    ASSERT_EQ(player.save.PostData.privatePosts.size(), 1);
+    const std::string post = player.save.PostData.privatePosts[0].inDate;
+    const std::vector<UnitType> legends = HeroHelper::GetGradeHeroes(HeroGrade::Legend);
+    const auto claim = [&](RewardType type, UnitType choice, int64_t count) {
+        const std::vector<Reward> rewards{{.t = RewardType::Hero, .id = 123, .c = 20},
+                                          {.t = RewardType::Dia, .c = 2000},
+                                          {.t = type, .id = static_cast<int>(choice), .c = count}};
+        return fmt::format(R"({{"inDate":"{}","rewards":{}}})", post, Json::Write(rewards));
+    };
+    EXPECT_EQ(Send(player, "receiveprivatepost", claim(RewardType::Hero, UnitType::Hero_101, 1)).error,
+              "InvalidRequest"); // not among the choices
+    EXPECT_EQ(Send(player, "receiveprivatepost", claim(RewardType::Dia, legends[0], 1)).error, "InvalidRequest");
+    Act(player, "receiveprivatepost", claim(RewardType::Hero, legends[0], 50));
+    EXPECT_EQ(player.save.HeroData.GetHero(legends[0])->c, 0); // one, whatever he asked for
+    EXPECT_EQ(player.save.HeroData.GetHero(UnitType{123})->c, 19);
+    EXPECT_EQ(Send(player, "receiveprivatepost", claim(RewardType::Hero, legends[0], 1)).error, "MailNotFound");
 }
 
 } // namespace

@@ -5,8 +5,6 @@
 
 namespace {
 
-namespace fs = std::filesystem;
-
 constexpr int kFirstStage = 11;
 
 TEST_F(ServiceTest, PaysABattleOnce)

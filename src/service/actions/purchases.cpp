@@ -1,0 +1,229 @@
+// Products for real money. The service answers this machine only, whose store takes none, so there is no receipt to
+// verify: a service that others can reach must ask the store about each purchase first.
+//
+// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good.
+#include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/quests/quest_helper.h"
+#include "rules/shop/shop_rules.h"
+#include "rules/units/unit_helper.h"
+#include "service/actions/action.h"
+
+namespace {
+
+using PackageType = ShopRules::PackageType;
+
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS purchase (
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        id TEXT NOT NULL,     -- the store's
+        answer TEXT NOT NULL, -- the rewards it brought
+        PRIMARY KEY (user, id)
+    ))"};
+
+const ChartRow* FindProduct(ShopID shopId)
+{
+    return ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopId));
+}
+
+bool IsForMoney(ShopID shopId)
+{
+    const ChartRow* row = FindProduct(shopId);
+    return row && row->HasValue("pID");
+}
+
+struct Purchase
+{
+    ShopID shopId{};
+    int etc = 0; // the unit, hero or mode that the product is for
+    std::string purchaseId;
+    RECORD(shopId, etc, purchaseId);
+};
+
+// ---- What makes a product unavailable
+
+// Packs of copies are offered for a fighter whom the player has got, or has brought to a level.
+void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
+{
+    const auto check = [&](const auto* owned, int grade, int neededGrade) {
+        player.Require(owned && grade == neededGrade && owned->l >= row.Int("Etc2"));
+    };
+    const auto checkUnit = [&](UnitGrade grade) {
+        const UnitData::Unit* unit = player.save.UnitData.GetUnit(fighter);
+        check(unit, unit ? static_cast<int>(UnitHelper::GetUnitInGrade(fighter)) : 0, static_cast<int>(grade));
+    };
+    const auto checkHero = [&](HeroGrade grade) {
+        const HeroData::Hero* hero = player.save.HeroData.GetHero(fighter);
+        check(hero, hero ? static_cast<int>(HeroHelper::GetHeroGrade(fighter)) : 0, static_cast<int>(grade));
+    };
+    switch (static_cast<PackageType>(row.Int("Pack_Type"))) {
+    case PackageType::UnitL:
+        return checkUnit(UnitGrade::Legend);
+    case PackageType::UnitG:
+        return checkUnit(UnitGrade::Mystic);
+    case PackageType::UnitLv:
+        return checkUnit(static_cast<UnitGrade>(row.Int("Etc3")));
+    case PackageType::HeroL:
+        return checkHero(HeroGrade::Legend);
+    case PackageType::HeroLv:
+        return checkHero(static_cast<HeroGrade>(row.Int("Etc3")));
+    default:
+        return;
+    }
+}
+
+bool IsSoldOnce(ShopID shopId)
+{
+    using enum ShopID;
+    constexpr ShopID kOnce[] = {NoAds, AddSpeed, Starter, DailyShop_UnLock_1, DailyShop_UnLock_2, DailyShop_UnLock_3};
+    return std::ranges::find(kOnce, shopId) != std::end(kOnce);
+}
+
+void CheckAvailable(Player& player, const Purchase& body, const ChartRow& row)
+{
+    CostData& goods = player.save.CostData;
+    CheckFighter(player, row, static_cast<UnitType>(body.etc));
+    if (ShopRules::GetInAppType(body.shopId) == ShopRules::InAppType::Post_Single)
+        player.Require(!player.save.PostData.IsExist(body.shopId, body.etc));
+    if (IsSoldOnce(body.shopId))
+        player.Require(!goods.IsPackage(body.shopId));
+    const auto pack = static_cast<PackageType>(row.Int("Pack_Type"));
+    if (pack == PackageType::Event || pack == PackageType::Event_2)
+        player.Require(goods.GetShopBuyCount(body.shopId) < row.Int("Etc"));
+    if (const int timer = row.Int("TimerType"); timer != 0)
+        player.UseTimer(static_cast<TimerType>(timer), row.Int("Etc"));
+}
+
+// ---- What products do beside their rewards
+
+void BuyPass(Player& player, PassKind kind, PassSort sort)
+{
+    QuestData::Pass* pass = player.save.QuestData.GetPass(kind);
+    player.Require(pass && !(sort == PassSort::Dark ? pass->isD : pass->isB));
+    pass->BuyPass(sort);
+}
+
+void BuyPiggyBank(Player& player, int stage)
+{
+    CostData& goods = player.save.CostData;
+    goods.CheckPiggyTime(player.now);
+    player.Require(goods.piggy.v == stage && goods.GetPiggyKillMon() >= goods.GetPiggyMaxMon());
+    goods.BuyPiggyBank();
+}
+
+void TakeEffect(Player& player, const Purchase& body)
+{
+    using enum ShopID;
+    switch (body.shopId) {
+    case SeasonPass_1:
+        return BuyPass(player, PassKind::Season, PassSort::Battle);
+    case SeasonPass_2:
+        return BuyPass(player, PassKind::Season, PassSort::Dark);
+    case EventPass_1:
+        return BuyPass(player, PassKind::Event, PassSort::Battle);
+    case EventPass_2:
+        return BuyPass(player, PassKind::Event, PassSort::Dark);
+    case HeroPass: {
+        const auto kind = static_cast<PassKind>(body.etc);
+        player.Require(QuestHelper::IsHeroPassKind(kind) && !QuestHelper::GetPassIds(kind).empty());
+        return BuyPass(player, kind, PassSort::Dark);
+    }
+    case AutoPack:
+        return player.UseTimer(TimerType::AutoPack);
+    case PiggyBank_1:
+    case PiggyBank_2:
+    case PiggyBank_3:
+    case PiggyBank_4:
+        return BuyPiggyBank(player, static_cast<int>(body.shopId) - static_cast<int>(PiggyBank_1));
+    default:
+        return;
+    }
+}
+
+void DoubleDiamonds(std::vector<Reward>& rewards)
+{
+    for (Reward& reward : rewards)
+        if (reward.t == RewardType::Dia)
+            reward.c *= 2;
+}
+
+std::vector<Reward> RewardsOf(Player& player, const Purchase& body)
+{
+    std::vector<Reward> rewards = ShopRules::GetPackageRewards(body.shopId, body.etc);
+    if (body.shopId >= ShopID::Shop_Dia_1 && body.shopId <= ShopID::Shop_Dia_6) {
+        const int size = static_cast<int>(body.shopId) - static_cast<int>(ShopID::Shop_Dia_1);
+        const auto doubled = static_cast<EtcType>(static_cast<int>(EtcType::DiaDoubled_1) + size);
+        if (player.save.CostData.GetEtc(doubled) == 0)
+            DoubleDiamonds(rewards);
+        player.save.CostData.SetEtc(doubled, 1);
+    }
+    return rewards;
+}
+
+void BuyProduct(Player& player, const Purchase& body)
+{
+    Database& database = player.call.database;
+    player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128 && IsForMoney(body.shopId));
+    if (const auto known = database.First<std::string>("SELECT answer FROM purchase WHERE user = ? AND id = ?",
+                                                       player.call.userId, body.purchaseId)) {
+        player.result = std::get<0>(*known);
+        return;
+    }
+    CheckAvailable(player, body, *FindProduct(body.shopId));
+    TakeEffect(player, body);
+    player.save.CostData.AddShop(body.shopId, 1);
+    player.save.CostData.AddShopTimer(body.shopId, player.now);
+    if (ShopRules::GetInAppType(body.shopId) == ShopRules::InAppType::Direct) {
+        player.Grant(RewardsOf(player, body));
+        player.Require(!player.granted.empty()); // no skin is left, or no more diamonds fit
+    } else
+        player.save.PostData.AddPrivatePost({.postType = PostType::InApp,
+                                             .shopID = body.shopId,
+                                             .etc = body.etc,
+                                             .inDate = "InApp_" + body.purchaseId});
+    database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
+                player.granted.empty() ? std::string() : Json::Write(player.granted));
+}
+const Action buyProduct{"buyproduct", &BuyProduct};
+
+// ---- Products that came by mail
+
+struct Post
+{
+    std::string inDate;
+    std::vector<Reward> rewards; // with what the player chose
+    RECORD(inDate, rewards);
+};
+
+void ReceivePrivatePost(Player& player, const Post& body)
+{
+    std::vector<PrivatePost>& posts = player.save.PostData.privatePosts;
+    const auto post = std::ranges::find(posts, body.inDate, &PrivatePost::inDate);
+    if (post == posts.end())
+        throw Refusal{Shared::OVErrors::MailNotFound};
+    player.Require(FindProduct(post->shopID));
+    std::vector<Reward> rewards = ShopRules::GetPackageRewards(post->shopID, post->etc);
+    if (post->diaDoubled)
+        DoubleDiamonds(rewards);
+    posts.erase(post);
+    player.GrantChosen(rewards, body.rewards);
+}
+const Action receivePrivatePost{"receiveprivatepost", &ReceivePrivatePost};
+
+// ---- Thanks for a first purchase: a gift on each of three days
+
+void FirstBuyPackage(Player& player, const NoBody&)
+{
+    CostData& goods = player.save.CostData;
+    const std::vector<Reward> gifts = ShopRules::GetPackageRewards(ShopID::FirstBuy, 0);
+    const auto taken = static_cast<size_t>(goods.GetEtc(EtcType::FirstPurchase));
+    player.Require(taken < gifts.size() && std::ranges::any_of(goods.l_Shop, [](const Shop& shop) {
+                       return shop.c > 0 && IsForMoney(shop.t);
+                   }));
+    player.UseTimer(TimerType::FirstBuy);
+    goods.DoEtc(EtcType::FirstPurchase, 1);
+    player.Grant(gifts[taken]);
+}
+const Action firstBuyPackage{"firstbuypackage", &FirstBuyPackage};
+
+} // namespace
