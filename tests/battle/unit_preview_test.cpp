@@ -1,5 +1,6 @@
 #include "battle/battlefield.h"
 #include "battle/recording/unit_preview.h"
+#include "engine/drawing/sprite.h"
 #include "engine/templates/template.h"
 
 namespace {
@@ -40,4 +41,20 @@ TEST_F(Previews, HeroesHoldWhatTheyAreGiven)
     EXPECT_EQ(held(preview->EquipItem({sword})), 1u);
     Loop::Step();
     EXPECT_EQ(Models(), 1u);
+}
+
+TEST_F(Previews, KeepWithinTheirFrame)
+{
+    Templates::Define(
+        "Frame",
+        R"(<Object> <UnitPreview room="180,150"/> <Object name="tr"> <FigureView scale="100"/> </Object> </Object>)");
+    preview = Instantiate("Frame")->Get<UnitPreview>();
+    for (const int type : {201, 208, 605, 628, 632}) { // long weapons and large figures among them
+        const Unit_On_Preview* shown = preview->SetUnit(static_cast<UnitType>(type));
+        const Rect bounds = BoundsOf(ShownSprites(*shown->object->Find("spr")));
+        EXPECT_GT(bounds.min.x, -0.91f) << type;
+        EXPECT_LT(bounds.max.x, 0.91f) << type;
+        EXPECT_LT(bounds.max.y, 1.51f) << type;
+        EXPECT_GT(bounds.Size().y, 0.5f) << type;
+    }
 }

@@ -41,6 +41,9 @@ protected:
         };
         Begin(bring, map);
         EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard::Take);
+        // Where many bosses aim at him, a whole life can be gone before he is healed.
+        constexpr StatType kHp = StatType::Hero_Hp;
+        StatManager::AddStat(kHp, Team::A, Stat(kHp, Stat::STAT_GLOBAL, {1e6f}));
         Run(3);
     }
     bool IsOver() const { return end.count > 0; }

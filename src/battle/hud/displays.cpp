@@ -7,8 +7,10 @@
 #include "battle/waves/wave_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/platform/constant.h"
+#include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
 #include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -87,7 +89,10 @@ void UiMonCount::UnitCountChanged(const EventArgs&)
     const auto count = static_cast<int>(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).size());
     const int most = UnitManager::MAX_MON_COUNT();
     tCount->text = Format("{0} / {1}", count, most);
-    tCount->color = static_cast<float>(count) / static_cast<float>(most) >= kDanger ? kRed : originColor;
+    const bool isDanger = static_cast<float>(count) / static_cast<float>(most) >= kDanger;
+    tCount->color = isDanger ? kRed : originColor;
+    if (isDanger && !std::exchange(hasWarned, true))
+        ToastManager::SetText(Format(Lan::Get("Warning_MonCount"), most));
 }
 
 // ---- UiHeroSkill
@@ -175,8 +180,8 @@ void TextVersion::Describe(TypeBuilder<TextVersion>& type)
 
 void TextVersion::OnCreated()
 {
-    const std::string store = Constant::IsApple ? "Apple" : Constant::IsGoogle ? "Google" : "";
-    text->text = store + " v" + Application::kVersion;
+    const std::string store = Constant::IsApple ? "Apple " : Constant::IsGoogle ? "Google " : "";
+    text->text = store + "v" + Application::kVersion;
 }
 
 // ---- TrCustom

@@ -56,6 +56,7 @@ private:
 
     Color originColor;
     Ref<Label> tCount;
+    bool hasWarned = false; // once a battle
 };
 
 // The button of the hero's active skill: its price in mana and how far it has cooled down.

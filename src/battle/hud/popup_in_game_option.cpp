@@ -123,7 +123,7 @@ void Popup_InGameOption::OnSfxChanged()
 void Popup_InGameOption::OnClick_Exit()
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_ExitConfirm"))->SetCallBack_Common([] {
+        dialog->SetText(Lan::Get("Str_LeaveBattleConfirm"))->SetCallBack_Common([] {
             GameManager::GameEnd(EndResult::UserExit);
         });
 }

@@ -6,10 +6,13 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/storage/preferences.h"
 #include "engine/widgets/parts.h"
 #include "rules/text/format.h"
 
 namespace {
+
+constexpr const char* kHasRead = "HasReadSynergies";
 
 std::string CountText(SynergyType type)
 {
@@ -36,7 +39,7 @@ Color ColorOf(SynergyType type)
 void UiSynergyManager::Describe(TypeBuilder<UiSynergyManager>& type)
 {
     FIELDS(type, leftMaxCount, oImage, uiElement);
-    OPTIONAL_FIELDS(type, tRightContainer);
+    OPTIONAL_FIELDS(type, tRightContainer, readHint);
 }
 
 void UiSynergyManager::OnCreated()
@@ -45,6 +48,7 @@ void UiSynergyManager::OnCreated()
     uiElement->object->SetActive(false);
     oImage->SetActive(GameManager::mapType() != MapType::Arena);
     Show(tRightContainer, false);
+    Show(readHint, false);
     EventManager::Add_Event(UEventType::SynergyChanged, this, &UiSynergyManager::SynergyChanged);
 }
 
@@ -61,10 +65,15 @@ void UiSynergyManager::SynergyChanged(const EventArgs&)
         cell.SetText(CountText(type));
         cell.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(type)));
         cell.image->color = ColorOf(type);
-        cell.AddCallBack([type] {
+        cell.AddCallBack([this, type] {
+            Preferences::Set(kHasRead, 1);
+            Preferences::FlushSoon();
+            Show(readHint, false);
             if (auto* list = PopUpManager::ShowPopUp<Popup_Synergy>())
                 list->GoTo(type);
         });
     });
-    Show(tRightContainer, static_cast<int>(held.size()) > leftMaxCount);
+    const bool hasTwoRows = static_cast<int>(held.size()) > leftMaxCount;
+    Show(tRightContainer, hasTwoRows);
+    Show(readHint, !held.empty() && !hasTwoRows && !Preferences::Has(kHasRead));
 }

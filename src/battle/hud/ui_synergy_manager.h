@@ -16,6 +16,7 @@ private:
 
     int leftMaxCount = 8; // cells of the first row; the others go to the second
     Ref<Object> oImage, tRightContainer;
+    Ref<Object> readHint; // that they can be read about, until the player has done it once
     Ref<UiSimple> uiElement;
     std::vector<Ref<UiSimple>> listUis;
 };

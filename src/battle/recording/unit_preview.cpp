@@ -3,8 +3,11 @@
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/session/game_manager.h"
+#include "battle/units/aura.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
+#include "engine/drawing/sprite.h"
+#include "engine/templates/template.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
 
@@ -33,7 +36,7 @@ ItemType FirstOf(const UnitPreview::Items& items, ItemSort sort)
 
 void UnitPreview::Describe(TypeBuilder<UnitPreview>& type)
 {
-    FIELDS(type, tr);
+    FIELDS(type, tr, room);
     OPERATIONS(type, OnClick_Unit);
 }
 
@@ -52,7 +55,8 @@ Unit_On_Preview* UnitPreview::SetUnit(UnitType newUnitType, int newSkinID)
 
 Unit_On_Preview* UnitPreview::EquipItem(const Items& items)
 {
-    const Ref<Object> model = tr->Show(UnitHelper::GetResourceName(unitType, skinID));
+    const std::string name = UnitHelper::GetResourceName(unitType, skinID);
+    const Ref<Object> model = tr->Show(name);
     if (!model)
         return nullptr;
     if (Unit* unit = model->Get<Unit>())
@@ -62,6 +66,26 @@ Unit_On_Preview* UnitPreview::EquipItem(const Items& items)
         hero->EquipPreview(FirstOf(items, ItemSort::MainWeapon), FirstOf(items, ItemSort::SubWeapon),
                            FirstOf(items, ItemSort::Etc));
     }
+    for (const Aura* aura : model->AllBelow<Aura>())
+        aura->object->SetActive(false);
+    if (room.x > 0)
+        Fit(*model, name);
     Remove(model->Get<BattleEntity>());
     return &model->Add<Unit_On_Preview>();
+}
+
+// Measures the template, because the layout around the model may just be growing out of nothing.
+void UnitPreview::Fit(Object& model, std::string_view name) const
+{
+    const Object* look = Templates::Find(name)->Find("spr");
+    const auto sprites = look ? ShownSprites(*look) : std::vector<const Sprite*>{};
+    if (sprites.empty())
+        return;
+    const Rect bounds = BoundsOf(sprites);
+    const Vec2 limit = room / tr->scale;
+    const float size = std::min({1.0f, limit.x / bounds.Size().x, limit.y / bounds.max.y});
+    model.SetLocalScale(size);
+    // What holds a long weapon steps aside for it.
+    const float mostLeft = -limit.x / 2 - bounds.min.x * size, mostRight = limit.x / 2 - bounds.max.x * size;
+    model.SetLocalPosition({std::clamp(0.0f, mostLeft, std::max(mostLeft, mostRight)), 0});
 }

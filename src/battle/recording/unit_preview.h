@@ -23,7 +23,10 @@ public:
     void OnClick_Unit();
 
 private:
+    void Fit(Object& model, std::string_view name) const;
+
     Ref<FigureView> tr;
+    Vec2 room; // units of the layout, above `tr` and to both sides; larger models are shown smaller. 0 has no limit
     UnitType unitType{};
     int skinID = 0;
     std::function<void()> onClicked;

@@ -54,25 +54,13 @@ Collage Portraits::Compose(std::string_view, std::string_view name)
     if (!look)
         return {};
 
-    std::vector<const Sprite*> sprites;
-    for (const Sprite* sprite : look->AllBelow<Sprite>(true))
-        if (sprite->sprite && sprite->color.a > 0)
-            sprites.push_back(sprite);
+    std::vector<const Sprite*> sprites = ShownSprites(*look);
     std::ranges::stable_sort(sprites, {}, [](const Sprite* sprite) { return sprite->order; });
 
-    Vec2 min{1e9f, 1e9f}, max{-1e9f, -1e9f};
-    for (const Sprite* sprite : sprites) {
-        const Rect area = sprite->Area();
-        for (const Vec2 corner : {area.min, area.max, Vec2{area.min.x, area.max.y}, Vec2{area.max.x, area.min.y}}) {
-            const Vec2 point = sprite->object->World().Apply(corner);
-            min = {std::min(min.x, point.x), std::min(min.y, point.y)};
-            max = {std::max(max.x, point.x), std::max(max.y, point.y)};
-        }
-    }
-
+    const Rect bounds = BoundsOf(sprites);
     const float side = name.ends_with("_Lobby") ? kLarge : kSmall;
-    const float scale = side * (1 - 2 * kMargin) / std::max(max.x - min.x, max.y - min.y);
-    const Vec2 origin = Vec2{side, side} * 0.5f - (min + max) * (0.5f * scale);
+    const float scale = side * (1 - 2 * kMargin) / std::max(bounds.Size().x, bounds.Size().y);
+    const Vec2 origin = Vec2{side, side} * 0.5f - bounds.Center() * scale;
     const Transform whole{{scale, 0}, {0, scale}, origin};
     Collage collage{.size = {side, side}, .parts = {}};
     for (const Sprite* sprite : sprites) {

@@ -10,8 +10,8 @@
 
 namespace Constant {
 
-// The store that this build is made for.
-inline constexpr bool IsGoogle = true;
+// The store that this build is made for: none.
+inline constexpr bool IsGoogle = false;
 inline constexpr bool IsApple = false;
 
 inline constexpr std::array L_Dirs = {Dir::Left, Dir::Up, Dir::Right, Dir::Down};

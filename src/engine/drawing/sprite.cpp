@@ -27,6 +27,30 @@ Rect Sprite::Area() const
     return {corner, corner + size};
 }
 
+std::vector<const Sprite*> ShownSprites(const Object& object)
+{
+    std::vector<const Sprite*> shown;
+    for (const Sprite* sprite : object.AllBelow<Sprite>(true))
+        if (sprite->sprite && sprite->color.a > 0)
+            shown.push_back(sprite);
+    return shown;
+}
+
+Rect BoundsOf(std::span<const Sprite* const> sprites)
+{
+    constexpr float kFar = 1e9f;
+    Rect bounds{{kFar, kFar}, {-kFar, -kFar}};
+    for (const Sprite* sprite : sprites) {
+        const Rect area = sprite->Area();
+        for (const Vec2 corner : {area.min, area.max, Vec2{area.min.x, area.max.y}, Vec2{area.max.x, area.min.y}}) {
+            const Vec2 point = sprite->object->World().Apply(corner);
+            bounds.min = {std::min(bounds.min.x, point.x), std::min(bounds.min.y, point.y)};
+            bounds.max = {std::max(bounds.max.x, point.x), std::max(bounds.max.y, point.y)};
+        }
+    }
+    return bounds;
+}
+
 void PaintSprite(Painter& painter, SpriteRef sprite, const Rect& area, const Transform& place, Painter::Look look,
                  Material material, float unit)
 {

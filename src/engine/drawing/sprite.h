@@ -6,6 +6,8 @@
 #include "engine/drawing/pictured.h"
 #include "engine/drawing/tinted.h"
 
+#include <span>
+
 enum class Material : uint8_t
 {
     Plain,
@@ -46,6 +48,12 @@ public:
     void SetSprite(SpriteRef newSprite) override { sprite = newSprite; }
     void Draw(Painter& painter) override;
 };
+
+// Those on and below an object that show anything.
+std::vector<const Sprite*> ShownSprites(const Object& object);
+
+// What the pictures cover together, in the world.
+Rect BoundsOf(std::span<const Sprite* const> sprites);
 
 // A sprite as its material shows it. `unit` is what a unit of the world measures where it is painted: 100 in the UI.
 void PaintSprite(Painter& painter, SpriteRef sprite, const Rect& area, const Transform& place, Painter::Look look,
