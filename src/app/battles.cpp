@@ -148,11 +148,8 @@ void StartBattles(const BattleSetting& newSetting)
     }
     RemoteConfig::SetSource(ShippedConfiguration);
     AppLovin::instance().Init();
-    Scene::Loaded.Add([](const std::string& scene) {
-        if (scene == SceneManager::GetSceneName(eSceneType::Lobby)) {
-            Begin();
-            return;
-        }
+    SceneManager::insteadOfLobby = Begin;
+    Scene::Loaded.Add([](const std::string&) {
         // Each change of scenes empties the bus.
         EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
         if (setting.withoutPlayer) {

@@ -16,6 +16,10 @@
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
+#include "lobby/lobby_types.h"
+#include "lobby/start/team_logo.h"
+#include "session/cloud/orvane_config.h"
+#include "session/local_service.h"
 
 #include <unistd.h>
 
@@ -24,6 +28,7 @@
 namespace {
 
 constexpr int kWindowHeight = 960; // at first; the player's own is remembered
+constexpr int kFirstStage = 11;
 constexpr const char* kHeightKey = "WindowHeight";
 constexpr int kPictureWidth = 1080, kPictureHeight = 1920; // without a window, sharp enough to judge
 
@@ -31,6 +36,15 @@ bool OpenWindow()
 {
     const int height = std::clamp(Preferences::GetInt(kHeightKey, kWindowHeight), kWindowHeight / 4, kPictureHeight);
     return Screen::Open(height * kPictureWidth / kPictureHeight, height, true);
+}
+
+std::unique_ptr<LocalService> ConnectToService(const std::string& address)
+{
+    std::unique_ptr<LocalService> own;
+    if (address.empty())
+        own = std::make_unique<LocalService>(UserFolder());
+    OrvaneConfig::Instance().ServerDomainLocal = own ? own->Address() : address;
+    return own;
 }
 
 // What the player asked for, or what a recording is about. Seeds the random source.
@@ -43,7 +57,7 @@ BattleSetting Prepare(const Options& options)
             throw std::runtime_error(options.replay + " is no recording");
         return recorded;
     }
-    BattleSetting setting{.map = options.map,
+    BattleSetting setting{.map = options.map > 0 ? options.map : kFirstStage,
                           .seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())),
                           .withoutPlayer = options.headless,
                           .option = LocalSaving::GetOption(),
@@ -67,12 +81,21 @@ void Play(const Options& options)
     // Runs that nobody plays leave the player's records alone.
     if ((options.headless || isPopup || !options.replay.empty()) && options.dataFolder.empty())
         SetUserFolder(scratch);
-    const BattleSetting setting = Prepare(options);
+    const bool isWhole = !options.headless && !isPopup && options.map == 0 && options.replay.empty();
+    std::unique_ptr<LocalService> service; // until the last record is written
+    BattleSetting setting;
+    if (isWhole)
+        service = ConnectToService(options.service);
+    else
+        setting = Prepare(options);
 
     if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
-    StartBattles(setting);
+    if (isWhole)
+        Scene::Load(TeamLogo::kScene);
+    else
+        StartBattles(setting);
     if (isPopup) {
         OpenPopup(options.popup);
         if (options.headless)
@@ -113,6 +136,7 @@ int main(int count, char** arguments)
         RegisterEngineTypes();
         StartCore();
         RegisterBattleTypes();
+        RegisterLobbyTypes();
         if (options->checkAssets)
             return CheckAssets();
         Play(*options);

@@ -27,7 +27,9 @@ struct Option
 };
 
 const Option kOptions[] = {
-    {"--map", "ID", "the map to play (11 is the first stage)",
+    {"--service", "ADDRESS", "plays on this running service, such as http://127.0.0.1:7001",
+     [](Options& o, std::string_view v) { return !(o.service = v).empty(); }},
+    {"--map", "ID", "plays only battles on this map (11 is the first stage), without the lobby",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.map); }},
     {"--hero", "ID", "the hero to play (101 to 125)",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.hero); }},

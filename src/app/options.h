@@ -19,7 +19,8 @@ struct Options
     std::string record, replay; // files
     PopUpState popup{};
     std::optional<SystemLanguage> language;
-    int map = 11;
+    std::string service;    // address of a running one; empty: the game starts its own
+    int map = 0;            // plays only this one; 0 begins with the title
     int event = 0;          // of a run; 0 leaves it to chance
     int hero = 0, skin = 0; // without a hero the one of the settings fights
     int fighterLevel = 0;   // 0 leaves the levels of the settings

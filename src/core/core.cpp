@@ -19,6 +19,7 @@
 #include "core/shop/ui_reward_element.h"
 #include "core/sound/sound_manager.h"
 #include "core/texts/ui_lan.h"
+#include "core/tutorials/tr_tuto.h"
 #include "core/widgets/tab_group.h"
 #include "core/widgets/ui_button.h"
 #include "core/widgets/ui_parts.h"
@@ -49,6 +50,7 @@ void StartCore()
     Types::Add<SoundBtn>("SoundBtn");
     Types::Add<TabGroup>("TabGroup");
     Types::Add<ToastElement>("ToastElement");
+    Types::Add<TrTuto>("TrTuto");
     Types::Add<UiButton>("UiButton");
     Types::Add<UiHoldArea>("UiHoldArea");
     Types::Add<UiInAppPrice>("UiInAppPrice");

@@ -2,15 +2,8 @@
 // tutorial it is.
 #pragma once
 
+#include "core/tutorials/tuto_type.h"
 #include "engine/objects/component.h"
-
-enum class TutoType : int32_t
-{
-    None,
-    Tuto_1,
-    Tuto_2,
-    Tuto_3
-};
 
 class TutoManager final : public Component
 {

@@ -59,7 +59,9 @@ void SceneManager::ChangeScene_Sync(eSceneType target)
 {
     if (!Init(target))
         return;
-    if (target == eSceneType::Lobby)
+    if (target == eSceneType::Lobby && insteadOfLobby)
+        insteadOfLobby();
+    else if (target == eSceneType::Lobby)
         EnterLobby();
     else
         Scene::Load(GetSceneName(target));

@@ -6,6 +6,7 @@
 #include "engine/time/event.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 enum class eSceneType : int32_t
@@ -31,6 +32,9 @@ public:
 
     // Before the change. What ends here (a popup, its close action) can't ask for yet another scene.
     static inline Event<> Leaving;
+
+    // For a program that only plays battles: what comes in place of the lobby.
+    static inline std::function<void()> insteadOfLobby;
 
 private:
     static bool Init(eSceneType target); // false inside another change

@@ -1,0 +1,25 @@
+#include "core/tutorials/tr_tuto.h"
+
+#include "engine/templates/type_builder.h"
+
+namespace {
+
+std::map<TutoType, Ref<Object>> trs;
+
+} // namespace
+
+void TrTuto::Describe(TypeBuilder<TrTuto>& type)
+{
+    FIELDS(type, tutoType);
+}
+
+Object* TrTuto::TryGetTr(TutoType t)
+{
+    const auto found = trs.find(t);
+    return found == trs.end() || !found->second ? nullptr : found->second.Get();
+}
+
+void TrTuto::OnCreated()
+{
+    trs[tutoType] = object;
+}

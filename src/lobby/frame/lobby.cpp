@@ -1,0 +1,221 @@
+#include "lobby/frame/lobby.h"
+
+#include "battle/session/unsent_results.h"
+#include "core/badges/ui_ticker.h"
+#include "core/events/lobby_events.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/log.h"
+#include "lobby/start/loading_scene.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/api/battle_actions.h"
+#include "session/api/event_actions.h"
+#include "session/api/growth_actions.h"
+#include "session/api/weekly_rank.h"
+#include "session/clock/server_manager.h"
+
+namespace {
+
+constexpr int AutoReplayCountdownSeconds = 5;
+
+std::vector<std::function<Task<>()>>& EntrySteps()
+{
+    static std::vector<std::function<Task<>()>> steps;
+    return steps;
+}
+
+// The service will never take it: keeping it would only stand in the way of the next one.
+bool IsDiscardable(std::string_view errorName)
+{
+    return errorName == "InvalidRequest" || errorName.starts_with("InvalidRequest:PlayMap.");
+}
+
+MapType TypeOf(const GameResult& result)
+{
+    const MapHelper::Data* map = MapHelper::FindData(result.mapID);
+    return map ? map->Type : MapType{};
+}
+
+Task<> WaitUntilClosed(UIPopUp* popup)
+{
+    if (!popup || !popup->IsActive())
+        co_return;
+    const Completion<> closed;
+    popup->AddCallBack([closed] { closed.Complete(); });
+    co_await closed;
+}
+
+Task<> WaitUntilIdle()
+{
+    const std::function<bool()> isBusy = [] { return PopUpManager::IsAnyPopupShowing(); };
+    co_await NextFrame();
+    co_await While(isBusy);
+}
+
+} // namespace
+
+void Lobby::AddEntryStep(std::function<Task<>()> step)
+{
+    EntrySteps().push_back(std::move(step));
+}
+
+void Lobby::OnCreated()
+{
+    Sound_Manager::Play_BGM("Lobby");
+    LobbyEvents::Clear();
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Lobby::OnGoods);
+    EventManager::Add_Event(UEventType::InventoryChanged, this, &Lobby::OnGoods);
+}
+
+void Lobby::OnGoods(const EventArgs&)
+{
+    CheckTickers.Raise(ServerManager::GetServerTime());
+}
+
+void Lobby::OnFirstFrame()
+{
+    Run(Begin(), Alive);
+}
+
+void Lobby::OnFrame()
+{
+    SceneParent::OnFrame();
+    LobbyEvents::RaiseNext();
+}
+
+Task<> Lobby::Begin()
+{
+    if (CostData::info().GetTimerCount(TimerType::LoginMission, ServerManager::GetServerTime()) == 0)
+        API::LoginMission();
+    while (const std::optional<GameResult> result = UnsentResults::Oldest())
+        if (!co_await SubmitSavedGameResult(*result))
+            break;
+    co_await MigrateSave();
+    CheckTickers.Raise(ServerManager::GetServerTime());
+    API::TrySubmitPendingWeeklyRankScore();
+    for (const std::function<Task<>()>& step : EntrySteps()) {
+        co_await WaitUntilIdle();
+        co_await step();
+    }
+}
+
+Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
+{
+    ApiCallBack paid;
+    {
+        const NetworkWait wait;
+        paid = co_await API::PlayMap(result);
+        if (API::IsUpdateCountMismatch(paid.errorName)) // the save is new now
+            paid = co_await API::PlayMap(result);
+    }
+    if (paid.success) {
+        UnsentResults::Delete(result.battleId);
+        co_await ShowPostGameResultPopups(std::move(paid), std::move(result));
+        co_return true;
+    }
+    Log::Warning("PlayMap failed: {}", paid.errorName);
+    if (IsDiscardable(paid.errorName)) {
+        UnsentResults::Delete(result.battleId);
+        co_return true;
+    }
+    ShopHelper::NetworkError();
+    co_return false;
+}
+
+Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
+{
+    const bool isLast = !UnsentResults::Oldest();
+    const bool replays = isLast && CanAutoReplay(result);
+    if (!paid.listRewards.empty())
+        co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(paid.listRewards, replays));
+    const DateTime now = ServerManager::GetServerTime();
+    for (const int pack : paid.list)
+        co_await WaitUntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), now, false,
+                                                                           static_cast<int>(TypeOf(result))));
+    if (replays)
+        co_await AutoReplay(std::move(result));
+}
+
+// Saves of earlier versions, once each.
+Task<> Lobby::MigrateSave()
+{
+    if (!UnitData::info().v2) {
+        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+            co_await WaitUntilClosed(dialog->SetText(Lan::Get("Str_ResetUnitLv"))->SetBtn(true, false));
+        const NetworkWait wait;
+        co_await API::ResetAllUnitLv();
+    }
+    if (!ItemData::info().migrated_sortLv) {
+        const bool hadLevels = std::ranges::any_of(ItemData::info().l_items2, [](const auto& item) { return item.l > 1; });
+        ApiCallBack moved;
+        {
+            const NetworkWait wait;
+            moved = co_await API::MigrateSortLv();
+        }
+        if (!moved.success || !hadLevels)
+            co_return;
+        if (!moved.listRewards.empty())
+            co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(moved.listRewards));
+        std::vector<std::string> lines;
+        for (const char* line : {"1", "2", "3", "4"})
+            lines.push_back(Lan::Get(std::string("Str_Migration_SortLv_Explain") + line));
+        if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
+            info->SetUi(Lan::Get("Str_Migration_SortLv_Title"), "", lines);
+    }
+}
+
+// ---- Automatic replay
+
+bool Lobby::CanAutoReplay(const GameResult& result)
+{
+    const MapType type = TypeOf(result);
+    const bool isAlone = type != MapType::Tuto && type != MapType::Arena && type != MapType::Multi &&
+                         type != MapType::GuildDungeon && type != MapType{};
+    return result.clear && result.autoPack && isAlone &&
+           CostData::info().GetTimerCount(TimerType::AutoPack, ServerManager::GetServerTime()) > 0;
+}
+
+Task<> Lobby::AutoReplay(GameResult result)
+{
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (!dialog)
+        co_return;
+    const Ref<Popup_Common> shown = dialog;
+    const Completion<bool> answer;
+    const Completion<> closed;
+    dialog->SetCallBack_Common([answer] { answer.Complete(true); })->AddCallBack([closed] { closed.Complete(); });
+    for (int left = AutoReplayCountdownSeconds; left > 0 && !closed.IsDone(); --left) {
+        shown->SetText(Lan::Get("Str_AutoReplayConfirm") + "\n" + Format(Lan::Get("Str_AutoExitCountdown"), left));
+        co_await Delay(1, Clock::Real);
+    }
+    if (!closed.IsDone()) {
+        shown->HideUI();
+        StartAutoReplay(result);
+    } else if (answer.IsDone())
+        StartAutoReplay(result);
+}
+
+void Lobby::StartAutoReplay(const GameResult& result)
+{
+    const MapHelper::Data& map = MapHelper::GetData(result.mapID);
+    const DateTime now = ServerManager::GetServerTime();
+    if (!CanAutoReplay(result))
+        return;
+    if (CostData::info().GetTicket(now) < map.Ticket) {
+        ShopHelper::NoCost();
+        return;
+    }
+    if (map.Type == MapType::Tarkov && CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, now) >= map.Day) {
+        ToastManager::SetText(Lan::Get("Str_NoDay"));
+        return;
+    }
+    LoadingScene::SetMapId(result.mapID, result.level);
+    SceneManager::ChangeScene_Sync(eSceneType::Loading);
+}

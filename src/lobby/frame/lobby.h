@@ -1,0 +1,38 @@
+// Lobby: the root of the lobby scene. On entry it brings home what the last battle left on this device, then shows what
+// follows from it, and keeps the badges right from then on.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/scenes/scene_parent.h"
+#include "engine/time/task.h"
+#include "rules/maps/map_types.h"
+#include "rules/save/game_result.h"
+#include "rules/text/date_time.h"
+#include "session/api/api.h"
+
+class Lobby final : public SceneParent
+{
+public:
+    // Each page tells what waits for the player there, when the lobby begins and whenever his goods have changed.
+    static inline Event<DateTime> CheckTickers;
+
+    // What is to be shown once the lobby has begun and nothing else is open, in this order: notices, offers, tutorials.
+    // Each looks whether its time has come, and returns when the player is done with it.
+    static void AddEntryStep(std::function<Task<>()> step);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    Task<> Begin();
+    Task<bool> SubmitSavedGameResult(GameResult result); // false: it has to wait for the next time
+    Task<> ShowPostGameResultPopups(ApiCallBack paid, GameResult result);
+    Task<> MigrateSave();
+
+    static bool CanAutoReplay(const GameResult& result);
+    Task<> AutoReplay(GameResult result); // asks, and begins by itself when nobody answers
+    void StartAutoReplay(const GameResult& result);
+
+    void OnGoods(const EventArgs&);
+};

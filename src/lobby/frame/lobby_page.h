@@ -1,0 +1,34 @@
+// LobbyPage: the base of the lobby's pages. A page is a class and a template of its name, "Page_Unit", and one line in
+// pages.cpp. The frame makes it when it is first shown; a hidden one costs nothing.
+//
+//     class Page_Unit : public LobbyPage
+//     {
+//         void GoSort(int newSort, float scroll) override;   // to a tab, for quests that lead there
+//         void UpdateUi() override;                          // the save has changed, or the page is shown
+//     };
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/templates/type.h"
+#include "lobby/frame/page_type.h"
+
+class LobbyPage : public Component
+{
+public:
+    static constexpr int kSameSort = -1; // stays on its tab
+    static constexpr float kSameScroll = -1;
+
+    virtual void GoSort(int newSort, float /*scrollPosition*/) { sort = newSort; }
+    virtual void UpdateUi() {}
+    virtual void ShowPage(int newSort, float scrollPosition);
+    virtual void HidePage();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+protected:
+    int sort = 0; // the present tab, kept across visits
+
+private:
+    void DataSaved(const EventArgs&) { UpdateUi(); }
+};

@@ -1,0 +1,90 @@
+#include "lobby/frame/lobby_top.h"
+
+#include "core/account/account.h"
+#include "core/popups/popup_manager.h"
+#include "engine/templates/type_builder.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+
+#include <algorithm>
+
+// ---- One currency
+
+void UiLobbyCost::Describe(TypeBuilder<UiLobbyCost>& type)
+{
+    type.Field("type", &UiLobbyCost::rewardType);
+    FIELDS(type, amount);
+}
+
+void UiLobbyCost::Show(int64_t now)
+{
+    const int64_t from = std::exchange(shown, now);
+    counting.Kill();
+    const auto write = [this](int64_t value) { amount->text = MainUiHelper::FormatNumberWithCommas(value); };
+    if (from < 0 || from == now) {
+        write(now);
+        return;
+    }
+    const auto step = [=](float share) { write(from + static_cast<int64_t>(static_cast<double>(now - from) * share)); };
+    counting = Tween::Value(this, 0.0f, 1.0f, 0.6f, step).RealTime();
+}
+
+// ---- The bar
+
+void LobbyTop::Describe(TypeBuilder<LobbyTop>& type)
+{
+    FIELDS(type, tLevel, tNick, expGauge, oTitle, costs);
+    OPERATIONS(type, OnClick_Account, OnClick_Category);
+}
+
+void LobbyTop::OnCreated()
+{
+    instance.Set(this);
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &LobbyTop::OnGoods);
+    EventManager::Add_Event(UEventType::EtcChanged, this, &LobbyTop::OnName);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &LobbyTop::OnPopup);
+}
+
+void LobbyTop::OnFirstFrame()
+{
+    SetCostMode({RewardType::Gold, RewardType::Dia});
+    ShowCosts();
+    ShowName();
+}
+
+void LobbyTop::SetCostMode(std::vector<RewardType> types)
+{
+    if (instance)
+        for (const Ref<UiLobbyCost>& cost : instance->costs)
+            cost->object->SetActive(std::ranges::find(types, cost->Type()) != types.end());
+}
+
+void LobbyTop::OnPopup(const EventArgs&)
+{
+    SetCostMode({RewardType::Gold, RewardType::Dia});
+}
+
+void LobbyTop::ShowCosts()
+{
+    const auto [level, needed, gained] = HeroData::info().GetAccountLvTuple();
+    tLevel->text = MainUiHelper::GetLvString(level, 80);
+    expGauge->amount = needed > 0 ? static_cast<float>(gained) / static_cast<float>(needed) : 1;
+    for (const Ref<UiLobbyCost>& cost : costs)
+        cost->Show(CostData::info().GetReward(cost->Type()));
+    oTitle->SetActive(CostData::info().GetReward(RewardType::Title) > 0);
+}
+
+void LobbyTop::ShowName()
+{
+    tNick->text = Orvane::Account ? Orvane::Account->Nickname : "";
+}
+
+void LobbyTop::OnClick_Account()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Account);
+}
+
+void LobbyTop::OnClick_Category()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_OptionCategory);
+}

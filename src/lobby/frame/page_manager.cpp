@@ -1,0 +1,131 @@
+#include "lobby/frame/page_manager.h"
+
+#include "core/config/remote_config.h"
+#include "core/local/local_saving.h"
+#include "core/popups/toast_manager.h"
+#include "engine/objects/world.h"
+#include "engine/templates/template.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/unlocks.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+std::string TemplateOf(PageType page)
+{
+    return "Page_" + std::string(EnumName(page));
+}
+
+} // namespace
+
+// ---- Buttons
+
+void LobbyBtn::Describe(TypeBuilder<LobbyBtn>& type)
+{
+    type.Field("page", &LobbyBtn::pageType);
+    FIELDS(type, lock, current, label);
+    OPERATIONS(type, OnClick_Btn);
+}
+
+void LobbyBtn::SetBtnType(PageType type)
+{
+    pageType = type;
+    const bool isOpen = Unlocks::IsOpen(type);
+    lock->Set(isOpen);
+    label->text = Lan::Get(isOpen ? "Str_" + TemplateOf(type) : "Str_Lock");
+    object->SetActive(PageManager::Exists(type));
+}
+
+void LobbyBtn::Choose(bool isCurrent)
+{
+    current->Set(isCurrent);
+}
+
+void LobbyBtn::OnClick_Btn()
+{
+    if (!Unlocks::IsOpen(pageType))
+        ToastManager::SetText(Format(Lan::Get("Str_NeedMorePlay"), Unlocks::GetNeedPlay(pageType)));
+    else if (pageType == PageType::Guild && !RemoteConfig::Guild())
+        ToastManager::SetText(Lan::Get("Warning_Fix"));
+    else
+        EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType);
+}
+
+// ---- Pages
+
+void PageManager::Describe(TypeBuilder<PageManager>& type)
+{
+    FIELDS(type, pages, buttons);
+}
+
+UnitType PageManager::heroType()
+{
+    return LocalSaving::GetEquipped().GetPreset().heroType;
+}
+
+void PageManager::GoTo(PageType page, int sort)
+{
+    EventManager::Invoke_Event(UEventType::OnClick_PageBtn, page, sort, true);
+}
+
+bool PageManager::Exists(PageType page)
+{
+    return Templates::Has(TemplateOf(page));
+}
+
+LobbyPage* PageManager::GetPage(PageType page)
+{
+    if (!instance)
+        return nullptr;
+    const auto found = instance->shown.find(page);
+    return found == instance->shown.end() ? nullptr : found->second.Get();
+}
+
+void PageManager::OnCreated()
+{
+    instance.Set(this);
+    pageType = PageType::Max;
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &PageManager::OnData);
+    EventManager::Add_Event(UEventType::OnClick_PageBtn, this, &PageManager::OnPageBtn);
+}
+
+void PageManager::OnFirstFrame()
+{
+    RefreshButtons();
+    if (pageType == PageType::Max) // nobody has led elsewhere yet
+        EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Game);
+}
+
+void PageManager::RefreshButtons()
+{
+    for (const Ref<LobbyBtn>& button : buttons)
+        button->SetBtnType(button->Page());
+}
+
+LobbyPage* PageManager::Make(PageType page)
+{
+    Ref<LobbyPage>& made = shown[page];
+    if (!made && Exists(page))
+        if (const Ref<Object> copy = Instantiate(TemplateOf(page), pages.Get(), {.active = false}))
+            made = copy->Get<LobbyPage>();
+    return made.Get();
+}
+
+void PageManager::OnPageBtn(const EventArgs& args)
+{
+    const PageType next = args.Get<PageType>(0);
+    const int sort = args.Count() > 1 ? args.Get<int>(1) : LobbyPage::kSameSort;
+    const bool isForced = args.Count() > 2 && args.Get<bool>(2);
+    const float scroll = args.Count() > 3 ? args.Get<float>(3) : LobbyPage::kSameScroll;
+    LobbyPage* page = next == pageType && !isForced ? nullptr : Make(next);
+    if (!page)
+        return;
+    if (LobbyPage* previous = GetPage(pageType))
+        previous->HidePage();
+    pageType = next;
+    for (const Ref<LobbyBtn>& button : buttons)
+        button->Choose(button->Page() == next);
+    page->ShowPage(sort, scroll);
+    EventManager::Invoke_Event(UEventType::PageChanged, next);
+}

@@ -1,0 +1,23 @@
+// What is open yet: pages and features open with the number of battles played, some with a cleared stage.
+#pragma once
+
+#include "core/tutorials/tuto_type.h"
+#include "lobby/frame/page_type.h"
+
+namespace Unlocks {
+
+int GetNeedPlay(PageType page); // more battles until it opens; 0 or less when it is open
+int GetNeedPlay(TutoType feature);
+inline bool IsOpen(PageType page)
+{
+    return GetNeedPlay(page) < 1;
+}
+inline bool IsOpen(TutoType feature)
+{
+    return GetNeedPlay(feature) < 1;
+}
+bool IsOpenNow(TutoType feature);    // by the last battle
+bool IsStageClear(TutoType feature); // the stage that opens it; for features that a stage opens
+int GetNeedStage(TutoType feature);  // 0 when no stage opens it
+
+} // namespace Unlocks

@@ -1,0 +1,8 @@
+#include "lobby/lobby_types.h"
+
+void RegisterLobbyTypes()
+{
+    RegisterStart();
+    RegisterFrame();
+    RegisterPages();
+}

@@ -1,0 +1,178 @@
+#include "lobby/start/loading_scene.h"
+
+#include "battle/session/game_manager.h"
+#include "core/account/account.h"
+#include "core/analytics/error_report.h"
+#include "core/config/remote_config.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/shop/shop_helper.h"
+#include "engine/device/log.h"
+#include "engine/text/strings.h"
+#include "lobby/start/loadout.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/api/battle_actions.h"
+#include "session/api/leaderboards.h"
+#include "session/clock/server_manager.h"
+#include "session/guild/guild_cache.h"
+
+namespace {
+
+constexpr int kRevivesADay = 3;
+constexpr int kApologyFrom = 10; // battles
+constexpr std::string_view kPresetError = "GameStart.UserEquipped.";
+
+// The player's place on the map's board. A board that can't be read is an empty one: it must not keep him from playing.
+Task<> ReadBoard(OutGameData* data, RankType board)
+{
+    try {
+        for (const API::RankEntry& entry : co_await API::GetMyRank(board, data->tier))
+            if (const std::optional<RankData> record = Json::Parse<RankData>(entry.extraData);
+                record && API::IsValidRankData(board, *record))
+                data->_record = record->r;
+        data->_top10MinScore = co_await API::GetTop10MinScore(board, data->tier);
+    } catch (const std::exception& failure) {
+        Log::Warning("The board of map {} can't be read: {}", data->mapId, failure.what());
+    }
+}
+
+void ToLobby()
+{
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+}
+
+// Begins again, or leaves: the scene has nothing else to offer.
+Task<bool> AskAgain(Popup_Common* dialog)
+{
+    const Completion<bool> answer;
+    if (!dialog)
+        co_return false;
+    dialog->SetBtn(true, true)->MustAnswer()->SetCallBack_Common([answer] { answer.Complete(true); },
+                                                                 [answer] { answer.Complete(false); });
+    co_return co_await answer;
+}
+
+Popup_Common* ShowStartError(const std::string& errorName)
+{
+    if (errorName.find(kPresetError) == std::string::npos)
+        return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (dialog)
+        dialog->SetText(LoadingScene::GetGameStartErrorMessage(errorName) + "\n(" +
+                        LoadingScene::FormatGameStartError(errorName) + ")");
+    return dialog;
+}
+
+} // namespace
+
+void LoadingScene::SetMapId(int mapId, int mapLevel)
+{
+    _mapId = mapId;
+    _mapLevel = mapLevel;
+}
+
+void LoadingScene::OnFirstFrame()
+{
+    Run(Begin(), Alive);
+}
+
+Task<> LoadingScene::Begin()
+{
+    std::string fault;
+    try {
+        OutGameData data = MakeLoadout(_mapId, _mapLevel);
+        if (const RankType board = MapHelper::GetRankType(_mapId); board != RankType{})
+            co_await ReadBoard(&data, board);
+        Setting(data, ServerManager::GetServerTime());
+        GameManager::SetOutData(std::move(data));
+    } catch (const std::exception& failure) {
+        fault = failure.what();
+    }
+    if (fault.empty()) {
+        co_await GameStart();
+        co_return;
+    }
+    ErrorLog::Send("LoadingScene", fault);
+    if (Popup_Common* dialog = ShopHelper::NetworkError(ToLobby, {}, {}, "LoadingScene"))
+        dialog->SetBtn(true, false)->MustAnswer();
+}
+
+Task<> LoadingScene::GameStart()
+{
+    bool hasRefreshed = false;
+    for (;;) {
+        const ApiCallBack start = co_await API::GameStart(_mapId);
+        if (start.success) {
+            SceneManager::ChangeScene_Sync(eSceneType::InGame);
+            co_return;
+        }
+        if (start.errorName == "NotEnoughItem") {
+            ToLobby();
+            ShopHelper::NoCost();
+            co_return;
+        }
+        if (API::IsUpdateCountMismatch(start.errorName) && !std::exchange(hasRefreshed, true)) {
+            // The save is new now. It may show that this very start was taken, and only its answer got lost.
+            const ServerData& save = ServerData::Current();
+            if (save.GameStartTicks != 0 && save.GameStartMapId == _mapId) {
+                SceneManager::ChangeScene_Sync(eSceneType::InGame);
+                co_return;
+            }
+            continue;
+        }
+        if (!co_await AskAgain(ShowStartError(start.errorName))) {
+            ToLobby();
+            co_return;
+        }
+    }
+}
+
+void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
+{
+    CostData& cost = CostData::info();
+    data._nick = Orvane::Account->Nickname;
+    data._accountLv = HeroData::info().GetAccountLv();
+    data._playCnt = QuestData::info().p;
+    data._stage_winMinusLose = MapData::info().m;
+    data._time = serverTime;
+    data._noAds = cost.IsNoAds();
+    data._speed = cost.IsPackage(ShopID::AddSpeed);
+    data._autoPack = cost.GetTimerCount(TimerType::AutoPack, serverTime) > 0;
+    data._lan = ServerData::Current().lan;
+    data._maxNormalStageExp = MapHelper::GetMaxClearedNormalStageExp();
+    data._eventRoom = RemoteConfig::EventRoom2();
+    data._isApology =
+        RemoteConfig::b_eventApology() && !RemoteConfig::IsApologyEnd(serverTime) && data._playCnt >= kApologyFrom;
+    if (const GuildInfo* guild = GuildCache::Get()) {
+        GuildCache::CheckLevelUp();
+        data.guildLevel = guild->level;
+    }
+    data.guildDailyChecked = cost.GetTimerCount(TimerType::GuildDailyCheck, serverTime) > 0;
+    data.guildStatueBuffs = GuildBuffs(data.mapType());
+    data._reviveLeft = kRevivesADay - cost.GetTimerCount(TimerType::Revive, serverTime);
+    data.Check();
+}
+
+std::string LoadingScene::GetGameStartErrorMessage(std::string_view errorName)
+{
+    constexpr std::pair<std::string_view, const char*> kMessages[] = {
+        {".duplicate:", "Str_GameStartEquippedDuplicate"}, {".unowned:", "Str_GameStartEquippedUnowned"},
+        {".skin.", "Str_GameStartEquippedSkin"},           {".hero:", "Str_GameStartEquippedPreset"},
+        {".activePresetMissing", "Str_GameStartEquippedPreset"}, {".preset.", "Str_GameStartEquippedPreset"}};
+    for (const auto& [part, text] : kMessages)
+        if (errorName.find(part) != std::string_view::npos)
+            return Lan::Get(text);
+    return Lan::Get("Str_GameStartEquippedInvalid");
+}
+
+std::string LoadingScene::FormatGameStartError(std::string_view errorName)
+{
+    if (const size_t start = errorName.find(kPresetError); start != std::string_view::npos)
+        errorName.remove_prefix(start + kPresetError.size());
+    const std::vector<std::string_view> pieces = Split(errorName, ':');
+    const std::string head = ReplaceAll(ReplaceAll(pieces[0], ".unowned", ""), ".duplicate", "");
+    return pieces.size() < 2 || pieces[1].empty() ? head : head + " " + std::string(pieces[1]);
+}

@@ -1,0 +1,32 @@
+// LoadingScene: the way into every battle that one player fights. It makes the battle's loadout from the save and the
+// presets of this device, and asks the service for leave to begin.
+//
+//     LoadingScene::SetMapId(map, 0);
+//     SceneManager::ChangeScene_Sync(eSceneType::Loading);
+#pragma once
+
+#include "battle/session/out_game_data.h"
+#include "core/scenes/scene_parent.h"
+#include "engine/time/task.h"
+
+class LoadingScene final : public SceneParent
+{
+public:
+    static void SetMapId(int mapId, int mapLevel); // of the next battles, until it is set again
+    static int MapId() { return _mapId; }
+
+    // What the player is and has besides who fights, for a loadout that already names its map.
+    static void Setting(OutGameData& data, DateTime serverTime);
+
+    // The service refuses a preset that holds what the player doesn't own, or twice the same; it names the place.
+    static std::string GetGameStartErrorMessage(std::string_view errorName);
+    static std::string FormatGameStartError(std::string_view errorName); // for the support
+
+    void OnFirstFrame() override;
+
+private:
+    Task<> Begin();
+    Task<> GameStart();
+
+    static inline int _mapId = 0, _mapLevel = 0;
+};

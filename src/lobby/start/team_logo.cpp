@@ -1,0 +1,47 @@
+#include "lobby/start/team_logo.h"
+
+#include "core/platform/global.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/templates/type_builder.h"
+#include "rules/text/lan.h"
+#include "session/account/start_up.h"
+
+void TeamLogo::Describe(TypeBuilder<TeamLogo>& type)
+{
+    OPERATIONS(type, EndAnimation);
+}
+
+void TeamLogo::OnCreated()
+{
+    Global::Init();
+}
+
+void TeamLogo::OnFirstFrame()
+{
+    Run(InitializeFirebase());
+}
+
+Task<> TeamLogo::InitializeFirebase()
+{
+    firebaseInitialized = co_await Orvane::Firebase();
+    if (firebaseInitialized)
+        Continue();
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_ServiceInitFailed"))->SetBtn(true, false)->MustAnswer()->SetCallBack_Common([this] {
+            Run(InitializeFirebase());
+        });
+}
+
+void TeamLogo::EndAnimation()
+{
+    animationEnded = true;
+    Continue();
+}
+
+void TeamLogo::Continue()
+{
+    if (firebaseInitialized && animationEnded)
+        SceneManager::ChangeScene_Sync(eSceneType::Title);
+}

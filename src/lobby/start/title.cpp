@@ -1,0 +1,247 @@
+#include "lobby/start/title.h"
+
+#include "battle/session/unsent_results.h"
+#include "core/ads/app_lovin.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/analytics/error_report.h"
+#include "core/games/play_games_manager.h"
+#include "core/platform/global.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/device.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/start/loading_scene.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/account/sign_in.h"
+#include "session/account/start_up.h"
+#include "session/api/event_actions.h"
+#include "session/backend/bridge.h"
+#include "session/clock/server_manager.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/cloud/orvane_config.h"
+#include "session/user/user.h"
+
+namespace {
+
+constexpr float BackendInitializeTimeoutSeconds = 30;
+constexpr float kAutoStart = 10; // seconds
+constexpr int kFirstMap = 1;
+
+constexpr int kBanned = 403, kWithdrawn = 410;
+
+Task<bool> CheckNetwork()
+{
+    std::string domain;
+    co_return OrvaneConfig::TryGetDomain(domain) && Device::NetworkTo(domain) != Device::Network::None;
+}
+
+Task<bool> InitializeBackend()
+{
+    try {
+        const Task<bool> start = Orvane::InitializeBackEnd();
+        co_return co_await WithTimeout(start, BackendInitializeTimeoutSeconds);
+    } catch (const TaskTimedOut&) {
+        co_return false;
+    }
+}
+
+Task<bool> GetUser()
+{
+    return Orvane::GetUserData(ServerManager::GetServerTime());
+}
+
+// Shows a dialog and waits for the answer.
+Task<bool> Ask(std::string text, bool hasNo)
+{
+    const Completion<bool> answer;
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (!dialog)
+        co_return true;
+    dialog->SetText(std::move(text))
+        ->SetBtn(true, hasNo)
+        ->MustAnswer()
+        ->SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
+    co_return co_await answer;
+}
+
+} // namespace
+
+void Title::Describe(TypeBuilder<Title>& type)
+{
+    FIELDS(type, oLoading, oStart, oButtons, guageBar, guageText, tVersion);
+    OPERATIONS(type, OnClick_Start, OnClick_Guest, OnClick_Google, OnClick_Apple);
+}
+
+void Title::OnCreated()
+{
+    Global::Init();
+    PopUpManager::Release_Resource();
+    oLoading->SetActive(true);
+    oStart->SetActive(false);
+    oButtons->SetActive(false);
+    guageBar->amount = 0;
+    guageText->text.clear();
+    tVersion->text = "v" + Application::kVersion;
+    Sound_Manager::Play_BGM("Title");
+}
+
+void Title::OnFirstFrame()
+{
+    ErrorLog::ReportFirstError();
+    Run(Begin(), Alive);
+}
+
+Task<> Title::Begin()
+{
+    co_await Try(CheckNetwork, "Check Network Failed", "Title_Network", 0.1f);
+    AppLovin::instance().Init();
+    co_await Try(InitializeBackend, "Backend Initialize Failed", "Title_Server", 0.3f);
+    PlayGamesManager::Authenticate(); // nothing waits for it
+    co_await CheckVersion();
+    if (co_await IsMaintained())
+        co_return;
+    co_await LogIn();
+    co_await Try(SignIn::GetUserInfo, "Backend GetUserInfo Failed");
+    if (Orvane::Account->Nickname.empty())
+        co_await Try(SignIn::SetNickname, "Set Nickname Failed");
+    co_await Try(CloudManager::GetKey, "GetKey Failed");
+    Bridge::Warm();
+    co_await Try(GetUser, "GetUser Failed", "Title_Data", 0.7f);
+    co_await LoadNextScene();
+}
+
+Task<> Title::Try(Step step, std::string error, const char* text, float fill)
+{
+    for (;;) {
+        if (*text)
+            ShowLoading(Lan::Get(text), fill);
+        if (co_await step())
+            co_return;
+        const std::string more = Orvane::User ? Orvane::User->LastError : "";
+        co_await AskAgain(more.empty() ? error : error + "\n" + more);
+    }
+}
+
+Task<> Title::CheckVersion()
+{
+    ShowLoading(Lan::Get("Title_Version"), 0.5f);
+    constexpr std::string_view kForced = "2";
+    for (;;) {
+        const std::optional<Orvane::VersionAnswer> answer = co_await Orvane::CheckVersion();
+        if (!answer) {
+            co_await AskAgain("Check Version Failed");
+            continue;
+        }
+        if (answer->isLatest)
+            co_return;
+        // The store's page opens beside the game: who comes back from there without an update is asked again.
+        const bool isForced = answer->type == kForced;
+        if (!co_await Ask(Lan::Get(isForced ? "ForceUpdate" : "NewUpdate"), !isForced))
+            co_return;
+        Links::Open(Links::Get().store);
+    }
+}
+
+Task<bool> Title::IsMaintained()
+{
+    if (co_await Orvane::CheckMaintenance() != Orvane::kMaintenance)
+        co_return false;
+    ServerManager::MessageAndTitle(Lan::Get("Str_ServerMaintenance"));
+    co_return true;
+}
+
+// ---- Login
+
+Task<> Title::LogIn()
+{
+    if (co_await SignIn::WithToken())
+        co_return;
+    for (;;) {
+        choice = {};
+        oLoading->SetActive(false);
+        oButtons->SetActive(true);
+        const Account::AccountType type = co_await choice;
+        oButtons->SetActive(false);
+        oLoading->SetActive(true);
+        const std::optional<Backend::Reply> reply = co_await SignIn::Login(type);
+        if (reply && reply->IsSuccess())
+            co_return;
+        if (reply)
+            co_await ShowFailure(type, *reply);
+    }
+}
+
+Task<> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
+{
+    if (reply.statusCode == kBanned) {
+        co_await Ask(Lan::Get("Str_AccountBanned"), false);
+        co_return;
+    }
+    if (reply.statusCode == kWithdrawn)
+        ToastManager::SetText(Lan::Get("Warning_Now_Withdraw"));
+    co_await Ask(AppendSupportUid("Backend Login Failed : " + reply.message + " " + reply.errorCode), false);
+    if (type == Account::AccountType::Guest && reply.statusCode == Backend::kNoAnswer)
+        choice.Complete(type);
+}
+
+void Title::OnClick_Guest()
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Warning_Guest"))->SetCallBack_Common([self = Ref<Title>(this)] {
+            if (self)
+                self->choice.Complete(Account::AccountType::Guest);
+        });
+}
+
+// ---- Ready
+
+Task<> Title::LoadNextScene()
+{
+    ShowLoading(Lan::Get("Title_Lobby"), 1);
+    API::AchieveMission({{MissionType::_84, 1}});
+    oStart->SetActive(true);
+    co_await Delay(kAutoStart, Clock::Real);
+    OnClick_Start();
+}
+
+void Title::OnClick_Start()
+{
+    if (std::exchange(hasStarted, true))
+        return;
+    oStart->SetActive(false);
+    const int played = QuestData::info().p;
+    AnalyticsManager::SendAirbridgeEvent("Login", {{"accountLv", played}});
+    if (played != 0 || UnsentResults::Oldest()) {
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        return;
+    }
+    LoadingScene::SetMapId(kFirstMap, 0);
+    SceneManager::ChangeScene_Sync(eSceneType::Loading);
+    AnalyticsManager::ProgressionEvent(ProgressionStatus::Complete, "Map_" + std::to_string(kFirstMap), "Stage_0", "Patch",
+                                       0);
+}
+
+// ---- Messages
+
+std::string Title::AppendSupportUid(const std::string& message)
+{
+    const std::string uid = Orvane::Account ? Orvane::Account->UserId : "";
+    return message + "\nUID: " + (uid.empty() ? "unknown" : uid);
+}
+
+Task<> Title::AskAgain(std::string error)
+{
+    co_await Ask(AppendSupportUid(error), false);
+}
+
+void Title::ShowLoading(const std::string& message, float fill)
+{
+    guageText->text = message;
+    filling.Kill();
+    filling = Tween::Value(guageBar, &Image::amount, fill, 0.5f).RealTime();
+}

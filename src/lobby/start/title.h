@@ -1,0 +1,49 @@
+// Title: signs the player in, step by step, and leads him on: a new one into his first battle, others into the lobby.
+// Each step that fails asks whether to try again, and nothing is skipped.
+#pragma once
+
+#include "core/account/account.h"
+#include "core/scenes/scene_parent.h"
+#include "engine/text/label.h"
+#include "engine/time/async.h"
+#include "engine/time/tween.h"
+#include "engine/widgets/image.h"
+#include "session/backend/backend.h"
+
+class Title final : public SceneParent
+{
+public:
+    static void Describe(TypeBuilder<Title>& type);
+
+    static std::string AppendSupportUid(const std::string& message);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+    void OnClick_Start();
+    void OnClick_Guest();
+    void OnClick_Google() { choice.Complete(Account::AccountType::Google); }
+    void OnClick_Apple() { choice.Complete(Account::AccountType::Apple); }
+
+private:
+    using Step = std::function<Task<bool>()>;
+
+    Task<> Begin();
+    // Until it succeeds. An empty text leaves the gauge as it is.
+    Task<> Try(Step step, std::string error, const char* text = "", float fill = 0);
+    Task<> CheckVersion();
+    Task<bool> IsMaintained(); // says so, and the title begins again when the player has read it
+    Task<> LogIn();
+    Task<> ShowFailure(Account::AccountType type, Backend::Reply reply);
+    Task<> LoadNextScene();
+
+    Task<> AskAgain(std::string error);
+    void ShowLoading(const std::string& message, float fill);
+
+    Ref<Object> oLoading, oStart, oButtons;
+    Ref<Image> guageBar;
+    Ref<Label> guageText, tVersion;
+    Tween filling;
+    Completion<Account::AccountType> choice;
+    bool hasStarted = false;
+};
