@@ -1,5 +1,6 @@
 # gcc 12 destroys some temporaries of a co_await expression twice: lambdas that capture by value, and records made with
 # braces. This finds them in the arguments of what is awaited; the cure is to give them a name on the line before.
+# It also loses its way in a condition that awaits. In both cases the cure is a name on the line before.
 use strict;
 use warnings;
 use File::Find;
@@ -14,6 +15,12 @@ sub check {
     my $text = do { local $/; <$file> };
     $text =~ s{//[^\n]*}{}g;
 
+    while ($text =~ /\b(?:if|while|switch)\s*(?<condition>\((?:[^()]++|(?&condition))*\))/g) {
+        my ($condition, $line) = ($+{condition}, 1 + (substr($text, 0, $-[0]) =~ tr/\n//));
+        next unless $condition =~ /\bco_await\b/;
+        print "$path:$line: a condition awaits\n";
+        ++$faults;
+    }
     while ($text =~ /co_await\b[^;(){}]*(?<arguments>\((?:[^()]++|(?&arguments))*\))/g) {
         my ($arguments, $line) = ($+{arguments}, 1 + (substr($text, 0, $-[0]) =~ tr/\n//));
         my $fault;

@@ -43,7 +43,8 @@ void Popup_Revive::OnClick_Revive()
 
 Task<> Popup_Revive::Revive()
 {
-    if (!co_await GameManager::ShowRewardedAds(AdType::Revive))
+    const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive);
+    if (!isEarned)
         co_return;
     const auto action = revive;
     HideUI();

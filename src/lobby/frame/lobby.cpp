@@ -7,13 +7,13 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
-#include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
@@ -94,9 +94,9 @@ Task<> Lobby::Begin()
 {
     if (CostData::info().GetTimerCount(TimerType::LoginMission, ServerManager::GetServerTime()) == 0)
         API::LoginMission();
-    while (const std::optional<GameResult> result = UnsentResults::Oldest())
-        if (!co_await SubmitSavedGameResult(*result))
-            break;
+    bool isTaken = true;
+    while (const std::optional<GameResult> result = isTaken ? UnsentResults::Oldest() : std::nullopt)
+        isTaken = co_await SubmitSavedGameResult(*result);
     co_await MigrateSave();
     CheckTickers.Raise(ServerManager::GetServerTime());
     API::TrySubmitPendingWeeklyRankScore();
@@ -134,11 +134,8 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const bool isLast = !UnsentResults::Oldest();
     const bool replays = isLast && CanAutoReplay(result);
     if (!paid.listRewards.empty())
-        co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(paid.listRewards, replays));
-    const DateTime now = ServerManager::GetServerTime();
-    for (const int pack : paid.list)
-        co_await WaitUntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), now, false,
-                                                                           static_cast<int>(TypeOf(result))));
+        ToastManager::SetText("rewards"); //X1
+//X3
     if (replays)
         co_await AutoReplay(std::move(result));
 }
@@ -162,7 +159,7 @@ Task<> Lobby::MigrateSave()
         if (!moved.success || !hadLevels)
             co_return;
         if (!moved.listRewards.empty())
-            co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(moved.listRewards));
+            ToastManager::SetText("rewards"); //X2
         std::vector<std::string> lines;
         for (const char* line : {"1", "2", "3", "4"})
             lines.push_back(Lan::Get(std::string("Str_Migration_SortLv_Explain") + line));

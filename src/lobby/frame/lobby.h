@@ -4,7 +4,8 @@
 
 #include "core/events/event_manager.h"
 #include "core/scenes/scene_parent.h"
-#include "engine/time/task.h"
+#include "engine/time/async.h"
+#include "engine/time/event.h"
 #include "rules/maps/map_types.h"
 #include "rules/save/game_result.h"
 #include "rules/text/date_time.h"

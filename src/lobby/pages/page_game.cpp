@@ -1,6 +1,7 @@
 #include "lobby/pages/page_game.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"

@@ -10,6 +10,7 @@
 #include "core/shop/shop_helper.h"
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
+#include "engine/time/async.h"
 #include "lobby/start/loadout.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
@@ -123,7 +124,8 @@ Task<> LoadingScene::GameStart()
             }
             continue;
         }
-        if (!co_await AskAgain(ShowStartError(start.errorName))) {
+        const bool triesAgain = co_await AskAgain(ShowStartError(start.errorName));
+        if (!triesAgain) {
             ToLobby();
             co_return;
         }
@@ -144,8 +146,9 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     data._lan = ServerData::Current().lan;
     data._maxNormalStageExp = MapHelper::GetMaxClearedNormalStageExp();
     data._eventRoom = RemoteConfig::EventRoom2();
-    data._isApology =
-        RemoteConfig::b_eventApology() && !RemoteConfig::IsApologyEnd(serverTime) && data._playCnt >= kApologyFrom;
+    const std::optional<DateTime> apologyEnd = DateTime::Parse(RemoteConfig::EvApologyEnd());
+    data._isApology = RemoteConfig::b_eventApology() && apologyEnd && serverTime < *apologyEnd &&
+                      data._playCnt >= kApologyFrom;
     if (const GuildInfo* guild = GuildCache::Get()) {
         GuildCache::CheckLevelUp();
         data.guildLevel = guild->level;

@@ -88,7 +88,7 @@ std::vector<OutGameData::Buff> GuildBuffs(MapType type)
     const bool isDungeon = type == MapType::GuildDungeon;
     std::vector<OutGameData::Buff> buffs;
     const auto add = [&](const GuildCollectionItem& item) {
-        const StatType stat = GuildStatueHelper::GetBuff(item.t);
+        const StatType stat = GuildStatueHelper::GetBuff(item.t).first;
         const bool isOfDungeon = stat >= StatType::Guild_Hero_Atk_Per_Up && stat <= StatType::Guild_Point_Per;
         if (item.l > 0 && stat != StatType{} && (isOfDungeon ? isDungeon : !isDungeon && type != MapType::Multi))
             buffs.push_back({stat, GuildStatueHelper::GetBuffValue(item.t, item.l)});

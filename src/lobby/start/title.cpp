@@ -103,7 +103,8 @@ Task<> Title::Begin()
     co_await Try(InitializeBackend, "Backend Initialize Failed", "Title_Server", 0.3f);
     PlayGamesManager::Authenticate(); // nothing waits for it
     co_await CheckVersion();
-    if (co_await IsMaintained())
+    const bool isMaintained = co_await IsMaintained();
+    if (isMaintained)
         co_return;
     co_await LogIn();
     co_await Try(SignIn::GetUserInfo, "Backend GetUserInfo Failed");
@@ -115,15 +116,17 @@ Task<> Title::Begin()
     co_await LoadNextScene();
 }
 
-Task<> Title::Try(Step step, std::string error, const char* text, float fill)
+Task<> Title::Try(Step step, const char* error, const char* text, float fill)
 {
     for (;;) {
         if (*text)
             ShowLoading(Lan::Get(text), fill);
-        if (co_await step())
+        const bool isDone = co_await step();
+        if (isDone)
             co_return;
         const std::string more = Orvane::User ? Orvane::User->LastError : "";
-        co_await AskAgain(more.empty() ? error : error + "\n" + more);
+        const std::string message = more.empty() ? error : std::string(error) + "\n" + more;
+        co_await AskAgain(message);
     }
 }
 
@@ -141,15 +144,17 @@ Task<> Title::CheckVersion()
             co_return;
         // The store's page opens beside the game: who comes back from there without an update is asked again.
         const bool isForced = answer->type == kForced;
-        if (!co_await Ask(Lan::Get(isForced ? "ForceUpdate" : "NewUpdate"), !isForced))
+        const bool updates = co_await Ask(Lan::Get(isForced ? "ForceUpdate" : "NewUpdate"), !isForced);
+        if (!updates)
             co_return;
-        Links::Open(Links::Get().store);
+        //X4
     }
 }
 
 Task<bool> Title::IsMaintained()
 {
-    if (co_await Orvane::CheckMaintenance() != Orvane::kMaintenance)
+    const int status = co_await Orvane::CheckMaintenance();
+    if (status != Orvane::kMaintenance)
         co_return false;
     ServerManager::MessageAndTitle(Lan::Get("Str_ServerMaintenance"));
     co_return true;
@@ -159,7 +164,8 @@ Task<bool> Title::IsMaintained()
 
 Task<> Title::LogIn()
 {
-    if (co_await SignIn::WithToken())
+    const bool isKnown = co_await SignIn::WithToken();
+    if (isKnown)
         co_return;
     for (;;) {
         choice = {};

@@ -26,11 +26,11 @@ public:
     void OnClick_Apple() { choice.Complete(Account::AccountType::Apple); }
 
 private:
-    using Step = std::function<Task<bool>()>;
+    using Step = Task<bool> (*)();
 
     Task<> Begin();
     // Until it succeeds. An empty text leaves the gauge as it is.
-    Task<> Try(Step step, std::string error, const char* text = "", float fill = 0);
+    Task<> Try(Step step, const char* error, const char* text = "", float fill = 0);
     Task<> CheckVersion();
     Task<bool> IsMaintained(); // says so, and the title begins again when the player has read it
     Task<> LogIn();

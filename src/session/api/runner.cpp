@@ -74,7 +74,8 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
         co_await RefreshOrvaneUserData();
     if (!done.success)
         co_return done;
-    if (!co_await ApplyGuildContributionProof(reply.result->GuildContributionProof))
+    const bool isProven = co_await ApplyGuildContributionProof(reply.result->GuildContributionProof);
+    if (!isProven)
         done.errorName = "BackndProofFailed";
     ApplyGuildCollectionRewardsProof(reply.result->GuildCollectionProof);
     if (path != kWeeklySubmission)

@@ -37,7 +37,8 @@ Task<ApiCallBack> API::DoTimer(TimerType timer)
 Task<ApiCallBack> API::ChangeNickname(std::string nickName)
 {
     RunToEnd();
-    if (!co_await SignIn::ChangeNickname(std::move(nickName)))
+    const bool isTaken = co_await SignIn::ChangeNickname(std::move(nickName));
+    if (!isTaken)
         co_return ApiCallBack();
     EventManager::Invoke_Event(UEventType::EtcChanged);
     co_return co_await TryRunOrvaneGameAction("changenicknamegame");

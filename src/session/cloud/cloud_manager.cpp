@@ -101,7 +101,10 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
 Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label)
 {
     const HttpReply reply = co_await SendOrvaneRequest(url, body, label);
-    if (reply.status != kConflict || !co_await TryRefreshAccessKeyForNonLive(label + " 409"))
+    if (reply.status != kConflict)
+        co_return reply;
+    const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
+    if (!isRenewed)
         co_return reply;
     co_return co_await SendOrvaneRequest(url, body, label + " retry");
 }
