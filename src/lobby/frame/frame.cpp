@@ -10,5 +10,4 @@ void RegisterFrame()
     Types::Add<LobbyBtn>("LobbyBtn");
     Types::Add<LobbyTop>("LobbyTop");
     Types::Add<PageManager>("PageManager");
-    Types::Add<UiLobbyCost>("UiLobbyCost");
 }

@@ -7,6 +7,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
@@ -134,8 +135,11 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const bool isLast = !UnsentResults::Oldest();
     const bool replays = isLast && CanAutoReplay(result);
     if (!paid.listRewards.empty())
-        ToastManager::SetText("rewards"); //X1
-//X3
+        co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(paid.listRewards, replays));
+    const DateTime now = ServerManager::GetServerTime();
+    for (const int pack : paid.list)
+        co_await WaitUntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), now, false,
+                                                                           static_cast<int>(TypeOf(result))));
     if (replays)
         co_await AutoReplay(std::move(result));
 }
@@ -150,7 +154,8 @@ Task<> Lobby::MigrateSave()
         co_await API::ResetAllUnitLv();
     }
     if (!ItemData::info().migrated_sortLv) {
-        const bool hadLevels = std::ranges::any_of(ItemData::info().l_items2, [](const auto& item) { return item.l > 1; });
+        const bool hadLevels =
+            std::ranges::any_of(ItemData::info().l_items2, [](const auto& item) { return item.l > 1; });
         ApiCallBack moved;
         {
             const NetworkWait wait;
@@ -159,7 +164,7 @@ Task<> Lobby::MigrateSave()
         if (!moved.success || !hadLevels)
             co_return;
         if (!moved.listRewards.empty())
-            ToastManager::SetText("rewards"); //X2
+            co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(moved.listRewards));
         std::vector<std::string> lines;
         for (const char* line : {"1", "2", "3", "4"})
             lines.push_back(Lan::Get(std::string("Str_Migration_SortLv_Explain") + line));

@@ -8,29 +8,6 @@
 
 #include <algorithm>
 
-// ---- One currency
-
-void UiLobbyCost::Describe(TypeBuilder<UiLobbyCost>& type)
-{
-    type.Field("type", &UiLobbyCost::rewardType);
-    FIELDS(type, amount);
-}
-
-void UiLobbyCost::Show(int64_t now)
-{
-    const int64_t from = std::exchange(shown, now);
-    counting.Kill();
-    const auto write = [this](int64_t value) { amount->text = MainUiHelper::FormatNumberWithCommas(value); };
-    if (from < 0 || from == now) {
-        write(now);
-        return;
-    }
-    const auto step = [=](float share) { write(from + static_cast<int64_t>(static_cast<double>(now - from) * share)); };
-    counting = Tween::Value(this, 0.0f, 1.0f, 0.6f, step).RealTime();
-}
-
-// ---- The bar
-
 void LobbyTop::Describe(TypeBuilder<LobbyTop>& type)
 {
     FIELDS(type, tLevel, tNick, expGauge, oTitle, costs);
@@ -48,7 +25,7 @@ void LobbyTop::OnCreated()
 void LobbyTop::OnFirstFrame()
 {
     SetCostMode({RewardType::Gold, RewardType::Dia});
-    ShowCosts();
+    ShowLevel();
     ShowName();
 }
 
@@ -56,7 +33,7 @@ void LobbyTop::SetCostMode(std::vector<RewardType> types)
 {
     if (instance)
         for (const Ref<UiLobbyCost>& cost : instance->costs)
-            cost->object->SetActive(std::ranges::find(types, cost->Type()) != types.end());
+            cost->object->SetActive(std::ranges::find(types, cost->GetRewardType()) != types.end());
 }
 
 void LobbyTop::OnPopup(const EventArgs&)
@@ -64,13 +41,11 @@ void LobbyTop::OnPopup(const EventArgs&)
     SetCostMode({RewardType::Gold, RewardType::Dia});
 }
 
-void LobbyTop::ShowCosts()
+void LobbyTop::ShowLevel()
 {
     const auto [level, needed, gained] = HeroData::info().GetAccountLvTuple();
     tLevel->text = MainUiHelper::GetLvString(level, 80);
     expGauge->amount = needed > 0 ? static_cast<float>(gained) / static_cast<float>(needed) : 1;
-    for (const Ref<UiLobbyCost>& cost : costs)
-        cost->Show(CostData::info().GetReward(cost->Type()));
     oTitle->SetActive(CostData::info().GetReward(RewardType::Title) > 0);
 }
 

@@ -1,27 +1,12 @@
-// The bar over all pages: who the player is, and what he has. Numbers run to their new value, so that he sees them grow.
+// The bar over all pages: who the player is, and what he has. Numbers run to their new value, so that he sees them
+// grow.
 #pragma once
 
 #include "core/events/event_manager.h"
+#include "core/shop/prices.h"
 #include "engine/text/label.h"
-#include "engine/time/tween.h"
 #include "engine/widgets/image.h"
 #include "rules/shop/reward_type.h"
-
-// One currency.
-class UiLobbyCost final : public Component
-{
-public:
-    static void Describe(TypeBuilder<UiLobbyCost>& type);
-
-    RewardType Type() const { return rewardType; }
-    void Show(int64_t now);
-
-private:
-    RewardType rewardType{};
-    Ref<Label> amount;
-    int64_t shown = -1;
-    Tween counting;
-};
 
 class LobbyTop final : public Component
 {
@@ -39,10 +24,10 @@ public:
     void OnClick_Category();
 
 private:
-    void OnGoods(const EventArgs&) { ShowCosts(); }
+    void OnGoods(const EventArgs&) { ShowLevel(); }
     void OnName(const EventArgs&) { ShowName(); }
     void OnPopup(const EventArgs&);
-    void ShowCosts();
+    void ShowLevel();
     void ShowName();
 
     static inline SceneInstance<LobbyTop> instance;

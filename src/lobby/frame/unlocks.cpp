@@ -6,22 +6,28 @@
 
 namespace {
 
-const std::map<PageType, int> pageInGamePlay{{PageType::Unit, 1},   {PageType::Inventory, 2}, {PageType::Growth, 2},
-                                             {PageType::Shop, 3},   {PageType::Kelmir, 4},    {PageType::Guild, 15}};
+const std::map<PageType, int> pageInGamePlay{{PageType::Unit, 1}, {PageType::Inventory, 2}, {PageType::Growth, 2},
+                                             {PageType::Shop, 3}, {PageType::Kelmir, 4},    {PageType::Guild, 15}};
 
 const std::map<TutoType, int> tutoInGamePlay{
-    {TutoType::Lobby_Unit, 1},     {TutoType::Item_1, 2},        {TutoType::Lobby_Attendance, 3},
+    {TutoType::Lobby_Unit, 1},     {TutoType::Item_1, 2},         {TutoType::Lobby_Attendance, 3},
     {TutoType::Shop_Box_Item, 3},  {TutoType::First_Purchase, 4}, {TutoType::Lobby_Kelmir, 4},
-    {TutoType::PiggyBank, 4},      {TutoType::Lobby_Quest, 5},   {TutoType::InApp_Review, 5},
-    {TutoType::InviteFriend, 6},   {TutoType::Event_1, 8},       {TutoType::KelmirPack, 8},
-    {TutoType::Shop_DailyShop, 9}, {TutoType::SeasonPass, 10},   {TutoType::EventShop_2, 11},
+    {TutoType::PiggyBank, 4},      {TutoType::Lobby_Quest, 5},    {TutoType::InApp_Review, 5},
+    {TutoType::InviteFriend, 6},   {TutoType::Event_1, 8},        {TutoType::KelmirPack, 8},
+    {TutoType::Shop_DailyShop, 9}, {TutoType::SeasonPass, 10},    {TutoType::EventShop_2, 11},
     {TutoType::NewHero, 12},       {TutoType::EventPass, 15}};
 
-const std::map<TutoType, int> tutoStageClear{
-    {TutoType::Dungeon_Strategy, 3},        {TutoType::RandSkin, 3},           {TutoType::Dungeon_Multi, 4},
-    {TutoType::Dungeon_Rank_1, 5},          {TutoType::AutpPack, 5},           {TutoType::Dungeon_Tarkov, 8},
-    {TutoType::Dungeon_Rank_JellyBoss, 10}, {TutoType::Dungeon_Rank_Pigeon, 15}, {TutoType::Dungeon_Rank_Crocodile, 20},
-    {TutoType::Dungeon_Rank_Ghost, 25},     {TutoType::Dungeon_Rank_Defense, 30}};
+const std::map<TutoType, int> tutoStageClear{{TutoType::Dungeon_Strategy, 3},
+                                             {TutoType::RandSkin, 3},
+                                             {TutoType::Dungeon_Multi, 4},
+                                             {TutoType::Dungeon_Rank_1, 5},
+                                             {TutoType::AutpPack, 5},
+                                             {TutoType::Dungeon_Tarkov, 8},
+                                             {TutoType::Dungeon_Rank_JellyBoss, 10},
+                                             {TutoType::Dungeon_Rank_Pigeon, 15},
+                                             {TutoType::Dungeon_Rank_Crocodile, 20},
+                                             {TutoType::Dungeon_Rank_Ghost, 25},
+                                             {TutoType::Dungeon_Rank_Defense, 30}};
 
 template <class T>
 int Find(const std::map<T, int>& table, T key)

@@ -93,7 +93,8 @@ void Page_Game::ShowTickets()
     const DateTime now = ServerManager::GetServerTime();
     const int tickets = CostData::info().GetTicket(now);
     tTicket->text = Format("{0}/{1}", tickets, kMostTickets);
-    const TimeSpan left = CostData::info().GetAdjustedTime(now, TimerType::Ticket, kTicketMinutes).AddMinutes(kTicketMinutes) - now;
+    const TimeSpan left =
+        CostData::info().GetAdjustedTime(now, TimerType::Ticket, kTicketMinutes).AddMinutes(kTicketMinutes) - now;
     tTicketTime->text = tickets < kMostTickets ? MainUiHelper::GetTimeString(left.TotalSeconds()) : "";
 }
 

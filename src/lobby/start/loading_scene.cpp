@@ -51,8 +51,9 @@ Task<bool> AskAgain(Popup_Common* dialog)
     const Completion<bool> answer;
     if (!dialog)
         co_return false;
-    dialog->SetBtn(true, true)->MustAnswer()->SetCallBack_Common([answer] { answer.Complete(true); },
-                                                                 [answer] { answer.Complete(false); });
+    dialog->SetBtn(true, true)
+        ->MustAnswer()
+        ->SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
     co_return co_await answer;
 }
 
@@ -147,8 +148,8 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     data._maxNormalStageExp = MapHelper::GetMaxClearedNormalStageExp();
     data._eventRoom = RemoteConfig::EventRoom2();
     const std::optional<DateTime> apologyEnd = DateTime::Parse(RemoteConfig::EvApologyEnd());
-    data._isApology = RemoteConfig::b_eventApology() && apologyEnd && serverTime < *apologyEnd &&
-                      data._playCnt >= kApologyFrom;
+    data._isApology =
+        RemoteConfig::b_eventApology() && apologyEnd && serverTime < *apologyEnd && data._playCnt >= kApologyFrom;
     if (const GuildInfo* guild = GuildCache::Get()) {
         GuildCache::CheckLevelUp();
         data.guildLevel = guild->level;
@@ -162,9 +163,12 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
 std::string LoadingScene::GetGameStartErrorMessage(std::string_view errorName)
 {
     constexpr std::pair<std::string_view, const char*> kMessages[] = {
-        {".duplicate:", "Str_GameStartEquippedDuplicate"}, {".unowned:", "Str_GameStartEquippedUnowned"},
-        {".skin.", "Str_GameStartEquippedSkin"},           {".hero:", "Str_GameStartEquippedPreset"},
-        {".activePresetMissing", "Str_GameStartEquippedPreset"}, {".preset.", "Str_GameStartEquippedPreset"}};
+        {".duplicate:", "Str_GameStartEquippedDuplicate"},
+        {".unowned:", "Str_GameStartEquippedUnowned"},
+        {".skin.", "Str_GameStartEquippedSkin"},
+        {".hero:", "Str_GameStartEquippedPreset"},
+        {".activePresetMissing", "Str_GameStartEquippedPreset"},
+        {".preset.", "Str_GameStartEquippedPreset"}};
     for (const auto& [part, text] : kMessages)
         if (errorName.find(part) != std::string_view::npos)
             return Lan::Get(text);

@@ -29,9 +29,10 @@ Task<> TeamLogo::InitializeFirebase()
     if (firebaseInitialized)
         Continue();
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_ServiceInitFailed"))->SetBtn(true, false)->MustAnswer()->SetCallBack_Common([this] {
-            Run(InitializeFirebase());
-        });
+        dialog->SetText(Lan::Get("Str_ServiceInitFailed"))
+            ->SetBtn(true, false)
+            ->MustAnswer()
+            ->SetCallBack_Common([this] { Run(InitializeFirebase()); });
 }
 
 void TeamLogo::EndAnimation()

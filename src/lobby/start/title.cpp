@@ -142,12 +142,10 @@ Task<> Title::CheckVersion()
         }
         if (answer->isLatest)
             co_return;
-        // The store's page opens beside the game: who comes back from there without an update is asked again.
         const bool isForced = answer->type == kForced;
         const bool updates = co_await Ask(Lan::Get(isForced ? "ForceUpdate" : "NewUpdate"), !isForced);
         if (!updates)
             co_return;
-        //X4
     }
 }
 
@@ -228,8 +226,8 @@ void Title::OnClick_Start()
     }
     LoadingScene::SetMapId(kFirstMap, 0);
     SceneManager::ChangeScene_Sync(eSceneType::Loading);
-    AnalyticsManager::ProgressionEvent(ProgressionStatus::Complete, "Map_" + std::to_string(kFirstMap), "Stage_0", "Patch",
-                                       0);
+    AnalyticsManager::ProgressionEvent(ProgressionStatus::Complete, "Map_" + std::to_string(kFirstMap), "Stage_0",
+                                       "Patch", 0);
 }
 
 // ---- Messages
