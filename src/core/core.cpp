@@ -4,6 +4,7 @@
 #include "core/analytics/analytics_manager.h"
 #include "core/assets/portraits.h"
 #include "core/badges/ui_ticker.h"
+#include "core/config/remote_config.h"
 #include "core/local/save_marks.h"
 #include "core/platform/global.h"
 #include "core/popups/popup_common.h"
@@ -12,6 +13,7 @@
 #include "core/scenes/scene_manager.h"
 #include "core/shop/item_previews.h"
 #include "core/shop/popup_acquired_item.h"
+#include "core/shop/popup_ef_box_open.h"
 #include "core/shop/popup_reward_buy.h"
 #include "core/shop/popup_reward_info.h"
 #include "core/shop/popup_select_reward.h"
@@ -27,8 +29,27 @@
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
+
+namespace {
+
+std::string EndText(QuestHelper::End end)
+{
+    switch (end) {
+    case QuestHelper::End::Event:
+        return RemoteConfig::EvEventEndV4();
+    case QuestHelper::End::Shop2:
+        return RemoteConfig::EvEventEnd2();
+    case QuestHelper::End::Pass:
+        return RemoteConfig::EvPassEnd();
+    default:
+        return RemoteConfig::EvApologyEnd();
+    }
+}
+
+} // namespace
 
 void StartCore()
 {
@@ -41,6 +62,7 @@ void StartCore()
     Types::Add<Popup_AcquiredItem>("Popup_AcquiredItem");
     Types::Add<Popup_Common>("Popup_Common");
     Types::Add<Popup_Common_NeverShown>("Popup_Common_NeverShown");
+    Types::Add<Popup_Ef_BoxOpen>("Popup_Ef_BoxOpen");
     Types::Add<Popup_Info>("Popup_Info");
     Types::Add<Popup_ItemInfoPreview>("Popup_ItemInfoPreview");
     Types::Add<Popup_ItemPreview>("Popup_ItemPreview");
@@ -53,6 +75,7 @@ void StartCore()
     Types::Add<TrTuto>("TrTuto");
     Types::Add<UiButton>("UiButton");
     Types::Add<UiHoldArea>("UiHoldArea");
+    Types::Add<UiDungenRewardElement>("UiDungenRewardElement");
     Types::Add<UiInAppPrice>("UiInAppPrice");
     Types::Add<UiLan>("UiLan");
     Types::Add<UiLobbyCost>("UiLobbyCost");
@@ -67,6 +90,7 @@ void StartCore()
     Types::Add<UiTimeFlow>("UiTimeFlow");
 
     Lan::SetLanguageSource(Global::GetLanguage);
+    QuestHelper::SetEndTexts(EndText);
     Sprites::SetComposer(Portraits::Compose, ChartManager::Revision);
     SceneManager::Leaving.Add(PopUpManager::HideAll);
     static SaveMarks marks;

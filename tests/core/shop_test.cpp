@@ -2,6 +2,7 @@
 #include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "core/popups/popup_manager.h"
+#include "core/readable.h"
 #include "core/scenes/scene_parent.h"
 #include "core/shop/item_previews.h"
 #include "core/shop/popup_acquired_item.h"
@@ -276,13 +277,30 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
     EXPECT_EQ(bought.size(), 1);
 }
 
+TEST_F(ShopParts, EachFailedCallIsAskedAbout)
+{
+    std::string answers;
+    ShopHelper::NetworkError([&] { answers += "first "; }, {}, {}, "GameStart 503");
+    ShopHelper::NetworkError([&] { answers += "again "; }, [&] { answers += "second"; });
+    auto& dialog = *PopUpManager::GetFrontPopup();
+    Run(0.4f);
+    ExpectReadable("Retry", SystemLanguage::English);
+    EXPECT_NE(TextOf(dialog, "text").find("Error: GameStart 503\nUID: unknown"), std::string::npos);
+    Player::Strike(Key::Escape); // somebody waits for the answer
+    Tap(dialog, "btYes");
+    Run(0.4f);
+    EXPECT_NE(TextOf(dialog, "text").find("Error: shop_test.TestBody"), std::string::npos);
+    Tap(dialog, "btNo");
+    EXPECT_EQ(answers, "first second");
+}
+
 // ---- Small parts
 
 TEST_F(ShopParts, AnAdButtonCountsViewsAndWaitsForTheNextDayOnce)
 {
     Templates::Define("Ads", "<Object rect='stretch'><Canvas/><Use template='AdButton' name='ad'/></Object>");
     auto& ad = *Instantiate("Ads")->Find("ad")->Get<UiShopAd>();
-    const auto text = [&ad](const char* name) { return ad.object->Find(name)->Get<Label>()->text; };
+    const auto text = [&ad](const char* name) { return ad.object->FindBelow(name)->Get<Label>()->text; };
     int views = 0;
     ad.SetCallBack([&views] { ++views; });
     now = DateTime(2026, 3, 4, 23, 59, 57);
@@ -372,6 +390,53 @@ TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
         info->SetReward(reward);
         EXPECT_FALSE(TextOf(*info, "tExplain").empty());
     }
+}
+
+// What pages are put together from. With GALLERY=folder it is saved as a picture.
+TEST_F(ShopParts, PartsOfPagesAreReadable)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    Templates::Define("Popup_Quest", R"(
+<Object rect="stretch"> <UIPopUp/> <Image color="#3A3160"/>
+  <Use template="PageHeader" title="Get_Shop"/>
+  <Use template="ProductCard" name="card" rect="topleft 460x520 50,-170"/>
+  <Use template="ProductCard" name="card2" rect="topright 460x520 -50,-170"/>
+  <Use template="PriceButton" name="goods" rect="topleft 300x116 50,-730"/>
+  <Use template="PriceButton" name="free" rect="top 300x116 0,-730"/>
+  <Use template="PriceButton" name="money" rect="topright 300x116 -50,-730"/>
+  <Use template="AdButton" name="ad" rect="topleft 300x116 50,-880"/>
+  <Use template="AdButton" name="adLater" rect="top 300x116 0,-880"/>
+  <Use template="Countdown" name="days" rect="topright 300x60 -50,-880"/>
+  <Use template="Countdown" name="hours" rect="topright 300x60 -50,-950"/>
+  <Use template="EmptyState" rect="top 800x320 0,-1060" text="Reward_Explain_Box_Item" icon="OutGameUI/Icon_Post"/>
+</Object>)");
+    save.CostData.SetReward(Reward::GetReward("1/1234567"));
+    save.CostData.SetReward(Reward::GetReward("2/890"));
+    save.CostData.DoTimer(TimerType::AD_Gold, now, 3);
+    for (const SystemLanguage lan : {SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese}) {
+        static SystemLanguage language;
+        language = lan;
+        Lan::SetLanguageSource([] { return language; });
+        PopUpManager::Release_Resource();
+        Loop::Step();
+        Object& page = *PopUpManager::ShowPopUp(PopUpState::Popup_Quest)->object;
+        const auto price = [&page](const char* name) { return page.Find(name)->Get<UiPrice>(); };
+        price("goods")->SetPrice(RewardType::Dia, 1200);
+        price("free")->SetPrice(RewardType::Dia, 0);
+        price("money")->SetProduct(ShopID::Shop_Dia_6);
+        price("card/btBuy")->SetProduct(ShopID::Starter);
+        price("card2/btBuy")->SetProduct(ShopID::Shop_Ticket_1);
+        page.Find("card/tName")->Get<Label>()->text = ShopHelper::GetName(ShopID::Starter, 0);
+        page.Find("card2/tName")->Get<Label>()->text = ShopHelper::GetName(ShopID::MapPack_Ghost_2, 0);
+        page.Find("ad")->Get<UiShopAd>()->UpdateAD(TimerType::AD_Dia, now, 3);
+        page.Find("adLater")->Get<UiShopAd>()->UpdateAD(TimerType::AD_Gold, now, 3);
+        page.Find("days")->Get<UiTimeFlow>()->ShowLeft(TimeSpan::FromDays(12.3), {});
+        page.Find("hours")->Get<UiTimeFlow>()->ShowLeft(TimeSpan::FromHours(5.5), {});
+        Run(0.4f);
+        ExpectReadable("PageParts", language);
+    }
+    Screen::Close();
 }
 
 } // namespace

@@ -104,7 +104,7 @@ void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward) co
 {
     Tween::KillAll(card.object);
     card.SetReward(reward);
-    card.ShowNew(ShopHelper::IsNew(reward));
+    card.ShowNew(false);
     card.ShowEf(false);
     PlayCard(card, "Back");
 }
@@ -123,6 +123,7 @@ void Popup_AcquiredItem::TurnUp(size_t number)
     const Reward& reward = listRewards[number];
     const bool isPrecious = IsPrecious(reward);
     card.ShowEf(isPrecious);
+    card.ShowNew(ShopHelper::IsNew(reward));
     PlayCard(card, isPrecious ? "TurnPrecious" : "Turn");
     Sound_Manager::Play_Sound(isPrecious ? "UnitUpgrade_Legend" : "Unit_Put");
     if (reward.c >= 10)
@@ -141,6 +142,7 @@ void Popup_AcquiredItem::ShowAll()
         UiRewardElement& card = *listRewardElements[i];
         Tween::CompleteAll(card.object);
         card.ShowEf(IsPrecious(listRewards[i]));
+        card.ShowNew(ShopHelper::IsNew(listRewards[i]));
         PlayCard(card, "Face");
     }
     hint->SetActive(true);

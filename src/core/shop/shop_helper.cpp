@@ -46,7 +46,8 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
     if (dialog)
         dialog
             ->SetText(Lan::Get(text.empty() ? "Str_RetryExplain" : text) + "\n\nError: " + debugCode + "\nUID: " + user)
-            ->SetCallBack_Common(std::move(tryAgain), std::move(no));
+            ->SetCallBack_Common(std::move(tryAgain), std::move(no))
+            ->MustAnswer(); // a flow waits for it, and the next failure must not take its place
     return dialog;
 }
 

@@ -8,6 +8,8 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/save/map_data.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -145,4 +147,29 @@ void UiRewardElement::ShowNew(bool show)
 void UiRewardElement::ShowEf(bool show)
 {
     Show(oEf, show);
+}
+
+// ---- UiDungenRewardElement
+
+void UiDungenRewardElement::Describe(TypeBuilder<UiDungenRewardElement>& type)
+{
+    type.Base<UiRewardElement>();
+    FIELDS(type, oBtnGet, oClear, tExplain);
+    OPERATIONS(type, OnClick_Get);
+}
+
+void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)> newOnGet)
+{
+    idx = newIdx;
+    onGet = std::move(newOnGet);
+    tExplain->text = Format(Lan::Get("Str_RoomClear"), idx + 1);
+    const MapData::Map* map = MapData::info().GetMap(mapId);
+    oBtnGet->SetActive(map && map->IsRewardReceiveable(idx));
+    oClear->SetActive(map && std::ranges::count(map->l_r, idx) > 0);
+}
+
+void UiDungenRewardElement::OnClick_Get()
+{
+    if (const auto action = onGet)
+        action(idx);
 }

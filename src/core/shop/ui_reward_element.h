@@ -44,3 +44,19 @@ private:
     Reward reward;
     Clicked onClicked;
 };
+
+// The reward of a room on the card of a normal map: to be claimed, or claimed already.
+class UiDungenRewardElement final : public UiRewardElement
+{
+public:
+    static void Describe(TypeBuilder<UiDungenRewardElement>& type);
+
+    void SetUi(int mapId, int newIdx, std::function<void(int)> newOnGet); // the reward itself is set apart
+    void OnClick_Get();
+
+private:
+    Ref<Object> oBtnGet, oClear;
+    Ref<Label> tExplain;
+    std::function<void(int)> onGet;
+    int idx = 0;
+};

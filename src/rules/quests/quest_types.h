@@ -144,6 +144,14 @@ enum class PassKind : int32_t
     Hero_125,
 };
 
+enum class MonthlyEventType : int32_t
+{
+    Bingo,
+    Roulette,
+    Board,
+    Both
+};
+
 enum class PassSort : int32_t
 {
     Normal,

@@ -1,5 +1,6 @@
 #include "session/clock/server_manager.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -30,6 +31,7 @@ void ServerManager::Start()
 
 void ServerManager::OnCreated()
 {
+    ServerClock::SetSource(GetServerTime);
     Backend::Troubled.Add(this, CheckError);
     SceneManager::Leaving.Add(this, [] { isReturningToTitle = false; }); // by whatever way
     User::UserDuplicated.Add(this, [] { MessageAndTitle(Lan::Get("Str_OtherDeviceLogin")); });

@@ -1,4 +1,5 @@
 #include "rules/main_ui_helper.h"
+#include "rules/quests/quest_helper.h"
 #include "save_charts.h"
 
 class QuestTest : public SaveCharts
@@ -245,4 +246,43 @@ TEST_F(QuestTest, WeeklyRankBelongsToItsSunday)
 
     for (const auto& [place, coins] : {std::pair{0, 0}, {1, 15}, {3, 10}, {75, 3}, {76, 2}, {9999, 1}, {10000, 0}})
         EXPECT_EQ(WeeklyRank::GetRewardCoin(place), coins) << place;
+}
+
+TEST_F(QuestTest, EventsEndByTheClockOfTheService)
+{
+    static std::string configured;
+    QuestHelper::SetEndTexts([](QuestHelper::End end) { return end == QuestHelper::End::Event ? configured : ""; });
+    using enum MonthlyEventType;
+    const DateTime end(2024, 5, 15, 9, 30);
+    for (const char* text : {"2024-05-15T00:30:00.000Z", "2024-05-14T20:30:00-04:00", "2024-05-15T09:30:00"}) {
+        configured = text;
+        for (const MonthlyEventType type : {Bingo, Board, Both}) {
+            EXPECT_FALSE(QuestHelper::IsEventEnd(type, end)) << text;
+            EXPECT_TRUE(QuestHelper::IsEventShopEnd(type, DateTime(end.Ticks() + 1))) << text;
+        }
+        EXPECT_TRUE(QuestHelper::IsEventEnd(Roulette, DateTime(2000, 1, 1)));
+    }
+    configured = "soon";
+    EXPECT_TRUE(QuestHelper::IsEventEnd(now));
+    EXPECT_TRUE(QuestHelper::IsPassEnd(now));
+    QuestHelper::SetEndTexts([](QuestHelper::End) { return std::string(); });
+}
+
+TEST_F(QuestTest, PassRowsGiveTheirRewards)
+{
+    const auto rewards = [](PassSort sort, int id) {
+        std::vector<std::pair<RewardType, int>> found;
+        for (const Reward& reward : QuestHelper::GetReward(sort, id))
+            found.emplace_back(reward.t, reward.id);
+        return found;
+    };
+    using Found = std::vector<std::pair<RewardType, int>>;
+    EXPECT_EQ(rewards(PassSort::Battle, 201), (Found{{RewardType::Dia, -1}}));
+    EXPECT_EQ(rewards(PassSort::Dark, 201), (Found{{RewardType::Hero, 123}}));
+    EXPECT_EQ(rewards(PassSort::Dark, 202), (Found{{RewardType::Dia, -1}}));
+    EXPECT_EQ(rewards(PassSort::Normal, 999), Found{});
+    EXPECT_EQ(QuestHelper::GetAllHeroPassKinds(), std::vector{PassKind::Hero_113});
+    texts["Chart_Pass"] = "Id,Type,Reward\n1,2,1/1\n";
+    ChartManager::Reset();
+    EXPECT_EQ(QuestHelper::GetAllHeroPassKinds().size(), 14);
 }

@@ -1,0 +1,34 @@
+#include "core/shop/popup_ef_box_open.h"
+
+#include "core/sound/sound_manager.h"
+
+void Popup_Ef_BoxOpen::Describe(TypeBuilder<Popup_Ef_BoxOpen>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, animator);
+    OPERATIONS(type, AnimationCallBack);
+}
+
+void Popup_Ef_BoxOpen::ShowUI()
+{
+    UIPopUp::ShowUI();
+    Sound_Manager::Play_Sound("Popup_Ef_BoxOpen");
+}
+
+Popup_Ef_BoxOpen* Popup_Ef_BoxOpen::ShowEf(ShopID shopID, std::function<void()> action)
+{
+    finished = std::move(action);
+    animator->Play(shopID == ShopID::Box_Item ? "Ef_BoxOpen_Box" : "Ef_BoxOpen_Scroll");
+    return this;
+}
+
+void Popup_Ef_BoxOpen::AnimationCallBack()
+{
+    if (const auto action = std::exchange(finished, {}))
+        action();
+}
+
+void Popup_Ef_BoxOpen::ShowExample()
+{
+    ShowEf(ShopID::Box_Item, {});
+}

@@ -1,0 +1,23 @@
+// Popup_Ef_BoxOpen: a box bursts open over everything, then `finished` shows what was in it.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "engine/animation/animator.h"
+#include "rules/shop/shop_id.h"
+
+class Popup_Ef_BoxOpen : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Ef_BoxOpen>& type);
+
+    Popup_Ef_BoxOpen* ShowEf(ShopID shopID, std::function<void()> action); // of one of the two draw boxes
+
+    void ShowUI() override;
+    void ShowExample() override;
+
+    void AnimationCallBack(); // at the end of each clip
+
+private:
+    Ref<Animator> animator;
+    std::function<void()> finished;
+};
