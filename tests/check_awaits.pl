@@ -1,6 +1,7 @@
 # gcc 12 destroys some temporaries of a co_await expression twice: lambdas that capture by value, and records made with
 # braces. This finds them in the arguments of what is awaited; the cure is to give them a name on the line before.
-# It also loses its way in a condition that awaits. In both cases the cure is a name on the line before.
+# It also loses its way in a condition that awaits, and in a co_return it awaits what stands behind "&&", "||" or "?"
+# whatever stands before it. In all cases the cure is a name on the line before.
 use strict;
 use warnings;
 use File::Find;
@@ -19,6 +20,11 @@ sub check {
         my ($condition, $line) = ($+{condition}, 1 + (substr($text, 0, $-[0]) =~ tr/\n//));
         next unless $condition =~ /\bco_await\b/;
         print "$path:$line: a condition awaits\n";
+        ++$faults;
+    }
+    while ($text =~ /\bco_return\b[^;{}]*?(?:&&|\|\||\?)[^;{}]*?\bco_await\b/g) {
+        my $line = 1 + (substr($text, 0, $-[0]) =~ tr/\n//);
+        print "$path:$line: co_return awaits behind a condition\n";
         ++$faults;
     }
     while ($text =~ /co_await\b[^;(){}]*(?<arguments>\((?:[^()]++|(?&arguments))*\))/g) {

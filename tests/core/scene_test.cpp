@@ -89,6 +89,12 @@ TEST_F(Scenes, TheLobbyWaitsForItsConfiguration)
               std::string::npos);
     EXPECT_FALSE(dialog->Is_CloseByEsc());
 
+    dialog->OnClick_No();
+    Frames(1);
+    EXPECT_EQ(SceneManager::Current(), eSceneType::Title);
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    Frames(3);
+
     Configuration(200, 3);
     dialog->OnClick_Yes();
     Frames(1);

@@ -1,5 +1,6 @@
 // What actions bring to the player's guild, and how the guild's numbers are read.
 #include "core/account/account.h"
+#include "core/local/stored_list.h"
 #include "engine/json/json.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -91,6 +92,22 @@ TEST_F(ProofTest, StopsWhenAnotherPlayerSignsIn)
     Orvane::Account->UserId = "player";
     Wait(API::DrainPendingBackndProofs());
     EXPECT_EQ(TakeSent(), Texts{"b"});
+}
+
+TEST_F(ProofTest, LosesTheOldestOfTooMany)
+{
+    std::vector<API::PendingBackndProof> list;
+    for (int i = 0; i < 100; ++i) {
+        const std::string proof = std::to_string(i);
+        list.push_back({.id = proof, .action = kContribution, .proof = proof, .createdAtUnixMs = i});
+    }
+    StoredList<API::PendingBackndProof>("PendingBackndProofQueue_player").Save(list);
+    answers = {{"0", "ERROR:NotGuildMember"}}; // and no connection for the next
+    EXPECT_FALSE(Wait(API::QueueBackndProofAndDrain(kContribution, "new")));
+    list = API::LoadPendingBackndProofs();
+    ASSERT_EQ(list.size(), 100u);
+    EXPECT_EQ(list.front().proof, "1");
+    EXPECT_EQ(list.back().proof, "new");
 }
 
 // ---- Rules

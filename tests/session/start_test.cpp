@@ -1,5 +1,6 @@
 // What a start asks of the services before and after the player is known.
 #include "core/config/remote_config.h"
+#include "engine/random/random.h"
 #include "session/account/apple_auth_handler.h"
 #include "session/account/start_up.h"
 #include "session/session_fixture.h"
@@ -41,6 +42,17 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
     EXPECT_FALSE(Wait(Orvane::CheckVersion()));
     EXPECT_EQ(Wait(Orvane::CheckMaintenance()), -1);
     EXPECT_FALSE(Wait(Orvane::InitializeBackEnd()));
+}
+
+TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)
+{
+    Random::Seed(1);
+    ASSERT_TRUE(SignIn());
+    const std::string first = Orvane::Account->Nickname;
+    Backend::ForgetGuest();
+    Random::Seed(1); // a game that has just started draws the same
+    ASSERT_TRUE(SignIn());
+    EXPECT_NE(Orvane::Account->Nickname, first);
 }
 
 TEST_F(SessionTest, DownloadsTheRemoteConfiguration)

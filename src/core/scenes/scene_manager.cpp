@@ -31,10 +31,11 @@ Task<> EnterLobby()
         Scene::Load(SceneManager::GetSceneName(eSceneType::Lobby));
         co_return;
     }
-    // The old scene has lost its subscriptions: trying again is the only way on.
+    // The old scene has lost its subscriptions and can't go on.
     const std::function<void()> tryAgain = [] { SceneManager::ChangeScene_Sync(eSceneType::Lobby); };
-    if (Popup_Common* dialog = ShopHelper::NetworkError(tryAgain, {}, {}, RemoteConfig::LastError()))
-        dialog->SetBtn(true, false)->MustAnswer();
+    const std::function<void()> toTitle = [] { SceneManager::ChangeScene_Sync(eSceneType::Title); };
+    if (Popup_Common* dialog = ShopHelper::NetworkError(tryAgain, toTitle, {}, RemoteConfig::LastError()))
+        dialog->MustAnswer();
 }
 
 } // namespace

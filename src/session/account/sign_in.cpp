@@ -11,7 +11,8 @@ namespace {
 
 using SignIn::AccountType;
 
-constexpr int kUnauthorised = 401;
+constexpr int kSuccess = 200, kUnauthorised = 401, kTaken = 409;
+constexpr int kNameTries = 5;
 
 IdentityProvider ProviderOf(AccountType type)
 {
@@ -49,7 +50,7 @@ Task<std::string> GetToken(AccountType type)
     co_return token;
 }
 
-Task<bool> TakeNickname(std::string nickname)
+Task<int> TakeNickname(std::string nickname) // to the status
 {
     const JsonObject body{{"nickname", nickname}};
     const Backend::Reply reply = co_await Backend::Call("nickname", body);
@@ -57,7 +58,7 @@ Task<bool> TakeNickname(std::string nickname)
         Orvane::Account->Nickname = nickname;
         ProfileSync::Queue();
     }
-    co_return reply.IsSuccess();
+    co_return reply.statusCode;
 }
 
 } // namespace
@@ -125,12 +126,15 @@ std::string SignIn::GetRandomNickname()
 
 Task<bool> SignIn::SetNickname()
 {
-    return TakeNickname(GetRandomNickname());
+    int status = kTaken;
+    for (int i = 0; i < kNameTries && status == kTaken; ++i)
+        status = co_await TakeNickname(GetRandomNickname());
+    co_return status == kSuccess;
 }
 
 Task<bool> SignIn::ChangeNickname(std::string nickname)
 {
-    return TakeNickname(std::move(nickname));
+    co_return co_await TakeNickname(std::move(nickname)) == kSuccess;
 }
 
 Task<bool> SignIn::Logout()

@@ -79,8 +79,8 @@ Task<std::optional<std::vector<API::RankEntry>>> API::GetRank(RankType ranking, 
     if (!entries || !Orvane::Account ||
         std::ranges::find(*entries, Orvane::Account->Indate, &RankEntry::gamerInDate) != entries->end())
         co_return entries;
-    for (RankEntry& own : co_await GetMyRank(ranking, tier))
-        entries->push_back(std::move(own));
+    const std::vector<RankEntry> own = co_await GetMyRank(ranking, tier);
+    entries->insert(entries->end(), own.begin(), own.end());
     co_return entries;
 }
 

@@ -53,6 +53,18 @@ void Note(const Queue& queue, const PendingBackndProof& changed)
     queue.Save(list);
 }
 
+void Trim(const Queue& queue)
+{
+    std::vector<PendingBackndProof> list = queue.Load();
+    if (list.size() <= API::MaxPendingBackndProofCount)
+        return;
+    while (list.size() > API::MaxPendingBackndProofCount) {
+        Log::Error("{} lost the oldest proof: {}", kPrefix, list.front().id);
+        list.erase(list.begin());
+    }
+    queue.Save(list);
+}
+
 enum class Outcome
 {
     Taken,
@@ -151,13 +163,10 @@ Task<bool> API::QueueBackndProofAndDrain(std::string action, std::string proof)
     std::vector<PendingBackndProof> list = queue.Load();
     if (std::ranges::find(list, id, &PendingBackndProof::id) == list.end()) {
         list.push_back({.id = id, .action = action, .proof = proof, .createdAtUnixMs = Time::UtcMilliseconds()});
-        while (list.size() > MaxPendingBackndProofCount) {
-            Log::Error("{} lost the oldest proof: {}", kPrefix, list.front().id);
-            list.erase(list.begin());
-        }
         queue.Save(list);
     }
     const Ids taken = co_await DrainOnce();
+    Trim(queue);
     co_return taken.contains(id);
 }
 
