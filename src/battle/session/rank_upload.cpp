@@ -10,13 +10,13 @@
 #include "engine/device/log.h"
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
+#include "session/api/leaderboards.h"
 
 namespace {
 
 constexpr int kTaken = 204, kCounting = 428;
-constexpr int kMostRooms = 36; // of a run for two
 
-RankUpload::Board toBoard;
+RankUpload::Board toBoard = API::UpdateRank;
 
 RankData Describe(const GameResult& result)
 {
@@ -40,11 +40,6 @@ RankData Describe(const GameResult& result)
     return data;
 }
 
-bool IsValid(RankType board, const RankData& data)
-{
-    return board != RankType::Rank_Multi || (data.t == MapType::Multi && data.r >= 1 && data.r <= kMostRooms);
-}
-
 Popup_Common* Tell(const std::string& text)
 {
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
@@ -64,10 +59,10 @@ void RankUpload::Submit(const GameResult& result)
 {
     const OutGameData& loadout = GameManager::outData();
     const RankType board = MapHelper::GetRankType(loadout.mapId);
-    if (board == RankType::None || !toBoard)
+    if (board == RankType::None || !Orvane::Account) // a battle without a service
         return;
     RankData data = Describe(result);
-    if (!IsValid(board, data)) {
+    if (!API::IsValidRankData(board, data)) {
         Log::Warning("UpdateRank skipped invalid result: {} record={} map={}", static_cast<int>(board), data.r,
                      EnumName(data.t));
         return;
@@ -88,8 +83,6 @@ void RankUpload::Submit(const GameResult& result)
 
 Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess)
 {
-    if (!toBoard)
-        co_return;
     const int status = co_await toBoard(board, tier, data);
     if (status == kTaken) {
         if (onSuccess)

@@ -1,5 +1,5 @@
-// RankUpload: sends a record to its leaderboard and tells the player when that fails. The boards are the backend's:
-// whoever signs the player in says how to reach them; until then nothing is sent.
+// RankUpload: sends a record to its leaderboard and tells the player when that fails. Without an account, as in a
+// battle that the command line began, nothing is sent.
 #pragma once
 
 #include "engine/time/task.h"
@@ -13,7 +13,7 @@ namespace RankUpload {
 
 // The backend's status: 204 when the record was taken, 428 while the board is being counted; below 0 it never will be.
 using Board = std::function<Task<int>(RankType board, RankTier tier, RankData data)>;
-void SetBoard(Board board);
+void SetBoard(Board board); // for tests: in the place of API::UpdateRank
 
 // After a battle: a new best goes to the map's board; one of a guest for the top ten waits until he has an account.
 void Submit(const GameResult& result);

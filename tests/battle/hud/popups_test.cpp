@@ -3,9 +3,11 @@
 #include "battle/hud/popup_buff.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/session/rank_upload.h"
+#include "core/account/account.h"
 #include "core/shop/ui_reward_element.h"
 #include "engine/text/label.h"
 #include "rules/charts/chart_manager.h"
+#include "session/api/leaderboards.h"
 
 namespace {
 
@@ -152,6 +154,7 @@ TEST_F(BattlePopups, AWinWithThePackLeavesByItself)
 
 TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
 {
+    Orvane::Account.emplace();
     struct Case
     {
         int64_t best;
@@ -176,7 +179,8 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         EXPECT_EQ(*calls, sent) << status;
         Loop::Reset();
     }
-    RankUpload::SetBoard({});
+    RankUpload::SetBoard(API::UpdateRank);
+    Orvane::Account.reset();
 }
 
 TEST_F(BattlePopups, WithoutAdsTheFirstOkayAsksAboutTheDoubling)
