@@ -5,6 +5,7 @@
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "service/service.h"
+#include "service/settings.h"
 
 #include <unistd.h>
 
@@ -13,8 +14,9 @@
 
 namespace {
 
-constexpr std::string_view kHelp = R"(Usage: service [--data FOLDER] [--port PORT]
+constexpr std::string_view kHelp = R"(Usage: service [--data FOLDER] [--port PORT] [--developer]
 Keeps the players' accounts and saves in FOLDER (by default the game's own). Ends with its standard input.
+--developer lets players change their saves at will.
 )";
 
 void EndWithInput()
@@ -47,6 +49,10 @@ int main(int count, char** arguments)
     int port = 0;
     for (int i = 1; i < count; ++i) {
         const std::string_view name = arguments[i];
+        if (name == "--developer") {
+            Settings::isDeveloper = true;
+            continue;
+        }
         const char* value = i + 1 < count ? arguments[++i] : nullptr;
         if (name == "--data" && value)
             SetUserFolder(value);

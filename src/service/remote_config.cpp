@@ -1,18 +1,34 @@
-// The remote configuration: texts/RemoteConfig.json, which the asset check keeps complete.
+// It stands in texts/RemoteConfig.json, which the asset check keeps complete.
+#include "service/remote_config.h"
+
 #include "engine/assets/text_asset.h"
 #include "service/service.h"
 
 namespace {
 
-JsonValue RemoteConfig(Call&, const NoBody&)
+const JsonValue& Configuration()
 {
-    JsonValue configuration;
-    std::string fault = "there is no such file";
-    const std::optional<std::string> text = ReadTextAsset("texts/RemoteConfig.json");
-    if (!text || Json::Read(*text, configuration, &fault) != JsonRead::Done)
-        throw std::runtime_error("texts/RemoteConfig.json: " + fault);
+    static const JsonValue configuration = [] {
+        JsonValue read;
+        std::string fault = "there is no such file";
+        const std::optional<std::string> text = ReadTextAsset("texts/RemoteConfig.json");
+        if (!text || Json::Read(*text, read, &fault) != JsonRead::Done)
+            throw std::runtime_error("texts/RemoteConfig.json: " + fault);
+        return read;
+    }();
     return configuration;
 }
-const Route remoteConfig{"/remoteconfig", &RemoteConfig};
+
+JsonValue Answer(Call&, const NoBody&)
+{
+    return Configuration();
+}
+const Route route{"/remoteconfig", &Answer};
 
 } // namespace
+
+bool RemoteConfig::HasEnded(std::string_view event, DateTime now)
+{
+    const std::optional<DateTime> end = DateTime::Parse(Configuration()[event].Text());
+    return end && now > *end;
+}

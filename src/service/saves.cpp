@@ -78,6 +78,8 @@ Saves::Open::Open(Call& newCall) : call(newCall)
         throw std::runtime_error("The save of " + call.userId + " cannot be read: " + error);
     ServerData::SetCurrent(data.get());
     data->Check(call.now);
+    if (Quests::WeeklyRank& week = data->QuestData.weeklyRank; week.GetLeftTime(call.now).ticks < 0)
+        week.ResetWeek(call.now);
 }
 
 Saves::Open::~Open()

@@ -18,6 +18,9 @@ struct Settings
 
     static Settings Load();
 
+    // Opens the cheats: "--developer", which the game gives to a service of its own.
+    static inline bool isDeveloper = false;
+
     bool IsClosed() const { return serverStatus == "2"; }
     bool IsTooOld(std::string_view clientVersion) const;
 };

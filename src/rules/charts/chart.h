@@ -66,7 +66,8 @@
     ONE(Chart_GuildShop, 90010)                                                                                        \
     ONE(Chart_GuildStatue, 90011)                                                                                      \
     ONE(Chart_WeeklyRank, 90012)                                                                                       \
-    ONE(Chart_WeeklyRankShop, 90013)
+    ONE(Chart_WeeklyRankShop, 90013)                                                                                   \
+    ONE(Chart_BoardCell, 90014)
 
 enum class Chart : int
 {

@@ -172,6 +172,8 @@ constexpr Columns kPass[] = {{Form::Whole, "Type! PassLv! Score! Max!"}, {Form::
 constexpr Columns kContentsReward[] = {{Form::Whole, "Etc1 Min Max"}, {Form::Reward, "Reward_*"}};
 constexpr Columns kBingo[] = {{Form::Whole, "Sort! Max! Price"}, {Form::Reward, "Reward!"}};
 constexpr Columns kBoard[] = {{Form::Whole, "Etc!"}, {Form::Reward, "Reward!"}};
+constexpr Columns kBoardCell[] = {
+    {Form::Whole, "Type! Dir!"}, {Form::Id, "Next! Jump", In(Chart::Chart_BoardCell)}, {Form::Reward, "Reward"}};
 constexpr Columns kWeeklyRank[] = {{Form::Whole, "Year! Month! Week!"},
                                    {Form::Id, "TargetCurrency!", In(Chart::Chart_Reward)}};
 constexpr Columns kWeeklyRankShop[] = {{Form::Whole, "Price! Max!"}, {Form::Reward, "Reward!"}};
@@ -224,6 +226,7 @@ const TableForm kTables[] = {
     {Chart::Chart_MapManager, kMapManager},
     {Chart::Chart_Bingo, kBingo},
     {Chart::Chart_Board, kBoard},
+    {Chart::Chart_BoardCell, kBoardCell},
     {Chart::Chart_AbilityPage, kAbilityPage},
     {Chart::Chart_AbilityType, {}},
     {Chart::Chart_Relics, {}},

@@ -80,6 +80,7 @@ constexpr struct
     {Chart::Chart_Pass, {{201, 201}, {299, 299}, {301, 301}}},
     {Chart::Chart_ContentsReward, {{200, 201}, {901, 901}}},
     {Chart::Chart_Board, {{0, 0}}},
+    {Chart::Chart_BoardCell, {{0, 48}}},
     {Chart::Chart_WeeklyRankShop, {{1, 1}}},
     {Chart::Chart_Rank, {{1, 4}, {6, 10}, {15, 15}, {100, 102}, {200, 201}}},
 };

@@ -4,6 +4,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_types.h"
 #include "rules/quests/quest_helper.h"
+#include "rules/save/monthly_events.h"
 #include "rules/shop/reward_type.h"
 #include "rules/shop/shop_id.h"
 #include "rules/shop/shop_rules.h"
@@ -245,11 +246,11 @@ void CheckEvents(DataReport& report)
         report.Expect(ShopRules::GetContentsReward(id).size() == static_cast<size_t>(count),
                       ChartFile("Chart_ContentsReward"), "row {} needs {} rewards", id, count);
 
-    int cells = 0, lines = 0, products = 0;
+    int squares = 0, lines = 0, products = 0;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Bingo))
-        (row.Int("Sort") == 0 ? cells : row.Int("Sort") == 1 ? lines : products) += row.Int("Max");
-    report.Expect(cells >= 25 && lines >= 12 && products > 0, ChartFile("Chart_Bingo"),
-                  "a card needs 25 cells and 12 lines, the shop a product; there are {}, {} and {}", cells, lines,
+        (row.Int("Sort") == 0 ? squares : row.Int("Sort") == 1 ? lines : products) += row.Int("Max");
+    report.Expect(squares >= 25 && lines >= 12 && products > 0, ChartFile("Chart_Bingo"),
+                  "a card needs 25 cells and 12 lines, the shop a product; there are {}, {} and {}", squares, lines,
                   products);
 
     int step = 0, stars = 0;
@@ -257,6 +258,13 @@ void CheckEvents(DataReport& report)
         report.Expect(row.id == step++ && row.Int("Etc") > stars, row, "Etc", "steps count from 0, stars rise");
         stars = row.Int("Etc");
     }
+
+    const ChartTable& cells = ChartManager::GetChart(Chart::Chart_BoardCell);
+    size_t steps = 1;
+    for (int cell = cells.Row(Quests::Board::STRAT).Int("Next"); cell != Quests::Board::STRAT && steps <= cells.size();
+         cell = cells.Row(cell).Int("Next"))
+        ++steps;
+    report.Expect(steps <= cells.size(), cells.Row(Quests::Board::STRAT), "Next", "the way does not lead back here");
 
     int least = 0, most = 0;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_AbilityPage)) {

@@ -2,6 +2,8 @@
 
 #include "engine/crypto/crypto.h"
 #include "engine/text/strings.h"
+#include "rules/main_ui_helper.h"
+#include "service/saves.h"
 #include "service/settings.h"
 
 #include <map>
@@ -177,6 +179,20 @@ bool IsNicknameAllowed(std::string_view name)
            (isDrawn || lower.find("gm") == std::string::npos);
 }
 
+// The price is taken by a game action that follows, which must not fail then.
+void CheckMayRename(Call& call)
+{
+    const Saves::Open save(call);
+    if (!save || Accounts::GetNickname(call.database, call.userId).empty())
+        return; // his first name
+    const CostData& goods = save->CostData;
+    const CostData::Timer* next = goods.GetTimer(TimerType::NickChange);
+    if (next && MainUiHelper::StringToDateTime(next->l) > call.now)
+        throw AccountFailure(400, "BadParameterException", "changed too lately");
+    if (goods.GetEtc(EtcType::NickChange) > 0 && !goods.IsCost(RewardType::Dia, Accounts::kRenamePrice))
+        throw AccountFailure(400, "BadParameterException", "too few diamonds");
+}
+
 AccountReply SetNickname(Call& call, const JsonValue& body)
 {
     const std::string name = TextOf(body, "nickname");
@@ -185,6 +201,7 @@ AccountReply SetNickname(Call& call, const JsonValue& body)
     if (call.database.First<std::string>("SELECT id FROM account WHERE lower(nickname) = lower(?) AND id <> ?", name,
                                          call.userId))
         throw AccountFailure(409, "DuplicatedParameterException", "the nickname is taken");
+    CheckMayRename(call);
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", name, call.userId);
     return {};
 }
@@ -296,6 +313,11 @@ std::string Accounts::NewKey(Call& call)
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
     call.database.Do("UPDATE account SET key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
     return key;
+}
+
+bool Accounts::IsGuest(Database& database, std::string_view userId)
+{
+    return std::get<0>(*database.First<LoginKind>("SELECT kind FROM account WHERE id = ?", userId)) == LoginKind::Guest;
 }
 
 std::string Accounts::GetNickname(Database& database, std::string_view userId)

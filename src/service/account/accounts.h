@@ -47,6 +47,10 @@ HttpReply Answer(Call& call);
 std::string FindByKey(const Call& call);
 std::string NewKey(Call& call); // in place of his older one
 
+inline constexpr int kRenamePrice = 100; // diamonds, from the second change on
+inline constexpr int kRenameDays = 7;    // until the next change
+
+bool IsGuest(Database& database, std::string_view userId);
 std::string GetNickname(Database& database, std::string_view userId);
 
 } // namespace Accounts

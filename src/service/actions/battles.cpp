@@ -1,10 +1,12 @@
 // Battles: the ticket at their start, and the pay for their result. The client fights alone and reports; what it
 // reports counts only as far as the tables and the time that has passed allow it.
 #include "engine/crypto/crypto.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/game_result.h"
+#include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
 
 namespace {
@@ -123,6 +125,32 @@ void CheckPlausible(Player& player, const GameResult& result)
     player.Require(result.time <= seconds * kFastestClock + 60, "PlayMap.Time");
 }
 
+// Packs for those who come back to a mode, and for stages won: one after a battle at most, and each is offered once.
+std::vector<ShopID> OfferMapPack(ServerData& save, const GameResult& result)
+{
+    constexpr int kPlays[] = {1, 5, 15, 40}; // that bring the first, second … pack of a mode
+    const MapHelper::Data& map = MapHelper::GetData(result.mapID);
+    int plays = 0;
+    for (const MapData::Map& played : save.MapData.l_maps)
+        if (const MapHelper::Data* data = MapHelper::FindData(played.id); data && data->Type == map.Type)
+            plays += played.p;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Shop)) {
+        const auto pack = static_cast<ShopID>(row.id);
+        if (ShopRules::GetPackageType(pack) != ShopRules::PackageType::MapPack ||
+            static_cast<MapType>(row.Int("Etc")) != map.Type || save.CostData.IsPackShown(pack))
+            continue;
+        const int step = row.Int("Etc2");
+        const bool isReached = map.Type == MapType::Normal
+                                   ? result.clear && map.Stage == step
+                                   : step >= 1 && step <= std::ssize(kPlays) && plays >= kPlays[step - 1];
+        if (isReached) {
+            save.CostData.AddShownPack(pack);
+            return {pack};
+        }
+    }
+    return {};
+}
+
 void PlayMap(Player& player, const Play& body)
 {
     const GameResult& result = body.result;
@@ -157,36 +185,10 @@ void PlayMap(Player& player, const Play& body)
         player.Grant(reward);
     save.GameStartTicks = 0;
 
-    player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = {}});
+    player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = OfferMapPack(save, result)});
     database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,
                 digest, player.result);
 }
 const Action playMap{"playmap", &PlayMap};
-
-// ---- What only the client can see
-
-struct Missions
-{
-    struct Mission
-    {
-        MissionType type{};
-        int count = 0;
-        RECORD(type, count);
-    };
-    std::vector<Mission> missions;
-    RECORD(missions);
-};
-
-void AchieveClientMission(Player& player, const Missions& body)
-{
-    constexpr int kSeenByClient[] = {31, 32, 84, 86, 91};
-    player.Require(body.missions.size() <= std::size(kSeenByClient));
-    for (const auto& [type, count] : body.missions) {
-        player.Require(std::ranges::find(kSeenByClient, static_cast<int>(type)) != std::end(kSeenByClient) &&
-                       count == 1);
-        player.Count(type);
-    }
-}
-const Action achieve{"achieveclientmission", &AchieveClientMission};
 
 } // namespace

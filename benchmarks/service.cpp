@@ -1,0 +1,102 @@
+// One game action as a player waits for it: request, rules, the save of 3,000 items written and read again. The folder
+// in memory leaves out what waiting for the disk costs.
+#include "engine/assets/asset_root.h"
+#include "engine/http/http.h"
+#include "engine/json/json.h"
+#include "engine/storage/database.h"
+#include "engine/time/loop.h"
+#include "rules/save/server_data.h"
+#include "rules/shared/account_reply.h"
+#include "rules/shared/replies.h"
+#include "session/local_service.h"
+
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kItems = 3000;
+
+class Client
+{
+public:
+    explicit Client(const fs::path& parent) : folder(parent / ("service-benchmark-" + std::to_string(getpid())))
+    {
+        SetAssetRoot(GAME_ASSETS);
+        service = std::make_unique<LocalService>(folder);
+        token = Account("guest")["token"].ToText();
+        id = Account("user")["row"]["gamerId"].ToText();
+        key = Account("function", R"({"name":"GetKey"})")["result"].ToText();
+
+        ServerData save;
+        Json::Read(Act("ensureuserdata", "{}").Data, save);
+        for (int i = 0; i < kItems; ++i)
+            save.ItemData.AddItem(ItemType{111}, ItemGrade::Legendary, 1);
+        Database(folder / "service.db").Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), id);
+    }
+    ~Client()
+    {
+        service.reset();
+        fs::remove_all(folder);
+    }
+
+    Shared::GameActionResult Act(const std::string& action, const std::string& body)
+    {
+        const HttpReply reply = Post("/user/" + action,
+                                     {{Shared::kAccessKey, key},
+                                      {"UserId", id},
+                                      {"Version", "1.6.7"},
+                                      {"UpdateCount", std::to_string(updateCount)}},
+                                     body);
+        Shared::RemoteResponse<Shared::GameActionResult> read;
+        if (Json::Read(reply.body, read) != JsonRead::Done || !read.Result)
+            throw std::runtime_error(action + ": " + reply.body);
+        updateCount = read.Result->UpdateCount;
+        return *read.Result;
+    }
+
+private:
+    HttpReply Post(const std::string& path, HttpHeaders headers, const std::string& body)
+    {
+        HttpReply reply;
+        const auto take = [](Task<HttpReply> from, HttpReply* to) -> Task<> { *to = co_await from; };
+        const Task<> taken = take(Http::Post(service->Address() + path, std::move(headers), body), &reply);
+        while (!taken.IsDone())
+            Loop::Step();
+        return reply;
+    }
+    JsonValue Account(const std::string& call, const std::string& body = "{}")
+    {
+        JsonValue reply;
+        Json::Read(Post("/account/" + call, {{Shared::kAccountToken, token}}, body).body, reply);
+        return reply["json"];
+    }
+
+    const fs::path folder;
+    std::unique_ptr<LocalService> service;
+    std::string token, id, key;
+    int64_t updateCount = 0;
+};
+
+void Action(benchmark::State& state, const char* folder)
+{
+    Client client(folder);
+    for (auto _ : state)
+        client.Act("changecountry", R"({"lan":10})");
+    state.SetItemsProcessed(state.iterations()); // actions a second
+}
+
+void ServiceAction(benchmark::State& state)
+{
+    Action(state, "/var/tmp");
+}
+void ServiceActionWithoutDisk(benchmark::State& state)
+{
+    Action(state, "/dev/shm");
+}
+BENCHMARK(ServiceAction)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ServiceActionWithoutDisk)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+} // namespace

@@ -1,0 +1,40 @@
+#include "rules/quests/event_gifts.h"
+
+#include "service/actions/action.h"
+#include "service/remote_config.h"
+
+namespace {
+
+struct Gift
+{
+    int id = 0;
+    std::vector<Reward> rewards; // as the player chose them
+    RECORD(id, rewards);
+};
+
+void Claim(Player& player, const std::array<EventGift, 4>& gifts, EtcType first, int64_t reached, const Gift& body)
+{
+    player.Require(body.id >= 0 && body.id < std::ssize(gifts));
+    const EventGift& gift = gifts[static_cast<size_t>(body.id)];
+    const auto claimed = static_cast<EtcType>(static_cast<int>(first) + body.id);
+    player.Require(reached >= gift.need && player.save.CostData.GetEtc(claimed) == 0);
+    player.save.CostData.DoEtc(claimed, 1);
+    player.GrantChosen({gift.reward}, body.rewards);
+}
+
+void GetRobotGift(Player& player, const Gift& body)
+{
+    Claim(player, EventGifts::robots, EtcType::EventShop2_Reward_1,
+          player.save.QuestData.GetMissionCount(MissionType::_201), body);
+}
+const Action getRobotGift{"getevent2reward", &GetRobotGift};
+
+void GetApologyGift(Player& player, const Gift& body)
+{
+    player.Require(!RemoteConfig::HasEnded("EvApologyEnd", player.now));
+    Claim(player, EventGifts::apology, EtcType::EventApology_Reward_1,
+          player.save.CostData.GetReward(RewardType::Apple), body);
+}
+const Action getApologyGift{"geteventapologyreward", &GetApologyGift};
+
+} // namespace

@@ -1,0 +1,100 @@
+// The player himself: his logins, name and country, and the acts that only his device can see.
+#include "service/account/accounts.h"
+#include "service/actions/action.h"
+
+namespace {
+
+// ---- Missions that the client reports
+
+constexpr MissionType kLogin = MissionType::_84, kLinkedAccount = MissionType::_91;
+
+// Logins count once a day, whichever call reports the day's first.
+void CountLogin(Player& player)
+{
+    if (player.save.CostData.GetTimerCount(TimerType::LoginMission, player.now) > 0)
+        return;
+    player.save.CostData.DoTimer(TimerType::LoginMission, player.now, 1);
+    player.Count(kLogin);
+}
+
+void LoginMission(Player& player, const NoBody&)
+{
+    CountLogin(player);
+}
+const Action loginMission{"loginmission", &LoginMission};
+
+struct Missions
+{
+    struct Mission
+    {
+        MissionType type{};
+        int count = 0;
+        RECORD(type, count);
+    };
+    std::vector<Mission> missions;
+    RECORD(missions);
+};
+
+void AchieveClientMission(Player& player, const Missions& body)
+{
+    constexpr MissionType kSeenByClient[] = {MissionType::_31, MissionType::_32, kLogin, MissionType::_86,
+                                             kLinkedAccount};
+    player.Require(body.missions.size() <= std::size(kSeenByClient));
+    for (const auto& [type, count] : body.missions) {
+        player.Require(std::ranges::find(kSeenByClient, type) != std::end(kSeenByClient) && count == 1);
+        if (type == kLogin) {
+            CountLogin(player);
+            continue;
+        }
+        player.Require(type != kLinkedAccount || !Accounts::IsGuest(player.call.database, player.call.userId));
+        player.Count(type);
+    }
+}
+const Action achieve{"achieveclientmission", &AchieveClientMission};
+
+// ---- Name and country
+
+struct Country
+{
+    int lan = 0;
+    RECORD(lan);
+};
+
+void ChangeCountry(Player& player, const Country& body)
+{
+    constexpr int kLast = 55, kNotUsed = 43;
+    player.Require(body.lan >= 0 && body.lan <= kLast && body.lan != kNotUsed);
+    player.save.lan = static_cast<SystemLanguage>(body.lan);
+}
+const Action changeCountry{"changecountry", &ChangeCountry};
+
+// The account has the new name already; Accounts::CheckMayRename saw to it that the player can pay.
+void ChangeNickname(Player& player, const NoBody&)
+{
+    CostData& goods = player.save.CostData;
+    if (goods.GetEtc(EtcType::NickChange) > 0)
+        player.Charge(RewardType::Dia, Accounts::kRenamePrice);
+    goods.DoEtc(EtcType::NickChange, 1);
+    goods.DoTimer(TimerType::NickChange, player.now.AddDays(Accounts::kRenameDays), 0);
+}
+const Action changeNickname{"changenicknamegame", &ChangeNickname};
+
+// ---- Timers that the client sets
+
+struct OneTimer
+{
+    TimerType timerType{};
+    RECORD(timerType);
+};
+
+void DoTimer(Player& player, const OneTimer& body)
+{
+    if (body.timerType == TimerType::GuildDailyCheck)
+        throw Refusal{Shared::OVErrors::NotGuildMember};
+    player.Require(body.timerType == TimerType::GuildLeaveCooldown);
+    player.save.CostData.ResetTimer(body.timerType);
+    player.save.CostData.DoTimer(body.timerType, player.now, 1);
+}
+const Action doTimer{"dotimer", &DoTimer};
+
+} // namespace

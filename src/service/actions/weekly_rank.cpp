@@ -1,0 +1,153 @@
+// The weekly ranking of spending. Saves count what was spent, so a submitted score is the save's own.
+#include "engine/json/json.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/shared/rank_data.h"
+#include "rules/shop/shop_rules.h"
+#include "rules/text/format.h"
+#include "service/account/accounts.h"
+#include "service/actions/action.h"
+
+using Quests::WeeklyRank;
+using Shared::LeaderboardResult;
+
+namespace {
+
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS weekly_rank (
+        place INTEGER PRIMARY KEY, -- among equal scores
+        season TEXT NOT NULL, -- the Sunday that ends the week
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        score INTEGER NOT NULL,
+        extra TEXT NOT NULL,
+        UNIQUE (season, user)
+    );
+    CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)"};
+
+std::string SeasonOf(DateTime time)
+{
+    return MainUiHelper::GetSundayNight(time).ToText("yyyy-MM-dd");
+}
+
+// ---- The running week
+
+struct Entry
+{
+    std::string extraData; // what the others see beside the score
+    RECORD(extraData);
+};
+
+void SubmitScore(Player& player, const Entry& body)
+{
+    constexpr size_t kLongestExtra = 4096;
+    const WeeklyRank& rank = player.save.QuestData.weeklyRank;
+    Database& database = player.call.database;
+    player.Require(WeeklyRank::IsOpen(player.now) && rank.IsRecordingOpen(player.now) &&
+                   rank.GetTargetCurrency() > RewardType::Exp && rank.ts > 0 &&
+                   !Accounts::IsGuest(database, player.call.userId));
+    RankData::Lite data;
+    player.Require(body.extraData.size() <= kLongestExtra && Json::Read(body.extraData, data) == JsonRead::Done);
+    data.r = rank.ts;
+    data.uid = player.call.userId;
+    data.n = Accounts::GetNickname(database, player.call.userId);
+    // A new score goes behind equal ones that stood there before.
+    database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)",
+                SeasonOf(player.now), player.call.userId, rank.ts, Json::Write(data));
+}
+const Action submitScore{"submitweeklyrankscore", &SubmitScore};
+
+std::vector<const ChartRow*> Bands()
+{
+    std::vector<const ChartRow*> bands;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))
+        if (row.Int("Etc1") == static_cast<int>(RankType::WeeklyConsumption))
+            bands.push_back(&row);
+    return bands;
+}
+
+void GetWeeklyRank(Player& player, const NoBody&)
+{
+    constexpr int kShown = 100, kWeekHours = 7 * 24;
+    LeaderboardResult board;
+    for (auto& [id, name, score, extra] : player.call.database.All<std::string, std::string, int64_t, std::string>(
+             "SELECT user, nickname, score, extra FROM weekly_rank JOIN account ON id = user WHERE season = ? "
+             "ORDER BY score DESC, place LIMIT ?",
+             SeasonOf(player.now), kShown))
+        board.Ranks.push_back({static_cast<int>(board.Ranks.size()) + 1, id, name, score, extra});
+    board.EndTime = MainUiHelper::GetSundayNight(player.now);
+    board.RemainingSeconds = static_cast<int64_t>((board.EndTime - player.now).TotalSeconds());
+    board.SeasonHours = kWeekHours;
+    for (const ChartRow* band : Bands()) {
+        Shared::LeaderboardReward& shown = board.Rewards.emplace_back();
+        shown.StartRank = band->Int("Min");
+        shown.EndRank = band->Int("Max");
+        for (const Reward& reward : ShopRules::GetContentsReward(band->id))
+            shown.Items.push_back(
+                {Format("{0}/{1}/{2}/{3}/{4}", static_cast<int>(reward.t), reward.id, reward.e, reward.e2, reward.e3),
+                 static_cast<int>(reward.c)});
+    }
+    player.result = Json::Write(board);
+}
+const Action getWeeklyRank{"getweeklyrank", &GetWeeklyRank};
+
+// ---- The week before
+
+struct Preview
+{
+    std::string seasonId;
+    int rank = 0;
+    std::vector<Reward> rewards;
+    RECORD(seasonId, rank, rewards);
+};
+
+std::optional<Preview> FindReward(Player& player)
+{
+    Preview preview{.seasonId = SeasonOf(player.now.AddDays(-7)), .rewards = {}};
+    const auto place = player.call.database.First<int>(
+        "SELECT 1 + (SELECT count(*) FROM weekly_rank AS o WHERE o.season = w.season AND (o.score > w.score OR "
+        "o.score = w.score AND o.place < w.place)) FROM weekly_rank AS w WHERE season = ? AND user = ?",
+        preview.seasonId, player.call.userId);
+    if (!place || player.save.QuestData.weeklyRank.HasClaimed(preview.seasonId))
+        return std::nullopt;
+    preview.rank = std::get<0>(*place);
+    for (const ChartRow* band : Bands())
+        if (preview.rank >= band->Int("Min") && preview.rank <= band->Int("Max"))
+            std::ranges::copy(ShopRules::GetContentsReward(band->id), std::back_inserter(preview.rewards));
+    return preview;
+}
+
+void PreviewReward(Player& player, const NoBody&)
+{
+    if (const std::optional<Preview> preview = FindReward(player))
+        player.result = Json::Write(*preview);
+}
+const Action previewReward{"getweeklyrankrewardpreview", &PreviewReward};
+
+struct Chosen
+{
+    int id = 0; // of a product
+    std::vector<Reward> rewards;
+    RECORD(id, rewards);
+};
+
+void ClaimReward(Player& player, const Chosen& body)
+{
+    const std::optional<Preview> preview = FindReward(player);
+    player.Require(preview && player.save.QuestData.weeklyRank.Claim(preview->seasonId));
+    player.GrantChosen(preview->rewards, body.rewards);
+}
+const Action claimReward{"claimweeklyrankreward", &ClaimReward};
+
+void BuyForCoins(Player& player, const Chosen& body)
+{
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_WeeklyRankShop).Find(body.id);
+    player.Require(row);
+    WeeklyRank::Shop& shop = player.save.QuestData.weeklyRank.shop;
+    player.Require(row->Int("Max") < 1 || shop.GetBuyCount(body.id) < row->Int("Max"));
+    player.Charge(RewardType::WeeklyRankCoin, row->Int("Price"));
+    shop.Buy(body.id);
+    player.GrantChosen({Reward::GetReward(row->Text("Reward"))}, body.rewards);
+}
+const Action buyForCoins{"weeklyrankshopbuy", &BuyForCoins};
+
+} // namespace

@@ -1,0 +1,10 @@
+// The remote configuration as the service itself heeds it.
+#pragma once
+
+#include "rules/text/date_time.h"
+
+namespace RemoteConfig {
+
+bool HasEnded(std::string_view event, DateTime now); // "EvPassEnd" and the like; without a date it never ends
+
+} // namespace RemoteConfig

@@ -1,0 +1,251 @@
+// Quests, passes, events, rankings and map rewards: each pays what the tables say, once, and only who has earned it.
+#include "engine/assets/asset_root.h"
+#include "paths.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/quests/quest_helper.h"
+#include "rules/shared/rank_data.h"
+#include "service_fixture.h"
+
+namespace {
+
+class EventsTest : public ServiceTest
+{
+protected:
+    EventsTest() { SetAssetRoot(GAME_ASSETS); }
+    ~EventsTest() override { ServerData::SetCurrent(nullptr); }
+
+    static int64_t Held(const Player& player, RewardType type) { return player.save.CostData.GetReward(type); }
+    static std::string DaysAgo(double days)
+    {
+        return MainUiHelper::DateTimeToString(DateTime::UtcNow().AddHours(9).AddDays(-days));
+    }
+    // True when the action was taken; its save is the player's then.
+    bool Try(Player& player, const std::string& action, const std::string& body = "{}")
+    {
+        last = Send(player, action, body);
+        if (last.error == "None")
+            Take(player, last);
+        return last.error == "None";
+    }
+    Answer last;
+};
+
+TEST_F(EventsTest, RefusesWhatWasNotEarned)
+{
+    struct Case
+    {
+        const char *action, *body, *error = "InvalidRequest";
+    };
+    constexpr Case kCases[] = {
+        {"getquestelementreward", R"({"sort":0,"questType":102})"},
+        {"getquestelementreward", R"({"sort":0,"questType":-1})"},
+        {"getquestelementreward", R"({"sort":99,"questType":102})"},
+        {"getquestelementreward", R"({"sort":13,"questType":1301})", "NotGuildMember"},
+        {"getquestallreward", R"({"sort":1})"},
+        {"getquestscorereward", R"({"sort":4,"l_idx":[0]})"},
+        {"getquestscorereward", R"({"sort":4,"l_idx":[-1]})"},
+        {"questad", R"({"sort":7,"questType":632,"timerType":5})"},
+        {"attend", R"({"sort":2})"},
+        {"getpassreward", R"({"sort":0,"kind":2,"passID":201})"},
+        {"getpassreward", R"({"sort":7,"kind":2,"passID":201})"},
+        {"getpassreward", R"({"sort":0,"kind":199,"passID":201})"},
+        {"getallpassreward", R"({"kind":2,"score":1500})"},
+        {"buyseasonpassscore", R"({"kind":2})", "NotEnoughItem"},
+        {"getseasonpassextrabox", "{}"},
+        {"drawbingo", R"({"ticket":2})"},
+        {"drawbingo", R"({"ticket":0})"},
+        {"resetbingo", "{}"},
+        {"getbingostepreward", R"({"grade":5})"},
+        {"buybingoticket", R"({"cnt":11})"},
+        {"buybingoticket", R"({"cnt":-1})"},
+        {"buybingoticket", R"({"cnt":2147483647})"},
+        {"buybingoticket", R"({"cnt":1})", "NotEnoughItem"},
+        {"bingoshopexchange", R"({"id":17})", "NotEnoughItem"},
+        {"bingoshopexchange", R"({"id":1})"},
+        {"rolldice", R"({"cnt":2})", "NotEnoughItem"},
+        {"rolldice", R"({"cnt":-1})"},
+        {"getboardstackreward", R"({"id":0})"},
+        {"getevent2reward", R"({"id":0})"},
+        {"geteventapologyreward", R"({"id":4})"},
+        {"submitweeklyrankscore", R"({"extraData":"{}"})"},
+        {"claimweeklyrankreward", "{}"},
+        {"weeklyrankshopbuy", R"({"id":1})", "NotEnoughItem"},
+        {"sotang", R"({"parserID":21})"},
+        {"getnormalmapreward", R"({"mapId":11})"},
+        {"getstrategymapreward", R"({"level":0})"},
+        {"updatearenascore", R"({"diff":2})"},
+        {"savearenadata", R"({"data":{"l_units":[{"t":121,"l":1}]},"type":0,"idx":0})"},
+        {"dotimer", R"({"timerType":47})", "NotGuildMember"},
+        {"dotimer", R"({"timerType":0})"},
+        {"changecountry", R"({"lan":43})"},
+        {"cheatgrantrewards", R"({"rewards":[{"t":2,"c":1000}]})"},
+    };
+    Player player = NewPlayer();
+    const std::string count = player.updateCount;
+    for (const auto& [action, body, error] : kCases)
+        EXPECT_EQ(Send(player, action, body).error, error) << action << body;
+    Refresh(player);
+    EXPECT_EQ(player.updateCount, count);
+}
+
+TEST_F(EventsTest, QuestsPayOnceAndStartAgainTheNextDay)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.QuestData.daily.GetElement(QuestType{102}).c = 3; });
+    const int64_t tickets = Held(player, RewardType::Ticket);
+    EXPECT_TRUE(Try(player, "getquestelementreward", R"({"sort":0,"questType":102})"));
+    EXPECT_EQ(Held(player, RewardType::Ticket), tickets + 5);
+    EXPECT_FALSE(Try(player, "getquestelementreward", R"({"sort":0,"questType":102})"));
+    EXPECT_FALSE(Try(player, "getquestallreward", R"({"sort":0})"));
+
+    EXPECT_TRUE(Try(player, "attend", R"({"sort":0})"));
+    EXPECT_FALSE(Try(player, "attend", R"({"sort":0})"));
+    EXPECT_TRUE(Try(player, "questad", R"({"sort":7,"questType":606,"timerType":5})"));
+    EXPECT_FALSE(Try(player, "questad", R"({"sort":7,"questType":606,"timerType":5})"));
+
+    Change(player, [](ServerData& save) {
+        save.QuestData._n.l = save.QuestData.daily.l = save.CostData.GetTimer(TimerType::BingoMission)->l = DaysAgo(1);
+    });
+    EXPECT_TRUE(Try(player, "attend", R"({"sort":0})"));
+    EXPECT_EQ(player.save.QuestData._n.d, 2);
+    EXPECT_TRUE(Try(player, "questad", R"({"sort":7,"questType":606,"timerType":5})"));
+    EXPECT_EQ(player.save.QuestData.daily.GetElement(QuestType{102}).c, 0);
+}
+
+TEST_F(EventsTest, LoginsCountOnceADay)
+{
+    Player player = NewPlayer();
+    Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
+    Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
+    Act(player, "loginmission", "{}");
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_84), 1);
+}
+
+TEST_F(EventsTest, PassesPayTheTracksThatWereBought)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.QuestData.seasonPass_26_10.p.score = 120; });
+    EXPECT_FALSE(Try(player, "getpassreward", R"({"sort":1,"kind":2,"passID":201})")); // not bought
+    EXPECT_FALSE(Try(player, "getpassreward", R"({"sort":0,"kind":2,"passID":203})")); // not reached
+    EXPECT_TRUE(Try(player, "getallpassreward", R"({"kind":2,"score":100000})"));
+    EXPECT_EQ(player.save.QuestData.seasonPass_26_10.p.l_n, (std::vector{201, 202}));
+    EXPECT_FALSE(Try(player, "getallpassreward", R"({"kind":2})"));
+
+    Change(player, [](ServerData& save) {
+        save.QuestData.seasonPass_26_10.p.isB = true;
+        save.QuestData.seasonPass_26_10.p.score = 1600;
+        save.CostData.SetReward({.t = RewardType::Dia, .c = 0});
+    });
+    EXPECT_TRUE(Try(player, "getseasonpassextrabox"));
+    EXPECT_EQ(Held(player, RewardType::Dia), 100);
+    EXPECT_FALSE(Try(player, "getseasonpassextrabox")); // its points were used up
+}
+
+TEST_F(EventsTest, BingoPaysItsLinesAndBeginsAnew)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 1500}); });
+    EXPECT_TRUE(Try(player, "buybingoticket", R"({"cnt":10})"));
+    EXPECT_EQ(Held(player, RewardType::Dia), 0);
+    EXPECT_FALSE(Try(player, "buybingoticket", R"({"cnt":1})"));
+    Change(player, [](ServerData& save) { save.QuestData.bingo_26_10.ticket = 25; });
+    ASSERT_TRUE(Try(player, "drawbingo", R"({"ticket":25})"));
+    const Quests::Bingo& bingo = player.save.QuestData.bingo_26_10;
+    EXPECT_GE(bingo.CheckBingo().size(), 3u);
+    EXPECT_GT(bingo.ticket, 0); // it stops with the board complete
+    EXPECT_NE(bingo.l_b[static_cast<size_t>(last.result.Etc)], 0);
+    EXPECT_FALSE(Try(player, "drawbingo", R"({"ticket":1})"));
+    EXPECT_TRUE(Try(player, "resetbingo"));
+    EXPECT_EQ(player.save.QuestData.bingo_26_10.r_cnt, 1);
+    EXPECT_FALSE(Try(player, "resetbingo"));
+}
+
+TEST_F(EventsTest, DiceMoveThePieceAlongTheBoard)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.QuestData.board_26_10.d = 40; });
+    ASSERT_TRUE(Try(player, "rolldice", R"({"cnt":40})"));
+    JsonValue rolled;
+    Json::Read(last.result.Result, rolled);
+    EXPECT_EQ(rolled["dice"].Size(), 40u);
+    const ChartTable& cells = ChartManager::GetChart(Chart::Chart_BoardCell);
+    int at = Quests::Board::STRAT;
+    for (const JsonValue& cell : rolled["path"].List()) {
+        EXPECT_TRUE(cells.Row(at).Int("Next") == cell.ToInt() || cells.Row(at).Int("Jump") == cell.ToInt()) << at;
+        at = cell.ToInt();
+    }
+    EXPECT_EQ(player.save.QuestData.board_26_10.idx, at);
+    EXPECT_GT(rolled["rewards"].Size(), 0u);
+}
+
+TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
+{
+    Player player = NewPlayer();
+    const auto spend = [](ServerData& save) { save.QuestData.weeklyRank.ts = 5000; };
+    Change(player, spend);
+    EXPECT_FALSE(Try(player, "submitweeklyrankscore", R"({"extraData":"{}"})")); // guests stay out
+    ASSERT_EQ(Account(player, "change-to-federation", R"({"provider":"google","token":"me"})")["statusCode"].ToInt(),
+              200);
+    if (player.save.QuestData.weeklyRank.IsRecordingOpen(DateTime::UtcNow().AddHours(9))) {
+        EXPECT_TRUE(Try(player, "submitweeklyrankscore", R"({"extraData":"{\"r\":999999}"})"));
+        ASSERT_TRUE(Try(player, "getweeklyrank"));
+        JsonValue board;
+        Json::Read(last.result.Result, board);
+        EXPECT_EQ(board["Ranks"][0]["Score"].ToInt(), 5000);
+    }
+    EXPECT_FALSE(Try(player, "claimweeklyrankreward"));
+
+    const DateTime sunday = MainUiHelper::GetSundayNight(DateTime::UtcNow().AddHours(9).AddDays(-7));
+    Database(folder / "service.db")
+        .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')", sunday.ToText("yyyy-MM-dd"),
+            player.id);
+    ASSERT_TRUE(Try(player, "getweeklyrankrewardpreview"));
+    JsonValue preview;
+    Json::Read(last.result.Result, preview);
+    EXPECT_EQ(preview["rank"].ToInt(), 1);
+    const std::string chosen = R"({"rewards":[{"t":40,"id":301,"c":1},{"t":2,"id":0,"c":99999}]})";
+    if (!Try(player, "claimweeklyrankreward", chosen))
+        ADD_FAILURE() << last.error << last.detail << last.result.Result << Json::Write(preview);
+    EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 15);
+    EXPECT_FALSE(Try(player, "claimweeklyrankreward", chosen));
+    EXPECT_TRUE(Try(player, "weeklyrankshopbuy", R"({"id":1})"));
+    EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 14);
+}
+
+TEST_F(EventsTest, StagesArePaidForRoomsOnceAndForSweeps)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        GameResult result;
+        result.mapID = 21;
+        result.clear = true;
+        result.wave = 20;
+        save.MapData.l_maps.emplace_back().id = 21;
+        save.MapData.l_maps.back().Play(result);
+    });
+    EXPECT_TRUE(Try(player, "getnormalmapreward", R"({"mapId":21})"));
+    EXPECT_FALSE(Try(player, "getnormalmapreward", R"({"mapId":21})"));
+    const int64_t gold = Held(player, RewardType::Gold);
+    EXPECT_TRUE(Try(player, "sotang", R"({"parserID":21})"));
+    EXPECT_GT(Held(player, RewardType::Gold), gold);
+    EXPECT_EQ(Held(player, RewardType::Sotang), 0);
+    EXPECT_FALSE(Try(player, "sotang", R"({"parserID":21})"));
+}
+
+TEST_F(EventsTest, ArenaWinsNeedABattle)
+{
+    Player player = NewPlayer();
+    EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":-1})"));
+    EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":2})"));
+    EXPECT_FALSE(Try(player, "updatearenascore", R"({"diff":2})"));
+    EXPECT_EQ(player.save.MapData.arena.score, 2);
+    const std::string lineUp = R"({"data":{"l_units":[{"t":201,"l":1},{"t":101,"l":1}]},"type":0,"idx":0})";
+    EXPECT_TRUE(Try(player, "savearenadata", lineUp));
+    EXPECT_EQ(player.save.MapData.arena.l_def.size(), 1u);
+    Change(player, [](ServerData& save) { save.CostData.GetTimer(TimerType::Arena_Score)->l = DaysAgo(8); });
+    EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":-1})"));
+    EXPECT_EQ(player.save.MapData.arena.score, 0); // a new week
+}
+
+} // namespace
