@@ -1,5 +1,7 @@
 #include "session/local_service.h"
 
+#include "engine/device/application.h"
+
 #include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
@@ -44,8 +46,9 @@ LocalService::LocalService(const std::filesystem::path& dataFolder)
 {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("service");
     const std::string folder = dataFolder;
-    char* const arguments[] = {const_cast<char*>(program.c_str()), const_cast<char*>("--data"),
-                               const_cast<char*>(folder.c_str()), nullptr};
+    char* const arguments[] = {
+        const_cast<char*>(program.c_str()), const_cast<char*>("--data"), const_cast<char*>(folder.c_str()),
+        Application::isEditor || Application::isTest ? const_cast<char*>("--developer") : nullptr, nullptr};
     Pipe toChild, fromChild;
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);

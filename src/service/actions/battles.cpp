@@ -46,6 +46,10 @@ void GameStart(Player& player, const Start& body)
     }
     if (body.userOption)
         player.save.UserOption = body.userOption;
+    if (map->Type == MapType::GuildDungeon)
+        throw Refusal{Shared::OVErrors::NotGuildMember};
+    if (map->Day > 0)
+        player.UseTimer(TimerType::TimerType_Tarkov, map->Day);
     player.Charge(RewardType::Ticket, map->Ticket);
     player.save.GameStartTicks = player.now.Ticks();
     player.save.GameStartMapId = body.mapId;
