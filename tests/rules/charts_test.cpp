@@ -43,7 +43,7 @@ TEST_F(Charts, NamesAndNumbersAgree)
     }
     for (const int none : {6, 7, 90007, 8204, -1})
         EXPECT_EQ(ChartName(static_cast<Chart>(none)), "");
-    EXPECT_EQ(std::set(AllCharts().begin(), AllCharts().end()).size(), 237u);
+    EXPECT_EQ(std::set(AllCharts().begin(), AllCharts().end()).size(), 238u);
 }
 
 TEST_F(Charts, ReadsCells)
