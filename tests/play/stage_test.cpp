@@ -4,6 +4,7 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
 #include "rules/maps/map_helper.h"
 
@@ -112,6 +113,36 @@ TEST_F(Stage, NobodyWalksOffAField)
             }
         Loop::Reset();
     }
+}
+
+TEST_F(Stage, ObstaclesHoldNoBossUp)
+{
+    AssetManager::Get().noBuff = true;
+    for (const int map : {13, 17, 19}) { // where the way along the edges is narrow
+        Play(map);
+        WaveManager::_stopSummoning = true;
+        Hero& hero = *UnitManager::GetHero();
+        LocalSaving::GetOption().SetHeroSelf(true); // nobody moves him
+        EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::HeroSelf, true);
+        for (const float side : {-1.0f, 1.0f})
+            for (const Vec2 entry : {Vec2{side * 5.9f, 0}, Vec2{-side * 5.9f, 0}, Vec2{0, -6.9f}}) {
+                hero.Teleport({side * 5.8f, 6.8f});
+                BattleEntity* boss = UnitManager::Create(
+                    {.t = MapHelper::GetData(map).GetMonFromKey("MidBoss"), .m = Team::B, .p = entry},
+                    {.hp = 1e9f, .att = 1});
+                float seconds = 0;
+                for (; seconds < 30 && boss->GetState() != BattleEntity::State::Atk; seconds += 0.5f) {
+                    hero.SetHp(hero.GetFullHp());
+                    Run(0.5f);
+                }
+                EXPECT_LT(seconds, 30) << "map " << map << ", from " << entry.x << ", " << entry.y << " to "
+                                       << boss->GetPos().x << ", " << boss->GetPos().y;
+                boss->Dead();
+                Run(0.5f);
+            }
+        Loop::Reset();
+    }
+    AssetManager::Get().noBuff = false;
 }
 
 TEST_F(Stage, IsLeftThroughTheOptions)
