@@ -91,6 +91,52 @@ protected:
     }
 };
 
+// ---- Doors
+
+class Doors : public Runs
+{
+protected:
+    // The first room has one door, on its right.
+    void PlayByHand()
+    {
+        constexpr int kFirstRun = 2;
+        LocalSaving::GetOption().SetHeroSelf(true);
+        Begin([](OutGameData& loadout) { loadout.Check(); }, kFirstRun);
+        TakeOffers();
+        Run(3);
+        first = Progress().roomID;
+    }
+    static void Hold(bool hold)
+    {
+        Input::Send({.kind = hold ? InputEvent::Kind::KeyDown : InputEvent::Kind::KeyUp, .key = Key::D});
+    }
+
+    int first = 0;
+};
+
+TEST_F(Doors, LetInWhoRunsStraightAtOneFromTheMiddle)
+{
+    PlayByHand();
+    Kelmir_Complexity::instance->Open_Room();
+    Hold(true);
+    Run(4);
+    Hold(false);
+    EXPECT_NE(Progress().roomID, first);
+}
+
+TEST_F(Doors, LetInWhoStandsInOneAsItOpens)
+{
+    PlayByHand();
+    Hold(true);
+    Run(4);
+    Hold(false);
+    Kelmir_Complexity::instance->Open_Room();
+    Run(0.5f);
+    EXPECT_EQ(Progress().roomID, first); // he may still step out
+    Run(1.5f);
+    EXPECT_NE(Progress().roomID, first);
+}
+
 class ScoreRun : public Runs, public testing::WithParamInterface<int>
 {
 };

@@ -7,6 +7,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/physics/collider.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/units/unit_helper.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr float kRedRoomStrength = 1.5f;
 constexpr float kEarliestRush = 20, kLatestRush = 50; // seconds into the room
 constexpr int kSmallestRush = 25, kLargestRush = 29;  // monsters
+constexpr float kMomentInDoorway = 1.5f;              // seconds
 
 } // namespace
 
@@ -39,6 +41,21 @@ void Kelmir::PlayAnim(const std::string& state)
 void Kelmir::PlayAnimPointer(const std::string& state)
 {
     animator_pointer->Play(state);
+}
+
+// Who fights in a doorway has a moment to stay for what the room gives him.
+void Kelmir::Open(bool open)
+{
+    isOpen = open;
+    if (isOpen)
+        After(this, kMomentInDoorway, [this] { TakeWhoWaits(); });
+}
+
+void Kelmir::TakeWhoWaits() const
+{
+    const std::vector<Collider*> inside = object->Get<Collider>()->Contacts();
+    if (isOpen && std::ranges::any_of(inside, [](const Collider* other) { return other->object->tag == "Hero"; }))
+        EventManager::Invoke_Event(UEventType::KelmirEnter, dir);
 }
 
 void Kelmir::OnTriggerEnter(Collider&, Collider& other)

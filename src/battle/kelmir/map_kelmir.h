@@ -19,7 +19,7 @@ public:
 
     void PlayAnim(const std::string& state);
     void PlayAnimPointer(const std::string& state);
-    void Open(bool open) { isOpen = open; }
+    void Open(bool open);
     bool IsOpen() const { return isOpen; }
     Vec2 GetOpenEfPosition() const { return trOpenEf->Position(); } // where the hero has to walk
 
@@ -28,6 +28,8 @@ public:
     Dir dir{}; // the side on which it stands
 
 private:
+    void TakeWhoWaits() const;
+
     Ref<Animator> animator, animator_pointer;
     Ref<Object> trOpenEf;
     bool isOpen = false;
