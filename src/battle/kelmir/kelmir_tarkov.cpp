@@ -71,7 +71,8 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
         GetMap()->SetATKUp(strength);
     }
     ++_roomChangedCount;
-    if (type != RoomType::Red) // those are hard enough
+    // Red rooms are hard enough; and whoever has just come gathers a team first.
+    if (type != RoomType::Red && type != RoomType::Start)
         Enter_RedRoom();
     PlayBGM(type);
     EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));

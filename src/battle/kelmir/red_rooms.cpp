@@ -15,6 +15,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+#include <fmt/format.h>
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
@@ -58,6 +60,8 @@ constexpr struct
 void Kelmir_Complexity::Enter_RedRoom()
 {
     Log::Info("랜덤한 저주 발동! : {}", GetRoom().curse);
+    ToastManager::SetText(
+        Format(Lan::Get("Str_Room_Debuff_Explain"), Lan::Get(fmt::format("Str_Curse_{}", GetRoom().curse))), 0.6f);
     AddCurse(GetRoom().curse);
 }
 

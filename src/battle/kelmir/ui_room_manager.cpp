@@ -97,6 +97,7 @@ void UiRoomManager::ShowRoom(const std::vector<Room>& rooms)
 // In the middle, as large as there is room for.
 void UiRoomManager::Fit(const std::vector<Room>& rooms)
 {
+    constexpr float kLargest = 1.6f;
     if (rooms.empty())
         return;
     const auto [left, right] = std::ranges::minmax(rooms, {}, &Room::x);
@@ -105,7 +106,7 @@ void UiRoomManager::Fit(const std::vector<Room>& rooms)
     const Vec2 last{static_cast<float>(right.x), static_cast<float>(high.y)};
     const Vec2 size = (last - first + Vec2{1, 1}) * UiRoom::DIST;
     const Vec2 space = object->Get<RectTransform>()->Size();
-    const float scale = std::min({1.0f, space.x / size.x, space.y / size.y});
+    const float scale = std::min({kLargest, space.x / size.x, space.y / size.y});
     icons->SetLocalScale(scale);
     icons->Get<RectTransform>()->SetAnchoredPosition((first + last) * (-0.5f * scale * UiRoom::DIST));
 }

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr float kBarrelPeriod = 15;
-constexpr Vec2 kTutorialBarrel{-7, 0}; // from the hero
+constexpr Vec2 kTutorialBarrel{-5, 0}; // from the hero
 
 int WholeStat(StatType type, int index = 0)
 {
@@ -107,7 +107,8 @@ void MapObjManager::WaveChanged(const EventArgs&)
                     CreateOakBarrel();
                     return;
                 }
-                const Vec2 place = UnitManager::GetHeroPosition() + kTutorialBarrel;
+                const Vec2 wanted = UnitManager::GetHeroPosition() + kTutorialBarrel;
+                const Vec2 place = Navigation::Nearest(wanted, 5).value_or(wanted); // he may stand at the edge
                 CreateWay(place);
                 CreateOakBarrel(place);
             });
