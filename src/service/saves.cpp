@@ -2,6 +2,8 @@
 
 #include "engine/device/log.h"
 
+#include <map>
+
 using Shared::UserBlobResult;
 
 namespace {
@@ -13,6 +15,38 @@ const Schema schema{R"(
     ))"};
 
 constexpr size_t kLargestSave = 4 << 20;
+
+// Reading a long save takes longer than all else about an action, so those of the last few players stay here, as they
+// were committed. They count until another program writes to the file.
+namespace Lately {
+
+struct Kept
+{
+    int64_t fileVersion;
+    std::shared_ptr<ServerData> data;
+};
+constexpr size_t kMost = 8;
+std::map<std::string, Kept> saves;
+
+int64_t FileVersion(Database& database)
+{
+    return std::get<0>(*database.First<int64_t>("PRAGMA data_version"));
+}
+
+std::shared_ptr<ServerData> Take(Call& call)
+{
+    const auto kept = saves.extract(call.userId);
+    return kept && kept.mapped().fileVersion == FileVersion(call.database) ? kept.mapped().data : nullptr;
+}
+
+void Keep(const std::string& userId, Kept kept)
+{
+    if (saves.size() >= kMost)
+        saves.clear();
+    saves[userId] = std::move(kept);
+}
+
+} // namespace Lately
 
 // ---- Calls
 
@@ -67,15 +101,23 @@ const Route syncProfile{"/user/syncbackndprofile", &SyncProfile};
 
 } // namespace
 
+void Saves::Forget(const std::string& userId)
+{
+    Lately::saves.erase(userId);
+}
+
 Saves::Open::Open(Call& newCall) : call(newCall)
 {
-    const auto row = call.database.First<std::string>("SELECT data FROM save WHERE user = ?", call.userId);
-    if (!row)
-        return;
-    data = std::make_unique<ServerData>();
-    std::string error;
-    if (Json::Read(std::get<0>(*row), *data, &error) != JsonRead::Done)
-        throw std::runtime_error("The save of " + call.userId + " cannot be read: " + error);
+    data = Lately::Take(call);
+    if (!data) {
+        const auto row = call.database.First<std::string>("SELECT data FROM save WHERE user = ?", call.userId);
+        if (!row)
+            return;
+        data = std::make_shared<ServerData>();
+        std::string error;
+        if (Json::Read(std::get<0>(*row), *data, &error) != JsonRead::Done)
+            throw std::runtime_error("The save of " + call.userId + " cannot be read: " + error);
+    }
     ServerData::SetCurrent(data.get());
     data->Check(call.now);
     if (Quests::WeeklyRank& week = data->QuestData.weeklyRank; week.GetLeftTime(call.now).ticks < 0)
@@ -89,7 +131,7 @@ Saves::Open::~Open()
 
 void Saves::Open::Create()
 {
-    data = std::make_unique<ServerData>();
+    data = std::make_shared<ServerData>();
     ServerData::SetCurrent(data.get());
     data->InitializeNewAccount(call.now, call.Header("Version"));
 }
@@ -101,5 +143,8 @@ std::string Saves::Open::Write()
     if (text.size() > kLargestSave)
         throw Refusal{Shared::OVErrors::UserDataTooLarge};
     call.database.Do("INSERT OR REPLACE INTO save (user, data) VALUES (?, ?)", call.userId, text);
+    call.onCommit = [userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data}] {
+        Lately::Keep(userId, kept);
+    };
     return text;
 }

@@ -9,6 +9,8 @@
 
 namespace Saves {
 
+void Forget(const std::string& userId); // after his account was deleted
+
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.
 class Open
 {
@@ -22,11 +24,11 @@ public:
     ServerData& operator*() const { return *data; }
 
     void Create();       // a new player's
-    std::string Write(); // stores it, one count higher, and gives its text
+    std::string Write(); // stores it, one count higher, and gives its text; the last change to it
 
 private:
     Call& call;
-    std::unique_ptr<ServerData> data;
+    std::shared_ptr<ServerData> data;
 };
 
 } // namespace Saves

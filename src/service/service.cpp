@@ -67,6 +67,8 @@ HttpReply Service::Answer(const HttpRequest& request)
         call.userId = Accounts::FindByKey(call);
         std::string reply = route->second(call);
         transaction.Commit();
+        if (call.onCommit)
+            call.onCommit();
         return {.body = std::move(reply)};
     } catch (const Refusal& refusal) {
         Shared::RemoteResponse<> reply;

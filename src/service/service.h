@@ -37,8 +37,9 @@ struct Call
 {
     Database& database;
     const HttpRequest& request;
-    const DateTime now;   // of the service's clock
-    std::string userId{}; // whose key came with the request; the caller's own words about it don't count
+    const DateTime now;               // of the service's clock
+    std::string userId{};             // whose key came with the request; the caller's own words about it don't count
+    std::function<void()> onCommit{}; // when all that the call did has reached the disk
 
     std::string Header(std::string_view name) const; // empty when absent
 };

@@ -63,4 +63,36 @@ TEST_F(BoardsTest, OpponentsShowTheirLineUpAndNothingElse)
     }
 }
 
+TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    Change(player, [](ServerData& save) { save.MapData.l_maps.push_back({.id = 101, .l_r = {}}); });
+    const std::string row = Account(player, "board-insert", R"({"table":"Rank_Infinity"})")["json"]["inDate"].ToText();
+    ASSERT_EQ(Account(player, "board-update",
+                      R"({"table":"Rank_Infinity","board":"Rank_Infinity_7","score":5,"extraData":"{}","inDate":")" +
+                          row + R"("})")["statusCode"]
+                  .ToInt(),
+              204);
+    const auto posts = [&] { return Account(player, "posts", R"({"kind":2})")["json"]["postList"]; };
+    EXPECT_EQ(posts().Size(), 0u);
+    Database(folder / "service.db").Do("UPDATE board SET season = '2020-01-05'");
+
+    ASSERT_EQ(posts().Size(), 1u);
+    EXPECT_EQ(Account(player, "board-own", R"({"board":"Rank_Infinity_7"})")["json"]["rows"].Size(), 0u);
+    const std::string id = posts()[0]["inDate"].ToText();
+    const std::string claim = R"({"claimId":"direct:2:)" + id + R"(","rewards":[{"t":40,"id":123,"c":1}]})";
+    EXPECT_EQ(Send(player, "claimbackndpostdirect", claim).error, "InvalidRequest"); // not received yet
+    const std::string post = R"({"kind":2,"inDate":")" + id + R"("})";
+    EXPECT_EQ(Account(other, "post-receive", post)["statusCode"].ToInt(), 404);
+    EXPECT_EQ(Account(player, "post-receive", post)["statusCode"].ToInt(), 200);
+    EXPECT_EQ(posts().Size(), 0u);
+    EXPECT_EQ(Send(other, "claimbackndpostdirect", claim).error, "InvalidRequest");
+
+    Act(player, "claimbackndpostdirect", claim);
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 3000);
+    EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
+    Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 3000);
+}
+
 } // namespace

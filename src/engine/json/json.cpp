@@ -131,7 +131,13 @@ private:
     void Quote(std::string_view value)
     {
         text += '"';
-        while (!value.empty()) {
+        const auto isPlain = [](char c) { return c >= ' ' && c != '"' && c != '\\'; }; // and no part of a longer one
+        while (true) {
+            const auto plain = static_cast<size_t>(std::ranges::find_if_not(value, isPlain) - value.begin());
+            text += value.substr(0, plain);
+            value.remove_prefix(plain);
+            if (value.empty())
+                break;
             const char32_t c = TakeCharacter(value);
             constexpr std::string_view kShort = "\"\\\b\f\n\r\t", kLetters = "\"\\bfnrt";
             if (const size_t i = c < 0x80 ? kShort.find(static_cast<char>(c)) : kShort.npos; i != kShort.npos) {

@@ -154,6 +154,7 @@ AccountReply Logout(Call& call, const JsonValue&)
 AccountReply Withdraw(Call& call, const JsonValue&)
 {
     call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
+    Saves::Forget(call.userId);
     return {};
 }
 

@@ -7,6 +7,8 @@
 #include "rules/quests/quest_types.h"
 #include "rules/shared/rank_data.h"
 #include "service/account/accounts.h"
+#include "service/account/boards.h"
+#include "service/account/posts.h"
 #include "service/saves.h"
 
 using Shared::AccountReply;
@@ -121,6 +123,7 @@ AccountReply Page(Call& call, const JsonValue& json)
 {
     const auto request = Read<BoardRequest>(json);
     const auto [ranking, tier] = FindBoard(request.board);
+    Boards::CloseSeasons(call);
     const int offset = std::max(request.offset, 0);
     std::vector<BoardEntry> entries;
     for (auto& [created, nickname, score, extra] :
@@ -213,6 +216,7 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
     data.uid = call.userId;
     data.n = Accounts::GetNickname(call.database, call.userId);
 
+    Boards::CloseSeasons(call);
     const Saves::Open save(call);
     if (!save || !IsPossible(ranking.type, data) || !HasFoughtFor(*save, ranking.type) ||
         static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
@@ -232,3 +236,20 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
 const AccountCall updateRow{"board-update", &UpdateRow};
 
 } // namespace
+
+void Boards::CloseSeasons(Call& call)
+{
+    for (const Ranking& ranking : kRankings) {
+        const auto entries = call.database.All<int64_t, std::string, int>(
+            "SELECT id, user, row_number() OVER (PARTITION BY tier, season ORDER BY score DESC, id) FROM board "
+            "WHERE ranking = ? AND tier > 0 AND season <> ?",
+            ranking.type, SeasonOf(ranking, call.now));
+        for (const auto& [id, user, place] : entries) {
+            for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))
+                if (row.Int("Etc1") == static_cast<int>(ranking.type) && place >= row.Int("Min") &&
+                    place <= row.Int("Max"))
+                    Posts::SendRankReward(call.database, user, ranking.type, place, row.id);
+            call.database.Do("UPDATE board SET tier = 0, season = '', score = 0, extra = '' WHERE id = ?", id);
+        }
+    }
+}

@@ -1,18 +1,117 @@
-// Mail, of which there is none yet.
+#include "service/account/posts.h"
+
+#include "rules/maps/map_helper.h"
+#include "rules/shared/posts.h"
+#include "rules/shop/shop_rules.h"
 #include "service/account/accounts.h"
+#include "service/account/boards.h"
+#include "service/actions/action.h"
+
+using Shared::AccountReply;
+using Shared::PostRequest;
 
 namespace {
 
-Shared::AccountReply Posts(Call&, const JsonValue&)
+const Schema schema{R"(
+    CREATE TABLE IF NOT EXISTS post (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        kind INTEGER NOT NULL,
+        title TEXT NOT NULL,
+        reward INTEGER NOT NULL, -- row of the contents rewards
+        ranking INTEGER NOT NULL DEFAULT 0,
+        rank INTEGER NOT NULL DEFAULT 0,
+        state INTEGER NOT NULL DEFAULT 0
+    );
+    CREATE INDEX IF NOT EXISTS post_user ON post (user, kind, state);)"};
+
+enum State : int32_t
 {
-    return {.json = JsonObject{{"postList", JsonList()}}};
+    Waiting,
+    Received, // its gifts are owed
+    Claimed
+};
+
+constexpr int kRankPost = 2;
+constexpr int kMostListed = 100;
+
+PostRequest ReadRequest(const JsonValue& json)
+{
+    return {.kind = json["kind"].ToInt(), .limit = json["limit"].ToInt(10), .inDate = json["inDate"].ToText()};
 }
-const AccountCall posts{"posts", &Posts};
+
+AccountReply List(Call& call, const JsonValue& json)
+{
+    Boards::CloseSeasons(call);
+    const PostRequest request = ReadRequest(json);
+    JsonList posts;
+    for (auto& [id, title, reward] : call.database.All<std::string, std::string, int>(
+             "SELECT id, title, reward FROM post WHERE user = ? AND kind = ? AND state = ? ORDER BY id DESC LIMIT ?",
+             call.userId, request.kind, Waiting, std::clamp(request.limit, 1, kMostListed)))
+        posts.push_back(
+            JsonObject{{"title", title},
+                       {"inDate", id},
+                       {"items", JsonList{JsonObject{{"item", JsonObject{{"ParserID", reward}}}, {"itemCount", 1}}}}});
+    return {.json = JsonObject{{"postList", posts}}};
+}
+const AccountCall list{"posts", &List};
+
+AccountReply Receive(Call& call, const JsonValue& json)
+{
+    const PostRequest request = ReadRequest(json);
+    if (!call.database.Do("UPDATE post SET state = ? WHERE user = ? AND kind = ? AND id = ? AND state = ?", Received,
+                          call.userId, request.kind, request.inDate, Waiting))
+        throw AccountFailure(404, "NotFoundException", "no such post");
+    return {};
+}
+const AccountCall receive{"post-receive", &Receive};
+
+AccountReply Delete(Call&, const JsonValue&)
+{
+    return {}; // a received post is on no list any more, and its claim has to last
+}
+const AccountCall remove{"post-delete", &Delete};
 
 std::vector<Shared::Mail> GetMails(Call&, const NoBody&)
 {
-    return {};
+    return {}; // the service itself writes none
 }
 const Route getMails{"/user/getmails", &GetMails};
 
+// ---- What a received post brings
+
+struct Claim
+{
+    std::string claimId;
+    std::vector<Reward> rewards; // as the player chose them
+    RECORD(claimId, rewards);
+};
+
+void ClaimPost(Player& player, const Claim& body)
+{
+    Database& database = player.call.database;
+    const std::string id = body.claimId.substr(body.claimId.rfind(':') + 1);
+    const auto post = database.First<int, int, RankType, int, State>(
+        "SELECT kind, reward, ranking, rank, state FROM post WHERE id = ? AND user = ?", id, player.call.userId);
+    player.Require(post.has_value());
+    const auto& [kind, reward, ranking, rank, state] = *post;
+    player.Require(state != Waiting && body.claimId == PostRequest{.kind = kind, .inDate = id}.ClaimId());
+    if (state == Claimed)
+        return; // the answer was lost: done, and nothing more to give
+    database.Do("UPDATE post SET state = ? WHERE id = ?", Claimed, id);
+    player.save.PostData.MarkBackndDirectPostClaimed(body.claimId);
+    if (kind == kRankPost)
+        player.save.QuestData.ApplyRankRewardTier(ranking, rank, body.claimId);
+    player.GrantChosen(ShopRules::GetContentsReward(reward), body.rewards);
+}
+const Action claimPost{"claimbackndpostdirect", &ClaimPost};
+
 } // namespace
+
+void Posts::SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward)
+{
+    // The mailbox reads the title as a text key and the place.
+    const std::string title = MapHelper::GetData(MapHelper::GetMapID(ranking)).Name + " (" + std::to_string(rank) + ")";
+    database.Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?)", userId,
+                kRankPost, title, reward, ranking, rank);
+}

@@ -1,0 +1,14 @@
+// Mail that waits outside the saves, since nobody but the player himself changes his save.
+#pragma once
+
+#include "engine/storage/database.h"
+#include "rules/quests/quest_types.h"
+
+#include <string>
+
+namespace Posts {
+
+// For a place in a ranking that has ended; `reward` is a row of the contents rewards.
+void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward);
+
+} // namespace Posts
