@@ -190,6 +190,9 @@ SHAPES = {
     ),
     "foot": lambda c: s("M30 50C30 26 70 26 70 50C70 66 64 92 50 92S30 66 30 50Z", c)
     + "".join(s(circle(x, y, 8), c, 5) for x, y in ((24, 26), (42, 14), (60, 14), (78, 26))),
+    "door": lambda c: s("M18 94V20C18 0 82 0 82 20V94Z", c) + s(circle(66, 54, 6), "#ffcf4d", 5),
+    "bell": lambda c: s(circle(50, 82, 11), c)
+    + s("M50 8C30 8 24 26 24 44C24 62 12 66 12 78H88C88 66 76 62 76 44C76 26 70 8 50 8Z", c),
     # Goods
     "coin": lambda c: s(circle(50, 50, 43), c) + s(circle(50, 50, 29), tone(c, 1.15), 4),
     "gem": lambda c: s("M26 14H74L94 42L50 92L6 42Z", c) + ink("M8 42H92M34 42L50 88L66 42L58 16M34 42L42 16", 4),
@@ -404,7 +407,7 @@ ICONS = {
         Icon_Bag bag:o | Icon_Shop coin:y | Icon_Option Effect/Cog:w | Icon_Friend person:b | Icon_Post scroll:r
         Icon_Guild flag:b | Icon_Rank crown:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g
         Icon_Attack Unit/Sword@45 | Icon_Health heart:r | Icon_Speed bolt:y | Icon_Range target:r
-        Icon_Shield Effect/Shield
+        Icon_Shield Effect/Shield | Icon_Account person:y ^Effect/Cog:w | Icon_Notice bell:y | Icon_Exit door:n ^next:y
     """,
     "Reward": """
         Reward_MiniIcon gift:b | Reward_Exp Map/Exp | Reward_Gold Map/Gold | Reward_Dia Map/Dia

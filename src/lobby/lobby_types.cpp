@@ -2,6 +2,8 @@
 
 void RegisterLobbyTypes()
 {
+    RegisterAccount();
+    RegisterOptions();
     RegisterStart();
     RegisterFrame();
     RegisterPages();

@@ -7,3 +7,5 @@ void RegisterLobbyTypes();
 void RegisterStart(); // scenes from the logo to the loading of a battle
 void RegisterFrame(); // what all pages stand in
 void RegisterPages();
+void RegisterAccount(); // with the pickers of countries and languages
+void RegisterOptions(); // with the update notice and small popups that pages fill

@@ -4,6 +4,7 @@
 #include "core/readable.h"
 #include "engine/device/log.h"
 #include "engine/templates/template.h"
+#include "lobby/lobby_types.h"
 #include "rules/text/lan.h"
 
 namespace {
@@ -11,6 +12,7 @@ namespace {
 class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
 {
 protected:
+    EveryPopup() { RegisterLobbyTypes(); }
     ~EveryPopup() override
     {
         Log::SetHook({});

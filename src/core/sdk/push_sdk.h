@@ -17,7 +17,8 @@ public:
 
     virtual bool IsAllowed() = 0;              // by the device, to show notifications
     virtual Task<bool> AskForPermission() = 0; // the player, where the device wants it; his answer
-    virtual void OpenSettings() = 0;           // the device's page for this game's notifications
+    virtual bool HasSettings() = 0;            // the device has a page for this game's notifications
+    virtual void OpenSettings() = 0;
 
     virtual Task<std::string> Token() = 0; // the address of this device
     virtual Task<> Subscribe(std::string topic) = 0;
@@ -29,11 +30,13 @@ class LocalPush : public PushSdk
 public:
     // For tests.
     bool isAllowed = true;
+    bool hasSettings = false;
     bool fails = false;
     std::set<std::string> topics;
 
     bool IsAllowed() override { return isAllowed; }
     Task<bool> AskForPermission() override;
+    bool HasSettings() override { return hasSettings; }
     void OpenSettings() override;
     Task<std::string> Token() override;
     Task<> Subscribe(std::string topic) override;

@@ -222,6 +222,14 @@ AccountReply SetCountry(Call& call, const JsonValue& body)
     return {};
 }
 
+// Where messages reach the player while the game is closed.
+AccountReply SetDevice(Call& call, const JsonValue& body)
+{
+    call.database.Do("INSERT OR REPLACE INTO device (account, token) VALUES (?, ?)", call.userId,
+                     TextOf(body, "token"));
+    return {};
+}
+
 // ---- The service itself, which answers these also while it is closed
 
 AccountReply LatestVersion(Call&, const JsonValue&)
@@ -255,6 +263,7 @@ const AccountCall kCalls[] = {
     {"nickname", &SetNickname},
     {"find", &FindByNickname},
     {"country", &SetCountry},
+    {"device", &SetDevice},
 };
 
 std::map<std::string, const AccountCall*, std::less<>>& Calls()

@@ -1,0 +1,15 @@
+// The makers' pages, from settings/Settings.json. What is empty isn't offered to players.
+#pragma once
+
+#include "engine/json/record.h"
+
+#include <map>
+
+struct Links
+{
+    std::string storePage, supportMail, communityPage, privacyPage, termsPage;
+    std::map<std::string, std::string> updateVideos; // by language code
+    RECORD(storePage, supportMail, communityPage, privacyPage, termsPage, updateVideos);
+
+    static Links& Get();
+};

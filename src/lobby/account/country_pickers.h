@@ -1,0 +1,47 @@
+// Pick a language from those that the caller offers: by the flag of its country, or by its name. They stay open after a
+// choice; the caller closes them.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/widgets/ui_parts.h"
+#include "rules/text/system_language.h"
+
+#include <span>
+
+class LanguagePicker : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<LanguagePicker>& type);
+
+    void SetUi(std::span<const SystemLanguage> languages, std::function<void(SystemLanguage)> onClicked);
+
+    void OnCreated() override { listElements = {uiElement}; }
+
+private:
+    virtual void Fill(UiSimple& cell, SystemLanguage language) const = 0;
+
+    Ref<UiSimple> uiElement;
+    std::vector<Ref<UiSimple>> listElements;
+};
+
+class Popup_Country final : public LanguagePicker
+{
+public:
+    static void Describe(TypeBuilder<Popup_Country>& type) { type.Base<LanguagePicker>(); }
+
+    void ShowExample() override;
+
+private:
+    void Fill(UiSimple& cell, SystemLanguage language) const override;
+};
+
+class Popup_CountryText final : public LanguagePicker
+{
+public:
+    static void Describe(TypeBuilder<Popup_CountryText>& type) { type.Base<LanguagePicker>(); }
+
+    void ShowExample() override;
+
+private:
+    void Fill(UiSimple& cell, SystemLanguage language) const override;
+};

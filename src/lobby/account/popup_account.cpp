@@ -1,0 +1,259 @@
+#include "lobby/account/popup_account.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/platform/links.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/shop/shop_helper.h"
+#include "engine/device/clipboard.h"
+#include "engine/device/device.h"
+#include "engine/http/http.h"
+#include "engine/storage/preferences.h"
+#include "lobby/account/country_pickers.h"
+#include "lobby/options/fit_panel.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/account/sign_in.h"
+#include "session/api/event_actions.h"
+#include "session/api/leaderboards.h"
+#include "session/api/shop_actions.h"
+#include "session/clock/server_manager.h"
+
+namespace {
+
+constexpr int kRenamePrice = 100; // diamonds, from the second change on
+
+std::string Nickname()
+{
+    return Orvane::Account ? Orvane::Account->Nickname : "";
+}
+
+bool WasRenamed()
+{
+    return CostData::info().GetEtc(EtcType::NickChange) > 0;
+}
+
+void Toast(std::string_view key)
+{
+    ToastManager::SetText(Lan::Get(key));
+}
+
+void Ask(std::string_view key, std::function<void()> yes)
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get(key))->SetCallBack_Common(std::move(yes));
+}
+
+void BeginAnew()
+{
+    LocalSaving::SetNull();
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+}
+
+} // namespace
+
+void Popup_Account::Describe(TypeBuilder<Popup_Account>& type)
+{
+    type.Base<UIPopUp>().Field("nick", &Popup_Account::_nick);
+    FIELDS(type, tAccountLv, tUID, oNeedDia, oGoogleLogin, oAppleLogin, oLogout, btMail, flag, panel, rows);
+    OPERATIONS(type, OnClick_ChangeCountry, AccountSocialChange, AccountSocialChangeIOS, OnClick_Logout,
+               OnClick_CopyUID, OnClick_ChangeNick, OnClick_DeleteAccount, OnClick_Tip, OpenEmailClient);
+}
+
+void Popup_Account::OnCreated()
+{
+    if (!WasRenamed())
+        _nickScaleTween = Tween::Scale(_nick->object->Parent(), 1.04f, 0.5f).Yoyo(-1).Ease(Ease::InOutSine).RealTime();
+}
+
+void Popup_Account::StopPulse()
+{
+    _nickScaleTween.Kill();
+    _nick->object->Parent()->SetLocalScale(1);
+}
+
+void Popup_Account::ShowUI()
+{
+    UIPopUp::ShowUI();
+    UpdateUi();
+}
+
+void Popup_Account::UpdateUi()
+{
+    using enum Account::AccountType;
+    const ServerData& save = ServerData::Current();
+    const Account::AccountType type = Account::SavedAccountType();
+    tAccountLv->text = Format(Lan::Get("Str_Lv"), save.HeroData.GetAccountLv()) + " / 10000";
+    tUID->text = Format(Lan::Get("Str_UID"), Nickname());
+    oNeedDia->SetActive(WasRenamed());
+    oGoogleLogin->SetActive(type == Guest);
+    oAppleLogin->SetActive(type == Guest);
+    oLogout->SetActive(type == Google || type == Apple);
+    btMail->SetActive(!Links::Get().supportMail.empty());
+    flag->sprite = AtlasLoader::GetCountryResource(save.lan);
+    FitPanel(*panel, *rows);
+}
+
+// A guest who has changed his name.
+void Popup_Account::ShowExample()
+{
+    tUID->text = Format(Lan::Get("Str_UID"), "Wanderer");
+    flag->sprite = AtlasLoader::GetCountryResource(LocalSaving::GetOption().lan);
+    for (const Ref<Object>& shown : {oNeedDia, oGoogleLogin, oAppleLogin})
+        shown->SetActive(true);
+    FitPanel(*panel, *rows);
+}
+
+// ---- Linking, leaving, deleting. They run to their end even when the player closes the popup meanwhile.
+
+void Popup_Account::AccountSocialChange()
+{
+    Link(Account::AccountType::Google);
+}
+
+void Popup_Account::AccountSocialChangeIOS()
+{
+    Link(Account::AccountType::Apple);
+}
+
+Task<> Popup_Account::Link(Account::AccountType type)
+{
+    constexpr int kBelongsToAnother = 409, kIsBeingClosed = 410;
+    const NetworkWait wait;
+    const std::optional<Backend::Reply> reply = co_await SignIn::Link(type);
+    if (!reply) // the player thought better of it
+        co_return;
+    if (reply->IsSuccess()) {
+        UiTicker::SetTicker(TickerType::AccountLink, false);
+        const std::map<MissionType, int> linked{{MissionType::_91, 1}};
+        co_await API::AchieveMission(linked);
+        API::UploadPendingRank();
+        BeginAnew();
+    } else if (reply->statusCode == kBelongsToAnother) {
+        Ask("Str_AccountAlreadyExist", [] { Logout(); });
+    } else {
+        if (reply->statusCode == kIsBeingClosed)
+            Toast("Warning_Now_Withdraw");
+        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+            dialog->SetText("Backend Link Failed : " + reply->message + " " + reply->errorCode)->SetBtn(true, false);
+    }
+}
+
+void Popup_Account::OnClick_Logout()
+{
+    Logout();
+}
+
+Task<> Popup_Account::Logout()
+{
+    const NetworkWait wait;
+    if (co_await SignIn::Logout())
+        BeginAnew();
+    else
+        ShopHelper::NetworkError();
+}
+
+void Popup_Account::OnClick_DeleteAccount()
+{
+    Ask("Str_DeleteWarning2", [] { Ask("Str_DeleteWarning", [] { DeleteAccount(); }); });
+}
+
+Task<> Popup_Account::DeleteAccount()
+{
+    const NetworkWait wait;
+    if (co_await SignIn::DeleteAccount()) {
+        Preferences::DeleteAll();
+        Preferences::Flush();
+        BeginAnew();
+    } else
+        ShopHelper::NetworkError();
+}
+
+// ---- Name and country
+
+void Popup_Account::OnClick_ChangeNick()
+{
+    StopPulse();
+    const std::string& nickname = _nick->Text();
+    const CostData& goods = CostData::info();
+    if (nickname.empty())
+        return Toast("Str_NickWarning3");
+    if (nickname.find("GM") != nickname.npos)
+        return Toast("Str_NickWarning");
+    if (WasRenamed() && !goods.IsCost(RewardType::Dia, kRenamePrice))
+        return ShopHelper::NoCost();
+    const CostData::Timer* timer = goods.GetTimer(TimerType::NickChange);
+    const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerManager::GetServerTime();
+    if (left.ticks > 0)
+        return ToastManager::SetText(Format(Lan::Get("Str_NickLeftTime"), MainUiHelper::GetLeftDate(left)));
+    Ask("Str_NickWarning2", [self = Ref(this), nickname] {
+        if (self)
+            self->ChangeNick(nickname);
+    });
+}
+
+Task<> Popup_Account::ChangeNick(std::string nickname)
+{
+    const Ref self(this);
+    const NetworkWait wait;
+    const ApiCallBack done = co_await API::ChangeNickname(nickname);
+    // The name comes first and its price second; when only the price failed, he is called so all the same.
+    const bool isRenamed = done.success || Nickname() == nickname;
+    Toast(isRenamed ? "Str_NickChanged" : "Str_NickWarning");
+    if (!self)
+        co_return;
+    if (isRenamed)
+        _nick->Set("");
+    UpdateUi();
+}
+
+void Popup_Account::OnClick_ChangeCountry()
+{
+    auto* picker = PopUpManager::ShowPopUp<Popup_Country>();
+    if (!picker)
+        return;
+    picker->SetUi(UserOption::AllCountryLanguages(), [self = Ref(this)](SystemLanguage language) {
+        if (self)
+            self->ChangeCountry(language);
+    });
+}
+
+Task<> Popup_Account::ChangeCountry(SystemLanguage language)
+{
+    const Ref self(this);
+    const NetworkWait wait;
+    if (!(co_await API::ChangeCountry(language)).success)
+        co_return;
+    PopUpManager::HidePopup(PopUpState::Popup_Country);
+    if (self)
+        UpdateUi();
+}
+
+// ---- Help
+
+void Popup_Account::OnClick_CopyUID()
+{
+    Clipboard::Set(Nickname());
+    Toast("Str_CopyExplain");
+}
+
+void Popup_Account::OnClick_Tip()
+{
+    std::vector<std::string> lines;
+    for (const int tip : {1, 2, 3, 4, 7})
+        lines.push_back(Lan::Get("Str_AccountTip_" + std::to_string(tip)));
+    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
+        info->SetUi(Lan::Get("Str_AccountTip_Title"), "", lines);
+}
+
+void Popup_Account::OpenEmailClient()
+{
+    Device::OpenAddress("mailto:" + Links::Get().supportMail +
+                        "?subject=" + Http::PercentEncode(Lan::Get("Str_AccountRecoverySubject")) +
+                        "&body=" + Http::PercentEncode(Lan::Get("Str_AccountRecoveryBody")));
+}

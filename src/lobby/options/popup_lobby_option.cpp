@@ -1,0 +1,125 @@
+#include "lobby/options/popup_lobby_option.h"
+
+#include "core/events/event_manager.h"
+#include "core/local/local_saving.h"
+#include "core/platform/links.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/sdk/push_sdk.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/device.h"
+#include "lobby/account/country_pickers.h"
+#include "lobby/options/fit_panel.h"
+#include "lobby/options/push_token_manager.h"
+#include "rules/text/lan.h"
+
+void Popup_LobbyOption::Describe(TypeBuilder<Popup_LobbyOption>& type)
+{
+    type.Base<UIPopUp>()
+        .Field("chat", &Popup_LobbyOption::_chat)
+        .Field("vibe", &Popup_LobbyOption::_vibe)
+        .Field("push", &Popup_LobbyOption::_push)
+        .Field("bgm", &Popup_LobbyOption::_bgm)
+        .Field("sfx", &Popup_LobbyOption::_sfx);
+    FIELDS(type, tLanguage, btCommunity, btPrivacy, btTerms, panel, rows);
+    OPERATIONS(type, OnClick_Chat, OnClick_Vibe, OnClick_Push, OnBgmChanged, OnSfxChanged, OnClick_Language,
+               OnClick_Discord, OnClick_Privacy, OnClick_Terms);
+}
+
+void Popup_LobbyOption::ShowUI()
+{
+    UIPopUp::ShowUI();
+    UpdateUi();
+}
+
+void Popup_LobbyOption::OnPaused(bool paused)
+{
+    if (!paused && IsActive())
+        UpdateUi();
+}
+
+void Popup_LobbyOption::UpdateUi()
+{
+    const UserOption& option = LocalSaving::GetOption();
+    _chat->Set(option.chat);
+    _chat->object->SetActive(PopUpManager::CanShow(PopUpState::Popup_Chatting));
+    _vibe->Set(option.vibe);
+    _push->Set(PushTokenManager::IsNotificationAllowed());
+    _push->object->SetActive(Sdk::push->HasSettings());
+    _bgm->SetSilently(option.bgm);
+    _sfx->SetSilently(option.sfx);
+    tLanguage->text = UserOption::LanguageName(option.lan);
+    const Links& links = Links::Get();
+    btCommunity->SetActive(!links.communityPage.empty());
+    btPrivacy->SetActive(!links.privacyPage.empty());
+    btTerms->SetActive(!links.termsPage.empty());
+    FitPanel(*panel, *rows);
+}
+
+void Popup_LobbyOption::OnClick_Chat()
+{
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::Chat, LocalSaving::GetOption().ChangeChat());
+    UpdateUi();
+}
+
+void Popup_LobbyOption::OnClick_Vibe()
+{
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::Vibe, LocalSaving::GetOption().ChangeVibe());
+    UpdateUi();
+}
+
+// Only the device can change it.
+void Popup_LobbyOption::OnClick_Push()
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_PushRequest"))->SetCallBack_Common(PushTokenManager::OpenSettings);
+}
+
+void Popup_LobbyOption::OnBgmChanged()
+{
+    LocalSaving::GetOption().SetBgm(_bgm->Value());
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::BGM, _bgm->Value());
+    Sound_Manager::OptionChanged();
+}
+
+void Popup_LobbyOption::OnSfxChanged()
+{
+    LocalSaving::GetOption().SetSfx(_sfx->Value());
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::Sfx, _sfx->Value());
+}
+
+void Popup_LobbyOption::OnClick_Language()
+{
+    if (auto* picker = PopUpManager::ShowPopUp<Popup_CountryText>())
+        picker->SetUi(UserOption::Translated_Language(), AskForLanguage);
+}
+
+// In the new language: who chose it by mistake sees so at once.
+void Popup_LobbyOption::AskForLanguage(SystemLanguage language)
+{
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (!dialog)
+        return;
+    dialog->SetText(Lan::Get("Str_LanguageConfirm", language))
+        ->SetButtonText(Lan::Get("Str_Yes", language), Lan::Get("Str_No", language))
+        ->SetCallBack_Common([language] {
+            LocalSaving::GetOption().SetLan(language);
+            SceneManager::ChangeScene_Sync(eSceneType::Title);
+        });
+}
+
+void Popup_LobbyOption::OnClick_Discord()
+{
+    Device::OpenAddress(Links::Get().communityPage);
+}
+
+void Popup_LobbyOption::OnClick_Privacy()
+{
+    Device::OpenAddress(Links::Get().privacyPage);
+}
+
+void Popup_LobbyOption::OnClick_Terms()
+{
+    Device::OpenAddress(Links::Get().termsPage);
+}

@@ -1,0 +1,146 @@
+#include "lobby/options/popup_notice.h"
+
+#include "core/platform/global.h"
+#include "core/platform/links.h"
+#include "core/popups/popup_manager.h"
+#include "engine/device/device.h"
+#include "engine/storage/preferences.h"
+#include "engine/text/strings.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+std::string VideoCode()
+{
+    switch (Global::GetLanguage()) {
+    case SystemLanguage::Japanese:
+        return "JA";
+    case SystemLanguage::Korean:
+        return "KO";
+    case SystemLanguage::Spanish:
+        return "ES";
+    case SystemLanguage::Vietnamese:
+        return "VI";
+    case SystemLanguage::ChineseTraditional:
+        return "ZH-TW";
+    default:
+        return "EN";
+    }
+}
+
+std::string VideoPage()
+{
+    const auto& videos = Links::Get().updateVideos;
+    const auto page = videos.find(VideoCode());
+    return page == videos.end() ? "" : page->second;
+}
+
+// What stands between empty lines.
+std::vector<std::string> Blocks(std::string_view notice)
+{
+    std::vector<std::string> blocks;
+    bool isNew = true;
+    for (const std::string_view line : Split(notice, '\n')) {
+        if (line.empty()) {
+            isNew = true;
+            continue;
+        }
+        if (std::exchange(isNew, false))
+            blocks.emplace_back(line);
+        else
+            blocks.back().append("\n").append(line);
+    }
+    return blocks;
+}
+
+struct Section
+{
+    std::string title, body;
+};
+
+Section WithTitle(const std::string& block) // its first line
+{
+    const size_t end = block.find('\n');
+    return {block.substr(0, end), end == block.npos ? "" : block.substr(end + 1)};
+}
+
+} // namespace
+
+// ---- Popup_Notice
+
+void Popup_Notice::Describe(TypeBuilder<Popup_Notice>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, text, videoCard, sectionBody, videoTitle, tTitle, tDeadline, thumbnail, listSections, list);
+    OPERATIONS(type, OpenUpdateVideo);
+}
+
+bool Popup_Notice::HasSeenCurrentUpdate()
+{
+    return Preferences::GetInt(UpdateNoticeSeenKey) == 1;
+}
+
+void Popup_Notice::ShowUI()
+{
+    UIPopUp::ShowUI();
+    RefreshContent();
+    if (!HasSeenCurrentUpdate()) {
+        Preferences::Set(UpdateNoticeSeenKey, 1);
+        Preferences::Flush();
+    }
+}
+
+void Popup_Notice::RefreshContent()
+{
+    videoCard->SetActive(!VideoPage().empty());
+    videoTitle->text = ReplaceAll(Lan::Get("Str_NoticeWatchVideo"), "  >", "");
+    thumbnail->sprite = Sprites::Find("Textures", "NoticeVideo/Quarrow_Update_1.6.7_" + VideoCode() + "_thumb");
+    text->text = ReplaceAll(Lan::Get("Str_NoticeContent"), "<br>", "\n");
+    RefreshSections();
+    list->Stop();
+    LayoutNow(*list->object);
+    list->SetVertical(1);
+}
+
+// The text of an update has seven blocks; each has its place between the headings that all updates share.
+void Popup_Notice::RefreshSections()
+{
+    const std::vector<std::string> blocks = Blocks(text->text);
+    const bool hasSections = blocks.size() == 7;
+    text->object->SetActive(!hasSections);
+    sectionBody->SetActive(hasSections);
+    if (!hasSections)
+        return;
+    const std::string events = Lan::Get("Str_NoticeOctober");
+    const Section sections[] = {{Lan::Get("Str_NoticeFeatures"), Lan::Get("Str_NoticeFeatureSummary")},
+                                {events, Lan::Get("Str_NoticeEventSummary")},
+                                {Lan::Get("Str_NoticeStages"), "• " + blocks[4]},
+                                WithTitle(blocks[1]),
+                                {events, blocks[2] + "\n\n" + blocks[3]},
+                                WithTitle(blocks[5])};
+    tTitle->text = blocks[0];
+    for (size_t i = 0; i < std::size(sections); ++i) {
+        UiSimple& row = *listSections.at(i);
+        row.SetText(sections[i].title);
+        row.SetText2(sections[i].body);
+    }
+    tDeadline->text = blocks[6];
+}
+
+void Popup_Notice::OpenUpdateVideo()
+{
+    Device::OpenAddress(VideoPage());
+}
+
+// ---- Popup_Update
+
+void Popup_Update::Describe(TypeBuilder<Popup_Update>& type)
+{
+    type.Base<UIPopUp>();
+    OPERATIONS(type, OnClick_LookCloser);
+}
+
+void Popup_Update::OnClick_LookCloser()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
+}

@@ -1,0 +1,39 @@
+// What the present update brings. The lobby shows it once by itself, the menu whenever the player likes.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/widgets/scroll_view.h"
+
+class Popup_Notice : public UIPopUp
+{
+public:
+    static constexpr const char* UpdateNoticeSeenKey = "Notice.Seen.1.6.7"; // a new one for each update
+
+    static void Describe(TypeBuilder<Popup_Notice>& type);
+
+    static bool HasSeenCurrentUpdate();
+
+    void ShowUI() override;
+    void OpenUpdateVideo();
+
+private:
+    void RefreshContent();
+    void RefreshSections();
+
+    Ref<Label> text; // the whole notice, when it isn't made of sections
+    Ref<Object> videoCard, sectionBody;
+    Ref<Label> videoTitle, tTitle, tDeadline;
+    Ref<Image> thumbnail;
+    std::vector<Ref<UiSimple>> listSections;
+    Ref<ScrollView> list;
+};
+
+// A picture that leads to the notice.
+class Popup_Update : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Update>& type);
+
+    void OnClick_LookCloser();
+};

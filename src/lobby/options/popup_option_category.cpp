@@ -1,0 +1,84 @@
+#include "lobby/options/popup_option_category.h"
+
+#include "core/platform/links.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "engine/device/device.h"
+#include "engine/time/loop.h"
+#include "lobby/options/fit_panel.h"
+#include "rules/text/lan.h"
+
+void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, trGrid, btRank, btPost, btDiscord, panel);
+    OPERATIONS(type, OnClick_Account, OnClick_Option, OnClick_Rank, OnClick_Notice, OnClick_Post, OnClick_Discord,
+               OnClick_Quit);
+}
+
+void Popup_OptionCategory::ShowUI()
+{
+    UIPopUp::ShowUI();
+    ShowEntries();
+    AnimateGridChildren();
+}
+
+void Popup_OptionCategory::ShowEntries()
+{
+    btRank->SetActive(PopUpManager::CanShow(PopUpState::Popup_Ranking));
+    btPost->SetActive(PopUpManager::CanShow(PopUpState::Popup_Post));
+    btDiscord->SetActive(!Links::Get().communityPage.empty());
+    FitPanel(*panel, *trGrid->Get<RectTransform>());
+}
+
+// The entries slide in from the right, one after the other. The grid holds their places.
+void Popup_OptionCategory::AnimateGridChildren()
+{
+    constexpr float kDistance = 500, kSeconds = 0.3f, kStep = 0.02f;
+    float delay = 0;
+    for (const Object* place : trGrid->Children()) {
+        if (!place->ActiveSelf())
+            continue;
+        Object* entry = place->Children().front();
+        Tween::KillAll(entry);
+        entry->SetLocalPosition({kDistance, entry->LocalPosition().y});
+        Tween::MoveLocalX(entry, 0, kSeconds).Delay(delay).Ease(Ease::OutBack).RealTime();
+        delay += kStep;
+    }
+}
+
+void Popup_OptionCategory::OnClick_Account()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Account);
+}
+
+void Popup_OptionCategory::OnClick_Option()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_LobbyOption);
+}
+
+void Popup_OptionCategory::OnClick_Rank()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Ranking);
+}
+
+void Popup_OptionCategory::OnClick_Notice()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
+}
+
+void Popup_OptionCategory::OnClick_Post()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Post);
+}
+
+void Popup_OptionCategory::OnClick_Discord()
+{
+    Device::OpenAddress(Links::Get().communityPage);
+}
+
+void Popup_OptionCategory::OnClick_Quit()
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_ExitConfirm"))->SetCallBack_Common(Loop::Quit);
+}

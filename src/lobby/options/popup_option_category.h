@@ -1,0 +1,29 @@
+// The lobby's menu.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "engine/widgets/rect_transform.h"
+
+class Popup_OptionCategory : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_OptionCategory>& type);
+
+    void ShowUI() override;
+
+    void OnClick_Account();
+    void OnClick_Option();
+    void OnClick_Rank();
+    void OnClick_Notice();
+    void OnClick_Post();
+    void OnClick_Discord();
+    void OnClick_Quit();
+
+private:
+    void ShowEntries();
+    void AnimateGridChildren();
+
+    Ref<Object> trGrid; // its children are the places of the entries, each with one entry
+    Ref<Object> btRank, btPost, btDiscord;
+    Ref<RectTransform> panel;
+};

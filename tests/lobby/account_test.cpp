@@ -1,0 +1,161 @@
+// What a player does with his account, by its popup.
+#include "core/sdk/identity_sdk.h"
+#include "engine/device/clipboard.h"
+#include "engine/widgets/text_input.h"
+#include "lobby/lobby_player.h"
+#include "rules/main_ui_helper.h"
+
+namespace {
+
+using enum PopUpState;
+using AccountType = Account::AccountType;
+
+class AccountPopup : public LobbyPlayer
+{
+protected:
+    static void Rename(const std::string& nickname)
+    {
+        In(Popup_Account, "input").Get<TextInput>()->Set("");
+        Tap(Popup_Account, "input");
+        Player::Type(nickname);
+        Tap(Popup_Account, "btChange");
+    }
+    static const std::string& Nickname() { return Orvane::Account->Nickname; }
+};
+
+TEST_F(AccountPopup, AGuestLinksLogsOutAndComesBack)
+{
+    SignIn();
+    const std::string id = Orvane::Account->UserId;
+    Open(Popup_Account);
+    EXPECT_FALSE(IsShown(Popup_Account, "oLogout"));
+    Tap(Popup_Account, "oGoogleLogin");
+    WaitFor(IsAtTitle);
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::Google);
+
+    SignIn(AccountType::Google);
+    EXPECT_EQ(Orvane::Account->UserId, id);
+    Open(Popup_Account);
+    EXPECT_FALSE(IsShown(Popup_Account, "oGoogleLogin"));
+    EXPECT_FALSE(IsShown(Popup_Account, "oAppleLogin"));
+    Tap(Popup_Account, "oLogout");
+    WaitFor(IsAtTitle);
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::None);
+    EXPECT_FALSE(Wait(SignIn::WithToken()));
+
+    SignIn(AccountType::Google);
+    EXPECT_EQ(Orvane::Account->UserId, id);
+}
+
+TEST_F(AccountPopup, OffersTheOtherJourneyOfALinkedAccount)
+{
+    SignIn(AccountType::Google);
+    const std::string other = Orvane::Account->UserId;
+    SignIn();
+    Open(Popup_Account);
+    Tap(Popup_Account, "oGoogleLogin");
+    WaitFor([] { return IsOpen(Popup_Common); });
+    WaitForAnswer();
+    EXPECT_FALSE(IsAtTitle());
+    Agree();
+    WaitFor(IsAtTitle);
+    SignIn(AccountType::Google);
+    EXPECT_EQ(Orvane::Account->UserId, other);
+}
+
+TEST_F(AccountPopup, DeletesAfterTwoQuestions)
+{
+    SignIn();
+    const std::string id = Orvane::Account->UserId;
+    Preferences::Set("Anything", 1);
+    Open(Popup_Account);
+    Tap(Popup_Account, "btDelete");
+    Agree();
+    ASSERT_TRUE(IsOpen(Popup_Common));
+    EXPECT_TRUE(Wait(SignIn::GetUserInfo())); // not yet
+    Agree();
+    WaitFor(IsAtTitle);
+    EXPECT_FALSE(Preferences::Has("Anything"));
+    SignIn();
+    EXPECT_NE(Orvane::Account->UserId, id);
+}
+
+TEST_F(AccountPopup, KeepsEverythingWhenDeletingFails)
+{
+    SignIn();
+    Preferences::Set("Anything", 1);
+    Open(Popup_Account);
+    service->Kill();
+    Tap(Popup_Account, "btDelete");
+    Agree();
+    Agree();
+    WaitForAnswer();
+    EXPECT_FALSE(IsAtTitle());
+    EXPECT_TRUE(Preferences::Has("Anything"));
+}
+
+TEST_F(AccountPopup, RenamesFreeThenForDiamonds)
+{
+    SignIn();
+    Open(Popup_Account);
+    EXPECT_FALSE(IsShown(Popup_Account, "oNeedDia"));
+    const std::string before = Nickname();
+    Rename("");
+    EXPECT_EQ(Toast(), Lan::Get("Str_NickWarning3"));
+    Rename("theGMhero");
+    EXPECT_EQ(Toast(), Lan::Get("Str_NickWarning"));
+    EXPECT_FALSE(IsOpen(Popup_Common));
+
+    Change([](ServerData& save) { save.CostData.SetReward(Reward::GetReward(RewardType::Dia, 0, 0, 0, 0, 0)); });
+    Rename("Wanderer");
+    EXPECT_EQ(Nickname(), before); // it asks first
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(Nickname(), "Wanderer");
+    EXPECT_EQ(Toast(), Lan::Get("Str_NickChanged"));
+    EXPECT_TRUE(IsShown(Popup_Account, "oNeedDia"));
+
+    const auto give = [this](int diamonds, bool mayChange) {
+        Change([&](ServerData& save) {
+            save.CostData.SetReward(Reward::GetReward(RewardType::Dia, diamonds, 0, 0, 0, 0));
+            if (mayChange)
+                save.CostData.ResetTimer(TimerType::NickChange);
+        });
+    };
+    give(99, true);
+    Rename("Hero");
+    EXPECT_EQ(Toast(), Lan::Get("NoGold"));
+    give(100, false);
+    Rename("Hero");
+    EXPECT_FALSE(IsOpen(Popup_Common)); // not so soon
+    give(100, true);
+    Rename("Hero");
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(Nickname(), "Hero");
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), 0);
+}
+
+TEST_F(AccountPopup, ChangesTheCountryAndKeepsThePickerWhenThatFails)
+{
+    SignIn();
+    Open(Popup_Account);
+    Tap(Popup_Account, "country");
+    ASSERT_TRUE(IsOpen(Popup_Country));
+    const auto cells = In(Popup_Country, "content").Children();
+    EXPECT_EQ(cells.size(), 55u);
+    const int chosen = static_cast<int>(SystemLanguage::Bulgarian);
+    Tap(*cells[chosen]);
+    WaitForAnswer();
+    EXPECT_FALSE(IsOpen(Popup_Country));
+    EXPECT_EQ(ServerData::Current().lan, SystemLanguage::Bulgarian);
+
+    Tap(Popup_Account, "country");
+    service->Kill();
+    Tap(*cells[chosen + 1]);
+    WaitForAnswer();
+    EXPECT_TRUE(IsOpen(Popup_Country));
+    EXPECT_EQ(ServerData::Current().lan, SystemLanguage::Bulgarian);
+}
+
+} // namespace

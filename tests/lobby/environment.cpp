@@ -1,0 +1,26 @@
+#include "battle/battle.h"
+#include "core/core.h"
+#include "engine/assets/asset_root.h"
+#include "engine/engine.h"
+#include "lobby/lobby_types.h"
+#include "paths.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Classes : public testing::Environment
+{
+public:
+    void SetUp() override
+    {
+        SetAssetRoot(GAME_ASSETS);
+        RegisterEngineTypes();
+        StartCore();
+        RegisterBattleTypes();
+        RegisterLobbyTypes();
+    }
+};
+[[maybe_unused]] const testing::Environment* const classes = testing::AddGlobalTestEnvironment(new Classes);
+
+} // namespace

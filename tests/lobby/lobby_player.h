@@ -1,0 +1,117 @@
+// A player who is signed in to the real service and uses the lobby's popups with his finger.
+#pragma once
+
+#include "core/core.h"
+#include "core/player_files.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/json/json.h"
+#include "engine/player.h"
+#include "engine/storage/database.h"
+#include "engine/widgets/rect_transform.h"
+#include "rules/text/lan.h"
+#include "session/account/sign_in.h"
+#include "session/clock/server_manager.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/cloud/orvane_config.h"
+#include "session/local_service.h"
+#include "session/user/user.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+class LobbyPlayer : public testing::Test
+{
+protected:
+    LobbyPlayer() { OrvaneConfig::Instance().ServerDomainLocal = service->Address(); }
+    ~LobbyPlayer() override
+    {
+        service.reset();
+        CloudManager::ClearSession();
+        Orvane::User.reset();
+        Orvane::Account.reset();
+        Loop::Reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    template <class T>
+    static T Wait(Task<T> task)
+    {
+        std::optional<T> result;
+        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
+        const Task<> taking = take(task, &result);
+        while (!taking.IsDone())
+            Loop::Step();
+        return result.value_or(T());
+    }
+    static void WaitFor(const std::function<bool()>& condition)
+    {
+        const double end = Time::RealNow() + 20;
+        while (!condition() && Time::RealNow() < end)
+            Loop::Step();
+        EXPECT_TRUE(condition());
+    }
+    static void WaitForAnswer()
+    {
+        Loop::Step();
+        WaitFor([] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
+    }
+
+    static void SignIn(Account::AccountType type = Account::AccountType::Guest)
+    {
+        ASSERT_TRUE(Wait(SignIn::Login(type)).value_or(Backend::Reply{.statusCode = 0}).IsSuccess());
+        ASSERT_TRUE(Wait(SignIn::GetUserInfo()));
+        if (Orvane::Account->Nickname.empty()) {
+            ASSERT_TRUE(Wait(SignIn::SetNickname()));
+        }
+        ASSERT_TRUE(Wait(CloudManager::GetKey()));
+        Refresh();
+        SceneManager::ChangeScene_Sync(eSceneType::InGame); // any but the title, to which some ways lead
+        PopUpManager::Release_Resource();
+        Loop::Step();
+    }
+    static void Refresh() { ASSERT_TRUE(Wait(Orvane::GetUserData(ServerManager::GetServerTime()))); }
+
+    // Gives the player what his case needs, behind the service's back.
+    template <class Edit>
+    void Change(Edit edit)
+    {
+        edit(ServerData::Current());
+        Database(folder / "service.db")
+            .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(ServerData::Current()), Orvane::Account->UserId);
+    }
+
+    static Object& Open(PopUpState popup)
+    {
+        Object& shown = *PopUpManager::ShowPopUp(popup)->object;
+        for (int i = 0; i < 20; ++i)
+            Loop::Step();
+        return shown;
+    }
+    static bool IsOpen(PopUpState popup) { return PopUpManager::IsPopupShowing(popup); }
+    static bool IsShown(PopUpState popup, std::string_view name) { return In(popup, name).ActiveInHierarchy(); }
+    static Object& In(PopUpState popup, std::string_view name)
+    {
+        Object* found = PopUpManager::GetPopup(popup)->object->FindBelow(name);
+        if (!found)
+            throw std::runtime_error("no object " + std::string(name));
+        return *found;
+    }
+    static void Tap(const Object& object)
+    {
+        Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
+        for (int i = 0; i < 20; ++i) // until what it opened stands still
+            Loop::Step();
+    }
+    static void Tap(PopUpState popup, std::string_view name) { Tap(In(popup, name)); }
+    static void Agree() { Tap(PopUpState::Popup_Common, "btYes"); }
+    static std::string Toast() { return ToastManager::instance().object->GetBelow<Label>()->text; }
+
+    static bool IsAtTitle() { return SceneManager::Current() == eSceneType::Title; }
+
+    PlayerFiles files;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("lobby-test-" + std::to_string(getpid()));
+    std::unique_ptr<LocalService> service = std::make_unique<LocalService>(folder);
+};

@@ -1,0 +1,123 @@
+#include "core/platform/links.h"
+#include "core/sdk/push_sdk.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/objects/world.h"
+#include "lobby/lobby_player.h"
+#include "lobby/options/popup_notice.h"
+#include "lobby/options/popup_storage_chuck.h"
+#include "lobby/options/push_token_manager.h"
+
+namespace {
+
+using enum PopUpState;
+
+class Options : public LobbyPlayer
+{
+protected:
+    Options() { PopUpManager::Release_Resource(); }
+};
+
+TEST_F(Options, HidesWhatLeadsNowhere)
+{
+    const Links links = Links::Get();
+    for (const bool has : {true, false}) {
+        Links::Get() = has ? links : Links();
+        Open(Popup_OptionCategory);
+        EXPECT_EQ(IsShown(Popup_OptionCategory, "btDiscord"), has);
+        EXPECT_EQ(IsShown(Popup_OptionCategory, "btPost"), PopUpManager::CanShow(Popup_Post));
+        Open(Popup_LobbyOption);
+        EXPECT_EQ(IsShown(Popup_LobbyOption, "btTerms"), has);
+        Open(Popup_Notice);
+        EXPECT_EQ(IsShown(Popup_Notice, "videoCard"), has);
+        Open(Popup_Account);
+        EXPECT_EQ(IsShown(Popup_Account, "btMail"), has);
+    }
+    Links::Get() = links;
+}
+
+TEST_F(Options, MenuEntriesComeToRestInTheirPlacesEachTime)
+{
+    for (int i = 0; i < 2; ++i) {
+        Open(Popup_OptionCategory);
+        for (int frame = 0; frame < 30; ++frame)
+            Loop::Step();
+        EXPECT_EQ(In(Popup_OptionCategory, "btQuit").Find("entry")->LocalPosition(), Vec2());
+        PopUpManager::HideAll();
+    }
+    Open(Popup_OptionCategory);
+    Tap(Popup_OptionCategory, "btOption");
+    EXPECT_TRUE(IsOpen(Popup_LobbyOption));
+}
+
+TEST_F(Options, ALanguageIsConfirmedInItselfAndBeginsAtTheTitle)
+{
+    LocalSaving::GetOption().SetLan(SystemLanguage::English);
+    Open(Popup_LobbyOption);
+    Tap(Popup_LobbyOption, "language");
+    Tap(*In(Popup_CountryText, "content").Children().at(2));
+    EXPECT_EQ(In(Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_LanguageConfirm", SystemLanguage::Japanese));
+    EXPECT_EQ(LocalSaving::GetOption().lan, SystemLanguage::English);
+    Agree();
+    EXPECT_EQ(LocalSaving::GetOption().lan, SystemLanguage::Japanese);
+    EXPECT_TRUE(IsAtTitle());
+}
+
+TEST_F(Options, NotificationsFollowTheDevice)
+{
+    auto push = std::make_unique<LocalPush>();
+    LocalPush& device = *push;
+    device.hasSettings = true;
+    Sdk::push = std::move(push);
+    Open(Popup_LobbyOption);
+    const auto isOn = [] { return In(Popup_LobbyOption, "push").Get<OnOff>()->IsOn(); };
+    EXPECT_TRUE(isOn());
+    Tap(Popup_LobbyOption, "push");
+    Agree();
+    EXPECT_TRUE(isOn());
+    device.isAllowed = false;
+    Loop::SetPaused(true);
+    Loop::SetPaused(false);
+    EXPECT_FALSE(isOn());
+    Sdk::push = std::make_unique<LocalPush>();
+}
+
+TEST_F(Options, TheBackendLearnsWhereTheDeviceIsReached)
+{
+    SignIn();
+    PushTokenManager::GetPushToken();
+    const auto count = [this] {
+        return std::get<0>(*Database(folder / "service.db").First<int>("SELECT count(*) FROM device"));
+    };
+    WaitFor([&] { return count() == 1; });
+}
+
+TEST_F(Options, TheNoticeIsSeenOnceAndShownPlainlyWhenItHasOtherParts)
+{
+    EXPECT_FALSE(::Popup_Notice::HasSeenCurrentUpdate());
+    Open(Popup_Notice);
+    EXPECT_TRUE(::Popup_Notice::HasSeenCurrentUpdate());
+    EXPECT_TRUE(IsShown(Popup_Notice, "sectionBody"));
+    EXPECT_FALSE(IsShown(Popup_Notice, "text"));
+}
+
+TEST_F(Options, ThePickerGoesRoundItsGrades)
+{
+    auto& picker = *PopUpManager::ShowPopUp<::Popup_StorageChuck>();
+    int shown = -1, confirmed = -1;
+    const auto open = [&](int max, int first) {
+        picker.SetUi("", max, [&](int grade) { shown = grade; }, [&](int grade) { confirmed = grade; }, first);
+        for (int i = 0; i < 20; ++i)
+            Loop::Step();
+    };
+    open(6, 6);
+    Tap(Popup_StorageChuck, "btNext");
+    EXPECT_EQ(shown, 0);
+    Tap(Popup_StorageChuck, "btPrev");
+    EXPECT_EQ(shown, 6);
+    open(5, -1);
+    EXPECT_EQ(shown, 5);
+    Tap(Popup_StorageChuck, "btConfirm");
+    EXPECT_EQ(confirmed, 5);
+}
+
+} // namespace
