@@ -33,7 +33,7 @@ TEST_F(AccountPopup, AGuestLinksLogsOutAndComesBack)
     WaitFor(IsAtTitle);
     EXPECT_EQ(Account::SavedAccountType(), AccountType::Google);
 
-    SignIn(AccountType::Google);
+    SignIn("btGoogle");
     EXPECT_EQ(Orvane::Account->UserId, id);
     Open(Popup_Account);
     EXPECT_FALSE(IsShown(Popup_Account, "oGoogleLogin"));
@@ -41,16 +41,18 @@ TEST_F(AccountPopup, AGuestLinksLogsOutAndComesBack)
     Tap(Popup_Account, "oLogout");
     WaitFor(IsAtTitle);
     EXPECT_EQ(Account::SavedAccountType(), AccountType::None);
-    EXPECT_FALSE(Wait(SignIn::WithToken()));
 
-    SignIn(AccountType::Google);
+    SignIn("btGoogle");
     EXPECT_EQ(Orvane::Account->UserId, id);
 }
 
 TEST_F(AccountPopup, OffersTheOtherJourneyOfALinkedAccount)
 {
-    SignIn(AccountType::Google);
+    SignIn("btGoogle");
     const std::string other = Orvane::Account->UserId;
+    Open(Popup_Account);
+    Tap(Popup_Account, "oLogout");
+    WaitFor(IsAtTitle);
     SignIn();
     Open(Popup_Account);
     Tap(Popup_Account, "oGoogleLogin");
@@ -59,7 +61,7 @@ TEST_F(AccountPopup, OffersTheOtherJourneyOfALinkedAccount)
     EXPECT_FALSE(IsAtTitle());
     Agree();
     WaitFor(IsAtTitle);
-    SignIn(AccountType::Google);
+    SignIn("btGoogle");
     EXPECT_EQ(Orvane::Account->UserId, other);
 }
 

@@ -7,8 +7,10 @@
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/json/json.h"
+#include "engine/objects/world.h"
 #include "engine/player.h"
 #include "engine/storage/database.h"
+#include "engine/templates/template.h"
 #include "engine/widgets/rect_transform.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
@@ -58,20 +60,27 @@ protected:
         WaitFor([] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
     }
 
-    static void SignIn(Account::AccountType type = Account::AccountType::Guest)
+    // At the title, by one of its buttons unless he is known. Then all is ready for the game, and the scene is an empty one.
+    static void SignIn(std::string_view button = "btGuest")
     {
-        ASSERT_TRUE(Wait(SignIn::Login(type)).value_or(Backend::Reply{.statusCode = 0}).IsSuccess());
-        ASSERT_TRUE(Wait(SignIn::GetUserInfo()));
-        if (Orvane::Account->Nickname.empty()) {
-            ASSERT_TRUE(Wait(SignIn::SetNickname()));
+        if (!IsAtTitle())
+            SceneManager::ChangeScene_Sync(eSceneType::Title);
+        const auto isShown = [](std::string_view name) {
+            const Object* object = World::SceneRoot().FindBelow(name);
+            return object && object->ActiveInHierarchy();
+        };
+        WaitFor([&] { return isShown(button) || isShown("oStart"); });
+        if (isShown(button)) {
+            Tap(*World::SceneRoot().FindBelow(button));
+            if (button == "btGuest")
+                Agree();
         }
-        ASSERT_TRUE(Wait(CloudManager::GetKey()));
-        Refresh();
-        SceneManager::ChangeScene_Sync(eSceneType::InGame); // any but the title, to which some ways lead
-        PopUpManager::Release_Resource();
+        WaitFor([&] { return isShown("oStart"); });
+        SceneManager::PrepareExternalSceneTransition(eSceneType::None);
+        Templates::Define("Nowhere", "<Object/>");
+        Scene::Load("Nowhere");
         Loop::Step();
     }
-    static void Refresh() { ASSERT_TRUE(Wait(Orvane::GetUserData(ServerManager::GetServerTime()))); }
 
     // Gives the player what his case needs, behind the service's back.
     template <class Edit>

@@ -105,7 +105,8 @@ TEST_F(Options, ThePickerGoesRoundItsGrades)
     auto& picker = *PopUpManager::ShowPopUp<::Popup_StorageChuck>();
     int shown = -1, confirmed = -1;
     const auto open = [&](int max, int first) {
-        picker.SetUi("", max, [&](int grade) { shown = grade; }, [&](int grade) { confirmed = grade; }, first);
+        picker.SetUi(
+            "", max, [&](int grade) { shown = grade; }, [&](int grade) { confirmed = grade; }, first);
         for (int i = 0; i < 20; ++i)
             Loop::Step();
     };

@@ -14,6 +14,7 @@
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/options/push_token_manager.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
@@ -206,6 +207,7 @@ void Title::OnClick_Guest()
 
 Task<> Title::LoadNextScene()
 {
+    PushTokenManager::GetPushToken(); // nothing waits for it
     ShowLoading(Lan::Get("Title_Lobby"), 1);
     API::AchieveMission({{MissionType::_84, 1}});
     oStart->SetActive(true);
