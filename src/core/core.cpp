@@ -22,6 +22,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/texts/ui_lan.h"
 #include "core/tutorials/tr_tuto.h"
+#include "core/widgets/long_grid.h"
 #include "core/widgets/tab_group.h"
 #include "core/widgets/ui_button.h"
 #include "core/widgets/ui_parts.h"
@@ -57,6 +58,7 @@ void StartCore()
     Types::Add<FacebookInit>("FacebookInit");
     Types::Add<FillAmountController>("FillAmountController");
     Types::Add<GridLayoutAlign>("GridLayoutAlign");
+    Types::Add<LongGrid>("LongGrid");
     Types::Add<MyAnalytics>("MyAnalytics");
     Types::Add<OnOff>("OnOff");
     Types::Add<Popup_AcquiredItem>("Popup_AcquiredItem");

@@ -6,5 +6,6 @@ void RegisterLobbyTypes()
     RegisterOptions();
     RegisterStart();
     RegisterFrame();
+    RegisterItems();
     RegisterPages();
 }

@@ -1,0 +1,42 @@
+// AwakeningPanel: awakens a main weapon of the highest grade, for equal weapons and scrolls. It lies over the weapon's
+// popup.
+#pragma once
+
+#include "core/widgets/long_grid.h"
+#include "engine/text/label.h"
+#include "engine/time/event.h"
+#include "engine/time/task.h"
+#include "engine/widgets/image.h"
+#include "rules/save/item_data.h"
+
+class AwakeningPanel final : public Component
+{
+public:
+    static void Describe(TypeBuilder<AwakeningPanel>& type);
+
+    static bool CanShow(const ItemData::Item& item); // it can't be upgraded in any other way
+
+    void Open(const ItemData::Item& newWeapon);
+    void Close();
+    bool IsOpen() const { return object->ActiveSelf(); }
+    bool IsBusy() const { return isBusy; } // the service decides: nothing may be touched
+    Event<bool> Done;                      // whether it worked
+
+    void OnClick_Confirm();
+    void OnClick_Rules();
+
+private:
+    void ShowMaterials();
+    void Toggle(int64_t id);
+    Task<> Awaken();
+
+    ItemData::Item weapon;
+    std::vector<ItemData::Item> materials; // that could be used
+    std::vector<int64_t> chosen;           // first one first
+    bool isBusy = false;
+
+    Ref<LongGrid> items;
+    Ref<Image> icon, grade;
+    Ref<Label> tStars, tAttack, tMaterials, tScrolls;
+    Ref<Object> oChoice, oMax, oEmpty, btAwaken;
+};

@@ -1,0 +1,252 @@
+#include "lobby/items/page_inventory.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/frame/unlocks.h"
+#include "lobby/items/popup_blacksmith.h"
+#include "lobby/items/popup_item_info.h"
+#include "lobby/options/popup_storage_chuck.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace {
+
+constexpr int kPresetLevels[] = {0, 0, 0, 50, 100}; // of the account, that open each
+constexpr int kSellAllFrom = 16;                    // items ever owned
+
+// New ones first, then as the player chose.
+void Order(std::vector<const ItemData::Item*>& list, ItemFilter filter)
+{
+    if (filter == ItemFilter::None)
+        return;
+    const BrandNew& marks = LocalSaving::GetBrandNew();
+    const std::set<int64_t> fresh(marks.l_newItem.begin(), marks.l_newItem.end());
+    const auto rank = [&](const ItemData::Item* item) {
+        const int type = static_cast<int>(item->t), grade = -static_cast<int>(item->g);
+        const bool byGrade = filter == ItemFilter::Grade;
+        return std::tuple(!fresh.contains(item->id), byGrade ? grade : type, byGrade ? type : grade, -item->id);
+    };
+    std::ranges::sort(list, {}, rank);
+}
+
+Task<> SellAll(ItemGrade highest)
+{
+    std::vector<int64_t> ids;
+    for (const ItemData::Item& item : ItemData::info().l_items2)
+        if (item.awakening == 0 && item.g <= highest && !LocalSaving::GetBrandNew().IsItemLock(item.id) &&
+            !LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
+            ids.push_back(item.id);
+    if (ids.empty()) {
+        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        co_return;
+    }
+    ApiCallBack sold;
+    {
+        const NetworkWait wait;
+        sold = co_await API::SellItem(std::move(ids));
+    }
+    if (!sold.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
+    if (!sold.listRewards.empty())
+        ShopHelper::ShowRewardPopup(sold.listRewards);
+}
+
+} // namespace
+
+void Page_Inventory::Describe(TypeBuilder<Page_Inventory>& type)
+{
+    FIELDS(type, items, hero, skin, tFilter, btSellAll, btSkin, btHero, btCollection, btMerge, oEmpty, slots, moreSlots,
+           presets);
+    OPERATIONS(type, OnClick_Filter, OnClick_SellAll, OnClick_Skin, OnClick_Collection, OnClick_Merge, OnClick_Preset,
+               OnClick_Hero);
+}
+
+void Page_Inventory::CheckTicker(DateTime)
+{
+    UiTicker::SetTicker(TickerType::NewItem,
+                        Unlocks::IsOpen(PageType::Inventory) && !LocalSaving::GetBrandNew().l_newItem.empty());
+}
+
+void Page_Inventory::OnCreated()
+{
+    slots.insert(slots.end(), moreSlots.begin(), moreSlots.end());
+    const std::pair<Ref<Object>, PopUpState> ways[] = {{btSkin, PopUpState::Popup_SkinList},
+                                                       {btHero, PopUpState::Popup_SelectHero},
+                                                       {btCollection, PopUpState::Popup_CollectionItem},
+                                                       {btMerge, PopUpState::Popup_Blacksmith}};
+    for (const auto& [button, popup] : ways)
+        button->SetActive(PopUpManager::CanShow(popup));
+}
+
+void Page_Inventory::GoSort(int itemSort, float)
+{
+    sort = itemSort;
+    if (itemSort > 0)
+        items->ScrollTo(static_cast<size_t>(itemSort - 1));
+}
+
+void Page_Inventory::HidePage()
+{
+    LobbyPage::HidePage();
+    PopUpManager::HidePopup(PopUpState::Popup_Blacksmith);
+    if (!LocalSaving::GetBrandNew().l_newItem.empty())
+        LocalSaving::GetBrandNew().RemoveAllItem();
+}
+
+// ---- What is shown
+
+void Page_Inventory::UpdateUi()
+{
+    ShowPreset();
+    ShowItems();
+}
+
+void Page_Inventory::ShowPreset()
+{
+    const UserEquipped::Preset& preset = LocalSaving::GetEquipped().GetPreset();
+    const int skinId = preset.GetSkinID(preset.heroType);
+    hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(preset.heroType, skinId));
+    skin->object->SetActive(skinId != 0);
+    if (skinId != 0)
+        skin->sprite = AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(skinId));
+
+    const int level = HeroData::info().GetAccountLv();
+    for (size_t i = 0; i < presets.size(); ++i) {
+        presets[i]->Set(static_cast<int>(i) == preset.id);
+        presets[i]->object->SetActive(level >= kPresetLevels[std::min(i, std::size(kPresetLevels) - 1)]);
+    }
+    for (const Ref<UiItemEquippedElement>& slot : slots) {
+        const ItemSort own = slot->Sort();
+        const int64_t id = preset.items[static_cast<size_t>(own) - 1];
+        const ItemData::Item* item = id < 0 ? nullptr : ItemData::info().GetItem(id);
+        const ItemData::ItemScroll* scrolls = ItemData::info().GetItemScroll(own);
+        slot->SetData(item);
+        slot->SetScrolls(scrolls ? scrolls->c : 0);
+        slot->SetCallBack([this, own, id, isFilled = item != nullptr] {
+            if (const ItemData::Item* worn = isFilled ? ItemData::info().GetItem(id) : nullptr)
+                Open(*worn);
+            else
+                items->ScrollTo(static_cast<size_t>(own) - 1);
+        });
+    }
+    btSellAll->SetActive(ItemData::info().seq >= kSellAllFrom);
+}
+
+void Page_Inventory::ShowItems()
+{
+    constexpr const char* kFilters[] = {"Str_Filter_None", "Str_Filter_Type", "Str_Filter_Grade"};
+    const ItemFilter filter = LocalSaving::GetEtc().itemFilter;
+    tFilter->text = Lan::Get(kFilters[static_cast<size_t>(filter)]);
+    for (auto& section : sections)
+        section.clear();
+    size_t count = 0;
+    for (const ItemData::Item& item : ItemData::info().l_items2) {
+        const auto slot = static_cast<size_t>(ItemHelper::GetItemSort(item.t)) - 1;
+        if (slot < std::size(sections) && (!condition || condition(item))) {
+            sections[slot].push_back(&item);
+            ++count;
+        }
+    }
+    std::vector<LongGrid::Part> parts;
+    for (size_t i = 0; i < std::size(sections); ++i) {
+        Order(sections[i], filter);
+        parts.push_back({ItemHelper::GetSortString(static_cast<ItemSort>(i + 1)), sections[i].size()});
+    }
+    oEmpty->SetActive(count == 0);
+    items->Show(std::move(parts), [this](Object& cell, size_t part, size_t index) {
+        UiItemElement& shown = *cell.Get<UiItemElement>();
+        const ItemData::Item& item = *sections[part][index];
+        shown.SetData(item);
+        shown.SetSelect(marked.contains(item.id));
+        shown.SetCallBack([this](const ItemData::Item& tapped) { taps ? taps(tapped) : Open(tapped); });
+    });
+}
+
+void Page_Inventory::Open(const ItemData::Item& item)
+{
+    if (auto* info = PopUpManager::ShowPopUp<Popup_ItemInfo>())
+        info->SetUi(item);
+    LocalSaving::GetBrandNew().RemoveItem(item.id);
+}
+
+void Page_Inventory::TakeTaps(UiItemElement::Clicked action)
+{
+    taps = std::move(action);
+}
+
+void Page_Inventory::Narrow(Condition newCondition)
+{
+    condition = std::move(newCondition);
+    ShowItems();
+}
+
+void Page_Inventory::Mark(std::set<int64_t> ids)
+{
+    marked = std::move(ids);
+    items->Refresh();
+}
+
+// ---- Buttons
+
+void Page_Inventory::OnClick_Filter()
+{
+    LocalSaving::GetEtc().ChangeItemFilter();
+    ShowItems();
+}
+
+void Page_Inventory::OnClick_SellAll()
+{
+    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
+    if (!picker)
+        return;
+    const auto show = [picker](int grade) {
+        const auto chosen = static_cast<ItemGrade>(grade);
+        picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));
+    };
+    picker->SetUi(Lan::Get("Str_DiscardConfirm"), static_cast<int>(ItemGrade::Unique), show,
+                  [](int grade) { SellAll(static_cast<ItemGrade>(grade)); });
+}
+
+void Page_Inventory::OnClick_Skin()
+{
+    if (HeroHelper::GetSkinList(PageManager::heroType()).empty())
+        ToastManager::SetText(Lan::Get("Warning_No_Skin"));
+    else
+        PopUpManager::ShowPopUp(PopUpState::Popup_SkinList);
+}
+
+void Page_Inventory::OnClick_Collection()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_CollectionItem);
+}
+
+void Page_Inventory::OnClick_Merge()
+{
+    if (auto* smith = PopUpManager::ShowPopUp<Popup_Blacksmith>())
+        smith->Begin(*this);
+}
+
+void Page_Inventory::OnClick_Preset(int idx)
+{
+    LocalSaving::GetEquipped().SetPreset(idx); // and says so
+}
+
+void Page_Inventory::OnClick_Hero()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
+}

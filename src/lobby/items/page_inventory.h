@@ -1,0 +1,54 @@
+// Page_Inventory: the preset's hero with his six pieces of equipment, and below them all that the player owns.
+//
+// The blacksmith opens over the upper half and takes the taps on items until it closes.
+#pragma once
+
+#include "core/widgets/long_grid.h"
+#include "lobby/frame/lobby_page.h"
+#include "lobby/items/ui_item.h"
+
+#include <set>
+
+class Page_Inventory final : public LobbyPage
+{
+public:
+    using Condition = std::function<bool(const ItemData::Item&)>;
+
+    static void Describe(TypeBuilder<Page_Inventory>& type);
+    static void CheckTicker(DateTime now);
+
+    void GoSort(int itemSort, float scrollPosition) override; // to the items of that slot
+    void UpdateUi() override;
+    void HidePage() override;
+    void OnCreated() override;
+
+    // ---- For who takes the taps
+    void TakeTaps(UiItemElement::Clicked action); // none: a tap opens the item again
+    void Narrow(Condition newCondition);          // lists only these; none: all
+    void Mark(std::set<int64_t> ids);
+
+    void OnClick_Filter();
+    void OnClick_SellAll();
+    void OnClick_Skin();
+    void OnClick_Collection();
+    void OnClick_Merge();
+    void OnClick_Preset(int idx);
+    void OnClick_Hero();
+
+private:
+    void ShowPreset();
+    void ShowItems();
+    void Open(const ItemData::Item& item);
+
+    std::vector<const ItemData::Item*> sections[6]; // by slot; into the current save
+    Condition condition;
+    std::set<int64_t> marked;
+    UiItemElement::Clicked taps;
+
+    Ref<LongGrid> items;
+    Ref<Image> hero, skin;
+    Ref<Label> tFilter;
+    Ref<Object> btSellAll, btSkin, btHero, btCollection, btMerge, oEmpty;
+    std::vector<Ref<UiItemEquippedElement>> slots, moreSlots;
+    std::vector<Ref<OnOff>> presets;
+};

@@ -1,0 +1,194 @@
+#include "lobby/items/popup_blacksmith.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/items/page_inventory.h"
+#include "lobby/options/popup_storage_chuck.h"
+#include "rules/items/item_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+
+// ---- A place
+
+void UiBlackSmithElement::Describe(TypeBuilder<UiBlackSmithElement>& type)
+{
+    FIELDS(type, img, imgGrade, txtLv, oLv);
+    OPERATIONS(type, OnClick);
+}
+
+void UiBlackSmithElement::Set(const ItemData::Item* item)
+{
+    id = item ? item->id : -1;
+    oLv->SetActive(item);
+    img->sprite = item ? AtlasLoader::GetSprite(ItemHelper::GetIcon(item->t)) : SpriteRef();
+    imgGrade->sprite = item ? AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item->g)) : SpriteRef();
+    img->SetEnabled(item);
+    imgGrade->SetEnabled(item);
+    if (item)
+        txtLv->text = Format(Lan::Get("Str_Lv"), ItemData::info().GetSortLv(ItemHelper::GetItemSort(item->t)));
+}
+
+void UiBlackSmithElement::OnClick()
+{
+    if (onClick)
+        onClick();
+}
+
+// ---- The popup
+
+void Popup_Blacksmith::Describe(TypeBuilder<Popup_Blacksmith>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, main, sub1, sub2, oLock);
+    OPERATIONS(type, OnClick_Merge, OnClick_MergeAll, OnClick_Info);
+}
+
+void Popup_Blacksmith::OnCreated()
+{
+    UIPopUp::OnCreated();
+    for (const Ref<UiBlackSmithElement>& place : {main, sub1, sub2})
+        place->AddCallBack([this, place] { Clear(*place); });
+}
+
+void Popup_Blacksmith::Begin(Page_Inventory& inventory)
+{
+    page = &inventory;
+    page->TakeTaps([this](const ItemData::Item& item) { Pick(item); });
+    Clear(*main);
+}
+
+void Popup_Blacksmith::OnHidden()
+{
+    if (!page)
+        return;
+    Clear(*main);
+    page->TakeTaps({});
+    page = {};
+}
+
+std::vector<int64_t> Popup_Blacksmith::Ids() const
+{
+    std::vector<int64_t> ids;
+    for (const Ref<UiBlackSmithElement>& place : {main, sub1, sub2})
+        if (place->IsOn())
+            ids.push_back(place->id);
+    return ids;
+}
+
+// The first one decides what the others must be, so all go with it.
+void Popup_Blacksmith::Clear(UiBlackSmithElement& place)
+{
+    if (isMerging)
+        return;
+    if (&place == main.Get()) {
+        sub1->Set(nullptr);
+        sub2->Set(nullptr);
+        page->Narrow({});
+    }
+    place.Set(nullptr);
+    ShowChoice();
+}
+
+void Popup_Blacksmith::Pick(const ItemData::Item& item)
+{
+    const std::vector<int64_t> ids = Ids();
+    const auto refuse = [](const char* reason) { ToastManager::SetText(Lan::Get(reason)); };
+    if (isMerging || ids.size() == 3)
+        return;
+    if (std::ranges::find(ids, item.id) != ids.end())
+        return refuse("Str_ItemAlreadyExist");
+    if (!main->IsOn() && item.g >= ItemGrade::Divine)
+        return refuse("Str_CannotMergeMaxGrade");
+    if (item.awakening > 0)
+        return refuse("Awaken_Protected");
+    if (LocalSaving::GetBrandNew().IsItemLock(item.id))
+        return refuse("Warning_Lock");
+    if (LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
+        return refuse("Warning_Sell_Equip");
+    if (!main->IsOn()) {
+        main->Set(&item);
+        page->Narrow([type = item.t, grade = item.g](const ItemData::Item& other) {
+            return other.t == type && other.g == grade;
+        });
+    } else
+        (sub1->IsOn() ? sub2 : sub1)->Set(&item);
+    ShowChoice();
+}
+
+void Popup_Blacksmith::ShowChoice()
+{
+    const std::vector<int64_t> ids = Ids();
+    oLock->SetActive(ids.size() < 3);
+    page->Mark({ids.begin(), ids.end()});
+}
+
+void Popup_Blacksmith::OnClick_Merge()
+{
+    if (Ids().size() == 3 && !isMerging)
+        Merge(Ids());
+}
+
+Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
+{
+    isMerging = true;
+    ApiCallBack merged;
+    {
+        const NetworkWait wait;
+        merged = co_await API::MergeItem(std::move(ids));
+    }
+    isMerging = false;
+    if (!merged.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    HideUI();
+    ShopHelper::ShowRewardPopup(merged.listRewards);
+}
+
+void Popup_Blacksmith::OnClick_MergeAll()
+{
+    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
+    if (!picker)
+        return;
+    const auto show = [picker](int grade) {
+        const auto chosen = static_cast<ItemGrade>(grade);
+        picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));
+    };
+    picker->SetUi(Lan::Get("Str_MergeConfirm"), static_cast<int>(ItemGrade::Legendary), show,
+                  [this](int grade) { MergeAll(static_cast<ItemGrade>(grade)); });
+}
+
+Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
+{
+    ApiCallBack merged;
+    {
+        const NetworkWait wait;
+        merged = co_await API::MergeAll(highest);
+    }
+    if (!merged.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
+    HideUI();
+    if (merged.listRewards.empty())
+        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+    else
+        ShopHelper::ShowRewardPopup(merged.listRewards);
+}
+
+void Popup_Blacksmith::OnClick_Info()
+{
+    std::vector<std::string> lines;
+    for (const char* line : {"1", "2", "3", "4"})
+        lines.push_back(Lan::Get(std::string("Blacksmith_Info_") + line));
+    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
+        info->SetUi(Lan::Get("Blacksmith_Info"), "", lines);
+}

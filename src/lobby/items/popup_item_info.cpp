@@ -1,0 +1,266 @@
+#include "lobby/items/popup_item_info.h"
+
+#include "core/analytics/analytics_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "engine/templates/type_builder.h"
+#include "engine/time/tween.h"
+#include "lobby/frame/guide_quest.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+
+namespace {
+
+constexpr const char* kRed = "<color=#FF6A6A>{0:N0}</color>";
+
+void SetCost(Label& label, int64_t have, int64_t need)
+{
+    label.text = Format(have < need ? kRed : "{0:N0}", need);
+}
+
+int Scrolls(ItemSort sort)
+{
+    const ItemData::ItemScroll* held = ItemData::info().GetItemScroll(sort);
+    return held ? held->c : 0;
+}
+
+} // namespace
+
+void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, icon, grade, scrollIcon, scrollIcon5x, tName, tLv, tGrade, tSort, tMainOption, tSubOption, tUpgradeCost,
+           tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
+    FIELDS(type, oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10,
+           oLock, listAbilities, awakening);
+    OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_Upgrade5x, OnClick_Awaken,
+               OnClick_Reroll_9, OnClick_Reroll_10);
+}
+
+void Popup_ItemInfo::OnCreated()
+{
+    UIPopUp::OnCreated();
+    awakening->Done.Add(this, [this](bool isAwake) {
+        Refresh();
+        if (isAwake)
+            Tween::PunchScale(icon->object, {0.3f, 0.3f}, 0.5f, 4).RealTime();
+    });
+}
+
+void Popup_ItemInfo::ShowExample()
+{
+    ItemData::Item example{.id = 1, .t = ItemType::Axe, .g = ItemGrade::Legendary, .l = 1, .awakening = 0, .e = {}};
+    example.MakeExtraAbilities();
+    SetUi(example);
+}
+
+void Popup_ItemInfo::HideUI()
+{
+    if (awakening->IsBusy())
+        return;
+    awakening->Close();
+    UIPopUp::HideUI();
+}
+
+void Popup_ItemInfo::CloseByBackKey()
+{
+    if (awakening->IsOpen())
+        awakening->Close();
+    else
+        HideUI();
+}
+
+void Popup_ItemInfo::Refresh()
+{
+    if (const ItemData::Item* now = ItemData::info().GetItem(item.id))
+        SetUi(*now);
+}
+
+// ---- What is shown
+
+void Popup_ItemInfo::SetUi(const ItemData::Item& newItem)
+{
+    item = newItem;
+    awakening->Close();
+    const ItemSort sort = ItemHelper::GetItemSort(item.t);
+    const int lv = std::min(ItemData::info().GetSortLv(sort), ItemHelper::GetMaxLv(item.g));
+    tName->text = ItemHelper::GetName(item.t, item.g);
+    tLv->text = Format(Lan::Get("Str_Lv"), lv) + (item.awakening > 0 ? Format("  ★{0}", item.awakening) : "");
+    tGrade->text = ItemHelper::GetItemGradeNameWithColor(item.g);
+    tSort->text = ItemHelper::GetSortString(sort);
+    icon->sprite = AtlasLoader::GetSprite(ItemHelper::GetIcon(item.t));
+    grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item.g));
+
+    const bool isWorn = LocalSaving::GetEquipped().IsItemEquipped(item.id);
+    oEquip->SetActive(isWorn);
+    btUnEquip->SetActive(isWorn);
+    btEquip->SetActive(!isWorn);
+    btSell->SetActive(item.awakening == 0);
+    oLock->Set(LocalSaving::GetBrandNew().IsItemLock(item.id));
+
+    if (sort == ItemSort::MainWeapon) {
+        tMainOption->text =
+            Format(Lan::Get("Str_Atk_Value"), ItemHelper::GetMainWeaponAtk(item.t, item.g, lv, item.awakening));
+    } else {
+        const auto [stat, value] = ItemHelper::GetMainOption(item.t, item.g, lv);
+        tMainOption->text = MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
+    }
+    tSubOption->text = ItemHelper::GetExplain(item.t, item.g, item.awakening);
+    ShowAbilities();
+    ShowUpgrade();
+}
+
+void Popup_ItemInfo::ShowAbilities()
+{
+    const std::vector<Stat> abilities = item.GetExtraAbilities();
+    for (size_t i = 0; i < listAbilities.size(); ++i)
+        listAbilities[i]->text = i < abilities.size()
+                                     ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
+                                     : Lan::Get("Str_Lock");
+    const auto canReroll = [](PopUpState popup, RewardType cube) {
+        return PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
+    };
+    oReroll_9->SetActive(canReroll(PopUpState::Popup_AbilitySelect, RewardType::ItemCubeSelect));
+    oReroll_10->SetActive(canReroll(PopUpState::Popup_AbilityChange, RewardType::ItemCubeRandom));
+}
+
+void Popup_ItemInfo::ShowUpgrade()
+{
+    const ItemSort sort = ItemHelper::GetItemSort(item.t);
+    const int sortLv = ItemData::info().GetSortLv(sort);
+    const bool isMax = sortLv >= ItemHelper::GetMaxLv(item.g);
+    const bool awakes = AwakeningPanel::CanShow(item);
+    const int levels = MaxAffordable();
+    btUpgrade->SetActive(!isMax);
+    btUpgrade5x->SetActive(levels > 1);
+    oMaxLv->SetActive(isMax && !awakes);
+    btAwaken->SetActive(awakes);
+    tAwaken->text = Lan::Get("Awaken_Title") +
+                    Format("  ★{0}/{1}", item.awakening, Shared::WeaponAwakeningRule::MaxLevel);
+
+    const int64_t gold = CostData::info().GetReward(RewardType::Gold);
+    const int scrolls = Scrolls(sort);
+    scrollIcon->sprite = scrollIcon5x->sprite = AtlasLoader::GetSprite(ItemHelper::GetScrollIcon(sort));
+    SetCost(*tUpgradeCost, gold, ItemHelper::GetNeedGold(sortLv));
+    SetCost(*tScrollCost, scrolls, ItemHelper::GetScrollNeedCount(sortLv));
+    SetCost(*tUpgrade5xCost, gold, ItemHelper::GetNeedGold(sortLv, sortLv + levels));
+    SetCost(*tUpgrade5xScrollCost, scrolls, ItemHelper::GetScrollNeedCount(sortLv, sortLv + levels));
+    tUpgrade5xText->text = Format(Lan::Get("Str_Enhancement_Num"), levels);
+}
+
+int Popup_ItemInfo::MaxAffordable() const
+{
+    const ItemSort sort = ItemHelper::GetItemSort(item.t);
+    const int from = ItemData::info().GetSortLv(sort), most = ItemHelper::GetMaxLv(item.g) - from;
+    int64_t gold = CostData::info().GetReward(RewardType::Gold), scrolls = Scrolls(sort);
+    int levels = 0;
+    for (; levels < most; ++levels) {
+        gold -= ItemHelper::GetNeedGold(from + levels);
+        scrolls -= ItemHelper::GetScrollNeedCount(from + levels);
+        if (gold < 0 || scrolls < 0)
+            break;
+    }
+    return levels;
+}
+
+// ---- What the player does
+
+void Popup_ItemInfo::Upgrade(int levels)
+{
+    if (ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t)) >= ItemHelper::GetMaxLv(item.g))
+        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+    else if (levels < 1 || levels > MaxAffordable())
+        ShopHelper::NoCost();
+    else
+        LevelUp(levels);
+}
+
+Task<> Popup_ItemInfo::LevelUp(int levels)
+{
+    const ItemSort sort = ItemHelper::GetItemSort(item.t);
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::LvUpSort(sort, levels);
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    Refresh();
+    Sound_Manager::Play_Sound("UpgradeSuccess");
+    Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
+    AnalyticsManager::SendAirbridgeEvent("ItemEnhance", {{"itemType", static_cast<int>(item.t)},
+                                                         {"itemGrade", static_cast<int>(item.g)},
+                                                         {"sort", static_cast<int>(sort)},
+                                                         {"level", ItemData::info().GetSortLv(sort)},
+                                                         {"enhanceCount", levels},
+                                                         {"accountLv", QuestData::info().p}});
+}
+
+void Popup_ItemInfo::OnClick_Equip()
+{
+    const bool isWorn = LocalSaving::GetEquipped().IsItemEquipped(item.id);
+    LocalSaving::GetEquipped().EquipItem(ItemHelper::GetItemSort(item.t), isWorn ? -1 : item.id);
+    HideUI();
+    GuideQuest::AchieveSilent(MissionType::_32);
+}
+
+void Popup_ItemInfo::OnClick_Lock()
+{
+    LocalSaving::GetBrandNew().ChangeLock(item.id);
+    SetUi(ItemData::Item(item));
+    GuideQuest::AchieveSilent(MissionType::_31);
+}
+
+void Popup_ItemInfo::OnClick_Sell()
+{
+    const char* refusal = item.awakening > 0                                              ? "Awaken_Protected"
+                          : LocalSaving::GetBrandNew().IsItemLock(item.id)                ? "Warning_Lock"
+                          : LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id) ? "Warning_Sell_Equip"
+                                                                                          : nullptr;
+    if (refusal)
+        ToastManager::SetText(Lan::Get(refusal));
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Sell(); });
+}
+
+Task<> Popup_ItemInfo::Sell()
+{
+    ApiCallBack sold;
+    {
+        const NetworkWait wait;
+        sold = co_await API::SellItem({item.id});
+    }
+    if (!sold.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    HideUI();
+    ShopHelper::ShowRewardPopup(sold.listRewards);
+}
+
+void Popup_ItemInfo::OnClick_Awaken()
+{
+    awakening->Open(item);
+}
+
+void Popup_ItemInfo::OnClick_Reroll_9()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_AbilitySelect);
+}
+
+void Popup_ItemInfo::OnClick_Reroll_10()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_AbilityChange);
+}
