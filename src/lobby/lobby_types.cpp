@@ -6,6 +6,7 @@ void RegisterLobbyTypes()
     RegisterOptions();
     RegisterStart();
     RegisterFrame();
+    RegisterGrowth();
     RegisterItems();
     RegisterPages();
 }

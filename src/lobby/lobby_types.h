@@ -6,6 +6,7 @@ void RegisterLobbyTypes();
 // One for each folder.
 void RegisterStart(); // scenes from the logo to the loading of a battle
 void RegisterFrame(); // what all pages stand in
+void RegisterGrowth(); // abilities, the union, rerolls
 void RegisterItems(); // equipment, the blacksmith, awakening
 void RegisterPages();
 void RegisterAccount(); // with the pickers of countries and languages

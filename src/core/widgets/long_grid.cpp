@@ -32,6 +32,7 @@ void LongGrid::Show(std::vector<Part> newParts, Fill newFill)
     const Vec2 size = cell->Get<RectTransform>()->Size();
     const float width = object->Get<RectTransform>()->Size().x;
     const auto columns = static_cast<size_t>(std::max(1.0f, (width - spacing) / (size.x + spacing)));
+    left = (width - static_cast<float>(columns) * (size.x + spacing) + spacing) / 2;
     float top = spacing;
     for (size_t part = 0; part < parts.size(); ++part) {
         if (parts[part].count == 0)
@@ -97,7 +98,7 @@ void LongGrid::Place(size_t index)
     std::vector<Ref<Object>>& cells = shown[index];
     if (row.cells == 0) {
         Object& title = Take(spareHeads, *head);
-        title.Get<RectTransform>()->SetAnchoredPosition({0, -row.top});
+        title.Get<RectTransform>()->SetAnchoredPosition({left, -row.top});
         if (Label* label = title.GetBelow<Label>())
             label->text = parts[row.part].title;
         cells.push_back(&title);
@@ -106,7 +107,7 @@ void LongGrid::Place(size_t index)
     const float step = cell->Get<RectTransform>()->Size().x + spacing;
     for (size_t i = 0; i < row.cells; ++i) {
         Object& next = Take(spareCells, *cell);
-        next.Get<RectTransform>()->SetAnchoredPosition({spacing + step * static_cast<float>(i), -row.top});
+        next.Get<RectTransform>()->SetAnchoredPosition({left + step * static_cast<float>(i), -row.top});
         cells.push_back(&next);
         fill(next, row.part, row.first + i);
     }

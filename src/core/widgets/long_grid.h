@@ -49,6 +49,7 @@ private:
 
     Ref<Object> cell, head;
     float spacing = 14;
+    float left = 0; // of the first column
     std::vector<Part> parts;
     std::vector<Row> rows;
     Fill fill;

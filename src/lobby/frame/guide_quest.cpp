@@ -6,7 +6,8 @@
 
 bool GuideQuest::IsGuideQuestNow(MissionType mission)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Quest).Find(QuestData::info().g_m.parserID);
+    const ChartRow* row =
+        ChartManager::GetChart(Chart::Chart_Quest).Find(static_cast<int>(QuestData::info().g_m.parserID));
     return row && row->Int("Mission") == static_cast<int>(mission);
 }
 

@@ -101,14 +101,14 @@ void AwakeningPanel::ShowMaterials()
 }
 
 // One too many takes the place of the first.
-void AwakeningPanel::Toggle(int64_t id)
+void AwakeningPanel::Toggle(int64_t itemId)
 {
     if (isBusy)
         return;
-    if (std::erase(chosen, id) == 0) {
+    if (std::erase(chosen, itemId) == 0) {
         if (chosen.size() == static_cast<size_t>(Rule::MaterialCount(weapon.awakening)))
             chosen.erase(chosen.begin());
-        chosen.push_back(id);
+        chosen.push_back(itemId);
     }
     ShowMaterials();
 }

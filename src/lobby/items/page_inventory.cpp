@@ -130,15 +130,15 @@ void Page_Inventory::ShowPreset()
         presets[i]->Set(static_cast<int>(i) == preset.id);
         presets[i]->object->SetActive(level >= kPresetLevels[std::min(i, std::size(kPresetLevels) - 1)]);
     }
-    for (const Ref<UiItemEquippedElement>& slot : slots) {
-        const ItemSort own = slot->Sort();
-        const int64_t id = preset.items[static_cast<size_t>(own) - 1];
-        const ItemData::Item* item = id < 0 ? nullptr : ItemData::info().GetItem(id);
+    for (const Ref<UiItemEquippedElement>& place : slots) {
+        const ItemSort own = place->Sort();
+        const int64_t itemId = preset.items[static_cast<size_t>(own) - 1];
+        const ItemData::Item* item = itemId < 0 ? nullptr : ItemData::info().GetItem(itemId);
         const ItemData::ItemScroll* scrolls = ItemData::info().GetItemScroll(own);
-        slot->SetData(item);
-        slot->SetScrolls(scrolls ? scrolls->c : 0);
-        slot->SetCallBack([this, own, id, isFilled = item != nullptr] {
-            if (const ItemData::Item* worn = isFilled ? ItemData::info().GetItem(id) : nullptr)
+        place->SetData(item);
+        place->SetScrolls(scrolls ? scrolls->c : 0);
+        place->SetCallBack([this, own, itemId, isFilled = item != nullptr] {
+            if (const ItemData::Item* worn = isFilled ? ItemData::info().GetItem(itemId) : nullptr)
                 Open(*worn);
             else
                 items->ScrollTo(static_cast<size_t>(own) - 1);
@@ -156,9 +156,9 @@ void Page_Inventory::ShowItems()
         section.clear();
     size_t count = 0;
     for (const ItemData::Item& item : ItemData::info().l_items2) {
-        const auto slot = static_cast<size_t>(ItemHelper::GetItemSort(item.t)) - 1;
-        if (slot < std::size(sections) && (!condition || condition(item))) {
-            sections[slot].push_back(&item);
+        const auto place = static_cast<size_t>(ItemHelper::GetItemSort(item.t)) - 1;
+        if (place < std::size(sections) && (!condition || condition(item))) {
+            sections[place].push_back(&item);
             ++count;
         }
     }

@@ -6,6 +6,7 @@
 #include "core/widgets/long_grid.h"
 #include "lobby/frame/lobby_page.h"
 #include "lobby/items/ui_item.h"
+#include "rules/text/date_time.h"
 
 #include <set>
 

@@ -31,7 +31,8 @@ void SetUi(UiSimple& cell, ItemType type)
     cell.image3->amount = share;
     cell.AddCallBack([type] {
         if (auto* preview = PopUpManager::ShowPopUp<Popup_ItemInfoPreview>())
-            preview->SetUi({.id = 0, .t = type, .g = ItemHelper::GetMinimumItemGrade(type), .l = 1, .awakening = 0, .e = {}});
+            preview->SetUi(
+                {.id = 0, .t = type, .g = ItemHelper::GetMinimumItemGrade(type), .l = 1, .awakening = 0, .e = {}});
     });
 }
 
@@ -52,7 +53,6 @@ void Popup_CollectionItem::ShowUI()
         kinds.push_back(ItemHelper::GetAllItems([sort](ItemType t) { return ItemHelper::GetItemSort(t) == sort; }));
         parts.push_back({ItemHelper::GetSortString(sort), kinds.back().size()});
     }
-    items->Show(std::move(parts), [this](Object& cell, size_t part, size_t index) {
-        SetUi(*cell.Get<UiSimple>(), kinds[part][index]);
-    });
+    items->Show(std::move(parts),
+                [this](Object& cell, size_t part, size_t index) { SetUi(*cell.Get<UiSimple>(), kinds[part][index]); });
 }

@@ -12,9 +12,11 @@
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
 #include "lobby/frame/guide_quest.h"
+#include "lobby/growth/rerolls.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
@@ -39,8 +41,8 @@ int Scrolls(ItemSort sort)
 void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, icon, grade, scrollIcon, scrollIcon5x, tName, tLv, tGrade, tSort, tMainOption, tSubOption, tUpgradeCost,
-           tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
+    FIELDS(type, icon, grade, scrollIcon, scrollIcon5x, tName, tLv, tGrade, tSort, tMainOption, tSubOption,
+           tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
     FIELDS(type, oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10,
            oLock, listAbilities, awakening);
     OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_Upgrade5x, OnClick_Awaken,
@@ -116,6 +118,7 @@ void Popup_ItemInfo::SetUi(const ItemData::Item& newItem)
         tMainOption->text = MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
     }
     tSubOption->text = ItemHelper::GetExplain(item.t, item.g, item.awakening);
+    tSubOption->object->Parent()->SetActive(!tSubOption->text.empty());
     ShowAbilities();
     ShowUpgrade();
 }
@@ -124,9 +127,9 @@ void Popup_ItemInfo::ShowAbilities()
 {
     const std::vector<Stat> abilities = item.GetExtraAbilities();
     for (size_t i = 0; i < listAbilities.size(); ++i)
-        listAbilities[i]->text = i < abilities.size()
-                                     ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
-                                     : Lan::Get("Str_Lock");
+        listAbilities[i]->SetText(i < abilities.size()
+                                      ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
+                                      : Lan::Get("Str_Lock"));
     const auto canReroll = [](PopUpState popup, RewardType cube) {
         return PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
     };
@@ -145,8 +148,8 @@ void Popup_ItemInfo::ShowUpgrade()
     btUpgrade5x->SetActive(levels > 1);
     oMaxLv->SetActive(isMax && !awakes);
     btAwaken->SetActive(awakes);
-    tAwaken->text = Lan::Get("Awaken_Title") +
-                    Format("  ★{0}/{1}", item.awakening, Shared::WeaponAwakeningRule::MaxLevel);
+    tAwaken->text =
+        Lan::Get("Awaken_Title") + Format("  ★{0}/{1}", item.awakening, Shared::WeaponAwakeningRule::MaxLevel);
 
     const int64_t gold = CostData::info().GetReward(RewardType::Gold);
     const int scrolls = Scrolls(sort);
@@ -225,10 +228,10 @@ void Popup_ItemInfo::OnClick_Lock()
 
 void Popup_ItemInfo::OnClick_Sell()
 {
-    const char* refusal = item.awakening > 0                                              ? "Awaken_Protected"
-                          : LocalSaving::GetBrandNew().IsItemLock(item.id)                ? "Warning_Lock"
+    const char* refusal = item.awakening > 0                                            ? "Awaken_Protected"
+                          : LocalSaving::GetBrandNew().IsItemLock(item.id)              ? "Warning_Lock"
                           : LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id) ? "Warning_Sell_Equip"
-                                                                                          : nullptr;
+                                                                                        : nullptr;
     if (refusal)
         ToastManager::SetText(Lan::Get(refusal));
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
@@ -240,7 +243,8 @@ Task<> Popup_ItemInfo::Sell()
     ApiCallBack sold;
     {
         const NetworkWait wait;
-        sold = co_await API::SellItem({item.id});
+        const std::vector<int64_t> ids{item.id};
+        sold = co_await API::SellItem(ids);
     }
     if (!sold.success) {
         ShopHelper::NetworkError();
@@ -257,10 +261,16 @@ void Popup_ItemInfo::OnClick_Awaken()
 
 void Popup_ItemInfo::OnClick_Reroll_9()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_AbilitySelect);
+    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
+        reroll->SetItem(item.id);
+        reroll->AddCallBack([this] { Refresh(); });
+    }
 }
 
 void Popup_ItemInfo::OnClick_Reroll_10()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_AbilityChange);
+    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
+        reroll->SetItem(item.id);
+        reroll->AddCallBack([this] { Refresh(); });
+    }
 }

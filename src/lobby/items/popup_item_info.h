@@ -26,7 +26,7 @@ public:
     void OnClick_Upgrade() { Upgrade(1); }
     void OnClick_Upgrade5x() { Upgrade(MaxAffordable()); }
     void OnClick_Awaken();
-    void OnClick_Reroll_9(); // chooses among new abilities
+    void OnClick_Reroll_9();  // chooses among new abilities
     void OnClick_Reroll_10(); // takes what comes
 
 private:
@@ -44,6 +44,6 @@ private:
     Ref<Label> tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken;
     Ref<Object> oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10;
     Ref<OnOff> oLock;
-    std::vector<Ref<Label>> listAbilities;
+    std::vector<Ref<UiSimple>> listAbilities;
     Ref<AwakeningPanel> awakening;
 };

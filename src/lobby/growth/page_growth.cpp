@@ -1,0 +1,93 @@
+#include "lobby/growth/page_growth.h"
+
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/popups/toast_manager.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/lobby.h"
+#include "lobby/frame/unlocks.h"
+#include "lobby/growth/rerolls.h"
+#include "lobby/lobby_types.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kGrowth = 0, kUnion = 1; // tabs
+
+bool IsUnionOpen()
+{
+    return HeroData::info().GetNeedUnionCount(0) < 1;
+}
+
+} // namespace
+
+void Page_Growth::Describe(TypeBuilder<Page_Growth>& type)
+{
+    FIELDS(type, growth, unionPage, tabGrowth, tabUnion);
+    OPERATIONS(type, OnClick_Menu);
+}
+
+void Page_Growth::CheckTicker(DateTime)
+{
+    const bool isOpen = Unlocks::IsOpen(PageType::Growth);
+    BrandNew& marks = LocalSaving::GetBrandNew();
+    const UserEquipped::Preset& preset = LocalSaving::GetEquipped().GetPreset();
+    if (!marks.seenUnion &&
+        std::ranges::any_of(preset.GetUnionHeroes(), [](UnitType hero) { return hero != UnitType::None; }))
+        marks.SeeUnion();
+    UiTicker::SetTicker(TickerType::Growth, isOpen && HeroData::info().l_ab2.empty());
+    UiTicker::SetTicker(TickerType::Union,
+                        isOpen && !marks.seenUnion && HeroData::info().IsUnionEquipableAvailable(preset));
+}
+
+void Page_Growth::ShowPage(int newSort, float scrollPosition)
+{
+    LobbyPage::ShowPage(newSort, scrollPosition);
+    if (sort != kUnion || !IsUnionOpen())
+        sort = kGrowth;
+    Apply();
+}
+
+void Page_Growth::OnClick_Menu(int menu)
+{
+    if (menu == kUnion && !IsUnionOpen()) {
+        ToastManager::SetText(Format(Lan::Get("Condition_Union"), HeroHelper::UNION_LV, HeroHelper::UNION_REQUIRED[0]));
+        return;
+    }
+    sort = menu;
+    Apply();
+}
+
+void Page_Growth::Apply()
+{
+    tabGrowth->Set(sort == kGrowth);
+    tabUnion->Set(sort == kUnion);
+    growth->object->SetActive(sort == kGrowth);
+    unionPage->object->SetActive(sort == kUnion);
+    if (sort == kGrowth)
+        growth->Show();
+    else
+        unionPage->Show();
+}
+
+void RegisterGrowth()
+{
+    Types::Add<Ability_Growth>("Ability_Growth");
+    Types::Add<Ability_Union>("Ability_Union");
+    Types::Add<Page_Growth>("Page_Growth");
+    Types::Add<Popup_AbilityChange>("Popup_AbilityChange");
+    Types::Add<Popup_AbilityInfo>("Popup_AbilityInfo");
+    Types::Add<Popup_AbilitySelect>("Popup_AbilitySelect");
+    Types::Add<Popup_Union>("Popup_Union");
+    Types::Add<Popup_UnionHeroInfo>("Popup_UnionHeroInfo");
+    Types::Add<UiAbility>("UiAbility");
+    Types::Add<UiAddAbility>("UiAddAbility");
+    Types::Add<UiUnionCandidateElement>("UiUnionCandidateElement");
+    Types::Add<UiUnionEquippedElement>("UiUnionEquippedElement");
+    Lobby::CheckTickers.Add(Page_Growth::CheckTicker);
+}

@@ -1,0 +1,210 @@
+#include "lobby/growth/rerolls.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "engine/templates/type_builder.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/cost_data.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+
+namespace {
+
+constexpr size_t kKelmirPlaces = 3;
+
+} // namespace
+
+// ---- A list of abilities
+
+void UiAddAbility::Describe(TypeBuilder<UiAddAbility>& type)
+{
+    FIELDS(type, rows);
+}
+
+void UiAddAbility::SetUi(const ItemData::Item& item)
+{
+    std::vector<std::string> abilities;
+    for (const Stat& stat : item.GetExtraAbilities())
+        abilities.push_back(StatHelper::GetStatExplain(stat));
+    Show(abilities, ItemData::Item::kMostAbilities);
+}
+
+void UiAddAbility::SetUi(const KelmirData::Kelmir& part)
+{
+    std::vector<std::string> abilities;
+    for (const KelmirData::Kelmir::ExtraAbility& ability : KelmirHelper::GetCappedExtraAbilities(part)) {
+        const float value = ability.GetValue();
+        abilities.push_back(StatHelper::GetStatExplain(ability.m, {&value, 1}, {}) +
+                            Format("  " + Lan::Get("Str_Lv"), ability.l + 1));
+    }
+    Show(abilities, kKelmirPlaces);
+}
+
+void UiAddAbility::Show(const std::vector<std::string>& abilities, size_t places)
+{
+    for (size_t i = 0; i < rows.size(); ++i) {
+        rows[i]->object->SetActive(i < places);
+        rows[i]->SetText(i < abilities.size() ? MainUiHelper::ConvertDigitToColor(abilities[i]) : "-");
+    }
+}
+
+// ---- Both popups
+
+void RerollPopup::Describe(TypeBuilder<RerollPopup>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, prev, icon, grade, imgCost, tCount);
+}
+
+void RerollPopup::ShowExample()
+{
+    if (!ItemData::info().l_items2.empty())
+        SetItem(ItemData::info().l_items2.front().id);
+}
+
+void RerollPopup::SetItem(int64_t newId)
+{
+    isItem = true;
+    thing = newId;
+    if (const ItemData::Item* item = ItemData::info().GetItem(thing)) {
+        prev->SetUi(*item);
+        icon->sprite = AtlasLoader::GetSprite(ItemHelper::GetIcon(item->t));
+        grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item->g));
+    }
+    const RewardType cube = Cube(true);
+    imgCost->sprite = AtlasLoader::GetSprite(Reward{.t = cube}.GetIcon());
+    tCount->text = Format("{0} / 1", CostData::info().GetReward(cube));
+}
+
+void RerollPopup::SetKelmir(int64_t newId)
+{
+    isItem = false;
+    thing = newId;
+    if (const KelmirData::Kelmir* part = KelmirData::info().GetKelmir(thing)) {
+        prev->SetUi(*part);
+        icon->sprite = AtlasLoader::GetSprite(KelmirHelper::GetIcon(part->t));
+        grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(part->g));
+    }
+    const RewardType cube = Cube(false);
+    imgCost->sprite = AtlasLoader::GetSprite(Reward{.t = cube}.GetIcon());
+    tCount->text = Format("{0} / 1", CostData::info().GetReward(cube));
+}
+
+bool RerollPopup::HasCube() const
+{
+    const bool has = CostData::info().IsCost(Cube(isItem), 1);
+    if (!has)
+        ShopHelper::NoCost();
+    return has;
+}
+
+// ---- At random
+
+void Popup_AbilityChange::Describe(TypeBuilder<Popup_AbilityChange>& type)
+{
+    type.Base<RerollPopup>();
+    OPERATIONS(type, OnClick_Draw);
+}
+
+void Popup_AbilityChange::OnClick_Draw()
+{
+    if (HasCube())
+        Draw();
+}
+
+Task<> Popup_AbilityChange::Draw()
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
+        done = co_await roll;
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    isItem ? SetItem(thing) : SetKelmir(thing);
+    Sound_Manager::Play_Sound("UpgradeSuccess");
+}
+
+// ---- By choice
+
+void Popup_AbilitySelect::Describe(TypeBuilder<Popup_AbilitySelect>& type)
+{
+    type.Base<RerollPopup>();
+    FIELDS(type, next, oPhase2, btDraw);
+    OPERATIONS(type, OnClick_Draw, OnClick_New, OnClick_Previous);
+}
+
+void Popup_AbilitySelect::ShowUI()
+{
+    RerollPopup::ShowUI();
+    OnClick_Previous();
+}
+
+void Popup_AbilitySelect::OnClick_Draw()
+{
+    if (HasCube())
+        Draw();
+}
+
+Task<> Popup_AbilitySelect::Draw()
+{
+    bool isDrawn = false;
+    {
+        const NetworkWait wait;
+        if (isItem) {
+            const std::optional<ItemData::Item> drawn = co_await API::IssueRerollItemAD(thing);
+            isDrawn = drawn.has_value();
+            if (drawn)
+                next->SetUi(*drawn);
+        } else {
+            const std::optional<KelmirData::Kelmir> drawn = co_await API::IssueRerollKelmirAD(thing);
+            isDrawn = drawn.has_value();
+            if (drawn)
+                next->SetUi(*drawn);
+        }
+    }
+    if (!isDrawn) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    isItem ? SetItem(thing) : SetKelmir(thing);
+    oPhase2->SetActive(true);
+    btDraw->SetActive(false);
+}
+
+void Popup_AbilitySelect::OnClick_Previous()
+{
+    oPhase2->SetActive(false);
+    btDraw->SetActive(true);
+}
+
+void Popup_AbilitySelect::OnClick_New()
+{
+    Apply();
+}
+
+Task<> Popup_AbilitySelect::Apply()
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
+        done = co_await take;
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError([this] { Apply(); });
+        co_return;
+    }
+    ToastManager::SetText(Lan::Get("Str_Completed"));
+    Sound_Manager::Play_Sound("UpgradeSuccess");
+    HideUI();
+}

@@ -1,0 +1,87 @@
+// New extra abilities for a piece of equipment or a Kelmir part, for a cube each time.
+//
+//     PopUpManager::ShowPopUp<Popup_AbilitySelect>()->SetItem(id);
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/time/task.h"
+#include "rules/save/item_data.h"
+#include "rules/save/kelmir_data.h"
+#include "rules/shop/reward_type.h"
+
+// A list of abilities, with the free places.
+class UiAddAbility final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiAddAbility>& type);
+
+    void SetUi(const ItemData::Item& item);
+    void SetUi(const KelmirData::Kelmir& part);
+
+private:
+    void Show(const std::vector<std::string>& abilities, size_t places);
+
+    std::vector<Ref<UiSimple>> rows;
+};
+
+// What both popups show: the thing, its abilities and the cubes that are left.
+class RerollPopup : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<RerollPopup>& type);
+
+    virtual void SetItem(int64_t newId);
+    virtual void SetKelmir(int64_t newId);
+    void ShowExample() override;
+
+protected:
+    virtual RewardType Cube(bool ofItem) const = 0;
+    bool HasCube() const; // says so when there is none
+
+    bool isItem = true;
+    int64_t thing = -1;
+    Ref<UiAddAbility> prev;
+    Ref<Image> icon, grade, imgCost;
+    Ref<Label> tCount;
+};
+
+// Takes what comes.
+class Popup_AbilityChange final : public RerollPopup
+{
+public:
+    static void Describe(TypeBuilder<Popup_AbilityChange>& type);
+
+    void OnClick_Draw();
+
+private:
+    RewardType Cube(bool ofItem) const override
+    {
+        return ofItem ? RewardType::ItemCubeRandom : RewardType::KelmirCubeRandom;
+    }
+    Task<> Draw();
+};
+
+// Shows new ones beside the old ones, and the player chooses.
+class Popup_AbilitySelect final : public RerollPopup
+{
+public:
+    static void Describe(TypeBuilder<Popup_AbilitySelect>& type);
+
+    void ShowUI() override;
+
+    void OnClick_Draw();
+    void OnClick_New();
+    void OnClick_Previous();
+
+private:
+    RewardType Cube(bool ofItem) const override
+    {
+        return ofItem ? RewardType::ItemCubeSelect : RewardType::KelmirCubeSelect;
+    }
+    Task<> Draw();
+    Task<> Apply();
+
+    Ref<UiAddAbility> next;
+    Ref<Object> oPhase2, btDraw;
+};
