@@ -23,6 +23,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <thread>
+
 class LobbyPlayer : public testing::Test
 {
 protected:
@@ -49,9 +51,12 @@ protected:
     }
     static void WaitFor(const std::function<bool()>& condition)
     {
-        const double end = Time::RealNow() + 20;
-        while (!condition() && Time::RealNow() < end)
+        // By the clock on the wall, since the service needs its time while the game's runs ahead.
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!condition() && std::chrono::steady_clock::now() < end) {
             Loop::Step();
+            std::this_thread::sleep_for(std::chrono::microseconds(300));
+        }
         EXPECT_TRUE(condition());
     }
     static void WaitForAnswer()

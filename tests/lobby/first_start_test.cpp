@@ -1,0 +1,129 @@
+// The whole way of a new player, with his finger: from the logo into a battle, home with its reward, and on from there
+// after a restart.
+#include "battle/session/game_manager.h"
+#include "battle/session/unsent_results.h"
+#include "core/config/remote_config.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/start/loading_scene.h"
+#include "lobby/start/team_logo.h"
+#include "lobby/lobby_player.h"
+#include "rules/save/server_data.h"
+
+namespace {
+
+class FirstStart : public LobbyPlayer
+{
+protected:
+    static Object& OnScreen(std::string_view name)
+    {
+        Object* found = World::SceneRoot().FindBelow(name);
+        if (!found)
+            throw std::runtime_error("no object " + std::string(name));
+        return *found;
+    }
+    static void WaitFor(eSceneType scene)
+    {
+        const std::string name = SceneManager::GetSceneName(scene);
+        LobbyPlayer::WaitFor([&name] { return Scene::Current() == name; });
+        Loop::Step();
+    }
+    static void WaitForButton(std::string_view name)
+    {
+        LobbyPlayer::WaitFor([name] {
+            const Object* button = World::SceneRoot().FindBelow(name);
+            return button && button->ActiveInHierarchy();
+        });
+    }
+    // Begins the program's way as its main function does; closes the last one.
+    static void StartProgram()
+    {
+        PopUpManager::HideAll();
+        Scene::Load(TeamLogo::kScene);
+        WaitFor(eSceneType::Title);
+    }
+    static void SignInAsGuest()
+    {
+        WaitForButton("btGuest");
+        Tap(OnScreen("btGuest"));
+        Agree();
+    }
+    static void PressStart()
+    {
+        WaitForButton("oStart");
+        Tap(OnScreen("oStart"));
+    }
+    // Wins at once; what a battle is like is tested elsewhere.
+    static void WinBattle()
+    {
+        WaitFor(eSceneType::InGame);
+        GameManager::GameEnd(EndResult::Win);
+        LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_GameResult); });
+        for (int i = 0; i < 120; ++i)
+            Loop::Step();
+        Tap(PopUpState::Popup_GameResult, "btOkay");
+    }
+    static void TakeReward()
+    {
+        LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
+        for (int i = 0; i < 10 && IsOpen(PopUpState::Popup_AcquiredItem); ++i) {
+            Player::Click({540, 200});
+            for (int frame = 0; frame < 60; ++frame)
+                Loop::Step();
+        }
+        EXPECT_FALSE(IsOpen(PopUpState::Popup_AcquiredItem));
+    }
+    static int64_t Gold() { return CostData::info().GetReward(RewardType::Gold); }
+};
+
+TEST_F(FirstStart, LeadsIntoABattleAndHomeWithItsReward)
+{
+    StartProgram();
+    SignInAsGuest();
+    PressStart();
+    WinBattle();
+    WaitFor(eSceneType::Lobby);
+    TakeReward();
+    EXPECT_EQ(PageManager::Current(), PageType::Game);
+    EXPECT_GT(Gold(), 0);
+    EXPECT_FALSE(UnsentResults::Oldest());
+    EXPECT_EQ(QuestData::info().p, 1);
+
+    // The next day: no question, and the next stage waits.
+    const int64_t gold = Gold();
+    StartProgram();
+    PressStart();
+    WaitFor(eSceneType::Lobby);
+    EXPECT_EQ(Gold(), gold);
+    WaitForButton("btStart");
+    Tap(OnScreen("btStart"));
+    WaitFor(eSceneType::InGame);
+    EXPECT_EQ(GameManager::outData().mapStage(), 1);
+    EXPECT_EQ(GameManager::mapType(), MapType::Normal);
+}
+
+TEST_F(FirstStart, BringsTheRewardOnceWhateverBreaksOnTheWay)
+{
+    StartProgram();
+    SignInAsGuest();
+    PressStart();
+    WaitFor(eSceneType::InGame);
+    service->Kill(); // during the battle, whose result the player has nevertheless
+    GameManager::GameEnd(EndResult::Win);
+    LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_GameResult); });
+    ASSERT_TRUE(UnsentResults::Oldest());
+
+    for (int start = 0; start < 2; ++start) { // the program ends there, and once more after the reward
+        service.reset();
+        service = std::make_unique<LocalService>(folder);
+        OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+        StartProgram();
+        PressStart();
+        WaitFor(eSceneType::Lobby);
+        if (start == 0)
+            TakeReward();
+        EXPECT_EQ(QuestData::info().p, 1);
+        EXPECT_FALSE(UnsentResults::Oldest());
+    }
+}
+
+} // namespace

@@ -1,0 +1,146 @@
+// Pages of the lobby, used by the finger of a player who owns a little of everything.
+#include "core/local/local_saving.h"
+#include "core/widgets/long_grid.h"
+#include "engine/objects/world.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/growth/ability_growth.h"
+#include "lobby/items/ui_item.h"
+#include "lobby/lobby_player.h"
+#include "rules/abilities/ability_grid.h"
+
+#include <algorithm>
+
+namespace {
+
+class Pages : public LobbyPlayer
+{
+protected:
+    // Signs in, gives the player what the case needs, and opens the page.
+    template <class Edit>
+    void Visit(PageType page, Edit edit)
+    {
+        SignIn();
+        WaitFor([] { return ServerData::Current().updateCount > 1; }); // the sign-in was counted as well
+        Change([&](ServerData& save) {
+            save.QuestData.p = 30; // all pages are open
+            save.CostData.AddReward({.t = RewardType::Gold, .c = 100000});
+            edit(save);
+        });
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+        for (int i = 0; i < 120; ++i) // notices that greet him
+            Loop::Step();
+        PopUpManager::HideAll();
+        Tap(*FindButton(page).object);
+        ASSERT_EQ(PageManager::Current(), page);
+    }
+    static LobbyBtn& FindButton(PageType page)
+    {
+        for (const Object* button : World::SceneRoot().FindBelow("buttons")->Children())
+            if (LobbyBtn* found = button->Get<LobbyBtn>(); found && found->Page() == page)
+                return *found;
+        throw std::runtime_error("no such page");
+    }
+    static Object& OnPage(std::string_view name)
+    {
+        Object* found = PageManager::GetPage(PageManager::Current())->object->FindBelow(name);
+        if (!found)
+            throw std::runtime_error("no object " + std::string(name));
+        return *found;
+    }
+    static std::vector<UiItemElement*> Cells()
+    {
+        std::vector<UiItemElement*> cells;
+        for (const Object* child : OnPage("content").Children())
+            if (UiItemElement* cell = child->Get<UiItemElement>(); cell && child->ActiveSelf())
+                cells.push_back(cell);
+        return cells;
+    }
+    static void TapItem(int64_t id)
+    {
+        const std::vector<UiItemElement*> cells = Cells();
+        const auto cell = std::ranges::find(cells, id, [](UiItemElement* c) { return c->GetItem().id; });
+        ASSERT_NE(cell, cells.end());
+        Tap(*(*cell)->object);
+    }
+    static void CloseReward()
+    {
+        WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
+        for (int i = 0; i < 10 && IsOpen(PopUpState::Popup_AcquiredItem); ++i) {
+            Player::Click({540, 200});
+            for (int frame = 0; frame < 60; ++frame)
+                Loop::Step();
+        }
+    }
+    static int64_t Gold() { return CostData::info().GetReward(RewardType::Gold); }
+};
+
+TEST_F(Pages, WearsUpgradesAndMergesEquipment)
+{
+    std::vector<int64_t> axes;
+    Visit(PageType::Inventory, [&axes](ServerData& save) {
+        for (int i = 0; i < 4; ++i)
+            axes.push_back(save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1).id);
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+    });
+    TapItem(axes[0]);
+    Tap(PopUpState::Popup_ItemInfo, "btEquip");
+    EXPECT_TRUE(LocalSaving::GetEquipped().IsItemEquipped(axes[0]));
+
+    TapItem(axes[0]);
+    const int64_t gold = Gold();
+    Tap(PopUpState::Popup_ItemInfo, "btUpgrade");
+    WaitForAnswer();
+    EXPECT_EQ(ItemData::info().GetSortLv(ItemSort::MainWeapon), 2);
+    EXPECT_LT(Gold(), gold);
+    PopUpManager::ClosePopUp();
+
+    Tap(OnPage("btMerge"));
+    TapItem(axes[0]); // worn: refused
+    for (int i = 1; i < 4; ++i)
+        TapItem(axes[static_cast<size_t>(i)]);
+    Tap(PopUpState::Popup_Blacksmith, "btMerge");
+    WaitForAnswer();
+    CloseReward();
+    EXPECT_FALSE(ItemData::info().GetItem(axes[1]));
+    EXPECT_TRUE(ItemData::info().GetItem(axes[0]));
+    EXPECT_TRUE(std::ranges::any_of(ItemData::info().l_items2, [](const ItemData::Item& item) {
+        return item.t == ItemType::Axe && item.g > ItemGrade::Rare;
+    }));
+}
+
+TEST_F(Pages, ShowsThousandsOfItemsWithAFewCells)
+{
+    Visit(PageType::Inventory, [](ServerData& save) {
+        for (int i = 0; i < 3000; ++i)
+            save.ItemData.AddItem(i % 2 ? ItemType::Axe : ItemType::Sub_Basic, ItemGrade::Normal, 1);
+    });
+    EXPECT_LT(Cells().size(), 60);
+    LongGrid& list = *OnPage("items").Get<LongGrid>();
+    list.ScrollTo(1);
+    Loop::Step();
+    EXPECT_TRUE(std::ranges::any_of(Cells(), [](UiItemElement* cell) { return cell->GetItem().t == ItemType::Sub_Basic; }));
+    EXPECT_LT(Cells().size(), 60);
+}
+
+TEST_F(Pages, LearnsAnAbilityBesideTheMiddle)
+{
+    Visit(PageType::Growth, [](ServerData& save) { save.HeroData.exp = 60000; });
+    const auto tapCell = [](int cell) {
+        for (const Object* child : OnPage("content").Children())
+            if (const UiAbility* ability = child->Get<UiAbility>(); ability && child->ActiveSelf() && ability->cell == cell)
+                Tap(*child);
+    };
+    constexpr int kBeside = AbilityGrid::kStart + 1, kFar = AbilityGrid::kStart + 2;
+    tapCell(kFar);
+    EXPECT_FALSE(IsShown(PopUpState::Popup_AbilityInfo, "oBtnLearn"));
+    PopUpManager::ClosePopUp();
+    tapCell(kBeside);
+    Tap(PopUpState::Popup_AbilityInfo, "oBtnLearn");
+    WaitForAnswer();
+    EXPECT_TRUE(HeroData::info().IsActive(kBeside));
+    tapCell(kFar); // within reach now
+    EXPECT_TRUE(IsShown(PopUpState::Popup_AbilityInfo, "oBtnLearn"));
+}
+
+} // namespace
