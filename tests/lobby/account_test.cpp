@@ -121,10 +121,10 @@ TEST_F(AccountPopup, RenamesFreeThenForDiamonds)
         Change([&](ServerData& save) {
             save.CostData.SetReward(Reward::GetReward(RewardType::Dia, diamonds, 0, 0, 0, 0));
             if (mayChange)
-                save.CostData.ResetTimer(TimerType::NickChange);
+                save.CostData.GetTimer(TimerType::NickChange)->l.clear();
         });
     };
-    give(99, true);
+    give(99, false);
     Rename("Hero");
     EXPECT_EQ(Toast(), Lan::Get("NoGold"));
     give(100, false);

@@ -37,7 +37,7 @@ protected:
     // Begins the program's way as its main function does; closes the last one.
     static void StartProgram()
     {
-        PopUpManager::HideAll();
+        PopUpManager::Release_Resource();
         Scene::Load(TeamLogo::kScene);
         WaitFor(eSceneType::Title);
     }

@@ -68,7 +68,7 @@ protected:
     // At the title, by one of its buttons unless he is known. Then all is ready for the game, and the scene is an empty one.
     static void SignIn(std::string_view button = "btGuest")
     {
-        if (!IsAtTitle())
+        if (Scene::Current() != SceneManager::GetSceneName(eSceneType::Title))
             SceneManager::ChangeScene_Sync(eSceneType::Title);
         const auto isShown = [](std::string_view name) {
             const Object* object = World::SceneRoot().FindBelow(name);
@@ -81,6 +81,7 @@ protected:
                 Agree();
         }
         WaitFor([&] { return isShown("oStart"); });
+        WaitFor([] { return ServerData::Current().updateCount > 1; }); // the first sign-in is counted in the background
         SceneManager::PrepareExternalSceneTransition(eSceneType::None);
         Templates::Define("Nowhere", "<Object/>");
         Scene::Load("Nowhere");

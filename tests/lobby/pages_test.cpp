@@ -20,7 +20,6 @@ protected:
     void Visit(PageType page, Edit edit)
     {
         SignIn();
-        WaitFor([] { return ServerData::Current().updateCount > 1; }); // the sign-in was counted as well
         Change([&](ServerData& save) {
             save.QuestData.p = 30; // all pages are open
             save.CostData.AddReward({.t = RewardType::Gold, .c = 100000});

@@ -25,7 +25,11 @@ const Schema schema{R"(
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS account_token ON account (token);
     CREATE INDEX IF NOT EXISTS account_key ON account (key);
-    CREATE UNIQUE INDEX IF NOT EXISTS account_nickname ON account (lower(nickname)) WHERE nickname <> '';)"};
+    CREATE UNIQUE INDEX IF NOT EXISTS account_nickname ON account (lower(nickname)) WHERE nickname <> '';
+    CREATE TABLE IF NOT EXISTS device (
+        account TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        token TEXT NOT NULL -- where messages reach the player while the game is closed
+    ) WITHOUT ROWID;)"};
 
 using Shared::AccountReply;
 
@@ -222,7 +226,6 @@ AccountReply SetCountry(Call& call, const JsonValue& body)
     return {};
 }
 
-// Where messages reach the player while the game is closed.
 AccountReply SetDevice(Call& call, const JsonValue& body)
 {
     call.database.Do("INSERT OR REPLACE INTO device (account, token) VALUES (?, ?)", call.userId,
