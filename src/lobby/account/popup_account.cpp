@@ -152,7 +152,8 @@ void Popup_Account::OnClick_Logout()
 Task<> Popup_Account::Logout()
 {
     const NetworkWait wait;
-    if (co_await SignIn::Logout())
+    const bool isOut = co_await SignIn::Logout();
+    if (isOut)
         BeginAnew();
     else
         ShopHelper::NetworkError();
@@ -166,7 +167,8 @@ void Popup_Account::OnClick_DeleteAccount()
 Task<> Popup_Account::DeleteAccount()
 {
     const NetworkWait wait;
-    if (co_await SignIn::DeleteAccount()) {
+    const bool isDeleted = co_await SignIn::DeleteAccount();
+    if (isDeleted) {
         Preferences::DeleteAll();
         Preferences::Flush();
         BeginAnew();
@@ -227,7 +229,8 @@ Task<> Popup_Account::ChangeCountry(SystemLanguage language)
 {
     const Ref self(this);
     const NetworkWait wait;
-    if (!(co_await API::ChangeCountry(language)).success)
+    const ApiCallBack changed = co_await API::ChangeCountry(language);
+    if (!changed.success)
         co_return;
     PopUpManager::HidePopup(PopUpState::Popup_Country);
     if (self)
