@@ -12,7 +12,7 @@
 void Popup_RewardBuy::Describe(TypeBuilder<Popup_RewardBuy>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tTitle, tExplain, tCost, iconReward, iconPrice, gauge, btBuy);
+    FIELDS(type, tTitle, tExplain, tCost, iconReward, iconPrice, gauge, knob, btBuy);
     type.Field("input", &Popup_RewardBuy::_inputField);
     type.Field("gaugeArea", &Popup_RewardBuy::_fillAmountController);
     OPERATIONS(type, OnClick_Plus, OnClick_Minus, OnClick_Purchase);
@@ -67,6 +67,7 @@ void Popup_RewardBuy::Refresh()
     _inputField->SetSilently(max == 0 ? "-" : std::to_string(cur));
     tCost->text = max == 0 ? "-" : costFormatter(cur);
     gauge->amount = max == 0 ? 0 : static_cast<float>(cur) / static_cast<float>(max);
+    knob->SetAnchoredPosition({gauge->amount * LocalRect(*gauge->object).Size().x, 0});
     btBuy->interactable = cur > 0;
     if (explainFormatter)
         tExplain->text = explainFormatter(cur);

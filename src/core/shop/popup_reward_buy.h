@@ -44,6 +44,7 @@ private:
     Ref<Image> iconReward, iconPrice, gauge;
     Ref<TextInput> _inputField;
     Ref<FillAmountController> _fillAmountController;
+    Ref<RectTransform> knob;
     Ref<Button> btBuy;
     int max = 0, price = 0, cur = 0, tick = 1;
     Clicked onClicked;
