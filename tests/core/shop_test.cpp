@@ -134,12 +134,19 @@ TEST_F(ShopParts, RewardsCloseThemselvesAlsoWhileTheGameStands)
     Run(1.4f);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_EQ(Cells(*popup->object).size(), 60);
-    EXPECT_FALSE(Cells(*popup->object).back()->object->Find("back")->ActiveSelf());
+    const Object& last = *Cells(*popup->object).back()->object;
+    EXPECT_FALSE(last.Find("back")->ActiveSelf());
+    const Rect list = popup->object->FindBelow("list")->Get<RectTransform>()->WorldBounds();
+    EXPECT_GE(last.Get<RectTransform>()->WorldBounds().min.y, list.min.y); // the list has followed
     Run(0.2f);
     EXPECT_FALSE(popup->IsActive());
 
     ShopHelper::ShowRewardPopup(many, true);
     Run(1);
+    Tap(*Cells(*popup->object).back()); // who reads about it stays
+    Run(1);
+    EXPECT_TRUE(popup->IsActive());
+    PopUpManager::HidePopup(PopUpState::Popup_RewardInfo);
     ShopHelper::ShowRewardPopup(Read({"2/3"})); // in its place
     Run(2);
     EXPECT_TRUE(popup->IsActive());

@@ -13,10 +13,10 @@
 
 namespace {
 
-// Seconds between two cards. All of them are there within kLongest, however many there are, so that nobody waits for a
-// long list and none closes by itself too early.
-constexpr float kStep = 0.14f, kLongest = 0.9f;
-constexpr float kPause = 0.35f; // longer, before a precious one
+// Seconds between two cards, and more before a precious one. Long lists go faster: all their steps take kSteps at most,
+// all pauses kPauses. Without pauses the cards are there before the popup closes by itself.
+constexpr float kStep = 0.14f, kSteps = 0.9f;
+constexpr float kPause = 0.35f, kPauses = 2;
 constexpr float kCounting = 0.5f;
 constexpr float kMaxHeight = 1010; // of the list; more scrolls
 
@@ -89,10 +89,14 @@ Task<> Popup_AcquiredItem::Reveal(bool autoClose)
     ShowRows(listRewardElements, listRewards,
              [this](UiRewardElement& card, const Reward& reward) { Prepare(card, reward); });
     FitList();
-    const float step = std::min(kStep, kLongest / static_cast<float>(listRewards.size()));
+    const auto count = static_cast<float>(listRewards.size());
+    const auto precious = static_cast<float>(std::ranges::count_if(listRewards, IsPrecious));
+    const float step = std::min(kStep, kSteps / count);
+    const float pause = autoClose || count == 1 ? 0 : std::min(kPause, kPauses / std::max(precious, 1.0f));
     for (size_t i = 0; i < listRewards.size(); ++i) {
-        if (!autoClose && listRewards.size() > 1 && IsPrecious(listRewards[i]))
-            co_await Delay(kPause, Clock::Real);
+        Follow(i);
+        if (pause > 0 && IsPrecious(listRewards[i]))
+            co_await Delay(pause, Clock::Real);
         TurnUp(i);
         co_await Delay(step, Clock::Real);
     }
@@ -100,12 +104,17 @@ Task<> Popup_AcquiredItem::Reveal(bool autoClose)
 }
 
 // Face down.
-void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward) const
+void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward)
 {
     Tween::KillAll(card.object);
     card.SetReward(reward);
     card.ShowNew(false);
     card.ShowEf(false);
+    card.SetCallBack([this](UiRewardElement& tapped) { // who reads about it wants to stay
+        StopAutoClose();
+        hint->SetActive(true);
+        tapped.OnClick_Info();
+    });
     PlayCard(card, "Back");
 }
 
@@ -115,6 +124,18 @@ void Popup_AcquiredItem::FitList()
     LayoutNow(*list->object);
     list->SetHeight(std::min(RequestedSize(content, Axis::Y).preferred, kMaxHeight));
     list->object->Get<ScrollView>()->SetVertical(1);
+}
+
+// Keeps the card in view.
+void Popup_AcquiredItem::Follow(size_t number)
+{
+    constexpr float kMargin = 50;
+    auto& view = *list->object->Get<ScrollView>();
+    const Rect shown = list->WorldBounds();
+    const Rect card = listRewardElements[number]->object->Get<RectTransform>()->WorldBounds();
+    const float below = (shown.min.y - card.min.y) / shown.Size().y * list->Size().y + kMargin;
+    if (const float hidden = view.Overflow().y; hidden > 0 && below > kMargin)
+        view.SetVertical(std::max(view.Vertical() - below / hidden, 0.0f));
 }
 
 void Popup_AcquiredItem::TurnUp(size_t number)

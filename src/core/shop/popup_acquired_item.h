@@ -27,7 +27,8 @@ public:
 private:
     void StopAutoClose() { autoCloseTimer.Stop(); }
     void FitList();
-    void Prepare(UiRewardElement& card, const Reward& reward) const;
+    void Follow(size_t card);
+    void Prepare(UiRewardElement& card, const Reward& reward);
     Task<> Reveal(bool autoClose);
     void TurnUp(size_t card);
     void ShowAll();
