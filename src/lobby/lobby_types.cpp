@@ -9,4 +9,5 @@ void RegisterLobbyTypes()
     RegisterGrowth();
     RegisterItems();
     RegisterPages();
+    RegisterQuests();
 }

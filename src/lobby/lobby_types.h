@@ -9,5 +9,6 @@ void RegisterFrame(); // what all pages stand in
 void RegisterGrowth(); // abilities, the union, rerolls
 void RegisterItems(); // equipment, the blacksmith, awakening
 void RegisterPages();
+void RegisterQuests(); // missions, with the events and offers beside them on the game page
 void RegisterAccount(); // with the pickers of countries and languages
 void RegisterOptions(); // with the update notice and small popups that pages fill

@@ -7,6 +7,8 @@
 #include "lobby/items/ui_item.h"
 #include "lobby/lobby_player.h"
 #include "rules/abilities/ability_grid.h"
+#include "rules/text/lan.h"
+#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -140,6 +142,20 @@ TEST_F(Pages, LearnsAnAbilityBesideTheMiddle)
     EXPECT_TRUE(HeroData::info().IsActive(kBeside));
     tapCell(kFar); // within reach now
     EXPECT_TRUE(IsShown(PopUpState::Popup_AbilityInfo, "oBtnLearn"));
+}
+
+TEST_F(Pages, LeadsFromOneMissionToTheNext)
+{
+    Visit(PageType::Game, [](ServerData& save) {
+        const std::pair<MissionType, int> tutorialWon[] = {{MissionType::_3, 1}};
+        save.QuestData.AchieveMission(tutorialWon, ServerManager::GetServerTime());
+    });
+    const int64_t before = CostData::info().GetReward(RewardType::Dia);
+    Tap(OnPage("oBtnGet"));
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 50);
+    EXPECT_FALSE(OnPage("oBtnGet").ActiveSelf());
+    EXPECT_EQ(OnPage("tExplain").Get<Label>()->text, Format(Lan::Get("Quest_Ex_2"), 1)); // the stage, not its map
 }
 
 } // namespace

@@ -11,7 +11,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
-#include "lobby/frame/guide_quest.h"
+#include "lobby/quests/ui_guide_quest.h"
 #include "lobby/growth/rerolls.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -216,14 +216,14 @@ void Popup_ItemInfo::OnClick_Equip()
     const bool isWorn = LocalSaving::GetEquipped().IsItemEquipped(item.id);
     LocalSaving::GetEquipped().EquipItem(ItemHelper::GetItemSort(item.t), isWorn ? -1 : item.id);
     HideUI();
-    GuideQuest::AchieveSilent(MissionType::_32);
+    UiGuideQuest::AchieveSilent(MissionType::_32);
 }
 
 void Popup_ItemInfo::OnClick_Lock()
 {
     LocalSaving::GetBrandNew().ChangeLock(item.id);
     SetUi(ItemData::Item(item));
-    GuideQuest::AchieveSilent(MissionType::_31);
+    UiGuideQuest::AchieveSilent(MissionType::_31);
 }
 
 void Popup_ItemInfo::OnClick_Sell()

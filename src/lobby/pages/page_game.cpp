@@ -6,7 +6,9 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/events/ui_event_tap.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/quests/ui_guide_quest.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
@@ -30,8 +32,9 @@ const MapHelper::Data* MapOf(int stage)
 
 void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
-    FIELDS(type, tStage, tName, tCost, tTicket, tTicketTime, hero, btPrevious, btNext, cleared, monsters);
-    OPERATIONS(type, OnClick_Previous, OnClick_Next, OnClick_Start);
+    FIELDS(type, tStage, tName, tCost, tTicket, tTicketTime, hero, btPrevious, btNext, cleared, monsters, btEvents,
+           guide, events);
+    OPERATIONS(type, OnClick_Previous, OnClick_Next, OnClick_Start, OnClick_Events);
 }
 
 int Page_Game::NewestStage()
@@ -80,7 +83,14 @@ void Page_Game::UpdateUi()
     ShowRows(monsters, enemies, [](UiSimple& cell, UnitType enemy) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(enemy)));
     });
+    btEvents->SetActive(UiEventTap::IsAny());
+    guide->UpdateUi();
     ShowTickets();
+}
+
+void Page_Game::OnClick_Events()
+{
+    events->Show();
 }
 
 void Page_Game::OnFrame()

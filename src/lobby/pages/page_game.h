@@ -4,6 +4,9 @@
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"
 
+class UiEventTap;
+class UiGuideQuest;
+
 class Page_Game final : public LobbyPage
 {
 public:
@@ -16,6 +19,7 @@ public:
     void OnClick_Previous() { Choose(chosen - 1); }
     void OnClick_Next() { Choose(chosen + 1); }
     void OnClick_Start();
+    void OnClick_Events();
 
 private:
     static int NewestStage(); // the first one that isn't won
@@ -25,6 +29,8 @@ private:
     int chosen = 0; // 0: the newest
     Ref<Label> tStage, tName, tCost, tTicket, tTicketTime;
     Ref<Image> hero;
-    Ref<Object> btPrevious, btNext, cleared;
+    Ref<Object> btPrevious, btNext, cleared, btEvents;
+    Ref<UiGuideQuest> guide;
+    Ref<UiEventTap> events;
     std::vector<Ref<UiSimple>> monsters;
 };

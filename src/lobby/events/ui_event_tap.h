@@ -1,0 +1,24 @@
+// UiEventTap: the menu of the events that are running, over the game page.
+#pragma once
+
+#include "engine/objects/component.h"
+
+class UiEventTap final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiEventTap>& type);
+
+    static bool IsAny(); // something to show in it
+
+    void Show();
+    void Hide();
+
+    void OnClick_Board();
+    void OnClick_MiniGame() { OnClick_Board(); }
+    void OnClick_Bingo();
+    void OnClick_EventShop();
+    void OnClick_NewHero();
+
+private:
+    Ref<Object> board, bingo, eventShop, newHero;
+};

@@ -1,0 +1,114 @@
+#include "lobby/offers/offer_buttons.h"
+
+#include "core/local/local_saving.h"
+#include "core/local/user_etc.h"
+#include "core/popups/popup_manager.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/unlocks.h"
+#include "lobby/lobby_types.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/clock/server_manager.h"
+
+#include <algorithm>
+
+// ---- Packages for a few hours
+
+void UiHotDeal::Describe(TypeBuilder<UiHotDeal>& type)
+{
+    FIELDS(type, marker, tCount, tTime, uiTimeFlow);
+    OPERATIONS(type, OnClick_HotDeal);
+}
+
+void UiHotDeal::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
+    UpdateUi(ServerManager::GetServerTime());
+}
+
+void UiHotDeal::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
+}
+
+void UiHotDeal::OnLocalShop(const EventArgs&)
+{
+    UpdateUi(ServerManager::GetServerTime());
+}
+
+bool UiHotDeal::UpdateUi(DateTime serverTime)
+{
+    const auto& offers = LocalSaving::GetEtc().GetPackHours(serverTime, HeroData::info().GetAccountLv());
+    const bool isAny = !offers.empty() && PopUpManager::CanShow(PopUpState::Popup_HotDeal);
+    marker->SetActive(isAny);
+    if (!isAny)
+        return false;
+    TimeSpan left = TimeSpan::MaxValue();
+    for (const auto& offer : offers)
+        left = std::min(left, offer.GetLeftTime(serverTime));
+    tCount->text = std::to_string(offers.size());
+    uiTimeFlow->ShowLeft(left, [this] { UpdateUi(ServerManager::GetServerTime()); });
+    return true;
+}
+
+void UiHotDeal::OnClick_HotDeal()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_HotDeal);
+}
+
+// ---- The piggy bank
+
+void UiPiggyBank::Describe(TypeBuilder<UiPiggyBank>& type)
+{
+    FIELDS(type, button);
+    OPTIONAL_FIELDS(type, tTime);
+    OPERATIONS(type, OnClick_Piggy);
+}
+
+void UiPiggyBank::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
+    cooldown = 0;
+    UpdateUi(ServerManager::GetServerTime());
+}
+
+void UiPiggyBank::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
+}
+
+void UiPiggyBank::OnData(const EventArgs&)
+{
+    UpdateUi(ServerManager::GetServerTime());
+}
+
+void UiPiggyBank::UpdateUi(DateTime serverTime)
+{
+    CostData& goods = CostData::info();
+    goods.CheckPiggyTime(serverTime);
+    const bool isShown = Unlocks::IsOpen(TutoType::PiggyBank) && !goods.IsPiggyEnd() &&
+                         PopUpManager::CanShow(PopUpState::Popup_PiggyBank);
+    button->SetActive(isShown);
+    if (!isShown || !tTime)
+        return;
+    const TimeSpan left = goods.GetPiggyLeftTime(serverTime);
+    const bool isSale = left > TimeSpan{} && left <= TimeSpan::FromDays(1);
+    tTime->text = isSale ? MainUiHelper::GetLeftDate3(left) : Lan::Get("Str_PiggyBank");
+}
+
+void UiPiggyBank::OnFrame()
+{
+    if (!button->ActiveSelf())
+        return;
+    cooldown -= Time::RealDelta();
+    if (cooldown > 0)
+        return;
+    cooldown = 1;
+    UpdateUi(ServerManager::GetServerTime());
+}
+
+void UiPiggyBank::OnClick_Piggy()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_PiggyBank);
+}

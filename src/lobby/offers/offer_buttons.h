@@ -1,0 +1,44 @@
+// Buttons of the game page that lead to running offers. Each hides itself while it has nothing to offer.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/widgets/ui_time_flow.h"
+
+class UiHotDeal final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiHotDeal>& type);
+
+    bool UpdateUi(DateTime serverTime); // whether any offer is running
+    void OnClick_HotDeal();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void OnLocalShop(const EventArgs&);
+
+    Ref<Object> marker; // the whole button
+    Ref<Label> tCount, tTime;
+    Ref<UiTimeFlow> uiTimeFlow;
+};
+
+class UiPiggyBank final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiPiggyBank>& type);
+
+    void UpdateUi(DateTime serverTime);
+    void OnClick_Piggy();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    void OnData(const EventArgs&);
+
+    Ref<Object> button;
+    Ref<Label> tTime;
+    float cooldown = 0; // real seconds to the next look at the clock
+};

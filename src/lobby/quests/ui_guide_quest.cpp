@@ -1,0 +1,72 @@
+#include "lobby/quests/ui_guide_quest.h"
+
+#include "core/popups/popup_manager.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/page_manager.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/save/server_data.h"
+#include "session/api/event_actions.h"
+
+namespace {
+
+Task<> Report(MissionType mission, int count)
+{
+    std::map<MissionType, int> achieved{{mission, count}};
+    const ApiCallBack done = co_await API::AchieveMission(std::move(achieved));
+    if (!done.success)
+        ShopHelper::NetworkError();
+}
+
+} // namespace
+
+void UiGuideQuest::Describe(TypeBuilder<UiGuideQuest>& type)
+{
+    FIELDS(type, uiElement);
+    OPTIONAL_FIELDS(type, marker);
+}
+
+bool UiGuideQuest::IsGuideQuestNow(MissionType missionType)
+{
+    const ChartRow* row =
+        ChartManager::GetChart(Chart::Chart_Quest).Find(static_cast<int>(QuestData::info().g_m.parserID));
+    return row && row->Int("Mission") == static_cast<int>(missionType);
+}
+
+void UiGuideQuest::AchieveSilent(MissionType missionType, int count)
+{
+    if (IsGuideQuestNow(missionType))
+        Report(missionType, count);
+}
+
+void UiGuideQuest::OnCreated()
+{
+    if (marker)
+        marker->SetActive(QuestData::info().p > 0);
+}
+
+void UiGuideQuest::UpdateUi()
+{
+    Quests::GuideMission& guide = QuestData::info().g_m;
+    const bool isShown = Quests::Quest::HasQuestChart(guide.parserID);
+    object->SetActive(isShown);
+    if (!isShown)
+        return;
+    uiElement->SetUi(guide, guide.GetElement(guide.parserID));
+    uiElement->SetCallBack([this](UiMissionElement& row) { Claim(row.questType); }, PageManager::GoTo);
+}
+
+Task<> UiGuideQuest::Claim(QuestType mission)
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::GetQuestElementReward(qSort, mission);
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    ShopHelper::ShowRewardPopup(done.listRewards);
+    UpdateUi();
+}

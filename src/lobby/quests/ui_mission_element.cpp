@@ -1,0 +1,75 @@
+#include "lobby/quests/ui_mission_element.h"
+
+#include "engine/templates/type_builder.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+const ChartRow& RowOf(QuestType type)
+{
+    return ChartManager::GetChart(Chart::Chart_Quest).Row(static_cast<int>(type));
+}
+
+// Missions to win a stage count maps, whose numbers players never see.
+int ShownCount(MissionType mission, int count)
+{
+    if (mission != MissionType::_2)
+        return count;
+    const MapHelper::Data* map = MapHelper::FindData(count);
+    return map ? map->Stage : 0;
+}
+
+} // namespace
+
+void UiMissionElement::Describe(TypeBuilder<UiMissionElement>& type)
+{
+    FIELDS(type, tExplain, tExp, uiReward);
+    OPTIONAL_FIELDS(type, gauge, oComplete, oBtnGet, oBtnMove);
+    OPERATIONS(type, OnClick_GetReward, OnClick_Move);
+}
+
+void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& element)
+{
+    questSort = quest.sort;
+    questType = element.t;
+    const ChartRow& row = RowOf(questType);
+    const auto mission = static_cast<MissionType>(row.Int("Mission"));
+    const int target = quest.GetTargetValue(questType);
+    tExplain->text = Format(Lan::Get(Format("Quest_Ex_{0}", row.Int("Mission"))), ShownCount(mission, target));
+    tExp->text = MainUiHelper::SimplifyNumber(ShownCount(mission, element.c)) + "/" +
+                 MainUiHelper::SimplifyNumber(ShownCount(mission, target));
+    if (gauge)
+        gauge->amount = target > 0 ? static_cast<float>(element.c) / static_cast<float>(target) : 1;
+
+    const bool isComplete = element.g;
+    const bool isReached = !isComplete && element.c >= target;
+    if (oBtnGet)
+        oBtnGet->SetActive(isReached);
+    if (oComplete)
+        oComplete->SetActive(isComplete);
+    if (oBtnMove)
+        oBtnMove->SetActive(!isComplete && !isReached && row.Int("Move_Page") >= 0);
+    uiReward->SetReward(quest.GetReward(questType, 0));
+}
+
+void UiMissionElement::SetCallBack(Clicked clicked, Move move)
+{
+    onClicked = std::move(clicked);
+    onMove = std::move(move);
+}
+
+void UiMissionElement::OnClick_GetReward()
+{
+    if (IsGetAble() && !IsComplete() && onClicked)
+        onClicked(*this);
+}
+
+void UiMissionElement::OnClick_Move()
+{
+    const ChartRow& row = RowOf(questType);
+    if (onMove)
+        onMove(static_cast<PageType>(row.Int("Move_Page")), row.Int("Move_Sort"));
+}
