@@ -7,6 +7,7 @@
 #include "lobby/items/ui_item.h"
 #include "lobby/lobby_player.h"
 #include "rules/abilities/ability_grid.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/clock/server_manager.h"
 
@@ -120,7 +121,8 @@ TEST_F(Pages, ShowsThousandsOfItemsWithAFewCells)
     LongGrid& list = *OnPage("items").Get<LongGrid>();
     list.ScrollTo(1);
     Loop::Step();
-    EXPECT_TRUE(std::ranges::any_of(Cells(), [](UiItemElement* cell) { return cell->GetItem().t == ItemType::Sub_Basic; }));
+    EXPECT_TRUE(
+        std::ranges::any_of(Cells(), [](UiItemElement* cell) { return cell->GetItem().t == ItemType::Sub_Basic; }));
     EXPECT_LT(Cells().size(), 60);
 }
 
@@ -129,7 +131,8 @@ TEST_F(Pages, LearnsAnAbilityBesideTheMiddle)
     Visit(PageType::Growth, [](ServerData& save) { save.HeroData.exp = 60000; });
     const auto tapCell = [](int cell) {
         for (const Object* child : OnPage("content").Children())
-            if (const UiAbility* ability = child->Get<UiAbility>(); ability && child->ActiveSelf() && ability->cell == cell)
+            if (const UiAbility* ability = child->Get<UiAbility>();
+                ability && child->ActiveSelf() && ability->cell == cell)
                 Tap(*child);
     };
     constexpr int kBeside = AbilityGrid::kStart + 1, kFar = AbilityGrid::kStart + 2;
