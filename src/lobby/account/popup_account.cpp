@@ -230,8 +230,10 @@ Task<> Popup_Account::ChangeCountry(SystemLanguage language)
     const Ref self(this);
     const NetworkWait wait;
     const ApiCallBack changed = co_await API::ChangeCountry(language);
-    if (!changed.success)
+    if (!changed.success) {
+        ShopHelper::NetworkError();
         co_return;
+    }
     PopUpManager::HidePopup(PopUpState::Popup_Country);
     if (self)
         UpdateUi();
