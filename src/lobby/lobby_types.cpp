@@ -10,4 +10,6 @@ void RegisterLobbyTypes()
     RegisterItems();
     RegisterPages();
     RegisterQuests();
+    RegisterUnitPage();
+    RegisterHeroPopups();
 }

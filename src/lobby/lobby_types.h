@@ -12,3 +12,5 @@ void RegisterPages();
 void RegisterQuests(); // missions, with the events and offers beside them on the game page
 void RegisterAccount(); // with the pickers of countries and languages
 void RegisterOptions(); // with the update notice and small popups that pages fill
+void RegisterUnitPage(); // the page of mercenaries, and their levels
+void RegisterHeroPopups();

@@ -10,12 +10,15 @@
 
 #include <gtest/gtest.h>
 
-// Every text of the open popups and of the toast has room. With GALLERY=folder and an open screen, what is seen is
-// saved there as a picture of this name.
-inline void ExpectReadable(const std::string& name, SystemLanguage language)
+// Every text of the open popups, of the toast and of `page` has room. With GALLERY=folder and an open screen, what is
+// seen is saved there as a picture of this name.
+inline void ExpectReadable(const std::string& name, SystemLanguage language, const Object* page = nullptr)
 {
     constexpr float kRounding = 2;
-    for (const Object* root : {PopUpManager::instance().object, ToastManager::instance().object})
+    std::vector<const Object*> roots{PopUpManager::instance().object, ToastManager::instance().object};
+    if (page)
+        roots.push_back(page);
+    for (const Object* root : roots)
         for (Label* label : root->AllBelow<Label>(true)) {
             const Vec2 room = LocalRect(*label->object).Size();
             const float scale = label->LetterSize() / label->size;

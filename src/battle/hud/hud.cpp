@@ -14,6 +14,7 @@
 #include "battle/hud/ui_buff_manager.h"
 #include "battle/hud/ui_in_game_dps_setting.h"
 #include "battle/hud/ui_synergy_manager.h"
+#include "battle/hud/unit_relations.h"
 
 void RegisterHud()
 {
@@ -45,4 +46,5 @@ void RegisterHud()
     Types::Add<UiPopupSynergyElement>("UiPopupSynergyElement");
     Types::Add<UiSynergyManager>("UiSynergyManager");
     Types::Add<UiWave>("UiWave");
+    Types::Add<UnitRelations>("UnitRelations");
 }

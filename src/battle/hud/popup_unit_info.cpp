@@ -2,10 +2,14 @@
 
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero_313.h"
+#include "battle/monsters/monster.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/weapons/main_weapon.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -37,7 +41,7 @@ std::string Detail(float now, float base, int digits)
 void Popup_UnitInfo::Describe(TypeBuilder<Popup_UnitInfo>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, preview, oConsumeBtn);
+    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, preview, relations, oConsumeBtn);
     OPERATIONS(type, OnClick_Consume);
 }
 
@@ -45,8 +49,11 @@ void Popup_UnitInfo::SetBasicInfo(UnitType unitType)
 {
     tName->text = UnitHelper::GetUnitName(unitType);
     tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(unitType));
-    tGrade->text = UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(unitType));
+    tGrade->text = UnitHelper::GetUnitSort(unitType) == UnitSort::Hero
+                       ? HeroHelper::GetHeroGradeNameWithColor(HeroHelper::GetHeroGrade(unitType))
+                       : UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(unitType));
     preview->SetUnit(unitType);
+    relations->Show(unitType);
     OfferMeal(UnitType::None);
 }
 
@@ -89,12 +96,25 @@ void Popup_UnitInfo::OnClick_Consume()
 
 void Popup_UnitInfo::SetUnit(Unit& unit)
 {
-    ShowFighter(unit, GameManager::outData().GetUnitLv(unit.unitType));
+    const UnitType t = unit.unitType;
+    const int lv = GameManager::outData().GetUnitLv(t);
+    const bool isMonster = UnitHelper::GetUnitSort(t) == UnitSort::Monster;
+    ShowFighter(unit, {isMonster ? Monster::GetBaseHp(t) : UnitHelper::GetUnitHp(t, lv),
+                       isMonster ? Monster::GetBaseAtt(t) : UnitHelper::GetUnitAtk(t, lv),
+                       UnitHelper::GetData(t).AttackSpeed});
 }
 
 void Popup_UnitInfo::SetHero(Hero& hero)
 {
-    ShowFighter(hero, GameManager::outData()._hero.l);
+    const UnitType t = hero.unitType;
+    const int lv = GameManager::outData()._hero.l;
+    Base base{UnitHelper::GetUnitHp(t, lv), UnitHelper::GetUnitAtk(t, lv), UnitHelper::GetData(t).AttackSpeed};
+    if (const auto* held = hero.object->GetBelow<MainWeapon>()) {
+        const ItemHelper::Data& weapon = ItemHelper::GetData(held->weaponType);
+        base.att *= static_cast<float>(weapon.Atk) * 0.01f;
+        base.attackSeconds = weapon.AttackSpeed;
+    }
+    ShowFighter(hero, base);
 }
 
 void Popup_UnitInfo::ShowExample()
@@ -102,16 +122,13 @@ void Popup_UnitInfo::ShowExample()
     SetUnit(GameManager::outData().l_units.front().t, false);
 }
 
-void Popup_UnitInfo::ShowFighter(const BattleEntity& fighter, int lv)
+void Popup_UnitInfo::ShowFighter(const BattleEntity& fighter, const Base& base)
 {
-    const UnitType unitType = fighter.unitType;
-    SetBasicInfo(unitType);
-    const UnitRow& row = UnitHelper::GetData(unitType);
-    tHp->text =
-        Number(fighter.GetHp(), 0) + " / " + Detail(fighter.GetFullHp(), UnitHelper::GetUnitHp(unitType, lv), 0);
-    tAtt->text = Detail(fighter.GetAtt(), UnitHelper::GetUnitAtk(unitType, lv), 1);
-    tAspd->text = Detail(1 / fighter.GetAspd(), 1 / row.AttackSpeed, 2);
-    tSpeed->text = Detail(fighter.GetMoveSpeed(), row.MoveSpeed, 1);
+    SetBasicInfo(fighter.unitType);
+    tHp->text = Number(fighter.GetHp(), 0) + " / " + Detail(fighter.GetFullHp(), base.hp, 0);
+    tAtt->text = Detail(fighter.GetAtt(), base.att, 1);
+    tAspd->text = Detail(1 / fighter.GetAspd(), 1 / base.attackSeconds, 2);
+    tSpeed->text = Detail(fighter.GetMoveSpeed(), UnitHelper::GetData(fighter.unitType).MoveSpeed, 1);
     tCri->text = Format("{0:F1}%", fighter.GetCri());
     tCriDmg->text = Format("{0:F1}%", fighter.GetCriDmg());
 }

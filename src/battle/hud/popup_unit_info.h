@@ -2,6 +2,7 @@
 // now, with what its level gives and what came on top.
 #pragma once
 
+#include "battle/hud/unit_relations.h"
 #include "battle/recording/unit_preview.h"
 #include "core/popups/ui_popup.h"
 #include "engine/text/label.h"
@@ -25,10 +26,15 @@ public:
 private:
     void SetBasicInfo(UnitType unitType);
     void OfferMeal(UnitType unitType);
-    void ShowFighter(const BattleEntity& fighter, int lv); // `lv` is that of its kind
+    struct Base // what its level gives, for a hero with his weapon
+    {
+        float hp, att, attackSeconds;
+    };
+    void ShowFighter(const BattleEntity& fighter, const Base& base);
 
     Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg;
     Ref<UnitPreview> preview;
+    Ref<UnitRelations> relations;
     Ref<Object> oConsumeBtn;
     UnitType _consumeUnitType{}; // None while it can't be eaten
 };

@@ -2,12 +2,14 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/heroes/popup_hero_info.h"
 #include "lobby/quests/ui_guide_quest.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/heroes/hero_helper.h"
@@ -34,7 +36,7 @@ void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
     FIELDS(type, tStage, tName, tCost, tTicket, tTicketTime, hero, btPrevious, btNext, cleared, monsters, btEvents,
            guide, events);
-    OPERATIONS(type, OnClick_Previous, OnClick_Next, OnClick_Start, OnClick_Events);
+    OPERATIONS(type, OnClick_Previous, OnClick_Next, OnClick_Start, OnClick_Events, OnClick_Hero);
 }
 
 int Page_Game::NewestStage()
@@ -106,6 +108,13 @@ void Page_Game::ShowTickets()
     const TimeSpan left =
         CostData::info().GetAdjustedTime(now, TimerType::Ticket, kTicketMinutes).AddMinutes(kTicketMinutes) - now;
     tTicketTime->text = tickets < kMostTickets ? MainUiHelper::GetTimeString(left.TotalSeconds()) : "";
+}
+
+void Page_Game::OnClick_Hero()
+{
+    const UnitType own = PageManager::heroType();
+    if (auto* card = PopUpManager::ShowPopUp<Popup_HeroInfo>())
+        card->SetUnit(own, HeroData::info().GetHero(own));
 }
 
 void Page_Game::OnClick_Start()

@@ -20,6 +20,7 @@ public:
     void OnClick_Next() { Choose(chosen + 1); }
     void OnClick_Start();
     void OnClick_Events();
+    void OnClick_Hero();
 
 private:
     static int NewestStage(); // the first one that isn't won

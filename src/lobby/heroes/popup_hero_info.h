@@ -1,0 +1,40 @@
+// Popup_HeroInfo: one hero: what he can do, how far his next level is, and the choice to play with him.
+#pragma once
+
+#include "battle/recording/unit_preview.h"
+#include "core/popups/ui_popup.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/time/task.h"
+#include "engine/widgets/scroll_view.h"
+#include "lobby/units/level_up_effect.h"
+#include "rules/save/hero_data.h"
+
+class Popup_HeroInfo final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_HeroInfo>& type);
+
+    void SetUnit(UnitType newUnitType, const HeroData::Hero* hero); // none: not owned
+    void ShowExample() override;
+
+    void OnClick_Next() { Browse(1); }
+    void OnClick_Prev() { Browse(-1); }
+    void OnClick_LvUp();
+    void OnClick_Equip();
+
+private:
+    void SetHero(UnitType newUnitType);        // what is the same for everybody
+    void UpdateUi(const HeroData::Hero* hero); // what depends on his level
+    void Browse(int step);
+    Task<> LevelUp();
+
+    UnitType unitType{};
+    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, tLevel, tExp;
+    Ref<Image> imgExpFill;
+    Ref<ScrollView> explainScroll;
+    Ref<UnitPreview> preview;
+    Ref<Object> oEquip, oEquipped, oLvUp;
+    Ref<LevelUpEffect> oLvUpEf;
+    std::vector<Ref<UiSimple>> listAbilities;
+    std::vector<Ref<Image>> l_life;
+};

@@ -1,0 +1,272 @@
+#include "lobby/units/page_unit.h"
+
+#include "battle/hud/popup_synergy.h"
+#include "battle/synergies/synergy_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
+#include "engine/templates/type_builder.h"
+#include "engine/widgets/canvas.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/frame/unlocks.h"
+#include "lobby/units/growth.h"
+#include "lobby/units/popup_unit_info_lobby.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+// Rare and unique units come only from merging in a battle: nobody owns them.
+constexpr UnitGrade kListed[] = {UnitGrade::Normal, UnitGrade::Legend, UnitGrade::Mystic};
+constexpr int kOverPopups = 1000;
+
+bool Contains(const std::vector<UnitType>& list, UnitType type)
+{
+    return std::ranges::find(list, type) != list.end();
+}
+
+std::vector<UnitType> GetDeck()
+{
+    return LocalSaving::GetEquipped().GetEquippedUnits(PageManager::heroType());
+}
+
+bool IsCombined(UnitType type)
+{
+    return UnitHelper::GetUnitSort(type) == UnitSort::Unit && UnitHelper::GetUnitInGrade(type) >= UnitGrade::Legend;
+}
+
+bool CanBeMade(UnitType type, const std::vector<UnitType>& reach)
+{
+    return std::ranges::all_of(UnitHelper::GetMergeUnits(type),
+                               [&reach](UnitType material) { return Contains(reach, material); });
+}
+
+} // namespace
+
+// ---- UiUnitElement
+
+void UiUnitElement::Describe(TypeBuilder<UiUnitElement>& type)
+{
+    FIELDS(type, icon, grade, barExp, tLv, tExp, oEquip, oLock, oNew, oLvUp);
+    OPERATIONS(type, OnClick_Unit);
+}
+
+void UiUnitElement::SetUi(UnitType newType, std::function<void(UnitType)> clicked)
+{
+    t = newType;
+    onClickUnit = std::move(clicked);
+    icon->sprite = AtlasLoader::GetSprite(UnitHelper::GetIcon(t));
+    grade->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(t));
+}
+
+void UiUnitElement::SetData(const UnitData::Unit* data, bool isInDeck)
+{
+    const Growth growth = Growth::Of(data);
+    tLv->text = MainUiHelper::GetLvString(growth.lv, 70);
+    growth.Show(*tExp, *barExp);
+    oLvUp->SetActive(growth.CanLevelUp());
+    oLock->SetActive(!data);
+    oNew->SetActive(data && LocalSaving::GetBrandNew().IsUnitNew(t));
+    oEquip->SetActive(isInDeck);
+}
+
+void UiUnitElement::OnClick_Unit()
+{
+    if (onClickUnit)
+        onClickUnit(t);
+    LocalSaving::GetBrandNew().RemoveUnit(t);
+}
+
+// ---- Popup_EquipUnit
+
+void Popup_EquipUnit::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::InventoryChanged, this, &Popup_EquipUnit::InventoryChanged);
+}
+
+void Popup_EquipUnit::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::InventoryChanged, this, &Popup_EquipUnit::InventoryChanged);
+}
+
+// ---- Page_Unit
+
+void Page_Unit::Describe(TypeBuilder<Page_Unit>& type)
+{
+    FIELDS(type, uiElement, sections, trMergeUnits, oMergeUnits, l_equipedUnits, l_synergies, l_mergeUnits, deck);
+    OPERATIONS(type, OnClick_Synergy);
+}
+
+void Page_Unit::CheckTicker()
+{
+    UiTicker::SetTicker(TickerType::NewUnit,
+                        Unlocks::IsOpen(PageType::Unit) && !LocalSaving::GetBrandNew().l_newUnit.empty());
+}
+
+UiUnitElement* Page_Unit::GetTickerActiveElement() const
+{
+    const auto found = std::ranges::find_if(listElements, [](const auto& cell) { return cell->IsTicker(); });
+    return found == listElements.end() ? nullptr : found->Get();
+}
+
+void Page_Unit::OnCreated()
+{
+    listElements = {uiElement};
+    ShowRows(listElements, UnitHelper::GetAllUnitsByGrade(kListed), [this](UiUnitElement& cell, UnitType type) {
+        cell.SetUi(type, [this](UnitType clicked) { OnClick_Unit(clicked); });
+    });
+}
+
+void Page_Unit::UpdateUi()
+{
+    const std::vector<UnitType> equipped = GetDeck();
+    for (const Ref<UiUnitElement>& cell : listElements)
+        cell->SetData(UnitData::info().GetUnit(cell->t), Contains(equipped, cell->t));
+    UpdateDeck();
+    ShowSynergies(ShowMerges());
+    UpdateMergeUnits();
+    Choose(false);
+}
+
+void Page_Unit::HidePage()
+{
+    Choose(false);
+    LobbyPage::HidePage();
+}
+
+void Page_Unit::UpdateDeck()
+{
+    ShowRows(l_equipedUnits, GetDeck(), [this](UiSimple& cell, UnitType type) {
+        const UnitData::Unit* owned = UnitData::info().GetUnit(type);
+        const bool isFilled = type != UnitType::None;
+        cell.ShowImage(isFilled);
+        cell.image2->SetEnabled(isFilled);
+        if (isFilled) {
+            cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
+            cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
+        }
+        cell.SetText(owned ? MainUiHelper::GetLvString(owned->l, 70) : "");
+        cell.ShowEtc2(Growth::Of(owned).CanLevelUp());
+        cell.AddCallBack([this, type] { OnClick_Equipped(type); });
+    });
+}
+
+Page_Unit::Reach Page_Unit::ShowMerges()
+{
+    Reach reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(GetDeck());
+    std::vector<UnitType> made;
+    for (const UnitData::Unit& unit : UnitData::info().units)
+        if (IsCombined(unit.t) && CanBeMade(unit.t, reach)) {
+            reach.push_back(unit.t);
+            made.push_back(unit.t);
+        }
+    ShowRows(l_mergeUnits, made, [](UiSimple& cell, UnitType type) {
+        cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
+        cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
+    });
+    return reach;
+}
+
+void Page_Unit::ShowSynergies(const Reach& reach)
+{
+    std::vector<std::pair<SynergyType, SynergyLevel>> active;
+    for (const SynergyType synergy : SynergyManager::GetAllSynergyTypes()) {
+        const ChartRow& row = *ChartManager::GetChart(Chart::Chart_Synergy).Find(static_cast<int>(synergy));
+        const int first = row.Int("Count_1"), second = row.Int("Count_2");
+        const auto count = std::ranges::count_if(SynergyManager::GetNeedUnits(synergy),
+                                                 [&reach](UnitType unit) { return Contains(reach, unit); });
+        if (second > 0 && count >= second)
+            active.emplace_back(synergy, SynergyLevel::_2);
+        else if (count >= first)
+            active.emplace_back(synergy, SynergyLevel::_1);
+    }
+    ShowRows(l_synergies, active, [](UiSimple& cell, const auto& shown) {
+        const SynergyType synergy = shown.first;
+        cell.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(synergy)));
+        cell.image->color = SynergyManager::GetColor(shown.second);
+        cell.AddCallBack([synergy] {
+            if (auto* popup = PopUpManager::ShowPopUp<Popup_Synergy>())
+                popup->GoTo(synergy);
+        });
+    });
+}
+
+void Page_Unit::UpdateMergeUnits()
+{
+    std::map<UnitType, Object*> cells;
+    for (const Ref<UiUnitElement>& cell : listElements) {
+        const auto section = std::ranges::find(kListed, UnitHelper::GetUnitInGrade(cell->t)) - std::begin(kListed);
+        cell->object->SetParent(sections.at(static_cast<size_t>(section)).Get(), Object::Keep::LocalPlace);
+        cell->object->SetAsLast();
+        cells[cell->t] = cell->object;
+    }
+    // Here what the player lacks counts too: he sees what his deck could do.
+    Reach reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(GetDeck());
+    for (const UnitGrade grade : {UnitGrade::Legend, UnitGrade::Mystic})
+        for (const UnitType type : UnitHelper::GetAllUnitsByGrade({&grade, 1}))
+            if (CanBeMade(type, reach))
+                reach.push_back(type);
+    for (const UnitType type : reach)
+        if (const auto cell = cells.find(type); cell != cells.end() && IsCombined(type)) {
+            cell->second->SetParent(trMergeUnits.Get(), Object::Keep::LocalPlace);
+            if (UnitData::info().IsUnit(type))
+                cell->second->SetSiblingIndex(0);
+        }
+    oMergeUnits->SetActive(!trMergeUnits->Children().empty());
+}
+
+void Page_Unit::Choose(bool newChoosing)
+{
+    isChoosing = newChoosing;
+    if (isChoosing)
+        SetOrder(*deck, kOverPopups);
+    else
+        ClearOrder(*deck);
+    for (const Ref<UiSimple>& place : l_equipedUnits)
+        place->ShowEtc(isChoosing);
+}
+
+void Page_Unit::OnClick_Unit(UnitType t)
+{
+    auto* popup = PopUpManager::ShowPopUp<Popup_UnitInfoLobby>();
+    if (!popup)
+        return;
+    popup->SetUnit(t, UnitData::info().GetUnit(t));
+    popup->onClickEquip = [self = Ref<Page_Unit>(this)](UnitType wanted) {
+        if (self)
+            self->OnClick_Equip(wanted);
+    };
+}
+
+void Page_Unit::OnClick_Equipped(UnitType t)
+{
+    if (isChoosing) {
+        Sound_Manager::Play_Sound("Unit_Put");
+        LocalSaving::GetEquipped().EquipUnit(now, t, PageManager::heroType()); // tells the prompt and this page
+    } else if (t != UnitType::None)
+        OnClick_Unit(t);
+}
+
+void Page_Unit::OnClick_Equip(UnitType t)
+{
+    UIPopUp* prompt = PopUpManager::ShowPopUp(PopUpState::Popup_EquipUnit);
+    if (!prompt)
+        return;
+    now = t;
+    Choose(true);
+    prompt->AddCallBack([self = Ref<Page_Unit>(this)] {
+        if (self)
+            self->Choose(false);
+    });
+}
+
+void Page_Unit::OnClick_Synergy()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Synergy);
+}

@@ -1,0 +1,153 @@
+#include "lobby/units/popup_unit_info_lobby.h"
+
+#include "core/analytics/analytics_manager.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/units/growth.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/quest_data.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+#include "session/api/growth_actions.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::array kGradeNames = {"Normal", "Rare", "Unique", "Legend", "Mystic"}; // for reports
+
+bool IsInDeck(UnitType type)
+{
+    const std::vector<UnitType> deck = LocalSaving::GetEquipped().GetEquippedUnits(PageManager::heroType());
+    return std::ranges::find(deck, type) != deck.end();
+}
+
+LevelUpEffect::Numbers NumbersOf(UnitType type, int lv)
+{
+    return {lv, UnitHelper::GetUnitHp(type, lv), UnitHelper::GetUnitAtk(type, lv)};
+}
+
+} // namespace
+
+void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, imgExpFill, preview,
+           relations, oBtnNext, oBtnPrev, oBtnEquip, oMerged, oLvUp, oLvUpEf, listAbilities);
+    OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_Equip, OnClick_LvUp);
+}
+
+void Popup_UnitInfoLobby::SetUnit(UnitType newUnitType, const UnitData::Unit* unit)
+{
+    oLvUpEf->object->SetActive(false);
+    unitType = newUnitType;
+    UpdateUi(unit);
+}
+
+void Popup_UnitInfoLobby::ShowExample()
+{
+    static const UnitData::Unit example{.t = UnitHelper::GetFirstGetUnits().front(), .l = 3, .c = 7};
+    SetUnit(example.t, &example);
+}
+
+void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
+{
+    ShowGradeUnit(unitType);
+    const bool isNormal = UnitHelper::GetData(unitType).Normal;
+    oBtnNext->SetActive(isNormal);
+    oBtnPrev->SetActive(isNormal);
+    oBtnEquip->SetActive(isNormal);
+    oMerged->SetActive(!isNormal);
+    tEquipped->text = Lan::Get(!unit ? "Str_NoPossess" : IsInDeck(unitType) ? "Str_Equipped" : "Str_Equip");
+    relations->Show(unitType, [this](UnitType other) { SetUnit(other, UnitData::info().GetUnit(other)); });
+
+    const Growth growth = Growth::Of(unit);
+    tLevel->text = MainUiHelper::GetLvString(growth.lv, 70);
+    growth.Show(*tExp, *imgExpFill);
+    oLvUp->SetActive(growth.CanLevelUp());
+}
+
+void Popup_UnitInfoLobby::ShowGradeUnit(UnitType shown)
+{
+    now = shown;
+    const UnitRow& row = UnitHelper::GetData(now);
+    const UnitData::Unit* owned = UnitData::info().GetUnit(unitType);
+    const int lv = owned ? owned->l : 1;
+    tName->text = UnitHelper::GetUnitName(now);
+    tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(now));
+    tGrade->text = UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(now));
+    preview->SetUnit(now);
+    tHp->text = Format("{0:0.0}", UnitHelper::GetUnitHp(now, lv));
+    tAtt->text = Format("{0:0.0}", UnitHelper::GetUnitAtk(now, lv));
+    tAspd->text = MainUiHelper::GetAspdString(row.AttackSpeed);
+    tSpeed->text = Format("{0:0.0}", row.MoveSpeed);
+
+    size_t place = 0;
+    ShowRows(listAbilities, UnitHelper::GetExtraAbility(now), [&](UiSimple& cell, const Stat& ability) {
+        const int needed = UnitHelper::GetExtraAbilityNeedLv_Unit().at(place++);
+        cell.object->SetActive(ability.statType != StatType::None);
+        cell.SetText(MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(ability)));
+        cell.SetText2(MainUiHelper::GetLvString(needed, 70));
+        cell.ShowEtc(lv < needed);
+    });
+    relations->ShowSynergies(now);
+}
+
+void Popup_UnitInfoLobby::Browse(int step)
+{
+    const std::vector<UnitType>& line = UnitHelper::GetAllNormalMergeUnits(unitType);
+    const auto count = static_cast<int>(line.size());
+    const auto place = static_cast<int>(std::ranges::find(line, now) - line.begin());
+    if (count > 0)
+        ShowGradeUnit(line.at(static_cast<size_t>((place + step + count) % count)));
+}
+
+void Popup_UnitInfoLobby::OnClick_Equip()
+{
+    if (!UnitData::info().IsUnit(unitType))
+        ToastManager::SetText(Lan::Get("Warning_NoPossess"));
+    else if (IsInDeck(unitType))
+        ToastManager::SetText(Lan::Get("Warning_Equip"));
+    else {
+        HideUI();
+        if (onClickEquip)
+            onClickEquip(unitType);
+    }
+}
+
+void Popup_UnitInfoLobby::OnClick_LvUp()
+{
+    oLvUp->SetActive(false); // one at a time
+    Run(LevelUp(), Alive);
+}
+
+Task<> Popup_UnitInfoLobby::LevelUp()
+{
+    const Growth before = Growth::Of(UnitData::info().GetUnit(unitType));
+    ApiCallBack answer;
+    {
+        const NetworkWait wait;
+        answer = co_await API::LvUpUnit(unitType);
+    }
+    const UnitData::Unit* unit = UnitData::info().GetUnit(unitType);
+    UpdateUi(unit);
+    if (!answer.success || !unit) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    AnalyticsManager::SendEvent("UnitLevelUp",
+                                {{"unitType", UnitHelper::GetData(unitType).Resource},
+                                 {"grade", kGradeNames.at(static_cast<size_t>(UnitHelper::GetUnitInGrade(unitType)))},
+                                 {"level", unit->l},
+                                 {"accountLv", QuestData::info().p}});
+    Sound_Manager::Play_Sound("UpgradeSuccess");
+    oLvUpEf->Show(NumbersOf(unitType, before.lv), NumbersOf(unitType, unit->l));
+    OfferLevelPack(ShopHelper::PackageType::UnitLv, unit->l, unitType);
+}

@@ -1,0 +1,43 @@
+// Popup_UnitInfoLobby: one unit of the player's collection: what it can do, how far its next level is, and the way into
+// the deck. Units of a merge line are read about here too; levels and deck belong to the first of the line.
+#pragma once
+
+#include "battle/hud/unit_relations.h"
+#include "battle/recording/unit_preview.h"
+#include "core/popups/ui_popup.h"
+#include "engine/time/task.h"
+#include "lobby/units/level_up_effect.h"
+#include "rules/save/unit_data.h"
+
+class Popup_UnitInfoLobby final : public UIPopUp
+{
+public:
+    std::function<void(UnitType)> onClickEquip; // the page that shows the deck asks for a place in it
+
+    static void Describe(TypeBuilder<Popup_UnitInfoLobby>& type);
+
+    void SetUnit(UnitType newUnitType, const UnitData::Unit* unit); // none: not owned
+    void ShowExample() override;
+
+    void OnClick_Next() { Browse(1); }
+    void OnClick_Prev() { Browse(-1); }
+    void OnClick_Equip();
+    void OnClick_LvUp();
+
+private:
+    void UpdateUi(const UnitData::Unit* unit);
+    void ShowGradeUnit(UnitType shown);
+    void Browse(int step);
+    Task<> LevelUp();
+
+    UnitType unitType{};
+    UnitType now{}; // of its line
+    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp;
+    Ref<Image> imgExpFill;
+    Ref<UnitPreview> preview;
+    Ref<UnitRelations> relations;
+    Ref<Object> oBtnNext, oBtnPrev, oBtnEquip, oLvUp;
+    Ref<Object> oMerged; // tells, in place of the way into the deck, how he gets this unit
+    Ref<LevelUpEffect> oLvUpEf;
+    std::vector<Ref<UiSimple>> listAbilities;
+};

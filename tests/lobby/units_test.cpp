@@ -1,0 +1,192 @@
+// The page of mercenaries, used with a finger against the real service.
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/readable.h"
+#include "engine/objects/world.h"
+#include "engine/widgets/scroll_view.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/lobby_player.h"
+#include "lobby/units/page_unit.h"
+#include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+using enum PopUpState;
+
+constexpr auto kOwned = static_cast<UnitType>(201), kSpare = static_cast<UnitType>(208);
+constexpr auto kLegend = static_cast<UnitType>(601), kMissing = static_cast<UnitType>(209);
+
+class Units : public LobbyPlayer
+{
+protected:
+    void Begin()
+    {
+        SignIn();
+        Change([](ServerData& save) {
+            save.QuestData.p = 20;
+            save.UnitData.v2 = true;
+            save.UnitData.units = {{kOwned, 3, 5},
+                                   {static_cast<UnitType>(202), 1, 1},
+                                   {static_cast<UnitType>(203), 25, 9},
+                                   {kSpare, 2, 0},
+                                   {kLegend, 1, 0}};
+        });
+        Refresh();
+        auto& preset = LocalSaving::GetEquipped().GetPreset();
+        preset.units = {kOwned, static_cast<UnitType>(202), static_cast<UnitType>(203), {}, {}, {}, {}};
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([] { return PageManager::Current() == PageType::Game; });
+        PageManager::GoTo(PageType::Unit, LobbyPage::kSameSort);
+        Pause();
+    }
+    static void Pause()
+    {
+        for (int i = 0; i < 30; ++i)
+            Loop::Step();
+    }
+
+    static Page_Unit& Page() { return dynamic_cast<Page_Unit&>(*PageManager::GetPage(PageType::Unit)); }
+    static UiUnitElement& Cell(UnitType type)
+    {
+        for (UiUnitElement* cell : Page().object->AllBelow<UiUnitElement>())
+            if (cell->t == type)
+                return *cell;
+        throw std::runtime_error("no such cell");
+    }
+    static void TapUnit(UnitType type)
+    {
+        // Brought into view as the player would, but without the wait for the list to rest.
+        auto* list = Page().object->Find("list")->Get<ScrollView>();
+        const RectTransform& cell = *Cell(type).object->Get<RectTransform>();
+        for (float at = 1; at >= 0; at -= 0.05f) {
+            list->SetVertical(at);
+            Loop::Step();
+            const Rect view = list->object->Get<RectTransform>()->WorldBounds();
+            if (view.Contains(cell.WorldBounds().min) && view.Contains(cell.WorldBounds().max))
+                break;
+        }
+        Tap(*Cell(type).object);
+    }
+    static std::vector<UnitType> Deck() { return LocalSaving::GetEquipped().GetEquippedUnits(PageManager::heroType()); }
+    static int LevelOf(UnitType type) { return UnitData::info().GetUnit(type)->l; }
+    static std::string TextOf(std::string_view name) { return In(Popup_UnitInfoLobby, name).Get<Label>()->text; }
+};
+
+TEST_F(Units, AUnitIsLevelledWithItsCopies)
+{
+    Begin();
+    TapUnit(kOwned);
+    ASSERT_TRUE(IsOpen(Popup_UnitInfoLobby));
+    EXPECT_EQ(TextOf("tExp"), Format("5 / {0}", UnitHelper::GetNeedPiece(3, UnitGrade::Normal)));
+    const std::string attack = TextOf("tAtt");
+    Tap(Popup_UnitInfoLobby, "oLvUp");
+    WaitFor([] { return LevelOf(kOwned) == 4; });
+    WaitForAnswer();
+    EXPECT_NE(TextOf("tAtt"), attack);
+    EXPECT_TRUE(IsShown(Popup_UnitInfoLobby, "oLvUpEf"));
+    EXPECT_FALSE(IsShown(Popup_UnitInfoLobby, "oLvUp")); // one copy is left
+
+    // Another member of the line: read about at the same level, levelled with the first.
+    const std::string name = TextOf("title");
+    Tap(Popup_UnitInfoLobby, "oBtnNext");
+    EXPECT_NE(TextOf("title"), name);
+    Tap(Popup_UnitInfoLobby, "oBtnPrev");
+    EXPECT_EQ(TextOf("title"), name);
+
+    Refresh(); // the service keeps it
+    EXPECT_EQ(LevelOf(kOwned), 4);
+}
+
+TEST_F(Units, ARefusedLevelLeavesTheButton)
+{
+    Begin();
+    TapUnit(kOwned);
+    service->Kill();
+    Tap(Popup_UnitInfoLobby, "oLvUp");
+    WaitForAnswer();
+    EXPECT_EQ(Toast(), Lan::Get("Network_Error"));
+    EXPECT_EQ(LevelOf(kOwned), 3);
+    EXPECT_TRUE(IsShown(Popup_UnitInfoLobby, "oLvUp"));
+}
+
+TEST_F(Units, AUnitTakesTheChosenPlaceInTheDeck)
+{
+    Begin();
+    const auto place = [](int idx) -> const Object& { return *Page().GetEquipedElement(idx)->object; };
+    Tap(place(5)); // empty: there is nothing to tell
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+
+    TapUnit(kSpare);
+    Tap(Popup_UnitInfoLobby, "oBtnEquip");
+    ASSERT_TRUE(IsOpen(Popup_EquipUnit));
+    Tap(place(1));
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    EXPECT_EQ(Deck(), (std::vector<UnitType>{kOwned, kSpare, static_cast<UnitType>(203), {}, {}, {}}));
+
+    Tap(place(1)); // now it tells about the unit again
+    EXPECT_TRUE(IsOpen(Popup_UnitInfoLobby));
+    Tap(Popup_UnitInfoLobby, "oBtnEquip");
+    EXPECT_EQ(Toast(), Lan::Get("Warning_Equip"));
+    PopUpManager::HideAll();
+
+    TapUnit(static_cast<UnitType>(202));
+    Tap(Popup_UnitInfoLobby, "oBtnEquip");
+    Tap(Popup_EquipUnit, "btCancel");
+    Tap(place(0)); // nothing waits for a place any more
+    EXPECT_TRUE(IsOpen(Popup_UnitInfoLobby));
+    EXPECT_EQ(Deck()[0], kOwned);
+    PopUpManager::HideAll();
+
+    TapUnit(kMissing);
+    EXPECT_FALSE(IsShown(Popup_UnitInfoLobby, "oLvUp"));
+    Tap(Popup_UnitInfoLobby, "oBtnEquip");
+    EXPECT_EQ(Toast(), Lan::Get("Warning_NoPossess"));
+}
+
+TEST_F(Units, HeroesBringSixUnitsOrSeven)
+{
+    Begin();
+    EXPECT_FALSE(Page().GetEquipedElement(0)->object->Parent()->Child(6));
+    LocalSaving::GetEquipped().EquipHero(UnitType::Hero_205);
+    EXPECT_TRUE(Page().GetEquipedElement(6)->object->ActiveInHierarchy());
+    LocalSaving::GetEquipped().EquipHero(UnitType::Hero_101);
+    EXPECT_FALSE(Page().GetEquipedElement(6)->object->ActiveInHierarchy());
+}
+
+TEST_F(Units, NewUnitsAreMarkedUntilTheyAreSeen)
+{
+    Begin();
+    LocalSaving::GetBrandNew().AddUnit(kSpare);
+    Pause();
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::NewUnit));
+    ASSERT_EQ(Page().GetTickerActiveElement(), &Cell(kSpare));
+    TapUnit(kSpare);
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::NewUnit));
+    EXPECT_FALSE(Page().GetTickerActiveElement());
+}
+
+class UnitsIn : public Units, public testing::WithParamInterface<SystemLanguage>
+{
+};
+
+TEST_P(UnitsIn, TextsHaveRoom)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    LocalSaving::GetOption().lan = GetParam();
+    Begin();
+    ExpectReadable("Page_Unit", GetParam(), &World::SceneRoot());
+    for (const UnitType type : UnitHelper::GetAllUnitsBySort(UnitSort::Unit, true)) {
+        Page().OnClick_Unit(type);
+        Loop::Step();
+        ExpectReadable("Unit_" + std::to_string(static_cast<int>(type)), GetParam());
+    }
+    Screen::Close();
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, UnitsIn,
+                         testing::Values(SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+} // namespace
