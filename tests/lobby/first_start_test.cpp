@@ -4,9 +4,9 @@
 #include "battle/session/unsent_results.h"
 #include "core/config/remote_config.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/lobby_player.h"
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/team_logo.h"
-#include "lobby/lobby_player.h"
 #include "rules/save/server_data.h"
 
 namespace {

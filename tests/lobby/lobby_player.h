@@ -12,6 +12,7 @@
 #include "engine/storage/database.h"
 #include "engine/templates/template.h"
 #include "engine/widgets/rect_transform.h"
+#include "lobby/frame/page_manager.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
 #include "session/clock/server_manager.h"
@@ -65,7 +66,8 @@ protected:
         WaitFor([] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
     }
 
-    // At the title, by one of its buttons unless he is known. Then all is ready for the game, and the scene is an empty one.
+    // At the title, by one of its buttons unless he is known. Then all is ready for the game, and the scene is an empty
+    // one.
     static void SignIn(std::string_view button = "btGuest")
     {
         if (Scene::Current() != SceneManager::GetSceneName(eSceneType::Title))
@@ -95,6 +97,22 @@ protected:
         edit(ServerData::Current());
         Database(folder / "service.db")
             .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(ServerData::Current()), Orvane::Account->UserId);
+    }
+
+    // Signs in as a player for whom all pages are open, and who owns what `edit` gives him.
+    template <class Edit>
+    void EnterLobby(Edit edit)
+    {
+        SignIn();
+        Change([&](ServerData& save) {
+            save.QuestData.p = 30;
+            edit(save);
+        });
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+        for (int i = 0; i < 120; ++i) // notices that greet him
+            Loop::Step();
+        PopUpManager::HideAll();
     }
 
     static Object& Open(PopUpState popup)

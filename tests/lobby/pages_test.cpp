@@ -22,17 +22,10 @@ protected:
     template <class Edit>
     void Visit(PageType page, Edit edit)
     {
-        SignIn();
-        Change([&](ServerData& save) {
-            save.QuestData.p = 30; // all pages are open
+        EnterLobby([&](ServerData& save) {
             save.CostData.AddReward({.t = RewardType::Gold, .c = 100000});
             edit(save);
         });
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
-        for (int i = 0; i < 120; ++i) // notices that greet him
-            Loop::Step();
-        PopUpManager::HideAll();
         Tap(*FindButton(page).object);
         ASSERT_EQ(PageManager::Current(), page);
     }

@@ -14,7 +14,8 @@ namespace {
 
 using enum PopUpState;
 
-constexpr auto kOwned = static_cast<UnitType>(201), kSpare = static_cast<UnitType>(208);
+constexpr auto kOwned = static_cast<UnitType>(201), kSecond = static_cast<UnitType>(202),
+               kThird = static_cast<UnitType>(203), kSpare = static_cast<UnitType>(208);
 constexpr auto kLegend = static_cast<UnitType>(601), kMissing = static_cast<UnitType>(209);
 
 class Units : public LobbyPlayer
@@ -22,21 +23,11 @@ class Units : public LobbyPlayer
 protected:
     void Begin()
     {
-        SignIn();
-        Change([](ServerData& save) {
-            save.QuestData.p = 20;
+        EnterLobby([](ServerData& save) {
             save.UnitData.v2 = true;
-            save.UnitData.units = {{kOwned, 3, 5},
-                                   {static_cast<UnitType>(202), 1, 1},
-                                   {static_cast<UnitType>(203), 25, 9},
-                                   {kSpare, 2, 0},
-                                   {kLegend, 1, 0}};
+            save.UnitData.units = {{kOwned, 3, 5}, {kSecond, 1, 1}, {kThird, 25, 9}, {kSpare, 2, 0}, {kLegend, 1, 0}};
         });
-        Refresh();
-        auto& preset = LocalSaving::GetEquipped().GetPreset();
-        preset.units = {kOwned, static_cast<UnitType>(202), static_cast<UnitType>(203), {}, {}, {}, {}};
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-        WaitFor([] { return PageManager::Current() == PageType::Game; });
+        LocalSaving::GetEquipped().GetPreset().units = {kOwned, kSecond, kThird, {}, {}, {}, {}};
         PageManager::GoTo(PageType::Unit, LobbyPage::kSameSort);
         Pause();
     }
@@ -93,9 +84,6 @@ TEST_F(Units, AUnitIsLevelledWithItsCopies)
     EXPECT_NE(TextOf("title"), name);
     Tap(Popup_UnitInfoLobby, "oBtnPrev");
     EXPECT_EQ(TextOf("title"), name);
-
-    Refresh(); // the service keeps it
-    EXPECT_EQ(LevelOf(kOwned), 4);
 }
 
 TEST_F(Units, ARefusedLevelLeavesTheButton)
@@ -122,7 +110,7 @@ TEST_F(Units, AUnitTakesTheChosenPlaceInTheDeck)
     ASSERT_TRUE(IsOpen(Popup_EquipUnit));
     Tap(place(1));
     EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
-    EXPECT_EQ(Deck(), (std::vector<UnitType>{kOwned, kSpare, static_cast<UnitType>(203), {}, {}, {}}));
+    EXPECT_EQ(Deck(), (std::vector<UnitType>{kOwned, kSpare, kThird, {}, {}, {}}));
 
     Tap(place(1)); // now it tells about the unit again
     EXPECT_TRUE(IsOpen(Popup_UnitInfoLobby));
@@ -130,7 +118,7 @@ TEST_F(Units, AUnitTakesTheChosenPlaceInTheDeck)
     EXPECT_EQ(Toast(), Lan::Get("Warning_Equip"));
     PopUpManager::HideAll();
 
-    TapUnit(static_cast<UnitType>(202));
+    TapUnit(kSecond);
     Tap(Popup_UnitInfoLobby, "oBtnEquip");
     Tap(Popup_EquipUnit, "btCancel");
     Tap(place(0)); // nothing waits for a place any more

@@ -1,0 +1,120 @@
+// Heroes and their skins, chosen with a finger against the real service.
+#include "core/local/local_saving.h"
+#include "core/readable.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/objects/world.h"
+#include "lobby/heroes/popup_hero_info.h"
+#include "lobby/heroes/popup_skins.h"
+#include "lobby/lobby_player.h"
+#include "rules/heroes/hero_helper.h"
+
+namespace {
+
+using enum PopUpState;
+
+constexpr int kOwnedSkin = 1011; // of Hero_101
+
+class Heroes : public LobbyPlayer
+{
+protected:
+    void Begin()
+    {
+        EnterLobby([](ServerData& save) {
+            save.UnitData.v2 = true;
+            save.HeroData.l_h = {{UnitType::Hero_101, 2, 3, 0}, {UnitType::Hero_102, 20, 99, 0}};
+            save.HeroData.l_s = {{kOwnedSkin}};
+        });
+    }
+    static void Choose(UnitType hero)
+    {
+        for (UiSimple* cell : Open(Popup_SelectHero).AllBelow<UiSimple>())
+            if (cell->etc == static_cast<int64_t>(hero)) {
+                Tap(*cell->object);
+                return;
+            }
+    }
+    static UserEquipped::Preset& Preset() { return LocalSaving::GetEquipped().GetPreset(); }
+};
+
+TEST_F(Heroes, AHeroIsLevelledWithHisCopies)
+{
+    Begin();
+    Tap(*World::SceneRoot().FindBelow("hero")); // the picture on the page of battles
+    ASSERT_TRUE(IsOpen(Popup_HeroInfo));
+    Tap(Popup_HeroInfo, "oLvUp");
+    WaitFor([] { return HeroData::info().GetHero(UnitType::Hero_101)->l == 3; });
+    WaitForAnswer();
+    EXPECT_EQ(HeroData::info().GetHero(UnitType::Hero_101)->c, 3 - HeroHelper::GetNeedPiece(2));
+    EXPECT_TRUE(IsShown(Popup_HeroInfo, "oLvUpEf"));
+
+    Tap(Popup_HeroInfo, "btNext");
+    EXPECT_EQ(In(Popup_HeroInfo, "tExp").Get<Label>()->text, Lan::Get("Str_Max"));
+    EXPECT_FALSE(IsShown(Popup_HeroInfo, "oLvUp")); // he is at the top, whatever he has
+}
+
+TEST_F(Heroes, OnlyOwnedHeroesAreTakenAlong)
+{
+    Begin();
+    Choose(UnitType::Hero_103);
+    EXPECT_FALSE(IsShown(Popup_HeroInfo, "oEquip"));
+    PopUpManager::HideAll();
+    LocalSaving::GetBrandNew().AddHero(UnitType::Hero_102);
+    Choose(UnitType::Hero_102);
+    EXPECT_FALSE(LocalSaving::GetBrandNew().IsHeroNew());
+    Tap(Popup_HeroInfo, "oEquip");
+    EXPECT_FALSE(IsOpen(Popup_HeroInfo));
+    EXPECT_EQ(Preset().heroType, UnitType::Hero_102);
+}
+
+TEST_F(Heroes, OwnedSkinsArePutOnAndTakenOff)
+{
+    Begin();
+    for (const int worn : {kOwnedSkin, 0}) {
+        Tap(*Open(Popup_SkinList).FindBelow("oSelected")->FindBelow("skin"));
+        ASSERT_TRUE(IsOpen(Popup_SkinInfo));
+        Tap(Popup_SkinInfo, "oBtnEquip");
+        EXPECT_FALSE(IsOpen(Popup_SkinInfo));
+        EXPECT_EQ(Preset().GetSkinID(UnitType::Hero_101), worn);
+    }
+    Tap(*Open(Popup_SkinList).FindBelow("oOthers")->FindBelow("skins")->Child(0));
+    Tap(Popup_SkinInfo, "oBtnEquip");
+    EXPECT_EQ(Toast(), Lan::Get("Warning_NoPossess_Skin"));
+    EXPECT_TRUE(IsOpen(Popup_SkinInfo));
+    EXPECT_EQ(Preset().GetSkinID(UnitType::Hero_102), 0);
+}
+
+class HeroesIn : public Heroes, public testing::WithParamInterface<SystemLanguage>
+{
+};
+
+TEST_P(HeroesIn, TextsHaveRoom)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    LocalSaving::GetOption().lan = GetParam();
+    Begin();
+    const auto check = [](const std::string& name, int id) {
+        for (int i = 0; i < 15; ++i)
+            Loop::Step();
+        ExpectReadable(name + std::to_string(id), GetParam());
+    };
+    for (const UnitType hero : HeroHelper::GetAllHeroes()) {
+        PopUpManager::ShowPopUp<::Popup_HeroInfo>()->SetUnit(hero, HeroData::info().GetHero(hero));
+        check("Hero_", static_cast<int>(hero));
+    }
+    PopUpManager::HideAll();
+    for (const int skin : HeroHelper::GetAllSkins()) {
+        PopUpManager::ShowPopUp<::Popup_SkinInfo>()->SetUi(skin);
+        check("Skin_", skin);
+    }
+    PopUpManager::HideAll();
+    Open(Popup_SelectHero);
+    check("Popup_SelectHero", 0);
+    Screen::Close();
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, HeroesIn,
+                         testing::Values(SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+} // namespace
