@@ -26,6 +26,7 @@ void RegisterHud()
     Types::Add<Popup_Buff>("Popup_Buff");
     Types::Add<Popup_GameResult>("Popup_GameResult");
     Types::Add<Popup_InGameOption>("Popup_InGameOption");
+    Types::Add<Popup_Mix>("Popup_Mix");
     Types::Add<Popup_MixNew>("Popup_MixNew");
     Types::Add<Popup_Revive>("Popup_Revive");
     Types::Add<Popup_Synergy>("Popup_Synergy");

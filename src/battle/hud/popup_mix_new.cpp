@@ -2,10 +2,14 @@
 
 #include "battle/hud/popup_unit_info.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/synergies/synergy_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -45,13 +49,23 @@ void ShowUnit(UiSimple& cell, UnitType type)
     cell.object->SetActive(true);
 }
 
+// How many cards of the material the player holds.
+void ShowHeld(UiSimple& cell, UnitType material)
+{
+    const auto held =
+        std::ranges::count(UnitManager::GetMyCards(), material, [](const UnitManager::Card& card) { return card->t; });
+    cell.SetText(Format("({0})", held));
+    cell.ShowEtc(held > 0);
+    cell.ShowEtc2(held == 0);
+}
+
 } // namespace
 
 // ---- UiMixElement
 
 void UiMixElement::Describe(TypeBuilder<UiMixElement>& type)
 {
-    FIELDS(type, listNeeds, mixUnit, oMixBtn, oLock, tLockReason);
+    FIELDS(type, listNeeds, mixUnit, listSynergy, oMixBtn, oLock, tLockReason);
     OPERATIONS(type, OnClick_Mix);
 }
 
@@ -66,17 +80,16 @@ void UiMixElement::SetUi(UnitType newUnitType)
         if (i < materials.size())
             ShowUnit(*listNeeds[i], materials[i]);
     }
+    ShowRows(listSynergy, UnitHelper::GetAllSynergyTypes(unitType), [](Image& icon, SynergyType synergy) {
+        icon.sprite = AtlasLoader::GetSprite(SynergyManager::GetSprite(synergy));
+    });
 }
 
 void UiMixElement::UpdateUi()
 {
     const std::vector<UnitType>& materials = UnitHelper::GetMergeUnits(unitType);
     for (size_t i = 0; i < std::min(materials.size(), listNeeds.size()); ++i) {
-        const auto held = std::ranges::count(UnitManager::GetMyCards(), materials[i],
-                                             [](const UnitManager::Card& card) { return card->t; });
-        listNeeds[i]->SetText(Format("({0})", held));
-        listNeeds[i]->ShowEtc(held > 0);
-        listNeeds[i]->ShowEtc2(held == 0);
+        ShowHeld(*listNeeds[i], materials[i]);
     }
     const bool isOwned = IsOwned(unitType), isReady = UnitManager::IsMixAble(unitType);
     const std::vector<UnitType> reach = Reach();
@@ -113,6 +126,63 @@ void UiMixElement::OnClick_Mix()
     PopUpManager::HidePopup(PopUpState::Popup_MixNew);
     UnitManager::Mix(unitType);
     Sound_Manager::Play_Sound("UnitUpgrade_Legend");
+}
+
+// ---- Popup_Mix
+
+void Popup_Mix::Describe(TypeBuilder<Popup_Mix>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, mixUnit, tName, tExplain, tHp, tAtt, tAspd, tSpeed, oMixLock, listLists, listNeeds);
+    OPERATIONS(type, OnClick_Mix);
+}
+
+void Popup_Mix::ShowUI()
+{
+    UIPopUp::ShowUI();
+    std::vector<UnitType> legends = UnitManager::e_units;
+    std::erase_if(legends, [](UnitType t) { return UnitHelper::GetUnitInGrade(t) != UnitGrade::Legend; });
+    if (legends.empty()) { // there is no recipe to show
+        HideUI();
+        ToastManager::SetText(Lan::Get("Warning_No_Unit"));
+        return;
+    }
+    ShowRows(listLists, legends, [this](UiSimple& cell, UnitType type) {
+        ShowUnit(cell, type);
+        cell.ShowEtc(UnitManager::IsMixAble(type));
+        cell.AddCallBack([this, type] { Choose(type); });
+    });
+    Choose(std::ranges::find(legends, chosen) != legends.end() ? chosen : legends.front());
+}
+
+void Popup_Mix::Choose(UnitType type)
+{
+    chosen = type;
+    ShowRows(listNeeds, UnitHelper::GetMergeUnits(chosen), [](UiSimple& cell, UnitType material) {
+        ShowUnit(cell, material);
+        ShowHeld(cell, material);
+    });
+    const UnitRow& row = UnitHelper::GetData(chosen);
+    const int lv = GameManager::outData().GetUnitLv(chosen);
+    mixUnit->SetUnit(chosen);
+    tName->text = UnitHelper::GetUnitName(chosen);
+    tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(chosen));
+    tHp->text = Format("{0}", UnitHelper::GetUnitHp(chosen, lv));
+    tAtt->text = Format("{0}", UnitHelper::GetUnitAtk(chosen, lv));
+    tAspd->text = MainUiHelper::GetAspdString(row.AttackSpeed);
+    tSpeed->text = Format("{0}", row.MoveSpeed);
+    oMixLock->SetActive(!UnitManager::IsMixAble(chosen));
+}
+
+void Popup_Mix::OnClick_Mix()
+{
+    if (!UnitManager::IsMixAble(chosen)) {
+        ToastManager::SetText(Lan::Get("Warning_Mix"));
+        return;
+    }
+    HideUI();
+    UnitManager::Mix(chosen);
+    Sound_Manager::Play_Sound("GoldBox");
 }
 
 // ---- Popup_MixNew

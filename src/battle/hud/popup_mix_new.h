@@ -2,6 +2,7 @@
 // that merges. What can be made, or nearly, comes first.
 #pragma once
 
+#include "battle/recording/unit_preview.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "rules/units/unit_types.h"
@@ -22,8 +23,29 @@ private:
     UnitType unitType{};
     std::vector<Ref<UiSimple>> listNeeds;
     Ref<UiSimple> mixUnit;
+    std::vector<Ref<Image>> listSynergy;
     Ref<Object> oMixBtn, oLock;
     Ref<Label> tLockReason;
+};
+
+// The same with one recipe at a time, chosen from the legends that the player owns.
+class Popup_Mix final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Mix>& type);
+
+    void ShowUI() override;
+
+    void OnClick_Mix();
+
+private:
+    void Choose(UnitType type);
+
+    Ref<UnitPreview> mixUnit;
+    Ref<Label> tName, tExplain, tHp, tAtt, tAspd, tSpeed;
+    Ref<Object> oMixLock;
+    std::vector<Ref<UiSimple>> listLists, listNeeds;
+    UnitType chosen{}; // kept for the next time
 };
 
 class Popup_MixNew final : public UIPopUp
