@@ -5,6 +5,7 @@ void RegisterLobbyTypes()
     RegisterAccount();
     RegisterOptions();
     RegisterStart();
+    RegisterBoards();
     RegisterFrame();
     RegisterGrowth();
     RegisterItems();
@@ -12,4 +13,5 @@ void RegisterLobbyTypes()
     RegisterQuests();
     RegisterUnitPage();
     RegisterHeroPopups();
+    RegisterShop();
 }

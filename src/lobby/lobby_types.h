@@ -9,6 +9,8 @@ void RegisterFrame(); // what all pages stand in
 void RegisterGrowth(); // abilities, the union, rerolls
 void RegisterItems(); // equipment, the blacksmith, awakening
 void RegisterPages();
+void RegisterShop();
+void RegisterBoards(); // leaderboards, their rewards and the players on them
 void RegisterQuests(); // missions, with the events and offers beside them on the game page
 void RegisterAccount(); // with the pickers of countries and languages
 void RegisterOptions(); // with the update notice and small popups that pages fill

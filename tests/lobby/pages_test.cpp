@@ -1,5 +1,6 @@
 // Pages of the lobby, used by the finger of a player who owns a little of everything.
 #include "core/local/local_saving.h"
+#include "core/sdk/store_sdk.h"
 #include "core/widgets/long_grid.h"
 #include "engine/objects/world.h"
 #include "lobby/frame/page_manager.h"
@@ -152,6 +153,40 @@ TEST_F(Pages, LeadsFromOneMissionToTheNext)
     EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 50);
     EXPECT_FALSE(OnPage("oBtnGet").ActiveSelf());
     EXPECT_EQ(OnPage("tExplain").Get<Label>()->text, Format(Lan::Get("Quest_Ex_2"), 1)); // the stage, not its map
+}
+
+TEST_F(Pages, SellsForMoneyAndOpensBoxes)
+{
+    Visit(PageType::Shop, [](ServerData&) {});
+    const auto diamonds = [] { return CostData::info().GetReward(RewardType::Dia); };
+    const int64_t before = diamonds();
+    Tap(OnPage("t3"));
+    Tap(*OnPage("p2001").FindBelow("price"));
+    CloseReward();
+    EXPECT_EQ(diamonds(), before + 600); // twice as many at the first time
+
+    Tap(OnPage("t1"));
+    const size_t items = ItemData::info().l_items2.size();
+    Tap(*OnPage("uiShopBoxItem").FindBelow("_btn_1"));
+    CloseReward();
+    EXPECT_EQ(ItemData::info().l_items2.size(), items + 1);
+    EXPECT_EQ(diamonds(), before + 300);
+}
+
+TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
+{
+    Visit(PageType::Shop, [](ServerData&) {});
+    const int64_t before = CostData::info().GetReward(RewardType::Dia);
+    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_2001");
+    WaitFor([&paid] { return paid.IsDone(); });
+    for (int visits = 0; visits < 2; ++visits) { // and only once
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([before] { return CostData::info().GetReward(RewardType::Dia) == before + 600; });
+        for (int i = 0; i < 60; ++i)
+            Loop::Step();
+    }
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 600);
+    EXPECT_TRUE(Sdk::store->OpenPurchases().empty());
 }
 
 } // namespace

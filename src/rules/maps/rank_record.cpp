@@ -5,6 +5,7 @@
 namespace {
 
 constexpr int kStageMax = 999, kWaveMax = 100, kTimeMax = 9999;
+constexpr int kSecondsMax = 999; // in an endless run
 
 } // namespace
 
@@ -16,6 +17,19 @@ int RankRecord::Normal_ToRecord(int stage, int wave, int clearSeconds)
 
 int RankRecord::Infinity_ToRecord(int room, int seconds)
 {
-    constexpr int kSecondsMax = 999;
     return room * (kSecondsMax + 1) + std::clamp(seconds, 0, kSecondsMax);
+}
+
+RankRecord::Normal RankRecord::Normal_FromRecord(int64_t record)
+{
+    const int64_t reached = record / (kTimeMax + 1);
+    return {.stage = static_cast<int>(reached / (kWaveMax + 1)),
+            .wave = static_cast<int>(reached % (kWaveMax + 1)),
+            .clearSeconds = static_cast<int>(kTimeMax - record % (kTimeMax + 1))};
+}
+
+RankRecord::Infinity RankRecord::Infinity_FromRecord(int64_t record)
+{
+    return {.room = static_cast<int>(record / (kSecondsMax + 1)),
+            .seconds = static_cast<int>(record % (kSecondsMax + 1))};
 }

@@ -43,6 +43,7 @@ struct RankData
     RECORD(t, h, sk, l_t, l_i, l_h, n, n_2, w, l, h_l, s, r, la, e, v, uid, ho);
 
     Lite ToLite() const;
+    static RankData From(const Lite& lite);
 };
 
 // What a leaderboard keeps beside a score.
@@ -65,6 +66,23 @@ struct RankData::Lite
 inline RankData::Lite RankData::ToLite() const
 {
     return {t, h, sk, l_h, n, n_2, l, r, la, uid, ho};
+}
+
+inline RankData RankData::From(const Lite& lite)
+{
+    RankData data;
+    data.t = lite.t;
+    data.h = lite.h;
+    data.sk = lite.sk;
+    data.l_h = lite.l_h;
+    data.n = lite.n;
+    data.n_2 = lite.n_2;
+    data.l = lite.l;
+    data.r = lite.r;
+    data.la = lite.la;
+    data.uid = lite.uid;
+    data.ho = lite.ho;
+    return data;
 }
 
 // An entry that is still to be sent.

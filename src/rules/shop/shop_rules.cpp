@@ -71,6 +71,13 @@ Reward ShopRules::OpenUnitHeroBox(ShopID shopID, int lv)
     return {.t = isHero ? RewardType::Hero : RewardType::Unit, .id = static_cast<int>(fighter), .e = grade, .c = 1};
 }
 
+std::vector<float> ShopRules::GetBoxWeights(ShopID shopID, int lv)
+{
+    std::string odds(Odds(shopID, lv));
+    std::ranges::replace(odds, 'H', '/');
+    return Weights(odds);
+}
+
 int ShopRules::GetPrice(ShopID shopID)
 {
     return ProductRow(shopID).Int("Price", GetBoxLv(shopID, CostData::info().GetShopBuyCount(shopID)));

@@ -43,6 +43,9 @@ public:
     static ItemGrade OpenItemBox(ShopID shopID, int lv);
     static Reward OpenUnitHeroBox(ShopID shopID, int lv); // a unit or a hero, and its grade
 
+    // The weights of its grades; in the box of mercenaries the last one is that of a hero.
+    static std::vector<float> GetBoxWeights(ShopID shopID, int lv);
+
     static int GetPrice(ShopID shopID); // for the signed-in player's next one
     static InAppType GetInAppType(ShopID shopID);
     static PackageType GetPackageType(ShopID shopID);

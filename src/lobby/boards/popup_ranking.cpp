@@ -1,0 +1,218 @@
+#include "lobby/boards/popup_ranking.h"
+
+#include "core/account/account.h"
+#include "core/popups/popup_manager.h"
+#include "core/widgets/show_rows.h"
+#include "engine/assets/text_asset.h"
+#include "engine/device/log.h"
+#include "engine/json/json.h"
+#include "engine/templates/type_builder.h"
+#include "engine/text/strings.h"
+#include "lobby/boards/popup_ranking_reward.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/clock/server_manager.h"
+#include "session/cloud/cloud_manager.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+constexpr int kMostRows = 100;
+
+constexpr std::array kBoards = {RankType::Stage_Normal_1, RankType::Rank_Infinity,  RankType::Rank_BossDeal,
+                                RankType::Rank_Pigeon,    RankType::Rank_Crocodile, RankType::Rank_Ghost,
+                                RankType::Rank_Defense,   RankType::Rank_Arena,     RankType::Rank_Multi};
+
+bool HasLeagues(RankType type)
+{
+    return type != RankType::Rank_Arena && type != RankType::Stage_All && type != RankType::Multi_1;
+}
+
+const std::string& ArenaLeaderboardId()
+{
+    struct Names
+    {
+        std::string arenaLeaderboardId;
+        RECORD(arenaLeaderboardId);
+    };
+    static const Names names = ReadSettings<Names>("Settings");
+    return names.arenaLeaderboardId;
+}
+
+int ParseRank(const std::string& text)
+{
+    return ParseInt(text).value_or(0);
+}
+
+} // namespace
+
+void Popup_Ranking::Describe(TypeBuilder<Popup_Ranking>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, listElements, uiElement_me, tabs, _uiTimeFlow, tLeague, oRankReward, oEmpty, dropdown);
+    OPERATIONS(type, OnClick_RankingReward);
+}
+
+std::string Popup_Ranking::GetRankTierName(RankTier tier)
+{
+    constexpr std::array kNames = {"Str_Challenger", "Str_Master", "Str_Dia",    "Str_Platinum",
+                                   "Str_Gold",       "Str_Silver", "Str_Bronze", "Str_Iron"};
+    const auto index = static_cast<size_t>(tier) - 1;
+    return index < kNames.size() ? Lan::Get(kNames[index]) : std::string(1, '-');
+}
+
+void Popup_Ranking::OnCreated()
+{
+    UIPopUp::OnCreated();
+    dropdown->Changed.Add(this, [this](int option) { UpdateUi(rankType, static_cast<RankTier>(option + 1)); });
+}
+
+void Popup_Ranking::ShowUI()
+{
+    UIPopUp::ShowUI();
+    ShowRank(rankType);
+}
+
+void Popup_Ranking::ShowRank(RankType type)
+{
+    UpdateUi(type, QuestData::info().GetTier(type));
+}
+
+void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
+{
+    rankType = newType;
+    ShowTabs();
+    ShowReset();
+    ShowRows({});
+    oEmpty->SetActive(false);
+
+    tLeague->object->SetActive(HasLeagues(rankType));
+    tLeague->text = Format(Lan::Get("Str_League"), GetRankTierName(tier));
+    oRankReward->SetActive(rankType != RankType::Stage_Normal_1 && rankType != RankType::Rank_Arena);
+    dropdown->options.clear();
+    for (int better = 1; better <= static_cast<int>(QuestData::info().GetTier(rankType)); ++better)
+        dropdown->options.push_back(GetRankTierName(static_cast<RankTier>(better)));
+    dropdown->object->SetActive(HasLeagues(rankType) && dropdown->options.size() > 1);
+    dropdown->SelectSilently(static_cast<int>(tier) - 1);
+    Load(++request, rankType, tier);
+}
+
+void Popup_Ranking::ShowTabs()
+{
+    ::ShowRows(tabs, kBoards, [this](UiSimple& tab, RankType board) {
+        tab.SetText(board == RankType::Stage_Normal_1 ? Lan::Get("Str_NormalStage")
+                                                      : MapHelper::GetName(MapHelper::GetMapID(board)));
+        tab.ShowEtc(board == rankType);
+        tab.AddCallBack([this, board] { ShowRank(board); });
+    });
+}
+
+void Popup_Ranking::ShowReset()
+{
+    const DateTime now = ServerManager::GetServerTime();
+    const bool isWeekly =
+        rankType != RankType::Stage_Normal_1 && rankType != RankType::Stage_All && rankType != RankType::Rank_Arena;
+    _uiTimeFlow->object->SetActive(isWeekly);
+    if (isWeekly)
+        _uiTimeFlow->ShowLeft(
+            (rankType == RankType::Daily ? MainUiHelper::GetNextDay(now) : MainUiHelper::GetSundayNight(now)) - now,
+            [this] { ShowRank(rankType); });
+}
+
+Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
+{
+    const Ref<Popup_Ranking> self = this;
+    std::optional<std::vector<Row>> rows;
+    {
+        const NetworkWait wait;
+        if (type == RankType::Rank_Arena)
+            rows = co_await LoadArenaLeaderboard();
+        else
+            rows = co_await LoadBoard(type, tier);
+    }
+    if (self && own == request && rows) {
+        ShowRows(*rows);
+        oEmpty->SetActive(rows->empty());
+    }
+}
+
+Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadBoard(RankType type, RankTier tier)
+{
+    const std::optional<std::vector<API::RankEntry>> entries = co_await API::GetRank(type, tier, 0, kMostRows);
+    if (!entries)
+        co_return std::nullopt;
+    std::vector<Row> rows;
+    for (const API::RankEntry& entry : *entries) {
+        const std::optional<RankData::Lite> lite = Json::Parse<RankData::Lite>(entry.extraData);
+        const std::optional<RankData> data = lite ? std::optional(RankData::From(*lite)) : std::nullopt;
+        if (!data || !API::IsValidRankData(type, *data) || ParseRank(entry.rank) < 1) {
+            Log::Warning("Rank row hidden invalid data: {0} rank={1} score={2}", EnumName(type), entry.rank,
+                         entry.score);
+            continue;
+        }
+        rows.push_back({.rank = ParseRank(entry.rank),
+                        .id = entry.index,
+                        .name = entry.nickname,
+                        .data = data,
+                        .isOwn = entry.gamerInDate == Orvane::Account->Indate});
+    }
+    co_return rows;
+}
+
+Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadArenaLeaderboard()
+{
+    const JsonObject body{{"leaderboardId", ArenaLeaderboardId()}};
+    const auto reply = co_await CloudManager::OrvanePost<Shared::LeaderboardResult>("/user/getranks", body);
+    if (reply.status != 200 || !reply.result)
+        co_return std::nullopt;
+    if (reply.result->SeasonHours > 0 && rankType == RankType::Rank_Arena) {
+        _uiTimeFlow->object->SetActive(true);
+        _uiTimeFlow->ShowLeft(TimeSpan::FromSeconds(static_cast<double>(reply.result->RemainingSeconds)),
+                              [this] { ShowRank(rankType); });
+    }
+    std::vector<Row> rows;
+    for (const Shared::LeaderboardRank& entry : reply.result->Ranks) {
+        std::optional<RankData> data = Json::Parse<RankData>(entry.ExtraData);
+        if (data && data->h == UnitType::None)
+            data.reset();
+        if (data) {
+            data->n = entry.Name;
+            data->r = entry.Score;
+            data->uid = entry.Id;
+        }
+        rows.push_back({.rank = entry.Rank,
+                        .id = entry.Id,
+                        .name = entry.Name,
+                        .score = entry.Score,
+                        .data = data,
+                        .isOwn = entry.Id == Orvane::Account->UserId});
+    }
+    co_return rows;
+}
+
+void Popup_Ranking::ShowRows(const std::vector<Row>& rows)
+{
+    const auto fill = [](UiRankingElement& element, const Row& row) {
+        if (row.data)
+            element.SetUi(row.rank, *row.data, row.id);
+        else
+            element.SetLeaderboardUi(row.rank, row.name, row.score, row.id);
+    };
+    ::ShowRows(listElements, rows, fill);
+    const auto own = std::ranges::find_if(rows, &Row::isOwn);
+    myRank = own == rows.end() ? 0 : own->rank;
+    uiElement_me->object->SetActive(myRank > 0);
+    if (myRank > 0)
+        fill(*uiElement_me, *own);
+}
+
+void Popup_Ranking::OnClick_RankingReward()
+{
+    if (auto* table = PopUpManager::ShowPopUp<Popup_RankingReward>())
+        table->SetUi(rankType, myRank);
+}

@@ -1,0 +1,108 @@
+#include "lobby/boards/ui_ranking_element.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "engine/device/clipboard.h"
+#include "engine/json/json.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/boards/popup_rank_profile.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/maps/rank_record.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+namespace {
+
+void ShowFlag(Image& flag, SystemLanguage language)
+{
+    flag.object->SetActive(language != SystemLanguage::Unknown);
+    flag.sprite = AtlasLoader::GetCountryResource(language);
+}
+
+} // namespace
+
+void UiRankingElement::Describe(TypeBuilder<UiRankingElement>& type)
+{
+    FIELDS(type, tRank, tNick, tLv, tScore, hero, flag);
+    OPTIONAL_FIELDS(type, oHoching, tNick_other, flag_other);
+    OPERATIONS(type, OnClick_Info, OnClick_Element);
+}
+
+std::string UiRankingElement::GetRankRecord(const RankData& data)
+{
+    switch (data.t) {
+    case MapType::Normal: {
+        const RankRecord::Normal record = RankRecord::Normal_FromRecord(data.r);
+        return Format(Lan::Get("Rank_Normal"), record.stage, record.wave);
+    }
+    case MapType::Rank_Infinity: {
+        const RankRecord::Infinity record = RankRecord::Infinity_FromRecord(data.r);
+        return Format(Lan::Get("Str_Rank_Infinity_Record"), record.room, record.seconds);
+    }
+    case MapType::Multi:
+        return Format(Lan::Get("Str_Rank_Multi_Record"), data.r, data.n_2);
+    default:
+        return Format("{0:N0}", data.r);
+    }
+}
+
+void UiRankingElement::SetUi(int rank, const RankData& data, const std::string& userId)
+{
+    rankData = data;
+    uid = userId;
+    tRank->text = std::to_string(rank);
+    tNick->text = data.n;
+    tLv->text = Format(Lan::Get("Str_Lv"), data.l);
+    tScore->text = GetRankRecord(data);
+    hero->object->SetActive(true);
+    hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(data.h, 0));
+    ShowFlag(*flag, data.la);
+    if (oHoching)
+        oHoching->SetActive(data.ho);
+    if (tNick_other)
+        ShowPartner(data);
+}
+
+void UiRankingElement::ShowPartner(const RankData& data)
+{
+    const bool isCoop = data.t == MapType::Multi;
+    tNick_other->object->SetActive(isCoop);
+    flag_other->object->SetActive(false);
+    if (!isCoop)
+        return;
+    const std::optional<RankData::Multi> partner = Json::Parse<RankData::Multi>(data.e);
+    tNick_other->text = partner ? Format(Lan::Get("Str_Colleague"), partner->n) : Lan::Get("Str_NoCompanion");
+    if (partner)
+        ShowFlag(*flag_other, partner->la);
+}
+
+void UiRankingElement::SetLeaderboardUi(int rank, const std::string& nickname, int64_t score, const std::string& userId)
+{
+    rankData.reset();
+    uid = userId;
+    tRank->text = std::to_string(rank);
+    tNick->text = nickname.empty() ? std::string(1, '-') : nickname;
+    tLv->text.clear();
+    tScore->text = Format("{0:N0}", score);
+    hero->object->SetActive(false);
+    flag->object->SetActive(false);
+    if (oHoching)
+        oHoching->SetActive(false);
+    if (tNick_other) {
+        tNick_other->object->SetActive(false);
+        flag_other->object->SetActive(false);
+    }
+}
+
+void UiRankingElement::OnClick_Info()
+{
+    if (!rankData)
+        return;
+    if (auto* profile = PopUpManager::ShowPopUp<Popup_RankProfile>())
+        profile->SetUi(*rankData);
+}
+
+void UiRankingElement::OnClick_Element()
+{
+    Clipboard::Set(uid);
+}

@@ -1,0 +1,166 @@
+#include "lobby/shop/daily_shop.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/show_rows.h"
+#include "engine/templates/type_builder.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/api/shop_actions.h"
+#include "session/clock/server_manager.h"
+
+namespace {
+
+// What opens a slot; none for those that are always open.
+ShopID UnlockOf(int slot)
+{
+    return slot < 6 ? ShopID::None : static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + slot - 6);
+}
+
+bool IsLocked(int slot)
+{
+    return UnlockOf(slot) != ShopID::None && !CostData::info().IsPackage(UnlockOf(slot));
+}
+
+std::string CaptionOf(const Reward& reward)
+{
+    switch (reward.t) {
+    case RewardType::Item:
+        return Lan::Get("Str_Item");
+    case RewardType::Unit:
+        return Lan::Get("Str_Unit");
+    case RewardType::Hero:
+        return Format(Lan::Get("Str_Count2"), Lan::Get("Str_Hero"), reward.c);
+    case RewardType::Kelmir:
+        return Format(Lan::Get("Str_Count2"), Lan::Get("Str_Kelmir"), reward.c);
+    default:
+        return Format(Lan::Get("Str_Count"), reward.c);
+    }
+}
+
+} // namespace
+
+void UiDailyShopElement::Describe(TypeBuilder<UiDailyShopElement>& type)
+{
+    FIELDS(type, _uiRewardElement, tPrice, tInAppPrice, priceIcon, oPrice, oAD, oLock, oComplete, oBtnUnLock);
+    OPERATIONS(type, OnClick_Buy, OnClick_AD, OnClick_UnLock);
+}
+
+void UiDailyShopElement::SetUi(const CostData::DailyShop::Product& product, int newIdx,
+                               std::function<void(int)> newOnClickBuy)
+{
+    idx = newIdx;
+    onClickBuy = std::move(newOnClickBuy);
+    const Reward reward = product.GetReward();
+    _uiRewardElement->SetReward(reward);
+    _uiRewardElement->SetText(CaptionOf(reward));
+
+    const bool isBought = product.b == 1;
+    const bool isFree = product.GetPrice() == 0;
+    priceIcon->sprite = AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(product.GetPriceType()));
+    tPrice->text = Format("{0:N0}", product.GetPrice());
+    oPrice->SetActive(!isFree && !isBought);
+    oAD->SetActive(isFree && !isBought);
+    oComplete->SetActive(isBought);
+
+    oLock->SetActive(IsLocked(idx));
+    if (IsLocked(idx)) {
+        tInAppPrice->text = ShopHelper::GetInAppPrice(UnlockOf(idx));
+        oBtnUnLock->SetActive(!IsLocked(idx - 1)); // one after the other
+    }
+}
+
+void UiDailyShopElement::OnClick_Buy()
+{
+    if (!oComplete->ActiveSelf() && !oLock->ActiveSelf())
+        onClickBuy(idx);
+}
+
+Task<> UiDailyShopElement::Watch()
+{
+    if (!oAD->ActiveSelf())
+        co_return;
+    const Ref<UiDailyShopElement> self = this;
+    const bool isEarned = co_await Page_Shop::ShowRewarded(AdType::BuyDailyShop);
+    if (isEarned && self)
+        onClickBuy(idx);
+}
+
+void UiDailyShopElement::OnClick_UnLock()
+{
+    Page_Shop::BuyInApp(UnlockOf(idx), 0);
+}
+
+void UiShopSub_DailyShop::Describe(TypeBuilder<UiShopSub_DailyShop>& type)
+{
+    FIELDS(type, listElements, _uiTimeFlow, tAdCount);
+    OPERATIONS(type, OnClick_Reset);
+}
+
+void UiShopSub_DailyShop::UpdateUi()
+{
+    const CostData::DailyShop& shop = CostData::info().dailyShop;
+    const DateTime now = ServerManager::GetServerTime();
+    if (shop.i == 0 || shop.l_p.size() < CostData::DailyShop::P_MAX || shop.CheckReset(now)) {
+        ShowRows(listElements, std::vector<int>(), [](UiDailyShopElement&, int) {});
+        tAdCount->text = std::string(1, '-');
+        ResetDailyShop(false);
+        return;
+    }
+    ShowRows(listElements, shop.l_p,
+             [this, idx = 0](UiDailyShopElement& cell, const CostData::DailyShop::Product& product) mutable {
+                 cell.SetUi(product, idx++, [this](int chosen) { Buy(chosen); });
+             });
+    _uiTimeFlow->ShowLeft(shop.GetLeftTime(now), [this] { UpdateUi(); });
+    tAdCount->text = Format("{0} / {1}", shop.GetRerollMax() - shop.r_c, shop.GetRerollMax());
+}
+
+Task<> UiShopSub_DailyShop::Buy(int idx)
+{
+    const CostData::DailyShop::Product& product = CostData::info().dailyShop.l_p.at(static_cast<size_t>(idx));
+    if (!CostData::info().IsCost(product.GetPriceType(), product.GetPrice())) {
+        ShopHelper::NoCost();
+        co_return;
+    }
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::BuyDailyShop(idx);
+    }
+    if (done.success)
+        ShopHelper::ShowRewardPopup(done.listRewards);
+    else
+        ShopHelper::NetworkError();
+}
+
+Task<> UiShopSub_DailyShop::DrawForAd()
+{
+    const CostData::DailyShop& shop = CostData::info().dailyShop;
+    if (shop.r_c >= shop.GetRerollMax())
+        co_return;
+    const Ref<UiShopSub_DailyShop> self = this;
+    const bool isEarned = co_await Page_Shop::ShowRewarded(AdType::ResetDailyShop);
+    if (isEarned && self)
+        ResetDailyShop(true);
+}
+
+// Asks once at a time: an answer without new products must not lead to the next question.
+Task<> UiShopSub_DailyShop::ResetDailyShop(bool ads)
+{
+    if (isAsking)
+        co_return;
+    isAsking = true;
+    const Ref<UiShopSub_DailyShop> self = this;
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::ResetDailyShop(ads);
+    }
+    if (self)
+        isAsking = false;
+    if (!done.success)
+        ShopHelper::NetworkError();
+}

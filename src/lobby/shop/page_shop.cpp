@@ -1,0 +1,66 @@
+#include "lobby/shop/page_shop.h"
+
+#include "core/analytics/analytics_manager.h"
+#include "core/badges/ui_ticker.h"
+#include "engine/templates/type_builder.h"
+#include "engine/time/tween.h"
+#include "lobby/frame/unlocks.h"
+#include "rules/save/server_data.h"
+
+#include <algorithm>
+
+void UiShopSub::Show()
+{
+    object->SetActive(false);
+    object->SetActive(true);
+    UpdateUi();
+}
+
+void UiShopSub::Hide()
+{
+    object->SetActive(false);
+}
+
+void Page_Shop::Describe(TypeBuilder<Page_Shop>& type)
+{
+    FIELDS(type, listSubs, listOnOffs, _scrollRect);
+    OPERATIONS(type, OnClick_Sort);
+}
+
+void Page_Shop::GoSort(int newSort, float scrollPosition)
+{
+    if (std::ranges::none_of(listSubs,
+                             [newSort](const auto& sub) { return sub->Sub() == static_cast<ShopSub>(newSort); }))
+        newSort = static_cast<int>(ShopSub::Box);
+    sort = newSort;
+    for (size_t i = 0; i < listSubs.size(); ++i) {
+        const bool isShown = listSubs[i]->Sub() == static_cast<ShopSub>(sort);
+        if (isShown)
+            listSubs[i]->Show();
+        else
+            listSubs[i]->Hide();
+        listOnOffs[i]->Set(isShown);
+    }
+    if (scrollPosition >= 0)
+        Tween::Value(object, _scrollRect->Vertical(), scrollPosition, 0.2f,
+                     [this](float y) { _scrollRect->SetVertical(y); });
+}
+
+void Page_Shop::ShowPage(int newSort, float scrollPosition)
+{
+    listOnOffs[0]->object->SetActive(Unlocks::IsOpen(TutoType::Shop_DailyShop));
+    listOnOffs[2]->object->SetActive(Unlocks::IsOpen(TutoType::KelmirPack));
+    LobbyPage::ShowPage(newSort, scrollPosition);
+    AnalyticsManager::SendAirbridgeEvent(
+        "ShopOpen", {{"sub", std::string(EnumName(static_cast<ShopSub>(sort)))}, {"accountLv", QuestData::info().p}});
+}
+
+void Page_Shop::CheckTicker(DateTime)
+{
+    const bool isOpen = Unlocks::IsOpen(PageType::Shop);
+    const CostData& goods = CostData::info();
+    UiTicker::SetTicker(TickerType::Shop_Tower_Key, isOpen && goods.GetReward(RewardType::HeroUnitKeyA) > 0);
+    UiTicker::SetTicker(TickerType::Shop_Item_Key, isOpen && goods.GetReward(RewardType::ItemKeyA) > 0);
+    UiTicker::SetTicker(TickerType::Shop_DailyShop,
+                        Unlocks::IsOpen(TutoType::Shop_DailyShop) && goods.dailyShop.i == 0);
+}

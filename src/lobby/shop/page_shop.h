@@ -1,0 +1,56 @@
+// Page_Shop: everything that is for sale, on four tabs. It also sells for real money and shows ads for all others.
+#pragma once
+
+#include "core/widgets/ui_parts.h"
+#include "engine/time/task.h"
+#include "engine/widgets/scroll_view.h"
+#include "lobby/frame/lobby_page.h"
+#include "rules/shop/ad_type.h"
+#include "rules/shop/shop_id.h"
+#include "rules/text/date_time.h"
+#include "session/api/api.h"
+
+enum class ShopSub : int32_t
+{
+    DailyShop,
+    Box,
+    Pack,
+    Skin, // nothing is there
+    Etc,
+};
+
+class UiShopSub : public Component // what a tab shows
+{
+public:
+    virtual ShopSub Sub() const = 0;
+    virtual void UpdateUi() {}
+    virtual void Show(); // switches it off and on, so that countdowns begin anew
+    virtual void Hide();
+};
+
+class Page_Shop final : public LobbyPage
+{
+public:
+    static void Describe(TypeBuilder<Page_Shop>& type);
+    static void CheckTicker(DateTime serverTime);
+
+    // Sells for real money; `etc` is the unit, hero or map that the product is for. None when nothing was asked of the
+    // store. A toast tells the player how it went, and whoever listens to InAppCallBack hears it too.
+    static Task<std::optional<ApiCallBack>> BuyInApp(ShopID shopID, int etc);
+    // Grants what was paid for in an earlier run.
+    static Task<> FinishPurchases();
+    // True when the ad has earned its reward, and at once for who bought ads away.
+    static Task<bool> ShowRewarded(AdType id);
+
+    Page_Shop() { sort = static_cast<int>(ShopSub::Box); }
+
+    void GoSort(int newSort, float scrollPosition) override;
+    void ShowPage(int newSort, float scrollPosition) override;
+    void UpdateUi() override { GoSort(sort, kSameScroll); }
+    void OnClick_Sort(int newSort) { GoSort(newSort, kSameScroll); }
+
+private:
+    std::vector<Ref<UiShopSub>> listSubs;
+    std::vector<Ref<OnOff>> listOnOffs; // a tab for each
+    Ref<ScrollView> _scrollRect;
+};

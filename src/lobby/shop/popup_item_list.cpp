@@ -1,0 +1,268 @@
+#include "lobby/shop/popup_item_list.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/show_rows.h"
+#include "engine/templates/type_builder.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_statue_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+#include <algorithm>
+
+namespace {
+
+struct Share
+{
+    Reward reward;
+    float percent;
+};
+using Shares = std::vector<Share>;
+
+Reward One(RewardType type, int id, int grade = 0)
+{
+    return Reward::GetReward(type, 1, id, grade, 0, 0);
+}
+Reward OneItem(ItemType item, ItemGrade grade)
+{
+    return One(RewardType::Item, static_cast<int>(item), static_cast<int>(grade));
+}
+
+void ShareOut(Shares& shares, const std::vector<Reward>& rewards, float percent)
+{
+    for (const Reward& reward : rewards)
+        shares.push_back({reward, percent / static_cast<float>(rewards.size())});
+}
+
+Shares EquipmentOf(const std::vector<ItemType>& items)
+{
+    Shares shares;
+    for (auto grade = ItemHelper::ItemBoxGradePer.rbegin(); grade != ItemHelper::ItemBoxGradePer.rend(); ++grade) {
+        std::vector<Reward> rewards;
+        for (const ItemType item : items)
+            if (ItemHelper::GetMinimumItemGrade(item) <= grade->first)
+                rewards.push_back(OneItem(item, grade->first));
+        ShareOut(shares, rewards, static_cast<float>(grade->second));
+    }
+    return shares;
+}
+
+Shares BoxedItems(ItemGrade grade)
+{
+    std::vector<Reward> rewards;
+    for (const ItemType item : ItemHelper::GetAllItems(ItemAcquisition::Box))
+        if (ItemHelper::GetMinimumItemGrade(item) <= grade)
+            rewards.push_back(OneItem(item, grade));
+    Shares shares;
+    ShareOut(shares, rewards, 100);
+    return shares;
+}
+
+Shares KelmirParts(int boxGrade, std::initializer_list<KelmirSort> sorts)
+{
+    Shares shares;
+    for (const auto& [grade, percent] : KelmirHelper::GetKelmirRandBoxPer(boxGrade)) {
+        std::vector<Reward> rewards;
+        for (const KelmirSort sort : sorts)
+            for (const KelmirType part : KelmirHelper::GetAllKelmirForDraw(sort, static_cast<int>(grade)))
+                rewards.push_back(One(RewardType::Kelmir, static_cast<int>(part), static_cast<int>(grade)));
+        ShareOut(shares, rewards, percent);
+    }
+    return shares;
+}
+
+Shares Collection(GuildCollectionSort sort, std::initializer_list<std::pair<int, float>> grades)
+{
+    Shares shares;
+    for (const auto& [grade, percent] : grades) {
+        std::vector<Reward> rewards;
+        for (const int id : GuildStatueHelper::GetParserIDs(sort, grade))
+            rewards.push_back(One(RewardType::GuildCollection, id));
+        ShareOut(shares, rewards, percent);
+    }
+    return shares;
+}
+
+Shares ContentsOf(const Reward& box)
+{
+    using enum RewardType;
+    using Sort = GuildCollectionSort;
+    switch (box.t) {
+    case RandItem:
+        return BoxedItems(static_cast<ItemGrade>(box.id));
+    case ItemBox_Part:
+        return EquipmentOf(ItemHelper::GetAllItems(
+            [&box](ItemType item) { return ItemHelper::GetItemSort(item) == static_cast<ItemSort>(box.id); }));
+    case ItemBox_All:
+        return EquipmentOf(ItemHelper::GetAllItems());
+    case RandKelmir:
+        return KelmirParts(box.id, {KelmirSort::Kelmir});
+    case RandCreature:
+        return KelmirParts(box.id, {KelmirSort::Creature});
+    case RandPipe:
+        return KelmirParts(box.id, {KelmirSort::Pipe});
+    case RandKelmirCreaturePipe:
+        return KelmirParts(box.id, {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe});
+    case GuildStatueBox_1:
+        return Collection(Sort::Statue, {{1, 100.0f}});
+    case GuildProfileBox_1:
+        return Collection(Sort::Profile, {{1, 100.0f}});
+    case GuildAzitBox_1:
+        return Collection(Sort::Azit, {{1, 100.0f}});
+    case GuildStatueBox_2:
+        return Collection(Sort::Statue, {{2, 80.0f}, {3, 20.0f}});
+    case GuildProfileBox_2:
+        return Collection(Sort::Profile, {{2, 80.0f}, {3, 20.0f}});
+    case GuildAzitBox_2:
+        return Collection(Sort::Azit, {{2, 80.0f}, {3, 20.0f}});
+    case GuildStatueBox_3:
+        return Collection(Sort::Statue, {{3, 100.0f}});
+    case GuildProfileBox_3:
+        return Collection(Sort::Profile, {{3, 100.0f}});
+    case GuildAzitBox_3:
+        return Collection(Sort::Azit, {{3, 100.0f}});
+    default:
+        return {};
+    }
+}
+
+std::vector<ItemType> ItemsOf(std::span<const ItemAcquisition> sources)
+{
+    std::vector<ItemType> items;
+    for (const ItemAcquisition source : sources)
+        std::ranges::copy(ItemHelper::GetAllItems(source), std::back_inserter(items));
+    std::ranges::stable_sort(items, std::greater(), ItemHelper::GetMinimumItemGrade);
+    return items;
+}
+
+// The weights of the grades at the player's level of the box.
+std::vector<float> GradeWeights()
+{
+    const int level = ShopHelper::GetBoxLv(ShopID::Box_Item, CostData::info().GetShopBuyCount(ShopID::Box_Item));
+    return ShopHelper::GetBoxWeights(ShopID::Box_Item, level);
+}
+
+} // namespace
+
+void Popup_ItemList::Describe(TypeBuilder<Popup_ItemList>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, listRewards, tExplain);
+}
+
+void Popup_ItemList::ShowUI()
+{
+    UIPopUp::ShowUI();
+    ShowExplain(false);
+}
+
+void Popup_ItemList::Fill(const std::vector<Entry>& entries)
+{
+    ShowRows(listRewards, entries, [](UiRewardElement& cell, const Entry& entry) {
+        cell.SetReward(entry.reward);
+        cell.SetText(entry.chance);
+    });
+}
+
+void Popup_ItemList::SetReward(const Reward& box)
+{
+    if (box.t == RewardType::RandSkinAll) {
+        std::vector<int> skins;
+        for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
+            skins.push_back(row.id);
+        return SetSkin(skins);
+    }
+    const bool isGuild = box.t >= RewardType::GuildCollection;
+    std::vector<Entry> entries;
+    for (const Share& share : ContentsOf(box))
+        entries.push_back({share.reward, Format(isGuild ? "{0:F2}%" : "{0:F5}%", share.percent)});
+    Fill(entries);
+}
+
+void Popup_ItemList::SetSkin(const std::vector<int>& listSkins)
+{
+    std::vector<Entry> entries;
+    for (const int skin : listSkins)
+        entries.push_back(
+            {One(RewardType::Skin, skin), Format("{0:F4}%", 100.0f / static_cast<float>(listSkins.size()))});
+    Fill(entries);
+    SetExplainText(Lan::Get("Str_SkinPercentageNote_1") + "\n" + Lan::Get("Str_SkinPercentageNote_2"));
+}
+
+void Popup_ItemList::ShowGuildGacha()
+{
+    constexpr std::pair<GuildCollectionSort, float> kSorts[] = {
+        {GuildCollectionSort::Statue, 80.0f}, {GuildCollectionSort::Profile, 18.0f}, {GuildCollectionSort::Azit, 2.0f}};
+    std::vector<Entry> entries;
+    for (const auto& [sort, percent] : kSorts) {
+        const auto weights = GuildStatueHelper::GetGradeWeights(sort);
+        for (const int grade : {3, 2, 1})
+            for (const Share& share :
+                 Collection(sort, {{grade, percent * weights[static_cast<size_t>(grade) - 1] / 100}}))
+                entries.push_back({share.reward, Format("{0:F2}%", share.percent)});
+    }
+    Fill(entries);
+    for (size_t i = 0; i < entries.size(); ++i)
+        listRewards[i]->SetGrade({});
+    ShowExplain(false);
+}
+
+void Popup_ItemList::SetBox()
+{
+    const std::vector<float> weights = GradeWeights();
+    Shares shares;
+    float sum = 0;
+    std::vector<ItemType> items = ItemHelper::GetAllItems(ItemAcquisition::Box);
+    std::ranges::stable_sort(items, std::less(), ItemHelper::GetMinimumItemGrade);
+    for (const ItemType item : items) {
+        const ItemGrade lowest = ItemHelper::GetMinimumItemGrade(item);
+        float total = 0;
+        for (auto grade = static_cast<size_t>(lowest); grade < weights.size(); ++grade)
+            total += weights[grade];
+        sum += total;
+        if (static_cast<size_t>(lowest) < weights.size())
+            shares.push_back({OneItem(item, lowest), total});
+    }
+    std::vector<Entry> entries;
+    for (const Share& share : shares)
+        entries.push_back({share.reward, Format("{0:F4}%", sum > 0 ? share.percent * 100 / sum : 0)});
+    Fill(entries);
+}
+
+void Popup_ItemList::ShowItemList(std::span<const ItemAcquisition> sources)
+{
+    std::vector<Entry> entries;
+    for (const ItemType item : ItemsOf(sources))
+        entries.push_back({OneItem(item, ItemHelper::GetMinimumItemGrade(item)), {}});
+    Fill(entries);
+}
+
+void Popup_ItemList::ShowItemKelmirList(std::span<const ItemAcquisition> sources, KelmirAcquisition acquisition)
+{
+    std::vector<Entry> entries;
+    for (const ItemType item : ItemsOf(sources))
+        entries.push_back({OneItem(item, ItemHelper::GetMinimumItemGrade(item)), {}});
+    std::vector<Reward> parts;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Kelmir))
+        if (const auto part = static_cast<KelmirType>(row.id); KelmirHelper::IsAcqusition(part, acquisition))
+            parts.push_back(One(RewardType::Kelmir, row.id, static_cast<int>(KelmirHelper::GetMinimumGrade(part))));
+    std::ranges::stable_sort(parts, std::greater(), &Reward::e);
+    for (const Reward& part : parts)
+        entries.push_back({part, {}});
+    Fill(entries);
+}
+
+void Popup_ItemList::SetExplainText(std::string text)
+{
+    tExplain->text = std::move(text);
+    ShowExplain(true);
+}
+
+void Popup_ItemList::ShowExplain(bool isShown)
+{
+    tExplain->object->SetActive(isShown);
+}

@@ -1,0 +1,279 @@
+#include "lobby/shop/ui_shop_package.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/local/local_saving.h"
+#include "core/local/user_etc.h"
+#include "core/popups/popup_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/show_rows.h"
+#include "engine/templates/type_builder.h"
+#include "engine/time/tween.h"
+#include "lobby/shop/page_shop.h"
+#include "lobby/shop/popup_item_list.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+#include "session/clock/server_manager.h"
+
+#include <algorithm>
+
+void UiShopPackage::Describe(TypeBuilder<UiShopPackage>& type)
+{
+    FIELDS(type, price);
+    OPTIONAL_FIELDS(type, shopID, tName, uiTimeFlow, edge, oEtc, _listElements);
+    OPERATIONS(type, OnClick_Purchase);
+}
+
+int UiShopPackage::Column(const char* name) const
+{
+    return ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), name);
+}
+
+int UiShopPackage::GetPackType() const
+{
+    return Column("Pack_Type");
+}
+
+void UiShopPackage::SetUi(ShopID newShopID, int newEtc)
+{
+    shopID = newShopID;
+    etc = newEtc;
+    listRewards = ShopHelper::GetPackageRewards(shopID, etc);
+    if (!_listElements.empty())
+        ShowRows(_listElements, listRewards,
+                 [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    SetName();
+    SetPrice();
+    ShowOfferTime();
+    const std::string_view ribbon = ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Edge");
+    if (edge)
+        edge->object->SetActive(!ribbon.empty());
+    if (edge && !ribbon.empty())
+        edge->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, ribbon);
+}
+
+void UiShopPackage::ShowOfferTime()
+{
+    if (!uiTimeFlow)
+        return;
+    const UserEtc::Pack_Hour* offer = LocalSaving::GetEtc().GetP2(shopID, etc);
+    uiTimeFlow->object->SetActive(offer);
+    if (offer)
+        uiTimeFlow->ShowLeft(offer->GetLeftTime(ServerManager::GetServerTime()), [this] { SetUi(shopID, etc); });
+}
+
+void UiShopPackage::SetPrice()
+{
+    price->SetProduct(shopID);
+}
+
+void UiShopPackage::SetName()
+{
+    if (tName)
+        tName->text = Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name"));
+}
+
+void UiShopPackage::SetEtc(bool isShown)
+{
+    if (oEtc)
+        oEtc->SetActive(isShown);
+}
+
+Task<> UiShopPackage::Buy()
+{
+    if (!IsAbleToPurchase())
+        co_return;
+    const Ref<UiShopPackage> self = this;
+    const std::optional<ApiCallBack> done = co_await Page_Shop::BuyInApp(shopID, etc);
+    if (!done || !done->success)
+        co_return;
+    if (!done->listRewards.empty())
+        ShopHelper::ShowRewardPopup(done->listRewards);
+    if (self)
+        OnPurchase();
+}
+
+// ---- So many times a day
+
+void UiShopPackage_Cube::Describe(TypeBuilder<UiShopPackage_Cube>& type)
+{
+    type.Base<UiShopPackage>();
+    FIELDS(type, tLeftCnt, oComplete, oBuyCount);
+}
+
+int UiShopPackage_Cube::GetLeft() const
+{
+    const auto timer = static_cast<TimerType>(Column("TimerType"));
+    return Column("Etc") - CostData::info().GetTimerCount(timer, ServerManager::GetServerTime());
+}
+
+void UiShopPackage_Cube::SetUi(ShopID newShopID, int newEtc)
+{
+    UiShopPackage::SetUi(newShopID, newEtc);
+    tLeftCnt->text = Format(Lan::Get("Str_Buy_Left_Count"), GetLeft(), Column("Etc"));
+    oComplete->SetActive(IsComplete());
+    oBuyCount->SetActive(!IsComplete());
+}
+
+void UiShopPackage_Kelmir::Describe(TypeBuilder<UiShopPackage_Kelmir>& type)
+{
+    type.Base<UiShopPackage_Cube>();
+    OPERATIONS(type, OnClick_Per);
+}
+
+void UiShopPackage_Kelmir::OnPurchase()
+{
+    Tween::PunchScale(object, {0.08f, 0.08f}, 0.4f);
+}
+
+void UiShopPackage_Kelmir::OnClick_Per()
+{
+    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>(); list && !Rewards().empty())
+        list->SetReward(Rewards().front());
+}
+
+void UiShopPackage_Item::OnClick_Per()
+{
+    UiShopPackage_Kelmir::OnClick_Per();
+    if (auto* list = dynamic_cast<Popup_ItemList*>(PopUpManager::GetPopup(PopUpState::Popup_ItemList)))
+        list->SetExplainText(Lan::Get("Str_ItemPack_Chance"));
+}
+
+// ---- Sold once
+
+void UiShopDisplayPackage::OnEnabled()
+{
+    const auto& posts = PostData::info().privatePosts;
+    if (CostData::info().IsPackage(shopID) || std::ranges::find(posts, shopID, &PrivatePost::shopID) != posts.end())
+        object->SetActive(false);
+}
+
+// ---- For some time
+
+void UiShopAutoPack::Describe(TypeBuilder<UiShopAutoPack>& type)
+{
+    type.Base<UiShopPackage>();
+    FIELDS(type, tDurationLeft, oActivated);
+}
+
+void UiShopAutoPack::UpdateUi(DateTime serverTime)
+{
+    CostData::Timer* timer = CostData::info().GetTimer(TimerType::AutoPack);
+    oActivated->SetActive(timer && timer->GetCount(serverTime) > 0);
+    if (timer)
+        tDurationLeft->text =
+            Lan::Get("Str_LeftTime") + " : " + MainUiHelper::GetLeftDate(timer->GetLeftTimeToNextDay(serverTime));
+}
+
+void UiShopRandomSkin::Describe(TypeBuilder<UiShopRandomSkin>& type)
+{
+    type.Base<UiShopPackage>();
+    FIELDS(type, oActivated);
+    OPERATIONS(type, OnClick_List);
+}
+
+std::vector<int> UiShopRandomSkin::GetAvailableRandomSkins()
+{
+    std::vector<int> skins;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
+        if (row.Int("Type") == 2 && !HeroData::info().IsSkin(row.id))
+            skins.push_back(row.id);
+    return skins;
+}
+
+void UiShopRandomSkin::UpdateUi()
+{
+    oActivated->SetActive(GetAvailableRandomSkins().empty());
+}
+
+void UiShopRandomSkin::OnClick_List()
+{
+    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
+        list->SetSkin(GetAvailableRandomSkins());
+}
+
+// ---- Offers
+
+void UiShopPack_Hero::Describe(TypeBuilder<UiShopPack_Hero>& type)
+{
+    type.Base<UiShopPackage>();
+    FIELDS(type, icon);
+}
+
+void UiShopPack_Hero::SetUi(ShopID newShopID, int newEtc)
+{
+    UiShopPackage::SetUi(newShopID, newEtc);
+    icon->sprite = GetIcon();
+}
+
+SpriteRef UiShopPack_Hero::GetIcon() const
+{
+    return AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(static_cast<UnitType>(etc), 0));
+}
+
+void UiShopPack_Hero::SetName()
+{
+    tName->text = ShopHelper::GetName(shopID, etc);
+}
+
+SpriteRef UiShopPack_Unit::GetIcon() const
+{
+    return AtlasLoader::GetSprite(UnitHelper::GetIcon(static_cast<UnitType>(etc)));
+}
+
+void UiShopPack_Map::Describe(TypeBuilder<UiShopPack_Map>& type)
+{
+    type.Base<UiShopPackage>();
+    OPTIONAL_FIELDS(type, trMask);
+}
+
+std::string_view UiShopPack_Map::GetBgName(MapType map)
+{
+    switch (map) {
+    case MapType::Normal:
+        return "Dungeon_Bg_1";
+    case MapType::Rank_Infinity:
+        return "Dungeon_Bg_3";
+    case MapType::Rank_Jelly:
+        return "Dungeon_Bg_5";
+    case MapType::Tarkov:
+        return "Dungeon_Bg_C_1";
+    case MapType::Strategy:
+        return "Dungeon_Bg_B_1";
+    case MapType::Rank_Pigeon:
+        return "Dungeon_Bg_4";
+    case MapType::Multi:
+        return "Dungeon_Bg_D_1";
+    case MapType::Crocodile:
+        return "Dungeon_Bg_6";
+    case MapType::Rank_Ghost:
+        return "Dungeon_Bg_7";
+    default:
+        return {};
+    }
+}
+
+MapType UiShopPack_Map::GetMap() const
+{
+    return static_cast<MapType>(etc != 0 ? etc : Column("Etc"));
+}
+
+void UiShopPack_Map::SetUi(ShopID newShopID, int newEtc)
+{
+    UiShopPackage::SetUi(newShopID, newEtc);
+    if (trMask)
+        for (Object* picture : trMask->Children())
+            picture->SetActive(picture->name == GetBgName(GetMap()));
+}
+
+void UiShopPack_Map::SetName()
+{
+    const auto map = static_cast<MapType>(Column("Etc"));
+    tName->text = Format(Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name")),
+                         Format("{0:N0}", Column("Etc2")),
+                         map == MapType::Normal ? Lan::Get("Str_NormalStage") : MapHelper::GetName(map));
+}

@@ -1,0 +1,176 @@
+// UiShopPackage: the card of a product for real money (templates/lobby/ShopCard.xml). Cards stand on the shop's tabs
+// with their product in the layout, or are made for an offer from the template that the shop's table names.
+#pragma once
+
+#include "core/shop/prices.h"
+#include "core/shop/ui_reward_element.h"
+#include "core/widgets/ui_time_flow.h"
+#include "engine/time/task.h"
+#include "rules/maps/map_types.h"
+
+class UiShopPackage : public Component
+{
+public:
+    ShopID shopID{};
+
+    static void Describe(TypeBuilder<UiShopPackage>& type);
+
+    virtual bool IsAbleToPurchase() const { return true; }
+    virtual void OnClick_Purchase() { Buy(); }
+    virtual void OnPurchase() {} // it went well
+    virtual void SetUi(ShopID newShopID, int newEtc);
+    virtual void SetPrice();
+    virtual void SetName();
+    virtual bool IsComplete() const { return false; } // sold out
+
+    void SetUi() { SetUi(shopID, 0); } // the product of the layout
+    void SetEtc(bool isShown);
+    int GetPackType() const;
+
+protected:
+    int Column(const char* name) const; // of the product's row
+    const std::vector<Reward>& Rewards() const { return listRewards; }
+
+    int etc = 0; // the unit, hero or map that the product is for
+    Ref<Label> tName;
+
+private:
+    Task<> Buy();
+    void ShowOfferTime();
+
+    std::vector<Reward> listRewards;
+    Ref<UiPrice> price;
+    Ref<UiTimeFlow> uiTimeFlow; // of an offer for some hours
+    Ref<Image> edge;
+    Ref<Object> oEtc;
+    std::vector<Ref<UiRewardElement>> _listElements;
+};
+
+// Sold so many times a day.
+class UiShopPackage_Cube : public UiShopPackage
+{
+public:
+    static void Describe(TypeBuilder<UiShopPackage_Cube>& type);
+
+    bool IsAbleToPurchase() const override { return !IsComplete(); }
+    bool IsComplete() const override { return GetLeft() < 1; }
+    void SetUi(ShopID newShopID, int newEtc) override;
+
+private:
+    int GetLeft() const; // purchases today
+
+    Ref<Label> tLeftCnt;
+    Ref<Object> oComplete, oBuyCount;
+};
+
+// Boxes, whose chances can be looked up.
+class UiShopPackage_Kelmir : public UiShopPackage_Cube
+{
+public:
+    static void Describe(TypeBuilder<UiShopPackage_Kelmir>& type);
+
+    void OnPurchase() override;
+    virtual void OnClick_Per();
+};
+
+class UiShopPackage_Item final : public UiShopPackage_Kelmir
+{
+public:
+    static void Describe(TypeBuilder<UiShopPackage_Item>& type) { type.Base<UiShopPackage_Kelmir>(); }
+
+    void OnClick_Per() override;
+};
+
+// ---- Sold once, then gone from the shop
+
+class UiShopDisplayPackage final : public UiShopPackage // also while it waits in the mailbox
+{
+public:
+    static void Describe(TypeBuilder<UiShopDisplayPackage>& type) { type.Base<UiShopPackage>(); }
+
+    void OnFirstFrame() override { UiShopPackage::SetUi(); }
+    void OnEnabled() override;
+};
+
+// ---- Sold again when it has run out
+
+class UiShopAutoPack final : public UiShopPackage
+{
+public:
+    static void Describe(TypeBuilder<UiShopAutoPack>& type);
+
+    bool IsAbleToPurchase() const override { return !oActivated->ActiveSelf(); }
+    void OnFirstFrame() override { UiShopPackage::SetUi(); }
+    void UpdateUi(DateTime serverTime);
+
+private:
+    Ref<Label> tDurationLeft;
+    Ref<Object> oActivated;
+};
+
+class UiShopRandomSkin final : public UiShopPackage
+{
+public:
+    static void Describe(TypeBuilder<UiShopRandomSkin>& type);
+
+    static std::vector<int> GetAvailableRandomSkins();
+
+    bool IsAbleToPurchase() const override { return !oActivated->ActiveSelf(); }
+    void OnFirstFrame() override { SetPrice(); }
+    void UpdateUi();
+    void OnClick_List(); // what may come
+
+private:
+    Ref<Object> oActivated; // none is left
+};
+
+// ---- Offers
+
+class UiShopPack_Hero : public UiShopPackage
+{
+public:
+    static void Describe(TypeBuilder<UiShopPack_Hero>& type);
+
+    void SetUi(ShopID newShopID, int newEtc) override;
+    void SetName() override;
+    void OnPurchase() override { object->SetActive(false); }
+
+protected:
+    virtual SpriteRef GetIcon() const;
+
+private:
+    Ref<Image> icon;
+};
+
+class UiShopPack_NewHero final : public UiShopPack_Hero // stays, and marks that it was bought
+{
+public:
+    static void Describe(TypeBuilder<UiShopPack_NewHero>& type) { type.Base<UiShopPack_Hero>(); }
+
+    void OnPurchase() override { SetEtc(true); }
+};
+
+class UiShopPack_Unit final : public UiShopPack_Hero
+{
+public:
+    static void Describe(TypeBuilder<UiShopPack_Unit>& type) { type.Base<UiShopPack_Hero>(); }
+
+protected:
+    SpriteRef GetIcon() const override;
+};
+
+class UiShopPack_Map final : public UiShopPackage
+{
+public:
+    static void Describe(TypeBuilder<UiShopPack_Map>& type);
+
+    static std::string_view GetBgName(MapType map); // "" for modes without a picture
+
+    void SetUi(ShopID newShopID, int newEtc) override;
+    void SetName() override;
+
+private:
+    MapType GetMap() const;
+
+    Ref<Object> trMask; // the pictures, each named after its mode's
+};
