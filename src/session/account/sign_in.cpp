@@ -110,6 +110,8 @@ Task<bool> SignIn::GetUserInfo()
         co_return false;
     if (!Orvane::Account)
         Orvane::Account.emplace();
+    if (Orvane::Account->UserId != row["gamerId"].Text())
+        CloudManager::ClearSession(); // it belongs to the account before
     Orvane::Account->UserId = row["gamerId"].Text();
     Orvane::Account->Nickname = row["nickname"].Text();
     Orvane::Account->Indate = row["inDate"].Text();
