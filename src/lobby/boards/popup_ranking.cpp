@@ -104,7 +104,11 @@ void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
 
 void Popup_Ranking::ShowTabs()
 {
-    ::ShowRows(tabs, kBoards, [this](UiSimple& tab, RankType board) {
+    std::vector<RankType> boards;
+    std::ranges::copy_if(kBoards, std::back_inserter(boards), [](RankType board) {
+        return board == RankType::Stage_Normal_1 || MapHelper::FindData(MapHelper::GetMapID(board));
+    });
+    ::ShowRows(tabs, boards, [this](UiSimple& tab, RankType board) {
         tab.SetText(board == RankType::Stage_Normal_1 ? Lan::Get("Str_NormalStage")
                                                       : MapHelper::GetName(MapHelper::GetMapID(board)));
         tab.ShowEtc(board == rankType);
