@@ -49,9 +49,9 @@ Service::Service(const std::filesystem::path& file) : database(file)
         database.Execute(statements);
 }
 
-HttpReply Service::Answer(const HttpRequest& request)
+HttpReply Service::Answer(const HttpRequest& request, DateTime now)
 {
-    Call call{.database = database, .request = request, .now = ServerNow()};
+    Call call{.database = database, .request = request, .now = now};
     try {
         if (request.path.starts_with(Accounts::kPath))
             return Accounts::Answer(call);

@@ -90,16 +90,16 @@ struct NoBody
     void Describe(Members&) {}
 };
 
+// Server time: UTC+9, whose midnight begins a day.
+DateTime ServerNow();
+
 class Service
 {
 public:
     explicit Service(const std::filesystem::path& file); // of all that it stores
 
-    HttpReply Answer(const HttpRequest& request);
+    HttpReply Answer(const HttpRequest& request, DateTime now = ServerNow());
 
 private:
     Database database;
 };
-
-// Server time: UTC+9, whose midnight begins a day.
-DateTime ServerNow();

@@ -69,9 +69,9 @@ TEST_F(EconomyTest, RefusesWhatIsNotOwnedNotAffordableOrNotInTheTables)
         {"shopad", R"({"shopId":2000,"timerType":3})", "InvalidRequest"},
         {"buyticket", R"({"shopId":2201})", "NotEnoughItem"},
         {"buyticket", R"({"shopId":2001})", "InvalidRequest"},
-        {"openboxitem", R"({"shopId":110,"costType":2,"count":1})", "NotEnoughItem"},
-        {"openboxitem", R"({"shopId":110,"costType":1,"count":1})", "InvalidRequest"},
-        {"openboxitem", R"({"shopId":110,"costType":2,"count":-5})", "InvalidRequest"},
+        {"openboxitem", R"({"shopId":110,"costType":1,"count":1})", "NotEnoughItem"},
+        {"openboxitem", R"({"shopId":110,"costType":2,"count":1})", "InvalidRequest"},
+        {"openboxitem", R"({"shopId":110,"costType":1,"count":-5})", "InvalidRequest"},
         {"openboxitem", R"({"shopId":110,"isAd":true,"count":1})", "InvalidRequest"}, // not before the fifth battle
         {"openboxherounit", R"({"shopId":120,"costType":2,"count":2000000000})", "NotEnoughItem"},
         {"buydailyshop", R"({"idx":0})", "InvalidRequest"}, // nothing was drawn
@@ -89,10 +89,10 @@ TEST_F(EconomyTest, FightersGrowByTheirSpareCopies)
 {
     Player player = NewPlayer();
     Change(player, [](ServerData& save) {
-        save.UnitData.GetUnit(UnitType{201})->c = 6;
+        save.UnitData.GetUnit(UnitType{201})->c = 3;
         save.HeroData.GetHero(UnitType::Hero_101)->c = 1;
     });
-    Act(player, "lvupunit", R"({"type":201})"); // 2, then 3
+    Act(player, "lvupunit", R"({"type":201})"); // one, then one
     Act(player, "lvupunit", R"({"type":201})");
     EXPECT_EQ(Send(player, "lvupunit", R"({"type":201})").error, "NotEnoughItem");
     EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->l, 3);
@@ -103,7 +103,7 @@ TEST_F(EconomyTest, FightersGrowByTheirSpareCopies)
     Change(player, [](ServerData& save) { save.UnitData.v2 = false; });
     Act(player, "resetallunitlv", "{}");
     EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->l, 1);
-    EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->c, 6);
+    EXPECT_EQ(player.save.UnitData.GetUnit(UnitType{201})->c, 3);
 }
 
 TEST_F(EconomyTest, AbilitiesSpreadFromTheMiddleAndTheirGoldComesBack)
@@ -245,14 +245,17 @@ TEST_F(EconomyTest, PartsAreDrawnComplete)
 TEST_F(EconomyTest, BoxesKeepTheirGuarantees)
 {
     Player player = NewPlayer();
-    Give(player, RewardType::Dia, 300 * 300);
-    const std::vector<Reward> items = Get(player, "openboxitem", R"({"shopId":110,"costType":2,"count":200})");
+    Change(player, [](ServerData& save) {
+        save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
+        save.CostData.SetReward({.t = RewardType::Dia, .c = 10'000});
+    });
+    const std::vector<Reward> items = Get(player, "openboxitem", R"({"shopId":110,"costType":1,"count":200})");
     ASSERT_EQ(items.size(), 200);
     for (size_t draw = 30; draw <= items.size(); draw += 30)
         EXPECT_GE(items[draw - 1].e, static_cast<int>(ItemGrade::Uncommon));
     for (size_t draw = 100; draw <= items.size(); draw += 100)
         EXPECT_GE(items[draw - 1].e, static_cast<int>(ItemGrade::Rare));
-    EXPECT_EQ(Held(player, RewardType::Dia), 100 * 300);
+    EXPECT_EQ(Held(player, RewardType::Gold), 1'000'000 - 200 * 1000); // the first level's price
 
     int legends = 0;
     for (const Reward& reward : Get(player, "openboxherounit", R"({"shopId":120,"costType":2,"count":88})"))
@@ -281,6 +284,12 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
     EXPECT_EQ(Send(player, "resetdailyshop", R"({"isAds":true})").error, "InvalidRequest");
     for (int i = 0; i < 3; ++i)
         Act(player, "shopad", R"({"shopId":2000,"timerType":1})");
+    // Tickets that came back while he was away are not lost to the gift.
+    Give(player, RewardType::Ticket, 1);
+    Change(player,
+           [](ServerData& save) { save.CostData.DoTimer(TimerType::Ticket, DateTime::UtcNow().AddHours(9 - 48), 0); });
+    Act(player, "shopad", R"({"shopId":2200,"timerType":3})");
+    EXPECT_EQ(Held(player, RewardType::Ticket), 40 + 10);
     EXPECT_EQ(Send(player, "shopad", R"({"shopId":2000,"timerType":1})").error, "InvalidRequest");
 }
 

@@ -81,6 +81,15 @@ KelmirSort KelmirHelper::GetSort(KelmirType t)
     return row ? static_cast<KelmirSort>(row->Int("Sort")) : KelmirSort::None;
 }
 
+int KelmirHelper::GetEquipAbleCount(KelmirSort sort, int accountLv)
+{
+    constexpr int kBodies[] = {1, 15, 30, 50, 75, 140, 200};
+    constexpr int kOthers[] = {1, 15, 25, 35, 45, 55, 65, 75, 85, 95, 150, 175, 220, 250};
+    static_assert(std::size(kBodies) == KELMIR_EQUIPPED_MAX && std::size(kOthers) == CREATURE_EQUIPPED_MAX);
+    const std::span<const int> levels = sort == KelmirSort::Kelmir ? std::span<const int>(kBodies) : kOthers;
+    return static_cast<int>(std::ranges::count_if(levels, [accountLv](int lv) { return lv <= accountLv; }));
+}
+
 std::vector<KelmirType> KelmirHelper::GetAllKelmir(KelmirSort sort)
 {
     return Parts(sort, [](const ChartRow&) { return true; });

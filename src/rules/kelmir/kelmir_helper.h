@@ -19,6 +19,9 @@ public:
     static constexpr int CREATURE_EQUIPPED_MAX = 14;
     static constexpr int PIPE_EQUIPPED_MAX = 14;
 
+    // Slots of a sort that are open at an account level.
+    static int GetEquipAbleCount(KelmirSort sort, int accountLv);
+
     // Chances in percent: of a drawn part's grade and sort, and of the grades in a random box by the box's own grade.
     static constexpr std::array<std::pair<KelmirGrade, float>, 5> dictKelmirGradePer = {
         {{KelmirGrade::Normal, 46},

@@ -45,23 +45,25 @@ constexpr Growth kGrowing[] = {
 
 } // namespace
 
+int64_t Player::StoreGrown(RewardType type)
+{
+    CostData& goods = save.CostData;
+    const auto growth = std::ranges::find(kGrowing, type, &Growth::type);
+    if (growth == std::end(kGrowing))
+        return goods.GetReward(type);
+    const int held = type == RewardType::Ticket ? goods.GetTicket(now) : goods.GetSotang(now);
+    const DateTime since = held >= growth->full ? now : goods.GetAdjustedTime(now, growth->timer, growth->minutes);
+    goods.SetReward({.t = type, .c = held});
+    goods.DoTimer(growth->timer, since, 0);
+    return held;
+}
+
 void Player::Charge(RewardType type, int64_t cost)
 {
     Require(cost >= 0);
-    CostData& goods = save.CostData;
-    const auto growth = std::ranges::find(kGrowing, type, &Growth::type);
-    const bool grows = growth != std::end(kGrowing);
-    const int64_t held = type == RewardType::Ticket   ? goods.GetTicket(now)
-                         : type == RewardType::Sotang ? goods.GetSotang(now)
-                                                      : goods.GetReward(type);
-    if (held < cost)
+    if (StoreGrown(type) < cost)
         throw Refusal{Shared::OVErrors::NotEnoughItem};
-    if (grows && cost > 0) { // what has grown is stored, and the interval that runs goes on
-        const DateTime since = held >= growth->full ? now : goods.GetAdjustedTime(now, growth->timer, growth->minutes);
-        goods.SetReward({.t = type, .c = held});
-        goods.DoTimer(growth->timer, since, 0);
-    }
-    goods.UseCost(type, cost);
+    save.CostData.UseCost(type, cost);
     save.QuestData.weeklyRank.Track(type, cost, now);
     if (type == RewardType::Ticket)
         Count(Act::SpendTicket, static_cast<int>(cost));

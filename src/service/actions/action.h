@@ -57,6 +57,8 @@ public:
 
 private:
     void Give(Reward reward);
+    // Goods that come back by themselves: what has grown is held from now on, and the interval that runs goes on.
+    int64_t StoreGrown(RewardType type);
 };
 
 class Action

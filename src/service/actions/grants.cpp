@@ -219,6 +219,7 @@ void Player::Give(Reward reward)
         save.QuestData.board_26_10.s += count;
         break;
     default:
+        StoreGrown(reward.t); // or the gift would count towards the limit of growing
         reward.c = save.CostData.AddReward(reward);
     }
     // Copies of a unit or hero are shown as one reward.

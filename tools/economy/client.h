@@ -1,0 +1,26 @@
+// A player at the service, which runs inside this program so that his days pass as fast as they are computed.
+#pragma once
+
+#include "engine/json/json.h"
+#include "rules/save/server_data.h"
+#include "service/service.h"
+
+class Client
+{
+public:
+    explicit Client(const std::filesystem::path& folder);
+    ~Client() { ServerData::SetCurrent(nullptr); }
+
+    DateTime now;
+    ServerData save;
+
+    // False when the service refuses; then nothing has changed.
+    bool Act(const std::string& action, const std::string& body = "{}");
+
+private:
+    std::string Account(const std::string& call, const std::string& body = "{}");
+    HttpReply Post(const std::string& path, const std::string& body);
+
+    Service service;
+    std::string token, key, id;
+};

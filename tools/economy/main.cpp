@@ -1,0 +1,292 @@
+// economy: plays a new player through days and prints how he gets on, to find walls and trivial walks in the tables.
+//
+// Service, prices, chances and battles are the real ones; only his sense is made up: he fights for new stages while he
+// wins, gathers on the last won one after a defeat, and puts all that he gets into his fighters.
+#include "client.h"
+#include "engine/assets/asset_root.h"
+#include "engine/random/random.h"
+#include "engine/storage/user_folder.h"
+#include "fight.h"
+#include "rules/abilities/ability_grid.h"
+#include "rules/abilities/ability_helper.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/maps/map_helper.h"
+#include "rules/shop/shop_rules.h"
+#include "rules/units/unit_helper.h"
+
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include <iostream>
+
+namespace {
+
+constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S]
+Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end.
+)";
+
+class Simulation
+{
+public:
+    Simulation(const std::filesystem::path& folder, int newBattles) : player(folder), battles(newBattles) {}
+
+    void PlayDay()
+    {
+        won = lost = 0;
+        TakeDailyGifts();
+        Spend();
+        int gathered = kGatherings; // the first battle of a day is for a new stage
+        for (int i = 0; i < battles; ++i) {
+            const bool isNew = gathered >= kGatherings && stage < MapHelper::GetMaxStage();
+            if (!(isNew ? PlayNew() : Gather()))
+                break; // no tickets
+            gathered = isNew && lastWon ? kGatherings : isNew ? 0 : gathered + 1;
+            Spend();
+        }
+        player.now = player.now.Date().AddDays(1).AddHours(8);
+    }
+
+    std::string Row()
+    {
+        ServerData& save = player.save;
+        const HeroData::Hero& hero = *save.HeroData.GetHero(Preset().heroType);
+        int unitLevels = 0;
+        for (const UnitType t : UnitHelper::GetBasicUnits())
+            unitLevels += save.UnitData.GetUnit(t)->l;
+        const ItemData::Item* weapon = save.ItemData.GetItem(Preset().items[0]);
+        const auto held = [&](RewardType type) { return save.CostData.GetReward(type); };
+        return fmt::format("{:5} {:4} {:4} {:4}  {:3} lv {:2} {:5.1f}  {}/{:3} {:3} {:4} {:9} {:7} {:5} {:5}", stage,
+                           won, lost, save.HeroData.GetAccountLv(), static_cast<int>(hero.t), hero.l, unitLevels / 7.0,
+                           static_cast<int>(weapon->g), save.ItemData.GetSortLv(ItemSort::MainWeapon),
+                           save.ItemData.GetSortLv(ItemSort::Armor), save.HeroData.l_ab2.size(), held(RewardType::Gold),
+                           held(RewardType::Dia), save.ItemData.l_items2.size(), save.KelmirData.l_h3.size());
+    }
+    static constexpr const char* kHeads =
+        "  day stage  won lost acct  hero     units  weapon armr abil      gold    dia items parts";
+
+private:
+    static constexpr int kGatherings = 3; // after a defeat, until he tries again
+
+    bool Do(const std::string& action, const std::string& body = "{}") { return player.Act(action, body); }
+
+    // ---- Battles
+
+    bool Play(int mapId, const std::function<std::optional<GameResult>()>& fight)
+    {
+        if (!Do("gamestart", fmt::format(R"({{"mapId":{},"userEquipped":{}}})", mapId, Json::Write(equipped))))
+            return false;
+        std::optional<GameResult> result = fight();
+        if (!result)
+            throw std::runtime_error(fmt::format("the battle on map {} does not end", mapId));
+        player.now = player.now.AddSeconds(result->time + 60);
+        if (!Do("playmap", R"({"result":)" + Json::Write(*result) + "}"))
+            throw std::runtime_error("the service refuses a result");
+        lastWon = result->clear;
+        ++(lastWon ? won : lost);
+        if (lastWon)
+            best = *result;
+        return true;
+    }
+
+    bool PlayNew()
+    {
+        const int mapId = MapHelper::GetMapID(MapType::Normal, stage + 1);
+        if (!Play(mapId, [&] { return Fight(player.save, equipped, mapId); }))
+            return false;
+        if (lastWon)
+            ++stage;
+        Do("getnormalmapreward", fmt::format(R"({{"mapId":{}}})", mapId));
+        return true;
+    }
+    bool Gather() // the same victory again: nobody needs to watch it
+    {
+        if (!best)
+            return PlayNew();
+        return Play(best->mapID, [&] {
+            best->battleId = fmt::format("gathered {}", ++count);
+            return best;
+        });
+    }
+
+    // ---- Gifts
+
+    void TakeDailyGifts()
+    {
+        Do("loginmission");
+        for (const int track : {0, 1})
+            Do("attend", fmt::format(R"({{"sort":{}}})", track));
+        for (const auto& [product, timer] : {std::pair{2000, 1}, {2200, 3}, {2300, 34}})
+            while (Do("shopad", fmt::format(R"({{"shopId":{},"timerType":{}}})", product, timer))) {
+            }
+        while (Do("openboxitem", R"({"shopId":110,"costType":100,"isAd":true,"count":1})")) {
+        }
+        while (Do("openboxherounit", R"({"shopId":120,"costType":100,"isAd":true,"count":1})")) {
+        }
+        Do("drawkelmir", R"({"cnt":1,"isAd":true})");
+        Do("resetdailyshop");
+        for (int draws = 0; draws < 3; ++draws) {
+            for (int good = 0; good < 6; ++good) { // for gold, or for an ad
+                const CostData::DailyShop::Product& product = player.save.CostData.dailyShop.l_p[good];
+                if (product.IsFree() || product.GetPriceType() == RewardType::Gold)
+                    Do("buydailyshop", fmt::format(R"({{"idx":{}}})", good));
+            }
+            Do("resetdailyshop", R"({"isAds":true})");
+        }
+    }
+
+    // ---- Spending
+
+    void Spend()
+    {
+        for (const QuestSort sort :
+             {QuestSort::Daily, QuestSort::Weekly, QuestSort::Achievement, QuestSort::GuideMission})
+            while (Do("getquestallreward", fmt::format(R"({{"sort":{}}})", static_cast<int>(sort)))) {
+            }
+        OpenBoxes();
+        RaiseFighters();
+        RaiseItems();
+        LearnAbilities();
+        RaiseParts();
+    }
+
+    int64_t Held(RewardType type) const { return player.save.CostData.GetReward(type); }
+
+    void OpenBoxes()
+    {
+        constexpr const char* kDraw = R"({{"shopId":{},"costType":{},"count":{}}})";
+        const auto buy = [&](int box, RewardType currency, int draws) {
+            return Do("open" + std::string(box == 110 ? "boxitem" : "boxherounit"),
+                      fmt::format(kDraw, box, static_cast<int>(currency), draws));
+        };
+        if (const int64_t keys = Held(RewardType::ItemKeyA))
+            Do("openboxitem", fmt::format(kDraw, 110, 111, keys));
+        if (const int64_t keys = Held(RewardType::HeroUnitKeyA))
+            Do("openboxherounit", fmt::format(kDraw, 120, 121, keys));
+        while (KelmirHelper::GetDrawCost(player.save.KelmirData.seq, 1) == 0)
+            Do("drawkelmir", R"({"cnt":1})");
+        while (Held(RewardType::Gold) > 8 * ShopRules::GetPrice(ShopID::Box_Item) && buy(110, RewardType::Gold, 1)) {
+        }
+        for (; Held(RewardType::Dia) >= 1500; ++purchases) // in turn
+            if (!(purchases % 3 == 0 ? Do("drawkelmir", R"({"cnt":5})") : buy(120, RewardType::Dia, 10)))
+                break;
+    }
+
+    void RaiseFighters()
+    {
+        const auto raise = [&](const char* action, UnitType type) {
+            while (Do(action, fmt::format(R"({{"type":{}}})", static_cast<int>(type)))) {
+            }
+        };
+        const std::vector<UnitData::Unit> units = player.save.UnitData.units;
+        for (const UnitData::Unit& unit : units)
+            if (unit.c > 0)
+                raise("lvupunit", unit.t);
+        const std::vector<HeroData::Hero> heroes = player.save.HeroData.l_h;
+        for (const HeroData::Hero& hero : heroes)
+            if (hero.c > 0)
+                raise("lvuphero", hero.t);
+        const auto worth = [](const HeroData::Hero& hero) {
+            return hero.l + 3 * static_cast<int>(HeroHelper::GetHeroGrade(hero.t));
+        };
+        Preset().heroType = std::ranges::max_element(player.save.HeroData.l_h, {}, worth)->t;
+    }
+
+    void RaiseItems()
+    {
+        Do("mergeallitem", R"({"grade":7})");
+        for (const ItemSort sort : ItemHelper::GetAllItemSorts()) {
+            const ItemData::Item* worn = nullptr;
+            for (const ItemData::Item& item : player.save.ItemData.l_items2)
+                if (ItemHelper::GetItemSort(item.t) == sort && (!worn || item.g > worn->g))
+                    worn = &item;
+            if (!worn)
+                continue;
+            Preset().ChangeItem(sort, worn->id);
+            const int top = ItemHelper::GetMaxLv(worn->g);
+            while (player.save.ItemData.GetSortLv(sort) < top &&
+                   Do("lvupsort", fmt::format(R"({{"sort":{},"cnt":1}})", static_cast<int>(sort)))) {
+            }
+        }
+    }
+
+    void LearnAbilities() // those next to the learned ones, in the order of the grid
+    {
+        const HeroData& heroes = player.save.HeroData;
+        bool learned = true;
+        while (learned && heroes.GetAbilityLeftCount() >= AbilityHelper::GetPrice(1) &&
+               Held(RewardType::Gold) >= AbilityHelper::GetNeedGold(1)) {
+            learned = false;
+            const AbilityGrid grid(heroes.seed);
+            for (int cell = 0; cell < AbilityGrid::kCells && !learned; ++cell)
+                learned =
+                    Do("learnability", fmt::format(R"({{"list":[{{"id":{},"type":{}}}]}})", cell, grid.KindOf(cell)));
+        }
+    }
+
+    void RaiseParts()
+    {
+        std::vector<KelmirData::Kelmir> parts = player.save.KelmirData.l_h3;
+        std::ranges::sort(parts, std::greater(), &KelmirHelper::GetMainStatValue);
+        const int level = player.save.HeroData.GetAccountLv();
+        for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature}) {
+            std::vector<int64_t>& worn = *Preset().GetEquippedIds(sort);
+            std::ranges::fill(worn, -1);
+            auto slots = static_cast<size_t>(KelmirHelper::GetEquipAbleCount(sort, level));
+            for (const KelmirData::Kelmir& part : parts)
+                if (slots > 0 && KelmirHelper::GetSort(part.t) == sort) {
+                    worn[--slots] = part.id;
+                    const int64_t up = std::min<int64_t>(level - part.a_l, Held(RewardType::Kelmir_LvUp));
+                    Do("lvaccountupkelmir", fmt::format(R"({{"id":{},"up":{}}})", part.id, up));
+                    if (KelmirHelper::GetEnhanceCostByGrade(sort, part.l) * 5 < Held(RewardType::Gold))
+                        Do("lvupkelmir", fmt::format(R"({{"id":{}}})", part.id));
+                }
+        }
+    }
+
+    UserEquipped::Preset& Preset() { return equipped.GetPreset(); }
+
+    Client player;
+    UserEquipped equipped = *player.save.UserEquipped; // the player's own, which the service only hears of
+    const int battles;
+    int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
+    bool lastWon = false;
+    std::optional<GameResult> best; // of the last won stage
+};
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    int days = 30, battles = 12, seed = 1;
+    for (int i = 1; i < count; i += 2) {
+        const std::string_view name = arguments[i];
+        int* value = name == "--days" ? &days : name == "--battles" ? &battles : name == "--seed" ? &seed : nullptr;
+        if (!value || i + 1 == count) {
+            std::cerr << kHelp;
+            return 2;
+        }
+        *value = std::atoi(arguments[i + 1]);
+    }
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    SetAssetRoot(GAME_ASSETS);
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("economy-{}", getpid());
+    SetUserFolder(folder);
+    Random::Seed(static_cast<uint32_t>(seed));
+    int exitCode = 0;
+    try {
+        PrepareFights();
+        Simulation simulation(folder, battles);
+        std::cout << Simulation::kHeads << std::endl;
+        for (int day = 1; day <= days; ++day) {
+            simulation.PlayDay();
+            std::cout << fmt::format("{:5} ", day) << simulation.Row() << std::endl;
+        }
+    } catch (const std::exception& failure) {
+        std::cerr << "economy: " << failure.what() << "\n";
+        exitCode = 1;
+    }
+    std::filesystem::remove_all(folder);
+    return exitCode;
+}
