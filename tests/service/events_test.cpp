@@ -1,5 +1,6 @@
 // Quests, passes, events, rankings and map rewards: each pays what the tables say, once, and only who has earned it.
 #include "engine/assets/asset_root.h"
+#include "engine/device/application.h"
 #include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -246,6 +247,24 @@ TEST_F(EventsTest, ArenaWinsNeedABattle)
     Change(player, [](ServerData& save) { save.CostData.GetTimer(TimerType::Arena_Score)->l = DaysAgo(8); });
     EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":-1})"));
     EXPECT_EQ(player.save.MapData.arena.score, 0); // a new week
+}
+
+TEST_F(EventsTest, CheatsNeedADevelopersOwnService)
+{
+    Player player = NewPlayer();
+    const std::string gift = R"({"rewards":[{"t":2,"c":1000}]})";
+    EXPECT_FALSE(Try(player, "cheatgrantrewards", gift));
+    service.reset();
+    Application::isTest = true;
+    service = std::make_unique<LocalService>(folder);
+    Application::isTest = false;
+    EXPECT_TRUE(Try(player, "cheatgrantrewards", gift));
+    EXPECT_EQ(Held(player, RewardType::Dia), 1000);
+    EXPECT_TRUE(Try(player, "cheatpiggyfill"));
+    EXPECT_TRUE(Try(player, "cheatpiggyskip12h"));
+    EXPECT_TRUE(Try(player, "cheatclearmap", R"({"id":21})"));
+    EXPECT_TRUE(Try(player, "cheatclearguidemission"));
+    EXPECT_TRUE(Try(player, "getquestelementreward", R"({"sort":10,"questType":1700})"));
 }
 
 } // namespace

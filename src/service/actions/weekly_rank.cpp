@@ -53,6 +53,7 @@ void SubmitScore(Player& player, const Entry& body)
     // A new score goes behind equal ones that stood there before.
     database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)",
                 SeasonOf(player.now), player.call.userId, rank.ts, Json::Write(data));
+    database.Do("DELETE FROM weekly_rank WHERE season < ?", SeasonOf(player.now.AddDays(-7))); // too late to claim
 }
 const Action submitScore{"submitweeklyrankscore", &SubmitScore};
 
