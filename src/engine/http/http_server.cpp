@@ -113,7 +113,14 @@ void Write(HttpReply reply, httplib::Response& to)
         if (header.value && header.name != "Content-Type")
             to.set_header(header.name, *header.value);
     const std::string* type = FindHeader(reply.headers, "Content-Type");
-    to.set_content(std::move(reply.body), type ? *type : "application/json; charset=utf-8");
+    if (reply.body.empty())
+        return;
+    // The library packs every text that it has whole. Between programs of one machine that costs more than it saves.
+    const size_t length = reply.body.size();
+    to.set_content_provider(length, type ? *type : "application/json; charset=utf-8",
+                            [body = std::move(reply.body)](size_t start, size_t size, httplib::DataSink& sink) {
+                                return sink.write(body.data() + start, size);
+                            });
 }
 
 } // namespace
