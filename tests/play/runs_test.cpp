@@ -285,7 +285,7 @@ TEST_F(Extraction, EachRoomHasItsOwnCurse)
         }
         ASSERT_NO_FATAL_FAILURE(WinRoom());
         ASSERT_NO_FATAL_FAILURE(WalkOn());
-        EXPECT_EQ(StatManager::IsStat(kBuffs, Team::A), curse == kWeakens);
+        EXPECT_EQ(StatManager::GetStatValue(kBuffs, Team::A) > 0, curse == kWeakens); // offers ignore less
         EXPECT_EQ(StatManager::IsStat(kShots, Team::A), curse == kShoots);
     }
 }

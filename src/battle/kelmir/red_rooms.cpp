@@ -30,7 +30,7 @@ struct Curse
     std::vector<int> etc{};
 };
 const Curse kCurses[] = {
-    {2, StatType::Curse_Add_Atk_Minus_At_Buff, {-3}},
+    {2, StatType::Curse_Add_Atk_Minus_At_Buff, {3}}, // percent that the marked offer takes
     {3, StatType::Curse_SummonToken_When_Merge, {}, {static_cast<int>(UnitType::Token_RedRoom_4)}},
     {4, StatType::Curse_Shoot_Hero_Every_2_Second, {2, 33}},
 };

@@ -1,5 +1,7 @@
 #include "battle/kelmir/games/kelmir_event_2.h"
 
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/toast_manager.h"
@@ -16,6 +18,8 @@ namespace {
 
 constexpr float kPreview = 5, kJudging = 0.4f; // seconds
 constexpr float kCurseOfPair = 1.1f;
+constexpr Vec2 kBesideCards{0, 4.8f};
+constexpr float kCrowd = 1.3f; // radius of where the hero's team waits
 
 } // namespace
 
@@ -85,6 +89,8 @@ void Kelmir_Event_2::Show()
     Kelmir_Event::Show();
     Deal(l_object_up);
     Deal(l_object_down);
+    for (BattleEntity* unit : UnitManager::GetUnits(BattleHelper::GetMyTeam())) // they would cover pictures
+        unit->Teleport(kBesideCards + (unit == UnitManager::GetHero() ? Vec2{} : Random::InDisc() * kCrowd));
 }
 
 // Pictures 1 to 4 lie on the first four cards, 5 to 8 on the others.
