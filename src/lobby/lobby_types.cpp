@@ -9,6 +9,7 @@ void RegisterLobbyTypes()
     RegisterFrame();
     RegisterGrowth();
     RegisterItems();
+    RegisterVillage();
     RegisterPages();
     RegisterQuests();
     RegisterUnitPage();

@@ -8,6 +8,7 @@ void RegisterStart(); // scenes from the logo to the loading of a battle
 void RegisterFrame(); // what all pages stand in
 void RegisterGrowth(); // abilities, the union, rerolls
 void RegisterItems(); // equipment, the blacksmith, awakening
+void RegisterVillage(); // the collection of Kelmir parts and its village
 void RegisterPages();
 void RegisterShop();
 void RegisterBoards(); // leaderboards, their rewards and the players on them

@@ -58,6 +58,11 @@ constexpr ExtraAbilityValue kExtraAbilities[] = {
     {StatType::All_Unit_Hp_Per_Up, 20},
 };
 
+constexpr int kBodyLevels[] = {1, 15, 30, 50, 75, 140, 200};
+constexpr int kOtherLevels[] = {1, 15, 25, 35, 45, 55, 65, 75, 85, 95, 150, 175, 220, 250};
+static_assert(std::size(kBodyLevels) == KelmirHelper::KELMIR_EQUIPPED_MAX &&
+              std::size(kOtherLevels) == KelmirHelper::CREATURE_EQUIPPED_MAX);
+
 struct GradeLook
 {
     const char *name, *color;
@@ -74,20 +79,22 @@ constexpr bool IsGrade(KelmirGrade g)
 
 } // namespace
 
+std::span<const int> KelmirHelper::dictKelmirUnLockLv(KelmirSort sort)
+{
+    return sort == KelmirSort::Kelmir ? std::span<const int>(kBodyLevels) : kOtherLevels;
+}
+
+int KelmirHelper::GetEquipAbleCount(KelmirSort sort, int accountLv)
+{
+    return static_cast<int>(
+        std::ranges::count_if(dictKelmirUnLockLv(sort), [accountLv](int level) { return level <= accountLv; }));
+}
+
 KelmirSort KelmirHelper::GetSort(KelmirType t)
 {
     const ChartRow* row =
         t == KelmirType::None ? nullptr : ChartManager::GetChart(Chart::Chart_Kelmir).Find(static_cast<int>(t));
     return row ? static_cast<KelmirSort>(row->Int("Sort")) : KelmirSort::None;
-}
-
-int KelmirHelper::GetEquipAbleCount(KelmirSort sort, int accountLv)
-{
-    constexpr int kBodies[] = {1, 15, 30, 50, 75, 140, 200};
-    constexpr int kOthers[] = {1, 15, 25, 35, 45, 55, 65, 75, 85, 95, 150, 175, 220, 250};
-    static_assert(std::size(kBodies) == KELMIR_EQUIPPED_MAX && std::size(kOthers) == CREATURE_EQUIPPED_MAX);
-    const std::span<const int> levels = sort == KelmirSort::Kelmir ? std::span<const int>(kBodies) : kOthers;
-    return static_cast<int>(std::ranges::count_if(levels, [accountLv](int lv) { return lv <= accountLv; }));
 }
 
 std::vector<KelmirType> KelmirHelper::GetAllKelmir(KelmirSort sort)
@@ -227,6 +234,11 @@ KelmirGrade KelmirHelper::GetMinimumGrade(KelmirType t)
 SpriteName KelmirHelper::GetIcon(KelmirType t)
 {
     return {AtlasType::Reward, std::string(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Icon"))};
+}
+
+SpriteName KelmirHelper::GetKelmirSprite(KelmirType t)
+{
+    return {AtlasType::Kelmir, std::string(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Image"))};
 }
 
 SpriteName KelmirHelper::GetGradeIcon(KelmirGrade g)

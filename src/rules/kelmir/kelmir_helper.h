@@ -9,6 +9,7 @@
 #include "rules/stats/stat_helper.h"
 
 #include <array>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -18,9 +19,8 @@ public:
     static constexpr int KELMIR_EQUIPPED_MAX = 7; // slots of a preset
     static constexpr int CREATURE_EQUIPPED_MAX = 14;
     static constexpr int PIPE_EQUIPPED_MAX = 14;
-
-    // Slots of a sort that are open at an account level.
-    static int GetEquipAbleCount(KelmirSort sort, int accountLv);
+    static std::span<const int> dictKelmirUnLockLv(KelmirSort sort); // account levels, one a slot
+    static int GetEquipAbleCount(KelmirSort sort, int accountLv);    // slots that are open
 
     // Chances in percent: of a drawn part's grade and sort, and of the grades in a random box by the box's own grade.
     static constexpr std::array<std::pair<KelmirGrade, float>, 5> dictKelmirGradePer = {
@@ -63,6 +63,7 @@ public:
 
     // Looks and texts; names of grades come in their colour.
     static SpriteName GetIcon(KelmirType t);
+    static SpriteName GetKelmirSprite(KelmirType t); // a body as it stands in the village
     static SpriteName GetGradeIcon(KelmirGrade g);
     static SpriteName GetRewardIcon(RewardType box, int boxGrade); // of a box to draw or choose a part from
     static Color GetGradeColor(KelmirGrade g);

@@ -1,6 +1,8 @@
 // Numbers of the Kelmir part chart.
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
 
 enum class KelmirType : int32_t
@@ -24,6 +26,13 @@ enum class KelmirGrade : int32_t
     Legendary,
     Max
 };
+template <>
+inline constexpr auto kEnumNames<KelmirGrade> = EnumNames<KelmirGrade>({{"Normal", KelmirGrade::Normal},
+                                                                        {"Rare", KelmirGrade::Rare},
+                                                                        {"Epic", KelmirGrade::Epic},
+                                                                        {"Unique", KelmirGrade::Unique},
+                                                                        {"Legendary", KelmirGrade::Legendary},
+                                                                        {"Max", KelmirGrade::Max}});
 enum class KelmirAcquisition : int32_t
 {
     Draw,

@@ -1,0 +1,159 @@
+#include "lobby/kelmir/kelmir_collection.h"
+
+#include "core/local/local_saving.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/kelmir/popup_info_kelmir.h"
+#include "lobby/options/popup_storage_chuck.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kToolsFrom = 16; // parts ever owned
+
+constexpr StatType filterStats[] = {StatType::None,
+                                    StatType::Hero_Atk,
+                                    StatType::Hero_Hp,
+                                    StatType::Hero_CriDmg,
+                                    StatType::Legend_God_Unit_Atk_Per_Up,
+                                    StatType::Legend_God_Unit_Hp_Per_Up,
+                                    StatType::All_Unit_Atk_Per_Up,
+                                    StatType::All_Unit_CriDmg_Up};
+
+// Without the value that its explanation ends in.
+std::string GetFilterStatName(StatType stat)
+{
+    constexpr float kNothing = 0;
+    if (stat == StatType::None)
+        return Lan::Get("Str_All");
+    const std::string explain = StatHelper::GetStatExplain(stat, {&kNothing, 1}, {});
+    return explain.substr(0, explain.find("+0"));
+}
+
+} // namespace
+
+void UiKelmirSub_Pipe::Describe(TypeBuilder<UiKelmirSub_Pipe>& type)
+{
+    FIELDS(type, items, sets, tFilter, btnSellAll, btnFilterStat, oEmpty);
+    OPERATIONS(type, OnClick_SellAll, OnClick_FilterStat);
+}
+
+void UiKelmirSub_Pipe::Show(KelmirSort newSort)
+{
+    if (newSort != sort)
+        Hide();
+    sort = newSort;
+    object->SetActive(true);
+    UpdateUi();
+}
+
+void UiKelmirSub_Pipe::Hide()
+{
+    if (object->ActiveSelf() && sort != KelmirSort::None)
+        LocalSaving::GetBrandNew().RemoveAllKelmir(sort);
+    filterStat = StatType::None;
+    object->SetActive(false);
+}
+
+bool UiKelmirSub_Pipe::IsListed(const KelmirData::Kelmir& part) const
+{
+    return KelmirHelper::GetSort(part.t) == sort && (filterStat == StatType::None || part.m == filterStat);
+}
+
+void UiKelmirSub_Pipe::UpdateUi()
+{
+    const auto open = [this](const KelmirData::Kelmir& part) { Open(part); };
+    for (const Ref<UiSet_Kelmir>& set : sets) {
+        set->object->SetActive(set->Sort() == sort);
+        if (set->Sort() == sort)
+            set->UpdateUi(open);
+    }
+    listed.clear();
+    for (const KelmirData::Kelmir& part : KelmirData::info().l_h3)
+        if (IsListed(part))
+            listed.push_back(&part);
+    items->Show({{"", listed.size()}}, [this, open](Object& cell, size_t, size_t index) {
+        cell.Get<UiKelmirElement>()->SetUi(*listed[index], open);
+    });
+    oEmpty->SetActive(listed.empty());
+    tFilter->text = GetFilterStatName(filterStat);
+    const bool hasTools = KelmirData::info().seq >= kToolsFrom;
+    btnSellAll->SetActive(hasTools);
+    btnFilterStat->SetActive(hasTools);
+}
+
+void UiKelmirSub_Pipe::Open(const KelmirData::Kelmir& part)
+{
+    if (auto* info = PopUpManager::ShowPopUp<Popup_InfoKelmir>())
+        info->SetUi(part);
+    LocalSaving::GetBrandNew().RemoveKelmir(part.id);
+}
+
+// ---- Tools
+
+void UiKelmirSub_Pipe::OnClick_FilterStat()
+{
+    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
+    if (!picker)
+        return;
+    const auto current = std::ranges::find(filterStats, filterStat) - std::begin(filterStats);
+    picker->SetUi(
+        Lan::Get("Str_FilterMainStat"), static_cast<int>(std::size(filterStats)) - 1,
+        [picker](int index) { picker->SetUi(GetFilterStatName(filterStats[index]), Color()); },
+        [this](int index) {
+            filterStat = filterStats[index];
+            PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
+            UpdateUi();
+        },
+        static_cast<int>(current));
+}
+
+void UiKelmirSub_Pipe::OnClick_SellAll()
+{
+    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
+    if (!picker)
+        return;
+    const auto show = [picker](int grade) {
+        const auto chosen = static_cast<KelmirGrade>(grade);
+        picker->SetUi(KelmirHelper::GetGradeName(chosen), KelmirHelper::GetGradeColor(chosen));
+    };
+    picker->SetUi(Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
+                  [this](int grade) { Run(SellAll(static_cast<KelmirGrade>(grade)), Alive); });
+}
+
+Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
+{
+    std::vector<int64_t> ids;
+    for (const KelmirData::Kelmir& part : KelmirData::info().l_h3)
+        if (part.g <= highest && IsListed(part) && !LocalSaving::GetBrandNew().IsKelmirLock(part.id) &&
+            !LocalSaving::GetEquipped().IsKelmirEquippedAnyPreset(part.id))
+            ids.push_back(part.id);
+    if (ids.size() == KelmirData::info().l_h3.size()) // the last one always stays
+        ids.pop_back();
+    if (ids.empty()) {
+        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        co_return;
+    }
+    ApiCallBack sold;
+    {
+        const NetworkWait wait;
+        sold = co_await API::SellKelmir(std::move(ids));
+    }
+    if (!sold.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
+    filterStat = StatType::None;
+    UpdateUi();
+    if (!sold.listRewards.empty())
+        ShopHelper::ShowRewardPopup(std::move(sold.listRewards));
+}

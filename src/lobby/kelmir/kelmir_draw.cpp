@@ -1,0 +1,160 @@
+#include "lobby/kelmir/kelmir_draw.h"
+
+#include "battle/session/game_manager.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "engine/templates/type_builder.h"
+#include "engine/time/async.h"
+#include "engine/widgets/canvas.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+#include "session/clock/server_manager.h"
+
+namespace {
+
+constexpr int kMany = 5;
+constexpr int kAdsADay = 1;
+constexpr float kOpening = 1.1f; // seconds
+constexpr int kLifted = 1000;    // over the bars of the lobby, below the popups' toasts
+
+int64_t Cost(int count)
+{
+    return KelmirHelper::GetDrawCost(KelmirData::info().seq, count);
+}
+
+// Bodies and companions in the colour of their grade's ground.
+Color LightOf(const std::vector<Reward>& parts)
+{
+    constexpr Color kLights[] = {{0.85f, 0.83f, 0.95f, 1},
+                                 {0.44f, 0.85f, 0.42f, 1},
+                                 {0.3f, 0.67f, 1, 1},
+                                 {0.73f, 0.45f, 1, 1},
+                                 {1, 0.6f, 0.28f, 1}};
+    int best = 0;
+    for (const Reward& part : parts)
+        best = std::max(best, part.e);
+    return kLights[std::min(static_cast<size_t>(best), std::size(kLights) - 1)];
+}
+
+void ShowInfo(const char* title, const std::vector<std::string>& lines)
+{
+    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
+        info->SetUi(Lan::Get(title), "", lines);
+}
+
+} // namespace
+
+void UiKelmirSub_Gatch::Describe(TypeBuilder<UiKelmirSub_Gatch>& type)
+{
+    FIELDS(type, cost, cost5, oCost_5, btList, opening, light, ad);
+    OPERATIONS(type, OnClick_Purchase, OnClick_List, OnClick_Info, OnClick_Per, OnClick_Skip);
+}
+
+void UiKelmirSub_Gatch::OnCreated()
+{
+    SetOrder(*opening, kLifted);
+    btList->SetActive(PopUpManager::CanShow(PopUpState::Popup_ItemList));
+    ad->SetCallBack([this] { Run(DrawForAd(), Alive); });
+}
+
+void UiKelmirSub_Gatch::OnDisabled()
+{
+    opening->SetActive(false);
+}
+
+void UiKelmirSub_Gatch::Refresh()
+{
+    const bool paysAll = KelmirData::info().seq >= KelmirHelper::FREE_PARTS;
+    cost->SetPrice(RewardType::Dia, Cost(1));
+    cost5->SetPrice(RewardType::Dia, Cost(kMany));
+    oCost_5->SetActive(paysAll && CostData::info().IsCost(RewardType::Dia, Cost(kMany)));
+    ad->UpdateAD(TimerType::KelmirGatch, ServerManager::GetServerTime(), kAdsADay);
+}
+
+// ---- The draw
+
+void UiKelmirSub_Gatch::OnClick_Purchase(int count)
+{
+    if (CostData::info().IsCost(RewardType::Dia, Cost(count)))
+        Run(API_DrawKelmir(count, false), Alive);
+    else
+        ShopHelper::NoCost();
+}
+
+Task<> UiKelmirSub_Gatch::DrawForAd()
+{
+    const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::ItemBox);
+    if (isEarned)
+        co_await API_DrawKelmir(1, true);
+}
+
+Task<> UiKelmirSub_Gatch::API_DrawKelmir(int count, bool isAd)
+{
+    const int64_t price = isAd ? 0 : Cost(count); // the new save may have another one
+    ApiCallBack drawn;
+    {
+        const NetworkWait wait;
+        drawn = co_await API::DrawKelmir(count, isAd);
+    }
+    if (!drawn.success) {
+        if (drawn.errorName.starts_with("UserDataTooLarge"))
+            ToastManager::SetText(Lan::Get("Str_UserDataTooLarge"));
+        else
+            ShopHelper::NetworkError();
+        co_return;
+    }
+    AnalyticsManager::SendAirbridgeEvent(
+        "GachaDraw", {{"drawCount", count}, {"cost", price}, {"isAd", isAd}, {"accountLv", QuestData::info().p}});
+    Refresh();
+    co_await Open(drawn.listRewards);
+    ShopHelper::ShowRewardPopup(std::move(drawn.listRewards));
+}
+
+Task<> UiKelmirSub_Gatch::Open(const std::vector<Reward>& parts)
+{
+    if (!object->ActiveInHierarchy())
+        co_return;
+    light->color = LightOf(parts);
+    isOpening = true;
+    opening->SetActive(true);
+    Sound_Manager::Play_Sound("Popup_Ef_BoxOpen");
+    for (float time = 0; time < kOpening && isOpening; time += Time::RealDelta())
+        co_await NextFrame();
+    opening->SetActive(false);
+}
+
+// ---- What can come
+
+void UiKelmirSub_Gatch::OnClick_List()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_ItemList);
+}
+
+void UiKelmirSub_Gatch::OnClick_Info()
+{
+    const auto& sorts = KelmirHelper::dictKelmirSortPer;
+    const auto& grades = KelmirHelper::dictKelmirGradePer;
+    const auto ranks = KelmirHelper::GetSubStatRandValue();
+    ShowInfo("Str_Kelmir_Info_Text",
+             {Lan::Get("Str_Kelmir_Explain_0101"), Lan::Get("Str_Kelmir_Explain_0102"),
+              Format(Lan::Get("Str_Kelmir_Explain_0103"), sorts[0].second, sorts[1].second),
+              Format(Lan::Get("Str_Kelmir_Explain_0104"), grades[0].second, grades[1].second, grades[2].second,
+                     grades[3].second, grades[4].second),
+              Format(Lan::Get("Str_Kelmir_Explain_0105"), ranks[0], ranks[1], ranks[2], ranks[3])});
+}
+
+void UiKelmirSub_Gatch::OnClick_Per()
+{
+    std::vector<std::string> lines;
+    for (const auto& [grade, chance] : KelmirHelper::dictKelmirGradePer)
+        lines.push_back(Format(Lan::Get("Str_Kelmir_Percent"), KelmirHelper::GetGradeName(grade), chance));
+    ShowInfo("Str_Kelmir_Percent_Text", lines);
+}

@@ -1,0 +1,34 @@
+// The draw: new Kelmir parts for diamonds, the first ones for nothing, and one a day for an ad.
+#pragma once
+
+#include "core/shop/prices.h"
+#include "engine/time/task.h"
+#include "rules/shop/reward.h"
+
+class UiKelmirSub_Gatch final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiKelmirSub_Gatch>& type);
+
+    void Refresh();
+
+    void OnCreated() override;
+    void OnDisabled() override;
+
+    void OnClick_Purchase(int count);
+    void OnClick_List();
+    void OnClick_Info();
+    void OnClick_Per();
+    void OnClick_Skip() { isOpening = false; }
+
+private:
+    Task<> API_DrawKelmir(int count, bool isAd);
+    Task<> DrawForAd();
+    Task<> Open(const std::vector<Reward>& parts); // the gift box that they come in
+
+    Ref<UiPrice> cost, cost5;
+    Ref<Object> oCost_5, btList, opening;
+    Ref<Image> light;
+    Ref<UiShopAd> ad;
+    bool isOpening = false;
+};

@@ -1,0 +1,282 @@
+#include "lobby/kelmir/popup_info_kelmir.h"
+
+#include "core/analytics/analytics_manager.h"
+#include "core/assets/atlas_loader.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/popup_reward_buy.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "engine/templates/type_builder.h"
+#include "engine/time/tween.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/growth/rerolls.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/growth_actions.h"
+
+namespace {
+
+constexpr int kAsksFrom = 5;  // levels; fewer are raised one by one
+constexpr int kShopGoods = 4; // the shop's tab with growth stones
+constexpr float kLvSize = 70; // of "Lv." beside its number, in percent
+constexpr const char* kDear = "<color=#FF6A6A>{0}</color>";
+
+std::string Explain(StatType stat, float value)
+{
+    return MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
+}
+
+int64_t Owned(RewardType type)
+{
+    return CostData::info().GetReward(type);
+}
+
+} // namespace
+
+void Popup_InfoKelmir::Describe(TypeBuilder<Popup_InfoKelmir>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, icon, grade, tName, tLv, tGrade, tMainOption, tSubOption, tUpgradeCost, tUpgradeLeftCount,
+           tAccountLvUpCost);
+    FIELDS(type, oEquip, btn_Equip, btn_UnEquip, oUpgradeLock, oReroll_9, oReroll_10, oLvUpEf, oLock, listAbilities);
+    OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_LvAccountUp, OnClick_Reroll_9,
+               OnClick_Reroll_10);
+}
+
+void Popup_InfoKelmir::ShowExample()
+{
+    KelmirData::Kelmir example;
+    example.t = static_cast<KelmirType>(113);
+    example.g = KelmirGrade::Legendary;
+    example.l = 3;
+    example.Check(42);
+    SetUi(example);
+}
+
+KelmirSort Popup_InfoKelmir::Sort() const
+{
+    return KelmirHelper::GetSort(kelmir.t);
+}
+
+void Popup_InfoKelmir::Refresh()
+{
+    if (const KelmirData::Kelmir* now = KelmirData::info().GetKelmir(kelmir.id))
+        SetUi(*now);
+}
+
+// ---- What is shown
+
+void Popup_InfoKelmir::SetUi(const KelmirData::Kelmir& part)
+{
+    if (part.id != kelmir.id)
+        oLvUpEf->SetActive(false);
+    kelmir = part;
+    const int lv = KelmirHelper::GetCappedLevel(kelmir);
+    const std::string name = KelmirHelper::GetName(kelmir.t);
+    tName->text = lv > 0 ? Format("{0}(+{1})", name, lv) : name;
+    tLv->text = MainUiHelper::GetLvString(kelmir.a_l, kLvSize);
+    tGrade->text = KelmirHelper::GetGradeName(kelmir.g);
+    icon->sprite = AtlasLoader::GetSprite(KelmirHelper::GetIcon(kelmir.t));
+    grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(kelmir.g));
+    tMainOption->text = Explain(kelmir.m, kelmir.GetMainStatValue());
+    tSubOption->text = KelmirHelper::GetExplain(kelmir.t, kelmir.r);
+    if (KelmirHelper::IsNotDuplicate(kelmir.t))
+        tSubOption->text += "\n<color=#FF6A6A>" + Lan::Get("Str_NotDuplicate") + "</color>";
+
+    const bool isWorn = LocalSaving::GetEquipped().IsKelmirEquipped(Sort(), kelmir.id);
+    oEquip->SetActive(isWorn);
+    btn_UnEquip->SetActive(isWorn);
+    btn_Equip->SetActive(!isWorn);
+    oLock->Set(LocalSaving::GetBrandNew().IsKelmirLock(kelmir.id));
+    ShowAbilities();
+    ShowCosts();
+}
+
+void Popup_InfoKelmir::ShowAbilities()
+{
+    const auto abilities = KelmirHelper::GetCappedExtraAbilities(kelmir);
+    for (size_t i = 0; i < listAbilities.size(); ++i) {
+        const bool isOpen = i < abilities.size();
+        listAbilities[i]->SetText(isOpen ? Explain(abilities[i].m, abilities[i].GetValue()) : Lan::Get("Str_Lock"));
+        listAbilities[i]->SetText2(isOpen ? std::to_string(abilities[i].l + 1) : "");
+    }
+    oReroll_9->SetActive(!abilities.empty()); // a cube would be lost
+    oReroll_10->SetActive(!abilities.empty());
+}
+
+void Popup_InfoKelmir::ShowCosts()
+{
+    const int lv = KelmirHelper::GetCappedLevel(kelmir), cap = KelmirHelper::GetEnhanceCountByGrade(kelmir.g);
+    oUpgradeLock->SetActive(lv >= cap);
+    tUpgradeLeftCount->text = Format(Lan::Get("Str_AbleToLv"), cap - lv);
+    const int cost = KelmirHelper::GetEnhanceCostByGrade(Sort(), lv);
+    const std::string gold = MainUiHelper::FormatNumberWithCommas(cost);
+    tUpgradeCost->text = Owned(RewardType::Gold) < cost ? Format(kDear, gold) : gold;
+    const int64_t stones = Owned(RewardType::Kelmir_LvUp);
+    const std::string held = Format("{0}/1", stones);
+    tAccountLvUpCost->text = stones < 1 ? Format(kDear, held) : held;
+}
+
+void Popup_InfoKelmir::Celebrate()
+{
+    Sound_Manager::Play_Sound("UpgradeSuccess");
+    Tween::CompleteAll(icon->object);
+    Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
+}
+
+// ---- Enhancement
+
+void Popup_InfoKelmir::OnClick_Upgrade()
+{
+    const int lv = KelmirHelper::GetCappedLevel(kelmir);
+    if (lv >= KelmirHelper::GetEnhanceCountByGrade(kelmir.g))
+        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+    else if (Owned(RewardType::Gold) < KelmirHelper::GetEnhanceCostByGrade(Sort(), lv))
+        ShopHelper::NoCost();
+    else
+        Upgrade();
+}
+
+Task<> Popup_InfoKelmir::Upgrade()
+{
+    const KelmirData::Kelmir before = kelmir;
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::LvUpKelmir(before.id);
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", std::to_string(static_cast<int>(before.t))},
+                                                           {"grade", std::string(EnumName(before.g))},
+                                                           {"level", before.l},
+                                                           {"accountLv", QuestData::info().p}});
+    Refresh();
+    Celebrate();
+}
+
+// ---- Its own level
+
+void Popup_InfoKelmir::OnClick_LvAccountUp()
+{
+    const int room = HeroData::info().GetAccountLv() - kelmir.a_l;
+    const int64_t stones = Owned(RewardType::Kelmir_LvUp);
+    if (room < 1) {
+        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+        return;
+    }
+    if (stones < 1) {
+        ShopHelper::NoCost();
+        HideUI();
+        PageManager::GoTo(PageType::Shop, kShopGoods);
+        return;
+    }
+    const int most = static_cast<int>(std::min<int64_t>(stones, room));
+    if (most < kAsksFrom) {
+        LvAccountUp(1);
+        return;
+    }
+    const Reward stone{.t = RewardType::Kelmir_LvUp, .c = 1};
+    if (auto* picker = PopUpManager::ShowPopUp<Popup_RewardBuy>())
+        picker->SetUi(stone.GetName(), stone.GetExplain(), AtlasLoader::GetSprite(stone.GetIcon()))
+            ->SetUi(most, 1, 1, stone.t, [this](int up) { LvAccountUp(up); });
+}
+
+Task<> Popup_InfoKelmir::LvAccountUp(int up)
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::LvAccountUpKelmir(kelmir.id, up);
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    Refresh();
+    Celebrate();
+    oLvUpEf->SetActive(false); // from the start again
+    oLvUpEf->SetActive(true);
+}
+
+// ---- Places, locks, farewell
+
+void Popup_InfoKelmir::OnClick_Equip()
+{
+    UserEquipped& equipped = LocalSaving::GetEquipped();
+    const KelmirSort sort = Sort();
+    if (equipped.IsKelmirEquipped(sort, kelmir.id))
+        equipped.UnEquipKelmir(sort, kelmir.id);
+    else if (equipped.GetEquippedCount(sort) >=
+             KelmirHelper::GetEquipAbleCount(sort, HeroData::info().GetAccountLv())) {
+        ToastManager::SetText(Lan::Get("Warning_MaxEquip"));
+        return;
+    } else
+        equipped.EquipKelmir(sort, kelmir.id);
+    HideUI();
+}
+
+void Popup_InfoKelmir::OnClick_Lock()
+{
+    LocalSaving::GetBrandNew().ChangeLockKelmir(kelmir.id);
+    oLock->Set(LocalSaving::GetBrandNew().IsKelmirLock(kelmir.id));
+}
+
+void Popup_InfoKelmir::OnClick_Sell()
+{
+    const char* refusal = LocalSaving::GetBrandNew().IsKelmirLock(kelmir.id)                ? "Warning_Lock"
+                          : LocalSaving::GetEquipped().IsKelmirEquippedAnyPreset(kelmir.id) ? "Warning_Sell_Equip"
+                          : KelmirData::info().l_h3.size() < 2                              ? "Warning_LastKelmir"
+                                                                                            : nullptr;
+    if (refusal)
+        ToastManager::SetText(Lan::Get(refusal));
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Sell(); });
+}
+
+Task<> Popup_InfoKelmir::Sell()
+{
+    ApiCallBack sold;
+    {
+        const NetworkWait wait;
+        const std::vector<int64_t> ids{kelmir.id};
+        sold = co_await API::SellKelmir(ids);
+    }
+    if (!sold.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    HideUI();
+    ShopHelper::ShowRewardPopup(std::move(sold.listRewards));
+}
+
+// ---- New abilities
+
+void Popup_InfoKelmir::OnClick_Reroll_9()
+{
+    if (Owned(RewardType::KelmirCubeSelect) < 1)
+        ShopHelper::NoCost();
+    else if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
+        reroll->SetKelmir(kelmir.id);
+        reroll->AddCallBack([this] { Refresh(); });
+    }
+}
+
+void Popup_InfoKelmir::OnClick_Reroll_10()
+{
+    if (Owned(RewardType::KelmirCubeRandom) < 1)
+        ShopHelper::NoCost();
+    else if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
+        reroll->SetKelmir(kelmir.id);
+        reroll->AddCallBack([this] { Refresh(); });
+    }
+}

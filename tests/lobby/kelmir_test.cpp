@@ -1,0 +1,183 @@
+// The Kelmir page, used with the finger: parts are drawn, put into their places, improved and given away.
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/kelmir/page_kelmir.h"
+#include "lobby/lobby_player.h"
+#include "rules/kelmir/kelmir_helper.h"
+#include "rules/save/server_data.h"
+
+namespace {
+
+constexpr auto kPuff = static_cast<KelmirType>(101), kMeadow = static_cast<KelmirType>(201);
+
+class KelmirPage : public LobbyPlayer
+{
+protected:
+    static void SetGoods(RewardType type, int64_t count)
+    {
+        auto& rewards = ServerData::Current().CostData.rewards;
+        std::erase_if(rewards, [type](const Reward& reward) { return reward.t == type; });
+        rewards.push_back({.t = type, .c = count});
+    }
+    // In the village, on one of its tabs; `edit` has given the player what he needs.
+    template <class Edit>
+    void Enter(int tab, Edit edit)
+    {
+        SignIn();
+        Change([&](ServerData& data) {
+            data.QuestData.p = 20; // battles: all pages are open
+            edit(data);
+        });
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+        for (int i = 0; i < 120; ++i) // notices that greet him
+            Loop::Step();
+        PopUpManager::HideAll();
+        PageManager::GoTo(PageType::Kelmir, tab);
+        WaitForAnswer();
+    }
+    static Object& On(std::string_view name)
+    {
+        Object* found = PageManager::GetPage(PageType::Kelmir)->object->FindBelow(name);
+        if (!found)
+            throw std::runtime_error("no object " + std::string(name));
+        return *found;
+    }
+    static std::vector<UiKelmirElement*> Cells()
+    {
+        return On("items").AllBelow<UiKelmirElement>(true);
+    }
+    static void CloseReveal()
+    {
+        WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
+        for (int i = 0; i < 10 && IsOpen(PopUpState::Popup_AcquiredItem); ++i) {
+            Player::Click({540, 200});
+            for (int frame = 0; frame < 60; ++frame)
+                Loop::Step();
+        }
+        EXPECT_FALSE(IsOpen(PopUpState::Popup_AcquiredItem));
+    }
+    static int64_t Owned(RewardType type) { return CostData::info().GetReward(type); }
+    static size_t Parts() { return KelmirData::info().l_h3.size(); }
+};
+
+TEST_F(KelmirPage, DrawsTheFirstPartsForNothingAndTheNextForDiamonds)
+{
+    Enter(Page_Kelmir::Main, [](ServerData&) { SetGoods(RewardType::Dia, 700); });
+    ASSERT_EQ(KelmirData::info().seq, 1); // the starter
+    const int64_t expected[] = {700, 700, 400, 100, 100};
+    const size_t parts[] = {2, 3, 4, 5, 5};
+    for (size_t i = 0; i < std::size(expected); ++i) {
+        EXPECT_FALSE(On("oCost_5").ActiveInHierarchy()) << i;
+        Tap(On("draw"));
+        if (i < 4)
+            CloseReveal();
+        EXPECT_EQ(Owned(RewardType::Dia), expected[i]) << i;
+        EXPECT_EQ(Parts(), parts[i]) << i;
+    }
+    EXPECT_EQ(Toast(), Lan::Get("NoGold"));
+}
+
+TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
+{
+    Enter(Page_Kelmir::Main, [](ServerData& data) {
+        SetGoods(RewardType::Dia, 1500);
+        data.KelmirData.seq = 10;
+    });
+    Tap(On("oCost_5"));
+    CloseReveal();
+    EXPECT_EQ(Owned(RewardType::Dia), 0);
+    EXPECT_EQ(Parts(), 6u);
+    const auto isNew = [] {
+        return UiTicker::GetTicker(TickerType::NewCreature) || UiTicker::GetTicker(TickerType::NewKelmir);
+    };
+    EXPECT_TRUE(isNew());
+    for (const int tab : {Page_Kelmir::Kelmir, Page_Kelmir::Creature, Page_Kelmir::Main})
+        Tap(*On("tabs").Child(tab));
+    EXPECT_FALSE(isNew());
+}
+
+TEST_F(KelmirPage, WearsAsManyAsThereAreOpenPlaces)
+{
+    Enter(Page_Kelmir::Creature, [](ServerData& data) {
+        for (int i = 0; i < 2; ++i)
+            data.KelmirData.AddKelmir(kPuff, KelmirGrade::Rare, 1);
+    });
+    ASSERT_EQ(Cells().size(), 2u);
+    const int64_t first = KelmirData::info().l_h3[0].id, second = KelmirData::info().l_h3[1].id;
+    const UserEquipped& equipped = LocalSaving::GetEquipped();
+
+    Tap(*Cells()[0]->object);
+    Tap(PopUpState::Popup_InfoKelmir, "btn_Equip");
+    EXPECT_TRUE(equipped.IsKelmirEquipped(KelmirSort::Creature, first));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_InfoKelmir));
+
+    Tap(*Cells()[1]->object); // at the first account level there is one place
+    Tap(PopUpState::Popup_InfoKelmir, "btn_Equip");
+    EXPECT_EQ(Toast(), Lan::Get("Warning_MaxEquip"));
+    EXPECT_FALSE(equipped.IsKelmirEquipped(KelmirSort::Creature, second));
+    Tap(PopUpState::Popup_InfoKelmir, "btClose");
+
+    Tap(*On("creatures").Child(0)); // the place opens what is in it
+    Tap(PopUpState::Popup_InfoKelmir, "btn_UnEquip");
+    EXPECT_FALSE(equipped.IsKelmirEquipped(KelmirSort::Creature, first));
+}
+
+TEST_F(KelmirPage, EnhancesUpToTheGradesHighestLevel)
+{
+    Enter(Page_Kelmir::Kelmir, [](ServerData& data) {
+        data.KelmirData.AddKelmir(kMeadow, KelmirGrade::Rare, 1);
+        SetGoods(RewardType::Gold, KelmirHelper::GetNeedGold(KelmirSort::Kelmir, 0, 2) + 1);
+    });
+    Tap(*Cells()[0]->object);
+    for (int level = 1; level <= 3; ++level) {
+        EXPECT_FALSE(IsShown(PopUpState::Popup_InfoKelmir, "oUpgradeLock"));
+        Tap(PopUpState::Popup_InfoKelmir, "btUpgrade");
+        WaitForAnswer();
+        EXPECT_EQ(KelmirData::info().l_h3[0].l, level);
+    }
+    EXPECT_EQ(Owned(RewardType::Gold), 1);
+    EXPECT_TRUE(IsShown(PopUpState::Popup_InfoKelmir, "oUpgradeLock"));
+    Tap(PopUpState::Popup_InfoKelmir, "btUpgrade");
+    EXPECT_EQ(Toast(), Lan::Get("Warning_MaxLv"));
+}
+
+TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)
+{
+    std::vector<int64_t> ids; // of what stays, then of what goes
+    Enter(Page_Kelmir::Creature, [&ids](ServerData& data) {
+        data.KelmirData.seq = 20;
+        const auto add = [&](KelmirType type, KelmirGrade grade, StatType main) {
+            KelmirData::Kelmir& part = data.KelmirData.AddKelmir(type, grade, 1);
+            part.m = main;
+            ids.push_back(part.id);
+        };
+        add(kPuff, KelmirGrade::Normal, StatType::Hero_Atk); // locked
+        add(kPuff, KelmirGrade::Normal, StatType::Hero_Atk); // worn in another preset
+        add(kPuff, KelmirGrade::Unique, StatType::Hero_Atk);
+        add(kPuff, KelmirGrade::Normal, StatType::Hero_Hp);
+        add(kMeadow, KelmirGrade::Normal, StatType::Hero_Atk);
+        add(kPuff, KelmirGrade::Epic, StatType::Hero_Atk);
+    });
+    LocalSaving::GetBrandNew().ChangeLockKelmir(ids[0]);
+    LocalSaving::GetEquipped().SetPreset(1);
+    LocalSaving::GetEquipped().EquipKelmir(KelmirSort::Creature, ids[1]);
+    LocalSaving::GetEquipped().SetPreset(0);
+
+    Tap(On("btnFilterStat"));
+    Tap(PopUpState::Popup_StorageChuck, "btNext"); // attack
+    Tap(PopUpState::Popup_StorageChuck, "btConfirm");
+    EXPECT_EQ(Cells().size(), 4u);
+    Tap(On("btnSellAll"));
+    while (In(PopUpState::Popup_StorageChuck, "tDiscardGrade").Get<Label>()->text !=
+           KelmirHelper::GetGradeName(KelmirGrade::Epic))
+        Tap(PopUpState::Popup_StorageChuck, "btNext");
+    Tap(PopUpState::Popup_StorageChuck, "btConfirm");
+    CloseReveal();
+    for (size_t i = 0; i < ids.size(); ++i)
+        EXPECT_EQ(KelmirData::info().GetKelmir(ids[i]) != nullptr, i < 5) << i;
+    EXPECT_EQ(Cells().size(), 4u); // without the filter again
+}
+
+} // namespace
