@@ -83,6 +83,30 @@ TEST_F(Heroes, OwnedSkinsArePutOnAndTakenOff)
     EXPECT_EQ(Preset().GetSkinID(UnitType::Hero_102), 0);
 }
 
+TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
+{
+    constexpr auto kFirst = static_cast<QuestType>(401), kSecond = static_cast<QuestType>(402);
+    EnterLobby([](ServerData& save) {
+        save.UnitData.v2 = true;
+        for (const QuestType type : {kFirst, kSecond})
+            save.QuestData.n_h_26_10.GetElement(type).c = 100000;
+    });
+    const auto missions = []() -> Quests::Quest& { return QuestData::info().n_h_26_10; }; // another one in each answer
+    Open(Popup_NewHeroGrowth);
+    EXPECT_EQ(missions().GetScore(), 0);
+    const Object& rows = *In(Popup_NewHeroGrowth, "list").Find("content");
+    Tap(*rows.Child(0)->Find("oBtnGet"));
+    WaitForAnswer();
+    EXPECT_TRUE(missions().IsComplete(kFirst));
+    EXPECT_GT(missions().GetScore(), 0);
+    EXPECT_TRUE(rows.Child(0)->Find("oBtnGet")->ActiveSelf()); // the next one moved up
+    Tap(Popup_NewHeroGrowth, "oBtnGetAll");
+    WaitForAnswer();
+    EXPECT_TRUE(missions().IsComplete(kSecond));
+    EXPECT_TRUE(IsOpen(Popup_AcquiredItem));
+    EXPECT_FALSE(IsShown(Popup_NewHeroGrowth, "oBtnGetAll"));
+}
+
 class HeroesIn : public Heroes, public testing::WithParamInterface<SystemLanguage>
 {
 };

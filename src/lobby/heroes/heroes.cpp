@@ -1,4 +1,5 @@
 #include "lobby/heroes/popup_hero_info.h"
+#include "lobby/heroes/popup_new_hero_growth.h"
 #include "lobby/heroes/popup_select_hero.h"
 #include "lobby/heroes/popup_skins.h"
 #include "lobby/lobby_types.h"
@@ -6,6 +7,7 @@
 void RegisterHeroPopups()
 {
     Types::Add<Popup_HeroInfo>("Popup_HeroInfo");
+    Types::Add<Popup_NewHeroGrowth>("Popup_NewHeroGrowth");
     Types::Add<Popup_SelectHero>("Popup_SelectHero");
     Types::Add<Popup_SkinInfo>("Popup_SkinInfo");
     Types::Add<Popup_SkinList>("Popup_SkinList");

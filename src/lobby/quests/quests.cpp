@@ -3,6 +3,7 @@
 #include "lobby/lobby_types.h"
 #include "lobby/offers/offer_buttons.h"
 #include "lobby/quests/ui_guide_quest.h"
+#include "lobby/quests/ui_score_reward_element.h"
 
 void RegisterQuests()
 {
@@ -11,4 +12,5 @@ void RegisterQuests()
     Types::Add<UiHotDeal>("UiHotDeal");
     Types::Add<UiMissionElement>("UiMissionElement");
     Types::Add<UiPiggyBank>("UiPiggyBank");
+    Types::Add<UiScoreRewardElement>("UiScoreRewardElement");
 }

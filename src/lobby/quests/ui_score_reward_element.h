@@ -1,0 +1,24 @@
+// UiScoreRewardElement: what the player gets for reaching a number of points (templates/lobby/ScoreReward.xml).
+#pragma once
+
+#include "core/shop/ui_reward_element.h"
+
+class UiScoreRewardElement final : public UiRewardElement
+{
+public:
+    using Claim = std::function<void(UiScoreRewardElement&)>;
+
+    int idx = 0; // among the list's rewards
+
+    static void Describe(TypeBuilder<UiScoreRewardElement>& type);
+
+    void SetUi(int newIdx, int needScore, bool isGetAble, bool isAlreadyGet, Claim claim); // after SetReward
+    bool IsGetAble() const { return oBtnGet->ActiveSelf(); }
+
+    void OnClick_GetReward();
+
+private:
+    Ref<Label> tScore;
+    Ref<Object> oNeed, oBtnGet;
+    Claim onClicked;
+};
