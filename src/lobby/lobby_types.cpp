@@ -10,6 +10,7 @@ void RegisterLobbyTypes()
     RegisterGrowth();
     RegisterItems();
     RegisterVillage();
+    RegisterModes();
     RegisterPages();
     RegisterQuests();
     RegisterUnitPage();

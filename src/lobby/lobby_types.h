@@ -9,6 +9,7 @@ void RegisterFrame(); // what all pages stand in
 void RegisterGrowth(); // abilities, the union, rerolls
 void RegisterItems(); // equipment, the blacksmith, awakening
 void RegisterVillage(); // the collection of Kelmir parts and its village
+void RegisterModes(); // the choice of what to play
 void RegisterPages();
 void RegisterShop();
 void RegisterBoards(); // leaderboards, their rewards and the players on them

@@ -1,98 +1,167 @@
 #include "lobby/pages/page_game.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
+#include "core/texts/ui_lan.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/frame/unlocks.h"
 #include "lobby/heroes/popup_hero_info.h"
+#include "lobby/modes/battle_entry.h"
+#include "lobby/modes/popup_dungeon.h"
 #include "lobby/quests/ui_guide_quest.h"
-#include "lobby/start/loading_scene.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/clock/server_manager.h"
+#include "session/guild/guild_cache.h"
 
 namespace {
 
-constexpr int kTicketMinutes = 15; // for the next one to come back
-constexpr int kMostTickets = 40;
+constexpr int WeeklyRankUnlockAccountLevel = 40;
+constexpr int FriendsUnlockPlayCount = 16; // these three are battles played
+constexpr int kApologyFrom = 10;
+constexpr int kHeroPassFrom = 15;
+constexpr int kFirstPurchaseGifts = 3;
 
-const MapHelper::Data* MapOf(int stage)
+bool HasLegend()
 {
-    return MapHelper::FindData(MapHelper::GetMapID(MapType::Normal, stage));
+    return std::ranges::any_of(HeroHelper::GetGradeHeroes(HeroGrade::Legend),
+                               [](UnitType hero) { return HeroData::info().IsHero(hero); });
 }
 
 } // namespace
 
 void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
-    FIELDS(type, tStage, tName, tCost, tTicket, tTicketTime, hero, btPrevious, btNext, cleared, monsters, btEvents,
-           guide, events);
-    OPERATIONS(type, OnClick_Previous, OnClick_Next, OnClick_Start, OnClick_Events, OnClick_Hero);
+    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, monsters, _uiGuideQuest, oUiEventTap,
+           oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild, oBtnEventShop,
+           oBtnEventPass);
+    OPTIONAL_FIELDS(type, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
+    OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
+               OnClick_EventPass, OnClick_HeroPass, OnClick_Quest, OnClick_Attend, OnClick_FirstPurchase,
+               OnClick_EventApology, OnClick_InviteFriend, OnClick_Guild, OnClick_Friends, OnClick_EventShop2);
 }
 
-int Page_Game::NewestStage()
+void Page_Game::OnCreated()
 {
-    int stage = 1;
-    while (stage < MapHelper::GetMaxStage() && MapData::info().IsStageClear(MapType::Normal, stage))
-        ++stage;
-    return stage;
+    sort = 2;
+    oUiEventTap->Hide();
 }
 
-void Page_Game::GoSort(int stage, float)
+void Page_Game::ShowPage(int newSort, float scrollPosition)
 {
-    chosen = stage;
+    constexpr int kFirstMode = 201, kLastMode = 205;
+    LobbyPage::ShowPage(newSort, scrollPosition);
+    if (newSort >= kFirstMode && newSort <= kLastMode) {
+        if (auto* modes = dynamic_cast<Popup_Dungeon*>(GameStart()))
+            modes->OnClickSort(newSort - kFirstMode);
+    } else if (newSort == 211)
+        PopUpManager::ShowPopUp(PopUpState::Popup_Account);
+    else if (newSort == 212)
+        PopUpManager::ShowPopUp(PopUpState::Popup_InviteFriend);
+    else if (newSort == 213)
+        oUiEventTap->OnClick_Board();
 }
 
-void Page_Game::Choose(int stage)
+UIPopUp* Page_Game::GameStart()
 {
-    const int newest = NewestStage();
-    chosen = stage >= newest ? 0 : std::max(stage, 1);
-    UpdateUi();
+    const bool learns = !BattleEntry::IsTutorialFinished() && PopUpManager::CanShow(PopUpState::Popup_Tutorial);
+    return PopUpManager::ShowPopUp(learns ? PopUpState::Popup_Tutorial : PopUpState::Popup_Dungeon);
 }
+
+void Page_Game::OnClick_Start()
+{
+    if (!BattleEntry::IsTutorialFinished() && PopUpManager::CanShow(PopUpState::Popup_Tutorial))
+        GameStart();
+    else
+        BattleEntry::Start(BattleEntry::DefaultStageMap(), 0);
+}
+
+// ---- What the page shows
 
 void Page_Game::UpdateUi()
 {
-    const int newest = NewestStage();
-    const int stage = chosen > 0 ? std::min(chosen, newest) : newest;
-    const MapHelper::Data* map = MapOf(stage);
-    if (!map)
-        return;
-    chosen = stage;
-    tStage->text = Format(Lan::Get("Str_Stage"), stage);
-    tName->text = MapHelper::GetName(map->id);
-    tCost->text = std::to_string(map->Ticket);
-    btPrevious->SetActive(stage > 1);
-    btNext->SetActive(stage < newest);
-    cleared->SetActive(MapData::info().IsStageClear(MapType::Normal, stage));
+    ShowStage();
+    ShowFeatures();
+    ShowTickets();
+    _uiGuideQuest->UpdateUi();
+}
+
+void Page_Game::ShowStage()
+{
+    const MapHelper::Data& map = MapHelper::GetData(BattleEntry::DefaultStageMap());
+    tStage->text = Format(Lan::Get("Str_Stage"), map.Stage);
+    tName->text = MapHelper::GetName(map.id);
+    tEnterCost->text = std::to_string(map.Ticket);
 
     const UserEquipped::Preset* preset = LocalSaving::GetEquipped().FindPreset();
     const UnitType own = preset ? preset->heroType : HeroHelper::First_Hero;
     hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(own, preset ? preset->GetSkinID(own) : 0));
 
     std::vector<UnitType> enemies;
-    for (const UnitType enemy : map->monsters)
+    for (const UnitType enemy : map.monsters)
         if (enemy != UnitType::None && std::ranges::find(enemies, enemy) == enemies.end())
             enemies.push_back(enemy);
     ShowRows(monsters, enemies, [](UiSimple& cell, UnitType enemy) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(enemy)));
     });
-    btEvents->SetActive(UiEventTap::IsAny());
-    guide->UpdateUi();
-    ShowTickets();
 }
 
-void Page_Game::OnClick_Events()
+void Page_Game::ShowFeatures()
 {
-    events->Show();
+    const DateTime now = ServerManager::GetServerTime();
+    const int played = QuestData::info().p;
+    const auto show = [](const Ref<Object>& button, PopUpState popup, bool isOpen) {
+        if (button)
+            button->SetActive(isOpen && PopUpManager::CanShow(popup));
+    };
+    using enum PopUpState;
+    show(oSeasonPass, Popup_SeasonPass, Unlocks::IsOpen(TutoType::SeasonPass));
+    show(oInviteFriend, Popup_InviteFriend, Unlocks::IsOpen(TutoType::InviteFriend));
+    show(oBtnAttendance, Popup_DailyCheck, Unlocks::IsOpen(TutoType::Lobby_Attendance));
+    show(oBtnFirstPurchase, Popup_FirstBuy,
+         Unlocks::IsOpen(TutoType::First_Purchase) &&
+             CostData::info().GetEtc(EtcType::FirstPurchase) < kFirstPurchaseGifts);
+    show(oBtnEventShop, Popup_CostRanking, HeroData::info().GetAccountLv() >= WeeklyRankUnlockAccountLevel);
+    show(oBtnEventPass, Popup_EventPass,
+         Unlocks::IsOpen(TutoType::EventPass) && !QuestHelper::IsPassEnd(now) && RemoteConfig::b_eventPass());
+    show(oBtnEventApology, Popup_EventApology,
+         played >= kApologyFrom && !QuestHelper::IsApologyEnd(now) && RemoteConfig::b_eventApology());
+    show(oBtnHeroPass, Popup_HeroPass, played >= kHeroPassFrom && HasLegend());
+    show(oBtnQuest, Popup_Quest, Unlocks::IsOpen(TutoType::Lobby_Quest));
+    show(oBtnFriends, Popup_Friend, played >= FriendsUnlockPlayCount);
+    show(oBtnGuild, Popup_GuildJoin, Unlocks::IsOpen(PageType::Guild) && !GuildCache::Get());
+    oEvent->SetActive(Unlocks::IsOpen(TutoType::Event_1) && UiEventTap::IsAny());
+
+    SetDaysLeft(oSeasonPass.Get(), MainUiHelper::GetEndOfMonthMidnight(now) - now);
+    SetDaysLeft(oBtnEventPass.Get(), QuestHelper::GetEnd(QuestHelper::End::Pass) - now);
+    SetDaysLeft(oBtnEventApology.Get(), QuestHelper::GetEnd(QuestHelper::End::Apology) - now);
+}
+
+void Page_Game::SetDaysLeft(Object* btn, TimeSpan left)
+{
+    constexpr double kUrgentDays = 3;
+    Label* label = btn && btn->ActiveSelf() ? btn->GetBelow<Label>() : nullptr;
+    if (!label)
+        return;
+    const auto roundedUp = [](double time) { return static_cast<int>(std::ceil(time)); };
+    if (left.TotalDays() < 1)
+        label->text = Format(Lan::Get("Str_HoursLeft"), std::max(roundedUp(left.TotalHours()), 1));
+    else if (left.TotalDays() <= kUrgentDays)
+        label->text = Format(Lan::Get("Str_DaysLeft"), roundedUp(left.TotalDays()));
+    else if (const UiLan* caption = label->object->Get<UiLan>()) // of the next season the last one's end is no news
+        label->text = Lan::Get(caption->key.For(*label->object));
 }
 
 void Page_Game::OnFrame()
@@ -104,11 +173,15 @@ void Page_Game::ShowTickets()
 {
     const DateTime now = ServerManager::GetServerTime();
     const int tickets = CostData::info().GetTicket(now);
-    tTicket->text = Format("{0}/{1}", tickets, kMostTickets);
-    const TimeSpan left =
-        CostData::info().GetAdjustedTime(now, TimerType::Ticket, kTicketMinutes).AddMinutes(kTicketMinutes) - now;
-    tTicketTime->text = tickets < kMostTickets ? MainUiHelper::GetTimeString(left.TotalSeconds()) : "";
+    tTicket->text = Format("{0}/{1}", tickets, ShopHelper::TICKET_FULL);
+    const DateTime next = CostData::info()
+                              .GetAdjustedTime(now, TimerType::Ticket, ShopHelper::TICKET_Min)
+                              .AddMinutes(ShopHelper::TICKET_Min);
+    tTicketTime->text =
+        tickets < ShopHelper::TICKET_FULL ? MainUiHelper::GetTimeString((next - now).TotalSeconds()) : "";
 }
+
+// ---- Buttons
 
 void Page_Game::OnClick_Hero()
 {
@@ -117,15 +190,74 @@ void Page_Game::OnClick_Hero()
         card->SetUnit(own, HeroData::info().GetHero(own));
 }
 
-void Page_Game::OnClick_Start()
+void Page_Game::OnClick_Event()
 {
-    const MapHelper::Data* map = MapOf(chosen);
-    if (!map)
-        return;
-    if (CostData::info().GetTicket(ServerManager::GetServerTime()) < map->Ticket) {
-        ShopHelper::NoCost();
+    oUiEventTap->Show();
+}
+
+void Page_Game::OnClick_SeasonPass()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_SeasonPass);
+}
+
+void Page_Game::OnClick_EventPass()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_EventPass);
+}
+
+void Page_Game::OnClick_HeroPass()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_HeroPass);
+}
+
+void Page_Game::OnClick_Quest()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Quest);
+}
+
+void Page_Game::OnClick_Attend()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_DailyCheck);
+}
+
+void Page_Game::OnClick_FirstPurchase()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_FirstBuy);
+}
+
+void Page_Game::OnClick_EventApology()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_EventApology);
+}
+
+void Page_Game::OnClick_InviteFriend()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_InviteFriend);
+}
+
+void Page_Game::OnClick_Guild()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildJoin);
+}
+
+void Page_Game::OnClick_Friends()
+{
+    if (QuestData::info().p >= FriendsUnlockPlayCount)
+        PopUpManager::ShowPopUp(PopUpState::Popup_Friend);
+}
+
+void Page_Game::OnClick_EventShop2()
+{
+    using WeeklyRank = QuestData::WeeklyRank;
+    const DateTime now = ServerManager::GetServerTime();
+    if (WeeklyRank::IsOpen(now)) {
+        PopUpManager::ShowPopUp(PopUpState::Popup_CostRanking);
         return;
     }
-    LoadingScene::SetMapId(map->id, 0);
-    SceneManager::ChangeScene_Sync(eSceneType::Loading);
+    const DateTime open = WeeklyRank::OpenDate;
+    const std::string day = Format("{0}/{1}/{2}", open.Year(), open.Month(), open.Day());
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog
+            ->SetText(now < open ? Format(Lan::Get("Str_WeeklyRank_NotOpen"), day) : Lan::Get("Str_WeeklyRank_Blocked"))
+            ->SetBtn(true, false);
 }

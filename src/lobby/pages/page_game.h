@@ -1,9 +1,12 @@
-// Page_Game: where battles begin. The next stage waits here; those won before can be played again.
+// Page_Game: where battles begin. The next stage waits here, everything else that can be played stands behind the
+// button of the modes, and what runs for a while has its buttons at the sides.
 #pragma once
 
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"
+#include "rules/text/date_time.h"
 
+class UIPopUp;
 class UiEventTap;
 class UiGuideQuest;
 
@@ -12,26 +15,43 @@ class Page_Game final : public LobbyPage
 public:
     static void Describe(TypeBuilder<Page_Game>& type);
 
-    void GoSort(int stage, float scrollPosition) override;
+    static void CheckTicker(DateTime serverTime); // the badges of all that this page leads to
+    // Tells how long there is something to do behind the button, once it is urgent.
+    static void SetDaysLeft(Object* btn, TimeSpan left);
+
+    void ShowPage(int newSort, float scrollPosition) override; // quests name tabs of the modes, and popups
     void UpdateUi() override;
     void OnFrame() override; // tickets come back with time
+    void OnCreated() override;
 
-    void OnClick_Previous() { Choose(chosen - 1); }
-    void OnClick_Next() { Choose(chosen + 1); }
-    void OnClick_Start();
-    void OnClick_Events();
+    UIPopUp* GameStart(); // the choice of modes, or the tutorial that is to be finished first
+
+    void OnClick_Start(); // the stage that the page shows
+    void OnClick_GameStart() { GameStart(); }
     void OnClick_Hero();
+    void OnClick_Event();
+    void OnClick_SeasonPass();
+    void OnClick_EventPass();
+    void OnClick_HeroPass();
+    void OnClick_Quest();
+    void OnClick_Attend();
+    void OnClick_FirstPurchase();
+    void OnClick_EventApology();
+    void OnClick_InviteFriend();
+    void OnClick_Guild();
+    void OnClick_Friends();
+    void OnClick_EventShop2();
 
 private:
-    static int NewestStage(); // the first one that isn't won
-    void Choose(int stage);
+    void ShowStage();
+    void ShowFeatures();
     void ShowTickets();
 
-    int chosen = 0; // 0: the newest
-    Ref<Label> tStage, tName, tCost, tTicket, tTicketTime;
+    Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
-    Ref<Object> btPrevious, btNext, cleared, btEvents;
-    Ref<UiGuideQuest> guide;
-    Ref<UiEventTap> events;
     std::vector<Ref<UiSimple>> monsters;
+    Ref<UiGuideQuest> _uiGuideQuest;
+    Ref<UiEventTap> oUiEventTap;
+    Ref<Object> oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild, oBtnEventShop,
+        oBtnEventPass, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends;
 };

@@ -1,0 +1,100 @@
+#include "lobby/modes/battle_entry.h"
+
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/template.h"
+#include "lobby/boards/popup_ranking.h"
+#include "lobby/frame/unlocks.h"
+#include "lobby/start/loading_scene.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/clock/server_manager.h"
+
+#include <algorithm>
+
+bool BattleEntry::Exists(int mapId)
+{
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    return map && Templates::Has(map->Prefab);
+}
+
+int BattleEntry::GetTicket(int mapId)
+{
+    return MapHelper::GetData(mapId).Ticket;
+}
+
+bool BattleEntry::HasTickets(int mapId)
+{
+    const bool hasThem = CostData::info().GetTicket(ServerManager::GetServerTime()) >= GetTicket(mapId);
+    if (!hasThem)
+        ShopHelper::NoCost();
+    return hasThem;
+}
+
+void BattleEntry::Start(int mapId, int level)
+{
+    if (!HasTickets(mapId))
+        return;
+    LoadingScene::SetMapId(mapId, level);
+    SceneManager::ChangeScene_Sync(eSceneType::Loading);
+}
+
+int BattleEntry::NewestStageMap()
+{
+    const MapData::Map* highest = nullptr;
+    for (const MapData::Map& played : MapData::info().l_maps) {
+        const MapHelper::Data* map = MapHelper::FindData(played.id);
+        if (map && map->Type == MapType::Normal && (!highest || played.id > highest->id))
+            highest = &played;
+    }
+    if (!highest)
+        return MapHelper::GetMapID(MapType::Normal);
+    const MapHelper::Data* next = highest->w > 0 ? MapHelper::FindData(highest->id + 1) : nullptr;
+    return next && next->Type == MapType::Normal ? next->id : highest->id;
+}
+
+int BattleEntry::DefaultStageMap()
+{
+    // Whoever replays the stage just before the newest wants to go on; one who went further back is there on purpose.
+    constexpr int kFurtherBack = 2;
+    const int newest = NewestStageMap();
+    MapData& progress = MapData::info();
+    const MapData::Map* record = progress.GetMap(newest);
+    const int highest = record ? newest : newest - 1;
+    const MapHelper::Data* last = MapHelper::FindData(progress.p_s);
+    return last && last->Type == MapType::Normal && last->id <= highest - kFurtherBack ? last->id : newest;
+}
+
+bool BattleEntry::IsTutorialFinished()
+{
+    return std::ranges::all_of(MapHelper::GetTutorialMapIds(), [](int id) {
+        const MapData::Map* record = MapData::info().GetMap(id);
+        return record && record->w > 0;
+    });
+}
+
+bool BattleEntry::ShowLock(TutoType feature, Object& lock, Label& tLock)
+{
+    const bool isLocked = !Unlocks::IsStageClear(feature);
+    lock.SetActive(isLocked);
+    tLock.text = Format(Lan::Get("Str_Unlock_Stage_Condition"), Unlocks::GetNeedStage(feature));
+    return isLocked;
+}
+
+void BattleEntry::ShowRules(const std::string& title, const std::vector<const char*>& lines)
+{
+    std::vector<std::string> texts;
+    for (const char* line : lines)
+        texts.push_back(Lan::Get(line));
+    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
+        info->SetUi(title, "", texts, false);
+}
+
+void BattleEntry::ShowRank(RankType board)
+{
+    if (auto* popup = PopUpManager::ShowPopUp<Popup_Ranking>())
+        popup->ShowRank(board);
+}

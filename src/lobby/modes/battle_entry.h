@@ -1,0 +1,31 @@
+// What every way into a battle has in common: the check of what it costs, the scene that begins it, and what a mode
+// tells about itself.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/tutorials/tuto_type.h"
+#include "engine/text/label.h"
+#include "rules/items/item_types.h"
+#include "rules/maps/map_helper.h"
+#include "rules/quests/quest_types.h"
+
+class Popup_Info;
+
+namespace BattleEntry {
+
+bool Exists(int mapId); // its battle can be played
+int GetTicket(int mapId);
+bool HasTickets(int mapId);       // tells the player when he lacks some
+void Start(int mapId, int level); // only when he has the tickets; the service takes them
+
+int NewestStageMap();      // the first normal stage that isn't won, or the last of all
+int DefaultStageMap();     // the same, unless the player went back to an earlier one
+bool IsTutorialFinished(); // all its maps are won
+
+// Whether the stage that opens `feature` is still to be won. Shows `lock` then, and tells which one it is.
+bool ShowLock(TutoType feature, Object& lock, Label& tLock);
+
+void ShowRules(const std::string& title, const std::vector<const char*>& lines); // by their keys
+void ShowRank(RankType board);
+
+} // namespace BattleEntry

@@ -1,0 +1,152 @@
+#include "lobby/modes/level_panels.h"
+
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/type_builder.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/api/battle_actions.h"
+#include "session/clock/server_manager.h"
+
+#include <algorithm>
+
+void LevelPanel::Describe(TypeBuilder<LevelPanel>& type)
+{
+    FIELDS(type, tStage, tEnterCost, tLock, oEnterBtn, oPrevBtn, oNextBtn, oLock);
+    OPERATIONS(type, OnClick_Prev, OnClick_Next, OnClick_Start);
+}
+
+void LevelPanel::Show()
+{
+    ModePanel::Show();
+    UpdateUi(DefaultLevel());
+}
+
+// The next one to win, unless the player went back to an earlier one in his last battle.
+int LevelPanel::DefaultLevel() const
+{
+    const MapData& progress = MapData::info();
+    const MapData::Map* highest = nullptr;
+    for (const MapData::Map& played : progress.l_maps)
+        if (played.id == mapId() && (!highest || played.level > highest->level))
+            highest = &played;
+    if (!highest)
+        return level;
+    if (progress.p_s == mapId() && progress.p_s_level >= 1 && progress.p_s_level < highest->level - 1)
+        return progress.p_s_level;
+    return std::min(highest->w > 0 ? highest->level + 1 : highest->level, LastLevel());
+}
+
+void LevelPanel::UpdateUi(int newLevel)
+{
+    level = newLevel;
+    tStage->text = Format(Lan::Get("Str_Stage"), Format("{0:D3}", level + 1));
+    tEnterCost->text = std::to_string(BattleEntry::GetTicket(mapId()));
+    const MapData::Map* before = MapData::info().GetMap(mapId(), level - 1);
+    oEnterBtn->SetActive(level == 0 || (before && before->w > 0));
+    oPrevBtn->SetActive(level > 0);
+    oNextBtn->SetActive(level < STAGE - 1);
+    BattleEntry::ShowLock(feature, *oLock, *tLock);
+}
+
+void LevelPanel::OnClick_Start()
+{
+    if (!oLock->ActiveSelf() && CanStart())
+        BattleEntry::Start(mapId(), level);
+}
+
+// ---- Strategy
+
+void UiDungeon_Strategy::Describe(TypeBuilder<UiDungeon_Strategy>& type)
+{
+    type.Base<LevelPanel>();
+    FIELDS(type, tReward, oReadyLock);
+    OPERATIONS(type, OnClick_Info, OnClick_AvailableItem);
+}
+
+void UiDungeon_Strategy::UpdateUi(int newLevel)
+{
+    constexpr int kGoldALevel = 500;
+    LevelPanel::UpdateUi(newLevel);
+    oReadyLock->SetActive(level >= STAGE);
+    tReward->text = Format("+{0}", kGoldALevel * (level + 1));
+    CheckReward();
+}
+
+// Won levels are paid here, one after the other.
+void UiDungeon_Strategy::CheckReward()
+{
+    if (isClaiming || !object->ActiveInHierarchy())
+        return;
+    const auto& maps = MapData::info().l_maps;
+    const auto won = std::ranges::find_if(
+        maps, [this](const MapData::Map& map) { return map.id == mapId() && map.w > 0 && map.l_r.empty(); });
+    if (won != maps.end())
+        Run(Claim(won->level), Alive);
+}
+
+Task<> UiDungeon_Strategy::Claim(int wonLevel)
+{
+    isClaiming = true;
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::GetStrategyMapReward(wonLevel);
+    }
+    isClaiming = false;
+    if (!done.success) // the next look at this tab tries again
+        co_return;
+    if (auto* reveal = ShopHelper::ShowRewardPopup(done.listRewards, false))
+        reveal->AddCallBack([self = Ref<UiDungeon_Strategy>(this)] {
+            if (self)
+                self->CheckReward();
+        });
+}
+
+void UiDungeon_Strategy::OnClick_Info()
+{
+    BattleEntry::ShowRules(Lan::Get("Str_Strategy"), {"Str_Explain_Strategy_201"});
+}
+
+void UiDungeon_Strategy::OnClick_AvailableItem() {}
+
+// ---- Escape with treasure
+
+void UiDungeon_Special::Describe(TypeBuilder<UiDungeon_Special>& type)
+{
+    type.Base<LevelPanel>();
+    FIELDS(type, tName, tLeftCount);
+    OPERATIONS(type, OnClick_Info, OnClick_AvailableItem);
+}
+
+int UiDungeon_Special::GetLeftCount() const
+{
+    const int used = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerManager::GetServerTime());
+    return std::max(MapHelper::GetData(mapId()).Day - used, 0);
+}
+
+void UiDungeon_Special::UpdateUi(int newLevel)
+{
+    LevelPanel::UpdateUi(newLevel);
+    tName->text = MapHelper::GetName(mapId());
+    tLeftCount->text = Format("{0} / {1}", GetLeftCount(), MapHelper::GetData(mapId()).Day);
+}
+
+bool UiDungeon_Special::CanStart() const
+{
+    const bool isAnyLeft = GetLeftCount() > 0;
+    if (!isAnyLeft)
+        ToastManager::SetText(Lan::Get("Str_NoDay"));
+    return isAnyLeft;
+}
+
+void UiDungeon_Special::OnClick_Info()
+{
+    BattleEntry::ShowRules(Lan::Get("Map_Tarkov"),
+                           {"Str_Explain_Special_201", "Str_Explain_Special_202", "Str_Explain_Special_203"});
+}
+
+void UiDungeon_Special::OnClick_AvailableItem() {}

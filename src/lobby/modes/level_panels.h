@@ -1,0 +1,80 @@
+// The modes that are one map in many levels: the next level opens when the one before is won.
+#pragma once
+
+#include "engine/time/task.h"
+#include "lobby/modes/battle_entry.h"
+#include "lobby/modes/mode_panel.h"
+
+class LevelPanel : public ModePanel
+{
+public:
+    static void Describe(TypeBuilder<LevelPanel>& type);
+
+    bool Exists() const override { return BattleEntry::Exists(mapId()); }
+    void Show() override;
+    virtual void UpdateUi(int newLevel);
+
+    void OnClick_Prev() { UpdateUi(level - 1); }
+    void OnClick_Next() { UpdateUi(level + 1); }
+    void OnClick_Start();
+
+protected:
+    LevelPanel(MapType newMode, TutoType newFeature, int levels) : mapType(newMode), feature(newFeature), STAGE(levels)
+    {
+    }
+
+    int mapId() const { return MapHelper::GetMapID(mapType); }
+    virtual bool CanStart() const = 0; // once the mode is open; tells the player why not
+    virtual int LastLevel() const { return STAGE - 1; }
+
+    const MapType mapType;
+    const TutoType feature; // what has to be open
+    const int STAGE;
+    int level = 0;
+
+private:
+    int DefaultLevel() const;
+
+    Ref<Label> tStage, tEnterCost, tLock;
+    Ref<Object> oEnterBtn, oPrevBtn, oNextBtn, oLock;
+};
+
+class UiDungeon_Strategy final : public LevelPanel
+{
+public:
+    UiDungeon_Strategy() : LevelPanel(MapType::Strategy, TutoType::Dungeon_Strategy, 11) {}
+    static void Describe(TypeBuilder<UiDungeon_Strategy>& type);
+
+    void UpdateUi(int newLevel) override;
+
+    void OnClick_Info();
+    void OnClick_AvailableItem();
+
+private:
+    bool CanStart() const override { return level < STAGE; }
+    int LastLevel() const override { return STAGE; } // where those who won all are told that more will come
+    void CheckReward();
+    Task<> Claim(int wonLevel);
+
+    bool isClaiming = false;
+    Ref<Label> tReward;
+    Ref<Object> oReadyLock;
+};
+
+class UiDungeon_Special final : public LevelPanel
+{
+public:
+    UiDungeon_Special() : LevelPanel(MapType::Tarkov, TutoType::Dungeon_Tarkov, 15) {}
+    static void Describe(TypeBuilder<UiDungeon_Special>& type);
+
+    void UpdateUi(int newLevel) override;
+
+    void OnClick_Info();
+    void OnClick_AvailableItem();
+
+private:
+    bool CanStart() const override;
+    int GetLeftCount() const; // entries today
+
+    Ref<Label> tName, tLeftCount;
+};

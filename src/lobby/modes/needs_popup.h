@@ -1,0 +1,15 @@
+// Hides a button whose popup doesn't exist: <NeedsPopup popup="Popup_Ranking"/>.
+#pragma once
+
+#include "core/popups/popup_manager.h"
+
+class NeedsPopup final : public Component
+{
+public:
+    static void Describe(TypeBuilder<NeedsPopup>& type) { FIELDS(type, popup); }
+
+    void OnCreated() override { object->SetActive(PopUpManager::CanShow(popup)); }
+
+private:
+    PopUpState popup{};
+};

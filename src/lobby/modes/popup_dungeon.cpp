@@ -1,0 +1,102 @@
+#include "lobby/modes/popup_dungeon.h"
+
+#include "core/config/remote_config.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "engine/templates/type_builder.h"
+#include "rules/save/cost_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/clock/server_manager.h"
+
+void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, l_onOffs, tTicket, tSotang, uiTimeFlow_Ticket, uiTimeFlow_Sotang, oSotang, uiDungeon_Normal,
+           uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Special, uiDungeon_Multi);
+    OPERATIONS(type, OnClickSort);
+}
+
+void Popup_Dungeon::ShowUI()
+{
+    UIPopUp::ShowUI();
+    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
+    for (size_t i = 0; i < l_onOffs.size(); ++i)
+        l_onOffs[i]->object->SetActive(PanelOf(static_cast<Sort>(i)).Exists());
+    UpdateUi();
+}
+
+void Popup_Dungeon::OnHidden()
+{
+    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
+}
+
+void Popup_Dungeon::OnClickSort(int sort)
+{
+    const auto newSort = static_cast<Sort>(sort);
+    if (!PanelOf(newSort).Exists() || (newSort == Sort::Multi && !RemoteConfig::MultiMode())) {
+        ToastManager::SetText(Lan::Get("Warning_Fix"));
+        return;
+    }
+    _sort = newSort;
+    UpdateUi();
+}
+
+void Popup_Dungeon::UpdateUi()
+{
+    Update_Ticket();
+    Update_Map();
+}
+
+void Popup_Dungeon::Update_Ticket()
+{
+    const DateTime now = ServerManager::GetServerTime();
+    const int tickets = CostData::info().GetTicket(now), sweeps = CostData::info().GetSotang(now);
+    tTicket->text = Format("{0}/{1}", tickets, ShopHelper::TICKET_FULL);
+    tSotang->text = Format("{0}/{1}", sweeps, ShopHelper::SOTANG_FULL);
+    oSotang->SetActive(CostData::info().GetTimer(TimerType::Sotang));
+    CountDown(TimerType::Ticket, ShopHelper::TICKET_Min, tickets >= ShopHelper::TICKET_FULL, *uiTimeFlow_Ticket);
+    CountDown(TimerType::Sotang, ShopHelper::SOTANG_Min, sweeps >= ShopHelper::SOTANG_FULL, *uiTimeFlow_Sotang);
+}
+
+// Only the counters are refreshed at its end: the player may be looking at another stage than the one he would be
+// shown first.
+void Popup_Dungeon::CountDown(TimerType timer, int minutes, bool isFull, UiTimeFlow& uiTimeFlow)
+{
+    const bool isCounting = !isFull && CostData::info().GetTimer(timer);
+    uiTimeFlow.object->SetActive(isCounting);
+    if (!isCounting)
+        return;
+    const DateTime now = ServerManager::GetServerTime();
+    const DateTime next = CostData::info().GetAdjustedTime(now, timer, minutes).AddMinutes(minutes);
+    uiTimeFlow.ShowLeft(next - now, [this] { Update_Ticket(); });
+}
+
+ModePanel& Popup_Dungeon::PanelOf(Sort sort) const
+{
+    switch (sort) {
+    case Sort::Rank:
+        return *uiDungeon_RankInfinity;
+    case Sort::Strategy:
+        return *uiDungeon_Strategy;
+    case Sort::Special:
+        return *uiDungeon_Special;
+    case Sort::Multi:
+        return *uiDungeon_Multi;
+    default:
+        return *uiDungeon_Normal;
+    }
+}
+
+void Popup_Dungeon::Update_Map()
+{
+    for (size_t i = 0; i < l_onOffs.size(); ++i) {
+        const auto sort = static_cast<Sort>(i);
+        l_onOffs[i]->Set(sort == _sort);
+        if (sort != _sort)
+            PanelOf(sort).Hide();
+    }
+    PanelOf(_sort).Show();
+}

@@ -1,0 +1,17 @@
+// Popup_DungeonTip: a mode's rules in pictures.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "rules/maps/map_types.h"
+
+class Popup_DungeonTip final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_DungeonTip>& type);
+
+    Popup_DungeonTip* SetUi(MapType mapType); // none of the pages for a mode without one
+    void ShowExample() override { SetUi(MapType::Crocodile); }
+
+private:
+    Ref<Object> oTip_Alligator, oTip_Ghost, oTip_Defense;
+};

@@ -1,0 +1,48 @@
+#include "lobby/modes/ui_dungeon_strategy_battle.h"
+
+#include "core/popups/toast_manager.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/modes/battle_entry.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+void UiDungeon_Strategy_Battle::Describe(TypeBuilder<UiDungeon_Strategy_Battle>& type)
+{
+    OPERATIONS(type, OnClick_ToArena, OnClick_ToSave, OnClick_ToRank);
+}
+
+void UiDungeon_Strategy_Battle::OnCreated()
+{
+    object->SetActive(BattleEntry::Exists(MapHelper::GetMapID(MapType::Arena)));
+}
+
+bool UiDungeon_Strategy_Battle::CheckIsBanned()
+{
+    const bool isBanned = PageManager::heroType() == UnitType::Hero_201;
+    if (isBanned)
+        ToastManager::SetText(Format(Lan::Get("Str_Arena_BanText"), UnitHelper::GetUnitName(UnitType::Hero_201)));
+    return isBanned;
+}
+
+void UiDungeon_Strategy_Battle::Enter(int level)
+{
+    if (!CheckIsBanned())
+        BattleEntry::Start(MapHelper::GetMapID(MapType::Arena), level);
+}
+
+void UiDungeon_Strategy_Battle::OnClick_ToArena()
+{
+    Enter(1);
+}
+
+void UiDungeon_Strategy_Battle::OnClick_ToSave()
+{
+    Enter(0);
+}
+
+void UiDungeon_Strategy_Battle::OnClick_ToRank()
+{
+    BattleEntry::ShowRank(RankType::Rank_Arena);
+}
