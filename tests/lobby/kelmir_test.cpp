@@ -44,10 +44,7 @@ protected:
             throw std::runtime_error("no object " + std::string(name));
         return *found;
     }
-    static std::vector<UiKelmirElement*> Cells()
-    {
-        return On("items").AllBelow<UiKelmirElement>(true);
-    }
+    static std::vector<UiKelmirElement*> Cells() { return On("items").AllBelow<UiKelmirElement>(true); }
     static void CloseReveal()
     {
         WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
