@@ -26,6 +26,11 @@ bool UiTicker::GetTicker(TickerType type)
     return state != states.end() && state->second;
 }
 
+void UiTicker::Clear()
+{
+    states.clear();
+}
+
 void UiTicker::SetTickerByCode(TickerType t)
 {
     l_tickers = {t};

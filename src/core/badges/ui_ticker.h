@@ -81,6 +81,7 @@ public:
 
     static void SetTicker(TickerType type, bool on);
     static bool GetTicker(TickerType type);
+    static void Clear(); // for another player
 
     void SetTickerByCode(TickerType t); // watches this one alone from now on
 

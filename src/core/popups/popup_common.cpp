@@ -31,6 +31,7 @@ void Popup_Common::ShowUI()
         object->SetAsLast(); // what has to be answered first
         return;
     }
+    ++showing;
     onClickYes = onClickNo = {};
     _closeByBackKey = true;
     SetText("")->SetBtn(true, true)->SetButtonText(Lan::Get("Str_Yes"), Lan::Get("Str_No"));

@@ -20,6 +20,8 @@ public:
     Popup_Common* SetBtn(bool yes, bool no);
     Popup_Common* MustAnswer(); // this showing cannot be left by the back key, as when the game can't go on without
 
+    int Showing() const { return showing; } // another number when somebody else has taken it over
+
     void ShowUI() override;
     UIPopUp* AddCallBack(std::function<void()> action) override;
     void OnCreated() override;
@@ -41,6 +43,7 @@ private:
 
     std::deque<Steps> waiting; // how each later showing is filled
     bool fillsWaiting = false;
+    int showing = 0;
 
     std::function<void()> onClickYes, onClickNo;
     Ref<Label> text;

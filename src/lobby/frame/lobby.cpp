@@ -186,6 +186,7 @@ bool Lobby::CanAutoReplay(const GameResult& result)
 
 Task<> Lobby::AutoReplay(GameResult result)
 {
+    co_await WaitUntilIdle();
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (!dialog)
         co_return;
@@ -193,11 +194,16 @@ Task<> Lobby::AutoReplay(GameResult result)
     const Completion<bool> answer;
     const Completion<> closed;
     dialog->SetCallBack_Common([answer] { answer.Complete(true); })->AddCallBack([closed] { closed.Complete(); });
-    for (int left = AutoReplayCountdownSeconds; left > 0 && !closed.IsDone(); --left) {
+    const int showing = shown->Showing();
+    const auto isAsking = [shown, closed, showing] { return shown && !closed.IsDone() && shown->Showing() == showing; };
+    for (int left = AutoReplayCountdownSeconds; left > 0 && isAsking(); --left) {
         shown->SetText(Lan::Get("Str_AutoReplayConfirm") + "\n" + Format(Lan::Get("Str_AutoExitCountdown"), left));
-        co_await Delay(1, Clock::Real);
+        const std::function<bool()> isOver = [isAsking, next = Time::RealNow() + 1] {
+            return !isAsking() || Time::RealNow() >= next;
+        };
+        co_await Until(isOver);
     }
-    if (!closed.IsDone()) {
+    if (isAsking()) {
         shown->HideUI();
         StartAutoReplay(result);
     } else if (answer.IsDone())

@@ -9,6 +9,7 @@
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "lobby/frame/ask.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/abilities/ability_helper.h"
 #include "rules/charts/chart_manager.h"
@@ -117,9 +118,10 @@ void Ability_Growth::Show()
         map->SetPosition({0.5f, 0.5f});
     if (!HeroData::info().v_p) // the rules have changed, and what was learned with them
         if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText(Lan::Get("Str_Growth_Reset_New"))->SetBtn(true, false)->SetCallBack_Common([this] {
-                ResetAbility();
-            });
+            dialog->SetText(Lan::Get("Str_Growth_Reset_New"))
+                ->SetBtn(true, false)
+                ->MustAnswer()
+                ->SetCallBack_Common([this] { ResetAbility(); });
 }
 
 void Ability_Growth::ResetUi()
@@ -242,15 +244,7 @@ void Ability_Growth::OnClick_Reset()
 
 Task<> Ability_Growth::ResetAbility()
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::ResetAbility();
-    }
-    if (!done.success)
-        ShopHelper::NetworkError();
-    else if (!done.listRewards.empty())
-        ShopHelper::ShowRewardPopup(done.listRewards);
+    co_await Ask::ForRewards(API::ResetAbility());
 }
 
 // ---- One ability

@@ -10,9 +10,9 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
+#include "lobby/items/ask_item_grade.h"
 #include "lobby/items/popup_blacksmith.h"
 #include "lobby/items/popup_item_info.h"
-#include "lobby/options/popup_storage_chuck.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/text/lan.h"
@@ -121,9 +121,8 @@ void Page_Inventory::ShowPreset()
     const UserEquipped::Preset& preset = LocalSaving::GetEquipped().GetPreset();
     const int skinId = preset.GetSkinID(preset.heroType);
     hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(preset.heroType, skinId));
-    skin->object->SetActive(skinId != 0);
-    if (skinId != 0)
-        skin->sprite = AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(skinId));
+    skin->sprite = skinId != 0 ? AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(skinId))
+                               : AtlasLoader::GetSprite(AtlasType::OutGameUI, "Icon_Shield");
 
     const int level = HeroData::info().GetAccountLv();
     for (size_t i = 0; i < presets.size(); ++i) {
@@ -211,15 +210,7 @@ void Page_Inventory::OnClick_Filter()
 
 void Page_Inventory::OnClick_SellAll()
 {
-    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
-    if (!picker)
-        return;
-    const auto show = [picker](int grade) {
-        const auto chosen = static_cast<ItemGrade>(grade);
-        picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));
-    };
-    picker->SetUi(Lan::Get("Str_DiscardConfirm"), static_cast<int>(ItemGrade::Unique), show,
-                  [](int grade) { SellAll(static_cast<ItemGrade>(grade)); });
+    AskItemGrade("Str_DiscardConfirm", ItemGrade::Unique, SellAll);
 }
 
 void Page_Inventory::OnClick_Skin()

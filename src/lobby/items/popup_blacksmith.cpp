@@ -8,8 +8,8 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/items/ask_item_grade.h"
 #include "lobby/items/page_inventory.h"
-#include "lobby/options/popup_storage_chuck.h"
 #include "rules/items/item_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -154,15 +154,7 @@ Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
 
 void Popup_Blacksmith::OnClick_MergeAll()
 {
-    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
-    if (!picker)
-        return;
-    const auto show = [picker](int grade) {
-        const auto chosen = static_cast<ItemGrade>(grade);
-        picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));
-    };
-    picker->SetUi(Lan::Get("Str_MergeConfirm"), static_cast<int>(ItemGrade::Legendary), show,
-                  [this](int grade) { MergeAll(static_cast<ItemGrade>(grade)); });
+    AskItemGrade("Str_MergeConfirm", ItemGrade::Legendary, [this](ItemGrade highest) { MergeAll(highest); });
 }
 
 Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)

@@ -11,8 +11,8 @@
 #include "core/sound/sound_manager.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
-#include "lobby/quests/ui_guide_quest.h"
 #include "lobby/growth/rerolls.h"
+#include "lobby/quests/ui_guide_quest.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
@@ -130,8 +130,8 @@ void Popup_ItemInfo::ShowAbilities()
         listAbilities[i]->SetText(i < abilities.size()
                                       ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
                                       : Lan::Get("Str_Lock"));
-    const auto canReroll = [](PopUpState popup, RewardType cube) {
-        return PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
+    const auto canReroll = [&abilities](PopUpState popup, RewardType cube) {
+        return !abilities.empty() && PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
     };
     oReroll_9->SetActive(canReroll(PopUpState::Popup_AbilitySelect, RewardType::ItemCubeSelect));
     oReroll_10->SetActive(canReroll(PopUpState::Popup_AbilityChange, RewardType::ItemCubeRandom));

@@ -1,8 +1,8 @@
 #include "lobby/quests/ui_guide_quest.h"
 
-#include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/ask.h"
 #include "lobby/frame/page_manager.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
@@ -58,15 +58,8 @@ void UiGuideQuest::UpdateUi()
 
 Task<> UiGuideQuest::Claim(QuestType mission)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::GetQuestElementReward(qSort, mission);
-    }
-    if (!done.success) {
-        ShopHelper::NetworkError();
-        co_return;
-    }
-    ShopHelper::ShowRewardPopup(done.listRewards);
-    UpdateUi();
+    const Ref<UiGuideQuest> self = this;
+    const bool isDone = co_await Ask::ForRewards(API::GetQuestElementReward(qSort, mission));
+    if (isDone && self)
+        UpdateUi();
 }

@@ -6,6 +6,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/ask.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
@@ -97,32 +98,15 @@ Task<> UiShopCost::Buy(ShopID shopID)
         ShopHelper::NoCost();
         co_return;
     }
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::BuyTicket(shopID);
-    }
-    if (done.success)
-        ShopHelper::ShowRewardPopup(done.listRewards);
-    else
-        ShopHelper::NetworkError();
+    co_await Ask::ForRewards(API::BuyTicket(shopID));
 }
 
 Task<> UiShopCost::GetADReward()
 {
     const Ad asked = GetAd();
     const bool isEarned = co_await Page_Shop::ShowRewarded(asked.type);
-    if (!isEarned)
-        co_return;
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::ShopAD(asked.shop, asked.timer);
-    }
-    if (done.success)
-        ShopHelper::ShowRewardPopup(done.listRewards);
-    else
-        ShopHelper::NetworkError();
+    if (isEarned)
+        co_await Ask::ForRewards(API::ShopAD(asked.shop, asked.timer));
 }
 
 void UiShopCost_Dia::UpdateUi()

@@ -5,6 +5,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/ask.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -125,15 +126,7 @@ Task<> UiShopSub_DailyShop::Buy(int idx)
         ShopHelper::NoCost();
         co_return;
     }
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::BuyDailyShop(idx);
-    }
-    if (done.success)
-        ShopHelper::ShowRewardPopup(done.listRewards);
-    else
-        ShopHelper::NetworkError();
+    co_await Ask::ForRewards(API::BuyDailyShop(idx));
 }
 
 Task<> UiShopSub_DailyShop::DrawForAd()

@@ -38,6 +38,7 @@ Task<ApiCallBack> Deliver(ShopID shopID, int etc, StorePurchase purchase)
     if (done.success) {
         Sdk::store->Finish(purchase);
         LocalSaving::GetEtc().RemoveInApp(shopID, etc);
+        LocalSaving::GetEtc().BuyP2(shopID, etc);
     }
     co_return done;
 }

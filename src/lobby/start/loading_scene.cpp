@@ -1,6 +1,7 @@
 #include "lobby/start/loading_scene.h"
 
 #include "battle/session/game_manager.h"
+#include "battle/session/unsent_results.h"
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
 #include "core/config/remote_config.h"
@@ -83,6 +84,10 @@ void LoadingScene::OnFirstFrame()
 
 Task<> LoadingScene::Begin()
 {
+    if (UnsentResults::Oldest()) { // the lobby sends it; the service would take this start for that battle's
+        ToLobby();
+        co_return;
+    }
     std::string fault;
     try {
         OutGameData data = MakeLoadout(_mapId, _mapLevel);

@@ -4,8 +4,10 @@
 #include "core/ads/app_lovin.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/analytics/error_report.h"
+#include "core/badges/ui_ticker.h"
 #include "core/games/play_games_manager.h"
 #include "core/platform/global.h"
+#include "core/platform/links.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -21,6 +23,7 @@
 #include "session/account/sign_in.h"
 #include "session/account/start_up.h"
 #include "session/api/event_actions.h"
+#include "session/backend/backend.h"
 #include "session/backend/bridge.h"
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
@@ -82,6 +85,7 @@ void Title::OnCreated()
 {
     Global::Init();
     PopUpManager::Release_Resource();
+    UiTicker::Clear();
     oLoading->SetActive(true);
     oStart->SetActive(false);
     oButtons->SetActive(false);
@@ -122,6 +126,8 @@ Task<> Title::Try(Step step, const char* error, const char* text, float fill)
     for (;;) {
         if (*text)
             ShowLoading(Lan::Get(text), fill);
+        if (Orvane::User)
+            Orvane::User->LastError.clear();
         const bool isDone = co_await step();
         if (isDone)
             co_return;
@@ -147,6 +153,7 @@ Task<> Title::CheckVersion()
         const bool updates = co_await Ask(Lan::Get(isForced ? "ForceUpdate" : "NewUpdate"), !isForced);
         if (!updates)
             co_return;
+        Device::OpenAddress(Links::Get().storePage);
     }
 }
 
@@ -163,35 +170,43 @@ Task<bool> Title::IsMaintained()
 
 Task<> Title::LogIn()
 {
-    const bool isKnown = co_await SignIn::WithToken();
-    if (isKnown)
-        co_return;
-    for (;;) {
-        choice = {};
-        oLoading->SetActive(false);
-        oButtons->SetActive(true);
-        const Account::AccountType type = co_await choice;
-        oButtons->SetActive(false);
-        oLoading->SetActive(true);
+    for (;;) { // who has an account must not begin anew because the service didn't answer
+        const Backend::Reply known = co_await Backend::LoginWithToken();
+        if (known.IsSuccess())
+            co_return;
+        if (known.statusCode != Backend::kNoAnswer)
+            break;
+        co_await AskAgain("Backend Login Failed");
+    }
+    auto type = Account::AccountType::None;
+    for (bool again = false;;) {
+        if (!again) {
+            choice = {};
+            oLoading->SetActive(false);
+            oButtons->SetActive(true);
+            type = co_await choice;
+            oButtons->SetActive(false);
+            oLoading->SetActive(true);
+        }
+        again = false;
         const std::optional<Backend::Reply> reply = co_await SignIn::Login(type);
         if (reply && reply->IsSuccess())
             co_return;
         if (reply)
-            co_await ShowFailure(type, *reply);
+            again = co_await ShowFailure(type, *reply);
     }
 }
 
-Task<> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
+Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
 {
     if (reply.statusCode == kBanned) {
         co_await Ask(Lan::Get("Str_AccountBanned"), false);
-        co_return;
+        co_return false;
     }
     if (reply.statusCode == kWithdrawn)
         ToastManager::SetText(Lan::Get("Warning_Now_Withdraw"));
     co_await Ask(AppendSupportUid("Backend Login Failed : " + reply.message + " " + reply.errorCode), false);
-    if (type == Account::AccountType::Guest && reply.statusCode == Backend::kNoAnswer)
-        choice.Complete(type);
+    co_return type == Account::AccountType::Guest&& reply.statusCode == Backend::kNoAnswer;
 }
 
 void Title::OnClick_Guest()

@@ -34,7 +34,7 @@ private:
     Task<> CheckVersion();
     Task<bool> IsMaintained(); // says so, and the title begins again when the player has read it
     Task<> LogIn();
-    Task<> ShowFailure(Account::AccountType type, Backend::Reply reply);
+    Task<bool> ShowFailure(Account::AccountType type, Backend::Reply reply); // true: the same way again
     Task<> LoadNextScene();
 
     Task<> AskAgain(std::string error);

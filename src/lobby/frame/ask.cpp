@@ -1,0 +1,18 @@
+#include "lobby/frame/ask.h"
+
+#include "core/popups/popup_manager.h"
+#include "core/shop/shop_helper.h"
+
+Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await action;
+    }
+    if (!done.success)
+        ShopHelper::NetworkError();
+    else if (!done.listRewards.empty())
+        ShopHelper::ShowRewardPopup(done.listRewards);
+    co_return done.success;
+}

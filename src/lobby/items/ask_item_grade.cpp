@@ -1,0 +1,19 @@
+#include "lobby/items/ask_item_grade.h"
+
+#include "core/popups/popup_manager.h"
+#include "lobby/options/popup_storage_chuck.h"
+#include "rules/items/item_helper.h"
+#include "rules/text/lan.h"
+
+void AskItemGrade(const char* question, ItemGrade highest, std::function<void(ItemGrade)> action)
+{
+    auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
+    if (!picker)
+        return;
+    const auto show = [picker](int grade) {
+        const auto chosen = static_cast<ItemGrade>(grade);
+        picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));
+    };
+    picker->SetUi(Lan::Get(question), static_cast<int>(highest), show,
+                  [action = std::move(action)](int grade) { action(static_cast<ItemGrade>(grade)); });
+}
