@@ -2,6 +2,7 @@
 #include "service/remote_config.h"
 
 #include "engine/assets/text_asset.h"
+#include "rules/shop/shop_rules.h"
 #include "service/service.h"
 
 namespace {
@@ -31,4 +32,9 @@ bool RemoteConfig::HasEnded(std::string_view event, DateTime now)
 {
     const std::optional<DateTime> end = DateTime::Parse(Configuration()[event].Text());
     return end && now > *end;
+}
+
+bool RemoteConfig::IsBlockedShop(int shopId)
+{
+    return ShopRules::IsListed(Configuration()["BlockedShopIDs"].Text(), shopId);
 }

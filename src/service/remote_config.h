@@ -6,5 +6,6 @@
 namespace RemoteConfig {
 
 bool HasEnded(std::string_view event, DateTime now); // "EvPassEnd" and the like; without a date it never ends
+bool IsBlockedShop(int shopId);                      // a product that is not sold at present
 
 } // namespace RemoteConfig

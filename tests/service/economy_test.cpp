@@ -55,6 +55,7 @@ TEST_F(EconomyTest, RefusesWhatIsNotOwnedNotAffordableOrNotInTheTables)
         {"sellitem", R"({"ids":[]})", "InvalidRequest"},
         {"sellitem", R"({"ids":[0]})", "InvalidRequest"}, // worn
         {"sellitem", R"({"ids":[77]})", "InvalidRequest"},
+        {"sellitem", R"({"ids":[0],"userEquipped":{"presets":[]},"lockedIds":[0]})", "InvalidRequest"},
         {"mergeitem", R"({"ids":[0,0,0]})", "InvalidRequest"},
         {"mergeallitem", R"({"grade":99})", "InvalidRequest"},
         {"awakenweapon", R"({"targetId":0})", "WeaponAwakeningUnavailable"},

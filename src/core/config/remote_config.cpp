@@ -7,6 +7,7 @@
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "rules/save/weekly_rank.h"
+#include "rules/shop/shop_rules.h"
 
 #include <algorithm>
 
@@ -81,9 +82,7 @@ DateTime RemoteConfig::CostRankOpenDate()
 
 bool RemoteConfig::IsBlockedShop(int shopID)
 {
-    const std::string blocked = BlockedShopIDs();
-    const std::string id = std::to_string(shopID);
-    return std::ranges::any_of(Split(blocked, ','), [&](std::string_view entry) { return Trim(entry) == id; });
+    return ShopRules::IsListed(BlockedShopIDs(), shopID);
 }
 
 std::map<std::string, std::string> RemoteConfig::GetServerChartDict()

@@ -78,6 +78,12 @@ std::vector<float> ShopRules::GetBoxWeights(ShopID shopID, int lv)
     return Weights(odds);
 }
 
+bool ShopRules::IsListed(std::string_view ids, int shopID)
+{
+    const std::string id = std::to_string(shopID);
+    return std::ranges::any_of(Split(ids, ','), [&](std::string_view entry) { return Trim(entry) == id; });
+}
+
 int ShopRules::GetPrice(ShopID shopID)
 {
     return ProductRow(shopID).Int("Price", GetBoxLv(shopID, CostData::info().GetShopBuyCount(shopID)));

@@ -6,6 +6,7 @@
 #include "rules/shop/reward.h"
 #include "rules/shop/shop_id.h"
 
+#include <string_view>
 #include <vector>
 
 class ShopRules
@@ -46,7 +47,8 @@ public:
     // The weights of its grades; in the box of mercenaries the last one is that of a hero.
     static std::vector<float> GetBoxWeights(ShopID shopID, int lv);
 
-    static int GetPrice(ShopID shopID); // for the signed-in player's next one
+    static bool IsListed(std::string_view ids, int shopID); // as the remote configuration names blocked products
+    static int GetPrice(ShopID shopID);                     // for the signed-in player's next one
     static InAppType GetInAppType(ShopID shopID);
     static PackageType GetPackageType(ShopID shopID);
     // What a product holds; `etc` is the unit or hero that a pack of copies is for.

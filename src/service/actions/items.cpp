@@ -12,8 +12,9 @@ using Item = ItemData::Item;
 struct Items
 {
     std::vector<int64_t> ids;
+    std::vector<int64_t> lockedIds; // only the player's device knows them
     std::optional<::UserEquipped> userEquipped;
-    RECORD(ids, userEquipped);
+    RECORD(ids, lockedIds, userEquipped);
 };
 
 std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may go, and they are gone
@@ -24,7 +25,8 @@ std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may
     player.Require(!body.ids.empty() && std::set(body.ids.begin(), body.ids.end()).size() == body.ids.size());
     for (const int64_t id : body.ids) {
         const Item* item = owned.GetItem(id);
-        player.Require(item && item->awakening == 0 && !presets.IsItemEquippedAnyPreset(id));
+        player.Require(item && item->awakening == 0 && !presets.IsItemEquippedAnyPreset(id) &&
+                       std::ranges::find(body.lockedIds, id) == body.lockedIds.end());
         taken.push_back(*item);
     }
     owned.RemoveItem(body.ids);
@@ -68,7 +70,7 @@ struct MergeAll
 {
     ItemGrade grade{};
     std::optional<::UserEquipped> userEquipped;
-    std::vector<int64_t> lockedIds; // only the player's device knows them
+    std::vector<int64_t> lockedIds;
     RECORD(grade, userEquipped, lockedIds);
 };
 

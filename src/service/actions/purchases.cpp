@@ -8,6 +8,7 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 #include "service/actions/action.h"
+#include "service/remote_config.h"
 
 namespace {
 
@@ -169,6 +170,7 @@ void BuyProduct(Player& player, const Purchase& body)
         player.result = std::get<0>(*known);
         return;
     }
+    player.Require(!RemoteConfig::IsBlockedShop(static_cast<int>(body.shopId)));
     CheckAvailable(player, body, *FindProduct(body.shopId));
     TakeEffect(player, body);
     player.save.CostData.AddShop(body.shopId, 1);
