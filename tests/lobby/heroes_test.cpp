@@ -92,7 +92,8 @@ TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
             save.QuestData.n_h_26_10.GetElement(type).c = 100000;
     });
     const auto missions = []() -> Quests::Quest& { return QuestData::info().n_h_26_10; }; // another one in each answer
-    Open(Popup_NewHeroGrowth);
+    Tap(*Open(Popup_NewHero).FindBelow("btMissions"));
+    ASSERT_TRUE(IsOpen(Popup_NewHeroGrowth));
     EXPECT_EQ(missions().GetScore(), 0);
     const Object& rows = *In(Popup_NewHeroGrowth, "list").Find("content");
     Tap(*rows.Child(0)->Find("oBtnGet"));

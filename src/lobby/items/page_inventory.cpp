@@ -122,7 +122,7 @@ void Page_Inventory::ShowPreset()
     const int skinId = preset.GetSkinID(preset.heroType);
     hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(preset.heroType, skinId));
     skin->sprite = skinId != 0 ? AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(skinId))
-                               : AtlasLoader::GetSprite(AtlasType::OutGameUI, "Icon_Shield");
+                               : AtlasLoader::GetSprite(AtlasType::Reward, "Reward_Skin");
 
     const int level = HeroData::info().GetAccountLv();
     for (size_t i = 0; i < presets.size(); ++i) {
