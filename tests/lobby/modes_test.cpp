@@ -1,0 +1,200 @@
+// The ways from the lobby into the modes and home again, by the player's finger.
+#include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "core/readable.h"
+#include "engine/device/screen.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/lobby_player.h"
+#include "lobby/modes/battle_entry.h"
+#include "lobby/modes/level_panels.h"
+#include "lobby/pages/page_game.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+
+namespace {
+
+using enum PopUpState;
+
+constexpr int kFirstStage = 11;
+
+MapData::Map Record(int id, int level, bool isWon)
+{
+    MapData::Map map;
+    map.id = id;
+    map.level = level;
+    map.w = isWon ? 1 : 0;
+    map.rc = isWon ? 5 : 1;
+    return map;
+}
+
+void WinStages(ServerData& save, int last)
+{
+    for (int stage = 0; stage < last; ++stage)
+        save.MapData.l_maps.push_back(Record(kFirstStage + stage, 0, true));
+}
+
+TEST(Stages, OpenWhereThePlayerWantsToGoOn)
+{
+    struct Case
+    {
+        int highest;
+        bool isWon;
+        int last, shown;
+    };
+    constexpr Case kCases[] = {
+        {0, false, 0, kFirstStage}, {22, true, 22, 23}, {22, false, 22, 22},
+        {22, true, 15, 15},         {22, true, 21, 23}, {22, true, 103, 23}, // a mode that isn't a stage
+        {50, true, 50, 50},                                                  // the last of all
+    };
+    const MapData before = MapData::info();
+    for (const Case& c : kCases) {
+        MapData::info() = {};
+        if (c.highest > 0)
+            MapData::info().l_maps.push_back(Record(c.highest, 0, c.isWon));
+        MapData::info().p_s = c.last;
+        EXPECT_EQ(BattleEntry::DefaultStageMap(), c.shown) << c.highest << " " << c.last;
+    }
+    MapData::info() = before;
+}
+
+class Modes : public LobbyPlayer
+{
+protected:
+    static constexpr int kStages = 0, kRecords = 1, kEscape = 3;
+
+    static void OpenModes(int tab)
+    {
+        Tap(*World::SceneRoot().FindBelow("btModes"));
+        ASSERT_TRUE(IsOpen(Popup_Dungeon));
+        Tap(*In(Popup_Dungeon, "l_onOffs").Children()[static_cast<size_t>(tab)]);
+    }
+    static void TapIn(std::string_view part, std::string_view name) { Tap(*In(Popup_Dungeon, part).FindBelow(name)); }
+    static int Tickets() { return CostData::info().GetTicket(ServerManager::GetServerTime()); }
+    static void CloseReward()
+    {
+        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+        for (int i = 0; i < 10 && IsOpen(Popup_AcquiredItem); ++i) {
+            Player::Click({540, 200});
+            for (int frame = 0; frame < 60; ++frame)
+                Loop::Step();
+        }
+    }
+    static void WaitForScene(eSceneType scene)
+    {
+        const std::string name = SceneManager::GetSceneName(scene);
+        WaitFor([&name] { return Scene::Current() == name; });
+        Loop::Step();
+    }
+};
+
+TEST_F(Modes, ARecordComesHomeToItsCard)
+{
+    EnterLobby([](ServerData& save) { WinStages(save, 15); });
+    const int tickets = Tickets();
+    OpenModes(kRecords);
+    TapIn("uiRankElement_Pigeon", "start");
+    WaitForScene(eSceneType::InGame);
+    EXPECT_EQ(GameManager::mapType(), MapType::Rank_Pigeon);
+    EXPECT_EQ(Tickets(), tickets - BattleEntry::GetTicket(GameManager::outData().mapId));
+
+    GameManager::GameEnd(EndResult::Win);
+    WaitFor([] { return IsOpen(Popup_GameResult); });
+    for (int i = 0; i < 120; ++i)
+        Loop::Step();
+    Tap(Popup_GameResult, "btOkay");
+    WaitForScene(eSceneType::Lobby);
+    WaitFor([] { return MapData::info().GetMap(MapHelper::GetMapID(RankType::Rank_Pigeon)) != nullptr; });
+}
+
+TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
+{
+    EnterLobby([](ServerData& save) {
+        WinStages(save, 8);
+        save.CostData.DoTimer(TimerType::TimerType_Tarkov, ServerManager::GetServerTime(), 3);
+    });
+    const int tickets = Tickets();
+    OpenModes(kRecords);
+    TapIn("uiRankElement_Pigeon", "start");
+    EXPECT_TRUE(IsOpen(Popup_Dungeon));
+    Tap(*In(Popup_Dungeon, "l_onOffs").Children()[kEscape]);
+    TapIn("uiDungeon_Special", "oEnterBtn");
+    EXPECT_EQ(Toast(), Lan::Get("Str_NoDay"));
+    EXPECT_TRUE(IsOpen(Popup_Dungeon));
+    EXPECT_EQ(Tickets(), tickets);
+}
+
+TEST_F(Modes, AStagePaysForItsRoomsAndIsSwept)
+{
+    EnterLobby([](ServerData& save) {
+        WinStages(save, 12);
+        save.CostData.AddReward({.t = RewardType::Sotang, .c = 1});
+    });
+    OpenModes(kStages);
+    TapIn("uiDungeon_Normal", "oPrevBtn"); // from the newest to the last one won
+    TapIn("uiDungeon_Normal", "oBtnGet");
+    CloseReward();
+    EXPECT_FALSE(In(Popup_Dungeon, "uiDungeon_Normal").FindBelow("oBtnGet")->ActiveSelf());
+    EXPECT_EQ(MapData::info().GetMap(kFirstStage + 11)->l_r.size(), 5);
+
+    const int tickets = Tickets();
+    TapIn("uiDungeon_Normal", "oSotangBtn");
+    CloseReward();
+    EXPECT_LT(Tickets(), tickets);
+}
+
+TEST_F(Modes, WonLevelsOfTheStrategyModeArePaidOneAfterTheOther)
+{
+    const int map = MapHelper::GetMapID(MapType::Strategy);
+    EnterLobby([map](ServerData& save) { save.MapData.l_maps = {Record(map, 0, true), Record(map, 1, true)}; });
+    auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
+    panel->Show();
+    const int64_t before = CostData::info().GetReward(RewardType::Gold);
+    for (const int paid : {500, 1500}) {
+        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+        EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), before + paid);
+        CloseReward();
+    }
+    EXPECT_FALSE(IsOpen(Popup_AcquiredItem));
+}
+
+class ModesIn : public Modes, public testing::WithParamInterface<SystemLanguage>
+{
+};
+
+TEST_P(ModesIn, TextsHaveRoom)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    LocalSaving::GetOption().lan = GetParam();
+    EnterLobby([](ServerData& save) { WinStages(save, 20); });
+    ExpectReadable("Page_Game", GetParam(), PageManager::GetPage(PageType::Game)->object);
+    for (const int tab : {kStages, kRecords, kEscape}) {
+        OpenModes(tab);
+        ExpectReadable("Popup_Dungeon_" + std::to_string(tab), GetParam());
+        PopUpManager::HideAll();
+    }
+    Screen::Close();
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, ModesIn,
+                         testing::Values(SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+TEST(GamePage, TellsTheTimeLeftOnceItIsUrgent)
+{
+    Templates::Define("SideButtonForTest",
+                      R"(<Use template="SideButton" icon="OutGameUI/Icon_Gift" caption="Str_Guild"/>)");
+    Object& button = *Instantiate("SideButtonForTest");
+    const auto note = [&button](double hours) {
+        Page_Game::SetDaysLeft(&button, TimeSpan::FromHours(hours));
+        return button.GetBelow<Label>()->text;
+    };
+    EXPECT_EQ(note(0.5), Format(Lan::Get("Str_HoursLeft"), 1));
+    EXPECT_EQ(note(23.5), Format(Lan::Get("Str_HoursLeft"), 24));
+    EXPECT_EQ(note(24), Format(Lan::Get("Str_DaysLeft"), 1));
+    EXPECT_EQ(note(2.1 * 24), Format(Lan::Get("Str_DaysLeft"), 3));
+    EXPECT_EQ(note(3 * 24 + 0.01), Lan::Get("Str_Guild"));
+    Destroy(&button);
+}
+
+} // namespace
