@@ -123,6 +123,19 @@ TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
     EXPECT_EQ(Tickets(), tickets);
 }
 
+TEST_F(Modes, ACardLeadsToItsBoardAndItems)
+{
+    EnterLobby([](ServerData& save) { WinStages(save, 15); });
+    const std::pair<const char*, PopUpState> buttons[] = {{"btRank", Popup_Ranking}, {"btItems", Popup_ItemList}};
+    for (const auto& [button, popup] : buttons) {
+        OpenModes(kRecords);
+        TapIn("uiRankElement_Pigeon", button);
+        WaitForAnswer();
+        EXPECT_TRUE(IsOpen(popup));
+        PopUpManager::HideAll();
+    }
+}
+
 TEST_F(Modes, AStagePaysForItsRoomsAndIsSwept)
 {
     EnterLobby([](ServerData& save) {

@@ -7,6 +7,7 @@
 #include "engine/templates/template.h"
 #include "lobby/boards/popup_ranking.h"
 #include "lobby/frame/unlocks.h"
+#include "lobby/shop/popup_item_list.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -97,4 +98,10 @@ void BattleEntry::ShowRank(RankType board)
 {
     if (auto* popup = PopUpManager::ShowPopUp<Popup_Ranking>())
         popup->ShowRank(board);
+}
+
+void BattleEntry::ShowItems(ItemAcquisition source)
+{
+    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
+        list->ShowItemList({&source, 1});
 }

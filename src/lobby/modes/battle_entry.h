@@ -2,14 +2,11 @@
 // tells about itself.
 #pragma once
 
-#include "core/popups/ui_popup.h"
 #include "core/tutorials/tuto_type.h"
 #include "engine/text/label.h"
 #include "rules/items/item_types.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/quest_types.h"
-
-class Popup_Info;
 
 namespace BattleEntry {
 
@@ -27,5 +24,6 @@ bool ShowLock(TutoType feature, Object& lock, Label& tLock);
 
 void ShowRules(const std::string& title, const std::vector<const char*>& lines); // by their keys
 void ShowRank(RankType board);
+void ShowItems(ItemAcquisition source); // what the mode can drop
 
 } // namespace BattleEntry

@@ -111,7 +111,10 @@ void UiDungeon_Strategy::OnClick_Info()
     BattleEntry::ShowRules(Lan::Get("Str_Strategy"), {"Str_Explain_Strategy_201"});
 }
 
-void UiDungeon_Strategy::OnClick_AvailableItem() {}
+void UiDungeon_Strategy::OnClick_AvailableItem()
+{
+    BattleEntry::ShowItems(ItemAcquisition::Stage_Strategy);
+}
 
 // ---- Escape with treasure
 
@@ -149,4 +152,7 @@ void UiDungeon_Special::OnClick_Info()
                            {"Str_Explain_Special_201", "Str_Explain_Special_202", "Str_Explain_Special_203"});
 }
 
-void UiDungeon_Special::OnClick_AvailableItem() {}
+void UiDungeon_Special::OnClick_AvailableItem()
+{
+    BattleEntry::ShowItems(ItemAcquisition::Stage_Tarkov);
+}

@@ -41,7 +41,10 @@ void UiRankElement::OnClick_Start()
         BattleEntry::Start(mapId(), 0);
 }
 
-void UiRankElement::OnClick_AvailableItem() {}
+void UiRankElement::OnClick_AvailableItem()
+{
+    BattleEntry::ShowItems(GetKind().items);
+}
 
 void UiRankElement::OnClick_Rank()
 {

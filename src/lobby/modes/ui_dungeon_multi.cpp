@@ -2,6 +2,7 @@
 
 #include "engine/templates/type_builder.h"
 #include "lobby/modes/battle_entry.h"
+#include "lobby/shop/popup_item_list.h"
 #include "rules/text/lan.h"
 
 void UiDungeon_Multi::Describe(TypeBuilder<UiDungeon_Multi>& type)
@@ -33,4 +34,9 @@ void UiDungeon_Multi::OnClick_Rank()
     BattleEntry::ShowRank(RankType::Rank_Multi);
 }
 
-void UiDungeon_Multi::OnClick_AvailableItem() {}
+void UiDungeon_Multi::OnClick_AvailableItem()
+{
+    constexpr ItemAcquisition kSources[] = {ItemAcquisition::Multi};
+    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
+        list->ShowItemKelmirList(kSources, KelmirAcquisition::Multi);
+}

@@ -140,4 +140,7 @@ Task<> UiDungeon_Normal::Claim() // the service pays all that can be claimed
     UpdateUi(mapId);
 }
 
-void UiDungeon_Normal::OnClick_AvailableItem() {}
+void UiDungeon_Normal::OnClick_AvailableItem()
+{
+    BattleEntry::ShowItems(ItemAcquisition::Stage_Normal);
+}
