@@ -76,8 +76,7 @@ TEST_F(Units, AUnitIsLevelledWithItsCopies)
     WaitForAnswer();
     EXPECT_NE(TextOf("tAtt"), attack);
     EXPECT_TRUE(IsShown(Popup_UnitInfoLobby, "oLvUpEf"));
-    EXPECT_EQ(IsShown(Popup_UnitInfoLobby, "oLvUp"),
-              UnitData::info().GetUnit(kOwned)->c >= UnitHelper::GetNeedPiece(4, UnitGrade::Normal));
+    EXPECT_FALSE(IsShown(Popup_UnitInfoLobby, "oLvUp")); // one copy is left
 
     // Another member of the line: read about at the same level, levelled with the first.
     const std::string name = TextOf("title");

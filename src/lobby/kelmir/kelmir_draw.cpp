@@ -11,6 +11,7 @@
 #include "engine/templates/type_builder.h"
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
+#include "lobby/shop/popup_item_list.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -54,14 +55,13 @@ void ShowInfo(const char* title, const std::vector<std::string>& lines)
 
 void UiKelmirSub_Gatch::Describe(TypeBuilder<UiKelmirSub_Gatch>& type)
 {
-    FIELDS(type, cost, cost5, oCost_5, btList, opening, light, ad);
+    FIELDS(type, cost, cost5, oCost_5, opening, light, ad);
     OPERATIONS(type, OnClick_Purchase, OnClick_List, OnClick_Info, OnClick_Per, OnClick_Skip);
 }
 
 void UiKelmirSub_Gatch::OnCreated()
 {
     SetOrder(*opening, kLifted);
-    btList->SetActive(PopUpManager::CanShow(PopUpState::Popup_ItemList));
     ad->SetCallBack([this] { Run(DrawForAd(), Alive); });
 }
 
@@ -135,7 +135,8 @@ Task<> UiKelmirSub_Gatch::Open(const std::vector<Reward>& parts)
 
 void UiKelmirSub_Gatch::OnClick_List()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_ItemList);
+    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
+        list->ShowItemKelmirList({}, KelmirAcquisition::Draw);
 }
 
 void UiKelmirSub_Gatch::OnClick_Info()

@@ -27,7 +27,7 @@ private:
     Task<> Open(const std::vector<Reward>& parts); // the gift box that they come in
 
     Ref<UiPrice> cost, cost5;
-    Ref<Object> oCost_5, btList, opening;
+    Ref<Object> oCost_5, opening;
     Ref<Image> light;
     Ref<UiShopAd> ad;
     bool isOpening = false;

@@ -21,6 +21,8 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr int kAsksFrom = 5;  // levels; fewer are raised one by one
@@ -30,6 +32,7 @@ constexpr const char* kDear = "<color=#FF6A6A>{0}</color>";
 
 std::string Explain(StatType stat, float value)
 {
+    value = std::round(value * 100) / 100; // what calculation leaves behind is nothing to read
     return MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
 }
 

@@ -247,8 +247,14 @@ void Popup_ItemList::ShowItemKelmirList(std::span<const ItemAcquisition> sources
     for (const ItemType item : ItemsOf(sources))
         entries.push_back({OneItem(item, ItemHelper::GetMinimumItemGrade(item)), {}});
     std::vector<Reward> parts;
+    const auto isDrawn = [](KelmirType part) { // there is no chance for pipes
+        return std::ranges::any_of(KelmirHelper::dictKelmirSortPer, [part](const auto& chance) {
+            return chance.first == KelmirHelper::GetSort(part) && chance.second > 0;
+        });
+    };
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Kelmir))
-        if (const auto part = static_cast<KelmirType>(row.id); KelmirHelper::IsAcqusition(part, acquisition))
+        if (const auto part = static_cast<KelmirType>(row.id);
+            KelmirHelper::IsAcqusition(part, acquisition) && (acquisition != KelmirAcquisition::Draw || isDrawn(part)))
             parts.push_back(One(RewardType::Kelmir, row.id, static_cast<int>(KelmirHelper::GetMinimumGrade(part))));
     std::ranges::stable_sort(parts, std::greater(), &Reward::e);
     for (const Reward& part : parts)
