@@ -1,6 +1,7 @@
 #include "battle/objects/map_obj.h"
 
 #include "battle/objects/map_obj_manager.h"
+#include "engine/navigation/navigation.h"
 #include "engine/random/random.h"
 
 void MapObj::Show(MapObjType type, const Appearance&)
@@ -43,7 +44,9 @@ void MapObj::ShowUp(const Appearance& appearance, const Hop& hop, Callback lande
 
     const float d = Random::Float(0.95f, 1.05f) * (0.9f + 0.35f * far) * hop.duration;
     const float wait = Random::Float(0, 0.07f);
-    const Vec2 place = GetPos() + Vec2{dx, 0};
+    // Where the hero can walk: not behind the fence, nor inside an obstacle.
+    const Vec2 wanted = GetPos() + Vec2{dx, 0};
+    const Vec2 place = Navigation::Nearest(wanted, hop.maxRadius + 1).value_or(wanted);
     Sequence(object)
         .Wait(wait)
         .Append(Tween::Scale(object, 1.12f, 0.35f * d).Ease(Ease::OutCubic))

@@ -4,6 +4,8 @@
 
 namespace {
 
+uint64_t pass = 1; // counts what is laid out together: answers of before no longer hold
+
 bool Fits(const Object& object, Axis axis)
 {
     const auto* fit = object.Get<FitContent>();
@@ -25,6 +27,7 @@ public:
     void Settle(Object& root)
     {
         std::vector<LayoutGroup*> groups;
+        ++pass;
         LayOut(root, Axis::X, nullptr);
         LayOut(root, Axis::Y, &groups);
         for (const LayoutGroup* group : groups) { // their rows have places now
@@ -199,18 +202,29 @@ SizeRequest LineGroup::Total(const std::vector<SizeRequest>& requests, Axis axis
     return total;
 }
 
-std::vector<SizeRequest> LineGroup::ChildRequests(const std::vector<RectTransform*>& children, Axis axis) const
+const LineGroup::Asked& LineGroup::Ask(Axis axis) const
 {
-    std::vector<SizeRequest> requests;
-    requests.reserve(children.size());
-    for (const RectTransform* child : children)
-        requests.push_back(ChildRequest(*child, axis));
-    return requests;
+    Asked& answers = asked[axis == Axis::Y];
+    answers.children.clear();
+    answers.requests.clear();
+    for (const Object* child : object->Children())
+        if (auto* rect = child->ActiveSelf() ? child->Get<RectTransform>() : nullptr) {
+            answers.children.push_back(rect);
+            answers.requests.push_back(ChildRequest(*rect, axis));
+        }
+    answers.pass = pass;
+    return answers;
+}
+
+const LineGroup::Asked& LineGroup::AskOnce(Axis axis) const
+{
+    const Asked& answers = asked[axis == Axis::Y];
+    return Has(control, axis) && answers.pass == pass ? answers : Ask(axis);
 }
 
 SizeRequest LineGroup::RequestSize(Axis axis) const
 {
-    return Total(ChildRequests(Children(), axis), axis);
+    return Total(Ask(axis).requests, axis);
 }
 
 void LineGroup::Arrange(Axis axis)
@@ -221,8 +235,7 @@ void LineGroup::Arrange(Axis axis)
 void LineGroup::ArrangeLine()
 {
     const Axis line = Line();
-    const std::vector<RectTransform*> children = Children();
-    const std::vector<SizeRequest> requests = ChildRequests(children, line);
+    const auto& [children, requests, _] = AskOnce(line);
     const SizeRequest total = Total(requests, line);
     const float room = Along(LocalRect(*object).Size(), line);
     const float left = std::max(room - total.preferred, 0.0f);
@@ -254,8 +267,10 @@ void LineGroup::ArrangeAcross()
     const Axis across = Line() == Axis::X ? Axis::Y : Axis::X;
     const float room = Along(LocalRect(*object).Size(), across) - Padding(across);
     const float start = across == Axis::X ? align.part.x : 1 - align.part.y;
-    for (RectTransform* child : Children()) {
-        const SizeRequest request = ChildRequest(*child, across);
+    const auto& [children, requests, _] = AskOnce(across);
+    for (size_t i = 0; i < children.size(); ++i) {
+        RectTransform* child = children[i];
+        const SizeRequest& request = requests[i];
         float size = request.preferred;
         if (Has(control, across)) {
             size = request.flexible > 0 ? std::max(room, request.minimum)

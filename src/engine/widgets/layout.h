@@ -9,6 +9,8 @@
 #include "engine/templates/type.h"
 #include "engine/widgets/rect_transform.h"
 
+#include <array>
+
 enum class Axis
 {
     X,
@@ -124,12 +126,24 @@ public:
 
 private:
     virtual Axis Line() const = 0;
+    // The children with what they ask for. A group first answers what is around it and then places its children: what
+    // controlled ones said is kept from the one to the other, since texts take long to answer.
+    struct Asked
+    {
+        std::vector<RectTransform*> children;
+        std::vector<SizeRequest> requests;
+        uint64_t pass = 0; // of the layout
+    };
+
+    const Asked& Ask(Axis axis) const;
+    const Asked& AskOnce(Axis axis) const; // keeps the answers of the present pass
     SizeRequest ChildRequest(const RectTransform& child, Axis axis) const;
-    std::vector<SizeRequest> ChildRequests(const std::vector<RectTransform*>& children, Axis axis) const;
     SizeRequest Total(const std::vector<SizeRequest>& requests, Axis axis) const;
     float GapAfter(const SizeRequest& request) const;
     void ArrangeLine();
     void ArrangeAcross();
+
+    mutable std::array<Asked, 2> asked; // by axis
 };
 
 class VerticalGroup final : public LineGroup

@@ -187,7 +187,7 @@ int UnitHelper::GetEquippedUnitCount(UnitType hero)
 
 UnitSort UnitHelper::GetUnitSort(UnitType t)
 {
-    return static_cast<UnitSort>(Row(t).Int("Sort"));
+    return GetData(t).Sort;
 }
 
 UnitGrade UnitHelper::GetUnitGrade(UnitType t)
