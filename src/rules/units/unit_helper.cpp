@@ -187,7 +187,7 @@ int UnitHelper::GetEquippedUnitCount(UnitType hero)
 
 UnitSort UnitHelper::GetUnitSort(UnitType t)
 {
-    return GetData(t).Sort;
+    return static_cast<UnitSort>(Row(t).Int("Sort"));
 }
 
 UnitGrade UnitHelper::GetUnitGrade(UnitType t)
