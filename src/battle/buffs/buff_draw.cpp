@@ -66,7 +66,7 @@ bool AreBarrelsBought(const Row&)
 bool IsUnitThere(const Row&)
 {
     return std::ranges::any_of(UnitManager::GetUnits(kPlayer), [](const BattleEntity* fighter) {
-        return UnitHelper::GetUnitSort(fighter->unitType) == UnitSort::Unit;
+        return UnitHelper::GetData(fighter->unitType).Sort == UnitSort::Unit;
     });
 }
 

@@ -49,7 +49,7 @@ void Popup_UnitInfo::SetBasicInfo(UnitType unitType)
 {
     tName->text = UnitHelper::GetUnitName(unitType);
     tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(unitType));
-    tGrade->text = UnitHelper::GetUnitSort(unitType) == UnitSort::Hero
+    tGrade->text = UnitHelper::GetData(unitType).Sort == UnitSort::Hero
                        ? HeroHelper::GetHeroGradeNameWithColor(HeroHelper::GetHeroGrade(unitType))
                        : UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(unitType));
     preview->SetUnit(unitType);
@@ -98,7 +98,7 @@ void Popup_UnitInfo::SetUnit(Unit& unit)
 {
     const UnitType t = unit.unitType;
     const int lv = GameManager::outData().GetUnitLv(t);
-    const bool isMonster = UnitHelper::GetUnitSort(t) == UnitSort::Monster;
+    const bool isMonster = UnitHelper::GetData(t).Sort == UnitSort::Monster;
     ShowFighter(unit, {isMonster ? Monster::GetBaseHp(t) : UnitHelper::GetUnitHp(t, lv),
                        isMonster ? Monster::GetBaseAtt(t) : UnitHelper::GetUnitAtk(t, lv),
                        UnitHelper::GetData(t).AttackSpeed});

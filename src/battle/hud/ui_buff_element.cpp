@@ -80,7 +80,7 @@ void UiBuffElement::ShowPicture(UnitType shown)
         picture = {AtlasType::InGameUI, resource};
     else if (!isSpecial && buff.buffType == BuffType::Get_Item)
         picture = ItemHelper::GetIcon(static_cast<ItemType>(buff.etc));
-    else if (!isSpecial && UnitHelper::GetUnitSort(shown) != UnitSort::Unit)
+    else if (!isSpecial && UnitHelper::GetData(shown).Sort != UnitSort::Unit)
         picture = UnitHelper::GetIcon(shown);
 
     const bool isUnit = picture.name.empty();

@@ -27,7 +27,7 @@ constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 
 UnitSort SortOf(const BattleEntity& fighter)
 {
-    return UnitHelper::GetUnitSort(fighter.unitType);
+    return UnitHelper::GetData(fighter.unitType).Sort;
 }
 
 bool IsEnemyLeft(const BattleEntity* fallen)

@@ -88,7 +88,7 @@ void Map_Kelmir::Rush()
     if (!wave || _isGameEnd)
         return;
     std::vector<Wave::Mon> monsters = wave->l_mon;
-    std::erase_if(monsters, [](const Wave::Mon& entry) { return UnitHelper::GetUnitSort(entry.t) == UnitSort::Boss; });
+    std::erase_if(monsters, [](const Wave::Mon& entry) { return UnitHelper::GetData(entry.t).Sort == UnitSort::Boss; });
     PopUpManager::ShowPopUp(PopUpState::Popup_Warning);
     Sound_Manager::Play_Sound("BossTime");
     if (monsters.empty())

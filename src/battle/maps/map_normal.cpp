@@ -22,13 +22,13 @@ namespace {
 bool IsBoss(const EventArgs& args)
 {
     const auto* fighter = args.Get<BattleEntity*>(0);
-    return fighter && UnitHelper::GetUnitSort(fighter->unitType) == UnitSort::Boss;
+    return fighter && UnitHelper::GetData(fighter->unitType).Sort == UnitSort::Boss;
 }
 
 bool IsBossLeft(const BattleEntity* fallen)
 {
     return std::ranges::any_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), [fallen](const BattleEntity* unit) {
-        return unit != fallen && !unit->IsDead() && UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Boss;
+        return unit != fallen && !unit->IsDead() && UnitHelper::GetData(unit->unitType).Sort == UnitSort::Boss;
     });
 }
 

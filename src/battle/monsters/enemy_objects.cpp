@@ -127,7 +127,7 @@ private:
     {
         const auto* fallen = args.Get<BattleEntity*>(0);
         if (IsLock() || fallen->team != team || !MainUiHelper::Is_Lotto(Value(1)) ||
-            UnitHelper::GetUnitSort(fallen->unitType) != UnitSort::Monster)
+            UnitHelper::GetData(fallen->unitType).Sort != UnitSort::Monster)
             return;
         // Not at once: where everybody is swept off the field, the totem goes too.
         After(this, 0, [this, self = FighterRef(this), type = fallen->unitType] {
@@ -168,7 +168,7 @@ protected:
                              Shots::At::Passes},
                             [](Unit& self, BattleEntity& enemy) {
                                 Shots::Strike(self, enemy);
-                                if (UnitHelper::GetUnitSort(enemy.unitType) == UnitSort::Hero)
+                                if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
                                     enemy.AddCC(CC::Stun(self.Value(2)));
                             });
         PlaySound_Attack();

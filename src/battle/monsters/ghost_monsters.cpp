@@ -69,7 +69,7 @@ void Mon_R6_Boss::DamageChanged(SetDamageInfo& info)
     Monster::DamageChanged(info);
     if (IsFurnaceBurning())
         info.dmg = std::min(info.dmg, 1.0f);
-    if (info.attacker && UnitHelper::GetUnitSort(info.attacker->unitType) == UnitSort::Hero)
+    if (info.attacker && UnitHelper::GetData(info.attacker->unitType).Sort == UnitSort::Hero)
         info.dmg = 0;
     if (info.dmg > 0)
         EventManager::Invoke_Event(UEventType::GhostBossDamaged, BigInteger::FromFloat(info.dmg));

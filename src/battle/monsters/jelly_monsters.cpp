@@ -45,7 +45,7 @@ public:
 
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
     {
-        if (UnitHelper::GetUnitSort(enemy.unitType) == UnitSort::Hero)
+        if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
             attackTimer = 0;
         return HeroHunter::Hit(enemy, info);
     }

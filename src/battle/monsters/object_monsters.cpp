@@ -34,7 +34,7 @@ public:
         if (enemies.empty())
             return;
         const auto hero = std::ranges::find(enemies, UnitSort::Hero, [](const BattleEntity* enemy) {
-            return UnitHelper::GetUnitSort(enemy->unitType);
+            return UnitHelper::GetData(enemy->unitType).Sort;
         });
         const Vec2 aim = hero != enemies.end() ? (*hero)->GetPos() - GetPos() : Vec2{1, 0};
         Look(aim);

@@ -64,7 +64,7 @@ public:
             *this, {ProjectTileType::Ef_Atk_Token_RedRoom_4, from, from + way * kReach, kSeconds, Shots::At::Passes},
             [](Unit& self, BattleEntity& enemy) {
                 SetDamageInfo info = self.GetAttInfo(&enemy);
-                if (UnitHelper::GetUnitSort(enemy.unitType) == UnitSort::Hero)
+                if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
                     info.dmg = enemy.GetFullHp() * self.Value(1) / 100;
                 self.Hit(enemy, info);
             });

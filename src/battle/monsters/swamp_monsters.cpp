@@ -17,7 +17,7 @@ void Mon_R5_Boss::OnCreated()
     Monster::OnCreated();
     const auto entered = [](Unit& self, BattleEntity& enemy) {
         const UnitSort drawn = static_cast<Mon_R5_Boss&>(self).isHide() ? UnitSort::Hero : UnitSort::Unit;
-        if (UnitHelper::GetUnitSort(enemy.unitType) == drawn)
+        if (UnitHelper::GetData(enemy.unitType).Sort == drawn)
             enemy.AddCC(CC::Taunt(0, self));
     };
     trigger2D->SetCallBack(Shots::EnemiesAmong(*this, entered), {});
@@ -38,7 +38,7 @@ void Mon_R5_Boss::SetHide(bool hide)
 void Mon_R5_Boss::DamageChanged(SetDamageInfo& info)
 {
     Monster::DamageChanged(info);
-    const UnitSort attacker = info.attacker ? UnitHelper::GetUnitSort(info.attacker->unitType) : UnitSort::None;
+    const UnitSort attacker = info.attacker ? UnitHelper::GetData(info.attacker->unitType).Sort : UnitSort::None;
     if (attacker == UnitSort::None)
         info.dmg = 0;
     else if (attacker == (_isHide ? UnitSort::Unit : UnitSort::Hero))

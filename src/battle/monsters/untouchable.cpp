@@ -9,7 +9,7 @@
 void Untouchable::OnTriggerEnter2DWithUnit(Collider& other)
 {
     BattleEntity* hero = UnitManager::GetUnitByCollider(other);
-    if (!hero || hero->team == team || hero->IsDead() || UnitHelper::GetUnitSort(hero->unitType) != UnitSort::Hero)
+    if (!hero || hero->team == team || hero->IsDead() || UnitHelper::GetData(hero->unitType).Sort != UnitSort::Hero)
         return;
     Hit(*hero, {this, hero->GetFullHp() * GetShare() / 100});
     GameManager::Vibrate();

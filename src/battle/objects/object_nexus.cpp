@@ -53,7 +53,7 @@ void Object_Nexus::OnTriggerEnter(Collider&, Collider& other)
     auto* enemy = other.object->GetAbove<BattleEntity>();
     if (isDead || !enemy || enemy->GetTeam() == Team::A || enemy->IsDead())
         return;
-    TakeDamage(UnitHelper::GetUnitSort(enemy->unitType) == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
+    TakeDamage(UnitHelper::GetData(enemy->unitType).Sort == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
     const Vec2 place = enemy->GetPos();
     enemy->Dead();
     EffectManager::CreateAt(Ef_Type::Ef_Death, place);

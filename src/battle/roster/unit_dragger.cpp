@@ -112,7 +112,7 @@ void UnitDragger::OnDisabled()
 void UnitDragger::EndDrag()
 {
     const std::vector<BattleEntity*> members = GetUnits();
-    const bool isUnit = UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Unit;
+    const bool isUnit = UnitHelper::GetData(unit->unitType).Sort == UnitSort::Unit;
     const bool isRemoved =
         isUnit && (TileManager::RayCastTrashArea(object->Position()) || ShopAreaManager::IsPointerOverCancel());
     const auto blocked = std::ranges::find_if(

@@ -51,7 +51,7 @@ Wave::Wave(const ChartRow& row, int mapId)
 const Wave::Mon* Wave::GetBoss() const
 {
     const auto boss =
-        std::ranges::find(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetUnitSort(mon.t); });
+        std::ranges::find(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetData(mon.t).Sort; });
     return boss != l_mon.end() ? &*boss : nullptr;
 }
 

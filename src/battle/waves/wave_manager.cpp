@@ -138,7 +138,7 @@ void WaveManager::SummonMonster(Wave& from, bool drop)
     for (const Wave::Mon& entry : from.l_mon) {
         if (entry.second != 0 ? timer % entry.second != 0 : timer != 0)
             continue;
-        const bool isBoss = UnitHelper::GetUnitSort(entry.t) == UnitSort::Boss;
+        const bool isBoss = UnitHelper::GetData(entry.t).Sort == UnitSort::Boss;
         UnitType type = entry.t;
         if (!isBoss && StatManager::IsStat(StatType::Curse_Change_Normal_Unit, Team::A))
             type = static_cast<UnitType>(StatManager::GetStatValue(StatType::Curse_Change_Normal_Unit, Team::A));
