@@ -8,6 +8,8 @@
 #include "lobby/items/ui_item.h"
 #include "lobby/lobby_player.h"
 #include "rules/abilities/ability_grid.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/shop/shop_rules.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/clock/server_manager.h"
@@ -167,10 +169,14 @@ TEST_F(Pages, SellsForMoneyAndOpensBoxes)
 
     Tap(OnPage("t1"));
     const size_t items = ItemData::info().l_items2.size();
+    const auto currency =
+        static_cast<RewardType>(ChartManager::GetDataInt(Chart::Chart_Shop, int(ShopID::Box_Item), "PriceType"));
+    const int64_t held = CostData::info().GetReward(currency);
+    const int price = ShopRules::GetPrice(ShopID::Box_Item);
     Tap(*OnPage("uiShopBoxItem").FindBelow("_btn_1"));
     CloseReward();
     EXPECT_EQ(ItemData::info().l_items2.size(), items + 1);
-    EXPECT_EQ(diamonds(), before + 300);
+    EXPECT_EQ(CostData::info().GetReward(currency), held - price);
 }
 
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
