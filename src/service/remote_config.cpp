@@ -28,13 +28,13 @@ const Route route{"/remoteconfig", &Answer};
 
 } // namespace
 
-bool RemoteConfig::HasEnded(std::string_view event, DateTime now)
+bool ServiceConfig::HasEnded(std::string_view event, DateTime now)
 {
     const std::optional<DateTime> end = DateTime::Parse(Configuration()[event].Text());
     return end && now > *end;
 }
 
-bool RemoteConfig::IsBlockedShop(int shopId)
+bool ServiceConfig::IsBlockedShop(int shopId)
 {
     return ShopRules::IsListed(Configuration()["BlockedShopIDs"].Text(), shopId);
 }

@@ -3,9 +3,9 @@
 
 #include "rules/text/date_time.h"
 
-namespace RemoteConfig {
+namespace ServiceConfig {
 
 bool HasEnded(std::string_view event, DateTime now); // "EvPassEnd" and the like; without a date it never ends
 bool IsBlockedShop(int shopId);                      // a product that is not sold at present
 
-} // namespace RemoteConfig
+} // namespace ServiceConfig

@@ -7,6 +7,8 @@
 #include "lobby/lobby_types.h"
 #include "rules/text/lan.h"
 
+#include <thread>
+
 namespace {
 
 class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
@@ -41,6 +43,10 @@ TEST_P(EveryPopup, OpensReadableAndCloses)
         ASSERT_TRUE(popup);
         popup->ShowExample();
         Run(0.4f);
+        for (int i = 0; i < 1000 && PopUpManager::GetFrontPopup() != popup; ++i) { // it asks the service first
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            Run(0.02f);
+        }
         EXPECT_EQ(PopUpManager::GetFrontPopup(), popup);
         ExpectReadable(std::string(name), GetParam());
         PopUpManager::HideAll();

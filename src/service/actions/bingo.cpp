@@ -11,7 +11,7 @@ constexpr size_t kLines = 3; // that make a board complete
 
 Bingo& Open(Player& player) // what was earned can still be claimed after the end
 {
-    player.Require(!RemoteConfig::HasEnded("EvEventEndV4", player.now));
+    player.Require(!ServiceConfig::HasEnded("EvEventEndV4", player.now));
     return player.save.QuestData.bingo_26_10;
 }
 
@@ -88,7 +88,7 @@ void ExchangeFlowers(Player& player, const Product& body)
     constexpr int kProducts = 2; // sort of their rows
     Bingo& bingo = player.save.QuestData.bingo_26_10;
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(body.id);
-    player.Require(row && row->Int("Sort") == kProducts && !RemoteConfig::HasEnded("EvBingoShopEnd", player.now));
+    player.Require(row && row->Int("Sort") == kProducts && !ServiceConfig::HasEnded("EvBingoShopEnd", player.now));
     const auto bought = std::ranges::find(bingo.shop.l_p, body.id, &Bingo::Shop::P::id);
     player.Require(bought == bingo.shop.l_p.end() || bought->cnt < row->Int("Max"));
     if (bingo.seed < row->Int("Price"))

@@ -11,7 +11,7 @@ using Quests::Board;
 
 Board& Open(Player& player)
 {
-    player.Require(!RemoteConfig::HasEnded("EvEventEndV4", player.now));
+    player.Require(!ServiceConfig::HasEnded("EvEventEndV4", player.now));
     return player.save.QuestData.board_26_10;
 }
 

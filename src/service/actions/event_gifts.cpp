@@ -31,7 +31,7 @@ const Action getRobotGift{"getevent2reward", &GetRobotGift};
 
 void GetApologyGift(Player& player, const Gift& body)
 {
-    player.Require(!RemoteConfig::HasEnded("EvApologyEnd", player.now));
+    player.Require(!ServiceConfig::HasEnded("EvApologyEnd", player.now));
     Claim(player, EventGifts::apology, EtcType::EventApology_Reward_1,
           player.save.CostData.GetReward(RewardType::Apple), body);
 }

@@ -19,7 +19,7 @@ struct OpenPass
 OpenPass FindPass(Player& player, PassKind kind)
 {
     player.Require(!QuestHelper::GetPassIds(kind).empty());
-    player.Require(kind != PassKind::Event || !RemoteConfig::HasEnded("EvPassEnd", player.now));
+    player.Require(kind != PassKind::Event || !ServiceConfig::HasEnded("EvPassEnd", player.now));
     QuestData::Pass* pass = player.save.QuestData.GetPass(kind);
     player.Require(pass);
     if (!QuestHelper::IsHeroPassKind(kind))

@@ -170,7 +170,7 @@ void BuyProduct(Player& player, const Purchase& body)
         player.result = std::get<0>(*known);
         return;
     }
-    player.Require(!RemoteConfig::IsBlockedShop(static_cast<int>(body.shopId)));
+    player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)));
     CheckAvailable(player, body, *FindProduct(body.shopId));
     TakeEffect(player, body);
     player.save.CostData.AddShop(body.shopId, 1);
