@@ -99,7 +99,7 @@ void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
         dropdown->options.push_back(GetRankTierName(static_cast<RankTier>(better)));
     dropdown->object->SetActive(HasLeagues(rankType) && dropdown->options.size() > 1);
     dropdown->SelectSilently(static_cast<int>(tier) - 1);
-    Load(++request, rankType, tier);
+    Run(Load(++request, rankType, tier), Alive);
 }
 
 void Popup_Ranking::ShowTabs()
@@ -130,7 +130,6 @@ void Popup_Ranking::ShowReset()
 
 Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
 {
-    const Ref<Popup_Ranking> self = this;
     std::optional<std::vector<Row>> rows;
     {
         const NetworkWait wait;
@@ -139,7 +138,7 @@ Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
         else
             rows = co_await LoadBoard(type, tier);
     }
-    if (self && own == request && rows) {
+    if (own == request && rows) {
         ShowRows(*rows);
         oEmpty->SetActive(rows->empty());
     }

@@ -72,7 +72,7 @@ void Popup_RankingReward::UpdateUi()
                           [this] { UpdateUi(); });
     ShowRanges({});
     if (rankType != RankType::WeeklyConsumption) {
-        Load(rankType);
+        Run(Load(rankType), Alive);
         return;
     }
     std::vector<Range> ranges;
@@ -84,13 +84,12 @@ void Popup_RankingReward::UpdateUi()
 
 Task<> Popup_RankingReward::Load(RankType type)
 {
-    const Ref<Popup_RankingReward> self = this;
     std::optional<std::vector<API::RankReward>> rewards;
     {
         const NetworkWait wait;
         rewards = co_await API::GetRankReward(type);
     }
-    if (!self || type != rankType)
+    if (type != rankType)
         co_return;
     if (!rewards) {
         ShopHelper::NetworkError();

@@ -186,7 +186,7 @@ void Ability_Growth::Tap(int cell)
         UpdateUi();
     } else if (auto* info = PopUpManager::ShowPopUp<Popup_AbilityInfo>())
         info->SetUi(cells[static_cast<size_t>(cell)]->kind, !isLearned && IsReachable(cell), isLearned,
-                    [this, cell] { Learn({cell}); });
+                    [this, cell] { Run(Learn({cell}), Alive); });
 }
 
 Task<> Ability_Growth::Learn(std::vector<int> list)
@@ -225,7 +225,7 @@ void Ability_Growth::OnClick_LearnAll()
 {
     if (chosen.empty())
         return;
-    Learn(std::exchange(chosen, {}));
+    Run(Learn(std::exchange(chosen, {})), Alive);
     isQuick = false;
     UpdateUi();
 }

@@ -115,7 +115,7 @@ void Popup_AbilityChange::Describe(TypeBuilder<Popup_AbilityChange>& type)
 void Popup_AbilityChange::OnClick_Draw()
 {
     if (HasCube())
-        Draw();
+        Run(Draw(), Alive);
 }
 
 Task<> Popup_AbilityChange::Draw()
@@ -152,7 +152,7 @@ void Popup_AbilitySelect::ShowUI()
 void Popup_AbilitySelect::OnClick_Draw()
 {
     if (HasCube())
-        Draw();
+        Run(Draw(), Alive);
 }
 
 Task<> Popup_AbilitySelect::Draw()
@@ -189,7 +189,7 @@ void Popup_AbilitySelect::OnClick_Previous()
 
 void Popup_AbilitySelect::OnClick_New()
 {
-    Apply();
+    Run(Apply(), Alive);
 }
 
 Task<> Popup_AbilitySelect::Apply()
@@ -201,7 +201,7 @@ Task<> Popup_AbilitySelect::Apply()
         done = co_await take;
     }
     if (!done.success) {
-        ShopHelper::NetworkError([this] { Apply(); });
+        ShopHelper::NetworkError([this] { Run(Apply(), Alive); });
         co_return;
     }
     ToastManager::SetText(Lan::Get("Str_Completed"));

@@ -130,7 +130,7 @@ void AwakeningPanel::OnClick_Confirm()
         dialog
             ->SetText(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
                              Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1))
-            ->SetCallBack_Common([this] { Awaken(); });
+            ->SetCallBack_Common([this] { Run(Awaken(), Alive); });
 }
 
 Task<> AwakeningPanel::Awaken()

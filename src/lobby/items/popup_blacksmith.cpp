@@ -132,7 +132,7 @@ void Popup_Blacksmith::ShowChoice()
 void Popup_Blacksmith::OnClick_Merge()
 {
     if (Ids().size() == 3 && !isMerging)
-        Merge(Ids());
+        Run(Merge(Ids()), Alive);
 }
 
 Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
@@ -154,7 +154,8 @@ Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
 
 void Popup_Blacksmith::OnClick_MergeAll()
 {
-    AskItemGrade("Str_MergeConfirm", ItemGrade::Legendary, [this](ItemGrade highest) { MergeAll(highest); });
+    AskItemGrade("Str_MergeConfirm", ItemGrade::Legendary,
+                 [this](ItemGrade highest) { Run(MergeAll(highest), Alive); });
 }
 
 Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)

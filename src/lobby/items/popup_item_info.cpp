@@ -185,7 +185,7 @@ void Popup_ItemInfo::Upgrade(int levels)
     else if (levels < 1 || levels > MaxAffordable())
         ShopHelper::NoCost();
     else
-        LevelUp(levels);
+        Run(LevelUp(levels), Alive);
 }
 
 Task<> Popup_ItemInfo::LevelUp(int levels)
@@ -235,7 +235,7 @@ void Popup_ItemInfo::OnClick_Sell()
     if (refusal)
         ToastManager::SetText(Lan::Get(refusal));
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Sell(); });
+        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Run(Sell(), Alive); });
 }
 
 Task<> Popup_ItemInfo::Sell()

@@ -144,7 +144,7 @@ void Popup_InfoKelmir::OnClick_Upgrade()
     else if (Owned(RewardType::Gold) < KelmirHelper::GetEnhanceCostByGrade(Sort(), lv))
         ShopHelper::NoCost();
     else
-        Upgrade();
+        Run(Upgrade(), Alive);
 }
 
 Task<> Popup_InfoKelmir::Upgrade()
@@ -185,13 +185,13 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
     }
     const int most = static_cast<int>(std::min<int64_t>(stones, room));
     if (most < kAsksFrom) {
-        LvAccountUp(1);
+        Run(LvAccountUp(1), Alive);
         return;
     }
     const Reward stone{.t = RewardType::Kelmir_LvUp, .c = 1};
     if (auto* picker = PopUpManager::ShowPopUp<Popup_RewardBuy>())
         picker->SetUi(stone.GetName(), stone.GetExplain(), AtlasLoader::GetSprite(stone.GetIcon()))
-            ->SetUi(most, 1, 1, stone.t, [this](int up) { LvAccountUp(up); });
+            ->SetUi(most, 1, 1, stone.t, [this](int up) { Run(LvAccountUp(up), Alive); });
 }
 
 Task<> Popup_InfoKelmir::LvAccountUp(int up)
@@ -243,7 +243,7 @@ void Popup_InfoKelmir::OnClick_Sell()
     if (refusal)
         ToastManager::SetText(Lan::Get(refusal));
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Sell(); });
+        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Run(Sell(), Alive); });
 }
 
 Task<> Popup_InfoKelmir::Sell()

@@ -4,6 +4,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/ask.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -76,7 +77,7 @@ void UiDungeon_Normal::UpdateUi(int newMapId)
     ShowRows(listRewards, ShopHelper::GetRewards(Chart::Chart_MapManager, mapId),
              [this, i = 0](UiDungenRewardElement& row, const Reward& reward) mutable {
                  row.SetReward(reward);
-                 row.SetUi(mapId, i++, [this](int) { Claim(); });
+                 row.SetUi(mapId, i++, [this](int) { Run(Claim(), Alive); });
              });
     ShowTicker(*oPrevBtn, *oTicker_Prev, -1);
     ShowTicker(*oNextBtn, *oTicker_Next, 1);
@@ -109,35 +110,14 @@ void UiDungeon_Normal::OnClick_Sotang()
     if (CostData::info().GetSotang(ServerManager::GetServerTime()) < 1)
         ShopHelper::NoCost();
     else if (BattleEntry::HasTickets(mapId))
-        Sweep();
-}
-
-Task<> UiDungeon_Normal::Sweep()
-{
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::Sotang(mapId);
-    }
-    if (done.success)
-        ShopHelper::ShowRewardPopup(done.listRewards, false);
-    else
-        ShopHelper::NetworkError();
+        Ask::ForRewards(API::Sotang(mapId));
 }
 
 Task<> UiDungeon_Normal::Claim() // the service pays all that can be claimed
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::GetNormalMapReward(mapId);
-    }
-    if (!done.success) {
-        ShopHelper::NetworkError();
-        co_return;
-    }
-    ShopHelper::ShowRewardPopup(done.listRewards, false);
-    UpdateUi(mapId);
+    const bool isDone = co_await Ask::ForRewards(API::GetNormalMapReward(mapId));
+    if (isDone)
+        UpdateUi(mapId);
 }
 
 void UiDungeon_Normal::OnClick_AvailableItem()

@@ -22,7 +22,6 @@ public:
 
 private:
     Task<> Claim();
-    Task<> Sweep();
     // Draws the eye to an arrow behind which a reward waits.
     void ShowTicker(Object& arrow, Object& marker, int step);
 

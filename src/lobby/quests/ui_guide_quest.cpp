@@ -53,13 +53,12 @@ void UiGuideQuest::UpdateUi()
     if (!isShown)
         return;
     uiElement->SetUi(guide, guide.GetElement(guide.parserID));
-    uiElement->SetCallBack([this](UiMissionElement& row) { Claim(row.questType); }, PageManager::GoTo);
+    uiElement->SetCallBack([this](UiMissionElement& row) { Run(Claim(row.questType), Alive); }, PageManager::GoTo);
 }
 
 Task<> UiGuideQuest::Claim(QuestType mission)
 {
-    const Ref<UiGuideQuest> self = this;
     const bool isDone = co_await Ask::ForRewards(API::GetQuestElementReward(qSort, mission));
-    if (isDone && self)
+    if (isDone)
         UpdateUi();
 }

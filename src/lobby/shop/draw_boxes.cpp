@@ -92,7 +92,7 @@ void UiShopBox::UpdateUi()
 
     _uiShopAd->UpdateAD(AdTimer(), ServerManager::GetServerTime(),
                         ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "AD"));
-    _uiShopAd->SetCallBack([this] { OpenForAd(); });
+    _uiShopAd->SetCallBack([this] { Run(OpenForAd(), Alive); });
     _uiShopAd->object->SetActive(QuestData::info().p >= kAdsFromPlays);
 }
 
@@ -108,7 +108,7 @@ UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 void UiShopBox::Open(const Draw& draw)
 {
     if (CostData::info().IsCost(draw.costType, draw.price))
-        Send(draw);
+        Run(Send(draw), Alive);
     else
         ShopHelper::NoCost();
 }
@@ -117,12 +117,11 @@ Task<> UiShopBox::OpenForAd()
 {
     const bool isEarned = co_await Page_Shop::ShowRewarded(Ad());
     if (isEarned)
-        Send({.costType = RewardType::AD, .isAd = true});
+        Run(Send({.costType = RewardType::AD, .isAd = true}), Alive);
 }
 
 Task<> UiShopBox::Send(Draw draw)
 {
-    const Ref<UiShopBox> self = this;
     ApiCallBack done;
     {
         const NetworkWait wait;
@@ -130,10 +129,10 @@ Task<> UiShopBox::Send(Draw draw)
     }
     if (done.success)
         ShopHelper::ShowRewardPopup(done.listRewards);
-    else if (self)
-        ShopHelper::NetworkError([self, draw] {
+    else
+        ShopHelper::NetworkError([self = Ref<UiShopBox>(this), draw] {
             if (self)
-                self->Send(draw);
+                self->Run(self->Send(draw), Alive);
         });
 }
 

@@ -15,6 +15,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
+#include "session/cloud/orvane_config.h"
 
 namespace {
 
@@ -77,6 +78,10 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
         ToastManager::SetText(Lan::Get("Str_InApp_Blocked"));
         co_return std::nullopt;
     }
+    if (!OrvaneConfig::IsReachable()) {
+        ShopHelper::NetworkError();
+        co_return std::nullopt;
+    }
     if (ShopHelper::GetInAppType(shopID) == ShopHelper::InAppType::Post_Single &&
         PostData::info().IsExist(shopID, etc)) {
         ToastManager::SetText(Lan::Get("Str_InApp_Once"));
@@ -97,7 +102,6 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 
 Task<> Page_Shop::FinishPurchases()
 {
-    const UserEtc& started = LocalSaving::GetEtc();
     for (const StorePurchase& purchase : Sdk::store->OpenPurchases()) {
         const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
         const auto product = std::ranges::find_if(
@@ -105,7 +109,7 @@ Task<> Page_Shop::FinishPurchases()
         if (product == products.end())
             continue;
         const auto shopID = static_cast<ShopID>(product->id);
-        const ApiCallBack done = co_await Deliver(shopID, started.GetInApp(shopID), purchase);
+        const ApiCallBack done = co_await Deliver(shopID, LocalSaving::GetEtc().GetInApp(shopID), purchase);
         if (done.success && !done.listRewards.empty())
             ShopHelper::ShowRewardPopup(done.listRewards);
     }

@@ -40,8 +40,7 @@ constexpr int kBanned = 403, kWithdrawn = 410;
 
 Task<bool> CheckNetwork()
 {
-    std::string domain;
-    co_return OrvaneConfig::TryGetDomain(domain) && Device::NetworkTo(domain) != Device::Network::None;
+    co_return OrvaneConfig::IsReachable();
 }
 
 Task<bool> InitializeBackend()

@@ -1,6 +1,7 @@
 #include "session/cloud/orvane_config.h"
 
 #include "engine/assets/text_asset.h"
+#include "engine/device/device.h"
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 
@@ -31,4 +32,10 @@ bool OrvaneConfig::TryGetDomain(std::string& domain)
         Log::Error("[CloudManager:Orvane] Server domain is empty. ConnectionType={}. Set it in OrvaneConfig.",
                    EnumName(config.ConnectionType));
     return !domain.empty();
+}
+
+bool OrvaneConfig::IsReachable()
+{
+    std::string domain;
+    return TryGetDomain(domain) && Device::NetworkTo(domain) != Device::Network::None;
 }

@@ -31,4 +31,5 @@ struct OrvaneConfig
 
     // The address in use, without blanks and slashes at its end. False, and an error in the log, when there is none.
     static bool TryGetDomain(std::string& domain);
+    static bool IsReachable(); // there is an address, and a network that leads to it
 };
