@@ -16,3 +16,10 @@ public:
 const testing::Environment* const mistakes = testing::AddGlobalTestEnvironment(new Mistakes);
 
 } // namespace
+
+// Of the leak check at the program's end: it takes thread data of loaded libraries for its own record of them, and
+// crashes. Nothing here needs that record.
+extern "C" const char* __asan_default_options()
+{
+    return "intercept_tls_get_addr=0";
+}

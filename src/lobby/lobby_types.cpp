@@ -3,6 +3,8 @@
 void RegisterLobbyTypes()
 {
     RegisterAccount();
+    RegisterMail();
+    RegisterOffers();
     RegisterOptions();
     RegisterStart();
     RegisterBoards();

@@ -18,3 +18,5 @@ void RegisterAccount(); // with the pickers of countries and languages
 void RegisterOptions(); // with the update notice and small popups that pages fill
 void RegisterUnitPage(); // the page of mercenaries, and their levels
 void RegisterHeroPopups();
+void RegisterMail();
+void RegisterOffers(); // what is sold for some time only

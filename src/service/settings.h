@@ -3,10 +3,13 @@
 //     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
 //     {"minVersion": "1.7.0"}                   older games are turned away
 //     {"serverStatus": "2"}                     maintenance
+//     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
+//                                               100 diamonds for everybody, once; "ExpireTime" ends it
 #pragma once
 
 #include "engine/device/application.h"
 #include "engine/json/record.h"
+#include "rules/shared/replies.h"
 
 struct Settings
 {
@@ -14,7 +17,8 @@ struct Settings
     std::string updateType = "1";
     std::string minVersion;         // empty: any
     std::string serverStatus = "0"; // 0 online, 1 offline, 2 maintenance
-    RECORD(version, updateType, minVersion, serverStatus);
+    std::vector<Shared::Mail> mails;
+    RECORD(version, updateType, minVersion, serverStatus, mails);
 
     static Settings Load();
 

@@ -22,6 +22,8 @@ using Multi = std::unique_ptr<CURLM, Free<curl_multi_cleanup>>;
 using Url = std::unique_ptr<CURLU, Free<curl_url_cleanup>>;
 using List = std::unique_ptr<curl_slist, Free<curl_slist_free_all>>;
 
+constexpr long kBuffer = 1 << 18; // a save is long
+
 struct Transfer
 {
     std::string url;
@@ -30,23 +32,23 @@ struct Transfer
     bool hasBody;
     float timeout;
     std::stop_token cancelled;
-    Completion<HttpReply> completion; // used on the main thread only; here it is just carried
+    Completion<std::shared_ptr<HttpReply>> completion; // used on the main thread only; here it is just carried
 
-    HttpReply reply;
+    std::shared_ptr<HttpReply> reply = std::make_shared<HttpReply>();
     char problem[CURL_ERROR_SIZE] = "";
     Handle handle;
 };
 
 size_t TakeBody(char* data, size_t, size_t size, void* transfer)
 {
-    static_cast<Transfer*>(transfer)->reply.body.append(data, size);
+    static_cast<Transfer*>(transfer)->reply->body.append(data, size);
     return size;
 }
 
 size_t TakeHeader(char* data, size_t, size_t size, void* transfer)
 {
     const std::string_view line(data, size);
-    HttpHeaders& headers = static_cast<Transfer*>(transfer)->reply.headers;
+    HttpHeaders& headers = static_cast<Transfer*>(transfer)->reply->headers;
     if (line.starts_with("HTTP/"))
         headers.clear(); // what came before belonged to an interim reply
     else if (const size_t colon = line.find(':'); colon != line.npos)
@@ -117,6 +119,7 @@ private:
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer->body.size()));
             set(CURLOPT_POSTFIELDS, transfer->body.data());
         }
+        set(CURLOPT_BUFFERSIZE, kBuffer);
         set(CURLOPT_ACCEPT_ENCODING, ""); // whatever can be unpacked
         set(CURLOPT_TIMEOUT_MS, static_cast<long>(transfer->timeout * 1000));
         set(CURLOPT_NOSIGNAL, 1L);
@@ -140,8 +143,8 @@ private:
         if (result == CURLE_OK) {
             long status = 0;
             curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-            transfer->reply.status = static_cast<int>(status);
-            Post([completion = std::move(transfer->completion), reply = std::move(transfer->reply)] {
+            transfer->reply->status = static_cast<int>(status);
+            Post([completion = std::move(transfer->completion), reply = transfer->reply] {
                 completion.Complete(reply);
             });
             return;
@@ -225,9 +228,10 @@ Task<HttpReply> Send(std::string url, HttpHeaders headers, std::string body, boo
     transfer->timeout = timeout;
     const Waiting waiting{transport};
     transfer->cancelled = waiting.cancelling.get_token();
-    const Completion<HttpReply> completion = transfer->completion;
+    Completion<std::shared_ptr<HttpReply>> completion = transfer->completion;
     transport.Add(std::move(transfer));
-    co_return co_await completion;
+    const std::shared_ptr<HttpReply> reply = co_await completion;
+    co_return std::move(*reply);
 }
 
 } // namespace

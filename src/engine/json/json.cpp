@@ -134,13 +134,19 @@ private:
         const auto isPlain = [](char c) { return c >= ' ' && c != '"' && c != '\\'; }; // and no part of a longer one
         while (true) {
             const auto plain = static_cast<size_t>(std::ranges::find_if_not(value, isPlain) - value.begin());
-            text += value.substr(0, plain);
+            text.append(value.data(), plain);
             value.remove_prefix(plain);
             if (value.empty())
                 break;
+            if (value[0] == '"' || value[0] == '\\') { // a save within a reply is full of them
+                const char escaped[] = {'\\', value[0]};
+                text.append(escaped, 2);
+                value.remove_prefix(1);
+                continue;
+            }
             const char32_t c = TakeCharacter(value);
-            constexpr std::string_view kShort = "\"\\\b\f\n\r\t", kLetters = "\"\\bfnrt";
-            if (const size_t i = c < 0x80 ? kShort.find(static_cast<char>(c)) : kShort.npos; i != kShort.npos) {
+            constexpr std::string_view kShort = "\b\f\n\r\t", kLetters = "bfnrt";
+            if (const size_t i = c < 0x20 ? kShort.find(static_cast<char>(c)) : kShort.npos; i != kShort.npos) {
                 text += '\\';
                 text += kLetters[i];
             } else if (c < 0x20) {
@@ -300,8 +306,8 @@ private:
 std::string_view Members::NextName(std::string_view& names)
 {
     const size_t end = std::min(names.find(','), names.size());
-    const std::string_view name = Trim(names.substr(0, end));
-    names.remove_prefix(std::min(end + 1, names.size()));
+    const std::string_view name = names.substr(0, end);
+    names.remove_prefix(std::min(end + 2, names.size())); // the preprocessor leaves one blank after each comma
     return name;
 }
 

@@ -131,7 +131,7 @@ std::coroutine_handle<> TaskCore::TakeFrame()
 
 void TaskCore::Finish() noexcept
 {
-    const auto self = shared_from_this(); // the frame holds it as well, and goes
+    auto self = shared_from_this(); // the frame holds it as well, and goes
     done = true;
     if (const auto ending = TakeFrame()) {
         running = false;
@@ -141,7 +141,9 @@ void TaskCore::Finish() noexcept
     if (binding && waiting.empty())
         LogUnseenError(); // its handle may lie in a component for long
     binding.reset();
-    for (const auto& task : std::exchange(waiting, {}))
+    const auto waiters = std::exchange(waiting, {});
+    self.reset();
+    for (const auto& task : waiters)
         Resume(task);
 }
 

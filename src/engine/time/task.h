@@ -55,7 +55,8 @@ public:
 
     bool IsDone() const { return !state || state->done; }
     void Stop() const; // harmless when it is empty, over, or the caller
-    TaskAwaiter<T> operator co_await() const { return {state}; }
+    TaskAwaiter<T> operator co_await() const& { return {state}; }
+    TaskAwaiter<T> operator co_await() && { return {std::move(state)}; }
 
 protected:
     friend class Component;
@@ -89,7 +90,8 @@ public:
     virtual ~TaskCore();
 
     void Begin(std::coroutine_handle<> newFrame);
-    void Finish() noexcept; // with result or error set: frees the frame, then resumes those who wait
+    // With result or error set: frees the frame, then resumes those who wait. They alone hold the task from then on.
+    void Finish() noexcept;
     void End();
     void Bind(Object& object, Component::TaskLife life);
 
@@ -156,7 +158,7 @@ struct TaskAwaiter
             std::rethrow_exception(state->error);
         }
         if constexpr (std::is_copy_constructible_v<T>)
-            return *state->value;
+            return state.use_count() == 1 ? std::move(*state->value) : *state->value; // a reply can be long
         else if constexpr (!std::is_void_v<T>)
             return std::move(*state->value);
     }

@@ -1,7 +1,6 @@
 #include "engine/templates/type.h"
 #include "lobby/events/ui_event_tap.h"
 #include "lobby/lobby_types.h"
-#include "lobby/offers/offer_buttons.h"
 #include "lobby/quests/ui_guide_quest.h"
 #include "lobby/quests/ui_score_reward_element.h"
 
@@ -9,8 +8,6 @@ void RegisterQuests()
 {
     Types::Add<UiEventTap>("UiEventTap");
     Types::Add<UiGuideQuest>("UiGuideQuest");
-    Types::Add<UiHotDeal>("UiHotDeal");
     Types::Add<UiMissionElement>("UiMissionElement");
-    Types::Add<UiPiggyBank>("UiPiggyBank");
     Types::Add<UiScoreRewardElement>("UiScoreRewardElement");
 }

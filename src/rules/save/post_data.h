@@ -25,6 +25,9 @@ struct PrivatePost
     std::string inDate;      // the post's id
     bool diaDoubled = false; // the delivered diamonds were doubled
     RECORD(postType, shopID, etc, inDate, diaDoubled);
+
+    // The gift for a friend's invitation, in place of a product.
+    bool IsInvite() const { return shopID == static_cast<ShopID>(990001) || inDate.starts_with("InviteFriend_"); }
 };
 
 struct PostData

@@ -5,6 +5,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/cost_data.h"
+#include "rules/save/post_data.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -110,6 +111,16 @@ std::vector<Reward> ShopRules::GetPackageRewards(ShopID shopID, int etc)
     if (isUnit || type == HeroL || type == HeroLv)
         rewards.insert(rewards.begin(), Reward::GetReward(isUnit ? RewardType::Unit : RewardType::Hero,
                                                           ProductRow(shopID).Int("Etc"), etc, 0, 0, 0));
+    return rewards;
+}
+
+std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
+{
+    if (post.IsInvite())
+        return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
+    std::vector<Reward> rewards = GetPackageRewards(post.shopID, post.etc);
+    for (Reward& reward : rewards)
+        reward.c *= post.diaDoubled ? 2 : 1;
     return rewards;
 }
 

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+struct PrivatePost;
+
 class ShopRules
 {
 public:
@@ -53,6 +55,7 @@ public:
     static PackageType GetPackageType(ShopID shopID);
     // What a product holds; `etc` is the unit or hero that a pack of copies is for.
     static std::vector<Reward> GetPackageRewards(ShopID shopID, int etc);
+    static std::vector<Reward> GetPostRewards(const PrivatePost& post);
 
     static std::vector<ShopID> GetPackageTypes(PackageType packageType); // in the chart's order
     static std::string GetName(ShopID shopID, int etc);

@@ -2,10 +2,12 @@
 
 #include "rules/maps/map_helper.h"
 #include "rules/shared/posts.h"
+#include "rules/shop/mail_rewards.h"
 #include "rules/shop/shop_rules.h"
 #include "service/account/accounts.h"
 #include "service/account/boards.h"
 #include "service/actions/action.h"
+#include "service/settings.h"
 
 using Shared::AccountReply;
 using Shared::PostRequest;
@@ -23,7 +25,12 @@ const Schema schema{R"(
         rank INTEGER NOT NULL DEFAULT 0,
         state INTEGER NOT NULL DEFAULT 0
     );
-    CREATE INDEX IF NOT EXISTS post_user ON post (user, kind, state);)"};
+    CREATE INDEX IF NOT EXISTS post_user ON post (user, kind, state);
+    CREATE TABLE IF NOT EXISTS mail_claim (
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        mail TEXT NOT NULL,
+        PRIMARY KEY (user, mail)
+    );)"};
 
 enum State : int32_t
 {
@@ -72,12 +79,6 @@ AccountReply Delete(Call&, const JsonValue&)
 }
 const AccountCall remove{"post-delete", &Delete};
 
-std::vector<Shared::Mail> GetMails(Call&, const NoBody&)
-{
-    return {}; // the service itself writes none
-}
-const Route getMails{"/user/getmails", &GetMails};
-
 // ---- What a received post brings
 
 struct Claim
@@ -105,6 +106,50 @@ void ClaimPost(Player& player, const Claim& body)
     player.GrantChosen(ShopRules::GetContentsReward(reward), body.rewards);
 }
 const Action claimPost{"claimbackndpostdirect", &ClaimPost};
+
+// ---- Mail of the makers to everybody
+
+bool IsClaimed(Call& call, const std::string& mail)
+{
+    return call.database.First<int>("SELECT 1 FROM mail_claim WHERE user = ? AND mail = ?", call.userId, mail)
+        .has_value();
+}
+
+bool IsOver(const Call& call, const Shared::Mail& mail)
+{
+    return mail.ExpireTime != DateTime() && mail.ExpireTime <= call.now;
+}
+
+std::vector<Shared::Mail> GetMails(Call& call, const NoBody&)
+{
+    std::vector<Shared::Mail> mails = Settings::Load().mails;
+    std::erase_if(mails, [&call](const Shared::Mail& mail) { return IsOver(call, mail) || IsClaimed(call, mail.Id); });
+    return mails;
+}
+const Route getMails{"/user/getmails", &GetMails};
+
+struct MailClaim
+{
+    std::string mailId;
+    std::vector<Reward> rewards; // as the player chose them
+    RECORD(mailId, rewards);
+};
+
+void ClaimMail(Player& player, const MailClaim& body)
+{
+    const std::vector<Shared::Mail> mails = Settings::Load().mails;
+    const auto mail = std::ranges::find(mails, body.mailId, &Shared::Mail::Id);
+    if (mail == mails.end())
+        throw Refusal{Shared::OVErrors::MailNotFound};
+    if (IsClaimed(player.call, mail->Id))
+        throw Refusal{Shared::OVErrors::MailAlreadyRead};
+    if (IsOver(player.call, *mail))
+        throw Refusal{Shared::OVErrors::MailExpired};
+    player.call.database.Do("INSERT INTO mail_claim (user, mail) VALUES (?, ?)", player.call.userId, mail->Id);
+    player.save.PostData.MarkOrvaneMailClaimed(mail->Id);
+    player.GrantChosen(ReadMailRewards(*mail), body.rewards);
+}
+const Action claimMail{"claimorvanegamemail", &ClaimMail};
 
 } // namespace
 

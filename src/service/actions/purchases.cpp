@@ -203,10 +203,8 @@ void ReceivePrivatePost(Player& player, const Post& body)
     const auto post = std::ranges::find(posts, body.inDate, &PrivatePost::inDate);
     if (post == posts.end())
         throw Refusal{Shared::OVErrors::MailNotFound};
-    player.Require(FindProduct(post->shopID));
-    std::vector<Reward> rewards = ShopRules::GetPackageRewards(post->shopID, post->etc);
-    if (post->diaDoubled)
-        DoubleDiamonds(rewards);
+    player.Require(post->IsInvite() || FindProduct(post->shopID));
+    const std::vector<Reward> rewards = ShopRules::GetPostRewards(*post);
     posts.erase(post);
     player.GrantChosen(rewards, body.rewards);
 }

@@ -92,7 +92,7 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
     const double start = Time::RealNow();
     co_await Wait();
     Log::Info("{} {} -> {}", kPrefix, label, url);
-    const HttpReply reply = co_await Http::Post(url, DefaultHeaders(), std::move(body));
+    HttpReply reply = co_await Http::Post(url, DefaultHeaders(), std::move(body));
     Log::Info("{} {} <- {} {} in {:.0f}ms", kPrefix, label, reply.status, Http::StatusName(reply.status),
               (Time::RealNow() - start) * 1000);
     co_return reply;
@@ -100,7 +100,7 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
 
 Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label)
 {
-    const HttpReply reply = co_await SendOrvaneRequest(url, body, label);
+    HttpReply reply = co_await SendOrvaneRequest(url, body, label);
     if (reply.status != kConflict)
         co_return reply;
     const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");

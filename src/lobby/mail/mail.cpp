@@ -1,0 +1,17 @@
+#include "core/badges/ui_ticker.h"
+#include "engine/templates/type.h"
+#include "lobby/frame/lobby.h"
+#include "lobby/lobby_types.h"
+#include "lobby/mail/popup_post.h"
+#include "rules/save/server_data.h"
+
+void RegisterMail()
+{
+    Types::Add<Popup_Post>("Popup_Post");
+    Types::Add<UiPostElement>("UiPostElement");
+    Lobby::AddEntryStep(Popup_Post::CheckTicker);
+    Lobby::CheckTickers.Add([](DateTime) {
+        if (!ServerData::Current().PostData.privatePosts.empty())
+            UiTicker::SetTicker(TickerType::Post, true);
+    });
+}

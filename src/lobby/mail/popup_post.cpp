@@ -1,0 +1,224 @@
+#include "lobby/mail/popup_post.h"
+
+#include "core/account/account.h"
+#include "core/badges/ui_ticker.h"
+#include "core/popups/popup_manager.h"
+#include "core/shop/popup_select_reward.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/show_rows.h"
+#include "engine/device/log.h"
+#include "engine/templates/type_builder.h"
+#include "rules/save/server_data.h"
+#include "session/api/posts.h"
+#include "session/guild/guild_cache.h"
+
+namespace {
+
+constexpr int kMostPosts = 10; // of each kind
+
+// Boxes for the guild's collection are its master's to open.
+std::vector<Reward> FilterRankRewards(const MailPost& post)
+{
+    const GuildInfo* guild = GuildCache::Get();
+    const bool isMaster = guild && Orvane::Account && guild->masterNickname == Orvane::Account->Nickname;
+    std::vector<Reward> rewards = post.rewards;
+    if (post.postType == PostType::Rank && !isMaster)
+        std::erase_if(rewards, [](const Reward& reward) {
+            return reward.t > RewardType::GuildCollection && reward.t <= RewardType::GuildAzitBox_3;
+        });
+    return rewards;
+}
+
+} // namespace
+
+// ---- One mail
+
+void UiPostElement::Describe(TypeBuilder<UiPostElement>& type)
+{
+    FIELDS(type, listElements, content);
+    OPERATIONS(type, OnClick_Get);
+}
+
+void UiPostElement::SetUi(const MailPost& post, std::function<void(const std::string&)> newOnClickGet)
+{
+    content->text = post.content;
+    indate = post.inDate;
+    onClickGet = std::move(newOnClickGet);
+    ShowRows(listElements, post.rewards,
+             [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+}
+
+// ---- The list
+
+void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, listElements, oEmpty);
+}
+
+void Popup_Post::ShowUI()
+{
+    listPosts.clear();
+    ShowRows(listElements, listPosts, [](UiPostElement&, const MailPost&) {});
+    oEmpty->SetActive(false);
+    UIPopUp::ShowUI();
+    Run(Open(), Alive);
+}
+
+Task<> Popup_Post::Open()
+{
+    std::vector<std::vector<Reward>> brought;
+    {
+        const NetworkWait wait;
+        brought = co_await API::DrainPendingBackndPostClaims();
+    }
+    for (std::vector<Reward>& rewards : brought)
+        ShopHelper::ShowRewardPopup(std::move(rewards));
+    co_await UpdateUi();
+}
+
+Task<> Popup_Post::UpdateUi()
+{
+    const NetworkWait wait;
+    const int load = ++loads;
+    listPosts.clear();
+    for (const PrivatePost& post : ServerData::Current().PostData.privatePosts)
+        listPosts.push_back(MailPost::Read(post));
+    const Task<> sources[] = {AddOrvaneMails(load), AddBackndPosts(PostType::Admin, load),
+                              AddBackndPosts(PostType::Rank, load), AddBackndPosts(PostType::User, load)};
+    for (const Task<>& source : sources)
+        co_await source;
+    if (load == loads)
+        Show();
+}
+
+Task<> Popup_Post::AddOrvaneMails(int load)
+{
+    const Ref<Popup_Post> self(this);
+    const auto mails = co_await API::GetOrvaneMails();
+    if (!mails || !self || load != loads)
+        co_return;
+    for (const Shared::Mail& mail : *mails)
+        if (std::optional<MailPost> post = MailPost::Read(mail))
+            listPosts.push_back(std::move(*post));
+}
+
+Task<> Popup_Post::AddBackndPosts(PostType type, int load)
+{
+    const Ref<Popup_Post> self(this);
+    const std::optional<JsonList> posts = co_await API::TryListBackndPosts(type, kMostPosts);
+    if (!self || load != loads)
+        co_return;
+    if (!posts)
+        ShopHelper::NetworkError();
+    else
+        try {
+            for (const JsonValue& post : *posts)
+                listPosts.push_back(MailPost::Read(type, post));
+        } catch (const std::exception& fault) { // those read so far stay
+            Log::Error("[Popup_Post] unreadable mail: {}", fault.what());
+            ShopHelper::NetworkError();
+        }
+}
+
+void Popup_Post::Show()
+{
+    ShowRows(listElements, listPosts, [this](UiPostElement& row, const MailPost& post) {
+        row.SetUi(post, [this](const std::string& inDate) { ReceivePostItem(inDate); });
+    });
+    oEmpty->SetActive(listPosts.empty());
+    UiTicker::SetTicker(TickerType::Post, !listPosts.empty());
+}
+
+void Popup_Post::Drop(const std::string& inDate)
+{
+    std::erase_if(listPosts, [&inDate](const MailPost& post) { return post.inDate == inDate; });
+    Show();
+}
+
+// ---- Claims
+
+void Popup_Post::ReceivePostItem(const std::string& inDate)
+{
+    const auto found = std::ranges::find(listPosts, inDate, &MailPost::inDate);
+    if (found == listPosts.end())
+        return;
+    const Ref<Popup_Post> self(this);
+    Popup_SelectReward::ResolveSelectRewards(FilterRankRewards(*found),
+                                             [self, post = *found](std::vector<Reward> resolved) {
+                                                 if (self)
+                                                     self->Run(self->Claim(post, std::move(resolved)), Alive);
+                                             });
+}
+
+Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)
+{
+    if (post.postType != PostType::InApp && post.orvaneMailId.empty()) {
+        co_await ReceiveAndClaimDirect(std::move(post), std::move(rewards));
+        co_return;
+    }
+    const auto isSelect = [](const Reward& reward) { return UiRewardElement::IsSelectReward(reward.t); };
+    if (std::ranges::none_of(post.rewards, isSelect))
+        rewards.clear(); // the service knows them
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        if (post.postType == PostType::InApp)
+            done = co_await API::ReceivePrivatePost(post.inDate, rewards);
+        else
+            done = co_await API::ClaimOrvaneGameMail(post.orvaneMailId, rewards);
+    }
+    if (!done.success) {
+        ShopHelper::NetworkError();
+        co_return;
+    }
+    Drop(post.inDate);
+    ShopHelper::ShowRewardPopup(std::move(done.listRewards));
+}
+
+Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewards)
+{
+    std::optional<ApiCallBack> done;
+    {
+        const NetworkWait wait;
+        API::PendingBackndPostClaim claim{.id = {},
+                                          .postType = post.postType,
+                                          .inDate = post.inDate,
+                                          .rankType = post.rankType,
+                                          .rank = post.rank,
+                                          .rewards = std::move(rewards)};
+        done = co_await API::ReceiveAndClaimBackndPost(std::move(claim));
+    }
+    if (done) // the backend has handed it out: what is not granted yet follows at the next opening
+        Drop(post.inDate);
+    if (done && done->success)
+        ShopHelper::ShowRewardPopup(std::move(done->listRewards));
+    else
+        ShopHelper::NetworkError();
+}
+
+// ---- The badge
+
+Task<> Popup_Post::CheckTicker()
+{
+    constexpr int kEvery = 5;
+    static int postCheckCount = 0;
+    if (postCheckCount++ % kEvery != 0)
+        co_return;
+    const std::optional<bool> any = co_await API::TryHasBackndPost();
+    if (!any)
+        ShopHelper::NetworkError();
+    else if (*any)
+        UiTicker::SetTicker(TickerType::Post, true);
+}
+
+void Popup_Post::ShowExample()
+{
+    ++loads;
+    listPosts = {MailPost::Read(PrivatePost{.postType = PostType::InApp, .shopID = ShopID::Starter, .inDate = "a"})};
+    const JsonObject rank{{"title", "Name_Map_401 (3)"},
+                          {"inDate", "b"},
+                          {"items", JsonList{JsonObject{{"item", JsonObject{{"ParserID", 1001}}}, {"itemCount", 1}}}}};
+    listPosts.push_back(MailPost::Read(PostType::Rank, rank));
+    Show();
+}

@@ -1,0 +1,54 @@
+// Popup_Post: the mailbox. Mail of four sources in one list: what the player bought first, then in the order in which
+// the services answer. Each is claimed by its own button.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/shop/ui_reward_element.h"
+#include "engine/time/task.h"
+#include "lobby/mail/mail_post.h"
+
+struct ApiCallBack;
+
+class UiPostElement final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiPostElement>& type);
+
+    void SetUi(const MailPost& post, std::function<void(const std::string& inDate)> newOnClickGet);
+    void OnClick_Get() { onClickGet(indate); }
+
+private:
+    std::vector<Ref<UiRewardElement>> listElements;
+    Ref<Label> content;
+    std::string indate;
+    std::function<void(const std::string&)> onClickGet;
+};
+
+class Popup_Post final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Post>& type);
+
+    // Looks for mail when the lobby begins. It only sets the badge: an open mailbox clears it.
+    static Task<> CheckTicker();
+
+    void ShowUI() override;
+    void ShowExample() override;
+
+private:
+    Task<> Open();
+    Task<> UpdateUi();
+    Task<> AddOrvaneMails(int load);
+    Task<> AddBackndPosts(PostType type, int load);
+    void Show();
+
+    void ReceivePostItem(const std::string& inDate);
+    Task<> Claim(MailPost post, std::vector<Reward> rewards);
+    Task<> ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewards);
+    void Drop(const std::string& inDate);
+
+    std::vector<Ref<UiPostElement>> listElements;
+    Ref<Object> oEmpty;
+    std::vector<MailPost> listPosts;
+    int loads = 0; // what an earlier one still brings counts no more
+};

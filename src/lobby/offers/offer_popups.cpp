@@ -1,0 +1,321 @@
+#include "lobby/offers/offer_popups.h"
+
+#include "battle/effects/ef_fly.h"
+#include "core/assets/atlas_loader.h"
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/local/user_etc.h"
+#include "core/platform/global.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/show_rows.h"
+#include "engine/objects/world.h"
+#include "engine/templates/template.h"
+#include "engine/templates/type_builder.h"
+#include "engine/time/tween.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/frame/unlocks.h"
+#include "lobby/offers/offer_buttons.h"
+#include "lobby/shop/page_shop.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/api/shop_actions.h"
+#include "session/clock/server_manager.h"
+
+#include <algorithm>
+
+// ---- Offers for some hours
+
+void Popup_HotDeal::Describe(TypeBuilder<Popup_HotDeal>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, trPackage);
+}
+
+void Popup_HotDeal::ShowUI()
+{
+    UIPopUp::ShowUI();
+    EventManager::Add_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
+    SetUi(ServerManager::GetServerTime());
+}
+
+void Popup_HotDeal::OnHidden()
+{
+    EventManager::Remove_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
+}
+
+void Popup_HotDeal::OnLocalShop(const EventArgs&)
+{
+    SetUi(ServerManager::GetServerTime());
+}
+
+UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
+{
+    const auto kept = std::ranges::find_if(listPackages, [shopID](const Ref<UiShopPackage>& card) {
+        return card->shopID == shopID && !card->object->ActiveSelf();
+    });
+    if (kept != listPackages.end())
+        return kept->Get();
+    Object* made = ShopHelper::InstantiatePack(shopID, trPackage.Get());
+    auto* card = made ? made->Get<UiShopPackage>() : nullptr;
+    if (card)
+        listPackages.push_back(card);
+    return card;
+}
+
+void Popup_HotDeal::SetUi(DateTime serverTime)
+{
+    const auto offers = LocalSaving::GetEtc().GetPackHours(serverTime, HeroData::info().GetAccountLv());
+    for (const Ref<UiShopPackage>& card : listPackages)
+        card->object->SetActive(false);
+    bool isAny = false;
+    for (const auto& offer : offers)
+        if (UiShopPackage* card = FreeCard(offer.shopID)) {
+            card->object->SetSiblingIndex(static_cast<int>(trPackage->Children().size()) - 1);
+            card->object->SetActive(true);
+            card->SetUi(offer.shopID, offer.etc);
+            isAny = true;
+        }
+    if (!isAny)
+        HideUI();
+}
+
+void Popup_HotDeal::ShowExample()
+{
+    LocalSaving::GetEtc().AddP2(ShopID::Hero_Legend_First, ServerManager::GetServerTime(), 5, 101);
+    ShowUI();
+}
+
+// ---- One new offer
+
+void Popup_NewPackage::Describe(TypeBuilder<Popup_NewPackage>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, trPack);
+}
+
+void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
+{
+    shopID = newShopID;
+    if (uiShopPackage)
+        Destroy(uiShopPackage.Get());
+    uiShopPackage = ShopHelper::InstantiatePack(shopID, trPack.Get());
+    if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
+        card->SetUi(shopID, etc);
+}
+
+void Popup_NewPackage::ShowUI()
+{
+    UIPopUp::ShowUI();
+    EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
+}
+
+void Popup_NewPackage::InAppCallBack(const EventArgs& args)
+{
+    if (args.Get<ApiCallBack>(0).success)
+        HideUI();
+}
+
+void Popup_NewPackage::OnHidden()
+{
+    EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopID));
+    if (row && row->Int("Pack_Limit") > 0 && PageManager::instance && PageManager::Current() == PageType::Game)
+        FlyToButton();
+}
+
+void Popup_NewPackage::FlyToButton() const
+{
+    const auto* button = World::SceneRoot().GetBelow<UiHotDeal>();
+    if (!button || !button->object->ActiveInHierarchy())
+        return;
+    Object* flying = Instantiate("Ef_Fly", PageManager::instance->object);
+    flying->Get<Ef_Fly>()->SetSprite(AtlasLoader::GetSprite(AtlasType::OutGameUI, "Icon_Gift"));
+    flying->Get<Ef_Fly>()->SetTarget(trPack->Position(), button->object->Position());
+}
+
+// ---- Gifts for the first purchase
+
+namespace {
+
+int GetCnt() // gifts that he has
+{
+    return CostData::info().GetEtc(EtcType::FirstPurchase);
+}
+
+bool IsPurchase()
+{
+    const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
+    return std::ranges::any_of(CostData::info().l_Shop, [&products](const Shop& bought) {
+        const ChartRow* row = products.Find(static_cast<int>(bought.t));
+        return bought.c > 0 && row && row->HasValue("pID");
+    });
+}
+
+TimeSpan LeftToNextGift(DateTime serverTime)
+{
+    const auto* timer = CostData::info().GetTimer(TimerType::FirstBuy);
+    return timer ? timer->GetLeftTimeToNextDay(serverTime) : TimeSpan();
+}
+
+std::string DayName(int day)
+{
+    constexpr std::string_view kEnglish[] = {"1st", "2nd", "3rd"};
+    if (Global::GetLanguage() == SystemLanguage::English && day <= std::ssize(kEnglish))
+        return std::string(kEnglish[day - 1]);
+    return Format(Lan::Get("Str_DayCnt"), day);
+}
+
+} // namespace
+
+void Popup_FirstBuy::Describe(TypeBuilder<Popup_FirstBuy>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, listElements, listGetBtns, l_tDay, uiTimeFlow, oBtnShop);
+    OPERATIONS(type, OnClick_Reward, OnClick_ToShop);
+}
+
+void Popup_FirstBuy::CheckTicker(DateTime serverTime)
+{
+    UiTicker::SetTicker(TickerType::FirstBuy,
+                        GetCnt() < kGifts && IsPurchase() && LeftToNextGift(serverTime).ticks <= 0);
+}
+
+void Popup_FirstBuy::OnCreated()
+{
+    UIPopUp::OnCreated();
+    const std::vector<Reward> gifts = ShopHelper::GetPackageRewards(ShopID::FirstBuy, 0);
+    for (size_t i = 0; i < std::min(gifts.size(), listElements.size()); ++i)
+        listElements[i]->SetReward(gifts[i]);
+}
+
+void Popup_FirstBuy::ShowUI()
+{
+    UIPopUp::ShowUI();
+    UpdateUi();
+}
+
+void Popup_FirstBuy::UpdateUi()
+{
+    const int claimed = GetCnt();
+    const TimeSpan left = LeftToNextGift(ServerManager::GetServerTime());
+    const bool isWaiting = left.ticks > 0;
+    oBtnShop->SetActive(!IsPurchase());
+    uiTimeFlow->object->SetActive(isWaiting);
+    uiTimeFlow->ShowLeft(left, [this] { UpdateUi(); });
+    for (int i = 0; i < kGifts; ++i) {
+        l_tDay[i]->text = DayName(i + 1);
+        listGetBtns[i]->SetActive(i == claimed && !isWaiting && IsPurchase());
+        listElements[i]->ShowCheck(i < claimed);
+    }
+    if (claimed >= kGifts)
+        HideUI();
+}
+
+void Popup_FirstBuy::OnClick_Reward(int idx)
+{
+    const TimeSpan left = LeftToNextGift(ServerManager::GetServerTime());
+    if (!IsPurchase())
+        ToastManager::SetText(Lan::Get("FirstBuy_Warning"));
+    else if (idx == GetCnt() && left.ticks > 0)
+        ToastManager::SetText(MainUiHelper::GetLeftDate(left));
+    else if (idx == GetCnt())
+        Run(Claim(), Alive);
+}
+
+Task<> Popup_FirstBuy::Claim()
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::FirstBuyPackage();
+    }
+    if (done.success)
+        ShopHelper::ShowRewardPopup(done.listRewards);
+    else
+        ShopHelper::NetworkError();
+    CheckTicker(ServerManager::GetServerTime());
+    UpdateUi();
+}
+
+void Popup_FirstBuy::OnClick_ToShop()
+{
+    HideUI();
+    EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Shop);
+}
+
+// ---- The piggy bank
+
+void Popup_PiggyBank::Describe(TypeBuilder<Popup_PiggyBank>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, gauge, tCurrent, tDia, tPrice, tLeftTime, oInComplete, oEf);
+    OPERATIONS(type, OnClick_Purchase);
+}
+
+void Popup_PiggyBank::CheckTicker(DateTime serverTime)
+{
+    CostData& goods = CostData::info();
+    goods.CheckPiggyTime(serverTime);
+    UiTicker::SetTicker(TickerType::PiggyBank, Unlocks::IsOpen(TutoType::PiggyBank) && !goods.IsPiggyEnd() &&
+                                                   goods.GetPiggyKillMon() >= goods.GetPiggyMaxMon());
+}
+
+void Popup_PiggyBank::ShowUI()
+{
+    UIPopUp::ShowUI();
+    SetUi();
+}
+
+void Popup_PiggyBank::SetUi()
+{
+    constexpr float kFilling = 0.5f; // seconds
+    const DateTime now = ServerManager::GetServerTime();
+    CostData& goods = CostData::info();
+    goods.CheckPiggyTime(now);
+    const int stage = std::clamp(goods.piggy.v, 0, CostData::PiggyBank::COUNT - 1);
+    shopID = static_cast<ShopID>(static_cast<int>(ShopID::PiggyBank_1) + stage);
+    const int kills = goods.GetPiggyKillMon(), max = goods.GetPiggyMaxMon();
+    const float ratio = max < 1 ? 0 : std::clamp(static_cast<float>(kills) / static_cast<float>(max), 0.0f, 1.0f);
+
+    Tween::KillAll(gauge->object);
+    gauge->amount = 0;
+    Tween::Value(gauge, &Image::amount, ratio, kFilling).RealTime();
+    tCurrent->text = Format("{0:N0} / {1:N0}", kills, max);
+    tDia->text = Format("{0:N0}", ShopHelper::GetPackageRewards(shopID, 0).at(0).c);
+    tPrice->text = ShopHelper::GetInAppPrice(shopID);
+    oInComplete->SetActive(ratio < 1);
+    oEf->SetActive(stage > 1);
+    const TimeSpan left = goods.GetPiggyLeftTime(now);
+    const bool isOpen = left.ticks > 0 && left <= TimeSpan::FromDays(1);
+    tLeftTime->object->SetActive(isOpen);
+    if (isOpen)
+        tLeftTime->text = Format(Lan::Get("Str_PiggyBank_LeftTime"), left.Hours(), left.Minutes());
+}
+
+void Popup_PiggyBank::OnClick_Purchase()
+{
+    const CostData& goods = CostData::info();
+    if (goods.GetPiggyKillMon() < goods.GetPiggyMaxMon())
+        ToastManager::SetText(Lan::Get("Str_PiggyBank_NotFull"));
+    else
+        Run(Buy(), Alive);
+}
+
+Task<> Popup_PiggyBank::Buy()
+{
+    const std::optional<ApiCallBack> done = co_await Page_Shop::BuyInApp(shopID, 0);
+    if (!done || !done->success)
+        co_return;
+    if (!done->listRewards.empty())
+        ShopHelper::ShowRewardPopup(done->listRewards);
+    CheckTicker(ServerManager::GetServerTime());
+    if (CostData::info().IsPiggyEnd())
+        HideUI();
+    else
+        SetUi();
+}

@@ -1,0 +1,48 @@
+// The player's mail. What he bought lies in his save until he takes it; the makers' mail lies with the game's service;
+// posts of the makers, of players and for places in rankings lie with the backend.
+//
+// A post of the backend is first received there, which takes it off its list, and then claimed here. The claim stays on
+// this device from before it is sent until the service has granted it or refused it for good: a broken line or the end
+// of the program loses nothing.
+#pragma once
+
+#include "rules/quests/quest_types.h"
+#include "rules/save/post_data.h"
+#include "rules/shared/replies.h"
+#include "session/api/api.h"
+
+namespace API {
+
+// Of one kind: Admin, User or Rank. None when the backend did not answer.
+Task<std::optional<JsonList>> TryListBackndPosts(PostType postType, int limit);
+Task<std::optional<bool>> TryHasBackndPost(); // of any kind
+
+Task<std::optional<std::vector<Shared::Mail>>> GetOrvaneMails();
+
+// `rewards` is what the player chose, where the mail lets him; else it is empty.
+Task<ApiCallBack> ReceivePrivatePost(std::string inDate, std::vector<Reward> rewards = {});
+Task<ApiCallBack> ClaimOrvaneGameMail(std::string mailId, std::vector<Reward> rewards = {});
+
+struct PendingBackndPostClaim
+{
+    std::string id; // by which the service knows it: granted once
+    PostType postType{};
+    std::string inDate;
+    RankType rankType{};
+    int rank = 0;
+    std::vector<Reward> rewards{};
+    int64_t createdAtUnixMs = 0;
+    int attempts = 0;
+    std::string lastError{};
+    RECORD(id, postType, inDate, rankType, rank, rewards, createdAtUnixMs, attempts, lastError);
+};
+inline constexpr size_t MaxPendingBackndPostClaimCount = 50; // the oldest are lost first
+
+// None when the backend would not hand it out: then nothing has happened.
+Task<std::optional<ApiCallBack>> ReceiveAndClaimBackndPost(PendingBackndPostClaim claim);
+std::vector<PendingBackndPostClaim> LoadPendingBackndPostClaims(); // the signed-in player's
+
+// Sends what is still waiting, oldest first, and answers what it brought. One that can't be granted now ends it.
+Task<std::vector<std::vector<Reward>>> DrainPendingBackndPostClaims();
+
+} // namespace API

@@ -1,0 +1,88 @@
+// The mailbox and limited offers, used by a player's finger.
+#include "core/badges/ui_ticker.h"
+#include "core/local/stored_list.h"
+#include "lobby/lobby_player.h"
+#include "lobby/mail/mail_post.h"
+#include "rules/save/server_data.h"
+#include "session/api/posts.h"
+
+namespace {
+
+class Mailbox : public LobbyPlayer
+{
+protected:
+    static Object* Row(std::string_view words) // the shown mail with these words in its line
+    {
+        for (Object* row : In(PopUpState::Popup_Post, "list").FindBelow("content")->Children())
+            if (row->ActiveSelf() && row->FindBelow("content")->Get<Label>()->text.find(words) != std::string::npos)
+                return row;
+        return nullptr;
+    }
+    static void Claim(std::string_view words)
+    {
+        Tap(*Row(words)->FindBelow("oBtnGet"));
+        WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
+        PopUpManager::GetPopup(PopUpState::Popup_AcquiredItem)->Close();
+        Loop::Step();
+    }
+    static int64_t Dia() { return CostData::info().GetReward(RewardType::Dia); }
+};
+
+// A purchase and a place in a ranking wait there; the badge goes with the last of them.
+TEST_F(Mailbox, GivesWhatWaits)
+{
+    EnterLobby([](ServerData& save) {
+        save.PostData.AddPrivatePost(
+            {.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
+    });
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', 1002, 1, 2)",
+            Orvane::Account->UserId);
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::Post));
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("Piggy") && Row("rank 2"); });
+
+    const int64_t before = Dia();
+    Claim("Piggy");
+    EXPECT_EQ(Dia(), before + 3000);
+    Claim("rank 2");
+    EXPECT_EQ(Dia(), before + 5500);
+    EXPECT_TRUE(IsShown(PopUpState::Popup_Post, "oEmpty"));
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post));
+    EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
+}
+
+// The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.
+TEST_F(Mailbox, GrantsWhatWasReceivedBefore)
+{
+    EnterLobby([](ServerData&) {});
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (id, user, kind, title, reward, ranking, rank, state) "
+            "VALUES (7, ?, 2, 'Str_Okay (2)', 1002, 1, 2, 1)",
+            Orvane::Account->UserId);
+    const std::vector<API::PendingBackndPostClaim> claims{
+        {.id = "direct:2:7", .postType = PostType::Rank, .inDate = "7"}};
+    StoredList<API::PendingBackndPostClaim>("PendingBackndPostClaimQueue_" + Orvane::Account->UserId).Save(claims);
+    const int64_t before = Dia();
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
+    EXPECT_EQ(Dia(), before + 2500);
+    EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
+}
+
+TEST(MailPosts, RankingIsTheOneThatPaysTheRank)
+{
+    const auto read = [](const char* title, std::initializer_list<int> rows) {
+        JsonList items;
+        for (int row : rows)
+            items.push_back(JsonObject{{"item", JsonObject{{"ParserID", row}}}, {"itemCount", 1}});
+        const JsonObject post{{"title", title}, {"inDate", "1"}, {"items", items}};
+        return MailPost::Read(PostType::Rank, post);
+    };
+    EXPECT_EQ(read("Str_Okay (1)", {1001}).rank, 1);
+    EXPECT_EQ(read("Str_Okay (900000)", {1001}).rank, 0); // not what that row pays
+    EXPECT_EQ(read("Str_Okay", {1001}).rank, 0);
+    EXPECT_FALSE(read("Str_Okay", {1001}).rewards.empty());
+}
+
+} // namespace

@@ -1,0 +1,39 @@
+// Mail of the makers, which whoever runs the service writes into its settings.
+#include "service_fixture.h"
+
+#include <fstream>
+
+namespace {
+
+class MailTest : public ServiceTest
+{
+protected:
+    void WriteMails(const std::string& mails)
+    {
+        std::ofstream(folder / "service.json") << R"({"mails":[)" << mails << "]}";
+    }
+    size_t Listed(const Player& player)
+    {
+        Shared::RemoteResponse<std::vector<Shared::Mail>> reply;
+        Json::Read(PostAs(player, "/user/getmails", "{}").body, reply);
+        return reply.Result.value().size();
+    }
+};
+
+TEST_F(MailTest, EachPlayerGetsItOnce)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    const int64_t before = player.save.CostData.GetReward(RewardType::Dia);
+    WriteMails(R"({"Id":"a","Title":"Hello","Items":[{"Id":"2/100","Count":2},{"Id":"Reward:1","Count":50}]},
+                  {"Id":"old","Title":"Over","ExpireTime":"2020-01-01T00:00:00","Items":[{"Id":"2/1","Count":1}]})");
+    EXPECT_EQ(Listed(player), 1u);
+    Act(player, "claimorvanegamemail", R"({"mailId":"a","rewards":[{"t":2,"c":1000000}]})");
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), before + 200);
+    EXPECT_EQ(Listed(player), 0u);
+    EXPECT_EQ(Listed(other), 1u);
+    EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"a"})").error, "MailAlreadyRead");
+    EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"old"})").error, "MailExpired");
+    EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"none"})").error, "MailNotFound");
+}
+
+} // namespace
