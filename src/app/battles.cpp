@@ -2,6 +2,7 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/kelmir/kelmir_complexity.h"
+#include "battle/modes/defense_placer.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -155,6 +156,8 @@ void StartBattles(const BattleSetting& newSetting)
         if (setting.withoutPlayer) {
             EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
             GameManager::Indata()._revive_left = 0; // nobody would answer the offer
+            if (GameManager::mapType() == MapType::Rank_Defense)
+                World::SceneRoot().Add<DefensePlacer>();
         }
         if (setting.event > 0)
             AwaitEvent();

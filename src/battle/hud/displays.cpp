@@ -59,6 +59,12 @@ void UiLife::OnCreated()
     EventManager::Add_Event(UEventType::LifeChanged, this, &UiLife::LifeChanged);
 }
 
+void UiLife::OnFirstFrame()
+{
+    object->SetActive(GameManager::mapType() != MapType::Rank_Defense); // he always comes back there
+    UpdateUi();
+}
+
 void UiLife::UpdateUi()
 {
     const InGameData& battle = GameManager::Indata();

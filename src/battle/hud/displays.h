@@ -34,7 +34,7 @@ public:
     static void Describe(TypeBuilder<UiLife>& type);
 
     void OnCreated() override;
-    void OnFirstFrame() override { UpdateUi(); }
+    void OnFirstFrame() override;
 
 private:
     void LifeChanged(const EventArgs&) { UpdateUi(); }

@@ -1,6 +1,7 @@
 #include "battle/hud/popup_game_result.h"
 
 #include "battle/hud/ui_in_game_dps_setting.h"
+#include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/rank_upload.h"
 #include "battle/session/unsent_results.h"
@@ -35,6 +36,14 @@ std::string_view ReasonKey(EndResult defeat)
     default:
         return "Str_Death";
     }
+}
+
+std::string GetReason(EndResult defeat)
+{
+    if (GameManager::mapType() != MapType::Rank_Defense || defeat != EndResult::Defeat)
+        return Lan::Get(ReasonKey(defeat));
+    const int64_t seconds = MapManager::GetMapRecord(defeat); // the stone always falls one day
+    return Format(Lan::Get("Str_DefenseEnd"), seconds / 60, seconds % 60);
 }
 
 // One of each kind: a battle pays the same good in many portions. A whole item is one of its own.
@@ -77,7 +86,7 @@ void Popup_GameResult::SetUi(EndResult endResult)
     winOrLose->Set(isWon);
     SetVictoryText(0);
     if (!isWon)
-        tLoseReason->text = Lan::Get(ReasonKey(endResult));
+        tLoseReason->text = GetReason(endResult);
     result = GameManager::GetResult(endResult);
     SetUi();
     StartAutoExitTimer();

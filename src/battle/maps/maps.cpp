@@ -5,6 +5,8 @@
 #include "battle/maps/map_normal.h"
 #include "battle/maps/map_pieces.h"
 #include "battle/maps/pool_manager.h"
+#include "battle/modes/defense.h"
+#include "battle/modes/defense_placer.h"
 #include "battle/objects/hero_314_web.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -24,6 +26,8 @@ void RegisterMaps()
     Types::Add<Map_Marketing>("Map_Marketing");
     Types::Add<Kelmir_Rank_Infinity>("Kelmir_Rank_Infinity");
     Types::Add<Map_Strategy>("Map_Strategy");
+    Types::Add<Map_Defense>("Map_Defense");
+    Types::Add<DefensePlacer>("DefensePlacer");
     Types::Add<AlphaWithHero>("AlphaWithHero");
     Types::Add<Gate>("Gate");
     Types::Add<Map_Phase>("Map_Phase");

@@ -54,6 +54,8 @@ void Object_Nexus::OnTriggerEnter(Collider&, Collider& other)
     if (isDead || !enemy || enemy->GetTeam() == Team::A || enemy->IsDead())
         return;
     TakeDamage(UnitHelper::GetData(enemy->unitType).Sort == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
+    if (enemy->IsDead()) // the fall of the nexus has killed them all
+        return;
     const Vec2 place = enemy->GetPos();
     enemy->Dead();
     EffectManager::CreateAt(Ef_Type::Ef_Death, place);

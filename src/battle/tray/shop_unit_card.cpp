@@ -175,10 +175,18 @@ void ShopUnitCard_Strategy::Merge()
         ToastManager::SetText(Lan::Get("Warning_Merge"));
 }
 
+bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
+{
+    constexpr float kFlat = 0.5f; // flatter ones are for the tray
+    return std::abs(direction.y) > kFlat * std::abs(direction.x);
+}
+
 void ShopUnitCard_Strategy::BeginDrag()
 {
     constexpr Vec2 kOutOfSight{3000, 0}; // until they are at the finger
-    const auto card = std::ranges::find_if(listData, [](const UnitManager::Card& one) { return !one->onStage; });
+    const auto card = std::ranges::find_if(listData, [](const UnitManager::Card& one) {
+        return !one->onStage && !UnitManager::IsAllDead(*one); // some wait for room and have nobody yet
+    });
     if (!IsMergeAllowed() || card == listData.end())
         return;
     std::vector<Unit*> members;

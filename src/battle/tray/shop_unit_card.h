@@ -46,8 +46,9 @@ private:
     Ref<Label> tExceedCount;
 };
 
-// Of the modes with a grid: pressed, it gives out the members of a card that waits, to be dragged onto the field.
-class ShopUnitCard_Strategy final : public ShopUnitCard, public PressHandler
+// Of the modes with a grid: a drag that begins here takes the members of a card that waits onto the field. A swipe along
+// the tray scrolls it.
+class ShopUnitCard_Strategy final : public ShopUnitCard, public DragHandler
 {
 public:
     static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type) { type.Base<ShopUnitCard>(); }
@@ -57,5 +58,8 @@ public:
     bool IsMergeAllowed() const override;
 
     void BeginDrag();
-    void OnPointerDown(const PointerEvent&) override { BeginDrag(); }
+
+    bool WantsDrag(Vec2 direction) const override;
+    void OnBeginDrag(const PointerEvent&) override { BeginDrag(); }
+    void OnDrag(const PointerEvent&) override {} // the members follow by themselves
 };

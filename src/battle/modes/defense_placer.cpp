@@ -1,0 +1,67 @@
+#include "battle/modes/defense_placer.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/maps/map_manager.h"
+#include "battle/roster/tile_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "core/events/event_manager.h"
+#include "engine/time/time.h"
+
+#include <algorithm>
+#include <limits>
+#include <span>
+
+namespace {
+
+constexpr float kPeriod = 0.5f; // the quickest thumb
+constexpr float kGuard = 3.5f;  // from the nexus
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+
+float NearestUnit(Vec2 point)
+{
+    float nearest = std::numeric_limits<float>::max();
+    for (const BattleEntity* unit : UnitManager::GetUnits(kPlayer))
+        if (unit->IsActive() && UnitManager::GetData(unit->unitType).Sort == UnitSort::Unit)
+            nearest = std::min(nearest, Distance(unit->GetPos(), point));
+    return nearest;
+}
+
+Vec2 ChoosePlace(std::span<const Vec2> free, Vec2 nexus)
+{
+    const auto worth = [nexus](Vec2 corner) {
+        const float distance = Distance(corner, nexus);
+        return distance <= kGuard ? NearestUnit(corner) : -distance;
+    };
+    return *std::ranges::max_element(free, {}, worth);
+}
+
+void Place(FieldUnitData& card, Vec2 corner)
+{
+    const BattleEntity* first = UnitManager::GetUnit(kPlayer, card.l_id.front());
+    const Vec2 from = first ? first->GetPos() : corner;
+    for (const int id : card.l_id)
+        if (BattleEntity* member = UnitManager::GetUnit(kPlayer, id)) {
+            member->SetPos(corner + member->GetPos() - from);
+            member->SetActivate(true);
+        }
+    card.onStage = true;
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, card.t, card.m, false);
+}
+
+} // namespace
+
+void DefensePlacer::OnFrame()
+{
+    second -= Time::Delta();
+    const auto nexus = MapManager::GetMap() ? MapManager::GetMap()->GetNexusPos() : std::nullopt;
+    if (second > 0 || !nexus || !TileManager::instance)
+        return;
+    second = kPeriod;
+    const auto& cards = UnitManager::GetMyCards();
+    const auto waiting = std::ranges::find_if(
+        cards, [](const auto& card) { return !card->onStage && !card->exceed && !UnitManager::IsAllDead(*card); });
+    const std::vector<Vec2> free = TileManager::instance->GetBuildAblePositions();
+    if (waiting != cards.end() && !free.empty())
+        Place(**waiting, ChoosePlace(free, *nexus));
+}
