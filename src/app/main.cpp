@@ -40,10 +40,12 @@ bool OpenWindow()
 
 std::unique_ptr<LocalService> ConnectToService(const std::string& address)
 {
-    std::unique_ptr<LocalService> own;
-    if (address.empty())
-        own = std::make_unique<LocalService>(UserFolder());
-    OrvaneConfig::Instance().ServerDomainLocal = own ? own->Address() : address;
+    if (!address.empty()) {
+        OrvaneConfig::Instance().ServerDomainLocal = address;
+        return nullptr;
+    }
+    auto own = std::make_unique<LocalService>(UserFolder());
+    own->Serve();
     return own;
 }
 

@@ -1,6 +1,9 @@
 #include "session/local_service.h"
 
 #include "engine/device/application.h"
+#include "engine/device/log.h"
+#include "engine/objects/world.h"
+#include "session/cloud/orvane_config.h"
 
 #include <fcntl.h>
 #include <signal.h>
@@ -42,35 +45,47 @@ std::string ReadLine(int file)
 
 } // namespace
 
-LocalService::LocalService(const std::filesystem::path& dataFolder)
+LocalService::LocalService(const std::filesystem::path& dataFolder) : folder(dataFolder)
+{
+    Start();
+}
+
+void LocalService::Start()
 {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("service");
-    const std::string folder = dataFolder;
-    char* const arguments[] = {
-        const_cast<char*>(program.c_str()), const_cast<char*>("--data"), const_cast<char*>(folder.c_str()),
-        Application::isEditor || Application::isTest ? const_cast<char*>("--developer") : nullptr, nullptr};
+    std::vector<std::string> words{program, "--data", folder, "--port", port};
+    if (Application::isEditor || Application::isTest)
+        words.emplace_back("--developer");
+    std::vector<char*> arguments;
+    for (std::string& word : words)
+        arguments.push_back(word.data());
+    arguments.push_back(nullptr);
     Pipe toChild, fromChild;
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, toChild.read, STDIN_FILENO);
     posix_spawn_file_actions_adddup2(&files, fromChild.write, STDOUT_FILENO);
-    const int failure = posix_spawn(&process, program.c_str(), &files, nullptr, arguments, environ);
+    const int failure = posix_spawn(&process, program.c_str(), &files, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&files);
-    if (failure != 0)
+    if (failure != 0) {
+        process = 0;
         throw std::system_error(failure, std::generic_category(), program);
+    }
     close(std::exchange(fromChild.write, -1)); // else a child that ends at once would not end the reading
-    input = std::exchange(toChild.write, -1);
+    close(std::exchange(input, std::exchange(toChild.write, -1)));
 
-    const std::string port = ReadLine(fromChild.read);
-    if (port.empty()) {
+    const std::string line = ReadLine(fromChild.read);
+    if (line.empty()) {
         Kill();
         throw std::runtime_error("the game's service does not start");
     }
+    port = line;
     address = "http://127.0.0.1:" + port;
 }
 
 LocalService::~LocalService()
 {
+    watch.Stop();
     close(input);
     if (process > 0)
         waitpid(process, nullptr, 0);
@@ -78,6 +93,41 @@ LocalService::~LocalService()
 
 void LocalService::Kill()
 {
+    if (process <= 0)
+        return;
     kill(process, SIGKILL);
     waitpid(std::exchange(process, 0), nullptr, 0);
+}
+
+// ---- While the program runs
+
+void LocalService::Serve()
+{
+    constexpr float kLook = 0.25f; // seconds
+    OrvaneConfig::Instance().ServerDomainLocal = address;
+    watch = Every(&World::PersistentRoot(), {.period = kLook, .clock = Clock::Real}, [this] {
+        if (HasEnded() && Time::RealNow() >= nextStart)
+            StartAgain();
+    });
+}
+
+bool LocalService::HasEnded()
+{
+    if (process > 0 && waitpid(process, nullptr, WNOHANG) == process)
+        process = 0;
+    return process <= 0;
+}
+
+void LocalService::StartAgain()
+{
+    constexpr double kPause = 5; // seconds, after a start that failed
+    Log::Error("The game's service has ended and is started again");
+    try {
+        Start();
+        OrvaneConfig::Instance().ServerDomainLocal = address;
+    } catch (const std::exception& failure) {
+        Log::Error("{}", failure.what());
+        port = "0";
+        nextStart = Time::RealNow() + kPause;
+    }
 }

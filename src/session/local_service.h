@@ -2,6 +2,8 @@
 // that ends, because it reads from a pipe that only this program holds.
 #pragma once
 
+#include "engine/time/timer.h"
+
 #include <sys/types.h>
 
 #include <filesystem>
@@ -18,8 +20,19 @@ public:
     const std::string& Address() const { return address; }
     void Kill(); // at once, as a crash would
 
+    // Makes it the service of this program, and starts it again whenever it ends before the program does.
+    void Serve();
+
 private:
+    void Start();
+    void StartAgain();
+    bool HasEnded();
+
+    std::string folder;
     pid_t process = 0;
     int input = -1;
+    std::string port = "0"; // the first start finds one, the others keep it: other windows may have joined
     std::string address;
+    Timer watch;
+    double nextStart = 0;
 };

@@ -2,6 +2,7 @@
 #include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/readable.h"
 #include "core/scenes/scene_parent.h"
 #include "core/shop/item_previews.h"
@@ -293,6 +294,9 @@ TEST_F(ShopParts, EachFailedCallIsAskedAbout)
     Run(0.4f);
     ExpectReadable("Retry", SystemLanguage::English);
     EXPECT_NE(TextOf(dialog, "text").find("Error: GameStart 503\nUID: unknown"), std::string::npos);
+    ToastManager::SetText("Hello");
+    ShopHelper::NetworkError(); // the dialog says so already
+    EXPECT_EQ(ToastManager::instance().object->GetBelow<Label>()->text, "Hello");
     Player::Strike(Key::Escape); // somebody waits for the answer
     Tap(dialog, "btYes");
     Run(0.4f);

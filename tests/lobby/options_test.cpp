@@ -54,7 +54,7 @@ TEST_F(Options, ALanguageIsConfirmedInItselfAndBeginsAtTheTitle)
     LocalSaving::GetOption().SetLan(SystemLanguage::English);
     Open(Popup_LobbyOption);
     Tap(Popup_LobbyOption, "language");
-    Tap(*In(Popup_CountryText, "content").Children().at(2));
+    Tap(*In(Popup_CountryText, "rows").Children().at(2));
     EXPECT_EQ(In(Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_LanguageConfirm", SystemLanguage::Japanese));
     EXPECT_EQ(LocalSaving::GetOption().lan, SystemLanguage::English);
     Agree();

@@ -195,4 +195,23 @@ TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
     EXPECT_TRUE(Sdk::store->OpenPurchases().empty());
 }
 
+TEST_F(Pages, TellsOnceOfAPurchaseThatIsNeverDelivered)
+{
+    Visit(PageType::Shop, [](ServerData& save) { save.CostData.AddShop(ShopID::NoAds, 1); }); // sold once
+    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_82001");
+    WaitFor([&paid] { return paid.IsDone(); });
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    WaitFor([] { return IsOpen(PopUpState::Popup_Common); });
+    const std::string text = In(PopUpState::Popup_Common, "text").Get<Label>()->text;
+    EXPECT_NE(text.find(Sdk::store->OpenPurchases().at(0).id), text.npos) << text;
+    Tap(PopUpState::Popup_Common, "btNo");
+
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    for (int i = 0; i < 300; ++i) {
+        Loop::Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ASSERT_FALSE(IsOpen(PopUpState::Popup_Common));
+    }
+}
+
 } // namespace

@@ -311,9 +311,13 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     EXPECT_EQ(Get(player, "firstbuypackage", "{}").size(), 1);
     EXPECT_EQ(Send(player, "firstbuypackage", "{}").error, "InvalidRequest"); // tomorrow
 
-    Act(player, "buyproduct", buy(41001, "c")); // one a day
-    for (const int product : {41001, 91001, 10001, 2201, 86001, 0})
-        EXPECT_EQ(Send(player, "buyproduct", buy(product, "d")).error, "InvalidRequest") << product;
+    Act(player, "buyproduct", buy(41001, "c"));                                        // one a day
+    EXPECT_EQ(Send(player, "buyproduct", buy(41001, "d")).detail, "BuyProduct.Later"); // tomorrow
+    for (const int product : {91001, 10001, 2201, 86001, 0}) {
+        const Answer refusal = Send(player, "buyproduct", buy(product, "d"));
+        EXPECT_EQ(refusal.error, "InvalidRequest") << product;
+        EXPECT_EQ(refusal.detail, "") << product; // never
+    }
     Change(player, [](ServerData& save) { save.CostData.KillMon(3000, DateTime::UtcNow().AddHours(9)); });
     Act(player, "buyproduct", buy(91001, "e"));
     EXPECT_EQ(Held(player, RewardType::Dia), 3900);

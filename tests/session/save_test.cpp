@@ -1,5 +1,7 @@
 // Nothing that a player did is lost, or done twice, whatever happens to the service or on the way to it.
+#include "engine/device/application.h"
 #include "session/api/battle_actions.h"
+#include "session/api/cheat_actions.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -97,7 +99,6 @@ TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
     const int64_t price = tickets - Tickets();
     constexpr int kBattles = 5;
     for (int battle = 1; battle <= kBattles; ++battle) {
-        PassAMinute();
         const auto kill = [&](auto task) {
             const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(2 * battle);
             while (std::chrono::steady_clock::now() < end)
@@ -138,6 +139,39 @@ TEST_F(SaveTest, KeepsTheSaveWhenANewOneCannotBeRead)
     EXPECT_FALSE(Wait(API::RefreshOrvaneUserData()));
     EXPECT_TRUE(Orvane::User->LastError.starts_with("Support: OV-USER-500-APPLYSERVERDATA")) << Orvane::User->LastError;
     EXPECT_EQ(Orvane::User->Data(), before);
+}
+
+TEST_F(SaveTest, DevelopersChangeTheirOwn)
+{
+    service.reset();
+    Application::isTest = true;
+    Connect();
+    Application::isTest = false;
+    ASSERT_TRUE(SignIn());
+    EXPECT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("1/500")})).success);
+    EXPECT_TRUE(Wait(API::Cheat_ClearMap(kFirstStage)).success);
+    EXPECT_TRUE(Wait(API::Cheat_OpenContents(3)).success);
+    EXPECT_TRUE(Wait(API::Cheat_AchieveMission(MissionType::_1, 7)).success);
+    EXPECT_TRUE(Wait(API::Cheat_PiggyFill()).success);
+    const ServerData& save = ServerData::Current();
+    EXPECT_EQ(save.CostData.GetReward(RewardType::Gold), 500);
+    EXPECT_TRUE(save.MapData.IsStageClear(MapType::Normal, 1));
+    EXPECT_EQ(save.QuestData.p, 3);
+    EXPECT_EQ(save.QuestData.GetMissionCount(MissionType::_1), 7);
+}
+
+TEST(BattleLog, ShowsWhatARefusedResultReported)
+{
+    GameResult result;
+    result.mapID = 11;
+    result.wave = 7;
+    result.listMission.assign(30, {MissionType::_1, 5});
+    const std::string known = API::GetGameResultLog(result);
+    EXPECT_TRUE(known.starts_with("mapID=11, mapType=Normal, level=0, clear=")) << known;
+    EXPECT_NE(known.find("missions=30[1:5|1:5|"), known.npos) << known;
+    EXPECT_NE(known.find("1:5|+6], etc=0"), known.npos) << known;
+    result.mapID = 999'999;
+    EXPECT_NE(API::GetGameResultLog(result).find("mapType=Unknown"), known.npos);
 }
 
 } // namespace

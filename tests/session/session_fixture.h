@@ -32,7 +32,6 @@ protected:
     }
     SessionTest()
     {
-        PassAMinute();
         Connect();
         OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
     }
@@ -49,7 +48,6 @@ protected:
     void Connect() { service = std::make_unique<LocalService>(folder); }
     void Set(const std::string& settings) { std::ofstream(folder / "service.json") << settings; }
 
-    static void PassAMinute() { Loop::Step(61); } // after 60 calls in one, the client lets the service breathe
     // A frame of the time that has really passed: the service's clock runs beside it.
     static void Step()
     {
@@ -84,6 +82,7 @@ protected:
                Wait(SignIn::SetNickname()) && LoadSave();
     }
 
+    std::function<Task<>(const std::string& path)> delay;
     // Answers in the service's place, or lets a request pass.
     std::function<std::optional<HttpReply>(const HttpRequest&)> intercept;
     std::function<void(HttpReply&, const std::string& path)> change; // what the service answered
@@ -98,6 +97,8 @@ private:
     Task<HttpReply> Pass(HttpRequest request)
     {
         passed.push_back(request.path);
+        if (delay)
+            co_await delay(request.path);
         if (intercept)
             if (const std::optional<HttpReply> answer = intercept(request))
                 co_return *answer;

@@ -3,6 +3,7 @@
 #include "engine/random/random.h"
 #include "session/account/apple_auth_handler.h"
 #include "session/account/start_up.h"
+#include "session/api/event_actions.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -42,6 +43,56 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
     EXPECT_FALSE(Wait(Orvane::CheckVersion()));
     EXPECT_EQ(Wait(Orvane::CheckMaintenance()), -1);
     EXPECT_FALSE(Wait(Orvane::InitializeBackEnd()));
+}
+
+TEST_F(SessionTest, AStartThatAnswersTooLateChangesNothing)
+{
+    const Completion<> released;
+    delay = [&released](const std::string&) -> Task<> { return released; };
+    const Task<bool> late = Orvane::InitializeBackEnd();
+    while (passed.empty())
+        Step();
+    delay = {};
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    ASSERT_TRUE(SignIn());
+    const std::string user = Orvane::Account->UserId;
+    released.Complete();
+    EXPECT_FALSE(Wait(late));
+    EXPECT_EQ(Orvane::Account->UserId, user);
+}
+
+TEST_F(SessionTest, StartsItsServiceAgainWhenThatHasEnded)
+{
+    service->Serve();
+    const std::string address = service->Address();
+    ASSERT_TRUE(SignIn());
+    for (int i = 0; i < 2; ++i) {
+        service->Kill();
+        EXPECT_FALSE(Wait(Orvane::CheckVersion()));
+        const double end = Time::RealNow() + 1;
+        while (Time::RealNow() < end)
+            Step();
+        EXPECT_TRUE(Wait(API::LoginMission()).success); // he is still signed in
+    }
+    EXPECT_EQ(service->Address(), address);
+}
+
+TEST_F(SessionTest, LetsADistantServiceBreathe)
+{
+    const auto isWaiting = [] { return !CloudManager::Wait().IsDone(); };
+    for (int i = 0; i < 100; ++i)
+        ASSERT_FALSE(isWaiting());
+    OrvaneConfig& config = OrvaneConfig::Instance();
+    config.ConnectionType = ConnectionType::Custom;
+    for (int i = 0; i < 61; ++i)
+        ASSERT_FALSE(isWaiting()) << i;
+    const Task<> wait = CloudManager::Wait();
+    Loop::Step(1.9f);
+    EXPECT_FALSE(wait.IsDone());
+    Loop::Step(0.2f);
+    Loop::Step();
+    EXPECT_TRUE(wait.IsDone());
+    config.ConnectionType = ConnectionType::Local;
 }
 
 TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)

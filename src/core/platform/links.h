@@ -12,4 +12,6 @@ struct Links
     RECORD(storePage, supportMail, communityPage, privacyPage, termsPage, updateVideos);
 
     static Links& Get();
+    // Opens the player's mail program with a letter to the support.
+    static void WriteToSupport(const std::string& subject, const std::string& body);
 };

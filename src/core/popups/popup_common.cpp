@@ -112,6 +112,8 @@ Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
         return this;
     Show(btYes, yes);
     Show(btNo, no);
+    if (btYes && yes && !no) // nothing is asked
+        ::SetText(btYes->object->GetBelow<Label>(), Lan::Get("Str_Okay"));
     return this;
 }
 

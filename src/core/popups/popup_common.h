@@ -14,6 +14,9 @@ class Popup_Common : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Common>& type);
 
+    // Codes for the support, in small print: the longest fits on one line.
+    static std::string SmallPrint(const std::string& codes) { return "<size=75%>" + codes + "</size>"; }
+
     Popup_Common* SetText(std::string message);
     Popup_Common* SetButtonText(const std::string& yes, const std::string& no);
     Popup_Common* SetCallBack_Common(std::function<void()> onClickYes, std::function<void()> onClickNo = {});

@@ -45,7 +45,8 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (dialog)
         dialog
-            ->SetText(Lan::Get(text.empty() ? "Str_RetryExplain" : text) + "\n\nError: " + debugCode + "\nUID: " + user)
+            ->SetText(Lan::Get(text.empty() ? "Str_RetryExplain" : text) + "\n\n" +
+                      Popup_Common::SmallPrint("Error: " + debugCode + "\nUID: " + user))
             ->SetCallBack_Common(std::move(tryAgain), std::move(no))
             ->MustAnswer(); // a flow waits for it, and the next failure must not take its place
     return dialog;
@@ -53,7 +54,10 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
 
 void ShopHelper::NetworkError()
 {
-    ToastManager::SetText(Lan::Get("Network_Error"));
+    const UIPopUp* message = PopUpManager::GetPopup(PopUpState::Popup_Common);
+    const bool isTold = message && message->IsActive() && !message->Is_CloseByEsc(); // by what led back to the title
+    if (!isTold)
+        ToastManager::SetText(Lan::Get("Network_Error"));
 }
 
 void ShopHelper::NoCost()

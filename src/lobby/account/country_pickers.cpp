@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/widgets/show_rows.h"
+#include "lobby/options/fit_panel.h"
 #include "rules/save/user_option.h"
 
 // ---- LanguagePicker
@@ -18,6 +19,7 @@ void LanguagePicker::SetUi(std::span<const SystemLanguage> languages, std::funct
         Fill(cell, language);
         cell.AddCallBack([onClicked, language] { onClicked(language); });
     });
+    OnFilled();
 }
 
 // ---- By flag
@@ -33,6 +35,17 @@ void Popup_Country::ShowExample()
 }
 
 // ---- By name
+
+void Popup_CountryText::Describe(TypeBuilder<Popup_CountryText>& type)
+{
+    type.Base<LanguagePicker>();
+    FIELDS(type, panel, rows);
+}
+
+void Popup_CountryText::OnFilled()
+{
+    FitPanel(*panel, *rows);
+}
 
 void Popup_CountryText::Fill(UiSimple& cell, SystemLanguage language) const
 {

@@ -4,6 +4,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
+#include "engine/widgets/rect_transform.h"
 #include "rules/text/system_language.h"
 
 #include <span>
@@ -19,6 +20,7 @@ public:
 
 private:
     virtual void Fill(UiSimple& cell, SystemLanguage language) const = 0;
+    virtual void OnFilled() {}
 
     Ref<UiSimple> uiElement;
     std::vector<Ref<UiSimple>> listElements;
@@ -38,10 +40,13 @@ private:
 class Popup_CountryText final : public LanguagePicker
 {
 public:
-    static void Describe(TypeBuilder<Popup_CountryText>& type) { type.Base<LanguagePicker>(); }
+    static void Describe(TypeBuilder<Popup_CountryText>& type);
 
     void ShowExample() override;
 
 private:
     void Fill(UiSimple& cell, SystemLanguage language) const override;
+    void OnFilled() override;
+
+    Ref<RectTransform> panel, rows;
 };

@@ -10,8 +10,6 @@
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/device/clipboard.h"
-#include "engine/device/device.h"
-#include "engine/http/http.h"
 #include "engine/storage/preferences.h"
 #include "lobby/account/country_pickers.h"
 #include "lobby/options/fit_panel.h"
@@ -68,7 +66,7 @@ void Popup_Account::Describe(TypeBuilder<Popup_Account>& type)
 void Popup_Account::OnCreated()
 {
     if (!WasRenamed())
-        _nickScaleTween = Tween::Scale(_nick->object->Parent(), 1.04f, 0.5f).Yoyo(-1).Ease(Ease::InOutSine).RealTime();
+        _nickScaleTween = Tween::Scale(_nick->object->Parent(), 1.08f, 0.5f).Yoyo(-1).Ease(Ease::InOutSine).RealTime();
 }
 
 void Popup_Account::StopPulse()
@@ -258,7 +256,5 @@ void Popup_Account::OnClick_Tip()
 
 void Popup_Account::OpenEmailClient()
 {
-    Device::OpenAddress("mailto:" + Links::Get().supportMail +
-                        "?subject=" + Http::PercentEncode(Lan::Get("Str_AccountRecoverySubject")) +
-                        "&body=" + Http::PercentEncode(Lan::Get("Str_AccountRecoveryBody")));
+    Links::WriteToSupport(Lan::Get("Str_AccountRecoverySubject"), Lan::Get("Str_AccountRecoveryBody"));
 }

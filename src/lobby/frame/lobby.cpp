@@ -121,7 +121,7 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
         co_await ShowPostGameResultPopups(std::move(paid), std::move(result));
         co_return true;
     }
-    Log::Warning("PlayMap failed: {}", paid.errorName);
+    Log::Warning("PlayMap failed: {} / {}", paid.errorName, API::GetGameResultLog(result));
     if (IsDiscardable(paid.errorName)) {
         UnsentResults::Delete(result.battleId);
         co_return true;

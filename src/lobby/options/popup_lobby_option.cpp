@@ -89,10 +89,18 @@ void Popup_LobbyOption::OnSfxChanged()
     EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::Sfx, _sfx->Value());
 }
 
+// Where the language table has nothing for a language, it gives the English texts: choosing that one would be in vain.
 void Popup_LobbyOption::OnClick_Language()
 {
+    const auto all = UserOption::Translated_Language();
+    std::vector<SystemLanguage> languages(all.begin(), all.end());
+    std::erase_if(languages, [](SystemLanguage language) {
+        constexpr const char* kKey = "Str_LanguageConfirm";
+        return language != SystemLanguage::English &&
+               Lan::Get(kKey, language) == Lan::Get(kKey, SystemLanguage::English);
+    });
     if (auto* picker = PopUpManager::ShowPopUp<Popup_CountryText>())
-        picker->SetUi(UserOption::Translated_Language(), AskForLanguage);
+        picker->SetUi(languages, AskForLanguage);
 }
 
 // In the new language: who chose it by mistake sees so at once.

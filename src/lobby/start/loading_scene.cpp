@@ -14,6 +14,7 @@
 #include "engine/time/async.h"
 #include "lobby/start/loadout.h"
 #include "rules/maps/map_helper.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
@@ -152,9 +153,8 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     data._lan = ServerData::Current().lan;
     data._maxNormalStageExp = MapHelper::GetMaxClearedNormalStageExp();
     data._eventRoom = RemoteConfig::EventRoom2();
-    const std::optional<DateTime> apologyEnd = DateTime::Parse(RemoteConfig::EvApologyEnd());
     data._isApology =
-        RemoteConfig::b_eventApology() && apologyEnd && serverTime < *apologyEnd && data._playCnt >= kApologyFrom;
+        RemoteConfig::b_eventApology() && !QuestHelper::IsApologyEnd(serverTime) && data._playCnt >= kApologyFrom;
     if (const GuildInfo* guild = GuildCache::Get()) {
         GuildCache::CheckLevelUp();
         data.guildLevel = guild->level;

@@ -204,7 +204,7 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
     }
     if (reply.statusCode == kWithdrawn)
         ToastManager::SetText(Lan::Get("Warning_Now_Withdraw"));
-    co_await Ask(AppendSupportUid("Backend Login Failed : " + reply.message + " " + reply.errorCode), false);
+    co_await AskAgain("Backend Login Failed : " + reply.message + " " + reply.errorCode);
     co_return type == Account::AccountType::Guest&& reply.statusCode == Backend::kNoAnswer;
 }
 
@@ -256,7 +256,8 @@ std::string Title::AppendSupportUid(const std::string& message)
 
 Task<> Title::AskAgain(std::string error)
 {
-    co_await Ask(AppendSupportUid(error), false);
+    const std::string codes = Popup_Common::SmallPrint(AppendSupportUid(error));
+    co_await Ask(Lan::Get("Str_RetryExplain") + "\n\n" + codes, false);
 }
 
 void Title::ShowLoading(const std::string& message, float fill)

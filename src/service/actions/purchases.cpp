@@ -1,7 +1,8 @@
 // Products for real money. The service answers this machine only, whose store takes none, so there is no receipt to
 // verify: a service that others can reach must ask the store about each purchase first.
 //
-// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good.
+// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good. A refusal
+// tells whether asking again can help: the player has paid.
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/quest_helper.h"
@@ -73,6 +74,14 @@ void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
     }
 }
 
+constexpr const char* kLater = "BuyProduct.Later"; // the reason for a refusal will pass
+
+void UseTimer(Player& player, TimerType timer, int most)
+{
+    player.Require(player.save.CostData.GetTimerCount(timer, player.now) < most, kLater);
+    player.UseTimer(timer, most);
+}
+
 bool IsSoldOnce(ShopID shopId)
 {
     using enum ShopID;
@@ -85,14 +94,14 @@ void CheckAvailable(Player& player, const Purchase& body, const ChartRow& row)
     CostData& goods = player.save.CostData;
     CheckFighter(player, row, static_cast<UnitType>(body.etc));
     if (ShopRules::GetInAppType(body.shopId) == ShopRules::InAppType::Post_Single)
-        player.Require(!player.save.PostData.IsExist(body.shopId, body.etc));
+        player.Require(!player.save.PostData.IsExist(body.shopId, body.etc), kLater);
     if (IsSoldOnce(body.shopId))
         player.Require(!goods.IsPackage(body.shopId));
     const auto pack = static_cast<PackageType>(row.Int("Pack_Type"));
     if (pack == PackageType::Event || pack == PackageType::Event_2)
         player.Require(goods.GetShopBuyCount(body.shopId) < row.Int("Etc"));
     if (const int timer = row.Int("TimerType"); timer != 0)
-        player.UseTimer(static_cast<TimerType>(timer), row.Int("Etc"));
+        UseTimer(player, static_cast<TimerType>(timer), row.Int("Etc"));
 }
 
 // ---- What products do beside their rewards
@@ -130,7 +139,7 @@ void TakeEffect(Player& player, const Purchase& body)
         return BuyPass(player, kind, PassSort::Dark);
     }
     case AutoPack:
-        return player.UseTimer(TimerType::AutoPack);
+        return UseTimer(player, TimerType::AutoPack, 1);
     case PiggyBank_1:
     case PiggyBank_2:
     case PiggyBank_3:
@@ -170,14 +179,14 @@ void BuyProduct(Player& player, const Purchase& body)
         player.result = std::get<0>(*known);
         return;
     }
-    player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)));
+    player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);
     CheckAvailable(player, body, *FindProduct(body.shopId));
     TakeEffect(player, body);
     player.save.CostData.AddShop(body.shopId, 1);
     player.save.CostData.AddShopTimer(body.shopId, player.now);
     if (ShopRules::GetInAppType(body.shopId) == ShopRules::InAppType::Direct) {
         player.Grant(RewardsOf(player, body));
-        player.Require(!player.granted.empty()); // no skin is left, or no more diamonds fit
+        player.Require(!player.granted.empty(), kLater); // no skin is left, or no more diamonds fit
     } else
         player.save.PostData.AddPrivatePost({.postType = PostType::InApp,
                                              .shopID = body.shopId,

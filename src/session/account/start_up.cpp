@@ -23,8 +23,10 @@ Task<bool> Orvane::Firebase()
 
 Task<bool> Orvane::InitializeBackEnd()
 {
+    static int newest = 0;
+    const int attempt = ++newest;
     const Backend::Reply reply = co_await Backend::Call("start");
-    if (!reply.IsSuccess())
+    if (!reply.IsSuccess() || attempt != newest) // too late: a later attempt may have signed the player in
         co_return false;
     Account.emplace();
     ServerManager::Start();

@@ -3,7 +3,11 @@
 #include "core/account/account.h"
 #include "core/diagnostics/level_up_diagnostics.h"
 #include "core/local/local_saving.h"
+#include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/text/format.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -63,4 +67,25 @@ Task<ApiCallBack> API::PlayMap(GameResult result)
                                     LevelUpDiagnostics::GameResultSummary(&result));
     }
     co_return done;
+}
+
+std::string API::GetGameResultLog(const GameResult& result)
+{
+    const MapHelper::Data* map = MapHelper::FindData(result.mapID);
+    return Format("mapID={0}, mapType={1}, level={2}, clear={3}, ", result.mapID, map ? EnumName(map->Type) : "Unknown",
+                  result.level, result.clear) +
+           Format("wave={0}, room={1}, time={2}, record={3}, ", result.wave, result.room, result.time, result.record) +
+           Format("ads={0}, hero={1}, rewards={2}, ", result.ads, static_cast<int>(result.heroType),
+                  result.rewards.size()) +
+           Format("missions={0}[{1}], etc={2}", result.listMission.size(), GetMissionLog(result.listMission),
+                  result.listEtc.size());
+}
+
+std::string API::GetMissionLog(const std::vector<GameResult::Mission>& missions)
+{
+    constexpr size_t kMost = 24;
+    std::string log;
+    for (size_t i = 0; i < std::min(missions.size(), kMost); ++i)
+        log += Format(i == 0 ? "{0}:{1}" : "|{0}:{1}", static_cast<int>(missions[i].t), missions[i].c);
+    return missions.size() > kMost ? log + Format("|+{0}", missions.size() - kMost) : log;
 }

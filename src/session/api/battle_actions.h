@@ -34,4 +34,8 @@ inline Task<ApiCallBack> SaveArenaData(const ArenaData& data, ArenaType type, in
                                   JsonObject{{"data", ToJson(data)}, {"type", static_cast<int>(type)}, {"idx", idx}});
 }
 
+// For the log: what a result that was not taken reports, and its missions, of which long lists are cut.
+std::string GetGameResultLog(const GameResult& result);
+std::string GetMissionLog(const std::vector<GameResult::Mission>& missions);
+
 } // namespace API

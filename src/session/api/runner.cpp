@@ -15,7 +15,11 @@
 namespace {
 
 constexpr int kConflict = 409;
-constexpr const char* kWeeklySubmission = "submitweeklyrankscore";
+// Nothing follows from these at once: the lobby, which sends battles, submits what has gathered when it is done.
+bool SubmitsWeeklyScore(std::string_view path)
+{
+    return path != "submitweeklyrankscore" && path != "playmap";
+}
 
 int64_t WeeklyScore()
 {
@@ -78,7 +82,7 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
     if (!isProven)
         done.errorName = "BackndProofFailed";
     ApplyGuildCollectionRewardsProof(reply.result->GuildCollectionProof);
-    if (path != kWeeklySubmission)
+    if (SubmitsWeeklyScore(path))
         NotifyWeeklyRankScoreChanged(scoreBefore);
     co_return done;
 }

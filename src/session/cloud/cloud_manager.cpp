@@ -40,7 +40,7 @@ bool IsSuccess(int status)
 bool TellsReason(std::string_view action)
 {
     return action == "claimbackndpostreward" || action == "gamestart" || action == "playmap" ||
-           action == "cheatgrantrewards";
+           action == "cheatgrantrewards" || action == "buyproduct";
 }
 
 // What no caller can help. Both services close together.
@@ -76,6 +76,8 @@ std::string CloudManager::GetTableVersionHeader()
 
 Task<> CloudManager::Wait()
 {
+    if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Local) // nobody else waits for that service
+        co_return;
     static std::deque<double> callHistory;
     const auto forget = [] { std::erase_if(callHistory, [](double t) { return Time::RealNow() - t > 60; }); };
     forget();

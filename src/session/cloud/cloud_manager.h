@@ -96,7 +96,7 @@ public:
 
     static HttpHeaders DefaultHeaders();
     static std::string GetTableVersionHeader();
-    static Task<> Wait(); // a moment, when there were many calls in the last minute
+    static Task<> Wait(); // a moment, when a distant service got many calls in the last minute
     // Tells the makers of a failed call.
     static void ReportOrvaneFailure(const std::string& path, int status, const std::string& errorName,
                                     std::string_view detail);

@@ -1,0 +1,44 @@
+// What developers may do to their own saves. Every other service refuses.
+#pragma once
+
+#include "rules/quests/quest_types.h"
+#include "rules/save/counter_types.h"
+#include "session/api/api.h"
+
+namespace API {
+
+inline Task<ApiCallBack> Cheat_ClearMap(int id)
+{
+    return TryRunOrvaneGameAction("cheatclearmap", JsonObject{{"id", id}});
+}
+inline Task<ApiCallBack> Cheat_ClearTimer(TimerType timerType)
+{
+    return TryRunOrvaneGameAction("cheatcleartimer", JsonObject{{"timerType", static_cast<int>(timerType)}});
+}
+inline Task<ApiCallBack> Cheat_GrantRewards(const std::vector<Reward>& rewards)
+{
+    return TryRunOrvaneGameAction("cheatgrantrewards", JsonObject{{"rewards", ToJson(rewards)}});
+}
+inline Task<ApiCallBack> Cheat_OpenContents(int count) // as after so many battles
+{
+    return TryRunOrvaneGameAction("cheatopencontents", JsonObject{{"cnt", count}});
+}
+inline Task<ApiCallBack> Cheat_AchieveMission(MissionType missionType, int count)
+{
+    return TryRunOrvaneGameAction("cheatachievemission",
+                                  JsonObject{{"missionType", static_cast<int>(missionType)}, {"count", count}});
+}
+inline Task<ApiCallBack> Cheat_PiggyFill()
+{
+    return TryRunOrvaneGameAction("cheatpiggyfill");
+}
+inline Task<ApiCallBack> Cheat_PiggySkip12H()
+{
+    return TryRunOrvaneGameAction("cheatpiggyskip12h");
+}
+inline Task<ApiCallBack> Cheat_ClearGuideMission()
+{
+    return TryRunOrvaneGameAction("cheatclearguidemission");
+}
+
+} // namespace API
