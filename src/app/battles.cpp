@@ -3,6 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/modes/defense_placer.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -35,12 +36,14 @@ struct Battle
     double seconds = 0;
     int waves = 0;
     int kills = 0;
+    int64_t record = 0; // of modes that keep one
     int hero = 0;
     float heroShare = 0; // of his side's damage
 
-    void Note(const std::string& endResult)
+    void Note(const std::string& endResult, EndResult end = {})
     {
         result = endResult;
+        record = MapManager::GetMapRecord(end);
         seconds = Time::SceneTime();
         waves = WaveManager::GetWave();
         if (const UnitManager* units = UnitManager::instance)
@@ -106,14 +109,18 @@ struct ResultWatcher
 {
     void OnGameStateChanged(const EventArgs& args)
     {
-        battle.Note(std::string(Name(args.Get<EndResult>(0))));
+        battle.Note(std::string(Name(args.Get<EndResult>(0))), args.Get<EndResult>(0));
         if (setting.withoutPlayer) // when the result has had time to appear
             After(&World::PersistentRoot(), 1, Clock::Real, Loop::Quit);
     }
-    // Who plays alone takes the first way out of an extraction run.
+    // Who plays alone reads no rules and takes the first way out of an extraction run.
     void OnShowPopup(const EventArgs& args)
     {
-        if (args.Get<PopUpState>(0) == PopUpState::Popup_WantExit && args.Get<bool>(1))
+        const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : PopUpState::None;
+        if (opened == PopUpState::Popup_DungeonTip)
+            After(&World::PersistentRoot(), 0, Clock::Real,
+                  [] { PopUpManager::HidePopup(PopUpState::Popup_DungeonTip); });
+        if (opened == PopUpState::Popup_WantExit)
             After(&World::PersistentRoot(), 1, Clock::Real, [] {
                 if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetPopup(PopUpState::Popup_WantExit)))
                     question->OnClick_Yes();
@@ -187,8 +194,8 @@ void PrintBattle()
     const double cpu = 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
     std::cout
         << fmt::format(
-               R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"hero":{},"heroShare":{:.2f},"cpuMs":{:.0f}}})",
-               setting.map, setting.seed, battle.result, battle.seconds, battle.waves, battle.kills, battle.hero,
-               battle.heroShare, cpu)
+               R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"record":{},"hero":{},"heroShare":{:.2f},"cpuMs":{:.0f}}})",
+               setting.map, setting.seed, battle.result, battle.seconds, battle.waves, battle.kills, battle.record,
+               battle.hero, battle.heroShare, cpu)
         << std::endl;
 }

@@ -4,6 +4,7 @@
 #include "battle/hud/hud_buttons.h"
 #include "battle/hud/move_pad.h"
 #include "battle/hud/popup_buff.h"
+#include "battle/hud/popup_dungeon_tip.h"
 #include "battle/hud/popup_game_result.h"
 #include "battle/hud/popup_in_game_option.h"
 #include "battle/hud/popup_mix_new.h"
@@ -24,6 +25,7 @@ void RegisterHud()
     Types::Add<Bt_Speed>("Bt_Speed");
     Types::Add<MovePad>("MovePad");
     Types::Add<Popup_Buff>("Popup_Buff");
+    Types::Add<Popup_DungeonTip>("Popup_DungeonTip");
     Types::Add<Popup_GameResult>("Popup_GameResult");
     Types::Add<Popup_InGameOption>("Popup_InGameOption");
     Types::Add<Popup_Mix>("Popup_Mix");

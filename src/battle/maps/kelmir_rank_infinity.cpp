@@ -1,15 +1,11 @@
 #include "battle/maps/kelmir_rank_infinity.h"
 
-#include "battle/buffs/buff_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
-#include "rules/maps/map_helper.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -59,7 +55,7 @@ int64_t Kelmir_Rank_Infinity::GetRecord(EndResult)
 
 Vec2 Kelmir_Rank_Infinity::GetSummonPosition()
 {
-    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
+    return RandomOnEdge();
 }
 
 void Kelmir_Rank_Infinity::OnCreated()
@@ -71,9 +67,7 @@ void Kelmir_Rank_Infinity::OnCreated()
 void Kelmir_Rank_Infinity::OnFirstFrame()
 {
     Map::OnFirstFrame();
-    const int buffs = MapHelper::GetData(GameManager::outData().mapId).StartBuff;
-    if (buffs > 0)
-        NextFrame(this, 1, [buffs] { BuffManager::AddBuff(buffs, Lan::Get("Str_BuffByFirstBattle"), false); });
+    NextFrame(this, 1, GiveStartBuffs);
 }
 
 void Kelmir_Rank_Infinity::InGameTimer(const EventArgs& args)

@@ -1,5 +1,6 @@
 #include "battle/maps/map.h"
 
+#include "battle/buffs/buff_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
@@ -16,6 +17,7 @@
 #include "engine/time/timer.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/rank_record.h"
+#include "rules/text/lan.h"
 
 namespace {
 
@@ -74,6 +76,11 @@ void Map::OnFirstBuffClosed(const EventArgs& args)
     EventManager::Remove_Event(UEventType::ShowPopup, EventHandler(this, &Map::OnFirstBuffClosed));
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
+}
+
+void Map::GiveStartBuffs()
+{
+    BuffManager::AddBuff(Row().StartBuff, Lan::Get("Str_BuffByFirstBattle"), false);
 }
 
 Task<> Map::Bake()
@@ -154,6 +161,11 @@ Vec2 Map::RandomOnEdge(Dir side) const
         break;
     }
     return {Random::Float(low.x, high.x), low.y};
+}
+
+Vec2 Map::RandomOnEdge() const
+{
+    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
 }
 
 Vec2 Map::GetMapRandPositionWithOutNavObstacle()

@@ -53,6 +53,8 @@ public:
 protected:
     NavSurface& GetSurface() const { return *surface; }
     Vec2 RandomOnEdge(Dir side) const;
+    Vec2 RandomOnEdge() const;                // of any side
+    static void GiveStartBuffs();             // as many as the map's row says
     void LayWalls(const std::string& layout); // in place of those of the template; before the first frame
     static int64_t GetStageRecord();          // stage, then wave, then the shorter time
 

@@ -1,6 +1,5 @@
 #include "battle/maps/map_normal.h"
 
-#include "battle/buffs/buff_manager.h"
 #include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/fighters/battle_helper.h"
@@ -9,10 +8,8 @@
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
-#include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/maps/map_helper.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -47,14 +44,12 @@ void Map_Normal::OnFirstFrame()
     const MapHelper::Data& data = MapHelper::GetData(GameManager::outData().mapId);
     LayWalls(data.MapData); // before the ground is built, some frames from now
 
-    const int buffs = data.StartBuff;
-    if (buffs > 0)
-        NextFrame(this, 1, [buffs] { BuffManager::AddBuff(buffs, Lan::Get("Str_BuffByFirstBattle"), false); });
+    NextFrame(this, 1, GiveStartBuffs);
 }
 
 Vec2 Map_Normal::GetSummonPosition()
 {
-    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
+    return RandomOnEdge();
 }
 
 void Map_Normal::UnitCreated(const EventArgs& args)

@@ -7,6 +7,9 @@
 #include "battle/maps/pool_manager.h"
 #include "battle/modes/defense.h"
 #include "battle/modes/defense_placer.h"
+#include "battle/modes/ghosts.h"
+#include "battle/modes/object_r6.h"
+#include "battle/modes/swamp.h"
 #include "battle/objects/hero_314_web.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -28,6 +31,9 @@ void RegisterMaps()
     Types::Add<Map_Strategy>("Map_Strategy");
     Types::Add<Map_Defense>("Map_Defense");
     Types::Add<DefensePlacer>("DefensePlacer");
+    Types::Add<Map_AlligatorSwamp>("Map_AlligatorSwamp");
+    Types::Add<Map_GhostSlime>("Map_GhostSlime");
+    Types::Add<Object_R6>("Object_R6");
     Types::Add<AlphaWithHero>("AlphaWithHero");
     Types::Add<Gate>("Gate");
     Types::Add<Map_Phase>("Map_Phase");

@@ -3,6 +3,8 @@
 
 #include "battle/monsters/monster.h"
 
+constexpr UnitType Mon_R6_1{1501}, Mon_R6_6{1506}; // the first and the last of its six servants
+
 // It never falls: what would hurt it is counted as the player's score. The hero can't hurt it, and while a furnace
 // burns hardly anybody does.
 class Mon_R6_Boss final : public Monster

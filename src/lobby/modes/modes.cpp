@@ -3,7 +3,6 @@
 #include "lobby/modes/level_panels.h"
 #include "lobby/modes/needs_popup.h"
 #include "lobby/modes/popup_dungeon.h"
-#include "lobby/modes/popup_dungeon_tip.h"
 #include "lobby/modes/rank_cards.h"
 #include "lobby/modes/ui_dungeon_multi.h"
 #include "lobby/modes/ui_dungeon_normal.h"
@@ -13,7 +12,6 @@ void RegisterModes()
 {
     Types::Add<NeedsPopup>("NeedsPopup");
     Types::Add<Popup_Dungeon>("Popup_Dungeon");
-    Types::Add<Popup_DungeonTip>("Popup_DungeonTip");
     Types::Add<UiDungeon_Normal>("UiDungeon_Normal");
     Types::Add<UiDungeon_Rank>("UiDungeon_Rank");
     Types::Add<UiDungeon_Strategy>("UiDungeon_Strategy");

@@ -1,4 +1,4 @@
-#include "lobby/modes/popup_dungeon_tip.h"
+#include "battle/hud/popup_dungeon_tip.h"
 
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/parts.h"
