@@ -2,8 +2,9 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/kelmir/kelmir_complexity.h"
-#include "battle/modes/defense_placer.h"
 #include "battle/maps/map_manager.h"
+#include "battle/modes/defense_placer.h"
+#include "battle/modes/strategy_player.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -95,6 +96,7 @@ void Begin()
     GameManager::SetOutData({});
     OutGameData& loadout = GameManager::outData();
     loadout.mapId = setting.map;
+    loadout.level = setting.level - 1;
     loadout._autoPack = setting.withoutPlayer; // offers are taken by themselves
     loadout._hero = {static_cast<UnitType>(setting.hero), 1};
     loadout.skinID = setting.skin;
@@ -165,6 +167,7 @@ void StartBattles(const BattleSetting& newSetting)
             GameManager::Indata()._revive_left = 0; // nobody would answer the offer
             if (GameManager::mapType() == MapType::Rank_Defense)
                 World::SceneRoot().Add<DefensePlacer>();
+            PlayStrategy();
         }
         if (setting.event > 0)
             AwaitEvent();

@@ -16,8 +16,9 @@ struct BattleSetting
     UserOption option;
     int hero = 0, skin = 0; // without a hero the one of Data.json fights
     int fighterLevel = 0;   // of the hero and all units; 0 leaves what Data.json says
+    int level = 1;          // of a map that has several
     int event = 0;          // that happens in the first room of a run; 0 leaves it to chance
-    RECORD(map, seed, withoutPlayer, option, hero, skin, fighterLevel, event);
+    RECORD(map, seed, withoutPlayer, option, hero, skin, fighterLevel, level, event);
 };
 
 void StartBattles(const BattleSetting& setting);

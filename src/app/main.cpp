@@ -66,6 +66,7 @@ BattleSetting Prepare(const Options& options)
                           .hero = options.hero,
                           .skin = options.skin,
                           .fighterLevel = options.fighterLevel,
+                          .level = options.level,
                           .event = options.event};
     setting.option.lan = options.language.value_or(setting.option.lan);
     Random::Seed(setting.seed);

@@ -31,6 +31,8 @@ const Option kOptions[] = {
      [](Options& o, std::string_view v) { return !(o.service = v).empty(); }},
     {"--map", "ID", "plays only battles on this map (11 is the first stage), without the lobby",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.map); }},
+    {"--level", "N", "the level of a map that has several, from 1",
+     [](Options& o, std::string_view v) { return ReadNumber(v, o.level) && o.level > 0; }},
     {"--hero", "ID", "the hero to play (101 to 125)",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.hero); }},
     {"--fighter-level", "N", "the level of the hero and all units",

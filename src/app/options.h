@@ -21,6 +21,7 @@ struct Options
     std::optional<SystemLanguage> language;
     std::string service;    // address of a running one; empty: the game starts its own
     int map = 0;            // plays only this one; 0 begins with the title
+    int level = 1;          // of a map that has several
     int event = 0;          // of a run; 0 leaves it to chance
     int hero = 0, skin = 0; // without a hero the one of the settings fights
     int fighterLevel = 0;   // 0 leaves the levels of the settings

@@ -3,6 +3,7 @@
 #include "battle/buffs/buff_helper.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
@@ -52,9 +53,9 @@ bool IsUnitMaxLow(const Row&)
     return MapHelper::GetData(GameManager::outData().mapId).UnitMax < kHigh;
 }
 
-bool IsEnemyThere(const Row&)
+bool IsEnemyThere(const Row&) // and awake: what lasts seconds would be over before the fight
 {
-    return !UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).empty();
+    return MapManager::battle && !UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).empty();
 }
 
 bool AreBarrelsBought(const Row&)

@@ -31,6 +31,7 @@ void MovePad::EnableCollider(bool enable)
     if (!enable)
         instance->Release();
     instance->oCollider->SetActive(enable);
+    instance->ShowHint(enable);
 }
 
 void MovePad::SetAlpha(float alpha)
@@ -52,7 +53,12 @@ void MovePad::OnFirstFrame()
 {
     vInit = trImage->LocalPosition();
     _radius = (trRadius->Position() - trImage->Position()).Length();
-    hint->SetActive(LocalSaving::GetOption().heroSelf && !Preferences::Has(kHasSteered));
+    ShowHint(oCollider->ActiveSelf());
+}
+
+void MovePad::ShowHint(bool canSteer)
+{
+    hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !Preferences::Has(kHasSteered));
 }
 
 void MovePad::Steer(Vec2 way)

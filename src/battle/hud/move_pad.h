@@ -46,6 +46,7 @@ private:
     void EndDrag();
     void EndKeys();
     void Release();
+    void ShowHint(bool canSteer);
     Vec2 Follow(Vec2 pointer); // moves base and knob; gives the way from the base to the finger
 
     bool isDragging = false;

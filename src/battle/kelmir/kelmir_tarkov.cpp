@@ -1,6 +1,7 @@
 #include "battle/kelmir/kelmir_tarkov.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/buffs/prizes.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -8,38 +9,12 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "engine/time/timer.h"
-#include "rules/items/item_helper.h"
-#include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
-
-// Three different items, now and then of better grades than the map gives. Fewer when the tables hold no more.
-std::vector<Buff_Select> DrawPrizes()
-{
-    constexpr size_t kPrizes = 3;
-    constexpr int kBetterChance = 33, kBetter = 2, kAttempts = 100;
-    const OutGameData& loadout = GameManager::outData();
-    std::vector<Buff_Select> prizes;
-    for (int i = 0; i < kAttempts && prizes.size() < kPrizes; ++i) {
-        int grade = static_cast<int>(ItemHelper::GetRandItemGrade(loadout.mapId, loadout.level));
-        if (MainUiHelper::Is_Lotto(kBetterChance))
-            grade += kBetter;
-        grade = std::min(grade, static_cast<int>(ItemGrade::Divine));
-        const auto type = static_cast<int>(
-            ItemHelper::GetRandItemType(ItemAcquisition::Stage_Tarkov, static_cast<ItemGrade>(grade), false));
-        if (type == static_cast<int>(ItemType::None) || std::ranges::count(prizes, type, &Buff_Select::etc) > 0)
-            continue;
-        Buff_Select prize(BuffType::Get_Item, UnitType::None);
-        prize.etc = type;
-        prize.etc2 = grade;
-        prizes.push_back(prize);
-    }
-    return prizes;
-}
 
 bool IsChoosing()
 {
@@ -101,7 +76,8 @@ void Kelmir_Tarkov::UnitReturned(const EventArgs& args)
 void Kelmir_Tarkov::OfferPrize()
 {
     UnitManager::KillAllEnemy();
-    if (const std::vector<Buff_Select> prizes = DrawPrizes(); !prizes.empty())
+    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov, {.chance = 33, .grades = 2});
+    if (!prizes.empty())
         BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
     if (!IsChoosing())
         Open_Room();

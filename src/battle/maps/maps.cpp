@@ -10,6 +10,7 @@
 #include "battle/modes/ghosts.h"
 #include "battle/modes/object_r6.h"
 #include "battle/modes/swamp.h"
+#include "battle/modes/strategy.h"
 #include "battle/objects/hero_314_web.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -34,6 +35,7 @@ void RegisterMaps()
     Types::Add<Map_AlligatorSwamp>("Map_AlligatorSwamp");
     Types::Add<Map_GhostSlime>("Map_GhostSlime");
     Types::Add<Object_R6>("Object_R6");
+    Types::Add<Kelmir_Strategy>("Kelmir_Strategy");
     Types::Add<AlphaWithHero>("AlphaWithHero");
     Types::Add<Gate>("Gate");
     Types::Add<Map_Phase>("Map_Phase");

@@ -56,17 +56,22 @@ void UnitDragger::Hold(bool hold)
 void UnitDragger::BeginDrag(BattleEntity& fighter)
 {
     unit = &fighter;
-    vOrigin = fighter.GetPos();
     units.clear();
+    vOrigin = {};
     const auto add = [this](BattleEntity* member) {
-        if (member && member->GetUnitDragger())
-            units.push_back({member, member->GetPos() - vOrigin});
+        if (!member || !member->GetUnitDragger())
+            return;
+        units.push_back({member, member->GetPos()});
+        vOrigin += member->GetPos();
     };
     if (const auto card = UnitManager::GetMyCard(fighter.GetId()))
         for (const int memberId : card->l_id)
             add(UnitManager::GetUnit(card->m, memberId));
     else
         add(&fighter);
+    vOrigin = vOrigin / static_cast<float>(std::max<size_t>(units.size(), 1));
+    for (Member& member : units)
+        member.offset -= vOrigin;
     for (BattleEntity* member : GetUnits()) {
         member->EnableCollider(false);
         member->GetUnitDragger()->Hold(true);
@@ -90,7 +95,24 @@ void UnitDragger::OnFrame()
     for (const BattleEntity* member : GetUnits()) {
         UnitDragger& dragger = *member->GetUnitDragger();
         dragger.towerPreview->CheckRoute(dragger.object->Position());
+        if (units.size() > 1 && FitsAsOne())
+            dragger.towerPreview->SetState(TowerPreview::State::AbleToBuild);
     }
+}
+
+// Members that stand close share the four tiles around the corner in their middle.
+bool UnitDragger::FitsAsOne() const
+{
+    constexpr float kTile = 0.5f, kTolerance = 0.1f;
+    const Vec2 middle = units.front().fighter ? units.front().fighter->GetPos() - units.front().offset : vOrigin;
+    const bool isClose = std::ranges::all_of(units, [](const Member& member) {
+        return std::max(std::abs(member.offset.x), std::abs(member.offset.y)) < kTile + kTolerance;
+    });
+    constexpr Vec2 kAround[] = {{kTile, kTile}, {-kTile, kTile}, {kTile, -kTile}, {-kTile, -kTile}};
+    return isClose && std::ranges::all_of(kAround, [middle](Vec2 way) {
+               const TileWalk* tile = TileManager::GetEmptyTile(middle + way);
+               return tile && !tile->CannotBuild;
+           });
 }
 
 void UnitDragger::OnLateFrame()
@@ -113,15 +135,19 @@ void UnitDragger::EndDrag()
 {
     const std::vector<BattleEntity*> members = GetUnits();
     const bool isUnit = UnitHelper::GetData(unit->unitType).Sort == UnitSort::Unit;
-    const bool isRemoved =
+    const auto card = UnitManager::GetMyCard(unit->GetId());
+    bool isRemoved =
         isUnit && (TileManager::RayCastTrashArea(object->Position()) || ShopAreaManager::IsPointerOverCancel());
     const auto blocked = std::ranges::find_if(
         members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
-    if (!isRemoved && blocked != members.end())
-        MoveTo(GetEmptyPosition((*blocked)->GetPos())); // while none of them covers a tile
+    if (!isRemoved && blocked != members.end()) {
+        const auto place = GetEmptyPosition((*blocked)->GetPos()); // while none of them covers a tile
+        isRemoved = !place && card && !card->onStage;              // the grid is full: it stays in the tray
+        MoveTo(place.value_or(vOrigin));
+    }
 
     unit->ShowRange(false);
-    if (const auto card = UnitManager::GetMyCard(unit->GetId()))
+    if (card)
         card->onStage = !isRemoved;
     for (BattleEntity* member : members) {
         member->EnableCollider(true);
@@ -137,10 +163,10 @@ void UnitDragger::EndDrag()
     EventManager::Invoke_Event(UEventType::UnitDrag, false);
 }
 
-Vec2 UnitDragger::GetEmptyPosition(Vec2 now) const
+std::optional<Vec2> UnitDragger::GetEmptyPosition(Vec2 now) const
 {
     const std::vector<Vec2> corners =
         TileManager::instance ? TileManager::instance->GetBuildAblePositions() : std::vector<Vec2>();
     const auto nearest = std::ranges::min_element(corners, {}, [now](Vec2 corner) { return Distance(corner, now); });
-    return nearest == corners.end() ? vOrigin : *nearest;
+    return nearest == corners.end() ? std::nullopt : std::optional(*nearest);
 }

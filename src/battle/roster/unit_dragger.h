@@ -6,6 +6,8 @@
 
 #include "battle/fighters/battle_entity.h"
 
+#include <optional>
+
 class TowerPreview;
 
 class UnitDragger final : public Component
@@ -27,16 +29,17 @@ private:
     struct Member
     {
         FighterRef fighter; // gone when its card was merged away meanwhile
-        Vec2 offset;        // from the dragged fighter
+        Vec2 offset;        // from the middle of the group
     };
 
     std::vector<BattleEntity*> GetUnits() const;
     void MoveTo(Vec2 point);
-    Vec2 GetEmptyPosition(Vec2 now) const;
-    void Hold(bool hold); // one fighter: taken up or let go
+    bool FitsAsOne() const;
+    std::optional<Vec2> GetEmptyPosition(Vec2 now) const; // none when the grid is full
+    void Hold(bool hold);                                 // one fighter: taken up or let go
 
     FighterRef unit;
     std::vector<Member> units;
-    Vec2 vOrigin; // where it was taken up
+    Vec2 vOrigin; // where the group was taken up
     Ref<TowerPreview> towerPreview;
 };

@@ -7,6 +7,7 @@
 #include "battle/roster/unit_dragger.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "battle/tray/shop_area_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -177,8 +178,8 @@ void ShopUnitCard_Strategy::Merge()
 
 bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
 {
-    constexpr float kFlat = 0.5f; // flatter ones are for the tray
-    return std::abs(direction.y) > kFlat * std::abs(direction.x);
+    constexpr float kFlat = 0.5f; // flatter ones are for the tray, if it has more cards than fit
+    return !ShopAreaManager::IsScrollable() || std::abs(direction.y) > kFlat * std::abs(direction.x);
 }
 
 void ShopUnitCard_Strategy::BeginDrag()

@@ -46,8 +46,8 @@ private:
     Ref<Label> tExceedCount;
 };
 
-// Of the modes with a grid: a drag that begins here takes the members of a card that waits onto the field. A swipe along
-// the tray scrolls it.
+// Of the modes with a grid: a drag that begins here takes the members of a card that waits onto the field. A swipe
+// along the tray scrolls it.
 class ShopUnitCard_Strategy final : public ShopUnitCard, public DragHandler
 {
 public:

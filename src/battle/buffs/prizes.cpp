@@ -1,0 +1,29 @@
+#include "battle/buffs/prizes.h"
+
+#include "battle/session/game_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+
+#include <algorithm>
+
+std::vector<Buff_Select> DrawPrizes(ItemAcquisition from, BetterPrize better)
+{
+    constexpr size_t kPrizes = 3;
+    constexpr int kAttempts = 100;
+    const OutGameData& loadout = GameManager::outData();
+    std::vector<Buff_Select> prizes;
+    for (int i = 0; i < kAttempts && prizes.size() < kPrizes; ++i) {
+        int grade = static_cast<int>(ItemHelper::GetRandItemGrade(loadout.mapId, loadout.level));
+        if (MainUiHelper::Is_Lotto(better.chance))
+            grade += better.grades;
+        grade = std::min(grade, static_cast<int>(ItemGrade::Divine));
+        const auto type = static_cast<int>(ItemHelper::GetRandItemType(from, static_cast<ItemGrade>(grade), false));
+        if (type == static_cast<int>(ItemType::None) || std::ranges::count(prizes, type, &Buff_Select::etc) > 0)
+            continue;
+        Buff_Select prize(BuffType::Get_Item, UnitType::None);
+        prize.etc = type;
+        prize.etc2 = grade;
+        prizes.push_back(prize);
+    }
+    return prizes;
+}

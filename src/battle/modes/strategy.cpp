@@ -1,0 +1,445 @@
+#include "battle/modes/strategy.h"
+
+#include "battle/buffs/buff_manager.h"
+#include "battle/buffs/prizes.h"
+#include "battle/effects/effect_manager.h"
+#include "battle/effects/touch_hands.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/unit.h"
+#include "battle/heroes/hero.h"
+#include "battle/hud/move_pad.h"
+#include "battle/kelmir/map_kelmir.h"
+#include "battle/maps/map_manager.h"
+#include "battle/maps/pool_manager.h"
+#include "battle/objects/object_wall.h"
+#include "battle/roster/tile_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/tray/shop_area_manager.h"
+#include "battle/waves/wave_managers.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/log.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
+constexpr Vec2 kTray{0, -1000}; // where the members of cards wait that are not on the field
+
+UnitSort SortOf(const BattleEntity& fighter)
+{
+    return UnitHelper::GetData(fighter.unitType).Sort;
+}
+
+bool IsEnemyLeft()
+{
+    return std::ranges::any_of(UnitManager::GetUnits(kEnemy),
+                               [](const BattleEntity* enemy) { return SortOf(*enemy) != UnitSort::Token; });
+}
+
+bool IsAnyoneWaiting()
+{
+    return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return !card->onStage; });
+}
+
+bool IsAnyoneFielded()
+{
+    return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return card->onStage; });
+}
+
+std::vector<BattleEntity*> MembersOf(const FieldUnitData& card)
+{
+    std::vector<BattleEntity*> members;
+    for (const int id : card.l_id)
+        if (BattleEntity* member = UnitManager::GetUnit(card.m, id))
+            members.push_back(member);
+    return members;
+}
+
+void SendToTray(FieldUnitData& card)
+{
+    card.onStage = false;
+    for (BattleEntity* member : MembersOf(card))
+        member->SetActivate(false);
+}
+
+template <class T>
+void SwitchOffAll(const Object& below)
+{
+    for (T* thing : below.AllBelow<T>())
+        thing->object->SetActive(false);
+}
+
+void Lay(const char* name, Object* below, Vec2 place)
+{
+    Object* laid = PoolManager::Get(name);
+    if (!laid)
+        return;
+    laid->SetParent(below);
+    laid->SetPosition(place);
+    laid->SetActive(true);
+}
+
+} // namespace
+
+void Kelmir_Strategy::Describe(TypeBuilder<Kelmir_Strategy>& type)
+{
+    FIELDS(type, oBattleStart, tAdvice);
+    OPERATIONS(type, OnClick_BattleStart);
+}
+
+// ---- The level
+
+void Kelmir_Strategy::OnCreated()
+{
+    constexpr int kFields = 7;
+    instance.Set(this);
+    const int level = GameManager::outData().level;
+    const std::string file = AssetManager::FileName(MapType::Strategy, level + 1);
+    if (auto layout = AssetManager::LoadMapData(file))
+        mapData = std::move(*layout);
+    else
+        Log::Error("there is no level \"{}\"", file);
+
+    const std::string field = mapData.prefab.empty() ? Format("Kelmir_S_{0}", level % kFields + 1) : mapData.prefab;
+    const Ref<Object> made = Instantiate(field, object);
+    map = made ? made->Get<Map>() : nullptr;
+    if (auto* room = dynamic_cast<Map_Kelmir*>(map.Get()))
+        room->SetData({}); // without neighbours: its doors are gone
+    if (map)
+        MapManager::instance->SetMap(*map);
+
+    for (const auto& monster : mapData.l_monsters)
+        dictWavePhase[monster.w] = std::max(dictWavePhase[monster.w], monster.ph);
+    GameManager::Play_BGM();
+    EventManager::Add_Event(UEventType::UnitCreated, this, &Kelmir_Strategy::UnitCreated);
+    EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Strategy::UnitReturned);
+    EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &Kelmir_Strategy::MyUnitCardDataChanged);
+    EventManager::Add_Event(UEventType::UnitDrag, this, &Kelmir_Strategy::UnitDrag);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Strategy::ShowPopup);
+}
+
+void Kelmir_Strategy::OnFirstFrame()
+{
+    if (map && !dictWavePhase.empty())
+        Ready(0, 0);
+    else
+        GameManager::GameEnd(EndResult::DefeatByOther); // nobody would ever come
+}
+
+// ---- Preparation
+
+void Kelmir_Strategy::Ready(int newWave, int newPhase)
+{
+    constexpr float kUntilOffers = 2;
+    constexpr float kOfLevel = 1.5f; // how much stronger each level is than the one before
+    wave = newWave;
+    phase = newPhase;
+    timer = 0;
+    isPhaseWon = false;
+    MapManager::battle = false;
+    oBattleStart->SetActive(true);
+
+    const float level = std::pow(kOfLevel, static_cast<float>(GameManager::outData().level));
+    const auto step = static_cast<float>(2 * wave + phase);
+    map->SetHPUp(level * (step + 1));
+    map->SetATKUp(level * (step * 0.5f + 1));
+
+    UnitManager::KillAllEnemy();
+    SummonPhase();
+    if (phase == 0)
+        LayWave();
+    TileManager::instance->ShowGrid(true);
+
+    offers = After(this, kUntilOffers, [this] { OfferBuffs(); });
+    NextFrame(this, 1, [] {
+        UnitManager::instance->ReviveAllUnits();
+        if (const Hero* hero = UnitManager::GetHero(); hero && hero->IsNeedToRevive())
+            UnitManager::ReviveHero(1);
+    });
+    NextFrame(this, 2, [this] { PlaceTeam(); });
+
+    MovePad::EnableCollider(false);
+    if (auto* waves = dynamic_cast<WaveManager_Strategy*>(static_cast<WaveManager*>(WaveManager::instance)))
+        waves->SetWave(wave, phase);
+    ShowTimer();
+    EventManager::Invoke_Event(UEventType::WaveText,
+                               Format("{0}({1})/{2}", wave + 1, phase + 1, dictWavePhase.rbegin()->first + 1));
+    EventManager::Invoke_Event(UEventType::StrategyStateChanged);
+    Advise();
+}
+
+void Kelmir_Strategy::SummonPhase()
+{
+    const bool isLastWave = wave == dictWavePhase.rbegin()->first;
+    for (const auto& monster : mapData.l_monsters) {
+        if (monster.w != wave || monster.ph != phase)
+            continue;
+        const UnitRow& row = UnitHelper::GetData(monster.t);
+        const ExtraData extra{
+            .drop = !isLastWave || row.Sort != UnitSort::Boss, .monEtc = monster.e, .hp = row.Hp, .att = row.Atk};
+        UnitManager::SummonMonster(monster.t, kEnemy, monster.GetPos(), extra);
+    }
+}
+
+void Kelmir_Strategy::LayWave()
+{
+    SwitchOffAll<Object_Wall>(*map->object);
+    for (const auto& wall : mapData.l_walls)
+        if (wall.w == wave)
+            Lay(wall.wallType == WallType::Wall_2x2 ? "Object_Wall" : "Object_Wall2", map->object, wall.GetPos());
+    map->Run(map->Bake(), Alive);
+
+    TileManager& grid = *TileManager::instance;
+    SwitchOffAll<TileWalk>(*grid.object);
+    for (const auto& tile : mapData.l_tiles)
+        if (tile.w == wave)
+            Lay("Tile_Walk", grid.object, tile.GetPos());
+    grid.SettingTiles();
+}
+
+void Kelmir_Strategy::OfferBuffs()
+{
+    offers.Stop();
+    BuffManager::AddBuff(2, Lan::Get("Str_BuffByFirstBattle"), false);
+}
+
+// Everybody back to where he was when the last fight began, as far as this wave still has the tiles.
+void Kelmir_Strategy::PlaceTeam()
+{
+    const float healed = phase == 0 ? 1 : 0.5f;
+    for (BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
+        fighter->SetHp(fighter->GetHp() + healed * fighter->GetFullHp());
+
+    const auto find = [this](const BattleEntity* fighter) { return dictUnitPos.find(fighter->GetId()); };
+    const auto hasPlace = [this, find](const BattleEntity* fighter) {
+        const auto saved = find(fighter);
+        return saved != dictUnitPos.end() && TileManager::IsAbleToBuildTower_Strategy(saved->second);
+    };
+    if (Hero* hero = UnitManager::GetHero()) {
+        hero->EnlargeEatCollider(true);
+        hero->Teleport(hasPlace(hero) ? find(hero)->second : map->GetHeroPosition());
+    }
+    std::vector<UnitManager::Card> homeless;
+    for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
+        if (!card->onStage)
+            continue;
+        const std::vector<BattleEntity*> members = MembersOf(*card);
+        if (!std::ranges::all_of(members, hasPlace)) {
+            homeless.push_back(card);
+            SendToTray(*card);
+            continue;
+        }
+        for (BattleEntity* member : members) {
+            member->Teleport(find(member)->second);
+            if (auto* unit = dynamic_cast<Unit*>(member))
+                unit->SetState(BattleEntity::State::Summoned);
+        }
+    }
+    for (const UnitManager::Card& card : homeless) // when all others stand; who finds no place waits in the tray
+        if (const auto place = GetEmptyPosition())
+            Field(*card, *place);
+    Advise();
+}
+
+std::optional<Vec2> Kelmir_Strategy::GetEmptyPosition()
+{
+    constexpr float kApart = 1;
+    std::vector<Vec2> places = TileManager::instance->GetBuildAblePositions();
+    for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
+        if (!fighter->IsDead())
+            std::erase_if(places, [fighter](Vec2 place) { return Distance(place, fighter->GetPos()) < kApart; });
+    const auto best = std::ranges::max_element(places, {}, [](Vec2 place) {
+        return std::pair(place.y, -std::abs(place.x)); // in a row, the middle first
+    });
+    return best == places.end() ? std::nullopt : std::optional(*best);
+}
+
+void Kelmir_Strategy::Field(FieldUnitData& card, Vec2 place)
+{
+    const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
+    card.onStage = true;
+    for (size_t i = 0; i < card.l_id.size(); ++i)
+        if (auto* member = dynamic_cast<Unit*>(UnitManager::GetUnit(card.m, card.l_id[i]))) {
+            member->SetActivate(true);
+            member->Teleport(place + (offsets.empty() ? Vec2{} : offsets[i]));
+            member->SetState(BattleEntity::State::Summoned);
+        }
+}
+
+// ---- Cards come and go
+
+void Kelmir_Strategy::UnitCreated(const EventArgs& args)
+{
+    auto* fighter = args.Get<BattleEntity*>(0);
+    if (!fighter || fighter->team != kPlayer)
+        return;
+    const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
+    if (!card && SortOf(*fighter) != UnitSort::Hero) // a helper that somebody called: nobody places it
+        return;
+    fighter->SetUnitDragger();
+    if (!card || card->onStage)
+        return;
+    const auto offsets = Constant::summonPos(static_cast<int>(card->l_id.size()));
+    const auto index = static_cast<size_t>(std::ranges::find(card->l_id, fighter->GetId()) - card->l_id.begin());
+    fighter->SetPos(kTray + (offsets.empty() ? Vec2{} : offsets[index]));
+    fighter->SetActivate(false);
+}
+
+// What is merged on the grid stays there: the new card takes the place of the old one.
+void Kelmir_Strategy::MyUnitCardDataChanged(const EventArgs& args)
+{
+    const auto card = args.Get<UnitManager::Card>(0);
+    const bool isNew = card && std::ranges::count(UnitManager::GetMyCards(), card) > 0;
+    if (isNew && !MapManager::battle)
+        if (const auto place = std::exchange(freed, {}))
+            Field(*card, *place);
+    Advise();
+}
+
+void Kelmir_Strategy::UnitReturned(const EventArgs& args)
+{
+    constexpr float kUntilNext = 1;
+    const auto* fallen = args.Get<BattleEntity*>(0);
+    if (!fallen)
+        return;
+    if (fallen->team == kPlayer) {
+        if (!MapManager::battle && SortOf(*fallen) == UnitSort::Unit &&
+            TileManager::IsAbleToBuildTower_Strategy(fallen->GetPos()))
+            freed = fallen->GetPos();
+        return;
+    }
+    if (!MapManager::battle || isPhaseWon) // late guests fall when the next phase is prepared
+        return;
+    if (SortOf(*fallen) == UnitSort::Boss)
+        UnitManager::KillAllEnemy(); // which may win the phase before it returns
+    if (isPhaseWon || IsEnemyLeft())
+        return;
+    isPhaseWon = true;
+    After(this, kUntilNext, [this] { OpenNextPhase(); });
+}
+
+// ---- The fight
+
+void Kelmir_Strategy::OnClick_BattleStart()
+{
+    if (offers.Running()) { // for those in a hurry they come at once: in the fight nobody could be placed any more
+        OfferBuffs();
+        return;
+    }
+    oBattleStart->SetActive(false);
+    Ef_TouchHand_InGame::Delete();
+    TileManager::instance->ShowGrid(false);
+    Sound_Manager::Play_Sound("FirstBattle_Horn");
+    if (UIPopUp* sign = PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge))
+        sign->AddCallBack([self = Ref<Kelmir_Strategy>(this)] {
+            if (self)
+                self->Fight();
+        });
+    else
+        Fight();
+}
+
+void Kelmir_Strategy::Fight()
+{
+    dictUnitPos.clear();
+    for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
+        if (!fighter->IsDead())
+            dictUnitPos[fighter->GetId()] = fighter->GetPos();
+    MapManager::battle = true;
+    timer = 0;
+    MovePad::EnableCollider(true);
+    if (Hero* hero = UnitManager::GetHero())
+        hero->EnlargeEatCollider(false);
+}
+
+void Kelmir_Strategy::OnFrame()
+{
+    if (!MapManager::battle || isPhaseWon)
+        return;
+    timer += Time::Delta();
+    ShowTimer();
+}
+
+void Kelmir_Strategy::ShowTimer() const
+{
+    const int seconds = static_cast<int>(timer);
+    EventManager::Invoke_Event(UEventType::InGameTimerText, Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
+}
+
+void Kelmir_Strategy::OpenNextPhase()
+{
+    const bool isWaveOver = phase == dictWavePhase.at(wave);
+    if (isWaveOver && !dictWavePhase.contains(wave + 1)) {
+        Win();
+        return;
+    }
+    if (isWaveOver)
+        Ready(wave + 1, 0);
+    else
+        Ready(wave, phase + 1);
+    Sound_Manager::Play_Sound("ReSet");
+}
+
+void Kelmir_Strategy::Win()
+{
+    constexpr float kUntilEnd = 1; // of the battle's time, which stands still until the choice is made
+    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy, {.chance = 20, .grades = 1});
+    if (!prizes.empty())
+        BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
+    After(this, kUntilEnd, [] { GameManager::GameEnd(EndResult::Win); });
+}
+
+// ---- What helps a newcomer
+
+void Kelmir_Strategy::Advise()
+{
+    if (!IsPreparing())
+        return;
+    const bool isReady = IsAnyoneFielded() && (!IsAnyoneWaiting() || !GetEmptyPosition());
+    tAdvice->text = Lan::Get(isReady ? "Str_Strategy_Start" : "Str_Strategy_Place");
+    if (IsHandNeeded())
+        ShowTutorial();
+}
+
+// In the first level; in others, for those who go into the second wave without any unit.
+bool Kelmir_Strategy::IsHandNeeded() const
+{
+    const bool isNewcomer = GameManager::outData().level == 0 || (wave == 1 && !IsAnyoneFielded());
+    return isNewcomer && !tuto_drag && IsAnyoneWaiting() && !PopUpManager::IsAnyPopupShowing();
+}
+
+void Kelmir_Strategy::ShowTutorial()
+{
+    constexpr float kUntilMove = 0.5f;
+    if (!ShopAreaManager::instance)
+        return;
+    const auto& cards = ShopAreaManager::instance->listShopUnitCards;
+    const auto shown = std::ranges::find_if(cards, [](const auto& card) { return card->object->ActiveSelf(); });
+    if (shown == cards.end())
+        return;
+    auto* hand = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, (*shown)->object);
+    if (!hand)
+        return;
+    tuto_drag = true;
+    hand->SetOverrideSorting(true);
+    After(this, kUntilMove, [hand = Ref<Ef_TouchHand_InGame>(hand), life = hand->life] {
+        if (hand && hand->life == life)
+            hand->PlayAnimation("Dragging");
+    });
+}
+
+void Kelmir_Strategy::UnitDrag(const EventArgs& args)
+{
+    const bool isDragged = args.Get<bool>(0);
+    if (isDragged)
+        return;
+    Ef_TouchHand_InGame::Delete();
+    Advise();
+}

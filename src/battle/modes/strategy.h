@@ -1,0 +1,70 @@
+// Kelmir_Strategy: the strategy mode. A level is a layout of waves, each played in phases. Before a phase everybody
+// stands still: its monsters are on the field, and the player puts his cards on the grid. When the last monster has
+// fallen the next phase is prepared; after the last one he chooses an item and has won.
+//
+// A card waits in the tray, with its members hidden out of sight, until it is dragged onto the grid. MapManager::battle
+// tells preparation (false) from fight.
+#pragma once
+
+#include "core/assets/asset_manager.h"
+#include "core/events/event_manager.h"
+#include "engine/text/label.h"
+#include "engine/time/timer.h"
+
+#include <map>
+
+class BattleEntity;
+class Map;
+struct FieldUnitData;
+
+class Kelmir_Strategy final : public Component
+{
+public:
+    static inline SceneInstance<Kelmir_Strategy> instance;
+
+    static void Describe(TypeBuilder<Kelmir_Strategy>& type);
+
+    static std::optional<Vec2> GetEmptyPosition(); // the place on the grid nearest to the enemy; none when it is full
+    static void Field(FieldUnitData& card, Vec2 place);
+    bool IsPreparing() const { return oBattleStart->ActiveSelf(); }
+
+    void OnClick_BattleStart();
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    void Ready(int newWave, int newPhase);
+    void LayWave();
+    void SummonPhase();
+    void OfferBuffs();
+    void PlaceTeam();
+    void Fight();
+    void OpenNextPhase();
+    void Win();
+    void ShowTimer() const;
+    void Advise();
+    bool IsHandNeeded() const;
+    void ShowTutorial();
+
+    void UnitCreated(const EventArgs& args);
+    void UnitReturned(const EventArgs& args);
+    void MyUnitCardDataChanged(const EventArgs& args);
+    void UnitDrag(const EventArgs& args);
+    void ShowPopup(const EventArgs&) { Advise(); }
+
+    AssetManager::MapData mapData;
+    Ref<Map> map;
+    std::map<int, int> dictWavePhase; // the last phase of each wave
+    int wave = 0, phase = 0;          // both from 0
+    float timer = 0;                  // seconds of this fight
+    bool isPhaseWon = false;
+    Timer offers;                    // until the choices of this preparation come
+    std::map<int, Vec2> dictUnitPos; // where each fighter stood when the last fight began, by id
+    std::optional<Vec2> freed;       // where a fighter stood who has just been merged away
+    bool tuto_drag = false;          // the hand has been shown
+
+    Ref<Object> oBattleStart; // what the player sees while he prepares, with the button
+    Ref<Label> tAdvice;
+};

@@ -1,0 +1,48 @@
+#include "battle/modes/strategy_player.h"
+
+#include "battle/modes/strategy.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/tray/shop_area_manager.h"
+#include "core/popups/popup_manager.h"
+
+#include <algorithm>
+
+namespace {
+
+bool MergeOne()
+{
+    const auto& cards = ShopAreaManager::instance->listShopUnitCards;
+    const auto ready = std::ranges::find_if(cards, [](const auto& card) { return card->IsAvailableToMerge(); });
+    if (ready == cards.end())
+        return false;
+    (*ready)->Merge();
+    return true;
+}
+
+// The best ones first.
+bool PlaceOne()
+{
+    std::vector<UnitManager::Card> waiting = UnitManager::GetMyCards();
+    std::erase_if(waiting, [](const auto& card) { return card->onStage; });
+    const auto place = Kelmir_Strategy::GetEmptyPosition();
+    if (waiting.empty() || !place)
+        return false;
+    Kelmir_Strategy::Field(
+        **std::ranges::max_element(waiting, {}, [](const auto& card) { return UnitManager::GetData(card->t).InGrade; }),
+        *place);
+    return true;
+}
+
+} // namespace
+
+void PlayStrategy()
+{
+    constexpr float kThinks = 0.25f;
+    Kelmir_Strategy* mode = Kelmir_Strategy::instance;
+    if (!mode)
+        return;
+    Every(mode, kThinks, [mode] {
+        if (mode->IsPreparing() && !PopUpManager::IsAnyPopupShowing() && !MergeOne() && !PlaceOne())
+            mode->OnClick_BattleStart();
+    });
+}

@@ -1,0 +1,266 @@
+// The strategy mode, prepared and started by what a player does on the screen.
+#include "battle/camera/main_camera.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/hud/battle_scene.h"
+#include "battle/maps/map_manager.h"
+#include "battle/modes/strategy.h"
+#include "battle/roster/tile_manager.h"
+#include "battle/tray/shop_area_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "engine/text/label.h"
+#include "rules/maps/map_helper.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
+constexpr auto kArcher = static_cast<UnitType>(203), kSwordsman = static_cast<UnitType>(201);
+
+class Strategy : public BattleScene
+{
+protected:
+    static void Enter(int level)
+    {
+        Begin([level](OutGameData& loadout) { loadout.level = level - 1; }, MapHelper::GetMapID(MapType::Strategy));
+        AwaitOffers();
+    }
+    static void AwaitOffers()
+    {
+        Run(2.2f);
+        ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
+        TakeOffers();
+    }
+    static void Start()
+    {
+        Tap(Find("btStart"));
+        Run(1.5f);
+        ASSERT_TRUE(MapManager::battle);
+    }
+    // Ends the phase; the next one is prepared after it.
+    static void Conquer()
+    {
+        UnitManager::KillAllEnemy();
+        for (int i = 0; i < 50 && MapManager::battle; ++i) { // they may have left a new level
+            TakeOffers();
+            Run(0.1f);
+        }
+        Run(0.1f);
+    }
+    static void PlayPhase()
+    {
+        Start();
+        Conquer();
+    }
+
+    static std::string Text(const char* name) { return Find(name).Get<Label>()->text; }
+    static size_t Enemies() { return UnitManager::GetUnits(kEnemy).size(); }
+    static UnitManager::Card Give(UnitType type)
+    {
+        UnitManager::AddMyUnitCard(type);
+        Run(0.1f);
+        return UnitManager::GetMyCards().back();
+    }
+    static BattleEntity& First(const UnitManager::Card& card) { return *UnitManager::GetUnit(kPlayer, card->l_id[0]); }
+    // Out of the tray, to a corner of the grid; the finger stays two units below it.
+    static void DragOut(UnitType type, Vec2 corner)
+    {
+        for (const auto& card : ShopAreaManager::instance->listShopUnitCards)
+            if (card->object->ActiveSelf() && card->unitType == type) {
+                Player::Drag(CenterOf(*card->object->FindBelow("icon")),
+                             MainCamera::WorldToScreen(corner - Vec2{0, 2}));
+                return;
+            }
+        FAIL() << "no card of " << static_cast<int>(type);
+    }
+};
+
+} // namespace
+
+TEST_F(Strategy, EverybodyWaitsUntilThePlayerStarts)
+{
+    Enter(2);
+    const size_t waiting = Enemies();
+    ASSERT_GT(waiting, 0u);
+    std::vector<Vec2> places;
+    for (const BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
+        places.push_back(enemy->GetPos());
+    EXPECT_TRUE(TileManager::IsTile(UnitManager::GetHeroPosition()));
+    EXPECT_EQ(Text("tWave"), "1(1)/2");
+    Run(3);
+    for (size_t i = 0; i < waiting; ++i)
+        EXPECT_EQ(UnitManager::GetUnits(kEnemy)[i]->GetPos(), places[i]);
+    Start();
+    Run(3);
+    EXPECT_NE(UnitManager::GetUnits(kEnemy)[0]->GetPos(), places[0]);
+    EXPECT_EQ(Find("wave").FindBelow("tTimer")->Get<Label>()->text, "00:03");
+}
+
+TEST_F(Strategy, EnemiesGrowWithLevelAndPhase)
+{
+    constexpr float kThirdLevel = 1.5f * 1.5f;
+    Enter(3);
+    const MapHelper::Data& row = MapHelper::GetData(GameManager::outData().mapId);
+    for (int step = 0; step < 4; ++step) {
+        const auto grown = static_cast<float>(step);
+        EXPECT_FLOAT_EQ(MapManager::GetMapHpUp(), row.HP * kThirdLevel * (grown + 1)) << step;
+        EXPECT_FLOAT_EQ(MapManager::GetMapAttUp(), row.ATK * kThirdLevel * (grown / 2 + 1)) << step;
+        EXPECT_EQ(WaveManager::wave, step);
+        PlayPhase();
+        AwaitOffers();
+    }
+}
+
+TEST_F(Strategy, OnlyThoseWhoWereDraggedOutFight)
+{
+    Enter(1);
+    const auto archer = Give(kArcher), swordsman = Give(kSwordsman);
+    DragOut(kArcher, {2, -3});
+    EXPECT_TRUE(archer->onStage);
+    EXPECT_LE(Distance(First(archer).GetPos(), {2, -3}), 1);
+    EXPECT_FALSE(swordsman->onStage);
+    EXPECT_TRUE(First(swordsman).IsNotTargetAble());
+    Start();
+    DragOut(kSwordsman, {-2, -3});
+    EXPECT_FALSE(swordsman->onStage) << "too late";
+}
+
+TEST_F(Strategy, ACardTakesNoMoreTilesThanItNeeds)
+{
+    Enter(2);
+    const auto pair = Give(kSwordsman), second = Give(kSwordsman);
+    ASSERT_EQ(pair->l_id.size(), 2u);
+    DragOut(kSwordsman, {-4, -4});
+    DragOut(kSwordsman, {-2, -4});
+    for (const auto& [card, corner] : {std::pair(pair, Vec2{-4, -4}), std::pair(second, Vec2{-2, -4})})
+        for (const int id : card->l_id) {
+            const Vec2 way = UnitManager::GetUnit(kPlayer, id)->GetPos() - corner;
+            EXPECT_LE(std::abs(way.x), 0.5f);
+            EXPECT_LE(std::abs(way.y), 0.5f);
+        }
+}
+
+TEST_F(Strategy, TheTeamComesBackToItsPlaces)
+{
+    Enter(1);
+    const auto archer = Give(kArcher), swordsman = Give(kSwordsman);
+    DragOut(kArcher, {2, -3});
+    DragOut(kSwordsman, {-2, -3});
+    const Vec2 hero = UnitManager::GetHeroPosition(), left = First(archer).GetPos(), right = First(swordsman).GetPos();
+    Start();
+    First(archer).Dead();
+    First(swordsman).Teleport({0, 1});
+    First(swordsman).SetHp(1);
+    UnitManager::GetHero()->Teleport({3, 3});
+    Conquer();
+    EXPECT_EQ(First(archer).GetPos(), left) << "fallen meanwhile";
+    EXPECT_EQ(First(swordsman).GetPos(), right);
+    EXPECT_EQ(UnitManager::GetHeroPosition(), hero);
+    EXPECT_NEAR(First(swordsman).GetHpRatio(), 0.5f, 0.05f);
+    AwaitOffers();
+    PlayPhase();
+    EXPECT_FLOAT_EQ(First(swordsman).GetHpRatio(), 1) << "a new wave";
+}
+
+TEST_F(Strategy, TheAdviceFollowsWhatIsLeftToDo)
+{
+    Enter(2); // without the hand of the first level
+    const std::string place = Text("tAdvice");
+    for (const UnitManager::Card& card : UnitManager::GetMyCards())
+        Kelmir_Strategy::Field(*card, *Kelmir_Strategy::GetEmptyPosition());
+    Give(kArcher);
+    EXPECT_EQ(Text("tAdvice"), place);
+    DragOut(kArcher, {-3, -4});
+    EXPECT_NE(Text("tAdvice"), place);
+    Start();
+    Give(kSwordsman);
+    Conquer();
+    EXPECT_EQ(Text("tAdvice"), place) << "he came during the fight";
+}
+
+TEST_F(Strategy, WhoHasLostHisTilesStandsElsewhere)
+{
+    Enter(1);
+    const auto archer = Give(kArcher);
+    DragOut(kArcher, {0, -3});
+    Start();
+    for (TileWalk* tile : TileManager::instance->object->AllBelow<TileWalk>(true))
+        if (Distance(tile->GetPos(), {0, -3}) < 1)
+            tile->object->SetActive(false);
+    Conquer();
+    EXPECT_TRUE(archer->onStage);
+    EXPECT_GT(Distance(First(archer).GetPos(), {0, -3}), 0.9f);
+    EXPECT_TRUE(TileManager::IsTile(First(archer).GetPos()));
+}
+
+TEST_F(Strategy, MergedOnTheGridTheyStayThere)
+{
+    Enter(1);
+    const auto first = Give(kSwordsman);
+    DragOut(kSwordsman, {2, -3});
+    ASSERT_TRUE(first->onStage);
+    const Vec2 place = First(first).GetPos();
+    Give(kSwordsman);
+    for (const auto& card : ShopAreaManager::instance->listShopUnitCards)
+        if (card->unitType == kSwordsman && card->IsAvailableToMerge())
+            card->Merge();
+    const auto merged = UnitManager::GetMyCards().back();
+    ASSERT_NE(merged->t, kSwordsman);
+    EXPECT_TRUE(merged->onStage);
+    EXPECT_LT(Distance(First(merged).GetPos(), place), 1.1f);
+}
+
+TEST_F(Strategy, EachPhaseIsWonOnce)
+{
+    Enter(1);
+    Start();
+    UnitManager::KillAllEnemy();
+    Run(0.5f);
+    UnitManager::Create({.t = static_cast<UnitType>(1001), .m = kEnemy, .p = {0, 4}}, {.hp = 10, .att = 1}); // late
+    Run(2.5f);
+    EXPECT_EQ(Text("tWave"), "1(2)/2");
+    EXPECT_FALSE(MapManager::battle);
+}
+
+TEST_F(Strategy, WhoIsInAHurryLosesNoAlly)
+{
+    Begin({}, MapHelper::GetMapID(MapType::Strategy));
+    Tap(Find("btStart"));
+    Run(0.5f);
+    EXPECT_FALSE(MapManager::battle);
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Buff));
+    TakeOffers();
+    EXPECT_EQ(UnitManager::GetMyCards().size(), 2u);
+    Run(2.5f);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff)) << "they come once";
+}
+
+TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
+{
+    Enter(1);
+    for (const char* next : {"1(2)/2", "2(1)/2", "2(2)/2"}) {
+        PlayPhase();
+        EXPECT_EQ(Text("tWave"), next);
+        AwaitOffers();
+    }
+    Heard end(UEventType::GameStateChanged);
+    Start();
+    const auto enemies = UnitManager::GetUnits(kEnemy);
+    const auto boss = std::ranges::find_if(
+        enemies, [](const auto* one) { return UnitHelper::GetData(one->unitType).Sort == UnitSort::Boss; });
+    ASSERT_NE(boss, enemies.end());
+    EXPECT_FALSE((*boss)->GetExtraData().drop);
+    (*boss)->Dead();
+    EXPECT_EQ(Enemies(), 0u) << "the others fall with it";
+    Run(1.5f);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
+    Run(5);
+    EXPECT_EQ(end.count, 0) << "he may think about it";
+    TakeOffers();
+    Run(1.5f);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    const auto& rewards = GameManager::Indata().listRewards;
+    EXPECT_EQ(std::ranges::count(rewards, RewardType::Item, &Reward::t), 1);
+}
