@@ -126,7 +126,7 @@ TEST_F(AccountPopup, RenamesFreeThenForDiamonds)
     };
     give(99, false);
     Rename("Hero");
-    EXPECT_EQ(Toast(), Lan::Get("NoGold"));
+    EXPECT_TRUE(IsMissing({.t = RewardType::Dia}));
     give(100, false);
     Rename("Hero");
     EXPECT_FALSE(IsOpen(Popup_Common)); // not so soon

@@ -73,7 +73,7 @@ TEST_F(KelmirPage, DrawsTheFirstPartsForNothingAndTheNextForDiamonds)
         EXPECT_EQ(Owned(RewardType::Dia), expected[i]) << i;
         EXPECT_EQ(Parts(), parts[i]) << i;
     }
-    EXPECT_EQ(Toast(), Lan::Get("NoGold"));
+    EXPECT_TRUE(IsMissing({.t = RewardType::Dia}));
 }
 
 TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)

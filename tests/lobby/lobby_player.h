@@ -13,6 +13,8 @@
 #include "engine/templates/template.h"
 #include "engine/widgets/rect_transform.h"
 #include "lobby/frame/page_manager.h"
+#include "rules/shop/reward.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
 #include "session/clock/server_manager.h"
@@ -139,6 +141,10 @@ protected:
     }
     static void Tap(PopUpState popup, std::string_view name) { Tap(In(popup, name)); }
     static void Agree() { Tap(PopUpState::Popup_Common, "btYes"); }
+    static bool IsMissing(const Reward& good) // was refused, and told why
+    {
+        return Toast().starts_with(Format(Lan::Get("Str_NotEnough"), good.GetName()));
+    }
     static std::string Toast() { return ToastManager::instance().object->GetBelow<Label>()->text; }
 
     static bool IsAtTitle() { return SceneManager::Current() == eSceneType::Title; }

@@ -5,11 +5,14 @@
 #include "engine/objects/world.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/growth/ability_growth.h"
-#include "lobby/items/ui_item.h"
+#include "lobby/items/awakening_panel.h"
 #include "lobby/lobby_player.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
 #include "rules/shop/shop_rules.h"
+#include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/clock/server_manager.h"
@@ -107,6 +110,53 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     }));
 }
 
+TEST_F(Pages, TellsWhatAnUpgradeLacks)
+{
+    int64_t axe = 0;
+    Visit(PageType::Inventory, [&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1).id;
+        save.ItemData.SetSortLv(ItemSort::MainWeapon, 2);
+    });
+    TapItem(axe);
+    Tap(PopUpState::Popup_ItemInfo, "btUpgrade");
+    const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemSort::MainWeapon)};
+    EXPECT_TRUE(IsMissing(scrolls));
+    EXPECT_NE(Toast().find(scrolls.GetGetString()), std::string::npos);
+    EXPECT_EQ(ItemData::info().GetSortLv(ItemSort::MainWeapon), 2);
+}
+
+TEST_F(Pages, AwakensAWeaponWithMaterialsThatCanBeLookedAtFirst)
+{
+    std::vector<int64_t> axes;
+    Visit(PageType::Inventory, [&axes](ServerData& save) {
+        for (int i = 0; i < 3; ++i)
+            axes.push_back(save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id);
+        save.ItemData.SetSortLv(ItemSort::MainWeapon, ItemHelper::GetMaxLv(ItemGrade::Divine));
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 2500);
+    });
+    TapItem(axes[0]);
+    Tap(PopUpState::Popup_ItemInfo, "btAwaken");
+    Object& panel = In(PopUpState::Popup_ItemInfo, "awakening");
+    Tap(*panel.FindBelow("btAwaken"));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Common)); // nothing is chosen
+
+    const AwakeningMaterial& material = *panel.GetBelow<AwakeningMaterial>();
+    Tap(*material.object->FindBelow("btDetails"));
+    const std::string details = In(PopUpState::Popup_Common, "text").Get<Label>()->text;
+    for (const Stat& ability : ItemData::info().GetItem(axes[1])->GetExtraAbilities())
+        EXPECT_NE(details.find(MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(ability))),
+                  std::string::npos);
+    Agree();
+
+    Tap(*material.object->FindBelow("item"));
+    Tap(*panel.FindBelow("btAwaken"));
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(ItemData::info().GetItem(axes[0])->awakening, 1);
+    EXPECT_FALSE(ItemData::info().GetItem(axes[1]));
+    EXPECT_TRUE(ItemData::info().GetItem(axes[2]));
+}
+
 TEST_F(Pages, ShowsThousandsOfItemsWithAFewCells)
 {
     Visit(PageType::Inventory, [](ServerData& save) {
@@ -134,6 +184,7 @@ TEST_F(Pages, LearnsAnAbilityBesideTheMiddle)
     constexpr int kBeside = AbilityGrid::kStart + 1, kFar = AbilityGrid::kStart + 2;
     tapCell(kFar);
     EXPECT_FALSE(IsShown(PopUpState::Popup_AbilityInfo, "oBtnLearn"));
+    EXPECT_EQ(In(PopUpState::Popup_AbilityInfo, "tState").Get<Label>()->text, Lan::Get("Str_Ability_Far"));
     PopUpManager::ClosePopUp();
     tapCell(kBeside);
     Tap(PopUpState::Popup_AbilityInfo, "oBtnLearn");

@@ -8,9 +8,11 @@
 #include "battle/weapons/main_weapon.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/save/unit_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -34,6 +36,16 @@ std::string Detail(float now, float base, int digits)
         return text;
     return text + "\n<size=70%>(" + Number(base, digits) + (now > base ? " + " : " - ") +
            Number(std::abs(now - base), digits) + ")</size>";
+}
+
+// The lobby has no battle to ask, and levels may have changed since the last one.
+int LevelOf(UnitType type)
+{
+    if (SceneManager::Current() != eSceneType::Lobby)
+        return GameManager::outData().GetUnitLv(type);
+    const std::vector<UnitType>& line = UnitHelper::GetAllNormalMergeUnits(type);
+    const UnitData::Unit* owned = UnitData::info().GetUnit(line.empty() ? type : line.front());
+    return owned ? owned->l : 1;
 }
 
 } // namespace
@@ -61,7 +73,7 @@ void Popup_UnitInfo::SetUnit(UnitType unitType, bool fromCard)
 {
     SetBasicInfo(unitType);
     const UnitRow& row = UnitHelper::GetData(unitType);
-    const int lv = GameManager::outData().GetUnitLv(unitType);
+    const int lv = LevelOf(unitType);
     tHp->text = Number(UnitHelper::GetUnitHp(unitType, lv), 1);
     tAtt->text = Number(UnitHelper::GetUnitAtk(unitType, lv), 1);
     tAspd->text = MainUiHelper::GetAspdString(row.AttackSpeed);

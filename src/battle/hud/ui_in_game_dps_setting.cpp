@@ -7,6 +7,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -59,7 +60,8 @@ void UiInGameDpsSetting::SetUi()
         const auto [type, damage] = share;
         row.SetText(Format("{0:F1}%", total > 0 ? damage * 100 / total : 0));
         row.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
-        row.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
+        row.image2->color = type == UnitManager::e_hero ? HeroHelper::GetHeroGradeColor2(HeroHelper::GetHeroGrade(type))
+                                                        : UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
         row.AddCallBack([type] {
             if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
                 info->SetUnit(type, false);

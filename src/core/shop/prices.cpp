@@ -73,7 +73,12 @@ void UiPrice::Refresh()
     SetText(tPrice, !money.empty() ? money
                     : isFree       ? Lan::Get("Str_Free")
                                    : MainUiHelper::FormatNumberWithCommas(price));
-    tPrice->color = money.empty() && Owned(priceType) < price ? kDear : Color{};
+    tPrice->color = money.empty() ? ColorOf(priceType, price) : Color{};
+}
+
+Color UiPrice::ColorOf(RewardType priceType, int64_t price)
+{
+    return Owned(priceType) < price ? kDear : Color{};
 }
 
 // ---- UiInAppPrice

@@ -34,8 +34,10 @@ public:
     void SetPrice(RewardType newPriceType, int64_t newPrice); // 0 is free
     void SetProduct(ShopID shopID);                           // what the shop's table says
 
+    static Color ColorOf(RewardType priceType, int64_t price); // another one while the player has too little
+
 private:
-    void Refresh() override; // dim while the player has too little
+    void Refresh() override;
 
     Ref<Image> icon;
     Ref<Label> tPrice;

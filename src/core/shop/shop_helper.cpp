@@ -13,6 +13,8 @@
 #include "engine/json/json.h"
 #include "engine/text/type_name.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/save/cost_data.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 
 namespace {
@@ -63,6 +65,20 @@ void ShopHelper::NetworkError()
 void ShopHelper::NoCost()
 {
     ToastManager::SetText(Lan::Get("NoGold"));
+}
+
+void ShopHelper::NoCost(const Reward& missing)
+{
+    const std::string places = missing.GetGetString();
+    ToastManager::SetText(Format(Lan::Get("Str_NotEnough"), missing.GetName()) + (places.empty() ? "" : "\n" + places));
+}
+
+bool ShopHelper::CanPay(RewardType currency, int64_t price)
+{
+    const bool canPay = CostData::info().IsCost(currency, price);
+    if (!canPay)
+        NoCost({.t = currency});
+    return canPay;
 }
 
 Popup_AcquiredItem* ShopHelper::ShowRewardPopup(std::vector<Reward> listRewards, bool autoClose)

@@ -185,8 +185,8 @@ void Popup_Account::OnClick_ChangeNick()
         return Toast("Str_NickWarning3");
     if (nickname.find("GM") != nickname.npos)
         return Toast("Str_NickWarning");
-    if (WasRenamed() && !goods.IsCost(RewardType::Dia, kRenamePrice))
-        return ShopHelper::NoCost();
+    if (WasRenamed() && !ShopHelper::CanPay(RewardType::Dia, kRenamePrice))
+        return;
     const CostData::Timer* timer = goods.GetTimer(TimerType::NickChange);
     const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerManager::GetServerTime();
     if (left.ticks > 0)

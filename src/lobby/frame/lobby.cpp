@@ -217,7 +217,7 @@ void Lobby::StartAutoReplay(const GameResult& result)
     if (!CanAutoReplay(result))
         return;
     if (CostData::info().GetTicket(now) < map.Ticket) {
-        ShopHelper::NoCost();
+        ShopHelper::NoCost({.t = RewardType::Ticket});
         return;
     }
     if (map.Type == MapType::Tarkov && CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, now) >= map.Day) {

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
@@ -46,6 +47,15 @@ void SetCost(Label& label, int64_t have, int64_t need)
 {
     label.text = Format("{0:N0}", need);
     label.color = have < need ? Color{1, 0.42f, 0.42f, 1} : Color{1, 1, 1, 1};
+}
+
+bool CanPayAbilities(int count)
+{
+    if (HeroData::info().GetAbilityLeftCount() < AbilityHelper::GetPrice(count)) {
+        ToastManager::SetText(Lan::Get("Warning_NoPoint"));
+        return false;
+    }
+    return ShopHelper::CanPay(RewardType::Gold, AbilityHelper::GetNeedGold(count));
 }
 
 } // namespace
@@ -191,12 +201,8 @@ void Ability_Growth::Tap(int cell)
 
 Task<> Ability_Growth::Learn(std::vector<int> list)
 {
-    const int count = static_cast<int>(list.size());
-    if (HeroData::info().GetAbilityLeftCount() < AbilityHelper::GetPrice(count) ||
-        !CostData::info().IsCost(RewardType::Gold, AbilityHelper::GetNeedGold(count))) {
-        ShopHelper::NoCost();
+    if (!CanPayAbilities(static_cast<int>(list.size())))
         co_return;
-    }
     std::vector<std::pair<int, int>> body;
     for (const int cell : list)
         body.emplace_back(cell, cells[static_cast<size_t>(cell)]->kind);
@@ -223,8 +229,8 @@ void Ability_Growth::OnClick_QuickLearn()
 
 void Ability_Growth::OnClick_LearnAll()
 {
-    if (chosen.empty())
-        return;
+    if (chosen.empty() || !CanPayAbilities(static_cast<int>(chosen.size())))
+        return; // the choice stays
     Run(Learn(std::exchange(chosen, {})), Alive);
     isQuick = false;
     UpdateUi();
@@ -233,9 +239,9 @@ void Ability_Growth::OnClick_LearnAll()
 void Ability_Growth::OnClick_Reset()
 {
     const int gold = AbilityHelper::GetResetGold();
-    if (!CostData::info().IsCost(RewardType::Gold, gold))
-        ShopHelper::NoCost();
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+    if (!ShopHelper::CanPay(RewardType::Gold, gold))
+        return;
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog
             ->SetText(Format(Lan::Get("Warning_Ability_Reset"), Format("{0:N0}", gold),
                              Format("{0:N0}", AbilityHelper::GetTotalNeedGold())))
@@ -252,7 +258,7 @@ Task<> Ability_Growth::ResetAbility()
 void Popup_AbilityInfo::Describe(TypeBuilder<Popup_AbilityInfo>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, icon, tExplain, tPoint, tGold, oBtnLearn, oCost);
+    FIELDS(type, icon, tExplain, tPoint, tGold, tState, oBtnLearn, oCost);
     OPERATIONS(type, OnClick_Learn);
 }
 
@@ -274,6 +280,7 @@ void Popup_AbilityInfo::SetUi(int kind, bool canLearn, bool isLearned, std::func
     SetCost(*tGold, CostData::info().GetReward(RewardType::Gold), AbilityHelper::GetNeedGold(1));
     oCost->SetActive(!isLearned);
     oBtnLearn->SetActive(canLearn);
+    tState->text = canLearn ? "" : Lan::Get(isLearned ? "Str_Learned" : "Str_Ability_Far");
 }
 
 void Popup_AbilityInfo::OnClick_Learn()

@@ -87,6 +87,6 @@ public:
 private:
     std::function<void()> onClickLearn;
     Ref<Image> icon;
-    Ref<Label> tExplain, tPoint, tGold;
+    Ref<Label> tExplain, tPoint, tGold, tState;
     Ref<Object> oBtnLearn, oCost;
 };

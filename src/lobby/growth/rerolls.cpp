@@ -98,10 +98,7 @@ void RerollPopup::SetKelmir(int64_t newId)
 
 bool RerollPopup::HasCube() const
 {
-    const bool has = CostData::info().IsCost(Cube(isItem), 1);
-    if (!has)
-        ShopHelper::NoCost();
-    return has;
+    return ShopHelper::CanPay(Cube(isItem), 1);
 }
 
 // ---- At random

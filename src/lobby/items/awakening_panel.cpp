@@ -5,11 +5,13 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/templates/type_builder.h"
-#include "lobby/items/ui_item.h"
 #include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
 #include "rules/shared/weapon_awakening.h"
+#include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
@@ -19,6 +21,8 @@
 using Rule = Shared::WeaponAwakeningRule;
 
 namespace {
+
+constexpr Color kReady{0.35f, 0.8f, 0.3f}, kNotYet{0.44f, 0.38f, 0.6f}; // of the button
 
 int Scrolls()
 {
@@ -39,6 +43,33 @@ std::vector<ItemData::Item> MaterialsFor(const ItemData::Item& weapon)
 }
 
 } // namespace
+
+// ---- A material
+
+void AwakeningMaterial::Describe(TypeBuilder<AwakeningMaterial>& type)
+{
+    FIELDS(type, item);
+    OPERATIONS(type, OnClick_Details);
+}
+
+void AwakeningMaterial::SetUi(const ItemData::Item& material, bool isChosen, UiItemElement::Clicked clicked)
+{
+    item->SetData(material);
+    item->SetSelect(isChosen);
+    item->SetCallBack(std::move(clicked));
+}
+
+void AwakeningMaterial::OnClick_Details()
+{
+    const ItemData::Item& material = item->GetItem();
+    std::string text = ItemHelper::GetName(material.t, material.g);
+    for (const Stat& ability : material.GetExtraAbilities())
+        text += "\n" + MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(ability));
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(text)->SetBtn(true, false)->SetButtonText(Lan::Get("Str_Okay"), "");
+}
+
+// ---- The panel
 
 void AwakeningPanel::Describe(TypeBuilder<AwakeningPanel>& type)
 {
@@ -89,14 +120,12 @@ void AwakeningPanel::ShowMaterials()
     tMaterials->text = Format(Lan::Get("Awaken_MaterialCount"), chosen.size(), needed);
     tScrolls->text = Format(Lan::Get("Awaken_ScrollCount"), Format("{0:N0}", Scrolls()), Format("{0:N0}", cost));
     tScrolls->color = Scrolls() < cost ? Color{1, 0.45f, 0.32f, 1} : Color{1, 1, 1, 1};
-    btAwaken->SetActive(Scrolls() >= cost && chosen.size() == needed);
+    btAwaken->color = Scrolls() >= cost && chosen.size() == needed ? kReady : kNotYet;
     oEmpty->SetActive(materials.empty());
     items->Show({{"", materials.size()}}, [this](Object& cell, size_t, size_t index) {
-        UiItemElement& shown = *cell.Get<UiItemElement>();
         const ItemData::Item& material = materials[index];
-        shown.SetData(material);
-        shown.SetSelect(std::ranges::find(chosen, material.id) != chosen.end());
-        shown.SetCallBack([this](const ItemData::Item& tapped) { Toggle(tapped.id); });
+        cell.Get<AwakeningMaterial>()->SetUi(material, std::ranges::find(chosen, material.id) != chosen.end(),
+                                             [this](const ItemData::Item& tapped) { Toggle(tapped.id); });
     });
 }
 
@@ -125,8 +154,13 @@ void AwakeningPanel::OnClick_Rules()
 
 void AwakeningPanel::OnClick_Confirm()
 {
-    auto* dialog = isBusy ? nullptr : PopUpManager::ShowPopUp<Popup_Common>();
-    if (dialog)
+    if (isBusy)
+        return;
+    if (chosen.size() != static_cast<size_t>(Rule::MaterialCount(weapon.awakening)))
+        ToastManager::SetText(Lan::Get("Awaken_Choose") + "\n" + tMaterials->text);
+    else if (Scrolls() < Rule::ScrollCost(weapon.awakening))
+        ShopHelper::NoCost({.t = RewardType::ItemScroll, .id = static_cast<int>(ItemSort::MainWeapon)});
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog
             ->SetText(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
                              Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1))

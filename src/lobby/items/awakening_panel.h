@@ -7,7 +7,20 @@
 #include "engine/time/event.h"
 #include "engine/time/task.h"
 #include "engine/widgets/image.h"
-#include "rules/save/item_data.h"
+#include "lobby/items/ui_item.h"
+
+// A weapon that could be used up, and the way to look at it first.
+class AwakeningMaterial final : public Component
+{
+public:
+    static void Describe(TypeBuilder<AwakeningMaterial>& type);
+
+    void SetUi(const ItemData::Item& material, bool isChosen, UiItemElement::Clicked clicked);
+    void OnClick_Details();
+
+private:
+    Ref<UiItemElement> item;
+};
 
 class AwakeningPanel final : public Component
 {
@@ -36,7 +49,7 @@ private:
     bool isBusy = false;
 
     Ref<LongGrid> items;
-    Ref<Image> icon, grade;
+    Ref<Image> icon, grade, btAwaken;
     Ref<Label> tStars, tAttack, tMaterials, tScrolls;
-    Ref<Object> oChoice, oMax, oEmpty, btAwaken;
+    Ref<Object> oChoice, oMax, oEmpty;
 };

@@ -9,6 +9,7 @@
 
 void RegisterItems()
 {
+    Types::Add<AwakeningMaterial>("AwakeningMaterial");
     Types::Add<AwakeningPanel>("AwakeningPanel");
     Types::Add<Page_Inventory>("Page_Inventory");
     Types::Add<Popup_Blacksmith>("Popup_Blacksmith");

@@ -9,6 +9,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
 #include "lobby/growth/rerolls.h"
@@ -36,6 +37,12 @@ int Scrolls(ItemSort sort)
     return held ? held->c : 0;
 }
 
+std::string ReportName(ItemType type) // only the first of each family have names
+{
+    const std::string_view name = EnumName(type);
+    return name.empty() ? std::to_string(static_cast<int>(type)) : std::string(name);
+}
+
 } // namespace
 
 void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
@@ -44,7 +51,7 @@ void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
     FIELDS(type, icon, grade, scrollIcon, scrollIcon5x, tName, tLv, tGrade, tSort, tMainOption, tSubOption,
            tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
     FIELDS(type, oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10,
-           oLock, listAbilities, awakening);
+           oLock, listAbilities, l_life, awakening);
     OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_Upgrade5x, OnClick_Awaken,
                OnClick_Reroll_9, OnClick_Reroll_10);
 }
@@ -117,6 +124,7 @@ void Popup_ItemInfo::SetUi(const ItemData::Item& newItem)
         const auto [stat, value] = ItemHelper::GetMainOption(item.t, item.g, lv);
         tMainOption->text = MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
     }
+    ShowRows(l_life, std::views::iota(0, ItemHelper::GetLife(item.t)), [](Image&, int) {});
     tSubOption->text = ItemHelper::GetExplain(item.t, item.g, item.awakening);
     tSubOption->object->Parent()->SetActive(!tSubOption->text.empty());
     ShowAbilities();
@@ -182,10 +190,20 @@ void Popup_ItemInfo::Upgrade(int levels)
 {
     if (ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t)) >= ItemHelper::GetMaxLv(item.g))
         ToastManager::SetText(Lan::Get("Warning_MaxLv"));
-    else if (levels < 1 || levels > MaxAffordable())
-        ShopHelper::NoCost();
-    else
+    else if (CanPayLevels(std::max(levels, 1)))
         Run(LevelUp(levels), Alive);
+}
+
+bool Popup_ItemInfo::CanPayLevels(int levels) const
+{
+    const ItemSort sort = ItemHelper::GetItemSort(item.t);
+    const int from = ItemData::info().GetSortLv(sort);
+    if (!ShopHelper::CanPay(RewardType::Gold, ItemHelper::GetNeedGold(from, from + levels)))
+        return false;
+    const bool hasScrolls = Scrolls(sort) >= ItemHelper::GetScrollNeedCount(from, from + levels);
+    if (!hasScrolls)
+        ShopHelper::NoCost({.t = RewardType::ItemScroll, .id = static_cast<int>(sort)});
+    return hasScrolls;
 }
 
 Task<> Popup_ItemInfo::LevelUp(int levels)
@@ -203,12 +221,13 @@ Task<> Popup_ItemInfo::LevelUp(int levels)
     Refresh();
     Sound_Manager::Play_Sound("UpgradeSuccess");
     Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
-    AnalyticsManager::SendAirbridgeEvent("ItemEnhance", {{"itemType", static_cast<int>(item.t)},
-                                                         {"itemGrade", static_cast<int>(item.g)},
-                                                         {"sort", static_cast<int>(sort)},
-                                                         {"level", ItemData::info().GetSortLv(sort)},
-                                                         {"enhanceCount", levels},
-                                                         {"accountLv", QuestData::info().p}});
+    if (levels > 1) // single levels would flood the reports
+        AnalyticsManager::SendAirbridgeEvent("ItemEnhance", {{"itemType", ReportName(item.t)},
+                                                             {"itemGrade", std::string(EnumName(item.g))},
+                                                             {"sort", std::string(EnumName(sort))},
+                                                             {"level", ItemData::info().GetSortLv(sort)},
+                                                             {"enhanceCount", levels},
+                                                             {"accountLv", QuestData::info().p}});
 }
 
 void Popup_ItemInfo::OnClick_Equip()

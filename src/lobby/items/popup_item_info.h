@@ -33,7 +33,8 @@ private:
     void ShowUpgrade();
     void ShowAbilities();
     int MaxAffordable() const; // levels that gold, scrolls and the grade allow
-    void Refresh();            // with the piece as the save has it now
+    bool CanPayLevels(int levels) const;
+    void Refresh(); // with the piece as the save has it now
     Task<> LevelUp(int levels);
     void Upgrade(int levels);
     Task<> Sell();
@@ -45,5 +46,6 @@ private:
     Ref<Object> oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10;
     Ref<OnOff> oLock;
     std::vector<Ref<UiSimple>> listAbilities;
+    std::vector<Ref<Image>> l_life; // that it adds to the hero
     Ref<AwakeningPanel> awakening;
 };

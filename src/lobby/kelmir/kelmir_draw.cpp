@@ -83,10 +83,8 @@ void UiKelmirSub_Gatch::Refresh()
 
 void UiKelmirSub_Gatch::OnClick_Purchase(int count)
 {
-    if (CostData::info().IsCost(RewardType::Dia, Cost(count)))
+    if (ShopHelper::CanPay(RewardType::Dia, Cost(count)))
         Run(API_DrawKelmir(count, false), Alive);
-    else
-        ShopHelper::NoCost();
 }
 
 Task<> UiKelmirSub_Gatch::DrawForAd()

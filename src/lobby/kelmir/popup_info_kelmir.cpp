@@ -141,9 +141,7 @@ void Popup_InfoKelmir::OnClick_Upgrade()
     const int lv = KelmirHelper::GetCappedLevel(kelmir);
     if (lv >= KelmirHelper::GetEnhanceCountByGrade(kelmir.g))
         ToastManager::SetText(Lan::Get("Warning_MaxLv"));
-    else if (Owned(RewardType::Gold) < KelmirHelper::GetEnhanceCostByGrade(Sort(), lv))
-        ShopHelper::NoCost();
-    else
+    else if (ShopHelper::CanPay(RewardType::Gold, KelmirHelper::GetEnhanceCostByGrade(Sort(), lv)))
         Run(Upgrade(), Alive);
 }
 
@@ -177,8 +175,7 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
         ToastManager::SetText(Lan::Get("Warning_MaxLv"));
         return;
     }
-    if (stones < 1) {
-        ShopHelper::NoCost();
+    if (!ShopHelper::CanPay(RewardType::Kelmir_LvUp, 1)) {
         HideUI();
         PageManager::GoTo(PageType::Shop, kShopGoods);
         return;
@@ -266,9 +263,9 @@ Task<> Popup_InfoKelmir::Sell()
 
 void Popup_InfoKelmir::OnClick_Reroll_9()
 {
-    if (Owned(RewardType::KelmirCubeSelect) < 1)
-        ShopHelper::NoCost();
-    else if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
+    if (!ShopHelper::CanPay(RewardType::KelmirCubeSelect, 1))
+        return;
+    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
         reroll->SetKelmir(kelmir.id);
         reroll->AddCallBack([this] { Refresh(); });
     }
@@ -276,9 +273,9 @@ void Popup_InfoKelmir::OnClick_Reroll_9()
 
 void Popup_InfoKelmir::OnClick_Reroll_10()
 {
-    if (Owned(RewardType::KelmirCubeRandom) < 1)
-        ShopHelper::NoCost();
-    else if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
+    if (!ShopHelper::CanPay(RewardType::KelmirCubeRandom, 1))
+        return;
+    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
         reroll->SetKelmir(kelmir.id);
         reroll->AddCallBack([this] { Refresh(); });
     }

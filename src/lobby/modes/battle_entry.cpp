@@ -31,7 +31,7 @@ bool BattleEntry::HasTickets(int mapId)
 {
     const bool hasThem = CostData::info().GetTicket(ServerManager::GetServerTime()) >= GetTicket(mapId);
     if (!hasThem)
-        ShopHelper::NoCost();
+        ShopHelper::NoCost({.t = RewardType::Ticket});
     return hasThem;
 }
 

@@ -108,7 +108,7 @@ void UiDungeon_Normal::OnClick_Start()
 void UiDungeon_Normal::OnClick_Sotang()
 {
     if (CostData::info().GetSotang(ServerManager::GetServerTime()) < 1)
-        ShopHelper::NoCost();
+        ShopHelper::NoCost({.t = RewardType::Sotang});
     else if (BattleEntry::HasTickets(mapId))
         Ask::ForRewards(API::Sotang(mapId));
 }

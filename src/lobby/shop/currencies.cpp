@@ -94,11 +94,8 @@ void UiShopCost::UpdateUi()
 
 Task<> UiShopCost::Buy(ShopID shopID)
 {
-    if (!CostData::info().IsCost(RewardType::Dia, ShopHelper::GetPrice(shopID))) {
-        ShopHelper::NoCost();
-        co_return;
-    }
-    co_await Ask::ForRewards(API::BuyTicket(shopID));
+    if (ShopHelper::CanPay(RewardType::Dia, ShopHelper::GetPrice(shopID)))
+        co_await Ask::ForRewards(API::BuyTicket(shopID));
 }
 
 Task<> UiShopCost::GetADReward()

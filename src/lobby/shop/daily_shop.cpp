@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/shop/prices.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -63,6 +64,7 @@ void UiDailyShopElement::SetUi(const CostData::DailyShop::Product& product, int 
     const bool isFree = product.GetPrice() == 0;
     priceIcon->sprite = AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(product.GetPriceType()));
     tPrice->text = Format("{0:N0}", product.GetPrice());
+    tPrice->color = UiPrice::ColorOf(product.GetPriceType(), product.GetPrice());
     oPrice->SetActive(!isFree && !isBought);
     oAD->SetActive(isFree && !isBought);
     oComplete->SetActive(isBought);
@@ -122,11 +124,8 @@ void UiShopSub_DailyShop::UpdateUi()
 Task<> UiShopSub_DailyShop::Buy(int idx)
 {
     const CostData::DailyShop::Product& product = CostData::info().dailyShop.l_p.at(static_cast<size_t>(idx));
-    if (!CostData::info().IsCost(product.GetPriceType(), product.GetPrice())) {
-        ShopHelper::NoCost();
-        co_return;
-    }
-    co_await Ask::ForRewards(API::BuyDailyShop(idx));
+    if (ShopHelper::CanPay(product.GetPriceType(), product.GetPrice()))
+        co_await Ask::ForRewards(API::BuyDailyShop(idx));
 }
 
 Task<> UiShopSub_DailyShop::DrawForAd()

@@ -40,7 +40,9 @@ void UiBoxPurchaseBtn::Describe(TypeBuilder<UiBoxPurchaseBtn>& type)
 void UiBoxPurchaseBtn::SetUi(ShopID shopID, RewardType costType, int newCount)
 {
     count = newCount;
-    tCost->text = MainUiHelper::FormatNumberWithCommas(int64_t{count} * ShopHelper::GetPrice(shopID));
+    const int64_t price = int64_t{count} * ShopHelper::GetPrice(shopID);
+    tCost->text = MainUiHelper::FormatNumberWithCommas(price);
+    tCost->color = UiPrice::ColorOf(costType, price);
     tCount->text = Format(Lan::Get("Str_BuyAble"), count);
     costIcon->sprite = AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(costType));
 }
@@ -48,6 +50,7 @@ void UiBoxPurchaseBtn::SetUi(ShopID shopID, RewardType costType, int newCount)
 void UiBoxPurchaseBtn::SetKey(RewardType costType, int64_t keys)
 {
     tCost->text = Format("{0} / 1", keys);
+    tCost->color = Color{};
     tCount->text = Format(Lan::Get("Str_BuyAble"), keys);
     costIcon->sprite = AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(costType));
 }
@@ -107,10 +110,8 @@ UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 
 void UiShopBox::Open(const Draw& draw)
 {
-    if (CostData::info().IsCost(draw.costType, draw.price))
+    if (ShopHelper::CanPay(draw.costType, draw.price))
         Run(Send(draw), Alive);
-    else
-        ShopHelper::NoCost();
 }
 
 Task<> UiShopBox::OpenForAd()
@@ -154,7 +155,8 @@ void UiShopBoxItem::UpdateUi()
 {
     UiShopBox::UpdateUi();
     const int left = LeftToNextLevel();
-    const int bulk = left > 0 ? std::min(left, kBulk) : kBulk; // never beyond a level, where the price may change
+    const int room = std::max(ItemData::info().GetStorageLeft(), 1);
+    const int bulk = std::min(left > 0 ? std::min(left, kBulk) : kBulk, room); // never beyond a level: prices change
     _btn_10->SetUi(shopID, CostType(), bulk);
 
     const int price = ShopHelper::GetPrice(shopID);
@@ -175,12 +177,15 @@ void UiShopBoxItem::UpdateUi()
 
 void UiShopBoxItem::OpenBox(int purchaseCnt)
 {
-    if (ItemData::info().GetStorageLeft() < 1) {
+    const int room = ItemData::info().GetStorageLeft();
+    if (room < 1) {
         ToastManager::SetText(Lan::Get("Str_InventoryFull"));
         return;
     }
-    const Draw draw = DrawOf(purchaseCnt);
+    Draw draw = DrawOf(purchaseCnt);
     const bool isKeys = draw.costType == RewardType::ItemKeyA;
+    if (isKeys) // the others wait until there is room
+        draw.price = draw.count = std::min(draw.count, room);
     if (draw.count < kAskCountFrom || (!isKeys && draw.costType != RewardType::Gold)) {
         Open(draw);
         return;

@@ -46,6 +46,14 @@ void Page_Shop::GoSort(int newSort, float scrollPosition)
                      [this](float y) { _scrollRect->SetVertical(y); });
 }
 
+void Page_Shop::OnClick_Sort(int newSort)
+{
+    const bool isOther = newSort != sort;
+    GoSort(newSort, kSameScroll);
+    if (isOther)
+        _scrollRect->SetVertical(1); // each tab begins at its top
+}
+
 void Page_Shop::ShowPage(int newSort, float scrollPosition)
 {
     listOnOffs[0]->object->SetActive(Unlocks::IsOpen(TutoType::Shop_DailyShop));

@@ -47,7 +47,7 @@ public:
     void GoSort(int newSort, float scrollPosition) override;
     void ShowPage(int newSort, float scrollPosition) override;
     void UpdateUi() override { GoSort(sort, kSameScroll); }
-    void OnClick_Sort(int newSort) { GoSort(newSort, kSameScroll); }
+    void OnClick_Sort(int newSort);
 
 private:
     std::vector<Ref<UiShopSub>> listSubs;

@@ -119,7 +119,7 @@ Task<> LoadingScene::GameStart()
         }
         if (start.errorName == "NotEnoughItem") {
             ToLobby();
-            ShopHelper::NoCost();
+            ShopHelper::NoCost({.t = RewardType::Ticket});
             co_return;
         }
         if (API::IsUpdateCountMismatch(start.errorName) && !std::exchange(hasRefreshed, true)) {

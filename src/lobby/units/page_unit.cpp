@@ -131,7 +131,7 @@ void Page_Unit::UpdateUi()
     UpdateDeck();
     ShowSynergies(ShowMerges());
     UpdateMergeUnits();
-    Choose(false);
+    Choose(isChoosing); // a save that comes in between must not take his choice away
 }
 
 void Page_Unit::HidePage()

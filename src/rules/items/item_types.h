@@ -1,6 +1,8 @@
 // Numbers of the item charts.
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
 
 // A row of the item chart. Names are history: the chart's sort column decides what a type is.
@@ -19,6 +21,19 @@ enum class ItemType : int32_t
     Ring_Basic = 501,
     Glove_Basic = 601,
 };
+template <>
+inline constexpr auto kEnumNames<ItemType> = EnumNames<ItemType>({{"None", ItemType::None},
+                                                                  {"Weapon_Basic", ItemType::Weapon_Basic},
+                                                                  {"Axe", ItemType::Axe},
+                                                                  {"Wand", ItemType::Wand},
+                                                                  {"Bow", ItemType::Bow},
+                                                                  {"Hammer", ItemType::Hammer},
+                                                                  {"Spear", ItemType::Spear},
+                                                                  {"Sub_Basic", ItemType::Sub_Basic},
+                                                                  {"Etc_Basic", ItemType::Etc_Basic},
+                                                                  {"Helmet_Basic", ItemType::Helmet_Basic},
+                                                                  {"Ring_Basic", ItemType::Ring_Basic},
+                                                                  {"Glove_Basic", ItemType::Glove_Basic}});
 
 enum class ItemGrade : int32_t
 {
@@ -32,6 +47,16 @@ enum class ItemGrade : int32_t
     Mystic,
     Divine
 };
+template <>
+inline constexpr auto kEnumNames<ItemGrade> = EnumNames<ItemGrade>({{"Normal", ItemGrade::Normal},
+                                                                    {"Common", ItemGrade::Common},
+                                                                    {"Uncommon", ItemGrade::Uncommon},
+                                                                    {"Rare", ItemGrade::Rare},
+                                                                    {"Epic", ItemGrade::Epic},
+                                                                    {"Unique", ItemGrade::Unique},
+                                                                    {"Legendary", ItemGrade::Legendary},
+                                                                    {"Mystic", ItemGrade::Mystic},
+                                                                    {"Divine", ItemGrade::Divine}});
 
 // Equipment slot i holds the sort i + 1.
 enum class ItemSort : int32_t
@@ -44,6 +69,14 @@ enum class ItemSort : int32_t
     Etc,
     Armor
 };
+template <>
+inline constexpr auto kEnumNames<ItemSort> = EnumNames<ItemSort>({{"None", ItemSort::None},
+                                                                  {"MainWeapon", ItemSort::MainWeapon},
+                                                                  {"SubWeapon", ItemSort::SubWeapon},
+                                                                  {"Boots", ItemSort::Boots},
+                                                                  {"Helmet", ItemSort::Helmet},
+                                                                  {"Etc", ItemSort::Etc},
+                                                                  {"Armor", ItemSort::Armor}});
 
 // Where an item type can come from. Charts write the names.
 enum class ItemAcquisition : int32_t

@@ -106,7 +106,7 @@ int PayDraws(Player& player, const Draws& body, const Box& box)
 
 void OpenBoxItem(Player& player, const Draws& body)
 {
-    player.Require(body.count <= player.save.ItemData.GetStorageLeft());
+    player.Require(body.isAd || body.count <= player.save.ItemData.GetStorageLeft()); // he has seen the ad already
     const int before = PayDraws(player, body, kItemBox);
     const int level = ShopRules::GetBoxLv(kItemBox.id, before);
     for (int draw = before + 1; draw <= before + body.count; ++draw) {
