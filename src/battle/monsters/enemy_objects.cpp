@@ -14,11 +14,8 @@
 
 void Mon_Tower_Object::SetState(State newState)
 {
-    if (GetState() == State::Atk && newState != State::Dead)
-        return;
-    Monster::SetState(newState);
-    constexpr float kRooted = 1e6f;
-    rg->SetMass(kRooted);
+    if (GetState() != State::Atk || newState == State::Dead)
+        Monster_Rooted::SetState(newState);
 }
 
 void Mon_Tower_Object::EndDamaged()

@@ -1,11 +1,11 @@
 // Enemies that stand where they are put.
 #pragma once
 
-#include "battle/monsters/monster.h"
+#include "battle/monsters/monster_ways.h"
 
 // From its arrival to its end it is in state Atk: AttackEnemy comes with each cool time, whether anybody is near or
 // not. It breaks without a clip.
-class Mon_Tower_Object : public Monster
+class Mon_Tower_Object : public Monster_Rooted
 {
 public:
     void FindMonster() override { SetState(State::Atk); }

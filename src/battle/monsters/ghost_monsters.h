@@ -1,13 +1,13 @@
 // The boss of the ghost slime's mode, which the mode makes stronger as time passes.
 #pragma once
 
-#include "battle/monsters/monster.h"
+#include "battle/monsters/monster_ways.h"
 
 constexpr UnitType Mon_R6_1{1501}, Mon_R6_6{1506}; // the first and the last of its six servants
 
 // It never falls: what would hurt it is counted as the player's score. The hero can't hurt it, and while a furnace
 // burns hardly anybody does.
-class Mon_R6_Boss final : public Monster
+class Mon_R6_Boss final : public Monster_Rooted
 {
 public:
     void AddExtraProjectile(int count);
@@ -18,7 +18,6 @@ public:
     void DamageChanged(SetDamageInfo& info) override;
     bool IsNotAttackableBySort(UnitSort sort) const override { return sort == UnitSort::Hero; }
     float GetBasicAtt() const override { return Monster::GetBasicAtt() * bossAtkMultiplier; }
-    float GetMoveSpeed() const override { return 0; }
     void PlayAnimation(const std::string& state, bool force = false) override;
 
 private:

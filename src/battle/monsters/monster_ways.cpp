@@ -46,3 +46,9 @@ void Monster_Fly::OnPhysicsStep()
     }
     rg->SetVelocity(way.Normalized() * GetMoveSpeed());
 }
+void Monster_Rooted::SetState(State newState)
+{
+    constexpr float kRooted = 1e6f;
+    Monster::SetState(newState);
+    rg->SetMass(kRooted);
+}

@@ -19,6 +19,14 @@ private:
     Vec2 GetWay() const; // to whom it hunts, else to the nexus
 };
 
+// Stays where it came: it doesn't walk, and nobody pushes it aside.
+class Monster_Rooted : public Monster
+{
+public:
+    void SetState(State newState) override;
+    float GetMoveSpeed() const override { return 0; }
+};
+
 // Walks up and stands there, but never attacks.
 class Monster_Range final : public Monster
 {

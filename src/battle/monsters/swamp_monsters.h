@@ -1,7 +1,7 @@
 // The boss of the swamp. The mode decides at its arrival whether it lies hidden under water.
 #pragma once
 
-#include "battle/monsters/monster.h"
+#include "battle/monsters/monster_ways.h"
 
 class Trigger2D;
 
@@ -9,7 +9,7 @@ class Trigger2D;
 constexpr UnitType Crocodile_Normal{1301}, Crocodile_Curse1{1302}, Crocodile_Curse2{1303}, Crocodile_Curse3{1304};
 
 // Hidden, only the hero can hurt it; above water only units can. It draws those on it who can't.
-class Mon_R5_Boss final : public Monster
+class Mon_R5_Boss final : public Monster_Rooted
 {
 public:
     static void Describe(TypeBuilder<Mon_R5_Boss>& type);
@@ -20,7 +20,6 @@ public:
     void OnCreated() override;
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
     void DamageChanged(SetDamageInfo& info) override;
-    float GetMoveSpeed() const override { return 0; }
     void PlayAnimation(const std::string& state, bool force = false) override;
     std::string GetIdleAnimation() const override { return _isHide ? "Hide_Idle" : "Idle"; }
     std::string GetMoveAnimation() const override { return _isHide ? "Hide_Move" : "Move"; }

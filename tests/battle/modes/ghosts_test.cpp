@@ -127,6 +127,7 @@ TEST_F(Ghosts, TheFieldGrowsWorseUntilTimeIsUp)
     const auto boss = UnitManager::GetUnits(Team::B, UnitType::Mon_R6_Boss);
     ASSERT_EQ(boss.size(), 1);
     EXPECT_NEAR(dynamic_cast<Unit*>(boss[0])->GetBasicAtt(), 50 * 1.3f * 1.3f * 1.3f, 0.5f);
+    EXPECT_LT(boss[0]->GetPos().Length(), 0.1f) << "the crowd doesn't push it";
     EXPECT_EQ(count(Mon_R6_6), 0);
     standUntil("00:30");
     TakeOffers();
