@@ -9,7 +9,10 @@ void RegisterMail()
 {
     Types::Add<Popup_Post>("Popup_Post");
     Types::Add<UiPostElement>("UiPostElement");
-    Lobby::AddEntryStep(Popup_Post::CheckTicker);
+    Lobby::AddEntryStep([] {
+        Popup_Post::CheckTicker(); // nobody waits for it
+        return Task<>();
+    });
     Lobby::CheckTickers.Add([](DateTime) {
         if (!ServerData::Current().PostData.privatePosts.empty())
             UiTicker::SetTicker(TickerType::Post, true);

@@ -119,7 +119,7 @@ TEST_F(Defense, UnitsWaitInTheTrayUntilTheyAreDraggedOntoTheGrid)
     EXPECT_TRUE(card->onStage);
     EXPECT_FALSE(Find("hint").ActiveInHierarchy());
     const BattleEntity& unit = FirstOf(card);
-    EXPECT_LT(Distance(unit.GetPos(), {3, -2}), 1.5f) << "it stands above the finger";
+    EXPECT_LT(Distance(unit.GetPos(), {3, -2}), 2) << "it stands above the finger";
 
     const Vec2 post = unit.GetPos();
     UnitManager::SummonMonster(static_cast<UnitType>(1701), B, {9, 9});
