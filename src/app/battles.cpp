@@ -3,6 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
+#include "battle/modes/arena_player.h"
 #include "battle/modes/defense_placer.h"
 #include "battle/modes/strategy_player.h"
 #include "battle/roster/unit_manager.h"
@@ -100,6 +101,8 @@ void Begin()
     loadout._autoPack = setting.withoutPlayer; // offers are taken by themselves
     loadout._hero = {static_cast<UnitType>(setting.hero), 1};
     loadout.skinID = setting.skin;
+    if (loadout.mapType() == MapType::Arena)
+        loadout.level = static_cast<int>(ArenaType::Attack);
     loadout.Check();
     if (setting.fighterLevel > 0)
         SetLevels(loadout);
@@ -158,7 +161,7 @@ void StartBattles(const BattleSetting& newSetting)
     }
     RemoteConfig::SetSource(ShippedConfiguration);
     AppLovin::instance().Init();
-    SceneManager::insteadOfLobby = Begin;
+    SceneManager::insteadOfLobby = setting.withoutPlayer ? [] {} : Begin;
     Scene::Loaded.Add([](const std::string&) {
         // Each change of scenes empties the bus.
         EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
@@ -168,6 +171,7 @@ void StartBattles(const BattleSetting& newSetting)
             if (GameManager::mapType() == MapType::Rank_Defense)
                 World::SceneRoot().Add<DefensePlacer>();
             PlayStrategy();
+            PlayArena();
         }
         if (setting.event > 0)
             AwaitEvent();

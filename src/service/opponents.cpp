@@ -4,8 +4,10 @@
 #include "engine/crypto/crypto.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/shared/rank_data.h"
 #include "rules/units/unit_helper.h"
 #include "service/account/accounts.h"
+#include "service/account/boards.h"
 #include "service/saves.h"
 
 namespace {
@@ -50,27 +52,36 @@ void Create(Call& call, const Stranger& stranger, size_t index)
         team.l_units.push_back({.t = type, .l = stranger.level, .x = x, .y = y});
     };
     const auto placeUnits = [&](UnitGrade grade, int count, int y) {
+        constexpr int kInRow = 5, kApart = 200; // on the corners of the arena's tiles
         const std::vector<UnitType> units = UnitHelper::GetGradeUnits(grade);
         for (int i = 0; i < count; ++i) {
             const UnitType type = units.at((index + static_cast<size_t>(i)) % units.size());
             save->UnitData.AddUnit(type, 1);
             save->UnitData.GetUnit(type)->l = stranger.level;
-            place(type, 130 * i - 65 * (count - 1), y);
+            const int inRow = std::min(count - i / kInRow * kInRow, kInRow);
+            place(type, (i % kInRow - inRow / 2) * kApart, y + i / kInRow * kApart);
         }
     };
-    placeUnits(UnitGrade::Normal, stranger.normalUnits, 150);
-    placeUnits(UnitGrade::Legend, stranger.legendUnits, 300);
+    placeUnits(UnitGrade::Normal, stranger.normalUnits, 200);
+    placeUnits(UnitGrade::Legend, stranger.legendUnits, 500);
     const std::vector<UnitType> heroes = HeroHelper::GetAllHeroesBySort();
     const UnitType hero = heroes.at(index % heroes.size());
     if (!save->HeroData.IsHero(hero))
         save->HeroData.AddHero(hero, 1);
     save->HeroData.GetHero(hero)->l = stranger.level;
-    place(hero, 0, 450);
+    place(hero, 200, 500);
     save->MapData.SetArenaData(std::move(team), ArenaType::Defense, 0);
     save->MapData.arena.score = stranger.score;
     save.Write();
     call.database.Do("INSERT INTO opponent (user, score, date) VALUES (?, ?, ?)", own.userId, stranger.score,
                      call.now.ToJsonText());
+}
+
+void InviteStrangers(Call& call)
+{
+    if (!call.database.First<int>("SELECT 1 FROM account WHERE identity = 'stranger 0'"))
+        for (size_t i = 0; i < std::size(kStrangers); ++i)
+            Create(call, kStrangers[i], i);
 }
 
 // ---- Calls
@@ -88,18 +99,19 @@ struct ScoreUser
     RECORD(userId, score);
 };
 
+// Those of about his strength come first.
 std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
 {
-    if (!call.database.First<int>("SELECT 1 FROM account WHERE identity = 'stranger 0'"))
-        for (size_t i = 0; i < std::size(kStrangers); ++i)
-            Create(call, kStrangers[i], i);
+    InviteStrangers(call);
+    const Saves::Open save(call);
+    const int score = save ? save->MapData.arena.score : 0;
     const std::string since = range.ignoreDate ? "" : call.now.AddDays(-kSeenWithinDays).ToJsonText();
     std::vector<ScoreUser> users;
-    for (auto& [user, score] : call.database.All<std::string, int>(
+    for (auto& [user, his] : call.database.All<std::string, int>(
              "SELECT user, score FROM opponent WHERE score BETWEEN ? AND ? AND date >= ? AND user <> ? "
-             "ORDER BY random() LIMIT ?",
-             range.minScore, range.maxScore, since, call.userId, kMostOpponents))
-        users.push_back({user, score});
+             "ORDER BY abs(score - ?), random() LIMIT ?",
+             range.minScore, range.maxScore, since, call.userId, score, kMostOpponents))
+        users.push_back({user, his});
     return users;
 }
 const Route findOpponents{"/score/users", &FindOpponents};
@@ -110,6 +122,8 @@ void Enter(Call& call, const NoBody&)
     const Saves::Open save(call);
     if (!save)
         throw Refusal{Shared::OVErrors::UserNotExist};
+    if (save->MapData.arena.l_def.empty()) // nobody could fight him
+        return;
     call.database.Do("INSERT OR REPLACE INTO opponent (user, score, date) VALUES (?, ?, ?)", call.userId,
                      save->MapData.arena.score, call.now.ToJsonText());
 }
@@ -151,16 +165,37 @@ struct Leaderboard // also a setting, which names the arena's
     RECORD(leaderboardId, arenaLeaderboardId);
 };
 
+// What the board shows of a made-up player, who never enters it himself.
+std::string Introduce(Call& call, const std::string& userId)
+{
+    Call his{.database = call.database, .request = call.request, .now = call.now, .userId = userId};
+    const Saves::Open save(his);
+    RankData shown;
+    shown.t = MapType::Arena;
+    if (save && !save->MapData.arena.l_def.empty()) {
+        const ArenaData::Unit& hero = save->MapData.arena.l_def.front().l_units.back();
+        shown.h = hero.t;
+        shown.l = hero.l;
+    }
+    return Json::Write(shown);
+}
+
 Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
 {
     static const std::string arena = ReadSettings<Leaderboard>("Settings").arenaLeaderboardId;
     if (body.leaderboardId != arena)
         throw Refusal{Shared::OVErrors::LeaderboardNotFound};
+    InviteStrangers(call);
+    Boards::CloseSeasons(call);
     Shared::LeaderboardResult board;
-    for (auto& [id, name, score] :
-         call.database.All<std::string, std::string, int64_t>("SELECT user, nickname, score FROM opponent JOIN account "
-                                                              "ON id = user ORDER BY score DESC, date LIMIT 100"))
-        board.Ranks.push_back({static_cast<int>(board.Ranks.size()) + 1, id, name, score, {}});
+    for (auto& [id, name, score, extra] : call.database.All<std::string, std::string, int64_t, std::string>(
+             "SELECT account.id, nickname, coalesce(board.score, opponent.score) AS points, coalesce(board.extra, '') "
+             "FROM account LEFT JOIN board ON board.user = account.id AND ranking = ? AND tier > 0 "
+             "LEFT JOIN opponent ON opponent.user = account.id "
+             "WHERE board.id IS NOT NULL OR identity LIKE 'stranger %' ORDER BY points DESC, board.id LIMIT 100",
+             RankType::Rank_Arena))
+        board.Ranks.push_back(
+            {static_cast<int>(board.Ranks.size()) + 1, id, name, score, extra.empty() ? Introduce(call, id) : extra});
     board.EndTime = MainUiHelper::GetSundayNight(call.now);
     board.RemainingSeconds = static_cast<int64_t>((board.EndTime - call.now).TotalSeconds());
     board.SeasonHours = 7 * 24;

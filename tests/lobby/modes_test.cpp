@@ -170,6 +170,26 @@ TEST_F(Modes, WonLevelsOfTheStrategyModeArePaidOneAfterTheOther)
     EXPECT_FALSE(IsOpen(Popup_AcquiredItem));
 }
 
+TEST_F(Modes, TheArenaKeepsALineUpAndIsLeftWithoutAResult)
+{
+    EnterLobby([](ServerData&) {});
+    auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
+    panel->Show();
+    Loop::Step();
+    Tap(*panel->object->FindBelow("btFight"));
+    WaitForScene(eSceneType::InGame);
+    const auto isShown = [](std::string_view name) { return World::SceneRoot().FindBelow(name)->ActiveInHierarchy(); };
+    WaitFor([&] { return isShown("oBattle"); }); // somebody is there to be fought
+    Tap(*World::SceneRoot().FindBelow("oSave"));
+    WaitForAnswer();
+    EXPECT_EQ(Toast(), Lan::Get("Str_Save_Success"));
+    EXPECT_EQ(MapData::info().arena.l_atk.size(), 1u);
+
+    GameManager::GameEnd(EndResult::UserExit);
+    WaitForScene(eSceneType::Lobby);
+    EXPECT_FALSE(IsOpen(Popup_GameResult));
+}
+
 class ModesIn : public Modes, public testing::WithParamInterface<SystemLanguage>
 {
 };

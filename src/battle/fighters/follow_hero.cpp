@@ -1,5 +1,6 @@
 #include "battle/fighters/follow_hero.h"
 
+#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
@@ -12,13 +13,16 @@ void FollowHero::OnCreated()
 
 void FollowHero::OnFrame()
 {
-    if (!unit || unit->IsLock())
+    if (!unit || unit->IsLock() || unit->team != BattleHelper::GetMyTeam())
         return;
     second -= Time::Delta();
     if (second > 0)
         return;
     second = 1;
     const BattleEntity* hero = UnitManager::GetHero();
-    if (hero && GameManager::mapType() != MapType::Rank_Defense && Distance(unit->GetPos(), hero->GetPos()) > distance)
+    const MapType mode = GameManager::mapType();
+    if (!hero || mode == MapType::Rank_Defense || (mode == MapType::Arena && hero->IsDead())) // he doesn't come back
+        return;
+    if (Distance(unit->GetPos(), hero->GetPos()) > distance)
         unit->RecallToHero();
 }

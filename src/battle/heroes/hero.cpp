@@ -2,6 +2,7 @@
 
 #include "battle/camera/main_camera.h"
 #include "battle/effects/ef_skill_bar.h"
+#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/hp_bar.h"
 #include "battle/hud/popup_unit_info.h"
@@ -121,6 +122,8 @@ void Hero::MyDestroy()
 {
     BattleEntity::MyDestroy();
     _footStep.Stop();
+    if (team != BattleHelper::GetMyTeam()) // an opponent's
+        return;
     --GameManager::Indata().life;
     EventManager::Invoke_Event(UEventType::HeroDead);
     EventManager::Invoke_Event(UEventType::LifeChanged);

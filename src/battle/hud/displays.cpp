@@ -56,6 +56,7 @@ void UiLife::Describe(TypeBuilder<UiLife>& type)
 
 void UiLife::OnCreated()
 {
+    object->SetActive(GameManager::mapType() != MapType::Arena); // a fight there ends with nobody left
     EventManager::Add_Event(UEventType::LifeChanged, this, &UiLife::LifeChanged);
 }
 
@@ -84,6 +85,7 @@ void UiMonCount::Describe(TypeBuilder<UiMonCount>& type)
 
 void UiMonCount::OnCreated()
 {
+    object->SetActive(GameManager::mapType() != MapType::Arena);
     originColor = tCount->color;
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &UiMonCount::UnitCountChanged);
 }

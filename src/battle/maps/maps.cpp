@@ -5,6 +5,7 @@
 #include "battle/maps/map_normal.h"
 #include "battle/maps/map_pieces.h"
 #include "battle/maps/pool_manager.h"
+#include "battle/modes/arena.h"
 #include "battle/modes/defense.h"
 #include "battle/modes/defense_placer.h"
 #include "battle/modes/ghosts.h"
@@ -29,6 +30,8 @@ void RegisterMaps()
     Types::Add<Map_Normal>("Map_Normal");
     Types::Add<Map_Marketing>("Map_Marketing");
     Types::Add<Kelmir_Rank_Infinity>("Kelmir_Rank_Infinity");
+    Types::Add<Kelmir_Arena>("Kelmir_Arena");
+    Types::Add<ArenaGround>("ArenaGround");
     Types::Add<Map_Strategy>("Map_Strategy");
     Types::Add<Map_Defense>("Map_Defense");
     Types::Add<DefensePlacer>("DefensePlacer");

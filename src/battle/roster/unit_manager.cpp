@@ -71,7 +71,8 @@ const UnitManager::Data& UnitManager::GetData(UnitType type)
 
 std::string UnitManager::GetResourceName(UnitType type)
 {
-    return UnitHelper::GetResourceName(type, skinID);
+    const bool isOther = type != e_hero && GetData(type).Sort == UnitSort::Hero; // an opponent's, in his own clothes
+    return UnitHelper::GetResourceName(type, isOther ? 0 : skinID);
 }
 
 void UnitManager::OnCreated()
@@ -141,6 +142,16 @@ UnitManager::Fighters& UnitManager::Live(Team team)
 Hero* UnitManager::GetHero()
 {
     return instance ? static_cast<Hero*>(instance->hero.Get()) : nullptr;
+}
+
+Hero* UnitManager::GetHero(Team team)
+{
+    if (team == kPlayer)
+        return GetHero();
+    for (BattleEntity* fighter : Live(team))
+        if (auto* leader = dynamic_cast<Hero*>(fighter))
+            return leader;
+    return nullptr;
 }
 
 Vec2 UnitManager::GetHeroPosition()
@@ -261,10 +272,11 @@ UnitManager::Card UnitManager::GetNewCardUnitData(UnitType type, Team team, Vec2
 int UnitManager::GetNewId(UnitType type, int idx)
 {
     int last = static_cast<int>(type) * 1000;
-    for (const Card& card : GetMyCards())
-        if (card->t == type)
-            for (const int id : card->l_id)
-                last = std::max(last, id);
+    for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
+        for (const Card& card : GetUnitCards(team))
+            if (card->t == type)
+                for (const int id : card->l_id)
+                    last = std::max(last, id);
     return last + 1 + idx;
 }
 

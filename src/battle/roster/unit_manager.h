@@ -31,6 +31,7 @@ public:
 
     // ---- Fighters on the field. Lists are copies: walking them, anything may die.
     static Hero* GetHero();
+    static Hero* GetHero(Team team); // in the arena the enemy has one, too
     static Vec2 GetHeroPosition();
     static Fighters GetUnits(Team team);
     static Fighters GetUnits(Team team, UnitType type);

@@ -30,6 +30,7 @@ namespace {
 
 std::optional<OutGameData> loadout;
 std::optional<InGameData> battle;
+bool isForNextBattle = false; // the loadout has come before the scene of the last one was gone
 
 // "231,232" of what a list holds.
 template <class List, class Member>
@@ -118,6 +119,7 @@ void GameManager::SetOutData(OutGameData newLoadout)
     loadout = std::move(newLoadout);
     loadout->Check();
     battle.reset();
+    isForNextBattle = true;
 }
 
 MapType GameManager::mapType()
@@ -130,6 +132,7 @@ MapType GameManager::mapType()
 void GameManager::OnCreated()
 {
     instance.Set(this);
+    isForNextBattle = false;
     Global::Init();
     outData().startTime = Time::RealNow();
     EventManager::Add_Event(UEventType::EatMapObj, this, &GameManager::EatMapObj);
@@ -154,6 +157,8 @@ void GameManager::OnPaused(bool paused)
 
 void GameManager::OnRemoved()
 {
+    if (isForNextBattle)
+        return;
     loadout.reset();
     battle.reset();
 }

@@ -85,8 +85,9 @@ void ShopAreaManager::UpdateCards()
             continue;
         }
         const UnitType type = l_sequence[place];
-        ShopUnitCard::Cards cards = UnitManager::GetMyCards();
-        std::erase_if(cards, [type](const UnitManager::Card& card) { return card->t != type; });
+        ShopUnitCard::Cards cards;
+        std::ranges::copy_if(UnitManager::GetMyCards(), std::back_inserter(cards),
+                             [type](const UnitManager::Card& card) { return card->t == type; });
         const int count = static_cast<int>(cards.size());
         ShopUnitCard& shown = PutCard(type, place);
         shown.SetData(std::move(cards), type, UnitManager::GetUnitCnt(type, BattleHelper::GetMyTeam()), count,

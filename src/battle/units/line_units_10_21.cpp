@@ -436,12 +436,13 @@ private:
             return !UnitHelper::IsInLine(b->unitType, unitType) || !b->IsActive();
         });
         const auto own = std::ranges::find(blades, this);
-        if (own == blades.end() || !UnitManager::GetHero())
+        const Hero* leader = UnitManager::GetHero(team);
+        if (own == blades.end() || !leader)
             return;
         constexpr float kRadius = 2, kDegreesPerSecond = 60, kHaste = 24;
         const float share = static_cast<float>(own - blades.begin()) / static_cast<float>(blades.size());
         const float angle = 360 * share + static_cast<float>(std::fmod(Time::SceneTime() * kDegreesPerSecond, 360.0));
-        const Vec2 hero = UnitManager::GetHeroPosition();
+        const Vec2 hero = leader->GetPos();
         const float faster = 1 + OwnStat(StatType::Unit_A_18_Rotate_Speed_Up) / 100;
         SetPos(Lerp(GetPos(), hero + Vec2::FromAngle(angle) * kRadius,
                     std::clamp(faster * kHaste * Time::Delta(), 0.0f, 1.0f)));

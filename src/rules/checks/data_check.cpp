@@ -82,7 +82,7 @@ constexpr struct
     {Chart::Chart_Board, {{0, 0}}},
     {Chart::Chart_BoardCell, {{0, 48}}},
     {Chart::Chart_WeeklyRankShop, {{1, 1}}},
-    {Chart::Chart_Rank, {{1, 4}, {6, 10}, {15, 15}, {100, 102}, {200, 201}}},
+    {Chart::Chart_Rank, {{1, 10}, {15, 15}, {100, 102}, {200, 201}}},
 };
 
 bool NeedsExtra(StatType type)

@@ -195,6 +195,12 @@ UnitGrade UnitHelper::GetUnitGrade(UnitType t)
     return static_cast<UnitGrade>(Row(t).Int("InGrade"));
 }
 
+int UnitHelper::GetArenaPoints(UnitType t)
+{
+    const UnitGrade grade = GetUnitInGrade(t);
+    return grade >= UnitGrade::Normal && grade <= UnitGrade::Mystic ? 1 << static_cast<int>(grade) : 0;
+}
+
 bool UnitHelper::IsFirst(UnitType t)
 {
     return Row(t).Int("First") == 1;

@@ -15,6 +15,8 @@ class UnitHelper
 {
 public:
     static constexpr int ARENA_POINT_MAX = 15; // what the units placed for an arena battle may add up to
+    static int GetArenaPoints(UnitType t);
+    static constexpr int GetArenaCards(int lv) { return lv / 3 + 1; } // of a unit that the player owns at this level
     static constexpr int HERO_UNIT_CEIL = 22;  // draws from the hero-unit box until its guarantee
     static constexpr int GetMaxLv() { return 25; }
     // Levels at which the extra abilities unlock, in their order.

@@ -51,6 +51,7 @@ constexpr Ranking kRankings[] = {
     {RankType::Rank_Infinity, "Rank_Infinity", Ranking::Week},
     {RankType::Rank_BossDeal, "Rank_BossDeal", Ranking::Week},
     {RankType::Rank_Pigeon, "Rank_Pigeon", Ranking::Week},
+    {RankType::Rank_Arena, "Rank_Arena", Ranking::Week},
     {RankType::Rank_Multi, "Rank_Multi", Ranking::Week},
     {RankType::Rank_Crocodile, "Rank_Crocodile", Ranking::Week},
     {RankType::Rank_PillBug, "Rank_PillBug", Ranking::Week},
@@ -207,17 +208,19 @@ bool IsPossible(RankType ranking, const RankData::Lite& data)
 
 AccountReply UpdateRow(Call& call, const JsonValue& json)
 {
-    const auto row = Read<BoardRow>(json);
+    auto row = Read<BoardRow>(json);
     const auto [ranking, tier] = FindBoard(row.board);
     RankData::Lite data;
     if (row.extraData.size() > kLongestExtra || Json::Read(row.extraData, data) != JsonRead::Done)
         throw AccountFailure(400, "BadParameterException", "extraData");
+    Boards::CloseSeasons(call);
+    const Saves::Open save(call);
+    const bool isArena = ranking.type == RankType::Rank_Arena; // its score also falls, and the save knows it
+    if (isArena && save)
+        row.score = save->MapData.arena.score;
     data.r = row.score;
     data.uid = call.userId;
     data.n = Accounts::GetNickname(call.database, call.userId);
-
-    Boards::CloseSeasons(call);
-    const Saves::Open save(call);
     if (!save || !IsPossible(ranking.type, data) || !HasFoughtFor(*save, ranking.type) ||
         static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
         throw AccountFailure(400, "BadParameterException", "score or tier");
@@ -228,7 +231,7 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
     if (!stored)
         RefuseUnknown();
     const auto& [oldSeason, oldTier, oldScore] = *stored;
-    if (oldSeason != season || oldTier != tier || row.score > oldScore) // else his better run stays
+    if (oldSeason != season || oldTier != tier || row.score > oldScore || isArena) // else his better run stays
         call.database.Do("UPDATE board SET tier = ?, season = ?, score = ?, extra = ? WHERE id = ?", tier, season,
                          row.score, Json::Write(data), row.inDate);
     return {.statusCode = 204};

@@ -45,28 +45,44 @@ struct LineUp
     RECORD(data, type, idx);
 };
 
-bool IsOwned(ServerData& save, const ArenaData::Unit& unit, bool isHero)
+// The level at which the player has a unit: his own, or that of one in its merge line. 0 for none.
+int GetLevel(ServerData& save, UnitType type)
 {
-    const auto hasLevel = [&](const auto* owned) { return owned && owned->l == unit.l; };
-    return isHero ? hasLevel(save.HeroData.GetHero(unit.t)) : hasLevel(save.UnitData.GetUnit(unit.t));
+    if (const UnitData::Unit* own = save.UnitData.GetUnit(type))
+        return own->l;
+    int lv = 0;
+    for (const UnitData::Unit& unit : save.UnitData.units)
+        if (UnitHelper::IsInLine(type, unit.t))
+            lv = std::max(lv, unit.l);
+    return lv;
 }
 
+// Levels are those of the save, whatever the client says.
 void SaveArenaData(Player& player, const LineUp& body)
 {
+    const auto isWithin = [](int place, int edge) { return place >= -edge && place <= edge; };
     constexpr int kFieldWidth = 600, kFieldHeight = 700; // from its middle, in hundredths
     constexpr size_t kMostUnits = UnitHelper::ARENA_POINT_MAX + 1;
-    const std::vector<ArenaData::Unit>& units = body.data.l_units;
+    ArenaData lineUp = body.data;
+    std::vector<ArenaData::Unit>& units = lineUp.l_units;
     player.Require((body.type == ArenaType::Defense || body.type == ArenaType::Attack) && body.idx == 0 &&
                    !units.empty() && units.size() <= kMostUnits);
     int points = 0;
-    for (const ArenaData::Unit& unit : units) {
-        const bool isHero = &unit == &units.back();
-        player.Require(IsOwned(player.save, unit, isHero) && std::abs(unit.x) <= kFieldWidth &&
-                       std::abs(unit.y) <= kFieldHeight);
-        points += isHero ? 0 : 1 << static_cast<int>(UnitHelper::GetUnitGrade(unit.t));
+    for (ArenaData::Unit& unit : units) {
+        player.Require(isWithin(unit.x, kFieldWidth) && isWithin(unit.y, kFieldHeight));
+        if (&unit == &units.back()) {
+            const HeroData::Hero* hero = player.save.HeroData.GetHero(unit.t);
+            player.Require(hero && unit.t != UnitType::Hero_201); // he may not enter
+            unit.l = hero->l;
+            continue;
+        }
+        unit.l = GetLevel(player.save, unit.t);
+        player.Require(unit.l > 0 &&
+                       std::ranges::count(units, unit.t, &ArenaData::Unit::t) <= UnitHelper::GetArenaCards(unit.l));
+        points += UnitHelper::GetArenaPoints(unit.t);
     }
     player.Require(points <= UnitHelper::ARENA_POINT_MAX);
-    player.save.MapData.SetArenaData(body.data, body.type, body.idx);
+    player.save.MapData.SetArenaData(std::move(lineUp), body.type, body.idx);
 }
 const Action saveArenaData{"savearenadata", &SaveArenaData};
 

@@ -1,0 +1,398 @@
+#include "battle/modes/arena.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/hud/move_pad.h"
+#include "battle/maps/map_manager.h"
+#include "battle/maps/pool_manager.h"
+#include "battle/modes/arena_line_up.h"
+#include "battle/roster/tile_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/tray/shop_area_manager.h"
+#include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
+#include "session/clock/server_manager.h"
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam();
+constexpr int kEntry = -1, kPrize = 2; // points of a fight and of a won one
+constexpr float kAfterFight = 1;
+constexpr size_t kSlot = 0; // the only line-up of each side in use
+
+// False when the player gives up.
+Task<bool> AskToRetry()
+{
+    const auto answer = std::make_shared<std::optional<bool>>();
+    if (!ShopHelper::NetworkError([answer] { *answer = true; }, [answer] { *answer = false; }))
+        co_return false;
+    const std::function<bool()> isAnswered = [answer] { return answer->has_value(); };
+    co_await Until(isAnswered);
+    co_return **answer;
+}
+
+// Knows whom the player has fought, until he has fought all who are to be met.
+std::vector<std::string> WithoutFought(std::vector<std::string> users)
+{
+    UserEtc& memory = LocalSaving::GetEtc();
+    const auto isThere = [&users](const UserEtc::ArenaUser& fought) {
+        return std::ranges::find(users, fought.userId) != users.end();
+    };
+    if (std::ranges::all_of(memory.l_arenaUsers, isThere))
+        memory.RemoveAllArenaUsers();
+    std::erase_if(users, [&memory](const std::string& user) {
+        return std::ranges::find(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId) != memory.l_arenaUsers.end();
+    });
+    return users;
+}
+
+} // namespace
+
+// ---- ArenaGround
+
+void ArenaGround::LayTiles(Object& below) const
+{
+    for (const Rect& area : areas)
+        for (float x = area.min.x; x < area.max.x; ++x)
+            for (float y = area.min.y; y < area.max.y; ++y)
+                if (Object* tile = PoolManager::Get("Tile_Walk")) {
+                    tile->SetParent(&below);
+                    tile->SetPosition({x + 0.5f, y + 0.5f});
+                    tile->SetActive(true);
+                }
+}
+
+// ---- Kelmir_Arena
+
+void Kelmir_Arena::Describe(TypeBuilder<Kelmir_Arena>& type)
+{
+    FIELDS(type, _map, vHero_Atk, vHero_Def, oTrash, oSave, oBattle, oNext, gridTile_OnOff, oHelp, tHelp, tPoint);
+    OPERATIONS(type, OnClick_Save, OnClick_Battle, OnClick_Next);
+}
+
+ArenaType Kelmir_Arena::Side()
+{
+    return GameManager::outData().level == 0 ? ArenaType::Defense : ArenaType::Attack;
+}
+
+void Kelmir_Arena::OnCreated()
+{
+    instance.Set(this);
+    MapManager::instance->SetMap(*_map);
+    oTrash->SetActive(false);
+    ShowButtons(false);
+    gridTile_OnOff->Set(Side() == ArenaType::Defense);
+    EventManager::Add_Event(UEventType::UnitCreated, this, &Kelmir_Arena::UnitCreated);
+    EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Arena::UnitReturned);
+    EventManager::Add_Event(UEventType::UnitDrag, this, &Kelmir_Arena::UnitDrag);
+}
+
+void Kelmir_Arena::OnFirstFrame()
+{
+    GameManager::Play_BGM();
+    Run(Begin(), Alive);
+}
+
+Task<> Kelmir_Arena::Begin()
+{
+    co_await NextFrame();
+    Create_Tiles();
+    co_await Ready();
+}
+
+void Kelmir_Arena::Create_Tiles()
+{
+    if (!TileManager::instance)
+        return;
+    for (const ArenaGround* ground : object->AllBelow<ArenaGround>(true)) // that of the other side is switched off
+        ground->LayTiles(*TileManager::instance->object);
+    TileManager::instance->SettingTiles();
+    TileManager::instance->ShowGrid(true);
+}
+
+// ---- Preparing
+
+Task<> Kelmir_Arena::Ready()
+{
+    MapManager::battle = false;
+    MovePad::EnableCollider(false);
+    MovePad::SetAlpha(0);
+    co_await NextFrame();
+    Load_My_Units(kSlot);
+    if (TileManager::instance)
+        TileManager::instance->ShowGrid(true);
+    ShowScore();
+    if (Side() == ArenaType::Attack)
+        co_await Load_Enemy_Units();
+    ShowButtons(true);
+}
+
+void Kelmir_Arena::Load_My_Units(size_t idx)
+{
+    OutGameData& loadout = GameManager::outData();
+    std::ranges::sort(loadout.l_units, {}, [](const UnitData::Unit& unit) {
+        return std::pair(UnitHelper::GetUnitInGrade(unit.t), -static_cast<int>(unit.t));
+    });
+    // Whatever the last fight has left, such as summoned helpers, goes too.
+    UnitManager::RemoveAllUnitCards(kPlayer);
+    for (BattleEntity* left : UnitManager::GetUnits(kPlayer))
+        left->Dead();
+
+    const ArenaData& lineUp = Side() == ArenaType::Attack ? loadout.l_atk.at(idx) : loadout.l_def.at(idx);
+    ReviveHero(Side() == ArenaType::Attack ? vHero_Atk : vHero_Def);
+    for (const UnitData::Unit& unit : loadout.l_units)
+        for (int cards = UnitHelper::GetArenaCards(unit.l); cards > 0; --cards)
+            UnitManager::AddMyUnitCard(unit.t);
+    ArenaLineUp::Place(kPlayer, lineUp);
+    for (const ArenaData::Unit& unit : lineUp.l_units)
+        if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Hero) // he may be another one today
+            UnitManager::GetHero()->SetPos(ArenaLineUp::PlaceOf(unit));
+
+    if (ShopAreaManager* tray = ShopAreaManager::instance) {
+        tray->UpdateCards();
+        for (const Ref<ShopUnitCard>& card : tray->listShopUnitCards)
+            card->SetHideMergeBtn(true);
+    }
+    SetText();
+}
+
+void Kelmir_Arena::ReviveHero(Vec2 position)
+{
+    UnitManager::ReviveHero(1);
+    UnitManager::GetHero()->SetPos(position);
+}
+
+void Kelmir_Arena::ShowButtons(bool show)
+{
+    const bool isAttack = Side() == ArenaType::Attack;
+    oSave->SetActive(show);
+    oNext->SetActive(show && isAttack);
+    oBattle->SetActive(show && isAttack && !_currentUserId.empty());
+    oHelp->SetActive(show);
+    if (show)
+        SetText();
+}
+
+int Kelmir_Arena::CalculatePoint() const
+{
+    return ArenaLineUp::GetPoints();
+}
+
+bool Kelmir_Arena::CheckIsScoreMax() const
+{
+    const bool isWithin = CalculatePoint() <= UnitHelper::ARENA_POINT_MAX;
+    if (!isWithin)
+        ToastManager::SetText(Lan::Get("Str_Save_ScoreMax"));
+    return isWithin;
+}
+
+bool Kelmir_Arena::IsPrepared() const
+{
+    return oBattle->ActiveSelf();
+}
+
+void Kelmir_Arena::SetText()
+{
+    const int points = CalculatePoint();
+    tPoint->text = Format(points > UnitHelper::ARENA_POINT_MAX ? "<color=red>{0}</color>/{1}" : "{0}/{1}", points,
+                          UnitHelper::ARENA_POINT_MAX);
+    tHelp->text = Lan::Get(oTrash->ActiveSelf()           ? "Str_Arena_HelpDrag"
+                           : Side() == ArenaType::Defense ? "Str_Arena_HelpDefense"
+                           : _currentUserId.empty()       ? "Str_Arena_Nobody"
+                                                          : "Str_Arena_HelpAttack");
+}
+
+void Kelmir_Arena::ShowScore()
+{
+    EventManager::Invoke_Event(UEventType::WaveText, Lan::Get("Map_Arena"));
+    EventManager::Invoke_Event(UEventType::InGameTimerText, Format(Lan::Get("Str_Arena_Score"), service->GetScore()));
+}
+
+void Kelmir_Arena::OnClick_Save()
+{
+    if (CheckIsScoreMax())
+        Run(Save(), Alive);
+}
+
+Task<> Kelmir_Arena::Save()
+{
+    const ArenaType side = Side();
+    const ArenaData lineUp = ArenaLineUp::Read(*UnitManager::GetHero());
+    GameManager::outData().SetArenaData(lineUp, side, kSlot);
+    const bool isSaved = co_await service->Save(lineUp, side);
+    if (isSaved)
+        ToastManager::SetText(Lan::Get("Str_Save_Success"));
+    else
+        ShopHelper::NetworkError();
+}
+
+// ---- Opponents
+
+Task<> Kelmir_Arena::Load_Enemy_Units()
+{
+    const auto users = co_await service->FindOpponents();
+    if (users)
+        for (std::string& user : WithoutFought(*users))
+            if (std::ranges::find(_listUsers, user) == _listUsers.end())
+                _listUsers.push_back(std::move(user));
+    co_await PlaceFirst();
+}
+
+Task<bool> Kelmir_Arena::PlaceFirst()
+{
+    while (!_listUsers.empty()) {
+        const std::string user = _listUsers.front();
+        const bool isPlaced = co_await SettingEnemy(user);
+        if (isPlaced)
+            co_return true;
+        std::erase(_listUsers, user);
+    }
+    co_return false;
+}
+
+Task<bool> Kelmir_Arena::SettingEnemy(std::string userId)
+{
+    UnitManager::KillAllEnemy();
+    _currentUserId.clear();
+    const std::optional<ArenaData> lineUp = co_await service->GetDefence(userId);
+    if (!lineUp)
+        co_return false;
+    ArenaLineUp::PlaceOpponent(*lineUp);
+    _currentUserId = userId;
+    co_return true;
+}
+
+void Kelmir_Arena::OnClick_Next()
+{
+    Run(Next(), Alive);
+}
+
+Task<> Kelmir_Arena::Next()
+{
+    ShowButtons(false);
+    std::erase(_listUsers, _currentUserId);
+    const bool isPlaced = co_await PlaceFirst();
+    if (!isPlaced) // all have been looked at: once more from the beginning
+        co_await Load_Enemy_Units();
+    ShowButtons(true);
+}
+
+// ---- The fight
+
+void Kelmir_Arena::OnClick_Battle()
+{
+    if (IsPrepared() && CheckIsScoreMax())
+        Run(Battle(), Alive);
+}
+
+Task<> Kelmir_Arena::Battle()
+{
+    ShowButtons(false);
+    for (;;) {
+        const bool isPaid = co_await service->ChangeScore(kEntry);
+        if (isPaid)
+            break;
+        co_await Delay(kAfterFight, Clock::Real);
+        const bool again = co_await AskToRetry();
+        if (!again) {
+            ShowButtons(true);
+            co_return;
+        }
+    }
+    // The next fight begins with the same line-up, also when the player has not saved it.
+    GameManager::outData().SetArenaData(ArenaLineUp::Read(*UnitManager::GetHero()), ArenaType::Attack, kSlot);
+    LocalSaving::GetEtc().AddArenaUser(_currentUserId, ServerManager::GetServerTime());
+    ShowScore();
+    if (TileManager::instance)
+        TileManager::instance->ShowGrid(false);
+    Sound_Manager::Play_Sound("FirstBattle_Horn");
+    if (UIPopUp* sign = PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge))
+        sign->AddCallBack([self = Ref<Kelmir_Arena>(this)] {
+            if (self)
+                self->BeginFight();
+        });
+    else
+        BeginFight();
+}
+
+void Kelmir_Arena::BeginFight()
+{
+    helpless = {};
+    MapManager::battle = true;
+    MovePad::EnableCollider(true);
+    UnitManager::GetHero()->EnlargeEatCollider(false);
+}
+
+// Wrecks and ghosts never leave the field. A side of which only they are left has lost.
+void Kelmir_Arena::OnFrame()
+{
+    constexpr float kGivesUp = 2; // longer than anybody is out of reach while he arrives or leaps
+    for (const Team team : {BattleHelper::GetEnemyTeam(), kPlayer}) {
+        if (!MapManager::battle)
+            return;
+        float& since = helpless.at(static_cast<size_t>(team));
+        const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), &BattleEntity::IsNotTargetAble);
+        since = isHelpless ? since + Time::Delta() : 0;
+        if (since > kGivesUp)
+            EndFight(team != kPlayer);
+    }
+}
+
+void Kelmir_Arena::EndFight(bool isWon)
+{
+    MapManager::battle = false;
+    ToastManager::SetText(Lan::Get(isWon ? "Str_Arena_Won" : "Str_Arena_Lost"));
+    Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
+    Run(AfterFight(isWon), Alive);
+    Fought.Raise(isWon);
+}
+
+Task<> Kelmir_Arena::AfterFight(bool isWon)
+{
+    co_await Delay(kAfterFight);
+    std::erase(_listUsers, _currentUserId);
+    for (bool isOpen = isWon; isOpen;) {
+        const bool isPaid = co_await service->ChangeScore(kPrize);
+        if (isPaid)
+            break;
+        isOpen = co_await AskToRetry();
+    }
+    co_await Ready();
+}
+
+// ---- What happens on the field
+
+void Kelmir_Arena::UnitCreated(const EventArgs& args)
+{
+    auto* fighter = args.Get<BattleEntity*>(0);
+    if (!fighter || fighter->team != kPlayer)
+        return;
+    fighter->SetUnitDragger();
+    const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
+    fighter->SetActivate(!card || card->onStage);
+}
+
+void Kelmir_Arena::UnitReturned(const EventArgs& args)
+{
+    const auto* fallen = args.Get<BattleEntity*>(0);
+    if (!MapManager::battle || !fallen)
+        return;
+    const auto left = UnitManager::GetUnits(fallen->team); // with those of the player's that wait in the tray
+    const bool isOwn = fallen->team == kPlayer;
+    if (isOwn ? std::ranges::none_of(left, &BattleEntity::IsActive) : left.empty())
+        EndFight(!isOwn);
+}
+
+void Kelmir_Arena::UnitDrag(const EventArgs& args)
+{
+    oTrash->SetActive(args.Get<bool>(0));
+    SetText();
+}

@@ -1,0 +1,93 @@
+#include "battle/modes/arena_line_up.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "core/platform/constant.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+constexpr float kSaved = 100; // to a world unit
+
+ArenaData::Unit Entry(UnitType type, int lv, Vec2 position)
+{
+    return {.t = type, .l = lv, .x = static_cast<int>(position.x * kSaved), .y = static_cast<int>(position.y * kSaved)};
+}
+
+std::vector<BattleEntity*> Members(const FieldUnitData& card)
+{
+    std::vector<BattleEntity*> members;
+    for (const int id : card.l_id)
+        if (BattleEntity* member = UnitManager::GetUnit(card.m, id))
+            members.push_back(member);
+    return members;
+}
+
+Vec2 MiddleOf(const FieldUnitData& card)
+{
+    Vec2 sum;
+    const auto members = Members(card);
+    for (const BattleEntity* member : members)
+        sum += member->GetPos();
+    return members.empty() ? card.p : sum / static_cast<float>(members.size());
+}
+
+void Put(FieldUnitData& card, Vec2 position)
+{
+    card.p = position;
+    card.onStage = true;
+    const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
+    for (size_t i = 0; BattleEntity * member : Members(card)) {
+        member->SetPos(position + (i < offsets.size() ? offsets[i] : Vec2{}));
+        member->SetActivate(true);
+        ++i;
+    }
+}
+
+} // namespace
+
+Vec2 ArenaLineUp::PlaceOf(const ArenaData::Unit& unit)
+{
+    return Vec2{static_cast<float>(unit.x), static_cast<float>(unit.y)} / kSaved;
+}
+
+int ArenaLineUp::GetPoints()
+{
+    int points = 0;
+    for (const UnitManager::Card& card : UnitManager::GetMyCards())
+        if (card->onStage)
+            points += UnitHelper::GetArenaPoints(card->t);
+    return points;
+}
+
+ArenaData ArenaLineUp::Read(Hero& hero)
+{
+    const OutGameData& loadout = GameManager::outData();
+    ArenaData lineUp;
+    for (const UnitManager::Card& card : UnitManager::GetMyCards())
+        if (card->onStage || UnitHelper::GetUnitSort(card->t) != UnitSort::Unit)
+            lineUp.l_units.push_back(Entry(card->t, loadout.GetUnitLv(card->t), MiddleOf(*card)));
+    lineUp.l_units.push_back(Entry(hero.unitType, loadout.GetUnitLv(hero.unitType), hero.GetPos()));
+    return lineUp;
+}
+
+void ArenaLineUp::Place(Team team, const ArenaData& lineUp)
+{
+    const auto& cards = UnitManager::GetUnitCards(team);
+    for (const ArenaData::Unit& unit : lineUp.l_units) {
+        const auto waiting = std::ranges::find_if(
+            cards, [&unit](const UnitManager::Card& card) { return card->t == unit.t && !card->onStage; });
+        if (waiting != cards.end())
+            Put(**waiting, PlaceOf(unit));
+    }
+}
+
+void ArenaLineUp::PlaceOpponent(const ArenaData& lineUp)
+{
+    UnitManager::RemoveAllUnitCards(BattleHelper::GetEnemyTeam());
+    for (const ArenaData::Unit& unit : lineUp.l_units)
+        UnitManager::AddEnemyUnitCard(unit.t, PlaceOf(unit));
+    Place(BattleHelper::GetEnemyTeam(), lineUp);
+}

@@ -1,0 +1,47 @@
+#include "battle/modes/arena_player.h"
+
+#include "battle/fighters/battle_helper.h"
+#include "battle/modes/arena.h"
+#include "battle/modes/arena_line_up.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "engine/random/random.h"
+#include "engine/time/timer.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+ArenaData DrawLineUp()
+{
+    constexpr int kColumns = 5, kRows = 3, kApart = 200, kFront = -200;
+    const auto& cards = UnitManager::GetMyCards();
+    ArenaData lineUp;
+    int points = UnitHelper::ARENA_POINT_MAX;
+    for (int place = 0; place < kColumns * kRows; ++place) {
+        const UnitType type = cards.at(static_cast<size_t>(Random::Int(0, static_cast<int>(cards.size()))))->t;
+        if (UnitHelper::GetArenaPoints(type) > points)
+            continue;
+        points -= UnitHelper::GetArenaPoints(type);
+        lineUp.l_units.push_back(
+            {.t = type, .x = (place % kColumns - kColumns / 2) * kApart, .y = kFront - place / kColumns * kApart});
+    }
+    return lineUp;
+}
+
+} // namespace
+
+void PlayArena()
+{
+    Kelmir_Arena* arena = Kelmir_Arena::instance;
+    if (!arena)
+        return;
+    static Timer waiting;
+    waiting = EveryFrame(arena, [arena] {
+        if (!arena->IsPrepared())
+            return;
+        waiting.Stop();
+        ArenaLineUp::Place(BattleHelper::GetMyTeam(), DrawLineUp());
+        arena->OnClick_Battle();
+    });
+    arena->Fought.Add([](bool isWon) { GameManager::GameEnd(isWon ? EndResult::Win : EndResult::Defeat); });
+}

@@ -1,0 +1,260 @@
+#include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
+#include "battle/hud/battle_scene.h"
+#include "battle/maps/map_manager.h"
+#include "battle/modes/arena.h"
+#include "battle/modes/arena_line_up.h"
+#include "core/local/local_saving.h"
+#include "engine/text/label.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
+constexpr int kArena = 2000;
+constexpr UnitType kSwordsman{201}, kRare{401}, kUnique{402}, kLegend{601};
+
+// Does what the test says, and writes down what it was asked.
+struct Backend final : ArenaService
+{
+    int GetScore() const override { return 0; }
+    Task<bool> ChangeScore(int diff) override
+    {
+        changes.push_back(diff);
+        co_return std::exchange(failures, std::max(failures - 1, 0)) == 0;
+    }
+    Task<bool> Save(ArenaData lineUp, ArenaType) override
+    {
+        saved = std::move(lineUp);
+        co_return true;
+    }
+    Task<std::optional<std::vector<std::string>>> FindOpponents() override
+    {
+        ++searches;
+        co_return users;
+    }
+    Task<std::optional<ArenaData>> GetDefence(std::string user) override
+    {
+        met.push_back(user);
+        co_return defence;
+    }
+
+    std::vector<int> changes;
+    int failures = 0, searches = 0;
+    std::optional<std::vector<std::string>> users{{"one", "two"}};
+    std::optional<ArenaData> defence{ArenaData{.l_units = {{.t = kSwordsman, .l = 1, .x = 0, .y = 300}}}};
+    std::vector<std::string> met;
+    std::optional<ArenaData> saved;
+};
+
+class ArenaTest : public BattleScene
+{
+protected:
+    static constexpr int kDefence = 0, kAttack = 1;
+
+    // In an arena whose service is `backend`, when the player may prepare.
+    void Enter(int side, const std::vector<UnitData::Unit>& units = {{kSwordsman, 4, 1}})
+    {
+        Begin(
+            [&](OutGameData& loadout) {
+                loadout.level = side;
+                loadout.SetUnits(units, {kSwordsman}); // with his line, the rare and the unique one
+            },
+            kArena);
+        auto made = std::make_unique<Backend>();
+        backend = made.get();
+        Arena().service = std::move(made);
+        LocalSaving::GetEtc().RemoveAllArenaUsers();
+        if (side == kAttack)
+            MeetNext();
+    }
+    static Kelmir_Arena& Arena() { return *Kelmir_Arena::instance.operator->(); }
+    static void MeetNext()
+    {
+        Tap(Find("oNext"));
+        Run(0.1f);
+    }
+    static bool IsShown(std::string_view name) { return Find(name).ActiveInHierarchy(); }
+    static void Place(const std::vector<UnitType>& types)
+    {
+        ArenaData lineUp;
+        for (const UnitType type : types)
+            lineUp.l_units.push_back({.t = type, .x = 100, .y = -300});
+        ArenaLineUp::Place(kPlayer, lineUp);
+        EventManager::Invoke_Event(UEventType::UnitDrag, false);
+    }
+    static void StartFight()
+    {
+        Tap(Find("oBattle"));
+        for (int i = 0; i < 30 && !MapManager::battle; ++i)
+            Run(0.1f);
+        ASSERT_TRUE(MapManager::battle);
+    }
+    static void Fell(Team team)
+    {
+        for (BattleEntity* fighter : UnitManager::GetUnits(team))
+            if (fighter->IsActive())
+                fighter->Dead();
+        Run(1.3f);
+    }
+
+    Backend* backend = nullptr;
+};
+
+TEST_F(ArenaTest, AStrongerLineUpThanAllowedIsNeitherSavedNorFought)
+{
+    Enter(kAttack, {{kSwordsman, 4, 1}, {kLegend, 1, 1}});
+    EXPECT_EQ(std::ranges::count(UnitManager::GetMyCards(), kSwordsman, &FieldUnitData::t), 2) << "one for 3 levels";
+    Place({kSwordsman, kRare, kUnique});
+    EXPECT_EQ(Arena().CalculatePoint(), 7);
+    Place({kLegend});
+    EXPECT_EQ(Find("tPoint").Get<Label>()->text, "15/15");
+    Tap(Find("oSave"));
+    ASSERT_TRUE(backend->saved);
+    EXPECT_EQ(backend->saved->l_units.size(), 5u);
+
+    backend->saved.reset();
+    Place({kSwordsman});
+    EXPECT_EQ(Find("tPoint").Get<Label>()->text, "<color=red>16</color>/15");
+    Tap(Find("oSave"));
+    Tap(Find("oBattle"));
+    EXPECT_FALSE(backend->saved);
+    EXPECT_TRUE(backend->changes.empty());
+}
+
+TEST_F(ArenaTest, ALineUpComesBackAsItWasSaved)
+{
+    Enter(kDefence);
+    EXPECT_FALSE(IsShown("oBattle") || IsShown("oNext"));
+    ArenaData lineUp{.l_units = {{.t = kSwordsman, .x = -200, .y = 300}, {.t = kSwordsman, .x = 400, .y = 100}}};
+    ArenaLineUp::Place(kPlayer, lineUp);
+    UnitManager::GetHero()->SetPos({1.239f, -0.5f});
+    Tap(Find("oSave"));
+    ASSERT_TRUE(backend->saved);
+    const ArenaData::Unit hero = backend->saved->l_units.back();
+    EXPECT_EQ(std::tuple(hero.t, hero.x, hero.y), std::tuple(UnitManager::GetHero()->unitType, 123, -50));
+
+    // The opponent's two cards of one kind stand on their own places, too, and are no cards of the player's.
+    ArenaLineUp::PlaceOpponent(*backend->saved);
+    const auto fighters = UnitManager::GetUnits(kEnemy);
+    const auto standsAt = [&fighters](Vec2 place) {
+        return std::ranges::any_of(fighters, [place](const BattleEntity* fighter) {
+            return fighter->IsActive() && Distance(fighter->GetPos(), place) < 1;
+        });
+    };
+    EXPECT_TRUE(standsAt({-2, 3}) && standsAt({4, 1}) && standsAt({1.23f, -0.5f}));
+    EXPECT_FALSE(standsAt({1.23f, 3}));
+    for (const BattleEntity* fighter : fighters)
+        EXPECT_FALSE(UnitManager::GetMyCard(fighter->GetId()));
+}
+
+TEST_F(ArenaTest, AnOpponentsHeroDoesNotWearThePlayersSkin)
+{
+    Enter(kAttack);
+    constexpr UnitType kOther{103};
+    const std::string plain = UnitManager::instance->GetResourceName(kOther);
+    UnitManager::skinID = 3033;
+    EXPECT_EQ(UnitManager::instance->GetResourceName(kOther), plain);
+    EXPECT_NE(UnitManager::instance->GetResourceName(UnitManager::e_hero), plain);
+    UnitManager::skinID = 0;
+}
+
+TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
+{
+    Enter(kAttack);
+    Place({kSwordsman});
+    StartFight();
+    EXPECT_FALSE(IsShown("oSave"));
+    Fell(kEnemy);
+    EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
+    EXPECT_FALSE(MapManager::battle);
+    EXPECT_TRUE(IsShown("oBattle"));
+    EXPECT_EQ(Arena().CalculatePoint(), 1) << "the units stand where they stood";
+
+    StartFight();
+    const int lives = GameManager::Indata().life;
+    Fell(kPlayer);
+    EXPECT_EQ(backend->changes, (std::vector{-1, 2, -1}));
+    EXPECT_FALSE(UnitManager::GetHero()->IsDead());
+    EXPECT_EQ(GameManager::Indata().life, lives);
+    EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
+}
+
+TEST_F(ArenaTest, AFightEndsWhenOnlyThoseAreLeftWhomNobodyCanStrike)
+{
+    Enter(kAttack);
+    StartFight();
+    Run(1);
+    for (BattleEntity* fighter : UnitManager::GetUnits(kEnemy))
+        fighter->EnableCollider(false);
+    UnitManager::GetHero()->SetMoveSpeed(0);
+    Run(3.5f);
+    EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
+}
+
+TEST_F(ArenaTest, AServiceThatFailsNeverStopsTheGame)
+{
+    Enter(kAttack);
+    backend->failures = 1;
+    Tap(Find("oBattle"));
+    Run(1.5f);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Common));
+    Tap(In(PopUpState::Popup_Common, "btNo"));
+    Run(0.3f);
+    EXPECT_FALSE(MapManager::battle);
+    ASSERT_TRUE(IsShown("oBattle"));
+
+    StartFight();
+    backend->failures = 1;
+    Fell(kEnemy);
+    Run(0.3f);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Common));
+    Tap(In(PopUpState::Popup_Common, "btYes"));
+    Run(0.5f);
+    EXPECT_EQ(backend->changes, (std::vector{-1, -1, 2, 2}));
+    EXPECT_TRUE(IsShown("oBattle"));
+}
+
+TEST_F(ArenaTest, LooksForOpponentsOnceAndFightsNobodyElse)
+{
+    Enter(kAttack);
+    backend->defence.reset();
+    backend->met.clear();
+    backend->searches = 0;
+    MeetNext();
+    EXPECT_LE(backend->met.size(), 4u);
+    EXPECT_EQ(backend->searches, 1);
+    EXPECT_FALSE(IsShown("oBattle"));
+    EXPECT_TRUE(IsShown("oNext"));
+
+    backend->users.reset(); // no answer
+    MeetNext();
+    EXPECT_FALSE(IsShown("oBattle"));
+    EXPECT_TRUE(IsShown("oNext"));
+}
+
+TEST_F(ArenaTest, MeetsWhomItHasNotFoughtUntilItHasFoughtAll)
+{
+    using Users = std::vector<std::string>;
+    const std::tuple<Users, Users, Users> kCases[] = {
+        // fought, there now, met
+        {{}, {"a", "b"}, {"a", "b"}},
+        {{"a"}, {"a", "b"}, {"a", "b"}},
+        {{"a", "c"}, {"a", "b"}, {"b"}},
+    };
+    Enter(kAttack);
+    for (const auto& [fought, there, met] : kCases) {
+        backend->defence.reset(); // so that all are looked at
+        backend->users = Users{};
+        MeetNext();
+        LocalSaving::GetEtc().RemoveAllArenaUsers();
+        for (const std::string& user : fought)
+            LocalSaving::GetEtc().AddArenaUser(user, {});
+        backend->users = there;
+        backend->met.clear();
+        MeetNext();
+        EXPECT_EQ(backend->met, met);
+    }
+}
+
+} // namespace

@@ -1,0 +1,90 @@
+// What players leave in the arena for each other.
+#include "rules/shared/rank_data.h"
+#include "service_fixture.h"
+
+namespace {
+
+class ArenaServiceTest : public ServiceTest
+{
+protected:
+    static std::string LineUp(const std::string& units)
+    {
+        return R"({"data":{"l_units":[)" + units + R"(]},"type":0,"idx":0})";
+    }
+    std::vector<Shared::LeaderboardRank> Board(const Player& player)
+    {
+        Shared::RemoteResponse<Shared::LeaderboardResult> reply;
+        Json::Read(PostAs(player, "/user/getranks", R"({"leaderboardId":"arena-board-00000001"})").body, reply);
+        return reply.Result.value_or(Shared::LeaderboardResult()).Ranks;
+    }
+};
+
+TEST_F(ArenaServiceTest, TakesOnlyLineUpsThatThePlayerCanField)
+{
+    const std::string hero = R"({"t":101,"l":99})", unit = R"({"t":201},)";
+    const std::pair<std::string, bool> kCases[] = {
+        {hero, true},
+        {unit + hero, true},
+        {R"({"t":402},)" + hero, true},                                // stands in the line of one that he has
+        {unit + unit + hero, true},                                    // two cards from level 3 on
+        {unit + unit + unit + hero, false},                            // … but not three
+        {unit, false},                                                 // without a hero
+        {R"({"t":601},)" + hero, false},                               // not his
+        {R"({"t":-5},)" + hero, false},                                // nobody
+        {R"({"t":201,"x":-2147483648},)" + hero, false},               // beside the field
+        {R"({"t":402},{"t":404},{"t":406},{"t":408},)" + hero, false}, // 16 points
+        {unit + R"({"t":104})", false},                                // barred, and not his
+    };
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.UnitData.GetUnit(UnitType{201})->l = 4; });
+    for (const auto& [units, isTaken] : kCases) {
+        const Answer answer = Send(player, "savearenadata", LineUp(units));
+        EXPECT_EQ(answer.error, isTaken ? "None" : "InvalidRequest") << units;
+        if (answer.error == "None")
+            Take(player, answer);
+    }
+    const std::vector<ArenaData::Unit>& stored = player.save.MapData.arena.l_def.at(0).l_units;
+    EXPECT_EQ(stored.front().l, 4);
+    EXPECT_EQ(stored.back().l, 1) << "as it is, not as he says";
+}
+
+TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    EXPECT_GE(Board(other).size(), 5u) << "nobody stands there alone";
+    const std::string row = Account(player, "board-insert", R"({"table":"Rank_Arena"})")["json"]["inDate"].ToText();
+    const auto enter = [&] {
+        RankData::Lite record;
+        record.h = UnitType{101};
+        const std::string extra = Json::Write(JsonValue(Json::Write(record)));
+        return Account(player, "board-update",
+                       R"({"table":"Rank_Arena","board":"Rank_Arena_1","score":999,"inDate":")" + row +
+                           R"(","extraData":)" + extra + "}")["statusCode"]
+            .ToInt();
+    };
+    Act(player, "gamestart", Start(2000));
+    for (const auto& [diff, score] : {std::pair(-1, 0), {2, 2}, {-1, 1}}) { // it falls, too
+        Act(player, "updatearenascore", R"({"diff":)" + std::to_string(diff) + "}");
+        EXPECT_EQ(enter(), 204);
+        const auto ranks = Board(other);
+        const auto shown = std::ranges::find(ranks, player.id, &Shared::LeaderboardRank::Id);
+        ASSERT_NE(shown, ranks.end());
+        EXPECT_EQ(shown->Score, score);
+    }
+}
+
+TEST_F(ArenaServiceTest, APlayerIsMetOnceHeHasLeftALineUp)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    const auto isMet = [&] {
+        return PostAs(other, "/score/users", R"({"minScore":0,"maxScore":1000000,"ignoreDate":true})")
+                   .body.find(player.id) != std::string::npos;
+    };
+    PostAs(player, "/score/update", R"({"score":0})");
+    EXPECT_FALSE(isMet());
+    Act(player, "savearenadata", LineUp(R"({"t":201},{"t":101})"));
+    PostAs(player, "/score/update", R"({"score":0})");
+    EXPECT_TRUE(isMet());
+}
+
+} // namespace
