@@ -1,5 +1,6 @@
 #include "engine/objects/world.h"
 #include "engine/text/label.h"
+#include "engine/text/legible.h"
 #include "engine/text/text_layout.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -292,6 +293,18 @@ TEST_F(LabelTest, WorldLettersAreATenthAsLarge)
     world.align = label.align = TextAlign::Center;
     world.object->SetPosition({1, 1});
     EXPECT_NEAR(height(label) / height(world), 10, 1.5); // both have a margin of a pixel
+}
+
+TEST(Legible, OnlyDarkColoursAreLifted)
+{
+    constexpr Color kOrange{1, 0.6f, 0.3f, 0.5f}, kBlue{0.3f, 0.4f, 0.6f, 0.5f};
+    EXPECT_EQ(OnDark(kOrange), kOrange);
+    const Color lifted = OnDark(kBlue);
+    EXPECT_GT(lifted.r, kBlue.r);
+    EXPECT_LT(lifted.r, lifted.g); // still blue
+    EXPECT_LT(lifted.g, lifted.b);
+    EXPECT_EQ(lifted.a, kBlue.a);
+    EXPECT_GE(OnDark({0, 0, 0, 1}).g, 0.59f);
 }
 
 } // namespace

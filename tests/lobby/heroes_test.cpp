@@ -78,7 +78,7 @@ TEST_F(Heroes, OwnedSkinsArePutOnAndTakenOff)
     }
     Tap(*Open(Popup_SkinList).FindBelow("oOthers")->FindBelow("skins")->Child(0));
     Tap(Popup_SkinInfo, "oBtnEquip");
-    EXPECT_EQ(Toast(), Lan::Get("Warning_NoPossess_Skin"));
+    EXPECT_TRUE(Toast().starts_with(Lan::Get("Warning_NoPossess_Skin")));
     EXPECT_TRUE(IsOpen(Popup_SkinInfo));
     EXPECT_EQ(Preset().GetSkinID(UnitType::Hero_102), 0);
 }

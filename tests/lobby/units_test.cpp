@@ -130,7 +130,7 @@ TEST_F(Units, AUnitTakesTheChosenPlaceInTheDeck)
     TapUnit(kMissing);
     EXPECT_FALSE(IsShown(Popup_UnitInfoLobby, "oLvUp"));
     Tap(Popup_UnitInfoLobby, "oBtnEquip");
-    EXPECT_EQ(Toast(), Lan::Get("Warning_NoPossess"));
+    EXPECT_TRUE(Toast().starts_with(Lan::Get("Warning_NoPossess")));
 }
 
 TEST_F(Units, HeroesBringSixUnitsOrSeven)

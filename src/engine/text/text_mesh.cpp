@@ -2,6 +2,7 @@
 
 #include "engine/drawing/pages.h"
 #include "engine/text/glyph_pictures.h"
+#include "engine/text/legible.h"
 
 namespace {
 
@@ -13,6 +14,7 @@ constexpr float kUnderlineHeight = 0.06f;
 
 void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize, Vec2 start, Color color, float rim)
 {
+    const bool isOnDark = OnDark(color) == color; // light text is written on dark grounds
     float right = start.x;
     for (int i = first; i < end; ++i) {
         const ShapedGlyph& glyph = text.glyphs[i];
@@ -20,7 +22,7 @@ void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize,
             break;
         const TextSpan& span = text.marked.spans[glyph.span];
         const float size = SizeOf(span, letterSize);
-        const Color tint = span.color && !rim ? *span.color : color;
+        const Color tint = !span.color || rim ? color : isOnDark ? OnDark(*span.color) : *span.color;
 
         const float wanted = size * pixels;
         const float drawn = PictureSize(wanted);

@@ -11,6 +11,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/quest_data.h"
+#include "rules/shop/reward.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -32,7 +33,7 @@ LevelUpEffect::Numbers NumbersOf(UnitType type, int lv)
 void Popup_HeroInfo::Describe(TypeBuilder<Popup_HeroInfo>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, tLevel, tExp, imgExpFill,
+    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, tLevel, tExp, tGet, exp, imgExpFill,
            explainScroll, preview, oEquip, oEquipped, oLvUp, oLvUpEf, listAbilities, l_life);
     OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_LvUp, OnClick_Equip);
 }
@@ -72,6 +73,8 @@ void Popup_HeroInfo::UpdateUi(const HeroData::Hero* hero)
     const int lv = std::max(growth.lv, 1);
     tLevel->text = MainUiHelper::GetLvString(growth.lv, 70);
     growth.Show(*tExp, *imgExpFill);
+    exp->SetActive(hero);
+    tGet->text = hero ? "" : Reward{.t = RewardType::Hero, .id = static_cast<int>(unitType)}.GetGetString();
     oLvUp->SetActive(growth.CanLevelUp());
     const bool isEquipped = LocalSaving::GetEquipped().IsHeroEquipped(unitType);
     oEquip->SetActive(hero && !isEquipped);

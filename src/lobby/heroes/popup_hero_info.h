@@ -29,11 +29,11 @@ private:
     Task<> LevelUp();
 
     UnitType unitType{};
-    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, tLevel, tExp;
+    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, tLevel, tExp, tGet;
     Ref<Image> imgExpFill;
     Ref<ScrollView> explainScroll;
     Ref<UnitPreview> preview;
-    Ref<Object> oEquip, oEquipped, oLvUp;
+    Ref<Object> oEquip, oEquipped, oLvUp, exp;
     Ref<LevelUpEffect> oLvUpEf;
     std::vector<Ref<UiSimple>> listAbilities;
     std::vector<Ref<Image>> l_life;

@@ -9,6 +9,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/hero_data.h"
+#include "rules/shop/reward.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
@@ -101,7 +102,8 @@ void Popup_SkinInfo::ShowExample()
 void Popup_SkinInfo::OnClick_Equip()
 {
     if (!HeroData::info().IsSkin(skinID)) {
-        ToastManager::SetText(Lan::Get("Warning_NoPossess_Skin"));
+        ToastManager::SetText(Lan::Get("Warning_NoPossess_Skin") + "\n" +
+                              Reward{.t = RewardType::Skin, .id = skinID}.GetGetString());
         return;
     }
     HideUI();

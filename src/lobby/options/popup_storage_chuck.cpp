@@ -1,5 +1,6 @@
 #include "lobby/options/popup_storage_chuck.h"
 
+#include "engine/text/legible.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>
@@ -27,7 +28,7 @@ void Popup_StorageChuck::SetUi(std::string explain, int newMax, std::function<vo
 void Popup_StorageChuck::SetUi(std::string text, Color color)
 {
     tDiscardGrade->text = std::move(text);
-    tDiscardGrade->color = color;
+    tDiscardGrade->color = OnDark(color);
 }
 
 void Popup_StorageChuck::SetDiscard()

@@ -6,6 +6,7 @@
 #include "core/shop/shop_popups.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
+#include "engine/text/legible.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
@@ -67,7 +68,7 @@ void Popup_BoxItemPer::ShowOdds()
 {
     const std::vector<float> weights = ShopHelper::GetBoxWeights(shopID, lv);
     ShowRows(listElements, weights, [&, grade = ItemGrade::Normal](Label& row, float weight) mutable {
-        row.color = ItemHelper::GetGradeColor(grade);
+        row.color = OnDark(ItemHelper::GetGradeColor(grade));
         row.text = Format(Lan::Get("Str_ItemPercentage"), ItemHelper::GetItemGradeName(grade),
                           Format("{0:F4}", weight * 100 / Sum(weights)));
         row.object->SetActive(weight > 0);

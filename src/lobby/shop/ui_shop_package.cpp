@@ -24,7 +24,7 @@
 void UiShopPackage::Describe(TypeBuilder<UiShopPackage>& type)
 {
     FIELDS(type, price);
-    OPTIONAL_FIELDS(type, shopID, tName, uiTimeFlow, edge, oEtc, _listElements);
+    OPTIONAL_FIELDS(type, shopID, tName, tExplain, uiTimeFlow, edge, oEtc, _listElements);
     OPERATIONS(type, OnClick_Purchase);
 }
 
@@ -47,6 +47,8 @@ void UiShopPackage::SetUi(ShopID newShopID, int newEtc)
         ShowRows(_listElements, listRewards,
                  [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
     SetName();
+    if (tExplain)
+        tExplain->text = ShopHelper::GetExplain(shopID, etc);
     SetPrice();
     ShowOfferTime();
     const std::string_view ribbon = ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Edge");

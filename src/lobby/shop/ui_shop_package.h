@@ -42,6 +42,7 @@ private:
     Ref<UiPrice> price;
     Ref<UiTimeFlow> uiTimeFlow; // of an offer for some hours
     Ref<Image> edge;
+    Ref<Label> tExplain; // of what it does beside its goods
     Ref<Object> oEtc;
     std::vector<Ref<UiRewardElement>> _listElements;
 };
@@ -116,7 +117,7 @@ public:
     static std::vector<int> GetAvailableRandomSkins();
 
     bool IsAbleToPurchase() const override { return !oActivated->ActiveSelf(); }
-    void OnFirstFrame() override { SetPrice(); }
+    void OnFirstFrame() override { UiShopPackage::SetUi(); }
     void UpdateUi();
     void OnClick_List(); // what may come
 

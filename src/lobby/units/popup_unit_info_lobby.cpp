@@ -12,6 +12,7 @@
 #include "lobby/units/growth.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/quest_data.h"
+#include "rules/shop/reward.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -39,8 +40,8 @@ LevelUpEffect::Numbers NumbersOf(UnitType type, int lv)
 void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, imgExpFill, preview,
-           relations, oBtnNext, oBtnPrev, oBtnEquip, oMerged, oLvUp, oLvUpEf, listAbilities);
+    FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, tGet, exp, imgExpFill,
+           preview, relations, oBtnNext, oBtnPrev, oBtnEquip, oMerged, oLvUp, oLvUpEf, listAbilities);
     OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_Equip, OnClick_LvUp);
 }
 
@@ -71,6 +72,8 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     const Growth growth = Growth::Of(unit);
     tLevel->text = MainUiHelper::GetLvString(growth.lv, 70);
     growth.Show(*tExp, *imgExpFill);
+    exp->SetActive(unit);
+    tGet->text = unit ? "" : Reward{.t = RewardType::Unit, .id = static_cast<int>(unitType)}.GetGetString();
     oLvUp->SetActive(growth.CanLevelUp());
 }
 
@@ -112,7 +115,7 @@ void Popup_UnitInfoLobby::Browse(int step)
 void Popup_UnitInfoLobby::OnClick_Equip()
 {
     if (!UnitData::info().IsUnit(unitType))
-        ToastManager::SetText(Lan::Get("Warning_NoPossess"));
+        ToastManager::SetText(Lan::Get("Warning_NoPossess") + "\n" + tGet->text);
     else if (IsInDeck(unitType))
         ToastManager::SetText(Lan::Get("Warning_Equip"));
     else {

@@ -32,11 +32,11 @@ private:
 
     UnitType unitType{};
     UnitType now{}; // of its line
-    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp;
+    Ref<Label> tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, tGet;
     Ref<Image> imgExpFill;
     Ref<UnitPreview> preview;
     Ref<UnitRelations> relations;
-    Ref<Object> oBtnNext, oBtnPrev, oBtnEquip, oLvUp;
+    Ref<Object> oBtnNext, oBtnPrev, oBtnEquip, oLvUp, exp;
     Ref<Object> oMerged; // tells, in place of the way into the deck, how he gets this unit
     Ref<LevelUpEffect> oLvUpEf;
     std::vector<Ref<UiSimple>> listAbilities;
