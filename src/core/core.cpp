@@ -29,7 +29,6 @@
 #include "core/widgets/ui_time_flow.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
-#include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
@@ -55,7 +54,6 @@ std::string EndText(QuestHelper::End end)
 
 void StartCore()
 {
-    leastTagLight = 0.62f; // grades have dark colours in the tables
     Types::Add<AdScreen>("AdScreen");
     Types::Add<FacebookInit>("FacebookInit");
     Types::Add<FillAmountController>("FillAmountController");

@@ -14,21 +14,6 @@ struct Tag
 
 constexpr std::string_view kNames[] = {"color", "size", "b", "i", "u", "nobr", "link"};
 
-float Light(Color color)
-{
-    return 0.3f * color.r + 0.59f * color.g + 0.11f * color.b;
-}
-
-bool ReadColor(std::string_view value, TextSpan& span)
-{
-    Color& color = span.color.emplace();
-    if (!ValueText<Color>::Read(value, color))
-        return false;
-    if (const float light = Light(color); light < leastTagLight)
-        color = (color + (Color() - color) * ((leastTagLight - light) / (1 - light))).WithAlpha(color.a);
-    return true;
-}
-
 bool ReadSize(std::string_view value, TextSpan& span)
 {
     span.absoluteSize = !value.ends_with('%');
@@ -63,7 +48,7 @@ bool Apply(const Tag& tag, TextSpan& span, std::vector<std::string>& links)
     }
     const std::string_view value = tag.value.substr(1);
     if (tag.name == "color")
-        return ReadColor(value, span);
+        return ValueText<Color>::Read(value, span.color.emplace());
     if (tag.name == "size")
         return ReadSize(value, span);
     return tag.name == "link" && ReadLink(value, span, links);

@@ -35,9 +35,6 @@ struct MarkedText
     std::vector<std::string> links;
 };
 
-// Words in darker colours are lightened up to this, so that they can be read on dark panels. 0 leaves all as they are.
-inline float leastTagLight = 0;
-
 MarkedText ParseMarkup(std::string_view markup);
 
 // Makes a player's text safe to put into a rich one: it is shown letter by letter.
