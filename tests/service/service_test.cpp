@@ -1,3 +1,6 @@
+#include "engine/assets/asset_root.h"
+#include "paths.h"
+#include "rules/maps/map_helper.h"
 #include "service_fixture.h"
 
 #include <fstream>
@@ -28,6 +31,33 @@ TEST_F(ServiceTest, PaysABattleOnce)
     Take(player, repeated);
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold), gold);
     EXPECT_EQ(Send(player, "playmap", Won(kFirstStage, "another")).detail, "PlayMap.NoStart");
+}
+
+TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
+{
+    constexpr int kKnife = 111; // a knife that lies on every map
+    SetAssetRoot(GAME_ASSETS);
+    const int strategy = MapHelper::GetMapID(MapType::Strategy);
+    struct Case
+    {
+        int map, grade, count;
+    };
+    int battle = 0;
+    for (const auto& [map, grade, count] : {Case{kFirstStage, 1, 1}, Case{strategy, 3, 1}, Case{kFirstStage, 8, 0}}) {
+        Player player = NewPlayer();
+        const size_t items = player.save.ItemData.l_items2.size();
+        GameResult result;
+        result.clear = true;
+        result.mapID = map;
+        result.battleId = std::to_string(++battle);
+        result.rewards = {{.t = RewardType::Item, .id = kKnife, .e = grade, .e2 = 1, .c = 1},
+                          {.t = RewardType::Apple, .c = 2},
+                          {.t = RewardType::Apple, .c = -5}};
+        Act(player, "gamestart", Start(map));
+        Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+        EXPECT_EQ(static_cast<int>(player.save.ItemData.l_items2.size() - items), count) << map << " " << grade;
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Apple), 2);
+    }
 }
 
 TEST_F(ServiceTest, KeepsWhatItHasAnsweredWhenItIsKilled)

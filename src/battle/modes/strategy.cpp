@@ -224,7 +224,10 @@ void Kelmir_Strategy::PlaceTeam()
     };
     if (Hero* hero = UnitManager::GetHero()) {
         hero->EnlargeEatCollider(true);
-        hero->Teleport(hasPlace(hero) ? find(hero)->second : map->GetHeroPosition());
+        const Vec2 start = hasPlace(hero) ? find(hero)->second : map->GetHeroPosition();
+        const bool isOnGrid =
+            TileManager::IsAbleToBuildTower_Strategy(start); // not in rooms, where he enters the middle
+        hero->Teleport(isOnGrid ? start : GetEmptyPosition().value_or(start));
     }
     std::vector<UnitManager::Card> homeless;
     for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
@@ -297,8 +300,8 @@ void Kelmir_Strategy::MyUnitCardDataChanged(const EventArgs& args)
 {
     const auto card = args.Get<UnitManager::Card>(0);
     const bool isNew = card && std::ranges::count(UnitManager::GetMyCards(), card) > 0;
-    if (isNew && !MapManager::battle)
-        if (const auto place = std::exchange(freed, {}))
+    if (isNew && freed && !MapManager::battle)
+        if (const auto place = TileManager::GetClosestCorner(*std::exchange(freed, {})))
             Field(*card, *place);
     Advise();
 }
@@ -402,8 +405,8 @@ void Kelmir_Strategy::Advise()
 {
     if (!IsPreparing())
         return;
-    const bool isReady = IsAnyoneFielded() && (!IsAnyoneWaiting() || !GetEmptyPosition());
-    tAdvice->text = Lan::Get(isReady ? "Str_Strategy_Start" : "Str_Strategy_Place");
+    const char* advice = IsAnyoneWaiting() || !IsAnyoneFielded() ? "Str_Strategy_Place" : "Str_Strategy_Start";
+    tAdvice->text = Lan::Get(IsAnyoneWaiting() && !GetEmptyPosition() ? "Str_Strategy_Full" : advice);
     if (IsHandNeeded())
         ShowTutorial();
 }

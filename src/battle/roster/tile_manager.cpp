@@ -142,6 +142,14 @@ bool TileManager::IsAbleToBuildTower_Strategy(Vec2 point)
     return IsTile(point) && !RayCast(point, layer_NavObstacle());
 }
 
+std::optional<Vec2> TileManager::GetClosestCorner(Vec2 point)
+{
+    const std::vector<Vec2> corners = instance ? instance->GetBuildAblePositions() : std::vector<Vec2>();
+    const auto closest =
+        std::ranges::min_element(corners, {}, [point](Vec2 corner) { return Distance(corner, point); });
+    return closest == corners.end() ? std::nullopt : std::optional(*closest);
+}
+
 bool TileManager::RayCastTrashArea(Vec2 point)
 {
     return std::ranges::any_of(Physics::At(point, layer_ShopArea()),

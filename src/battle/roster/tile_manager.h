@@ -8,6 +8,7 @@
 #include "engine/drawing/sprite.h"
 #include "engine/objects/layers.h"
 
+#include <optional>
 #include <span>
 #include <unordered_map>
 
@@ -55,10 +56,11 @@ public:
     static TileWalk* GetEmptyTile(Vec2 point);
     static std::vector<TileWalk*> GetEmptyTiles();
     static TileWalk* GetTile(int idx);
-    static int GetIdx(const TileWalk* tileWalk);         // -1 when it is none of the grid's
-    static Place IsAbleToBuildTower(Vec2 point);         // with the footprint that is in the way
-    static bool IsAbleToBuildTower_Strategy(Vec2 point); // whoever stands there
-    static bool RayCastTrashArea(Vec2 point);            // where dropped units go back to the tray
+    static int GetIdx(const TileWalk* tileWalk);             // -1 when it is none of the grid's
+    static Place IsAbleToBuildTower(Vec2 point);             // with the footprint that is in the way
+    static bool IsAbleToBuildTower_Strategy(Vec2 point);     // whoever stands there
+    static std::optional<Vec2> GetClosestCorner(Vec2 point); // on which somebody may be put; none when it is full
+    static bool RayCastTrashArea(Vec2 point);                // where dropped units go back to the tray
 
     void SettingTiles(); // after tiles below have been added, removed or moved
     void ShowGrid(bool show);

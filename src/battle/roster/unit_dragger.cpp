@@ -141,8 +141,8 @@ void UnitDragger::EndDrag()
     const auto blocked = std::ranges::find_if(
         members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
     if (!isRemoved && blocked != members.end()) {
-        const auto place = GetEmptyPosition((*blocked)->GetPos()); // while none of them covers a tile
-        isRemoved = !place && card && !card->onStage;              // the grid is full: it stays in the tray
+        const auto place = TileManager::GetClosestCorner((*blocked)->GetPos()); // while none of them covers a tile
+        isRemoved = !place && card && !card->onStage; // the grid is full: it stays in the tray
         MoveTo(place.value_or(vOrigin));
     }
 
@@ -161,12 +161,4 @@ void UnitDragger::EndDrag()
     }
     EventManager::Invoke_Event(UEventType::UnitCountChanged, unit->unitType, unit->team, false);
     EventManager::Invoke_Event(UEventType::UnitDrag, false);
-}
-
-std::optional<Vec2> UnitDragger::GetEmptyPosition(Vec2 now) const
-{
-    const std::vector<Vec2> corners =
-        TileManager::instance ? TileManager::instance->GetBuildAblePositions() : std::vector<Vec2>();
-    const auto nearest = std::ranges::min_element(corners, {}, [now](Vec2 corner) { return Distance(corner, now); });
-    return nearest == corners.end() ? std::nullopt : std::optional(*nearest);
 }

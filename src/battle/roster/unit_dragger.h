@@ -6,8 +6,6 @@
 
 #include "battle/fighters/battle_entity.h"
 
-#include <optional>
-
 class TowerPreview;
 
 class UnitDragger final : public Component
@@ -35,8 +33,7 @@ private:
     std::vector<BattleEntity*> GetUnits() const;
     void MoveTo(Vec2 point);
     bool FitsAsOne() const;
-    std::optional<Vec2> GetEmptyPosition(Vec2 now) const; // none when the grid is full
-    void Hold(bool hold);                                 // one fighter: taken up or let go
+    void Hold(bool hold); // one fighter: taken up or let go
 
     FighterRef unit;
     std::vector<Member> units;

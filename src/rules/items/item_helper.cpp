@@ -422,17 +422,21 @@ ItemType ItemHelper::GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool 
     return types.empty() ? ItemType::None : types[MainUiHelper::GetRandom(0, static_cast<int>(types.size()))];
 }
 
-ItemGrade ItemHelper::GetRandItemGrade(int mapID, int level)
+std::vector<float> ItemHelper::GetItemGradeWeights(int mapID, int level)
 {
     const MapHelper::Data& map = MapHelper::GetData(mapID);
-    std::vector<float> weights = map.ItemGradePers;
-    if (map.Type == MapType::Tarkov) {
-        const ChartRow& row = ChartManager::GetChart(Chart::Chart_Lv).Row(level + 1);
-        weights.clear();
-        for (int grade = 0; grade < row.PartCount("ItemDropPer"); ++grade)
-            weights.push_back(row.Float("ItemDropPer", grade));
-    }
-    return static_cast<ItemGrade>(MainUiHelper::Pick_Among_Possibility(weights));
+    if (map.Type != MapType::Tarkov)
+        return map.ItemGradePers;
+    const ChartRow& row = ChartManager::GetChart(Chart::Chart_Lv).Row(level + 1);
+    std::vector<float> weights;
+    for (int grade = 0; grade < row.PartCount("ItemDropPer"); ++grade)
+        weights.push_back(row.Float("ItemDropPer", grade));
+    return weights;
+}
+
+ItemGrade ItemHelper::GetRandItemGrade(int mapID, int level)
+{
+    return static_cast<ItemGrade>(MainUiHelper::Pick_Among_Possibility(GetItemGradeWeights(mapID, level)));
 }
 
 int ItemHelper::GetRandExtraAbilityStatType()

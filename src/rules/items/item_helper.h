@@ -107,6 +107,7 @@ public:
     static const std::vector<ItemAcquisition>& GetItemAcquisitions(ItemType t) { return GetData(t).Acquisitions; }
     static std::vector<ItemType> GetCandidates(ItemAcquisition acq, ItemGrade grade);
     static ItemType GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool rand); // None when nothing qualifies
+    static std::vector<float> GetItemGradeWeights(int mapID, int level);              // of what is found there
     static ItemGrade GetRandItemGrade(int mapID, int level);
     static int GetRandExtraAbilityStatType();
     static ItemGrade GetItemBoxGrade();

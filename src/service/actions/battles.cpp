@@ -77,14 +77,19 @@ constexpr int kMostPickedUp = 30;   // goods found on the field
 constexpr int kFastestClock = 2;    // the player may let a battle run at this speed
 constexpr int kMostMissions = 5000; // of one kind in one battle
 
-bool IsFoundOn(const MapHelper::Data& map, const Reward& reward)
+// Whether this item may lie on that map, or be a prize there.
+bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
 {
+    constexpr int kBetterPrize = 2; // grades above what the map gives
     const auto type = static_cast<ItemType>(reward.id);
     if (reward.t != RewardType::Item || ItemHelper::GetItemSort(type) == ItemSort::None)
         return false;
-    const std::vector<ItemAcquisition>& places = ItemHelper::GetItemAcquisitions(type);
-    return std::ranges::find(places, map.Acquisition) != places.end() && reward.e >= 0 &&
-           reward.e <= static_cast<int>(ItemGrade::Legendary);
+    const std::vector<ItemType> items = ItemHelper::GetAllItems(map.Acquisition);
+    const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
+    const auto best = std::find_if(weights.rbegin(), weights.rend(), [](float weight) { return weight > 0; });
+    const int highest = static_cast<int>(weights.rend() - best) - 1 + kBetterPrize;
+    return std::ranges::find(items, type) != items.end() && reward.e >= 0 &&
+           reward.e <= std::min(highest, static_cast<int>(ItemGrade::Divine));
 }
 
 BattlePay PayOf(const ServerData& save, const GameResult& result)
@@ -101,21 +106,28 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     pay.AddWaves();
     // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
     const int ads = std::clamp(result.ads, 0, 1);
-    const auto goldIn = [](const std::vector<Reward>& rewards) {
-        int64_t gold = 0;
-        for (const Reward& reward : rewards)
-            gold += reward.t == RewardType::Gold ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
-        return gold;
+    const auto addMore = [&](RewardType type, int64_t most) {
+        const auto sum = [type](const std::vector<Reward>& rewards) {
+            int64_t count = 0;
+            for (const Reward& reward : rewards)
+                count += reward.t == type ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
+            return count;
+        };
+        const int64_t more = std::clamp<int64_t>(sum(result.rewards) / (1 + ads) - sum(pay.list), 0, most);
+        if (more > 0)
+            pay.list.push_back({.t = type, .c = more});
     };
-    const int64_t gold = goldIn(pay.list);
-    const int64_t more = std::clamp<int64_t>(goldIn(result.rewards) / (1 + ads) - gold, 0, gold * kMostMoreGold / 100);
-    if (more > 0)
-        pay.list.push_back({.t = RewardType::Gold, .c = more});
+    int64_t gold = 0;
+    for (const Reward& paid : pay.list)
+        gold += paid.t == RewardType::Gold ? paid.c : 0;
+    addMore(RewardType::Gold, gold * kMostMoreGold / 100);
     int pickedUp = 0;
     for (const Reward& reported : result.rewards)
-        if (IsFoundOn(map, reported) && ++pickedUp <= kMostPickedUp)
+        if (IsFoundOn(map, result.level, reported) && ++pickedUp <= kMostPickedUp)
             pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
     pay.AddGifts();
+    addMore(RewardType::Dia, kMostPickedUp);
+    addMore(RewardType::Apple, kMostPickedUp);
     if (ads > 0)
         GameResult::Double(pay.list);
     pay.Cap();

@@ -113,6 +113,15 @@ TEST_F(Strategy, EnemiesGrowWithLevelAndPhase)
     }
 }
 
+TEST_F(Strategy, ALevelMayBePlayedInARoom)
+{
+    Enter(11);
+    EXPECT_TRUE(MapManager::GetMap()->object->FindBelow("doors"));
+    EXPECT_TRUE(TileManager::IsTile(UnitManager::GetHeroPosition())) << "he enters rooms in the middle";
+    PlayPhase();
+    EXPECT_EQ(Text("tWave"), "1(2)/3");
+}
+
 TEST_F(Strategy, OnlyThoseWhoWereDraggedOutFight)
 {
     Enter(1);
