@@ -289,9 +289,7 @@ void Kelmir_Strategy::UnitCreated(const EventArgs& args)
     fighter->SetUnitDragger();
     if (!card || card->onStage)
         return;
-    const auto offsets = Constant::summonPos(static_cast<int>(card->l_id.size()));
-    const auto index = static_cast<size_t>(std::ranges::find(card->l_id, fighter->GetId()) - card->l_id.begin());
-    fighter->SetPos(kTray + (offsets.empty() ? Vec2{} : offsets[index]));
+    fighter->SetPos(kTray);
     fighter->SetActivate(false);
 }
 

@@ -100,11 +100,19 @@ void UnitDragger::OnFrame()
     }
 }
 
+Vec2 UnitDragger::GetMiddle() const
+{
+    for (const Member& member : units)
+        if (const BattleEntity* fighter = member.fighter)
+            return fighter->GetPos() - member.offset;
+    return vOrigin;
+}
+
 // Members that stand close share the four tiles around the corner in their middle.
 bool UnitDragger::FitsAsOne() const
 {
     constexpr float kTile = 0.5f, kTolerance = 0.1f;
-    const Vec2 middle = units.front().fighter ? units.front().fighter->GetPos() - units.front().offset : vOrigin;
+    const Vec2 middle = GetMiddle();
     const bool isClose = std::ranges::all_of(units, [](const Member& member) {
         return std::max(std::abs(member.offset.x), std::abs(member.offset.y)) < kTile + kTolerance;
     });
@@ -138,11 +146,11 @@ void UnitDragger::EndDrag()
     const auto card = UnitManager::GetMyCard(unit->GetId());
     bool isRemoved =
         isUnit && (TileManager::RayCastTrashArea(object->Position()) || ShopAreaManager::IsPointerOverCancel());
-    const auto blocked = std::ranges::find_if(
+    const bool isBlocked = std::ranges::any_of(
         members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
-    if (!isRemoved && blocked != members.end()) {
-        const auto place = TileManager::GetClosestCorner((*blocked)->GetPos()); // while none of them covers a tile
-        isRemoved = !place && card && !card->onStage; // the grid is full: it stays in the tray
+    if (!isRemoved && isBlocked) {
+        const auto place = TileManager::GetClosestCorner(GetMiddle()); // while none of them covers a tile
+        isRemoved = !place && card && !card->onStage;                  // the grid is full: it stays in the tray
         MoveTo(place.value_or(vOrigin));
     }
 

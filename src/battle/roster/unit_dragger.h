@@ -32,6 +32,7 @@ private:
 
     std::vector<BattleEntity*> GetUnits() const;
     void MoveTo(Vec2 point);
+    Vec2 GetMiddle() const; // of the group, where it is now
     bool FitsAsOne() const;
     void Hold(bool hold); // one fighter: taken up or let go
 

@@ -9,6 +9,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/assets/atlas_loader.h"
+#include "core/platform/constant.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
@@ -191,9 +192,11 @@ void ShopUnitCard_Strategy::BeginDrag()
     if (!IsMergeAllowed() || card == listData.end())
         return;
     std::vector<Unit*> members;
-    for (const int memberId : (*card)->l_id)
-        if (auto* unit = dynamic_cast<Unit*>(UnitManager::GetUnit((*card)->m, memberId))) {
-            unit->SetPos(unit->GetPos() + kOutOfSight);
+    const std::vector<int>& ids = (*card)->l_id;
+    const auto formation = Constant::summonPos(static_cast<int>(ids.size()));
+    for (size_t i = 0; i < ids.size(); ++i)
+        if (auto* unit = dynamic_cast<Unit*>(UnitManager::GetUnit((*card)->m, ids[i]))) {
+            unit->SetPos(kOutOfSight + (formation.empty() ? Vec2{} : formation[i]));
             unit->SetActivate(true);
             members.push_back(unit);
         }
