@@ -118,14 +118,15 @@ struct ResultWatcher
         if (setting.withoutPlayer) // when the result has had time to appear
             After(&World::PersistentRoot(), 1, Clock::Real, Loop::Quit);
     }
-    // Who plays alone reads no rules and takes the first way out of an extraction run.
+    // Who plays alone needs no rules and no teaching, and takes the first way out of an extraction run.
     void OnShowPopup(const EventArgs& args)
     {
-        const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : PopUpState::None;
-        if (opened == PopUpState::Popup_DungeonTip)
-            After(&World::PersistentRoot(), 0, Clock::Real,
-                  [] { PopUpManager::HidePopup(PopUpState::Popup_DungeonTip); });
-        if (opened == PopUpState::Popup_WantExit)
+        using enum PopUpState;
+        constexpr PopUpState kTeach[] = {Popup_DungeonTip, Popup_ComicTuto, Popup_Tuto, Popup_Talk_Tuto};
+        const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : None;
+        if (std::ranges::find(kTeach, opened) != std::end(kTeach))
+            After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });
+        if (opened == Popup_WantExit)
             After(&World::PersistentRoot(), 1, Clock::Real, [] {
                 if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetPopup(PopUpState::Popup_WantExit)))
                     question->OnClick_Yes();
@@ -185,6 +186,7 @@ void OpenPopup(PopUpState state)
     for (int i = 0; i < kBattle; ++i)
         Loop::Step();
     LocalSaving::GetOption().autoBuff = false; // an offer would be taken at once
+    setting.withoutPlayer = false;             // … or a lesson closed
     PopUpManager::HideAll();
     UIPopUp* popup = PopUpManager::ShowPopUp(state);
     if (!popup)

@@ -18,4 +18,5 @@ void RegisterLobbyTypes()
     RegisterUnitPage();
     RegisterHeroPopups();
     RegisterShop();
+    RegisterTutorials();
 }

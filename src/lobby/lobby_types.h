@@ -20,3 +20,4 @@ void RegisterUnitPage(); // the page of mercenaries, and their levels
 void RegisterHeroPopups();
 void RegisterMail();
 void RegisterOffers(); // what is sold for some time only
+void RegisterTutorials(); // last: they wait for what else the lobby has to say

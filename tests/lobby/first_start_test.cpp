@@ -4,54 +4,15 @@
 #include "battle/session/unsent_results.h"
 #include "core/config/remote_config.h"
 #include "lobby/frame/page_manager.h"
-#include "lobby/lobby_player.h"
+#include "lobby/new_player.h"
 #include "lobby/start/loading_scene.h"
-#include "lobby/start/team_logo.h"
 #include "rules/save/server_data.h"
 
 namespace {
 
-class FirstStart : public LobbyPlayer
+class FirstStart : public NewPlayer
 {
 protected:
-    static Object& OnScreen(std::string_view name)
-    {
-        Object* found = World::SceneRoot().FindBelow(name);
-        if (!found)
-            throw std::runtime_error("no object " + std::string(name));
-        return *found;
-    }
-    static void WaitFor(eSceneType scene)
-    {
-        const std::string name = SceneManager::GetSceneName(scene);
-        LobbyPlayer::WaitFor([&name] { return Scene::Current() == name; });
-        Loop::Step();
-    }
-    static void WaitForButton(std::string_view name)
-    {
-        LobbyPlayer::WaitFor([name] {
-            const Object* button = World::SceneRoot().FindBelow(name);
-            return button && button->ActiveInHierarchy();
-        });
-    }
-    // Begins the program's way as its main function does; closes the last one.
-    static void StartProgram()
-    {
-        PopUpManager::Release_Resource();
-        Scene::Load(TeamLogo::kScene);
-        WaitFor(eSceneType::Title);
-    }
-    static void SignInAsGuest()
-    {
-        WaitForButton("btGuest");
-        Tap(OnScreen("btGuest"));
-        Agree();
-    }
-    static void PressStart()
-    {
-        WaitForButton("oStart");
-        Tap(OnScreen("oStart"));
-    }
     // Wins at once; what a battle is like is tested elsewhere.
     static void WinBattle()
     {
@@ -88,7 +49,7 @@ TEST_F(FirstStart, LeadsIntoABattleAndHomeWithItsReward)
     EXPECT_FALSE(UnsentResults::Oldest());
     EXPECT_EQ(QuestData::info().p, 1);
 
-    // The next day: no question, and the next stage waits.
+    // The next day: no question, and the next lesson waits.
     const int64_t gold = Gold();
     StartProgram();
     PressStart();
@@ -96,9 +57,10 @@ TEST_F(FirstStart, LeadsIntoABattleAndHomeWithItsReward)
     EXPECT_EQ(Gold(), gold);
     WaitForButton("btStart");
     Tap(OnScreen("btStart"));
+    Tap(PopUpState::Popup_Tutorial, "btStart");
     WaitFor(eSceneType::InGame);
-    EXPECT_EQ(GameManager::outData().mapStage(), 1);
-    EXPECT_EQ(GameManager::mapType(), MapType::Normal);
+    EXPECT_EQ(GameManager::outData().mapStage(), 2);
+    EXPECT_EQ(GameManager::mapType(), MapType::Tuto);
 }
 
 TEST_F(FirstStart, BringsTheRewardOnceWhateverBreaksOnTheWay)

@@ -15,6 +15,7 @@
 #include "lobby/frame/page_manager.h"
 #include "rules/shop/reward.h"
 #include "rules/text/format.h"
+#include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
 #include "session/clock/server_manager.h"
@@ -101,7 +102,8 @@ protected:
             .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(ServerData::Current()), Orvane::Account->UserId);
     }
 
-    // Signs in as a player for whom all pages are open, and who owns what `edit` gives him.
+    // Signs in as a player who has learned the game and for whom all pages are open, and who owns what `edit` gives
+    // him.
     template <class Edit>
     void EnterLobby(Edit edit)
     {
@@ -109,6 +111,11 @@ protected:
         Change([&](ServerData& save) {
             save.QuestData.p = 30;
             edit(save);
+            for (const int lesson : MapHelper::GetTutorialMapIds()) {
+                MapData::Map& won = save.MapData.l_maps.emplace_back();
+                won.id = lesson;
+                won.w = 1;
+            }
         });
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });

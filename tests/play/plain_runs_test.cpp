@@ -49,8 +49,10 @@ protected:
     {
         constexpr int kTenMinutes = 600;
         GameManager::Indata()._revive_left = 0;
-        for (int i = 0; i < kTenMinutes && !end.count; ++i)
+        for (int i = 0; i < kTenMinutes && !end.count; ++i) {
             Run(1);
+            PopUpManager::HidePopup(PopUpState::Popup_Talk_Tuto); // the short run teaches, too
+        }
         ASSERT_EQ(end.count, 1) << "the run stands still in room " << Progress().roomID;
     }
 

@@ -106,6 +106,11 @@ protected:
         Run(3);
         first = Progress().roomID;
     }
+    static void OpenRoom()
+    {
+        Kelmir_Complexity::instance->Open_Room();
+        PopUpManager::HidePopup(PopUpState::Popup_Talk_Tuto); // the first run explains its doors
+    }
     static void Hold(bool hold)
     {
         Input::Send({.kind = hold ? InputEvent::Kind::KeyDown : InputEvent::Kind::KeyUp, .key = Key::D});
@@ -117,7 +122,7 @@ protected:
 TEST_F(Doors, LetInWhoRunsStraightAtOneFromTheMiddle)
 {
     PlayByHand();
-    Kelmir_Complexity::instance->Open_Room();
+    OpenRoom();
     Hold(true);
     Run(4);
     Hold(false);
@@ -130,7 +135,7 @@ TEST_F(Doors, LetInWhoStandsInOneAsItOpens)
     Hold(true);
     Run(4);
     Hold(false);
-    Kelmir_Complexity::instance->Open_Room();
+    OpenRoom();
     Run(0.5f);
     EXPECT_EQ(Progress().roomID, first); // he may still step out
     Run(1.5f);

@@ -2,18 +2,32 @@
 
 #include "engine/animation/animator.h"
 #include "engine/device/screen.h"
+#include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/rect_transform.h"
 
+#include <algorithm>
+
 namespace {
 
-void Lift(Object& hand, bool above)
+bool IsLow(Vec2 place)
 {
-    constexpr int kLifted = 1000;
-    if (above)
-        SetOrder(hand, kLifted);
-    else
-        ClearOrder(hand);
+    return place.y < Screen::Size().y / 2;
+}
+
+// Things in the lower half are pointed at from above: below them the hand would leave the screen.
+float Facing(bool isLow)
+{
+    return isLow ? 180.0f : 0.0f;
+}
+
+// A finger there would press the target, or a part of it.
+bool IsReachable(const Object& target, Vec2 place)
+{
+    if (!target.ActiveInHierarchy())
+        return false;
+    const std::vector<Object*> hit = UiUnder(place);
+    return !hit.empty() && (hit.front()->IsBelow(target) || target.IsBelow(*hit.front()));
 }
 
 } // namespace
@@ -39,7 +53,21 @@ void Ef_TouchHand_InGame::PlayAnimation(const std::string& animationName)
 
 void Ef_TouchHand_InGame::SetOverrideSorting(bool above)
 {
-    Lift(*object, above);
+    constexpr int kLifted = 1000;
+    if (above)
+        SetOrder(*object, kLifted);
+    else
+        ClearOrder(*object);
+}
+
+void Ef_TouchHand_InGame::PointAt(Object& target)
+{
+    object->SetParent(&target);
+    object->SetLocalPosition({});
+    const auto* rect = target.Get<RectTransform>();
+    const Vec2 center = rect ? rect->WorldBounds().Center() : target.Position();
+    object->SetPosition(center);
+    object->SetLocalRotation(Facing(IsLow(center)));
 }
 
 void Ef_TouchHand_InGame::Delete()
@@ -50,27 +78,49 @@ void Ef_TouchHand_InGame::Delete()
 
 // ---- Ef_TouchHand_Lobby
 
-void Ef_TouchHand_Lobby::Show(Object* target, bool besideIt)
+void Ef_TouchHand_Lobby::Describe(TypeBuilder<Ef_TouchHand_Lobby>& type)
 {
-    tr = target;
-    object->SetParent(besideIt ? target->Parent() : target);
-    object->SetLocalPosition({0, -360});
-    SetOverrideSorting(false);
+    FIELDS(type, picture, hand, spot, note, text);
+}
+
+void Ef_TouchHand_Lobby::Show(const Object& target, const std::string& say)
+{
+    EventManager::Remove_Event(UEventType::ButtonClicked, this, &Ef_TouchHand_Lobby::OnButtonClicked);
+    tr = &target;
+    text->text = say;
+    note->object->SetActive(!say.empty());
+    picture->SetActive(false); // until the layout knows where the target is
     object->SetActive(true);
 }
 
-void Ef_TouchHand_Lobby::OnFrame()
+void Ef_TouchHand_Lobby::OnLateFrame()
 {
-    if (!tr)
+    const auto* rect = tr ? tr->Get<RectTransform>() : nullptr;
+    if (!rect)
         return Hide();
-    const auto* rect = tr->Get<RectTransform>();
-    object->SetPosition(rect ? rect->WorldBounds().Center() : tr->Position());
-    // It keeps its size whatever it hangs on, and points up from below at things in the lower half.
-    const Vec2 own = object->LocalScale(), shown = object->Scale();
-    if (shown.x > 0 && shown.y > 0) {
-        const bool isLow = object->Position().y < Screen::Size().y / 2;
-        object->SetLocalScale({std::abs(own.x) / shown.x, std::abs(own.y) / shown.y * (isLow ? -1.0f : 1.0f)});
-    }
+    const Rect target = rect->WorldBounds();
+    const Vec2 center = target.Center();
+    picture->SetActive(IsReachable(*tr, center));
+    if (!picture->ActiveSelf())
+        return;
+    constexpr Vec2 kMargin{20, 20};
+    spot->SetSize(target.Size() + kMargin);
+    spot->object->SetPosition(center);
+    const float beside = target.Size().y / 4; // what stands on the target can be read
+    hand->SetPosition(center + Vec2{0, IsLow(center) ? beside : -beside});
+    hand->SetLocalRotation(Facing(IsLow(center)));
+    PlaceNote(target, IsLow(center));
+}
+
+// Beyond the hand, and inside the screen.
+void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
+{
+    constexpr float kHand = 190, kEdge = 20;
+    const Vec2 half = note->Size() * 0.5f;
+    const Vec2 center = target.Center();
+    const float y = isLow ? std::max(target.max.y + kEdge, center.y + kHand) + half.y
+                          : std::min(target.min.y - kEdge, center.y - kHand) - half.y;
+    note->object->SetPosition({std::clamp(center.x, half.x + kEdge, Screen::Size().x - half.x - kEdge), y});
 }
 
 void Ef_TouchHand_Lobby::HideOnAnyButtonClick()
@@ -80,11 +130,7 @@ void Ef_TouchHand_Lobby::HideOnAnyButtonClick()
 
 void Ef_TouchHand_Lobby::Hide()
 {
+    tr = nullptr;
     object->SetActive(false);
     EventManager::Remove_Event(UEventType::ButtonClicked, this, &Ef_TouchHand_Lobby::OnButtonClicked);
-}
-
-void Ef_TouchHand_Lobby::SetOverrideSorting(bool above)
-{
-    Lift(*object, above);
 }

@@ -3,6 +3,9 @@
 
 #include "battle/effects/effect_base.h"
 #include "core/events/event_manager.h"
+#include "engine/text/label.h"
+
+class RectTransform;
 
 class Ef_TouchHand_InGame final : public EffectBase
 {
@@ -11,25 +14,36 @@ public:
 
     void PlayAnimation(const std::string& animationName);
     void SetOverrideSorting(bool above); // the rest of the UI
+    void PointAt(Object& target);        // from the side where the screen has room
     static void Delete();
 
     void Show(Ef_Type newType, Object* parent) override;
     void OnCreated() override;
 };
 
-// Follows a thing of the lobby, which may be scaled or move.
+// Follows a thing of the lobby, with a frame around it and a word about it. It stays out of the tree that it points
+// into: groups there would make room for it, and popups would take it along into the next scene. Instead it hides
+// while a finger could not reach its target.
 class Ef_TouchHand_Lobby final : public Component
 {
 public:
-    void Show(Object* target, bool besideIt);
+    static void Describe(TypeBuilder<Ef_TouchHand_Lobby>& type);
+
+    void Show(const Object& target, const std::string& say = {});
     void HideOnAnyButtonClick();
     void Hide();
-    void SetOverrideSorting(bool above);
+    const Object* Target() const { return tr.Get(); }
+    bool IsPointing() const { return picture->ActiveInHierarchy(); }
 
-    void OnFrame() override;
+    void OnLateFrame() override;
 
 private:
     void OnButtonClicked(const EventArgs&) { Hide(); }
+    void PlaceNote(const Rect& target, bool isLow);
 
-    Ref<Object> tr;
+    Ref<const Object> tr;
+    Ref<Object> picture;
+    Ref<Object> hand;
+    Ref<RectTransform> spot, note; // around the target; what is said
+    Ref<Label> text;
 };

@@ -1,5 +1,6 @@
 #include "battle/hud/move_pad.h"
 
+#include "battle/tutorials/tuto_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_state.h"
 #include "engine/device/screen.h"
@@ -53,18 +54,21 @@ void MovePad::OnFirstFrame()
 {
     vInit = trImage->LocalPosition();
     _radius = (trRadius->Position() - trImage->Position()).Length();
+    hasSteered = Preferences::Has(kHasSteered);
     ShowHint(oCollider->ActiveSelf());
 }
 
 void MovePad::ShowHint(bool canSteer)
 {
-    hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !Preferences::Has(kHasSteered));
+    // The first tutorial has a way of its own to tell.
+    hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !hasSteered &&
+                    TutoManager::tutoType != TutoType::Tuto_1);
 }
 
 void MovePad::Steer(Vec2 way)
 {
     EventManager::Invoke_Event(UEventType::PadDrag, way);
-    if (!hint->ActiveSelf())
+    if (std::exchange(hasSteered, true))
         return;
     hint->SetActive(false);
     Preferences::Set(kHasSteered, 1);
@@ -125,14 +129,20 @@ void MovePad::EndDrag()
 
 // ---- By keys
 
-void MovePad::OnFrame()
+Vec2 MovePad::KeysWay()
 {
-    if (isDragging || Time::Scale() == 0 || !oCollider->ActiveInHierarchy())
-        return;
     Vec2 direction;
     for (const auto& [key, way] : kKeys)
         if (Keys::Held(key))
             direction += way;
+    return direction;
+}
+
+void MovePad::OnFrame()
+{
+    if (isDragging || Time::Scale() == 0 || !oCollider->ActiveInHierarchy())
+        return;
+    const Vec2 direction = KeysWay();
     if (direction == Vec2{}) {
         EndKeys();
         return;

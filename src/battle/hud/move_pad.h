@@ -28,6 +28,7 @@ public:
     static void EnableCollider(bool enable);
     static void SetAlpha(float alpha);
     static bool IsDragging() { return instance && instance->isDragging; }
+    static Vec2 KeysWay(); // where the keys lead, also while the battle stands still
 
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -51,6 +52,7 @@ private:
 
     bool isDragging = false;
     bool isMoving = false; // by keys
+    bool hasSteered = false;
 
     PadType padType{};
     Vec2 vInit;

@@ -21,6 +21,7 @@
 #include "battle/objects/route_way.h"
 #include "battle/objects/route_way_spr.h"
 #include "battle/tutorials/tuto_manager.h"
+#include "battle/tutorials/tuto_popups.h"
 #include "battle/waves/wave_managers.h"
 
 void RegisterMaps()
@@ -45,6 +46,9 @@ void RegisterMaps()
     Types::Add<Map_Wave>("Map_Wave");
     Types::Add<PoolManager>("PoolManager");
     Types::Add<TutoManager>("TutoManager");
+    Types::Add<Popup_ComicTuto>("Popup_ComicTuto");
+    Types::Add<Popup_Talk_Tuto>("Popup_Talk_Tuto");
+    Types::Add<Popup_Tuto>("Popup_Tuto");
 
     Types::Add<WaveManager>("WaveManager");
     Types::Add<WaveManager_Normal>("WaveManager_Normal");

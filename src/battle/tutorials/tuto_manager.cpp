@@ -1,9 +1,289 @@
 #include "battle/tutorials/tuto_manager.h"
 
+#include "battle/effects/effect_manager.h"
+#include "battle/effects/touch_hands.h"
+#include "battle/fighters/battle_entity.h"
+#include "battle/fighters/battle_helper.h"
+#include "battle/hud/hud_buttons.h"
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/kelmir/map_kelmir.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/tray/shop_area_manager.h"
+#include "battle/tutorials/tuto_popups.h"
+#include "battle/waves/wave_manager.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/sound/sound_manager.h"
+#include "core/tutorials/tr_tuto.h"
+#include "core/widgets/ui_button.h"
+#include "engine/time/async.h"
+#include "engine/widgets/canvas.h"
+#include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr UnitType kFirstLegend{617};
+constexpr int kOverPopups = 1000;
+
+enum Talks
+{
+    Combine,
+    Doors,
+    RedRoom,
+    Returns
+};
+
+bool IsMix(const UiButton& pressed)
+{
+    return pressed.btnType == BtnType::Mix;
+}
+
+bool IsRecipes(const UiButton& pressed)
+{
+    return pressed.object->GetAbove<Bt_Merge>();
+}
+
+// A step that was on its way when the battle ended must not come over its result.
+bool IsOver()
+{
+    return GameManager::Indata().state == GameState::GameEnd;
+}
+
+Task<> UntilClosed(UIPopUp* popup)
+{
+    const Completion<> closed;
+    if (popup)
+        popup->AddCallBack([closed] { closed.Complete(); });
+    else
+        closed.Complete();
+    return closed;
+}
+
+} // namespace
 
 void TutoManager::OnCreated()
 {
     const OutGameData& loadout = GameManager::outData();
     tutoType = loadout.mapType() == MapType::Tuto ? static_cast<TutoType>(loadout.mapStage()) : TutoType::None;
+    if (tutoType == TutoType::None)
+        return;
+    EventManager::Add_Event(UEventType::WaveChanged, this, &TutoManager::WaveChanged);
+    EventManager::Add_Event(UEventType::PadDrag, this, &TutoManager::PadDrag);
+    EventManager::Add_Event(UEventType::PadEndDrag, this, &TutoManager::PadEndDrag);
+    EventManager::Add_Event(UEventType::KelmirOpen, this, &TutoManager::KelmirOpen);
+    EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &TutoManager::KelmirRoomChanged);
+    EventManager::Add_Event(UEventType::UnitCreated, this, &TutoManager::UnitCreated);
+    EventManager::Add_Event(UEventType::UnitReturned, this, &TutoManager::UnitReturned);
+    EventManager::Add_Event(UEventType::ButtonClicked, this, &TutoManager::ButtonClicked);
+}
+
+void TutoManager::OnFirstFrame()
+{
+    if (tutoType == TutoType::Tuto_1)
+        Run(Welcome());
+}
+
+void TutoManager::WaveChanged(const EventArgs& args)
+{
+    const int wave = args.Get<int>(0);
+    SendEvent(ProgressionStatus::Start, Format("Wave_{0}", wave));
+    if (tutoType == TutoType::Tuto_1 && wave == args.Get<int>(1))
+        Run(TeachCombining());
+}
+
+// ---- The first map: moving, merging, combining
+
+Task<> TutoManager::Welcome()
+{
+    constexpr const char* kStep = "ComicTuto";
+    constexpr float kToMusic = 1, kToHint = 4;
+    SendEvent(ProgressionStatus::Start, kStep);
+    co_await NextFrame(2); // the map has begun its own music by then, and offers the first unit
+    if (IsOver())
+        co_return;
+    Sound_Manager::Play_BGM("Etc");
+    co_await UntilClosed(PopUpManager::ShowPopUp(PopUpState::Popup_ComicTuto));
+    SendEvent(ProgressionStatus::Complete, kStep);
+    const std::function<bool()> isChoosing = [] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Buff); };
+    co_await While(isChoosing);
+    PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
+    Sound_Manager::Stop_Sound(Sound_Type::Bgm);
+    Sound_Manager::Play_Sound("FirstBattle_Horn");
+    co_await Delay(kToMusic);
+    GameManager::Play_BGM();
+    co_await Delay(kToHint - kToMusic);
+    if (isPadDrag || IsOver())
+        co_return;
+    if (auto* hint = PopUpManager::ShowPopUp<Popup_Tuto>())
+        hint->SetState(InGameTutoType::MovePad);
+}
+
+void TutoManager::UnitCreated(const EventArgs& args)
+{
+    const auto* unit = args.Get<BattleEntity*>(0);
+    if (tutoType == TutoType::Tuto_1 && unit && unit->team == BattleHelper::GetMyTeam())
+        NextFrame(this, 1, [this] { HintMerge(); }); // the tray shows the unit by then
+}
+
+// At the first card that can be merged, in the order in which its kind came.
+void TutoManager::HintMerge()
+{
+    if (_mixTuto || !GameManager::Indata()._merge.empty() || !ShopAreaManager::instance)
+        return;
+    const std::vector<Ref<ShopUnitCard>>& tray = ShopAreaManager::instance->listShopUnitCards;
+    for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
+        const auto shown = std::ranges::find_if(
+            tray, [&card](const auto& one) { return one->unitType == card->t && one->IsAvailableToMerge(); });
+        if (shown == tray.end())
+            continue;
+        _mixTuto = true;
+        Point(*(*shown)->GetMergeTr(), IsMix);
+        return;
+    }
+}
+
+Task<> TutoManager::TeachCombining()
+{
+    constexpr float kBefore = 3, kAfter = 1;
+    co_await Delay(kBefore);
+    co_await Talk(Talks::Combine);
+    co_await Delay(kAfter);
+    if (IsOver())
+        co_return;
+    for (const UnitType material : UnitHelper::GetMergeUnits(kFirstLegend))
+        UnitManager::AddMyUnitCard(material);
+    if (Object* recipes = TrTuto::TryGetTr(TutoType::Bt_Merge))
+        Point(*recipes, IsRecipes);
+}
+
+// ---- The second map: doors, and how the fallen come back
+
+void TutoManager::KelmirOpen(const EventArgs& args)
+{
+    const bool wasCleared = args.Get<bool>(1);
+    if (tutoType == TutoType::Tuto_2 && args.Get<RoomType>(0) == RoomType::Start && !wasCleared)
+        Run(TeachDoors());
+}
+
+Task<> TutoManager::TeachDoors()
+{
+    co_await Talk(Talks::Doors);
+    if (Object* map = TrTuto::TryGetTr(TutoType::InGame_Option))
+        Point(*map, IsMix);
+    if (!Kelmir_Complexity::instance || !MapObjManager::instance)
+        co_return;
+    for (const Kelmir* door : Kelmir_Complexity::instance->GetKelmirOpens())
+        MapObjManager::instance->CreateWay(door->GetOpenEfPosition());
+}
+
+void TutoManager::UnitReturned(const EventArgs& args)
+{
+    const auto* unit = args.Get<BattleEntity*>(0);
+    const bool isOwn =
+        unit && unit->team == BattleHelper::GetMyTeam() && UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Unit;
+    const auto waits = [](const UnitManager::Card& card) { return card->reviveTimer > 0; };
+    if (tutoType != TutoType::Tuto_2 || _reviveTuto || !isOwn || std::ranges::none_of(UnitManager::GetMyCards(), waits))
+        return;
+    _reviveTuto = true;
+    Run(TeachReturns());
+}
+
+// The card of a fallen unit is shown above the talk, and its time runs on while the battle stands still.
+Task<> TutoManager::TeachReturns()
+{
+    constexpr float kBefore = 2;
+    co_await Delay(kBefore);
+    if (!ShopAreaManager::instance)
+        co_return;
+    const std::vector<Ref<ShopUnitCard>> tray = ShopAreaManager::instance->listShopUnitCards;
+    const auto shown = std::ranges::find_if(
+        tray, [](const auto& card) { return card->object->ActiveInHierarchy() && card->GetGauge()->amount < 1; });
+    if (shown == tray.end())
+        co_return;
+    const Ref<Object> card = (*shown)->object;
+    const auto& own = UnitManager::GetMyCards();
+    const auto fallen = std::ranges::find_if(own, [type = (*shown)->unitType](const UnitManager::Card& one) {
+        return one->t == type && one->reviveTimer > 0;
+    });
+    returning = fallen == own.end() ? nullptr : *fallen;
+    SetOrder(*card, kOverPopups);
+    co_await Talk(Talks::Returns);
+    returning = nullptr;
+    if (card)
+        ClearOrder(*card);
+}
+
+void TutoManager::OnLateFrame()
+{
+    if (!returning || returning->reviveTimer <= 0 || Time::Scale() > 0)
+        return;
+    returning->reviveTimer -= Time::RealDelta();
+    if (returning->reviveTimer <= 0)
+        UnitManager::ReviveUnit(returning, true);
+}
+
+// ---- The third map: red rooms
+
+void TutoManager::KelmirRoomChanged(const EventArgs& args)
+{
+    if (answer) // who walks on has seen enough of the hand
+        Ef_TouchHand_InGame::Delete();
+    answer = nullptr;
+    const auto* room = args.Get<const Room*>(0);
+    if (tutoType == TutoType::Tuto_3 && room && room->roomType == RoomType::Red)
+        Run(TeachRedRoom());
+}
+
+Task<> TutoManager::TeachRedRoom()
+{
+    constexpr float kBefore = 2;
+    co_await Delay(kBefore);
+    co_await Talk(Talks::RedRoom);
+}
+
+// ---- Means
+
+Task<> TutoManager::Talk(int idx)
+{
+    auto* popup = IsOver() ? nullptr : PopUpManager::ShowPopUp<Popup_Talk_Tuto>();
+    if (!popup)
+        co_return;
+    popup->SetTalk(idx);
+    co_await UntilClosed(popup);
+}
+
+void TutoManager::Point(Object& target, IsAnswer newAnswer)
+{
+    Ef_TouchHand_InGame::Delete(); // there is one hand
+    answer = newAnswer;
+    if (auto* hand = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, &target))
+        hand->PointAt(target);
+}
+
+void TutoManager::ButtonClicked(const EventArgs& args)
+{
+    const auto* pressed = args.Get<UiButton*>(0);
+    if (!answer || !pressed || !answer(*pressed))
+        return;
+    answer = nullptr;
+    Ef_TouchHand_InGame::Delete();
+}
+
+void TutoManager::SendEvent(ProgressionStatus status, const std::string& key)
+{
+    const OutGameData& loadout = GameManager::outData();
+    const double now = Time::RealNow();
+    const double since = _dictTimer.emplace(key, now).first->second;
+    const int score = status == ProgressionStatus::Complete ? static_cast<int>((now - since) * 1000) : 0;
+    AnalyticsManager::ProgressionEvent(status, Format("Map_{0}", loadout.mapId),
+                                       Format("Stage_{0}", loadout.mapStage()), key, score);
+    AnalyticsManager::SendEvent(std::string(EnumName(tutoType)),
+                                {{"ParamValue", key},
+                                 {"Status", status == ProgressionStatus::Complete ? "Complete" : "Start"},
+                                 {"Time", static_cast<float>(now - since)}});
 }

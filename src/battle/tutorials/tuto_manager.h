@@ -1,9 +1,21 @@
-// TutoManager: guides through the three tutorial maps. Every battle scene has one, since much of a battle asks which
-// tutorial it is.
+// TutoManager: guides through the three tutorial maps: it watches the battle, and at the right moment stops it for a
+// few words, points a hand at the button to press, or lays a way to the doors. Every battle scene has one, since much
+// of a battle asks which tutorial it is; in other battles it does nothing else.
+//
+// Nothing is stored: a tutorial that is played again teaches again. The player may ignore all of it.
 #pragma once
 
+#include "core/events/event_manager.h"
+#include "core/sdk/analytics_sdk.h"
 #include "core/tutorials/tuto_type.h"
-#include "engine/objects/component.h"
+#include "engine/time/task.h"
+
+#include <map>
+
+class Ef_TouchHand_InGame;
+class ShopUnitCard;
+class UiButton;
+struct FieldUnitData;
 
 class TutoManager final : public Component
 {
@@ -11,4 +23,35 @@ public:
     static inline TutoType tutoType{}; // of the running battle, or of the last one
 
     void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnLateFrame() override;
+
+private:
+    using IsAnswer = bool (*)(const UiButton& pressed);
+
+    void WaveChanged(const EventArgs& args);
+    void PadDrag(const EventArgs&) { isPadDrag = true; }
+    void PadEndDrag(const EventArgs&) { isPadDrag = false; }
+    void KelmirOpen(const EventArgs& args);
+    void KelmirRoomChanged(const EventArgs& args);
+    void UnitCreated(const EventArgs& args);
+    void UnitReturned(const EventArgs& args);
+    void ButtonClicked(const EventArgs& args);
+
+    Task<> Welcome();
+    Task<> TeachCombining(); // in the last wave of the first map
+    Task<> TeachDoors();
+    Task<> TeachReturns();
+    Task<> TeachRedRoom();
+    void HintMerge();
+
+    Task<> Talk(int idx);                           // until the player has heard it
+    void Point(Object& target, IsAnswer newAnswer); // until a button is pressed that is the answer
+    void SendEvent(ProgressionStatus status, const std::string& key);
+
+    bool _mixTuto = false, _reviveTuto = false; // have been taught
+    bool isPadDrag = false;
+    std::map<std::string, double> _dictTimer; // when each step began
+    IsAnswer answer = nullptr;
+    std::shared_ptr<FieldUnitData> returning; // comes back while the battle stands still
 };

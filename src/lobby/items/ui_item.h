@@ -15,6 +15,7 @@ public:
     void SetSelect(bool select);
     void SetCallBack(Clicked action) { onClicked = std::move(action); }
     const ItemData::Item& GetItem() const { return item; }
+    bool IsTicker() const { return oNew->ActiveSelf(); }
 
     void OnClick_Element();
 

@@ -90,6 +90,13 @@ void UiKelmirSub_Pipe::UpdateUi()
     btnFilterStat->SetActive(hasTools);
 }
 
+UiKelmirElement* UiKelmirSub_Pipe::FindTicker() const
+{
+    const std::vector<UiKelmirElement*> cells = items->object->AllBelow<UiKelmirElement>(true);
+    const auto found = std::ranges::find_if(cells, [](const UiKelmirElement* cell) { return cell->IsTicker(); });
+    return found == cells.end() ? nullptr : *found;
+}
+
 void UiKelmirSub_Pipe::Open(const KelmirData::Kelmir& part)
 {
     if (auto* info = PopUpManager::ShowPopUp<Popup_InfoKelmir>())

@@ -13,6 +13,7 @@ public:
     void Show(KelmirSort newSort);
     void Hide(); // what was shown is no longer new
     void UpdateUi();
+    UiKelmirElement* FindTicker() const; // the first new one in view, or none
 
     void OnClick_SellAll();
     void OnClick_FilterStat();

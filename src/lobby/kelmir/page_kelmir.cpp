@@ -48,6 +48,16 @@ void Page_Kelmir::CheckTicker(DateTime)
             }));
 }
 
+const OnOff* Page_Kelmir::GetTickerTab() const
+{
+    const std::vector<int64_t>& marks = LocalSaving::GetBrandNew().l_newKelmir;
+    const KelmirData::Kelmir* newest = marks.empty() ? nullptr : KelmirData::info().GetKelmir(marks.front());
+    if (!newest)
+        return nullptr;
+    const auto sortOfPart = std::ranges::find(kSorts, KelmirHelper::GetSort(newest->t));
+    return tabs.at(static_cast<size_t>(sortOfPart - std::begin(kSorts))).Get();
+}
+
 void Page_Kelmir::GoSort(int newSort, float)
 {
     if (newSort >= Main && newSort <= Pipe)

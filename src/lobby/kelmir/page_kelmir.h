@@ -23,6 +23,10 @@ public:
     static void Describe(TypeBuilder<Page_Kelmir>& type);
     static void CheckTicker(DateTime now);
 
+    // For tutorials, which point at them.
+    const OnOff* GetTickerTab() const; // that of the newest part, or none
+    const UiKelmirSub_Pipe& GetCollection() const { return *sub_collection; }
+
     void GoSort(int newSort, float scrollPosition) override;
     void ShowPage(int newSort, float scrollPosition) override;
     void UpdateUi() override;

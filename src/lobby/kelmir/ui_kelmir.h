@@ -32,6 +32,7 @@ public:
     static void Describe(TypeBuilder<UiKelmirElement>& type);
 
     void SetUi(const KelmirData::Kelmir& part, Clicked action);
+    bool IsTicker() const { return oNew->ActiveSelf(); }
 
 private:
     Ref<Object> oEquip, oLock, oNew;

@@ -69,12 +69,17 @@ int BattleEntry::DefaultStageMap()
     return last && last->Type == MapType::Normal && last->id <= highest - kFurtherBack ? last->id : newest;
 }
 
-bool BattleEntry::IsTutorialFinished()
+bool BattleEntry::IsWon(int mapId)
 {
-    return std::ranges::all_of(MapHelper::GetTutorialMapIds(), [](int id) {
-        const MapData::Map* record = MapData::info().GetMap(id);
-        return record && record->w > 0;
-    });
+    const MapData::Map* record = MapData::info().GetMap(mapId);
+    return record && record->w > 0;
+}
+
+int BattleEntry::NextTutorialMap()
+{
+    const std::vector<int> maps = MapHelper::GetTutorialMapIds();
+    const auto next = std::ranges::find_if_not(maps, IsWon);
+    return next == maps.end() ? 0 : *next;
 }
 
 bool BattleEntry::ShowLock(TutoType feature, Object& lock, Label& tLock)

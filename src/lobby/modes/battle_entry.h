@@ -15,9 +15,14 @@ int GetTicket(int mapId);
 bool HasTickets(int mapId);       // tells the player when he lacks some
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 
-int NewestStageMap();      // the first normal stage that isn't won, or the last of all
-int DefaultStageMap();     // the same, unless the player went back to an earlier one
-bool IsTutorialFinished(); // all its maps are won
+int NewestStageMap();  // the first normal stage that isn't won, or the last of all
+int DefaultStageMap(); // the same, unless the player went back to an earlier one
+bool IsWon(int mapId);
+int NextTutorialMap(); // the first one that isn't won; 0 when the player has learned all
+inline bool IsTutorialFinished()
+{
+    return NextTutorialMap() == 0;
+}
 
 // Whether the stage that opens `feature` is still to be won. Shows `lock` then, and tells which one it is.
 bool ShowLock(TutoType feature, Object& lock, Label& tLock);

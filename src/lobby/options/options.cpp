@@ -1,6 +1,7 @@
 #include "core/popups/popup_manager.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/lobby_types.h"
+#include "lobby/modes/battle_entry.h"
 #include "lobby/options/popup_lobby_option.h"
 #include "lobby/options/popup_notice.h"
 #include "lobby/options/popup_option_category.h"
@@ -10,7 +11,8 @@ namespace {
 
 Task<> ShowNotice()
 {
-    if (!Popup_Notice::HasSeenCurrentUpdate())
+    // To who still learns the game, nothing in it is news.
+    if (BattleEntry::IsTutorialFinished() && !Popup_Notice::HasSeenCurrentUpdate())
         PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
     co_return;
 }

@@ -44,8 +44,8 @@ bool HasLegend()
 
 void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
-    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, monsters, _uiGuideQuest, oUiEventTap,
-           oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild, oBtnEventShop,
+    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, way, monsters, _uiGuideQuest,
+           oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild, oBtnEventShop,
            oBtnEventPass);
     OPTIONAL_FIELDS(type, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
     OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
@@ -76,13 +76,13 @@ void Page_Game::ShowPage(int newSort, float scrollPosition)
 
 UIPopUp* Page_Game::GameStart()
 {
-    const bool learns = !BattleEntry::IsTutorialFinished() && PopUpManager::CanShow(PopUpState::Popup_Tutorial);
-    return PopUpManager::ShowPopUp(learns ? PopUpState::Popup_Tutorial : PopUpState::Popup_Dungeon);
+    return PopUpManager::ShowPopUp(!BattleEntry::IsTutorialFinished() ? PopUpState::Popup_Tutorial
+                                                                      : PopUpState::Popup_Dungeon);
 }
 
 void Page_Game::OnClick_Start()
 {
-    if (!BattleEntry::IsTutorialFinished() && PopUpManager::CanShow(PopUpState::Popup_Tutorial))
+    if (!BattleEntry::IsTutorialFinished())
         GameStart();
     else
         BattleEntry::Start(BattleEntry::DefaultStageMap(), 0);
@@ -100,7 +100,10 @@ void Page_Game::UpdateUi()
 
 void Page_Game::ShowStage()
 {
-    const MapHelper::Data& map = MapHelper::GetData(BattleEntry::DefaultStageMap());
+    const int lesson = BattleEntry::NextTutorialMap();
+    btModes->SetActive(lesson == 0); // nothing to choose from yet
+    way->SetParent(lesson == 0 ? btModes.Get() : btStart.Get(), Object::Keep::LocalPlace);
+    const MapHelper::Data& map = MapHelper::GetData(lesson == 0 ? BattleEntry::DefaultStageMap() : lesson);
     tStage->text = Format(Lan::Get("Str_Stage"), map.Stage);
     tName->text = MapHelper::GetName(map.id);
     tEnterCost->text = std::to_string(map.Ticket);

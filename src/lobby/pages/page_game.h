@@ -49,6 +49,8 @@ private:
 
     Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
+    Ref<Object> btStart, btModes;
+    Ref<Object> way; // to what tutorials lead to next
     std::vector<Ref<UiSimple>> monsters;
     Ref<UiGuideQuest> _uiGuideQuest;
     Ref<UiEventTap> oUiEventTap;

@@ -84,8 +84,11 @@ void CheckRelease(DataReport& report)
                       static_cast<int>(sort));
     for (const UnitType unit : UnitHelper::GetBasicUnits()) {
         const ChartRow& row = Units().Row(static_cast<int>(unit));
-        report.Expect(row.Int("Available") == 1 && row.Int("First") == 1, row, "First", "players start with this unit");
+        report.Expect(row.Int("Available") == 1, row, "Available", "first decks hold this unit");
     }
+    const auto places = static_cast<size_t>(UnitHelper::GetEquippedUnitCount(HeroHelper::First_Hero));
+    report.Expect(UnitHelper::GetFirstGetUnits().size() >= places, file, "players start with {} units at least",
+                  places);
     for (const int hero : {101, 102, 103, 104, 112, 123}) {
         const ChartRow& row = Units().Row(hero);
         report.Expect(UnitHelper::GetUnitSort(static_cast<UnitType>(hero)) == UnitSort::Hero, row, "Sort",

@@ -200,7 +200,7 @@ void Preset::Check()
     if (heroType == UnitType::None)
         heroType = HeroHelper::First_Hero;
     for (const UnitType t : UnitHelper::GetBasicUnits())
-        if (units.size() < kUnitSlots && !Contains(units, t))
+        if (units.size() < kUnitSlots && !Contains(units, t) && UnitHelper::IsFirst(t))
             units.push_back(t);
     Pad(units, kUnitSlots, UnitType::None);
     Pad(items, kItemSlots, kNoId);

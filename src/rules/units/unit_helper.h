@@ -43,7 +43,7 @@ public:
     static bool IsHero308SkullToken(UnitType t);
 
     // Lists, in chart order. Rows that are not released count only where `inclusive`.
-    static std::vector<UnitType> GetBasicUnits(); // owned from the start and always fit for a deck
+    static std::vector<UnitType> GetBasicUnits(); // the first deck; the last of them comes with the first battle
     static std::vector<UnitType> GetAllUnitsBySort(UnitSort sort, bool inclusive);
     static std::vector<UnitType> GetGradeUnits(UnitGrade grade);
     static std::vector<UnitType> GetAllUnitsByGrade(std::span<const UnitGrade> grades, bool inclusive = false);

@@ -1,0 +1,67 @@
+// The popups that the tutorials of the battle speak with. They stop its time.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/popups/ui_popup.h"
+
+// The story, page by page.
+class Popup_ComicTuto final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_ComicTuto>& type);
+
+    void ShowUI() override;
+
+    void OnClick_Next();
+
+private:
+    std::vector<Ref<Object>> l_comics; // in reading order
+};
+
+enum class InGameTutoType
+{
+    MovePad,
+    UnitBatch
+};
+
+// How to use what lies below it, which can be used meanwhile.
+class Popup_Tuto final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Tuto>& type);
+
+    Popup_Tuto* SetState(InGameTutoType type);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    void PadBeginDrag(const EventArgs&);
+
+    InGameTutoType _tutoType{};
+    Ref<Object> trTutoMove; // goes round in a figure of eight
+    Ref<Object> oMovePad, oUnitBatch;
+    float speed = 1;  // radians a second
+    float size = 100; // of the figure
+    float timeCounter = 0;
+};
+
+// Somebody talks; each talk has pages.
+class Popup_Talk_Tuto final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_Talk_Tuto>& type);
+
+    Popup_Talk_Tuto* SetTalk(int newIdx);
+
+    void ShowUI() override;
+
+    void OnClick_Next();
+
+private:
+    void ShowPage();
+
+    std::vector<Ref<Object>> l_talks;
+    int idx = 0, current = 0;
+};

@@ -1,0 +1,124 @@
+#include "lobby/tutorials/lobby_tuto_manager.h"
+
+#include "core/popups/popup_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/tutorials/tr_tuto.h"
+#include "engine/storage/preferences.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/unlocks.h"
+#include "rules/text/lan.h"
+
+#include <algorithm>
+
+namespace {
+
+std::string PlayedKey(std::string_view tutorial)
+{
+    return "CheckTuto_" + std::string(tutorial);
+}
+
+Task<> UntilIdle()
+{
+    const std::function<bool()> isBusy = [] { return PopUpManager::IsAnyPopupShowing(); };
+    co_await NextFrame();
+    co_await While(isBusy);
+}
+
+} // namespace
+
+void LobbyTutoManager::Describe(TypeBuilder<LobbyTutoManager>& type)
+{
+    FIELDS(type, hand);
+}
+
+void LobbyTutoManager::OnCreated()
+{
+    instance.Set(this);
+    ShopHelper::heroTuto = [self = Ref<LobbyTutoManager>(this)] {
+        if (self)
+            self->ShowTuto(TutoType::Hero_1);
+    };
+}
+
+void LobbyTutoManager::OnDisabled()
+{
+    ResetChatTutorialState_Game();
+}
+
+// In the order of their numbers. Many only open a feature, and have nothing to show.
+Task<> LobbyTutoManager::CheckTuto()
+{
+    for (const auto& [name, type] : kEnumNames<TutoType>) {
+        const std::string played = PlayedKey(name);
+        if (type == TutoType::None || !Unlocks::IsOpenNow(type) || Preferences::GetInt(played) == 1)
+            continue;
+        Preferences::Set(played, 1); // who leaves it halfway is not held up again
+        Preferences::FlushSoon();
+        const Routine play = Find(type, &Tutorial::onCheck);
+        if (!play)
+            continue;
+        co_await UntilIdle();
+        IsChatTutorialActive_Game = true;
+        co_await (this->*play)();
+        IsChatTutorialActive_Game = false;
+    }
+}
+
+void LobbyTutoManager::ShowTuto(TutoType type)
+{
+    if (const Routine play = Find(type, &Tutorial::onCall))
+        Run((this->*play)());
+}
+
+const std::vector<LobbyTutoManager::Tutorial>& LobbyTutoManager::Tutorials()
+{
+    using enum TutoType;
+    using Me = LobbyTutoManager;
+    static const std::vector<Tutorial> tutorials{
+        {TutoType::GuideMission, &Me::GuideMission},
+        {InviteFriend, &Me::Invitation},
+        {Event_1, &Me::MonthlyEvent},
+        {TutoType::SeasonPass, &Me::SeasonPass},
+        {Item_1, &Me::Items},
+        {Hero_1, &Me::Heroes, false, true},
+        {Dungeon_Rank_1, &Me::RankMode},
+        {Dungeon_Rank_JellyBoss, &Me::RankMode, true, false},
+        {Dungeon_Rank_Pigeon, &Me::RankMode, true, false},
+        {Dungeon_Strategy, &Me::StrategyMode},
+        {Lobby_Unit, &Me::Units},
+        {Dungeon_Tarkov, &Me::ExtractionMode},
+        {Shop_Box_Item, &Me::Boxes},
+        {Lobby_Kelmir, &Me::Village},
+        {InApp_Review, &Me::Review, true, false},
+    };
+    return tutorials;
+}
+
+LobbyTutoManager::Routine LobbyTutoManager::Find(TutoType type, bool Tutorial::*way)
+{
+    const auto found = std::ranges::find(Tutorials(), type, &Tutorial::type);
+    return found != Tutorials().end() && (*found).*way ? found->play : nullptr;
+}
+
+// ---- Steps
+
+bool LobbyTutoManager::TrActive(TutoType type)
+{
+    const Object* place = TrTuto::TryGetTr(type);
+    return place && place->ActiveInHierarchy();
+}
+
+bool LobbyTutoManager::Point(TutoType place, const char* say)
+{
+    const Object* target = TrTuto::TryGetTr(place);
+    if (target)
+        hand->Show(*target, say ? Lan::Get(say) : "");
+    return target;
+}
+
+bool LobbyTutoManager::Point(const Component* target, const char* say)
+{
+    if (target)
+        hand->Show(*target->object, say ? Lan::Get(say) : "");
+    return target;
+}

@@ -1,0 +1,69 @@
+// LobbyTutoManager: leads the player to what has just been opened for him. Each time the lobby begins it plays the
+// tutorials whose moment has come, one after the other, each once on this device.
+//
+// A tutorial is a task that points at something, waits until the player has done what the hand asks, and points at the
+// next thing (lobby_tutorials.cpp). It takes nothing away from him: he may do anything else meanwhile, and where
+// something is missing the tutorial is over.
+#pragma once
+
+#include "battle/effects/touch_hands.h"
+#include "core/tutorials/tuto_type.h"
+#include "engine/time/task.h"
+#include "lobby/frame/page_type.h"
+
+enum class PopUpState : int32_t;
+
+class LobbyTutoManager final : public Component
+{
+public:
+    static inline SceneInstance<LobbyTutoManager> instance;
+    static inline bool IsChatTutorialActive_Game = false; // the chat keeps quiet meanwhile
+    static void ResetChatTutorialState_Game() { IsChatTutorialActive_Game = false; }
+
+    static void Describe(TypeBuilder<LobbyTutoManager>& type);
+
+    static bool TrActive(TutoType type); // there is such a place, and it is shown
+
+    void CheckAll() { Run(CheckTuto()); } // once the lobby has said all it had to say
+    void ShowTuto(TutoType type);         // now, whether it was played before or not
+
+    void OnCreated() override;
+    void OnDisabled() override;
+
+private:
+    using Routine = Task<> (LobbyTutoManager::*)();
+    struct Tutorial
+    {
+        TutoType type;
+        Routine play;
+        bool onCheck = true; // may be played when its moment has come
+        bool onCall = true;  // … and by ShowTuto
+    };
+    static const std::vector<Tutorial>& Tutorials();
+    static Routine Find(TutoType type, bool Tutorial::*way);
+
+    Task<> CheckTuto();
+
+    // ---- The tutorials; lobby_tutorials.cpp
+    Task<> Units();
+    Task<> Items();
+    Task<> Boxes();
+    Task<> Village();
+    Task<> Heroes();
+    Task<> MonthlyEvent();
+    Task<> GuideMission();
+    Task<> Invitation();
+    Task<> SeasonPass();
+    Task<> Review();
+    Task<> RankMode();
+    Task<> StrategyMode();
+    Task<> ExtractionMode();
+
+    // ---- Their steps
+    bool Point(TutoType place, const char* say = nullptr); // false when there is no such place
+    bool Point(const Component* target, const char* say = nullptr);
+    Task<> Mode(TutoType card);
+    Task<> Button(TutoType place, PopUpState opens, const char* say);
+
+    Ref<Ef_TouchHand_Lobby> hand;
+};

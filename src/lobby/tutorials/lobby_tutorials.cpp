@@ -1,0 +1,310 @@
+// What each tutorial of the lobby shows, step by step. Pages exist once they have been shown, so what stands on them is
+// looked for after the player has gone there.
+#include "core/analytics/analytics_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/sdk/review_sdk.h"
+#include "core/tutorials/tr_tuto.h"
+#include "core/widgets/ui_parts.h"
+#include "engine/device/log.h"
+#include "engine/widgets/rect_transform.h"
+#include "engine/widgets/scroll_view.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/items/ui_item.h"
+#include "lobby/kelmir/page_kelmir.h"
+#include "lobby/tutorials/lobby_tuto_manager.h"
+#include "lobby/units/page_unit.h"
+#include "rules/quests/quest_helper.h"
+
+#include <algorithm>
+
+namespace {
+
+// ---- Waiting, without limit, for what the player does
+
+Task<> UntilShown(TutoType place, bool isShown = true)
+{
+    return Until([place, isShown] { return LobbyTutoManager::TrActive(place) == isShown; });
+}
+
+Task<> UntilShown(PopUpState popup, bool isShown = true)
+{
+    return Until([popup, isShown] { return PopUpManager::IsPopupShowing(popup) == isShown; });
+}
+
+// A frame more than the layout needs to place what has just appeared.
+ClockAwaiter Settled()
+{
+    return NextFrame(2);
+}
+
+// ---- Finding
+
+template <class Cell>
+Cell* FindNew(const Object* list, bool (*isNew)(const Cell&))
+{
+    if (!list)
+        return nullptr;
+    const std::vector<Cell*> cells = list->AllBelow<Cell>(true);
+    const auto found = std::ranges::find_if(cells, [isNew](const Cell* cell) { return isNew(*cell); });
+    return found == cells.end() ? nullptr : *found;
+}
+
+template <class Page>
+Page* GetPage(PageType page)
+{
+    return dynamic_cast<Page*>(PageManager::GetPage(page));
+}
+
+// The hand can't point at what a list has scrolled away.
+void BringIntoView(const Object& cell)
+{
+    const auto* list = cell.GetAbove<ScrollView>();
+    if (!list)
+        return;
+    constexpr float kMargin = 30;
+    const Rect view = list->object->Get<RectTransform>()->WorldBounds(), own = cell.Get<RectTransform>()->WorldBounds();
+    const float below = view.min.y + kMargin - own.min.y, above = own.max.y - view.max.y + kMargin;
+    const float up = below > 0 ? below : above > 0 ? -above : 0;
+    Object& content = *list->content->object;
+    content.SetPosition(content.Position() + Vec2{0, up});
+}
+
+void ReportProgress(const char* step)
+{
+    AnalyticsManager::SendEvent("Tuto_Lobby_Unit", {{"Progress", step}});
+}
+
+} // namespace
+
+// ---- New mercenaries, and on to the next battle
+
+Task<> LobbyTutoManager::Units()
+{
+    if (!Point(TutoType::Lobby_Unit, "Tuto_Unit_New"))
+        co_return;
+    const std::function<bool()> isThere = [] {
+        const LobbyPage* page = PageManager::GetPage(PageType::Unit);
+        return page && page->object->ActiveInHierarchy();
+    };
+    co_await Until(isThere);
+    hand->Hide();
+    ReportProgress("1");
+    co_await Settled();
+    const Ref<Page_Unit> page = GetPage<Page_Unit>(PageType::Unit);
+    const Ref<UiUnitElement> unit = page ? page->GetTickerActiveElement() : nullptr;
+    if (!unit)
+        co_return;
+    BringIntoView(*unit->object);
+    Point(unit);
+    co_await UntilShown(TutoType::Lobby_Unit_Exchange);
+    hand->Hide();
+    ReportProgress("2");
+
+    Point(TutoType::Lobby_Unit_Exchange, "Tuto_Unit_Equip");
+    co_await UntilShown(TutoType::Lobby_Unit_Exchange, false);
+    hand->Hide();
+    ReportProgress("3");
+
+    constexpr int kPlace = 4; // in the deck
+    if (!page || !Point(page->GetEquipedElement(kPlace), "Tuto_Unit_Place"))
+        co_return;
+    co_await UntilShown(PopUpState::Popup_EquipUnit, false);
+    hand->Hide();
+    ReportProgress("4");
+    co_await NextFrame();
+
+    if (!Point(TutoType::Dungeon_1, "Tuto_Unit_Battle"))
+        co_return;
+    co_await UntilShown(TutoType::Dungeon_2);
+    hand->Hide();
+    ReportProgress("5");
+    co_await NextFrame();
+    Point(TutoType::Dungeon_2);
+    co_await UntilShown(TutoType::Dungeon_3);
+    hand->Hide();
+    ReportProgress("6");
+    co_await NextFrame();
+    Point(TutoType::Dungeon_3); // until he leaves for the battle
+}
+
+// ---- New equipment
+
+Task<> LobbyTutoManager::Items()
+{
+    if (!Point(TutoType::Item_1, "Tuto_Item_New"))
+        co_return;
+    co_await UntilShown(TutoType::Item_2);
+    hand->Hide();
+    co_await Settled();
+    const auto isNew = [](const UiItemElement& cell) { return cell.IsTicker(); };
+    const Ref<UiItemElement> item = FindNew<UiItemElement>(TrTuto::TryGetTr(TutoType::Item_2), isNew);
+    if (!item)
+        co_return;
+    BringIntoView(*item->object);
+    Point(item);
+    co_await UntilShown(TutoType::Item_3);
+    hand->Hide();
+    co_await NextFrame();
+    Point(TutoType::Item_3, "Tuto_Item_Equip");
+    co_await UntilShown(TutoType::Item_3, false);
+    hand->Hide();
+}
+
+// ---- The first box
+
+Task<> LobbyTutoManager::Boxes()
+{
+    if (!Point(TutoType::Page_Shop, "Tuto_Shop_New"))
+        co_return;
+    co_await UntilShown(TutoType::Shop_Box_Item);
+    hand->Hide();
+    co_await Settled();
+    if (Point(TutoType::Shop_Box_Item, "Tuto_Shop_Box"))
+        hand->HideOnAnyButtonClick();
+}
+
+// ---- The Kelmir village: draw a part, then use it
+
+Task<> LobbyTutoManager::Village()
+{
+    if (!Point(TutoType::Lobby_Kelmir, "Tuto_Kelmir_New"))
+        co_return;
+    co_await UntilShown(TutoType::Kelmir_Btn_Buy);
+    hand->Hide();
+    Point(TutoType::Kelmir_Btn_Buy, "Tuto_Kelmir_Draw");
+    co_await UntilShown(PopUpState::Popup_AcquiredItem);
+    hand->Hide();
+
+    const Ref<Page_Kelmir> page = GetPage<Page_Kelmir>(PageType::Kelmir);
+    if (!page || !Point(page->GetTickerTab()))
+        co_return;
+    const std::function<bool()> isThere = [page] { return !page || page->GetCollection().object->ActiveSelf(); };
+    co_await Until(isThere);
+    hand->Hide();
+    co_await Settled();
+    const Ref<UiKelmirElement> part = page ? page->GetCollection().FindTicker() : nullptr;
+    if (!part)
+        co_return;
+    BringIntoView(*part->object);
+    Point(part);
+    co_await UntilShown(PopUpState::Popup_InfoKelmir);
+    hand->Hide();
+    if (Point(TutoType::Kelmir_Btn_Creature_Equip, "Tuto_Kelmir_Equip"))
+        hand->HideOnAnyButtonClick();
+}
+
+// ---- The first new hero
+
+Task<> LobbyTutoManager::Heroes()
+{
+    const std::function<bool()> isBusy = [] { return PopUpManager::IsAnyPopupShowing(); };
+    co_await NextFrame();
+    co_await While(isBusy);
+    if (!Point(TutoType::Hero_1, "Tuto_Hero_New"))
+        co_return;
+    co_await UntilShown(TutoType::Hero_2);
+    Point(TutoType::Hero_2);
+    co_await UntilShown(TutoType::Hero_3);
+    hand->Hide();
+    co_await Settled();
+    const auto isNew = [](const UiSimple& cell) { return cell.oEtc2 && cell.oEtc2->ActiveSelf(); };
+    const Ref<UiSimple> hero = FindNew<UiSimple>(TrTuto::TryGetTr(TutoType::Hero_3), isNew);
+    if (!hero)
+        co_return;
+    BringIntoView(*hero->object);
+    Point(hero);
+    co_await UntilShown(TutoType::Hero_4);
+    hand->Hide();
+    co_await NextFrame();
+    Point(TutoType::Hero_4, "Tuto_Hero_Equip");
+    co_await UntilShown(TutoType::Hero_4, false);
+    hand->Hide();
+}
+
+// ---- Buttons of the game page
+
+Task<> LobbyTutoManager::Button(TutoType place, PopUpState opens, const char* say)
+{
+    if (!PopUpManager::CanShow(opens) || !Point(place, say))
+        co_return;
+    co_await UntilShown(opens);
+    hand->Hide();
+}
+
+Task<> LobbyTutoManager::Invitation()
+{
+    return Button(TutoType::InviteFriend, PopUpState::Popup_InviteFriend, "Tuto_InviteFriend");
+}
+
+Task<> LobbyTutoManager::SeasonPass()
+{
+    return Button(TutoType::SeasonPass, PopUpState::Popup_SeasonPass, "Tuto_SeasonPass");
+}
+
+Task<> LobbyTutoManager::GuideMission()
+{
+    if (!TrActive(TutoType::GuideMission) || !Point(TutoType::GuideMission, "Tuto_GuideMission"))
+        co_return;
+    co_await UntilShown(TutoType::GuideMission, false);
+    hand->Hide();
+}
+
+Task<> LobbyTutoManager::MonthlyEvent()
+{
+    const bool hasBoard = PopUpManager::CanShow(PopUpState::Popup_Board),
+               hasBingo = PopUpManager::CanShow(PopUpState::Popup_Bingo);
+    if ((!hasBoard && !hasBingo) || !Point(TutoType::Event_1, "Tuto_Event_New"))
+        co_return;
+    co_await UntilShown(TutoType::Event_2);
+    hand->Hide();
+    co_await Settled();
+    Point(TutoType::Event_2);
+    const std::function<bool()> isPlaying = [] {
+        return PopUpManager::IsPopupShowing(PopUpState::Popup_Board) ||
+               PopUpManager::IsPopupShowing(PopUpState::Popup_Bingo);
+    };
+    co_await Until(isPlaying);
+    hand->Hide();
+}
+
+// ---- Modes
+
+Task<> LobbyTutoManager::Mode(TutoType card)
+{
+    if (!Point(TutoType::Dungeon_2, "Tuto_Dungeon_New"))
+        co_return;
+    co_await UntilShown(card);
+    hand->Hide();
+    co_await Settled();
+    if (Point(card))
+        hand->HideOnAnyButtonClick();
+}
+
+Task<> LobbyTutoManager::RankMode()
+{
+    return Mode(TutoType::Dungeon_Rank_1);
+}
+
+Task<> LobbyTutoManager::StrategyMode()
+{
+    return Mode(TutoType::Dungeon_Strategy);
+}
+
+Task<> LobbyTutoManager::ExtractionMode()
+{
+    return Mode(TutoType::Dungeon_Tarkov);
+}
+
+// ---- The store's own question
+
+Task<> LobbyTutoManager::Review()
+{
+    co_await NextFrame();
+    try {
+        const bool isReady = co_await Sdk::review->Request();
+        if (isReady)
+            co_await Sdk::review->Launch();
+    } catch (const std::runtime_error& failure) {
+        Log::Warning("The store can't ask for a review: {}", failure.what());
+    }
+}

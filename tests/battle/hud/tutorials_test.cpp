@@ -1,0 +1,211 @@
+// What the tutorial maps say and when, and that nothing of it holds a battle up.
+#include "battle/effects/touch_hands.h"
+#include "battle/fighters/battle_entity.h"
+#include "battle/hud/battle_scene.h"
+#include "battle/hud/hud_buttons.h"
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/tutorials/tuto_manager.h"
+#include "battle/waves/wave_manager.h"
+#include "rules/kelmir/room_manager.h"
+#include "rules/units/unit_helper.h"
+
+namespace {
+
+using enum PopUpState;
+
+class Tutorials : public BattleScene
+{
+protected:
+    static constexpr int kMoving = 1, kDoors = 2, kRedRooms = 3;
+    static constexpr UnitType kRogue{202};
+
+    ~Tutorials() override { TutoManager::tutoType = TutoType::None; } // which stays until the next battle
+
+    static void Turn(PopUpState pages) // to the end
+    {
+        for (int i = 0; i < 9 && IsOpen(pages); ++i) {
+            Player::Click({540, 960});
+            Run(0.1f);
+        }
+        ASSERT_FALSE(IsOpen(pages));
+    }
+    // Ready to fight, with all that comes at the beginning read.
+    static void BeginLesson(int map)
+    {
+        Begin([](OutGameData& loadout) { loadout.Check(); }, map);
+        if (map == kMoving)
+            Turn(Popup_ComicTuto);
+        TakeOffers();
+        Run(0.5f);
+    }
+    // Time goes on only while no offer is open.
+    static void Fight(float seconds)
+    {
+        for (float passed = 0; passed < seconds; passed += 0.25f) {
+            Run(0.25f);
+            TakeOffers();
+        }
+    }
+    static bool IsPointing()
+    {
+        const Ef_TouchHand_InGame* hand = Ef_TouchHand_InGame::instance;
+        return hand && hand->object->ActiveInHierarchy();
+    }
+    static void TapHand()
+    {
+        ASSERT_TRUE(IsPointing());
+        Tap(*Ef_TouchHand_InGame::instance->object->Parent());
+        Run(0.2f);
+    }
+};
+
+TEST_F(Tutorials, TheStoryComesFirstAndThePadIsShownToWhoStandsStill)
+{
+    Begin({}, kMoving);
+    EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), Popup_ComicTuto);
+    EXPECT_EQ(Time::Scale(), 0);
+    Turn(Popup_ComicTuto);
+    TakeOffers();
+    Run(0.5f);
+    EXPECT_TRUE(IsOpen(Popup_TimeCharge));
+    Run(4);
+    ASSERT_TRUE(IsOpen(Popup_Tuto));
+    EXPECT_EQ(Time::Scale(), 0);
+    const Vec2 from = UnitManager::GetHeroPosition();
+    Player::Press({540, 800});
+    Player::Move({600, 800});
+    Player::Move({700, 800});
+    EXPECT_FALSE(IsOpen(Popup_Tuto)) << "the drag that it asks for goes on";
+    Run(0.5f);
+    EXPECT_GT(UnitManager::GetHeroPosition().x, from.x);
+    Player::Release({700, 800});
+
+    Loop::Reset();        // the next battle's loadout would go with this one
+    BeginLesson(kMoving); // by a player with a keyboard
+    Fight(5);
+    ASSERT_TRUE(IsOpen(Popup_Tuto));
+    Player::Strike(Key::D);
+    EXPECT_FALSE(IsOpen(Popup_Tuto));
+}
+
+TEST_F(Tutorials, WhoSteersAlreadyIsNotInterrupted)
+{
+    BeginLesson(kMoving);
+    Player::Press({540, 800});
+    Player::Move({600, 800});
+    Player::Move({700, 800});
+    Run(5);
+    EXPECT_FALSE(IsOpen(Popup_Tuto));
+}
+
+TEST_F(Tutorials, TheFirstPairIsPointedAtOnce)
+{
+    BeginLesson(kMoving);
+    const auto add = [](UnitType type) {
+        UnitManager::AddMyUnitCard(type);
+        Run(0.2f);
+    };
+    UnitManager::RemoveAllUnitCards(Team::A);
+    add(kRogue);
+    EXPECT_FALSE(IsPointing()) << "one card of two fighters is no pair";
+    add(kRogue);
+    TapHand();
+    EXPECT_FALSE(IsPointing());
+    EXPECT_TRUE(UnitManager::IsMyCard(UnitHelper::GetNextMergeUnit(kRogue)));
+    add(kRogue);
+    add(kRogue);
+    EXPECT_FALSE(IsPointing());
+}
+
+TEST_F(Tutorials, TheBossBringsTheMaterialsOfALegend)
+{
+    constexpr UnitType kLegend{617};
+    Begin([](OutGameData& loadout) { loadout.SetUnits({{kLegend, 1, 0}}, {UnitType{201}}); }, kMoving);
+    Turn(Popup_ComicTuto);
+    TakeOffers();
+    Fight(5);
+    PopUpManager::HidePopup(Popup_Tuto);
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    Fight(5);
+    ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
+    EXPECT_FALSE(UnitManager::IsMixAble(kLegend));
+    Turn(Popup_Talk_Tuto);
+    Fight(2);
+    ASSERT_TRUE(UnitManager::IsMixAble(kLegend));
+    TapHand();
+    ASSERT_TRUE(IsOpen(Popup_MixNew));
+    EXPECT_FALSE(IsPointing());
+    Tap(In(Popup_MixNew, "oMixBtn"));
+    Run(0.2f);
+    EXPECT_TRUE(UnitManager::IsMyCard(kLegend));
+}
+
+TEST_F(Tutorials, TheFallenReturnWhileTheBattleStands)
+{
+    BeginLesson(kDoors);
+    UnitManager::RemoveAllUnitCards(Team::A);
+    UnitManager::AddMyUnitCard(kRogue);
+    Run(0.5f);
+    for (BattleEntity* unit : UnitManager::GetUnits(Team::A, kRogue))
+        unit->Dead();
+    for (int i = 0; i < 10 && !IsOpen(Popup_Talk_Tuto); ++i)
+        Run(0.5f);
+    ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
+    ASSERT_EQ(UnitManager::GetUnitCnt(kRogue, Team::A), 0);
+    const int clock = WaveManager::GetTotalTimer();
+    Run(UnitHelper::GetData(kRogue).ReviveTime + 1);
+    EXPECT_GT(UnitManager::GetUnitCnt(kRogue, Team::A), 0);
+    EXPECT_EQ(WaveManager::GetTotalTimer(), clock);
+    Turn(Popup_Talk_Tuto);
+}
+
+TEST_F(Tutorials, DoorsAreExplainedOnce)
+{
+    BeginLesson(kDoors);
+    const auto open = [](bool again) {
+        EventManager::Invoke_Event(UEventType::KelmirOpen, RoomType::Start, again);
+        Run(0.2f);
+    };
+    open(true);
+    EXPECT_FALSE(IsOpen(Popup_Talk_Tuto));
+    open(false);
+    Turn(Popup_Talk_Tuto);
+    TapHand(); // at the map
+    EXPECT_TRUE(IsOpen(Popup_Map));
+    EXPECT_FALSE(IsPointing());
+}
+
+TEST_F(Tutorials, EachRedRoomWarnsFromTheFirstPageOn)
+{
+    BeginLesson(kRedRooms);
+    const auto& rooms = *Kelmir_Complexity::kelmir.data;
+    const auto red = std::ranges::find(rooms, RoomType::Red, &Room::roomType);
+    ASSERT_NE(red, rooms.end()) << "the lesson needs one";
+    for (int i = 0; i < 2; ++i) {
+        Kelmir_Complexity::instance->ChangeRoom(red->id, false);
+        Run(0.5f);
+        TakeOffers();
+        Run(2);
+        ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
+        Turn(Popup_Talk_Tuto);
+    }
+}
+
+TEST_F(Tutorials, NothingIsTaughtElsewhereNorAfterTheEnd)
+{
+    Begin();
+    TakeOffers();
+    EXPECT_EQ(TutoManager::tutoType, TutoType::None);
+    Run(6);
+    EXPECT_FALSE(IsPointing() || IsOpen(Popup_Tuto) || IsOpen(Popup_Talk_Tuto));
+
+    Loop::Reset();
+    BeginLesson(kMoving);
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    Run(0.2f);
+    GameManager::GameEnd(EndResult::Win);
+    Run(10);
+    EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), Popup_GameResult);
+}
+
+} // namespace

@@ -1,0 +1,301 @@
+// What a new player is taught. He does what the guidance tells him, with his finger, and nothing else; so where it led
+// nowhere these tests would stand still.
+#include "battle/effects/touch_hands.h"
+#include "battle/heroes/hero.h"
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/kelmir/map_kelmir.h"
+#include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
+#include "core/readable.h"
+#include "core/sdk/review_sdk.h"
+#include "core/shop/shop_helper.h"
+#include "core/tutorials/tr_tuto.h"
+#include "engine/navigation/navigation.h"
+#include "engine/storage/preferences.h"
+#include "lobby/new_player.h"
+#include "lobby/tutorials/lobby_tuto_manager.h"
+#include "rules/save/server_data.h"
+
+namespace {
+
+using enum PopUpState;
+
+class Guided : public NewPlayer
+{
+protected:
+    static void Run(int frames)
+    {
+        for (int i = 0; i < frames; ++i)
+            Loop::Step();
+    }
+
+    // The thing that is pointed at, if any.
+    static const Object* Pointed()
+    {
+        if (const LobbyTutoManager* guide = LobbyTutoManager::instance) {
+            const auto* hand = guide->object->GetBelow<Ef_TouchHand_Lobby>();
+            return hand && hand->object->ActiveInHierarchy() && hand->IsPointing() ? hand->Target() : nullptr;
+        }
+        const Ef_TouchHand_InGame* hand = Ef_TouchHand_InGame::instance;
+        return hand && hand->object->ActiveInHierarchy() ? hand->object->Parent() : nullptr;
+    }
+
+    void Answer(const UIPopUp& popup)
+    {
+        seen.insert(popup.State());
+        ExpectReadable(std::string(EnumName(popup.State())), LocalSaving::GetOption().lan);
+        switch (popup.State()) {
+        case Popup_Buff:
+            Tap(Popup_Buff, "row2");
+            Run(40);
+            return;
+        case Popup_Tuto:
+            Player::Drag({540, 700}, {640, 760});
+            LocalSaving::GetOption().heroSelf = false; // he knows how: the rest of the way the hero walks by himself
+            return;
+        case Popup_GameResult:
+            Run(60);
+            return Tap(Popup_GameResult, "btOkay");
+        case Popup_AcquiredItem:
+            Player::Click({540, 200});
+            return Run(30);
+        case Popup_Revive:
+            return Tap(Popup_Revive, "btClose");
+        case Popup_MixNew: // its first recipe is ready
+            Tap(Popup_MixNew, "oMixBtn");
+            return Run(5);
+        case Popup_Talk_Tuto:
+        case Popup_ComicTuto:
+            Player::Click({540, 960});
+            return Run(5);
+        default:
+            if (const Object* close = popup.object->FindBelow("btClose"))
+                Tap(*close);
+            return Run(5); // others go by themselves
+        }
+    }
+
+    // Through an open door: to what is new, or back where there is nothing.
+    static void WalkOn()
+    {
+        if (Hero* hero = UnitManager::GetHero()) // to lose a lesson only means to have it again
+            hero->SetHp(hero->GetFullHp());
+        const KelmirWorldData& run = Kelmir_Complexity::kelmir;
+        const auto isNew = [&run](const Kelmir* door) { return !run.IsCleared(run.NextRoom(door->dir).id); };
+        const std::vector<Kelmir*> doors =
+            Kelmir_Complexity::instance ? Kelmir_Complexity::instance->GetKelmirOpens() : std::vector<Kelmir*>();
+        if (doors.empty())
+            return;
+        const auto chosen = std::ranges::find_if(doors, isNew);
+        const Vec2 there = (chosen == doors.end() ? doors.front() : *chosen)->GetOpenEfPosition();
+        const Vec2 here = UnitManager::GetHeroPosition();
+        NavPath path;
+        Navigation::FindPath(here, there, path);
+        const Vec2 pad{540, 700}, next = path.corners.size() > 1 ? path.corners[1] : there;
+        const Vec2 way = (next - here).Normalized();
+        Player::Press(pad);
+        Player::Move(pad + way * 60);
+        Player::Move(pad + way * 120);
+        Run(15);
+        Player::Release(pad + way * 120);
+    }
+
+    // Does what he is told until the condition holds.
+    void FollowUntil(const std::function<bool()>& isThere)
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120);
+        while (!isThere() && std::chrono::steady_clock::now() < end) {
+            const Object* target = Pointed();
+            const UIPopUp* popup = PopUpManager::GetFrontPopup();
+            const bool isInPopup = popup && target && target->IsBelow(*popup->object);
+            if (popup && !isInPopup && popup->State() != Popup_EquipUnit)
+                Answer(*popup);
+            else if (target) {
+                if (LobbyTutoManager::instance)
+                    ExpectReadable("Lesson_" + target->name, LocalSaving::GetOption().lan,
+                                   LobbyTutoManager::instance->object);
+                Tap(*target);
+            } else {
+                WalkOn();
+                Run(5);
+            }
+            std::this_thread::sleep_for(std::chrono::microseconds(200)); // for the service
+        }
+        const UIPopUp* popup = PopUpManager::GetFrontPopup();
+        ASSERT_TRUE(isThere()) << "stands in " << Scene::Current() << " before "
+                               << (popup ? EnumName(popup->State()) : "no popup");
+    }
+    void FollowInto(eSceneType scene)
+    {
+        FollowUntil([name = SceneManager::GetSceneName(scene)] { return Scene::Current() == name; });
+        Run(2);
+        if (scene == eSceneType::InGame)
+            AgeBattle();
+    }
+    // The service takes no battle that was longer than the time since its start, and here minutes pass in seconds.
+    void AgeBattle()
+    {
+        Change([](ServerData& save) { save.GameStartTicks -= TimeSpan::FromMinutes(20).ticks; });
+    }
+    void Begin()
+    {
+        StartProgram();
+        SignInAsGuest();
+        PressStart();
+        WaitFor(eSceneType::InGame);
+        AgeBattle();
+    }
+    void GoToBattle()
+    {
+        PageManager::GoTo(PageType::Game, 0);
+        Run(20);
+        Tap(OnScreen("btStart"));
+        if (IsOpen(Popup_Tutorial))
+            Tap(Popup_Tutorial, "btStart");
+        WaitFor(eSceneType::InGame);
+        AgeBattle();
+    }
+    // Through battles that teach nothing.
+    void WinNow()
+    {
+        GameManager::GameEnd(EndResult::Win);
+        FollowInto(eSceneType::Lobby);
+    }
+    static bool IsLeftAlone()
+    {
+        return !PopUpManager::IsAnyPopupShowing() && !Pointed() && !LobbyTutoManager::IsChatTutorialActive_Game;
+    }
+
+    // Nothing more comes by itself.
+    static bool HasSettled()
+    {
+        Run(60);
+        return IsLeftAlone();
+    }
+
+    std::set<PopUpState> seen;
+};
+
+class Taught : public Guided, public testing::WithParamInterface<SystemLanguage>
+{
+};
+
+TEST_P(Taught, FromTheFirstStartToHisOwnWay)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    LocalSaving::GetOption().lan = GetParam();
+    Begin();
+    ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::Lobby));
+    for (const PopUpState lesson : {Popup_ComicTuto, Popup_Tuto, Popup_Talk_Tuto, Popup_TimeCharge})
+        EXPECT_TRUE(seen.contains(lesson)) << EnumName(lesson);
+
+    // The new unit goes into the deck, and the second battle begins.
+    ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::InGame));
+    constexpr UnitType kHound{207};
+    EXPECT_EQ(LocalSaving::GetEquipped().GetPreset().units.at(4), kHound);
+    EXPECT_EQ(GameManager::outData().mapId, 2);
+    ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::Lobby));
+
+    // New equipment is put on.
+    const auto isTaught = [] { return IsLeftAlone() && HasSettled(); };
+    ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
+    const std::vector<int64_t>& items = LocalSaving::GetEquipped().GetPreset().items;
+    EXPECT_TRUE(std::ranges::any_of(items, [](int64_t id) {
+        const ItemData::Item* item = ItemData::info().GetItem(id);
+        return item && item->t == ItemType{141};
+    }));
+
+    // A box is opened with the key that the third battle has brought.
+    GoToBattle();
+    EXPECT_EQ(GameManager::outData().mapId, 3);
+    ASSERT_NO_FATAL_FAILURE(FollowInto(eSceneType::Lobby));
+    ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
+    EXPECT_EQ(CostData::info().GetReward(RewardType::ItemKeyA), 0);
+    EXPECT_GT(ItemData::info().l_items2.size(), 3);
+
+    // The first part of the village is drawn and equipped.
+    GoToBattle();
+    EXPECT_EQ(GameManager::mapType(), MapType::Normal);
+    ASSERT_NO_FATAL_FAILURE(WinNow());
+    ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
+    EXPECT_TRUE(std::ranges::any_of(KelmirData::info().l_h3, [](const KelmirData::Kelmir& part) {
+        return LocalSaving::GetEquipped().IsKelmirEquippedAnyPreset(part.id);
+    }));
+
+    // From here on he is asked nothing but whether he likes it.
+    auto* store = dynamic_cast<LocalReview*>(Sdk::review.get());
+    store->hasStore = true;
+    store->asked = 0;
+    GoToBattle();
+    ASSERT_NO_FATAL_FAILURE(WinNow());
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([store] { return store->asked == 1; }));
+    ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, Taught,
+                         testing::Values(SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+TEST_F(Guided, GoesOnWhereverHeLeft)
+{
+    const auto restart = [] {
+        StartProgram();
+        PressStart();
+    };
+    Begin();
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return IsOpen(Popup_ComicTuto); }));
+    restart();
+    WaitFor(eSceneType::InGame);
+    EXPECT_EQ(GameManager::outData().mapId, 1);
+    ASSERT_NO_FATAL_FAILURE(WinNow());
+
+    const std::function<bool()> moments[] = {[] { return Pointed() != nullptr; },
+                                             [] { return IsOpen(Popup_UnitInfoLobby); },
+                                             [] { return IsOpen(Popup_EquipUnit); }};
+    for (const std::function<bool()>& moment : moments) {
+        ASSERT_NO_FATAL_FAILURE(FollowUntil(moment));
+        restart();
+        WaitFor(eSceneType::Lobby);
+        Run(120);
+        EXPECT_TRUE(IsLeftAlone()) << "he has seen it";
+        Preferences::Delete("CheckTuto_Lobby_Unit"); // for another time
+        LocalSaving::GetBrandNew().AddUnit(UnitType{207});
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    }
+    GoToBattle();
+    EXPECT_EQ(GameManager::outData().mapId, 2);
+}
+
+TEST_F(Guided, ToHisFirstNewHero)
+{
+    constexpr UnitType kNew{103};
+    EnterLobby([](ServerData& save) { save.HeroData.AddHero(kNew, 1); });
+    LocalSaving::GetBrandNew().AddHero(kNew);
+    ShopHelper::heroTuto();
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return LocalSaving::GetEquipped().GetPreset().heroType == kNew; }));
+}
+
+TEST_F(Guided, OnlyToWhatHeCanReach)
+{
+    EnterLobby([](ServerData&) {});
+    LobbyTutoManager::instance->ShowTuto(TutoType::Item_1);
+    Run(5);
+    EXPECT_TRUE(Pointed());
+    PopUpManager::ShowPopUp(Popup_LobbyOption);
+    Run(20);
+    EXPECT_FALSE(Pointed()) << "it is covered";
+    PopUpManager::HideAll();
+    Run(5);
+    EXPECT_TRUE(Pointed());
+
+    Destroy(TrTuto::TryGetTr(TutoType::Item_1));
+    Run(5);
+    EXPECT_FALSE(Pointed());
+    LobbyTutoManager::instance->ShowTuto(TutoType::Item_1);
+    Run(5);
+    EXPECT_FALSE(Pointed());
+}
+
+} // namespace
