@@ -121,8 +121,18 @@ struct ResultWatcher
     // Who plays alone needs no rules and no teaching, and takes the first way out of an extraction run.
     void OnShowPopup(const EventArgs& args)
     {
-        using enum PopUpState;
-        constexpr PopUpState kTeach[] = {Popup_DungeonTip, Popup_ComicTuto, Popup_Tuto, Popup_Talk_Tuto};
+        constexpr PopUpState kTeach[] = {PopUpState::Popup_DungeonTip, PopUpState::Popup_ComicTuto,
+                                         PopUpState::Popup_Tuto, PopUpState::Popup_Talk_Tuto};
+        const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : PopUpState::None;
+        if (std::ranges::find(kTeach, opened) != std::end(kTeach))
+            After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });
+        if (opened == PopUpState::Popup_WantExit)
+            After(&World::PersistentRoot(), 1, Clock::Real, [] {
+                if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetPopup(PopUpState::Popup_WantExit)))
+                    question->OnClick_Yes();
+            });
+    }
+};
         const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : None;
         if (std::ranges::find(kTeach, opened) != std::end(kTeach))
             After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });

@@ -13,6 +13,7 @@
 #include "engine/templates/template.h"
 #include "engine/widgets/rect_transform.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/options/popup_notice.h"
 #include "rules/shop/reward.h"
 #include "rules/text/format.h"
 #include "rules/maps/map_helper.h"
@@ -119,7 +120,8 @@ protected:
         });
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
-        for (int i = 0; i < 120; ++i) // notices that greet him
+        WaitFor(Popup_Notice::HasSeenCurrentUpdate); // it greets him last, after the service was asked for other news
+        for (int i = 0; i < 60; ++i)
             Loop::Step();
         PopUpManager::HideAll();
     }

@@ -62,11 +62,6 @@ void ShopHelper::NetworkError()
         ToastManager::SetText(Lan::Get("Network_Error"));
 }
 
-void ShopHelper::NoCost()
-{
-    ToastManager::SetText(Lan::Get("NoGold"));
-}
-
 void ShopHelper::NoCost(const Reward& missing)
 {
     const std::string places = missing.GetGetString();

@@ -25,7 +25,6 @@ public:
 
     // Toasts.
     static void NetworkError();
-    static void NoCost();                                   // when there is no good to name
     static void NoCost(const Reward& missing);              // names it, and where more of it comes from
     static bool CanPay(RewardType currency, int64_t price); // else it says so
 
