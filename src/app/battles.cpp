@@ -133,16 +133,6 @@ struct ResultWatcher
             });
     }
 };
-        const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : None;
-        if (std::ranges::find(kTeach, opened) != std::end(kTeach))
-            After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });
-        if (opened == Popup_WantExit)
-            After(&World::PersistentRoot(), 1, Clock::Real, [] {
-                if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetPopup(PopUpState::Popup_WantExit)))
-                    question->OnClick_Yes();
-            });
-    }
-};
 ResultWatcher watcher;
 
 Task<RemoteConfig::Reply> ShippedConfiguration()
