@@ -9,9 +9,9 @@ void RegisterMail()
 {
     Types::Add<Popup_Post>("Popup_Post");
     Types::Add<UiPostElement>("UiPostElement");
-    Lobby::AddEntryStep([] {
+    Lobby::AddEntryStep([]() -> Task<> {
         Popup_Post::CheckTicker(); // nobody waits for it
-        return Task<>();
+        co_return;
     });
     Lobby::CheckTickers.Add([](DateTime) {
         if (!ServerData::Current().PostData.privatePosts.empty())
