@@ -70,12 +70,12 @@ protected:
     }
     static void TapIn(std::string_view part, std::string_view name) { Tap(*In(Popup_Dungeon, part).FindBelow(name)); }
     static int Tickets() { return CostData::info().GetTicket(ServerManager::GetServerTime()); }
-    static void CloseReward()
+    static void CloseReward() // this one: the next may follow at once
     {
         WaitFor([] { return IsOpen(Popup_AcquiredItem); });
         for (int i = 0; i < 10 && IsOpen(Popup_AcquiredItem); ++i) {
             Player::Click({540, 200});
-            for (int frame = 0; frame < 60; ++frame)
+            for (int frame = 0; frame < 60 && IsOpen(Popup_AcquiredItem); ++frame)
                 Loop::Step();
         }
     }
@@ -164,6 +164,8 @@ TEST_F(Modes, WonLevelsOfTheStrategyModeArePaidOneAfterTheOther)
     const int64_t before = CostData::info().GetReward(RewardType::Gold);
     for (const int paid : {500, 1500}) {
         WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+        panel->Show(); // as a refresh of the tab does: the next level waits all the same
+        WaitForAnswer();
         EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), before + paid);
         CloseReward();
     }

@@ -6,8 +6,10 @@
 #include "battle/roster/tower_preview.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/tray/shop_area_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/input/input.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -151,6 +153,8 @@ void UnitDragger::EndDrag()
     if (!isRemoved && isBlocked) {
         const auto place = TileManager::GetClosestCorner(GetMiddle()); // while none of them covers a tile
         isRemoved = !place && card && !card->onStage;                  // the grid is full: it stays in the tray
+        if (isRemoved)
+            ToastManager::SetText(Lan::Get("Str_Tiles_Full"));
         MoveTo(place.value_or(vOrigin));
     }
 

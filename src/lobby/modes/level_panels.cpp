@@ -96,14 +96,14 @@ Task<> UiDungeon_Strategy::Claim(int wonLevel)
         const NetworkWait wait;
         done = co_await API::GetStrategyMapReward(wonLevel);
     }
+    if (done.success) {
+        const Ref<UIPopUp> reveal = ShopHelper::ShowRewardPopup(done.listRewards, false);
+        const std::function<bool()> isShown = [reveal] { return reveal && reveal->IsActive(); };
+        co_await While(isShown);
+    }
     isClaiming = false;
-    if (!done.success) // the next look at this tab tries again
-        co_return;
-    if (auto* reveal = ShopHelper::ShowRewardPopup(done.listRewards, false))
-        reveal->AddCallBack([self = Ref<UiDungeon_Strategy>(this)] {
-            if (self)
-                self->CheckReward();
-        });
+    if (done.success) // else the next look at this tab tries again
+        CheckReward();
 }
 
 void UiDungeon_Strategy::OnClick_Info()
