@@ -60,6 +60,20 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
     }
 }
 
+TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
+{
+    constexpr ItemType kGift{141};
+    Player player = NewPlayer();
+    Act(player, "gamestart", Start(kFirstStage));
+    Act(player, "playmap", Won(kFirstStage));
+    GameResult result; // with the gift, as battles show it
+    result.mapID = kFirstStage;
+    result.rewards = {{.t = RewardType::Item, .id = static_cast<int>(kGift), .e2 = 1, .c = 1}};
+    Act(player, "gamestart", Start(kFirstStage));
+    Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+    EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kGift, &ItemData::Item::t), 1);
+}
+
 TEST_F(ServiceTest, KeepsWhatItHasAnsweredWhenItIsKilled)
 {
     Player player = NewPlayer();

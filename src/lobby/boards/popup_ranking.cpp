@@ -2,12 +2,14 @@
 
 #include "core/account/account.h"
 #include "core/popups/popup_manager.h"
+#include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/assets/text_asset.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
+#include "engine/time/timer.h"
 #include "lobby/boards/popup_ranking_reward.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
@@ -54,7 +56,7 @@ int ParseRank(const std::string& text)
 void Popup_Ranking::Describe(TypeBuilder<Popup_Ranking>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, listElements, uiElement_me, tabs, _uiTimeFlow, tLeague, oRankReward, oEmpty, dropdown);
+    FIELDS(type, listElements, uiElement_me, boards, tabs, _uiTimeFlow, tLeague, oRankReward, oEmpty, dropdown);
     OPERATIONS(type, OnClick_RankingReward);
 }
 
@@ -104,16 +106,19 @@ void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
 
 void Popup_Ranking::ShowTabs()
 {
-    std::vector<RankType> boards;
-    std::ranges::copy_if(kBoards, std::back_inserter(boards), [](RankType board) {
+    std::vector<RankType> shown;
+    std::ranges::copy_if(kBoards, std::back_inserter(shown), [](RankType board) {
         return board == RankType::Stage_Normal_1 || MapHelper::FindData(MapHelper::GetMapID(board));
     });
-    ::ShowRows(tabs, boards, [this](UiSimple& tab, RankType board) {
+    ::ShowRows(tabs, shown, [this](UiSimple& tab, RankType board) {
         tab.SetText(board == RankType::Stage_Normal_1 ? Lan::Get("Str_NormalStage")
                                                       : MapHelper::GetName(MapHelper::GetMapID(board)));
         tab.ShowEtc(board == rankType);
         tab.AddCallBack([this, board] { ShowRank(board); });
     });
+    const auto place = static_cast<float>(std::ranges::find(shown, rankType) - shown.begin());
+    const float position = std::min(place / std::max(static_cast<float>(shown.size()) - 1, 1.0f), 1.0f);
+    NextFrame(this, 1, [this, position] { boards->SetPosition({position, 0}); }); // when they have their places
 }
 
 void Popup_Ranking::ShowReset()
@@ -138,10 +143,14 @@ Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
         else
             rows = co_await LoadBoard(type, tier);
     }
-    if (own == request && rows) {
-        ShowRows(*rows);
-        oEmpty->SetActive(rows->empty());
+    if (own != request)
+        co_return;
+    if (!rows) {
+        ShopHelper::NetworkError(); // an empty board would say that nobody is on it
+        co_return;
     }
+    ShowRows(*rows);
+    oEmpty->SetActive(rows->empty());
 }
 
 Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadBoard(RankType type, RankTier tier)

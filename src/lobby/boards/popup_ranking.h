@@ -9,6 +9,7 @@
 #include "core/widgets/ui_time_flow.h"
 #include "engine/time/task.h"
 #include "engine/widgets/drop_down.h"
+#include "engine/widgets/scroll_view.h"
 #include "lobby/boards/ui_ranking_element.h"
 #include "rules/quests/quest_types.h"
 #include "session/api/leaderboards.h"
@@ -46,6 +47,7 @@ private:
 
     std::vector<Ref<UiRankingElement>> listElements;
     Ref<UiRankingElement> uiElement_me;
+    Ref<ScrollView> boards;
     std::vector<Ref<UiSimple>> tabs;
     Ref<UiTimeFlow> _uiTimeFlow;
     Ref<Label> tLeague;

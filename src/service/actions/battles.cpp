@@ -121,11 +121,19 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     for (const Reward& paid : pay.list)
         gold += paid.t == RewardType::Gold ? paid.c : 0;
     addMore(RewardType::Gold, gold * kMostMoreGold / 100);
-    int pickedUp = 0;
-    for (const Reward& reported : result.rewards)
-        if (IsFoundOn(map, result.level, reported) && ++pickedUp <= kMostPickedUp)
-            pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
+    const auto paid = static_cast<std::ptrdiff_t>(pay.list.size());
     pay.AddGifts();
+    std::vector<Reward> gifts(pay.list.begin() + paid, pay.list.end()); // which the battle reports too
+    int pickedUp = 0;
+    for (const Reward& reported : result.rewards) {
+        const auto gift = std::ranges::find_if(gifts, [&reported](const Reward& one) {
+            return one.t == reported.t && one.id == reported.id && one.e == reported.e;
+        });
+        if (gift != gifts.end())
+            gifts.erase(gift);
+        else if (IsFoundOn(map, result.level, reported) && ++pickedUp <= kMostPickedUp)
+            pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
+    }
     addMore(RewardType::Dia, kMostPickedUp);
     addMore(RewardType::Apple, kMostPickedUp);
     if (ads > 0)
