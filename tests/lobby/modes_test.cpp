@@ -142,20 +142,20 @@ TEST_F(Modes, ABoardIsReachedByItsTab)
     BattleEntry::ShowRank(RankType::Rank_Arena); // whose tab is one of the last
     WaitForAnswer();
     const auto selected = [] {
-        const Object* found = nullptr;
-        for (const Object* tab : In(Popup_Ranking, "tabs").Children())
+        Object* found = nullptr;
+        for (Object* tab : In(Popup_Ranking, "tabs").Children())
             if (tab->ActiveSelf() && tab->FindBelow("oEtc")->ActiveSelf())
                 found = tab;
         return found;
     };
-    const Object* arena = selected();
+    Object* arena = selected();
     ASSERT_TRUE(arena);
     for (int frame = 0; frame < 60; ++frame)
         Loop::Step();
     const Rect view = In(Popup_Ranking, "boards").Get<RectTransform>()->WorldBounds();
     EXPECT_TRUE(view.Contains(arena->Get<RectTransform>()->WorldBounds().Center()));
 
-    const Object* before = In(Popup_Ranking, "tabs").Children()[static_cast<size_t>(arena->SiblingIndex()) - 1];
+    Object* before = In(Popup_Ranking, "tabs").Children()[static_cast<size_t>(arena->SiblingIndex()) - 1];
     Tap(*before);
     WaitForAnswer();
     EXPECT_EQ(selected(), before);

@@ -118,7 +118,7 @@ void Popup_Ranking::ShowTabs()
     });
     const auto place = static_cast<float>(std::ranges::find(shown, rankType) - shown.begin());
     const float position = std::min(place / std::max(static_cast<float>(shown.size()) - 1, 1.0f), 1.0f);
-    NextFrame(this, 1, [this, position] { boards->SetPosition({position, 0}); }); // when they have their places
+    NextFrame(this, 2, [this, position] { boards->SetPosition({position, 0}); }); // when they have their places
 }
 
 void Popup_Ranking::ShowReset()
