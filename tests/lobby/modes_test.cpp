@@ -136,29 +136,23 @@ TEST_F(Modes, ACardLeadsToItsBoardAndItems)
     }
 }
 
-TEST_F(Modes, ABoardIsReachedByItsTab)
+TEST_F(Modes, TheTabOfTheCardsBoardIsInSight)
 {
-    EnterLobby([](ServerData&) {});
-    BattleEntry::ShowRank(RankType::Rank_Arena); // whose tab is one of the last
-    WaitForAnswer();
-    const auto selected = [] {
-        Object* found = nullptr;
-        for (Object* tab : In(Popup_Ranking, "tabs").Children())
-            if (tab->ActiveSelf() && tab->FindBelow("oEtc")->ActiveSelf())
-                found = tab;
-        return found;
-    };
-    Object* arena = selected();
-    ASSERT_TRUE(arena);
-    for (int frame = 0; frame < 60; ++frame)
-        Loop::Step();
-    const Rect view = In(Popup_Ranking, "boards").Get<RectTransform>()->WorldBounds();
-    EXPECT_TRUE(view.Contains(arena->Get<RectTransform>()->WorldBounds().Center()));
-
-    Object* before = In(Popup_Ranking, "tabs").Children()[static_cast<size_t>(arena->SiblingIndex()) - 1];
-    Tap(*before);
-    WaitForAnswer();
-    EXPECT_EQ(selected(), before);
+    EnterLobby([](ServerData& save) { WinStages(save, 30); });
+    for (const char* card : {"uiRankElement_Defense", "uiRankElement_JellyBoss", "uiRankElement_Crocodile"}) {
+        OpenModes(kRecords);
+        TapIn(card, "btRank");
+        WaitForAnswer();
+        Object& list = In(Popup_Ranking, "boards");
+        const Rect window = list.Get<RectTransform>()->WorldBounds();
+        for (const UiSimple* tab : list.AllBelow<UiSimple>())
+            if (tab->object->FindBelow("oEtc")->ActiveSelf()) {
+                const Rect bounds = tab->object->Get<RectTransform>()->WorldBounds();
+                EXPECT_GE(bounds.min.x, window.min.x - 1) << card;
+                EXPECT_LE(bounds.max.x, window.max.x + 1) << card;
+            }
+        PopUpManager::HideAll();
+    }
 }
 
 TEST_F(Modes, AStagePaysForItsRoomsAndIsSwept)

@@ -36,6 +36,7 @@ constexpr float kNearHero = 2, kNearRecallPoint = 1;
 // A hit darkens the unit at once and then lets go of it; a killed one dies at the end.
 constexpr float kFlashDark = 0.04f, kFlashFades = 0.12f, kFlashEnds = 0.2f;
 constexpr Color kFlashColor{0, 0, 0, 1};
+constexpr float kBossFlash = 0.5f; // who is hit all the time would stay a black shape
 
 } // namespace
 
@@ -118,7 +119,8 @@ void Unit::UpdateFlash()
     }
     const float darkness = flashTime < kFlashFades ? std::min(flashTime / kFlashDark, 1.0f)
                                                    : (kFlashEnds - flashTime) / (kFlashEnds - kFlashFades);
-    spr->SetColor(Lerp(color, kFlashColor, darkness));
+    const float darkest = UnitManager::GetData(unitType).IsBoss ? kBossFlash : 1;
+    spr->SetColor(Lerp(color, kFlashColor, darkness * darkest));
 }
 
 void Unit::EndDamaged()

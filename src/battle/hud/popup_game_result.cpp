@@ -9,6 +9,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -44,6 +45,16 @@ std::string GetReason(EndResult defeat)
         return Lan::Get(ReasonKey(defeat));
     const int64_t seconds = MapManager::GetMapRecord(defeat); // the stone always falls one day
     return Format(Lan::Get("Str_DefenseEnd"), seconds / 60, seconds % 60);
+}
+
+// What the player played for, in the modes that count something.
+std::string GetScore(const GameResult& result)
+{
+    constexpr MapType kCounting[] = {MapType::Rank_Jelly, MapType::Rank_Pigeon, MapType::Crocodile,
+                                     MapType::Rank_Ghost};
+    return std::ranges::count(kCounting, GameManager::mapType()) > 0
+               ? Format(Lan::Get("Str_ResultRecord"), MainUiHelper::FormatNumberWithCommas(result.record))
+               : "";
 }
 
 // One of each kind: a battle pays the same good in many portions. A whole item is one of its own.
@@ -83,11 +94,13 @@ void Popup_GameResult::ShowUI()
 void Popup_GameResult::SetUi(EndResult endResult)
 {
     const bool isWon = endResult == EndResult::Win;
+    result = GameManager::GetResult(endResult);
     winOrLose->Set(isWon);
     SetVictoryText(0);
-    if (!isWon)
-        tLoseReason->text = GetReason(endResult);
-    result = GameManager::GetResult(endResult);
+    if (!isWon) {
+        const std::string score = GetScore(result);
+        tLoseReason->text = GetReason(endResult) + (score.empty() ? "" : " · " + score);
+    }
     SetUi();
     StartAutoExitTimer();
     RankUpload::Submit(result);
@@ -116,6 +129,8 @@ void Popup_GameResult::SetUi()
 void Popup_GameResult::SetVictoryText(int leftSeconds)
 {
     tVictory->text = Lan::Get("Str_Victory");
+    if (const std::string score = GetScore(result); !score.empty())
+        tVictory->text += "\n<size=70%>" + score + "</size>";
     if (leftSeconds > 0)
         tVictory->text += "\n<size=70%>" + Format(Lan::Get("Str_AutoExitCountdown"), leftSeconds) + "</size>";
 }

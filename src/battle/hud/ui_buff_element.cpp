@@ -52,8 +52,8 @@ bool IsRecommended(const Buff_Select& buff)
 
 void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
 {
-    FIELDS(type, animator, tExplain, tCount, tCurse, tSendBuff, icon, iSummonMon, unitGrade, unitPreview, oCount, oNew,
-           oReroll, oSend, oCurse, oRecommend);
+    FIELDS(type, animator, tExplain, tCount, tCurse, tSummonMon, tSendBuff, icon, iSummonMon, unitGrade, unitPreview,
+           oCount, oNew, oReroll, oSend, oCurse, oRecommend);
     OPERATIONS(type, OnClick_Element, OnClick_Send, OnClick_Reroll, AnimationEnd);
 }
 
@@ -116,9 +116,13 @@ void UiBuffElement::ShowBadges()
                           buff.bomb,      buff.hero_311,     buff.summonMonID > 0};
     for (size_t i = 0; i < oRecommend.size(); ++i)
         oRecommend[i]->SetActive(marks[i]);
-    if (buff.summonMonID > 0)
+    tSummonMon->object->SetActive(buff.summonMonID > 0);
+    if (buff.summonMonID > 0) {
+        tSummonMon->text =
+            Format(Lan::Get("Str_BringsEnemy"), UnitHelper::GetUnitName(static_cast<UnitType>(buff.summonMonID)));
         iSummonMon->sprite = AtlasLoader::GetSprite(
             AtlasType::InGameUI, ChartManager::GetData(Chart::Chart_Unit, buff.summonMonID, "BuffImage"));
+    }
     oCurse->SetActive(buff.curseValue > 0);
     tCurse->text = Format(Lan::Get("Curse_Atk_Minus"), buff.curseValue);
 }

@@ -41,7 +41,7 @@ private:
     Handlers handlers;
 
     Ref<Animator> animator;
-    Ref<Label> tExplain, tCount, tCurse, tSendBuff;
+    Ref<Label> tExplain, tCount, tCurse, tSummonMon, tSendBuff;
     Ref<Image> icon, iSummonMon, unitGrade;
     Ref<UnitPreview> unitPreview;
     Ref<Object> oCount, oNew, oReroll, oSend, oCurse;

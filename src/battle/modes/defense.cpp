@@ -360,7 +360,7 @@ void Map_Defense::UnitDrag(const EventArgs& args)
     slowWhileDragging = isDragging ? Time::Slow(kSlow) : Time::Request();
     if (!isDragging)
         Show(oHint, !IsAnyPlaced());
-    if (!isDragging && tutoShown)
+    if (tutoShown) // it has shown the way, and would now point at the place that cancels
         Ef_TouchHand_InGame::Delete();
 }
 

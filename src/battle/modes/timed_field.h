@@ -4,6 +4,7 @@
 
 #include "battle/fighters/periodic.h"
 #include "battle/maps/map.h"
+#include "rules/maps/battle_pay.h"
 
 class TimedField : public Map
 {
@@ -24,7 +25,7 @@ private:
     void ShowTime();
 
     const char* seenKey; // of the player who knows the rules
-    float duration = 240;
+    float duration = BattlePay::TIMED_FIELD;
     int shownSeconds = -1;
     Periodic second{1, 1};
 };

@@ -45,15 +45,16 @@ std::string NewBattleId()
     return id;
 }
 
-BattlePay::Battle PaidBattle(Map* map, bool clear)
+BattlePay::Battle PaidBattle(Map* map, const GameResult& result)
 {
     const OutGameData& loadout = GameManager::outData();
     constexpr StatType kMore = StatType::OutGame_Gold_Up;
     constexpr Team kPlayer = BattleHelper::GetMyTeam();
     return {.mapId = loadout.mapId,
             .mode = loadout.mapType(),
-            .wave = WaveManager::wave,
-            .clear = clear,
+            .wave = result.wave,
+            .seconds = result.time,
+            .clear = result.clear,
             .played = loadout._playCnt,
             .bestStageExp = loadout._maxNormalStageExp,
             .moreGold = StatManager::IsStat(kMore, kPlayer) ? StatManager::GetStatValue(kMore, kPlayer) : 0,
@@ -192,7 +193,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     result.revive = battle._revive_left == 0;
     result.autoPack = loadout._autoPack;
 
-    BattlePay rewards(PaidBattle(map, result.clear));
+    BattlePay rewards(PaidBattle(map, result));
     if (map) {
         result.room = map->GetRooms(result.clear);
         result.mapEtc = map->GetEtc();

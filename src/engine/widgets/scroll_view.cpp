@@ -85,6 +85,18 @@ void ScrollView::SetPosition(Vec2 position)
                  overflow.y > 0 ? hidden.y - position.y * overflow.y : 0});
 }
 
+void ScrollView::Reveal(const RectTransform& part)
+{
+    if (!content)
+        return;
+    const Transform& axes = content->object->Parent()->World();
+    const Rect bounds = part.WorldBounds(), view = View();
+    const Vec2 before = view.min - axes.Inverse(bounds.min), after = view.max - axes.Inverse(bounds.max);
+    Stop();
+    MoveContent(
+        {std::max(before.x, 0.0f) + std::min(after.x, 0.0f), std::max(before.y, 0.0f) + std::min(after.y, 0.0f)});
+}
+
 // ---- Movement
 
 bool ScrollView::WantsDrag(Vec2 direction) const

@@ -29,6 +29,7 @@ public:
     void SetPosition(Vec2 position);
     float Vertical() const { return Position().y; }
     void SetVertical(float position) { SetPosition({Position().x, position}); }
+    void Reveal(const RectTransform& part); // moves only as far as it takes to see a part of the content
     void Stop() { velocity = {}; }
     Vec2 Overflow() const; // how much larger the content is than the view; 0 when it fits
 

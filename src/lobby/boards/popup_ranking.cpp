@@ -9,7 +9,7 @@
 #include "engine/json/json.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
-#include "engine/time/timer.h"
+#include "engine/widgets/layout.h"
 #include "lobby/boards/popup_ranking_reward.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
@@ -56,7 +56,7 @@ int ParseRank(const std::string& text)
 void Popup_Ranking::Describe(TypeBuilder<Popup_Ranking>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, listElements, uiElement_me, boards, tabs, _uiTimeFlow, tLeague, oRankReward, oEmpty, dropdown);
+    FIELDS(type, listElements, uiElement_me, tabs, boards, _uiTimeFlow, tLeague, oRankReward, oEmpty, dropdown);
     OPERATIONS(type, OnClick_RankingReward);
 }
 
@@ -106,19 +106,19 @@ void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
 
 void Popup_Ranking::ShowTabs()
 {
-    std::vector<RankType> shown;
-    std::ranges::copy_if(kBoards, std::back_inserter(shown), [](RankType board) {
+    std::vector<RankType> types;
+    std::ranges::copy_if(kBoards, std::back_inserter(types), [](RankType board) {
         return board == RankType::Stage_Normal_1 || MapHelper::FindData(MapHelper::GetMapID(board));
     });
-    ::ShowRows(tabs, shown, [this](UiSimple& tab, RankType board) {
+    ::ShowRows(tabs, types, [this](UiSimple& tab, RankType board) {
         tab.SetText(board == RankType::Stage_Normal_1 ? Lan::Get("Str_NormalStage")
                                                       : MapHelper::GetName(MapHelper::GetMapID(board)));
         tab.ShowEtc(board == rankType);
         tab.AddCallBack([this, board] { ShowRank(board); });
     });
-    const auto place = static_cast<float>(std::ranges::find(shown, rankType) - shown.begin());
-    const float position = std::min(place / std::max(static_cast<float>(shown.size()) - 1, 1.0f), 1.0f);
-    NextFrame(this, 2, [this, position] { boards->SetPosition({position, 0}); }); // when they have their places
+    LayoutNow(*boards->object);
+    if (const auto chosen = std::ranges::find(types, rankType); chosen != types.end())
+        boards->Reveal(*tabs[static_cast<size_t>(chosen - types.begin())]->object->Get<RectTransform>());
 }
 
 void Popup_Ranking::ShowReset()
@@ -151,6 +151,10 @@ Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
     }
     ShowRows(*rows);
     oEmpty->SetActive(rows->empty());
+    // An empty board makes every record one of the top ten, and those of guests wait for a real account.
+    const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
+    oEmpty->FindBelow("text")->Get<Label>()->text =
+        Lan::Get(isGuest && type != RankType::Stage_Normal_1 ? "Str_RankEmptyGuest" : "Str_RankEmpty");
 }
 
 Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadBoard(RankType type, RankTier tier)

@@ -49,6 +49,7 @@ private:
     Ref<UiRankingElement> uiElement_me;
     Ref<ScrollView> boards;
     std::vector<Ref<UiSimple>> tabs;
+    Ref<ScrollView> boards; // in which they lie
     Ref<UiTimeFlow> _uiTimeFlow;
     Ref<Label> tLeague;
     Ref<Object> oRankReward, oEmpty;

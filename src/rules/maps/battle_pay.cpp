@@ -18,11 +18,22 @@ void BattlePay::Add(RewardType type, int64_t count, int id, int e, int e2)
     list.push_back(Reward::GetReward(type, count, id, e, e2, 0));
 }
 
+float BattlePay::GetWorth() const
+{
+    switch (battle.mode) {
+    case MapType::Rank_Ghost: // pays only those who last until the end
+        return battle.clear ? 1 : 0;
+    case MapType::Crocodile: // has a single wave, which pays for the part of it that the player has stood
+        return battle.clear ? 1 : std::min(static_cast<float>(battle.seconds) / TIMED_FIELD, 1.0f);
+    default:
+        return static_cast<float>(battle.wave);
+    }
+}
+
 void BattlePay::AddWaves()
 {
     const auto waves = static_cast<float>(battle.wave);
-    // The slime pays once, and only when it is beaten.
-    const float factor = battle.mode != MapType::Rank_Ghost ? waves : battle.clear ? 1.0f : 0.0f;
+    const float factor = GetWorth();
 
     int64_t exp = ToWhole(battle.exp * factor);
     constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,

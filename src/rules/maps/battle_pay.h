@@ -9,11 +9,14 @@
 class BattlePay
 {
 public:
+    static constexpr int TIMED_FIELD = 240; // seconds that a battle against the clock lasts
+
     struct Battle
     {
         int mapId = 0;
         MapType mode{};
-        int wave = 0; // the last one reached
+        int wave = 0;    // the last one reached
+        int seconds = 0; // that it lasted
         bool clear = false;
         int played = 0;          // battles before this one
         float bestStageExp = 0;  // AccountExp of the highest normal stage that was won
@@ -30,6 +33,7 @@ public:
     std::vector<Reward> list;
 
 private:
+    float GetWorth() const; // how many times the map's pay
     void Add(RewardType type, int64_t count, int id = 0, int e = 0, int e2 = 0);
 
     const Battle battle;

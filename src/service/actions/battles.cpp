@@ -98,6 +98,7 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     BattlePay pay({.mapId = map.id,
                    .mode = map.Type,
                    .wave = result.wave,
+                   .seconds = result.time,
                    .clear = result.clear,
                    .played = save.QuestData.p,
                    .bestStageExp = MapHelper::GetMaxClearedNormalStageExp(),
@@ -113,7 +114,8 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
                 count += reward.t == type ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
             return count;
         };
-        const int64_t more = std::clamp<int64_t>(sum(result.rewards) / (1 + ads) - sum(pay.list), 0, most);
+        const int times = type == RewardType::Apple ? 1 : 1 + ads; // an ad doubles no apples
+        const int64_t more = std::clamp<int64_t>(sum(result.rewards) / times - sum(pay.list), 0, most);
         if (more > 0)
             pay.list.push_back({.t = type, .c = more});
     };
