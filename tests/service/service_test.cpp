@@ -50,6 +50,7 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
         result.clear = true;
         result.mapID = map;
         result.battleId = std::to_string(++battle);
+        result.ads = 1; // which doubles neither items nor apples
         result.rewards = {{.t = RewardType::Item, .id = kKnife, .e = grade, .e2 = 1, .c = 1},
                           {.t = RewardType::Apple, .c = 2},
                           {.t = RewardType::Apple, .c = -5}};
