@@ -62,7 +62,19 @@ void Popup_Post::ShowUI()
     ShowRows(listElements, listPosts, [](UiPostElement&, const MailPost&) {});
     oEmpty->SetActive(false);
     UIPopUp::ShowUI();
+    EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
     Run(Open(), Alive);
+}
+
+void Popup_Post::OnHidden()
+{
+    EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
+}
+
+void Popup_Post::OnPurchase(const EventArgs& args)
+{
+    if (args.Get<ApiCallBack>(0).success)
+        Run(UpdateUi(), Alive);
 }
 
 Task<> Popup_Post::Open()
@@ -216,7 +228,7 @@ void Popup_Post::ShowExample()
 {
     ++loads;
     listPosts = {MailPost::Read(PrivatePost{.postType = PostType::InApp, .shopID = ShopID::Starter, .inDate = "a"})};
-    const JsonObject rank{{"title", "Name_Map_401 (3)"},
+    const JsonObject rank{{"title", "Map_PillBug (3)"},
                           {"inDate", "b"},
                           {"items", JsonList{JsonObject{{"item", JsonObject{{"ParserID", 1001}}}, {"itemCount", 1}}}}};
     listPosts.push_back(MailPost::Read(PostType::Rank, rank));

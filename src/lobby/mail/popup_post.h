@@ -2,6 +2,7 @@
 // the services answer. Each is claimed by its own button.
 #pragma once
 
+#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/shop/ui_reward_element.h"
 #include "engine/time/task.h"
@@ -33,11 +34,13 @@ public:
     static Task<> CheckTicker();
 
     void ShowUI() override;
+    void OnHidden() override;
     void ShowExample() override;
 
 private:
     Task<> Open();
     Task<> UpdateUi();
+    void OnPurchase(const EventArgs& args); // an offer can open above the mailbox
     Task<> AddOrvaneMails(int load);
     Task<> AddBackndPosts(PostType type, int load);
     void Show();

@@ -134,7 +134,7 @@ void Popup_NewPackage::FlyToButton() const
     if (!button || !button->object->ActiveInHierarchy())
         return;
     Object* flying = Instantiate("Ef_Fly", PageManager::instance->object);
-    flying->Get<Ef_Fly>()->SetSprite(AtlasLoader::GetSprite(AtlasType::OutGameUI, "Icon_Gift"));
+    flying->Get<Ef_Fly>()->SetSprite(AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(RewardType::InApp)));
     flying->Get<Ef_Fly>()->SetTarget(trPack->Position(), button->object->Position());
 }
 
