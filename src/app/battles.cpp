@@ -156,7 +156,7 @@ void StartBattles(const BattleSetting& newSetting)
     UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
     option = setting.option;
     if (setting.withoutPlayer) {
-        option.heroSelf = false;
+        option.heroSelf = setting.thumb != Thumb::Clever;
         option.autoBuff = true;
         option.autoKelmir = true;
     }
@@ -173,6 +173,8 @@ void StartBattles(const BattleSetting& newSetting)
                 World::SceneRoot().Add<DefensePlacer>();
             PlayStrategy();
             PlayArena();
+            if (setting.thumb == Thumb::Clumsy)
+                World::SceneRoot().Add<ClumsyThumb>();
         }
         if (setting.event > 0)
             AwaitEvent();

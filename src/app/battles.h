@@ -1,6 +1,7 @@
 // One battle after another on the same map, with the loadout of assets/settings/Data.json.
 #pragma once
 
+#include "app/thumb.h"
 #include "core/popups/popup_state.h"
 #include "rules/save/user_option.h"
 
@@ -11,14 +12,15 @@ struct BattleSetting
 {
     int map = 0;
     uint32_t seed = 0;
-    // The hero and the offers play by themselves, and the first battle's end ends the program.
+    // The offers are taken by themselves, the thumb leads the hero, and the first battle's end ends the program.
     bool withoutPlayer = false;
+    Thumb thumb{};
     UserOption option;
     int hero = 0, skin = 0; // without a hero the one of Data.json fights
     int fighterLevel = 0;   // of the hero and all units; 0 leaves what Data.json says
     int level = 1;          // of a map that has several
     int event = 0;          // that happens in the first room of a run; 0 leaves it to chance
-    RECORD(map, seed, withoutPlayer, option, hero, skin, fighterLevel, level, event);
+    RECORD(map, seed, withoutPlayer, thumb, option, hero, skin, fighterLevel, level, event);
 };
 
 void StartBattles(const BattleSetting& setting);

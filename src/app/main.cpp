@@ -62,6 +62,7 @@ BattleSetting Prepare(const Options& options)
     BattleSetting setting{.map = options.map > 0 ? options.map : kFirstStage,
                           .seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())),
                           .withoutPlayer = options.headless,
+                          .thumb = options.thumb,
                           .option = LocalSaving::GetOption(),
                           .hero = options.hero,
                           .skin = options.skin,

@@ -52,6 +52,8 @@ const Option kOptions[] = {
      [](Options& o, std::string_view v) { return ReadNumber(v, o.seed.emplace()); }},
     {"--headless", "", "without window and sound, as fast as the machine can",
      [](Options& o, std::string_view) { return o.headless = true; }},
+    {"--thumb", "KIND", "who leads the hero without a window: clever (he himself), clumsy or none",
+     [](Options& o, std::string_view v) { return ValueText<Thumb>::Read(v, o.thumb); }},
     {"--seconds", "S", "ends after so many seconds of game time",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0; }},
     {"--screenshot", "FILE", "writes the last frame as PNG",

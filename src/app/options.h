@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/thumb.h"
 #include "core/popups/popup_state.h"
 #include "rules/text/system_language.h"
 
@@ -24,6 +25,7 @@ struct Options
     int level = 1;          // of a map that has several
     int event = 0;          // of a run; 0 leaves it to chance
     int hero = 0, skin = 0; // without a hero the one of the settings fights
+    Thumb thumb{};
     int fighterLevel = 0;   // 0 leaves the levels of the settings
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.

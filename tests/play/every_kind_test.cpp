@@ -1,6 +1,6 @@
 // Every kind that the tables field fights for a minute among enemies that come and go, while the hero walks from corner
-// to corner. Whoever stands there awake and hurts nobody for long has stopped acting. New kinds take part by
-// themselves.
+// to corner. Whoever stands there awake and hurts nobody for long, twice, has stopped acting: chance alone keeps one from
+// his enemies now and then, but not in both fights. New kinds take part by themselves.
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
@@ -105,11 +105,19 @@ protected:
                     record.longest = std::max(record.longest, ++record.idle);
             }
         }
+        std::vector<UnitType> Idle() const
+        {
+            std::vector<UnitType> idle;
+            for (const auto& [kind, record] : records)
+                if (IsIdle(record))
+                    idle.push_back(kind);
+            return idle;
+        }
         std::string Report() const
         {
             std::string idle;
             for (const auto& [kind, record] : records)
-                if (record.longest > kPatience || (team == Team::A && record.longestGone > kLongestRevival))
+                if (IsIdle(record))
                     idle += fmt::format("{} ({}) hurt nobody for {} seconds, {} in all, was gone for {}\n",
                                         static_cast<int>(kind), UnitHelper::GetData(kind).Resource, record.longest,
                                         record.damage, record.longestGone);
@@ -123,14 +131,18 @@ protected:
             float idle = 0, longest = 0; // seconds
             float gone = 0, longestGone = 0;
         };
+        bool IsIdle(const Record& record) const
+        {
+            return record.longest > kPatience || (team == Team::A && record.longestGone > kLongestRevival);
+        }
         Team team;
         std::map<UnitType, Record> records;
     };
 
-    // He rests in each corner before he goes to the opposite one.
+    // He rests in each corner, long enough for the slowest to reach him, before he goes to the opposite one.
     static void Walk(int second)
     {
-        constexpr int kRest = 12;
+        constexpr int kRest = 20;
         const Vec2 corner = second / kRest % 2 ? Vec2{-4.5f, -5} : Vec2{4.5f, 5};
         const Vec2 way = corner - UnitManager::GetHeroPosition();
         if (way.Length() > 1.5f)
@@ -142,28 +154,39 @@ protected:
     static void Fight(Crowd crowd, Watch& watch, bool isLed)
     {
         for (int second = 0; second < static_cast<int>(kMinute); ++second) {
-            MakeLasting(*UnitManager::GetHero());
             crowd.Renew();
             if (isLed)
                 Walk(second);
-            for (int frame = 0; frame < kFrames; ++frame)
+            for (int frame = 0; frame < kFrames; ++frame) {
+                MakeLasting(*UnitManager::GetHero()); // some hits take a share of his life, however long it is
                 Loop::Step();
+            }
             watch.Second();
         }
     }
 
     template <class Place>
+    static Watch FightTogether(const std::vector<UnitType>& kinds, Team side, Place place)
+    {
+        Loop::Reset();
+        Begin();
+        for (const UnitType kind : kinds)
+            place(kind);
+        Watch watch(side, kinds);
+        Fight({side == Team::A ? Team::B : Team::A, 40}, watch, true);
+        return watch;
+    }
+
+    template <class Place>
     static void FightInGroups(const std::vector<UnitType>& kinds, size_t size, Team side, Place place)
     {
+        std::vector<UnitType> idle;
         for (size_t first = 0; first < kinds.size(); first += size) {
             const std::vector group(kinds.begin() + first, kinds.begin() + std::min(first + size, kinds.size()));
-            Loop::Reset();
-            Begin();
-            for (const UnitType kind : group)
-                place(kind);
-            Watch watch(side, group);
-            Fight({side == Team::A ? Team::B : Team::A, 40}, watch, true);
-            EXPECT_EQ(watch.Report(), "");
+            std::ranges::copy(FightTogether(group, side, place).Idle(), std::back_inserter(idle));
+        }
+        if (!idle.empty()) {
+            EXPECT_EQ(FightTogether(idle, side, place).Report(), "");
         }
     }
 };

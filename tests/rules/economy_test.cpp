@@ -111,18 +111,18 @@ TEST_F(BoxTest, DrawsFollowTheOddsThatAreShown)
             EXPECT_NEAR(100.0 * counts[grade] / kDraws,
                         ChartManager::GetDataFloat(Chart::Chart_BoxPer, 110, column, grade), 2.0);
     }
-    std::map<std::pair<RewardType, int>, int> counts; // the first level: 94 normal, 5.5 legend, 0.5 mystic, 12 heroes
+    std::map<std::pair<RewardType, int>, int> counts; // the first level: 94 normal, 5.5 legend, 0.5 mystic, 20 heroes
     for (int i = 0; i < kDraws; ++i) {
         const Reward reward = ShopRules::OpenUnitHeroBox(ShopID::Box_HeroUnit, 0);
         ASSERT_GT(reward.id, 0);
         ++counts[{reward.t, reward.e}];
     }
-    const auto percent = [&](RewardType type, int grade) { return 112.0 * counts[{type, grade}] / kDraws; };
+    const auto percent = [&](RewardType type, int grade) { return 120.0 * counts[{type, grade}] / kDraws; };
     EXPECT_NEAR(percent(RewardType::Unit, 0), 94, 1.5);
     EXPECT_NEAR(percent(RewardType::Unit, 3), 5.5, 1);
     EXPECT_NEAR(percent(RewardType::Unit, 4), 0.5, 0.3);
-    EXPECT_NEAR(percent(RewardType::Hero, 0), 9.6, 1.2);
-    EXPECT_NEAR(percent(RewardType::Hero, 2), 0.5, 0.3);
+    EXPECT_NEAR(percent(RewardType::Hero, 0), 16, 1.6);
+    EXPECT_NEAR(percent(RewardType::Hero, 2), 0.8, 0.4);
 }
 
 } // namespace

@@ -23,14 +23,18 @@
 
 namespace {
 
-constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S]
+constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S] [--tries N]
 Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end.
+With --tries he first fights N battles that don't count for each stage he comes to, and prints how many he wins.
 )";
 
 class Simulation
 {
 public:
-    Simulation(const std::filesystem::path& folder, int newBattles) : player(folder), battles(newBattles) {}
+    Simulation(const std::filesystem::path& folder, int newBattles, int newTries)
+        : player(folder), battles(newBattles), tries(newTries)
+    {
+    }
 
     void PlayDay()
     {
@@ -57,14 +61,18 @@ public:
             unitLevels += save.UnitData.GetUnit(t)->l;
         const ItemData::Item* weapon = save.ItemData.GetItem(Preset().items[0]);
         const auto held = [&](RewardType type) { return save.CostData.GetReward(type); };
-        return fmt::format("{:5} {:4} {:4} {:4}  {:3} lv {:2} {:5.1f}  {}/{:3} {:3} {:4} {:9} {:7} {:5} {:5}", stage,
-                           won, lost, save.HeroData.GetAccountLv(), static_cast<int>(hero.t), hero.l, unitLevels / 7.0,
+        int heroLevels = 0;
+        for (const HeroData::Hero& owned : save.HeroData.l_h)
+            heroLevels += owned.l;
+        return fmt::format("{:5} {:4} {:4} {:4}  {:3} lv {:2} {:3}/{:3} {:5.1f}  {}/{:3} {:3} {:4} {:9} {:7} {:5} {:5}", stage,
+                           won, lost, save.HeroData.GetAccountLv(), static_cast<int>(hero.t), hero.l, save.HeroData.l_h.size(),
+                           heroLevels, unitLevels / 7.0,
                            static_cast<int>(weapon->g), save.ItemData.GetSortLv(ItemSort::MainWeapon),
                            save.ItemData.GetSortLv(ItemSort::Armor), save.HeroData.l_ab2.size(), held(RewardType::Gold),
                            held(RewardType::Dia), save.ItemData.l_items2.size(), save.KelmirData.l_h3.size());
     }
     static constexpr const char* kHeads =
-        "  day stage  won lost acct  hero     units  weapon armr abil      gold    dia items parts";
+        "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
 
 private:
     static constexpr int kGatherings = 3; // after a defeat, until he tries again
@@ -93,12 +101,27 @@ private:
     bool PlayNew()
     {
         const int mapId = MapHelper::GetMapID(MapType::Normal, stage + 1);
+        if (stage >= triedStages)
+            Try(mapId);
         if (!Play(mapId, [&] { return Fight(player.save, equipped, mapId); }))
             return false;
         if (lastWon)
             ++stage;
         Do("getnormalmapreward", fmt::format(R"({{"mapId":{}}})", mapId));
         return true;
+    }
+    void Try(int mapId)
+    {
+        triedStages = stage + 1;
+        int victories = 0, waves = 0;
+        for (int i = 0; i < tries; ++i)
+            if (const std::optional<GameResult> result = Fight(player.save, equipped, mapId)) {
+                victories += result->clear;
+                waves += result->wave;
+            }
+        if (tries > 0)
+            std::cout << fmt::format("      stage {:2}: wins {} of {}, {} waves on average", stage + 1, victories, tries,
+                                     waves / tries) << std::endl;
     }
     bool Gather() // the same victory again: nobody needs to watch it
     {
@@ -187,9 +210,7 @@ private:
         for (const HeroData::Hero& hero : heroes)
             if (hero.c > 0)
                 raise("lvuphero", hero.t);
-        const auto worth = [](const HeroData::Hero& hero) {
-            return hero.l + 3 * static_cast<int>(HeroHelper::GetHeroGrade(hero.t));
-        };
+        const auto worth = [](const HeroData::Hero& hero) { return UnitHelper::GetUnitAtk(hero.t, hero.l); };
         Preset().heroType = std::ranges::max_element(player.save.HeroData.l_h, {}, worth)->t;
     }
 
@@ -249,7 +270,8 @@ private:
 
     Client player;
     UserEquipped equipped = *player.save.UserEquipped; // the player's own, which the service only hears of
-    const int battles;
+    const int battles, tries;
+    int triedStages = 0;
     int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
     bool lastWon = false;
     std::optional<GameResult> best; // of the last won stage
@@ -259,10 +281,14 @@ private:
 
 int main(int count, char** arguments)
 {
-    int days = 30, battles = 12, seed = 1;
+    int days = 30, battles = 12, seed = 1, tries = 0;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i];
-        int* value = name == "--days" ? &days : name == "--battles" ? &battles : name == "--seed" ? &seed : nullptr;
+        int* value = name == "--days"      ? &days
+                     : name == "--battles" ? &battles
+                     : name == "--seed"    ? &seed
+                     : name == "--tries"   ? &tries
+                                           : nullptr;
         if (!value || i + 1 == count) {
             std::cerr << kHelp;
             return 2;
@@ -277,7 +303,7 @@ int main(int count, char** arguments)
     int exitCode = 0;
     try {
         PrepareFights();
-        Simulation simulation(folder, battles);
+        Simulation simulation(folder, battles, tries);
         std::cout << Simulation::kHeads << std::endl;
         for (int day = 1; day <= days; ++day) {
             simulation.PlayDay();

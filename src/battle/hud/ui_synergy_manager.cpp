@@ -13,6 +13,7 @@
 namespace {
 
 constexpr const char* kHasRead = "HasReadSynergies";
+constexpr float kReadTime = 20; // seconds of battle in which the hint has been seen
 
 std::string CountText(SynergyType type)
 {
@@ -66,14 +67,22 @@ void UiSynergyManager::SynergyChanged(const EventArgs&)
         cell.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(type)));
         cell.image->color = ColorOf(type);
         cell.AddCallBack([this, type] {
-            Preferences::Set(kHasRead, 1);
-            Preferences::FlushSoon();
-            Show(readHint, false);
+            EndHint();
             if (auto* list = PopUpManager::ShowPopUp<Popup_Synergy>())
                 list->GoTo(type);
         });
     });
     const bool hasTwoRows = static_cast<int>(held.size()) > leftMaxCount;
     Show(tRightContainer, hasTwoRows);
-    Show(readHint, !held.empty() && !hasTwoRows && !Preferences::Has(kHasRead));
+    const bool needsHint = !held.empty() && !hasTwoRows && !Preferences::Has(kHasRead);
+    Show(readHint, needsHint);
+    if (needsHint && !hintTime.Running())
+        hintTime = After(this, kReadTime, [this] { EndHint(); });
+}
+
+void UiSynergyManager::EndHint()
+{
+    Preferences::Set(kHasRead, 1);
+    Preferences::FlushSoon();
+    Show(readHint, false);
 }

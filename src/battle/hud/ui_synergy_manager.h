@@ -3,6 +3,7 @@
 
 #include "core/events/event_manager.h"
 #include "core/widgets/ui_parts.h"
+#include "engine/time/timer.h"
 
 class UiSynergyManager final : public Component
 {
@@ -13,10 +14,12 @@ public:
 
 private:
     void SynergyChanged(const EventArgs&);
+    void EndHint();
 
     int leftMaxCount = 8; // cells of the first row; the others go to the second
     Ref<Object> oImage, tRightContainer;
-    Ref<Object> readHint; // that they can be read about, until the player has done it once
+    Ref<Object> readHint; // that they can be read about; goes for good once it was followed or seen for long enough
+    Timer hintTime;
     Ref<UiSimple> uiElement;
     std::vector<Ref<UiSimple>> listUis;
 };
