@@ -47,7 +47,6 @@ private:
 
     std::vector<Ref<UiRankingElement>> listElements;
     Ref<UiRankingElement> uiElement_me;
-    Ref<ScrollView> boards;
     std::vector<Ref<UiSimple>> tabs;
     Ref<ScrollView> boards; // in which they lie
     Ref<UiTimeFlow> _uiTimeFlow;
