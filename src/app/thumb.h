@@ -12,8 +12,8 @@ enum class Thumb
     None // he stands where he began
 };
 template <>
-inline constexpr auto kEnumNames<Thumb> =
-    EnumNames<Thumb>({{"clever", Thumb::Clever}, {"clumsy", Thumb::Clumsy}, {"none", Thumb::None}});
+inline constexpr auto
+    kEnumNames<Thumb> = EnumNames<Thumb>({{"clever", Thumb::Clever}, {"clumsy", Thumb::Clumsy}, {"none", Thumb::None}});
 
 // Holds the stick for a while in any direction, then rests as long, and never minds what is there.
 class ClumsyThumb final : public Component

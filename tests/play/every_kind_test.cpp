@@ -1,6 +1,6 @@
 // Every kind that the tables field fights for a minute among enemies that come and go, while the hero walks from corner
-// to corner. Whoever stands there awake and hurts nobody for long, twice, has stopped acting: chance alone keeps one from
-// his enemies now and then, but not in both fights. New kinds take part by themselves.
+// to corner. Whoever stands there awake and hurts nobody for long, twice, has stopped acting: chance alone keeps one
+// from his enemies now and then, but not in both fights. New kinds take part by themselves.
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"

@@ -125,4 +125,20 @@ TEST_F(BoxTest, DrawsFollowTheOddsThatAreShown)
     EXPECT_NEAR(percent(RewardType::Hero, 2), 0.8, 0.4);
 }
 
+TEST(Rewards, ComeTogetherByGood)
+{
+    const Reward item{.t = RewardType::Item, .c = 1, .data = "{}"};
+    const std::vector<Reward> sums = Reward::Combine({{.t = RewardType::Gold, .c = 440},
+                                                      item,
+                                                      Reward::GetReward("1/50"),
+                                                      Reward::GetReward("20/1/5"),
+                                                      item,
+                                                      Reward::GetReward("20/2/6"),
+                                                      Reward::GetReward("20/3/5")});
+    ASSERT_EQ(sums.size(), 5);
+    EXPECT_EQ(sums[0].c, 490);
+    EXPECT_EQ(sums[1], item);
+    EXPECT_EQ(sums[2].c, 4);
+}
+
 } // namespace

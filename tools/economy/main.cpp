@@ -64,12 +64,12 @@ public:
         int heroLevels = 0;
         for (const HeroData::Hero& owned : save.HeroData.l_h)
             heroLevels += owned.l;
-        return fmt::format("{:5} {:4} {:4} {:4}  {:3} lv {:2} {:3}/{:3} {:5.1f}  {}/{:3} {:3} {:4} {:9} {:7} {:5} {:5}", stage,
-                           won, lost, save.HeroData.GetAccountLv(), static_cast<int>(hero.t), hero.l, save.HeroData.l_h.size(),
-                           heroLevels, unitLevels / 7.0,
-                           static_cast<int>(weapon->g), save.ItemData.GetSortLv(ItemSort::MainWeapon),
-                           save.ItemData.GetSortLv(ItemSort::Armor), save.HeroData.l_ab2.size(), held(RewardType::Gold),
-                           held(RewardType::Dia), save.ItemData.l_items2.size(), save.KelmirData.l_h3.size());
+        return fmt::format("{:5} {:4} {:4} {:4}  {:3} lv {:2} {:3}/{:3} {:5.1f}  {}/{:3} {:3} {:4} {:9} {:7} {:5} {:5}",
+                           stage, won, lost, save.HeroData.GetAccountLv(), static_cast<int>(hero.t), hero.l,
+                           save.HeroData.l_h.size(), heroLevels, unitLevels / 7.0, static_cast<int>(weapon->g),
+                           save.ItemData.GetSortLv(ItemSort::MainWeapon), save.ItemData.GetSortLv(ItemSort::Armor),
+                           save.HeroData.l_ab2.size(), held(RewardType::Gold), held(RewardType::Dia),
+                           save.ItemData.l_items2.size(), save.KelmirData.l_h3.size());
     }
     static constexpr const char* kHeads =
         "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
@@ -120,8 +120,9 @@ private:
                 waves += result->wave;
             }
         if (tries > 0)
-            std::cout << fmt::format("      stage {:2}: wins {} of {}, {} waves on average", stage + 1, victories, tries,
-                                     waves / tries) << std::endl;
+            std::cout << fmt::format("      stage {:2}: wins {} of {}, {} waves on average", stage + 1, victories,
+                                     tries, waves / tries)
+                      << std::endl;
     }
     bool Gather() // the same victory again: nobody needs to watch it
     {

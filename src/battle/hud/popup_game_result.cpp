@@ -57,23 +57,6 @@ std::string GetScore(const GameResult& result)
                : "";
 }
 
-// One of each kind: a battle pays the same good in many portions. A whole item is one of its own.
-std::vector<Reward> Combine(const std::vector<Reward>& portions)
-{
-    std::vector<Reward> sums;
-    for (const Reward& portion : portions) {
-        const auto sum = std::ranges::find_if(sums, [portion](Reward other) {
-            other.c = portion.c;
-            return other == portion && portion.data.empty();
-        });
-        if (sum == sums.end())
-            sums.push_back(portion);
-        else
-            sum->c += portion.c;
-    }
-    return sums;
-}
-
 } // namespace
 
 void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
@@ -115,7 +98,7 @@ void Popup_GameResult::ShowExample()
 void Popup_GameResult::SetUi()
 {
     UnsentResults::Store(result);
-    const std::vector<Reward> rewards = Combine(result.rewards);
+    const std::vector<Reward> rewards = Reward::Combine(result.rewards);
     const auto amount = [&rewards](RewardType type) {
         const auto reward = std::ranges::find(rewards, type, &Reward::t);
         return reward == rewards.end() ? 0 : reward->c;

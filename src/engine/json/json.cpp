@@ -131,34 +131,37 @@ private:
     void Quote(std::string_view value)
     {
         text += '"';
-        const auto isPlain = [](char c) { return c >= ' ' && c != '"' && c != '\\'; }; // and no part of a longer one
-        while (true) {
-            const auto plain = static_cast<size_t>(std::ranges::find_if_not(value, isPlain) - value.begin());
-            text.append(value.data(), plain);
-            value.remove_prefix(plain);
-            if (value.empty())
-                break;
-            if (value[0] == '"' || value[0] == '\\') { // a save within a reply is full of them
-                const char escaped[] = {'\\', value[0]};
-                text.append(escaped, 2);
-                value.remove_prefix(1);
-                continue;
-            }
+        for (value.remove_prefix(QuoteAscii(value)); !value.empty(); value.remove_prefix(QuoteAscii(value))) {
             const char32_t c = TakeCharacter(value);
-            constexpr std::string_view kShort = "\b\f\n\r\t", kLetters = "bfnrt";
-            if (const size_t i = c < 0x20 ? kShort.find(static_cast<char>(c)) : kShort.npos; i != kShort.npos) {
+            constexpr std::string_view kShort = "\b\f\n\r\t", kLetters = "bfnrt", kHex = "0123456789abcdef";
+            if (c >= 0x20) {
+                AppendCharacter(text, c);
+            } else if (const size_t i = kShort.find(static_cast<char>(c)); i != kShort.npos) {
                 text += '\\';
                 text += kLetters[i];
-            } else if (c < 0x20) {
-                constexpr std::string_view kHex = "0123456789abcdef";
+            } else {
                 text += "\\u00";
                 text += kHex[c >> 4];
                 text += kHex[c & 15];
-            } else {
-                AppendCharacter(text, c);
             }
         }
         text += '"';
+    }
+
+    // What stands there before the first other character, in one go: a save within a reply is long and full of quotes.
+    size_t QuoteAscii(std::string_view value)
+    {
+        const auto isEscaped = [](char c) { return c == '"' || c == '\\'; };
+        const auto end = std::ranges::find_if(value, [](char c) { return c < ' '; }); // and parts of longer ones
+        const auto length = static_cast<size_t>(end - value.begin());
+        size_t at = text.size();
+        text.resize(at + length + static_cast<size_t>(std::count_if(value.begin(), end, isEscaped)));
+        for (const char c : value.substr(0, length)) {
+            if (isEscaped(c))
+                text[at++] = '\\';
+            text[at++] = c;
+        }
+        return length;
     }
 
     bool simple;

@@ -135,7 +135,7 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const bool isLast = !UnsentResults::Oldest();
     const bool replays = isLast && CanAutoReplay(result);
     if (!paid.listRewards.empty())
-        co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(paid.listRewards, replays));
+        co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
     const DateTime now = ServerManager::GetServerTime();
     for (const int pack : paid.list)
         co_await WaitUntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), now, false,

@@ -2,8 +2,36 @@
 
 #include "engine/text/strings.h"
 
+#include <algorithm>
 #include <array>
 #include <stdexcept>
+
+namespace {
+
+bool IsSameGood(const Reward& a, const Reward& b)
+{
+    const auto kind = [](const Reward& reward) { // a part that its text left out is -1, elsewhere 0
+        return std::array{static_cast<int>(reward.t), std::max(reward.id, 0), std::max(reward.e, 0),
+                          std::max(reward.e2, 0), std::max(reward.e3, 0)};
+    };
+    return a.data.empty() && b.data.empty() && kind(a) == kind(b); // a whole item is one of its own
+}
+
+} // namespace
+
+std::vector<Reward> Reward::Combine(const std::vector<Reward>& portions)
+{
+    std::vector<Reward> sums;
+    for (const Reward& portion : portions) {
+        const auto sum =
+            std::ranges::find_if(sums, [&portion](const Reward& other) { return IsSameGood(other, portion); });
+        if (sum == sums.end())
+            sums.push_back(portion);
+        else
+            sum->c += portion.c;
+    }
+    return sums;
+}
 
 Reward Reward::GetReward(RewardType t, int64_t count, int id, int id2, int id3, int id4)
 {

@@ -7,6 +7,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 struct Reward
 {
@@ -24,6 +25,9 @@ struct Reward
     static Reward GetReward(RewardType t, int64_t count, int id, int id2, int id3, int id4);
     // type/count/id/e/e2/e3: type and count are required, missing parts are -1. Throws on anything else.
     static Reward GetReward(std::string_view parser);
+
+    // The same goods together, in the order in which they first come.
+    static std::vector<Reward> Combine(const std::vector<Reward>& portions);
 
     // What a player sees of it.
     SpriteName GetIcon() const;
