@@ -277,6 +277,50 @@ TEST_F(Guided, ToHisFirstNewHero)
     ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return LocalSaving::GetEquipped().GetPreset().heroType == kNew; }));
 }
 
+struct Lesson
+{
+    int battles;
+    const char* name;
+};
+
+class Opened : public Guided, public testing::WithParamInterface<Lesson>
+{
+};
+
+TEST_P(Opened, CountsAsSeenOnlyWhenItWasShown)
+{
+    EnterLobby([](ServerData& save) { save.QuestData.p = GetParam().battles; });
+    Run(60);
+    EXPECT_EQ(Preferences::GetInt(std::string("CheckTuto_") + GetParam().name) == 1, Pointed() != nullptr);
+    EXPECT_EQ(LobbyTutoManager::IsChatTutorialActive_Game, Pointed() != nullptr);
+}
+
+INSTANTIATE_TEST_SUITE_P(Lessons, Opened,
+                         testing::Values(Lesson{4, "Lobby_Kelmir"}, Lesson{6, "InviteFriend"}, Lesson{8, "Event_1"},
+                                         Lesson{10, "SeasonPass"}),
+                         [](const auto& lesson) { return std::string(lesson.param.name); });
+
+class FirstBox : public Guided, public testing::WithParamInterface<int>
+{
+};
+
+TEST_P(FirstBox, IsPointedAtWhileItCostsNoGold)
+{
+    const int keys = GetParam();
+    EnterLobby([keys](ServerData& save) {
+        save.QuestData.p = 3;
+        save.CostData.SetReward({.t = RewardType::ItemKeyA, .c = keys});
+    });
+    Run(30);
+    ASSERT_TRUE(Pointed());
+    Tap(*Pointed());
+    Run(30);
+    ASSERT_TRUE(LobbyTutoManager::TrActive(TutoType::Shop_Box_Item));
+    EXPECT_EQ(Pointed() != nullptr, keys > 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Keys, FirstBox, testing::Values(0, 1));
+
 TEST_F(Guided, OnlyToWhatHeCanReach)
 {
     EnterLobby([](ServerData&) {});

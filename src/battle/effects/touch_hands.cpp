@@ -21,6 +21,14 @@ float Facing(bool isLow)
     return isLow ? 180.0f : 0.0f;
 }
 
+// Where the fingertip lies on a target, such that what stands on it can be read.
+Vec2 Fingertip(const Rect& target)
+{
+    const Vec2 center = target.Center();
+    const float beside = target.Size().y * 0.35f;
+    return center + Vec2{0, IsLow(center) ? beside : -beside};
+}
+
 // A finger there would press the target, or a part of it.
 bool IsReachable(const Object& target, Vec2 place)
 {
@@ -65,9 +73,9 @@ void Ef_TouchHand_InGame::PointAt(Object& target)
     object->SetParent(&target);
     object->SetLocalPosition({});
     const auto* rect = target.Get<RectTransform>();
-    const Vec2 center = rect ? rect->WorldBounds().Center() : target.Position();
-    object->SetPosition(center);
-    object->SetLocalRotation(Facing(IsLow(center)));
+    const Vec2 place = rect ? Fingertip(rect->WorldBounds()) : target.Position();
+    object->SetPosition(place);
+    object->SetLocalRotation(Facing(IsLow(place)));
 }
 
 void Ef_TouchHand_InGame::Delete()
@@ -106,8 +114,7 @@ void Ef_TouchHand_Lobby::OnLateFrame()
     constexpr Vec2 kMargin{20, 20};
     spot->SetSize(target.Size() + kMargin);
     spot->object->SetPosition(center);
-    const float beside = target.Size().y / 4; // what stands on the target can be read
-    hand->SetPosition(center + Vec2{0, IsLow(center) ? beside : -beside});
+    hand->SetPosition(Fingertip(target));
     hand->SetLocalRotation(Facing(IsLow(center)));
     PlaceNote(target, IsLow(center));
 }

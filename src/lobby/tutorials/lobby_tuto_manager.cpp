@@ -52,12 +52,15 @@ Task<> LobbyTutoManager::CheckTuto()
         const std::string played = PlayedKey(name);
         if (type == TutoType::None || !Unlocks::IsOpenNow(type) || Preferences::GetInt(played) == 1)
             continue;
+        const Routine play = Find(type, &Tutorial::onCheck);
+        if (play)
+            co_await UntilIdle();
+        if (play && IsHidden(type))
+            continue;                // it has not been shown
         Preferences::Set(played, 1); // who leaves it halfway is not held up again
         Preferences::FlushSoon();
-        const Routine play = Find(type, &Tutorial::onCheck);
         if (!play)
             continue;
-        co_await UntilIdle();
         IsChatTutorialActive_Game = true;
         co_await (this->*play)();
         IsChatTutorialActive_Game = false;
@@ -106,6 +109,12 @@ bool LobbyTutoManager::TrActive(TutoType type)
 {
     const Object* place = TrTuto::TryGetTr(type);
     return place && place->ActiveInHierarchy();
+}
+
+bool LobbyTutoManager::IsHidden(TutoType type)
+{
+    const Object* place = TrTuto::TryGetTr(type);
+    return place && !place->ActiveSelf();
 }
 
 bool LobbyTutoManager::Point(TutoType place, const char* say)

@@ -1,6 +1,7 @@
 // What each tutorial of the lobby shows, step by step. Pages exist once they have been shown, so what stands on them is
 // looked for after the player has gone there.
 #include "core/analytics/analytics_manager.h"
+#include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/sdk/review_sdk.h"
 #include "core/tutorials/tr_tuto.h"
@@ -13,7 +14,7 @@
 #include "lobby/kelmir/page_kelmir.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "lobby/units/page_unit.h"
-#include "rules/quests/quest_helper.h"
+#include "rules/save/server_data.h"
 
 #include <algorithm>
 
@@ -80,7 +81,8 @@ void ReportProgress(const char* step)
 
 Task<> LobbyTutoManager::Units()
 {
-    if (!Point(TutoType::Lobby_Unit, "Tuto_Unit_New"))
+    const bool isAnyNew = !LocalSaving::GetBrandNew().l_newUnit.empty(); // a lost battle brings none
+    if (!Point(TutoType::Lobby_Unit, isAnyNew ? "Tuto_Unit_New" : "Tuto_Unit_Open"))
         co_return;
     const std::function<bool()> isThere = [] {
         const LobbyPage* page = PageManager::GetPage(PageType::Unit);
@@ -131,7 +133,8 @@ Task<> LobbyTutoManager::Units()
 
 Task<> LobbyTutoManager::Items()
 {
-    if (!Point(TutoType::Item_1, "Tuto_Item_New"))
+    const bool isAnyNew = !LocalSaving::GetBrandNew().l_newItem.empty();
+    if (!Point(TutoType::Item_1, isAnyNew ? "Tuto_Item_New" : "Tuto_Item_Open"))
         co_return;
     co_await UntilShown(TutoType::Item_2);
     hand->Hide();
@@ -159,7 +162,8 @@ Task<> LobbyTutoManager::Boxes()
     co_await UntilShown(TutoType::Shop_Box_Item);
     hand->Hide();
     co_await Settled();
-    if (Point(TutoType::Shop_Box_Item, "Tuto_Shop_Box"))
+    const bool hasKey = CostData::info().GetReward(RewardType::ItemKeyA) > 0; // nobody is led to spend his gold
+    if (hasKey && Point(TutoType::Shop_Box_Item, "Tuto_Shop_Box"))
         hand->HideOnAnyButtonClick();
 }
 
@@ -225,7 +229,7 @@ Task<> LobbyTutoManager::Heroes()
 
 Task<> LobbyTutoManager::Button(TutoType place, PopUpState opens, const char* say)
 {
-    if (!PopUpManager::CanShow(opens) || !Point(place, say))
+    if (IsHidden(place) || !Point(place, say))
         co_return;
     co_await UntilShown(opens);
     hand->Hide();
@@ -251,19 +255,16 @@ Task<> LobbyTutoManager::GuideMission()
 
 Task<> LobbyTutoManager::MonthlyEvent()
 {
-    const bool hasBoard = PopUpManager::CanShow(PopUpState::Popup_Board),
-               hasBingo = PopUpManager::CanShow(PopUpState::Popup_Bingo);
-    if ((!hasBoard && !hasBingo) || !Point(TutoType::Event_1, "Tuto_Event_New"))
+    if (IsHidden(TutoType::Event_1) || !Point(TutoType::Event_1, "Tuto_Event_New"))
         co_return;
     co_await UntilShown(TutoType::Event_2);
     hand->Hide();
     co_await Settled();
     Point(TutoType::Event_2);
-    const std::function<bool()> isPlaying = [] {
-        return PopUpManager::IsPopupShowing(PopUpState::Popup_Board) ||
-               PopUpManager::IsPopupShowing(PopUpState::Popup_Bingo);
+    const std::function<bool()> isChosen = [] {
+        return !TrActive(TutoType::Event_2) || PopUpManager::IsAnyPopupShowing();
     };
-    co_await Until(isPlaying);
+    co_await Until(isChosen); // or left: an event for later
     hand->Hide();
 }
 
