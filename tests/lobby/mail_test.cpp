@@ -3,6 +3,7 @@
 #include "core/local/stored_list.h"
 #include "lobby/lobby_player.h"
 #include "lobby/mail/mail_post.h"
+#include "lobby/shop/page_shop.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
 
@@ -50,6 +51,18 @@ TEST_F(Mailbox, GivesWhatWaits)
     EXPECT_TRUE(IsShown(PopUpState::Popup_Post, "oEmpty"));
     EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post));
     EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
+}
+
+// Gifts lead to offers, which open above the mailbox.
+TEST_F(Mailbox, ShowsWhatIsBoughtMeanwhile)
+{
+    constexpr int kPriest = 106;
+    EnterLobby([](ServerData& save) { save.HeroData.AddHero(static_cast<UnitType>(kPriest), 1); });
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return IsShown(PopUpState::Popup_Post, "oEmpty"); });
+    Page_Shop::BuyInApp(ShopID::Hero_Legend_First, kPriest);
+    WaitFor([] { return Row("purchase"); });
+    EXPECT_FALSE(IsShown(PopUpState::Popup_Post, "oEmpty"));
 }
 
 // The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.
