@@ -13,6 +13,7 @@
 #include "core/tutorials/tr_tuto.h"
 #include "engine/navigation/navigation.h"
 #include "engine/storage/preferences.h"
+#include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "rules/save/server_data.h"
@@ -340,6 +341,17 @@ TEST_F(Guided, OnlyToWhatHeCanReach)
     LobbyTutoManager::instance->ShowTuto(TutoType::Item_1);
     Run(5);
     EXPECT_FALSE(Pointed());
+}
+
+TEST(Lessons, AreNotForWhoHasWonAStage)
+{
+    ServerData save;
+    ServerData::SetCurrent(&save);
+    EXPECT_FALSE(BattleEntry::IsTutorialFinished());
+    save.MapData.l_maps.emplace_back().id = BattleEntry::NewestStageMap();
+    save.MapData.l_maps.back().w = 1;
+    EXPECT_TRUE(BattleEntry::IsTutorialFinished());
+    ServerData::SetCurrent(nullptr);
 }
 
 } // namespace

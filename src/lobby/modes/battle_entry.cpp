@@ -77,6 +77,8 @@ bool BattleEntry::IsWon(int mapId)
 
 int BattleEntry::NextTutorialMap()
 {
+    if (MapData::info().IsStageClear(MapType::Normal, 1)) // he learned to play before there were lessons
+        return 0;
     const std::vector<int> maps = MapHelper::GetTutorialMapIds();
     const auto next = std::ranges::find_if_not(maps, IsWon);
     return next == maps.end() ? 0 : *next;
