@@ -149,6 +149,7 @@ protected:
     }
     void GoToBattle()
     {
+        LobbyPlayer::WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
         PageManager::GoTo(PageType::Game, 0);
         Run(20);
         Tap(OnScreen("btStart"));
