@@ -1,8 +1,10 @@
 #include "battle/effects/touch_hands.h"
 
+#include "battle/effects/effect_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/device/screen.h"
 #include "engine/templates/type_builder.h"
+#include "engine/time/timer.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -76,6 +78,20 @@ void Ef_TouchHand_InGame::PointAt(Object& target)
     const Vec2 place = rect ? Fingertip(rect->WorldBounds()) : target.Position();
     object->SetPosition(place);
     object->SetLocalRotation(Facing(IsLow(place)));
+}
+
+bool Ef_TouchHand_InGame::ShowDragging(Object& card)
+{
+    constexpr float kUntilMove = 0.5f;
+    auto* shown = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, &card);
+    if (!shown)
+        return false;
+    shown->SetOverrideSorting(true);
+    After(shown, kUntilMove, [shown, life = shown->life] {
+        if (shown->life == life) // it may point at something else by then
+            shown->PlayAnimation("Dragging");
+    });
+    return true;
 }
 
 void Ef_TouchHand_InGame::Delete()

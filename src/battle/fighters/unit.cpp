@@ -525,7 +525,7 @@ void Unit::OnBeginDrag()
     const auto card = UnitManager::GetMyCard(GetId());
     if (!card || (isDefense ? card->onStage : MapManager::battle))
         return;
-    for (const int memberId : card->l_id)
-        if (BattleEntity* member = UnitManager::GetUnit(card->m, memberId); member && member->GetUnitDragger())
+    for (BattleEntity* member : UnitManager::GetMembers(*card))
+        if (member->GetUnitDragger())
             member->GetUnitDragger()->BeginDrag(*member);
 }

@@ -16,19 +16,10 @@ ArenaData::Unit Entry(UnitType type, int lv, Vec2 position)
     return {.t = type, .l = lv, .x = static_cast<int>(position.x * kSaved), .y = static_cast<int>(position.y * kSaved)};
 }
 
-std::vector<BattleEntity*> Members(const FieldUnitData& card)
-{
-    std::vector<BattleEntity*> members;
-    for (const int id : card.l_id)
-        if (BattleEntity* member = UnitManager::GetUnit(card.m, id))
-            members.push_back(member);
-    return members;
-}
-
 Vec2 MiddleOf(const FieldUnitData& card)
 {
     Vec2 sum;
-    const auto members = Members(card);
+    const auto members = UnitManager::GetMembers(card);
     for (const BattleEntity* member : members)
         sum += member->GetPos();
     return members.empty() ? card.p : sum / static_cast<float>(members.size());
@@ -39,7 +30,7 @@ void Put(FieldUnitData& card, Vec2 position)
     card.p = position;
     card.onStage = true;
     const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
-    for (size_t i = 0; BattleEntity * member : Members(card)) {
+    for (size_t i = 0; BattleEntity * member : UnitManager::GetMembers(card)) {
         member->SetPos(position + (i < offsets.size() ? offsets[i] : Vec2{}));
         member->SetActivate(true);
         ++i;

@@ -1,7 +1,6 @@
 #include "battle/modes/defense.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/effects/effect_manager.h"
 #include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/maps/pool_manager.h"
@@ -339,9 +338,8 @@ void Map_Defense::UnitCreated(const EventArgs& args)
         return;
     }
     // One that comes back joins those of its card who still hold their place.
-    for (const int memberId : card->l_id)
-        if (const BattleEntity* comrade = UnitManager::GetUnit(kPlayer, memberId);
-            card->onStage && comrade && comrade != unit && comrade->IsActive()) {
+    for (const BattleEntity* comrade : UnitManager::GetMembers(*card))
+        if (card->onStage && comrade != unit && comrade->IsActive()) {
             unit->SetPos(comrade->GetPos());
             return;
         }
@@ -366,21 +364,11 @@ void Map_Defense::UnitDrag(const EventArgs& args)
 
 void Map_Defense::TryShowDragTutorial()
 {
-    if (tutoShown || Preferences::Has(TUTO_PREF_KEY) || !ShopAreaManager::instance)
-        return;
-    const auto& cards = ShopAreaManager::instance->listShopUnitCards;
-    const auto first = std::ranges::find_if(cards, [](const auto& card) { return card && card->object->ActiveSelf(); });
-    if (first == cards.end())
+    Object* card = tutoShown || Preferences::Has(TUTO_PREF_KEY) ? nullptr : ShopAreaManager::GetFirstCard();
+    if (!card)
         return;
     tutoShown = true;
     Preferences::Set(TUTO_PREF_KEY, 1);
     Preferences::FlushSoon();
-    auto* hand = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, (*first)->object);
-    if (!hand)
-        return;
-    hand->SetOverrideSorting(true);
-    After(this, 0.5f, [shown = Ref<Ef_TouchHand_InGame>(hand)] {
-        if (shown && shown->object->ActiveSelf())
-            shown->PlayAnimation("Dragging");
-    });
+    Ef_TouchHand_InGame::ShowDragging(*card);
 }

@@ -40,11 +40,10 @@ void Place(FieldUnitData& card, Vec2 corner)
 {
     const BattleEntity* first = UnitManager::GetUnit(kPlayer, card.l_id.front());
     const Vec2 from = first ? first->GetPos() : corner;
-    for (const int id : card.l_id)
-        if (BattleEntity* member = UnitManager::GetUnit(kPlayer, id)) {
-            member->SetPos(corner + member->GetPos() - from);
-            member->SetActivate(true);
-        }
+    for (BattleEntity* member : UnitManager::GetMembers(card)) {
+        member->SetPos(corner + member->GetPos() - from);
+        member->SetActivate(true);
+    }
     card.onStage = true;
     EventManager::Invoke_Event(UEventType::UnitCountChanged, card.t, card.m, false);
 }

@@ -2,7 +2,6 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/buffs/prizes.h"
-#include "battle/effects/effect_manager.h"
 #include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
@@ -53,19 +52,10 @@ bool IsAnyoneFielded()
     return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return card->onStage; });
 }
 
-std::vector<BattleEntity*> MembersOf(const FieldUnitData& card)
-{
-    std::vector<BattleEntity*> members;
-    for (const int id : card.l_id)
-        if (BattleEntity* member = UnitManager::GetUnit(card.m, id))
-            members.push_back(member);
-    return members;
-}
-
 void SendToTray(FieldUnitData& card)
 {
     card.onStage = false;
-    for (BattleEntity* member : MembersOf(card))
+    for (BattleEntity* member : UnitManager::GetMembers(card))
         member->SetActivate(false);
 }
 
@@ -233,7 +223,7 @@ void Kelmir_Strategy::PlaceTeam()
     for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
         if (!card->onStage)
             continue;
-        const std::vector<BattleEntity*> members = MembersOf(*card);
+        const std::vector<BattleEntity*> members = UnitManager::GetMembers(*card);
         if (!std::ranges::all_of(members, hasPlace)) {
             homeless.push_back(card);
             SendToTray(*card);
@@ -418,22 +408,8 @@ bool Kelmir_Strategy::IsHandNeeded() const
 
 void Kelmir_Strategy::ShowTutorial()
 {
-    constexpr float kUntilMove = 0.5f;
-    if (!ShopAreaManager::instance)
-        return;
-    const auto& cards = ShopAreaManager::instance->listShopUnitCards;
-    const auto shown = std::ranges::find_if(cards, [](const auto& card) { return card->object->ActiveSelf(); });
-    if (shown == cards.end())
-        return;
-    auto* hand = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, (*shown)->object);
-    if (!hand)
-        return;
-    tuto_drag = true;
-    hand->SetOverrideSorting(true);
-    After(this, kUntilMove, [hand = Ref<Ef_TouchHand_InGame>(hand), life = hand->life] {
-        if (hand && hand->life == life)
-            hand->PlayAnimation("Dragging");
-    });
+    if (Object* card = ShopAreaManager::GetFirstCard())
+        tuto_drag = Ef_TouchHand_InGame::ShowDragging(*card);
 }
 
 void Kelmir_Strategy::UnitDrag(const EventArgs& args)

@@ -67,8 +67,7 @@ void UnitDragger::BeginDrag(BattleEntity& fighter)
         vOrigin += member->GetPos();
     };
     if (const auto card = UnitManager::GetMyCard(fighter.GetId()))
-        for (const int memberId : card->l_id)
-            add(UnitManager::GetUnit(card->m, memberId));
+        std::ranges::for_each(UnitManager::GetMembers(*card), add);
     else
         add(&fighter);
     vOrigin = vOrigin / static_cast<float>(std::max<size_t>(units.size(), 1));

@@ -183,6 +183,15 @@ BattleEntity* UnitManager::GetUnit(Team team, int id)
     return found == fighters.end() ? nullptr : *found;
 }
 
+UnitManager::Fighters UnitManager::GetMembers(const FieldUnitData& card)
+{
+    Fighters members;
+    for (const int id : card.l_id)
+        if (BattleEntity* member = GetUnit(card.m, id))
+            members.push_back(member);
+    return members;
+}
+
 int UnitManager::GetUnitCnt(UnitType type, Team team)
 {
     return static_cast<int>(std::ranges::count(Live(team), type, &BattleEntity::unitType));
@@ -326,7 +335,7 @@ void UnitManager::RemoveMyUnitCard(const Card& card)
     if (!card || !instance)
         return;
     std::erase(instance->myCards, card);
-    for (const int id : card->l_id)
+    for (const int id : card->l_id) // looked up one by one: the end of one may take others along
         if (BattleEntity* member = GetUnit(card->m, id))
             member->Dead();
     EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged, card);

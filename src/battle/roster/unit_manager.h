@@ -38,6 +38,7 @@ public:
     static Fighters GetUnits(Team team, UnitGrade inGrade);
     static BattleEntity* GetUnit(Team team, int id);
     static bool IsUnit(Team team, int id) { return GetUnit(team, id); }
+    static Fighters GetMembers(const FieldUnitData& card); // those who live
     static int GetUnitCnt(UnitType type, Team team);
     static BattleEntity* GetUnitByCollider(const Collider& collider);    // none for a collider of no fighter
     static Fighters GetRangeUnits(Team team, Vec2 center, float radius); // those that can be targeted
@@ -51,7 +52,7 @@ public:
     static Card GetMyCard(int memberId);
     static bool IsMyCard(UnitType type) { return GetMyCard(type) != nullptr; }
     static bool IsAllDead(const FieldUnitData& card);
-    static bool IsUnitInGrade(Team team, UnitGrade inGrade); // asks the player's cards, whatever the team
+    static bool IsUnitInGrade(Team team, UnitGrade inGrade);    // asks the player's cards, whatever the team
     static int CountKinds(UnitGrade lowest, UnitGrade highest); // different units among the player's cards, by grade
     static Card GetNewCardUnitData(UnitType type, Team team, Vec2 position);
     static int GetNewId(UnitType type, int idx);

@@ -131,6 +131,15 @@ void ShopAreaManager::OnUnitDrag(const EventArgs& args)
         oCancel->object->SetActive(args.Get<bool>(0));
 }
 
+Object* ShopAreaManager::GetFirstCard()
+{
+    if (!instance)
+        return nullptr;
+    const std::vector<Ref<ShopUnitCard>>& cards = instance->listShopUnitCards;
+    const auto shown = std::ranges::find_if(cards, [](const auto& card) { return card->object->ActiveSelf(); });
+    return shown == cards.end() ? nullptr : (*shown)->object;
+}
+
 bool ShopAreaManager::IsPointerOverCancel()
 {
     const RectTransform* area = instance ? instance->oCancel.Get() : nullptr;

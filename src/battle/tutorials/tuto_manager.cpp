@@ -54,16 +54,6 @@ bool IsOver()
     return GameManager::Indata().state == GameState::GameEnd;
 }
 
-Task<> UntilClosed(UIPopUp* popup)
-{
-    const Completion<> closed;
-    if (popup)
-        popup->AddCallBack([closed] { closed.Complete(); });
-    else
-        closed.Complete();
-    return closed;
-}
-
 } // namespace
 
 void TutoManager::OnCreated()
@@ -107,7 +97,7 @@ Task<> TutoManager::Welcome()
     if (IsOver())
         co_return;
     Sound_Manager::Play_BGM("Etc");
-    co_await UntilClosed(PopUpManager::ShowPopUp(PopUpState::Popup_ComicTuto));
+    co_await PopUpManager::UntilClosed(PopUpManager::ShowPopUp(PopUpState::Popup_ComicTuto));
     SendEvent(ProgressionStatus::Complete, kStep);
     const std::function<bool()> isChoosing = [] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Buff); };
     co_await While(isChoosing);
@@ -254,7 +244,7 @@ Task<> TutoManager::Talk(int idx)
     if (!popup)
         co_return;
     popup->SetTalk(idx);
-    co_await UntilClosed(popup);
+    co_await PopUpManager::UntilClosed(popup);
 }
 
 void TutoManager::Point(Object& target, IsAnswer newAnswer)

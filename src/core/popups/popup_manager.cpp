@@ -5,6 +5,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/templates/template.h"
+#include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
 #include "rules/text/lan.h"
 
@@ -166,4 +167,22 @@ void PopUpManager::Release_Resource()
     for (const Ref<UIPopUp>& popup : all)
         if (popup)
             Destroy(popup->object);
+}
+
+// ---- Waiting
+
+Task<> PopUpManager::UntilIdle()
+{
+    const std::function<bool()> isBusy = [] { return IsAnyPopupShowing(); };
+    co_await NextFrame();
+    co_await While(isBusy);
+}
+
+Task<> PopUpManager::UntilClosed(UIPopUp* popup)
+{
+    if (!popup || !popup->IsActive())
+        co_return;
+    const Completion<> closed;
+    popup->AddCallBack([closed] { closed.Complete(); });
+    co_await closed;
 }

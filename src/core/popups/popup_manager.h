@@ -6,6 +6,7 @@
 
 #include "core/pool/singleton_generate.h"
 #include "core/popups/ui_popup.h"
+#include "engine/time/task.h"
 
 class PopUpManager : public Singleton_Generate<PopUpManager>
 {
@@ -30,6 +31,8 @@ public:
     static UIPopUp* GetPopup(PopUpState state); // none when it has never been shown
     static bool IsPopupShowing(PopUpState state);
     static bool IsAnyPopupShowing() { return GetFrontPopup(); }
+    static Task<> UntilIdle();                        // none is open, and none is about to open
+    static Task<> UntilClosed(UIPopUp* popup);        // at once for none
     static std::vector<PopUpState> GetActivePopups(); // in the order in which they were first shown
 
     static void Release_Resource(); // destroys them all

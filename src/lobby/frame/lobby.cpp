@@ -44,22 +44,6 @@ MapType TypeOf(const GameResult& result)
     return map ? map->Type : MapType{};
 }
 
-Task<> WaitUntilClosed(UIPopUp* popup)
-{
-    if (!popup || !popup->IsActive())
-        co_return;
-    const Completion<> closed;
-    popup->AddCallBack([closed] { closed.Complete(); });
-    co_await closed;
-}
-
-Task<> WaitUntilIdle()
-{
-    const std::function<bool()> isBusy = [] { return PopUpManager::IsAnyPopupShowing(); };
-    co_await NextFrame();
-    co_await While(isBusy);
-}
-
 } // namespace
 
 void Lobby::AddEntryStep(std::function<Task<>()> step)
@@ -102,7 +86,7 @@ Task<> Lobby::Begin()
     CheckTickers.Raise(ServerManager::GetServerTime());
     API::TrySubmitPendingWeeklyRankScore();
     for (const std::function<Task<>()>& step : EntrySteps()) {
-        co_await WaitUntilIdle();
+        co_await PopUpManager::UntilIdle();
         co_await step();
     }
 }
@@ -135,11 +119,11 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const bool isLast = !UnsentResults::Oldest();
     const bool replays = isLast && CanAutoReplay(result);
     if (!paid.listRewards.empty())
-        co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
+        co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
     const DateTime now = ServerManager::GetServerTime();
     for (const int pack : paid.list)
-        co_await WaitUntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), now, false,
-                                                                           static_cast<int>(TypeOf(result))));
+        co_await PopUpManager::UntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(
+            static_cast<ShopID>(pack), now, false, static_cast<int>(TypeOf(result))));
     if (replays)
         co_await AutoReplay(std::move(result));
 }
@@ -149,7 +133,7 @@ Task<> Lobby::MigrateSave()
 {
     if (!UnitData::info().v2) {
         if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            co_await WaitUntilClosed(dialog->SetText(Lan::Get("Str_ResetUnitLv"))->SetBtn(true, false));
+            co_await PopUpManager::UntilClosed(dialog->SetText(Lan::Get("Str_ResetUnitLv"))->SetBtn(true, false));
         const NetworkWait wait;
         co_await API::ResetAllUnitLv();
     }
@@ -164,7 +148,7 @@ Task<> Lobby::MigrateSave()
         if (!moved.success || !hadLevels)
             co_return;
         if (!moved.listRewards.empty())
-            co_await WaitUntilClosed(ShopHelper::ShowRewardPopup(moved.listRewards));
+            co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(moved.listRewards));
         std::vector<std::string> lines;
         for (const char* line : {"1", "2", "3", "4"})
             lines.push_back(Lan::Get(std::string("Str_Migration_SortLv_Explain") + line));
@@ -186,7 +170,7 @@ bool Lobby::CanAutoReplay(const GameResult& result)
 
 Task<> Lobby::AutoReplay(GameResult result)
 {
-    co_await WaitUntilIdle();
+    co_await PopUpManager::UntilIdle();
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (!dialog)
         co_return;

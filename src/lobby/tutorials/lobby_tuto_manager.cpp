@@ -17,13 +17,6 @@ std::string PlayedKey(std::string_view tutorial)
     return "CheckTuto_" + std::string(tutorial);
 }
 
-Task<> UntilIdle()
-{
-    const std::function<bool()> isBusy = [] { return PopUpManager::IsAnyPopupShowing(); };
-    co_await NextFrame();
-    co_await While(isBusy);
-}
-
 } // namespace
 
 void LobbyTutoManager::Describe(TypeBuilder<LobbyTutoManager>& type)
@@ -54,7 +47,7 @@ Task<> LobbyTutoManager::CheckTuto()
             continue;
         const Routine play = Find(type, &Tutorial::onCheck);
         if (play)
-            co_await UntilIdle();
+            co_await PopUpManager::UntilIdle();
         if (play && IsHidden(type))
             continue;                // it has not been shown
         Preferences::Set(played, 1); // who leaves it halfway is not held up again

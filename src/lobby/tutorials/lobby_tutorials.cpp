@@ -201,9 +201,7 @@ Task<> LobbyTutoManager::Village()
 
 Task<> LobbyTutoManager::Heroes()
 {
-    const std::function<bool()> isBusy = [] { return PopUpManager::IsAnyPopupShowing(); };
-    co_await NextFrame();
-    co_await While(isBusy);
+    co_await PopUpManager::UntilIdle();
     if (!Point(TutoType::Hero_1, "Tuto_Hero_New"))
         co_return;
     co_await UntilShown(TutoType::Hero_2);

@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/local/stored_list.h"
+#include "engine/time/async.h"
 #include "rules/shared/posts.h"
 #include "session/backend/backend.h"
 #include "session/cloud/cloud_manager.h"
@@ -137,11 +138,10 @@ std::vector<PendingBackndPostClaim> API::LoadPendingBackndPostClaims()
 
 Task<std::vector<std::vector<Reward>>> API::DrainPendingBackndPostClaims()
 {
-    std::vector<std::vector<Reward>> brought;
-    static bool isDraining = false;
-    if (std::exchange(isDraining, true))
-        co_return brought;
     RunToEnd();
+    static AsyncLock lock;
+    const AsyncLock::Guard turn = co_await lock.Enter();
+    std::vector<std::vector<Reward>> brought;
     for (const PendingBackndPostClaim& claim : LoadPendingBackndPostClaims()) {
         ApiCallBack done = co_await Submit(claim);
         if (done.success && !done.listRewards.empty())
@@ -149,6 +149,5 @@ Task<std::vector<std::vector<Reward>>> API::DrainPendingBackndPostClaims()
         if (!done.success && !IsPermanentFailure(done.errorName))
             break;
     }
-    isDraining = false;
     co_return brought;
 }
