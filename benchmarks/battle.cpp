@@ -1,4 +1,3 @@
-#include "battle/battle.h"
 
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_entity.h"
@@ -31,7 +30,7 @@ static void Prepare()
     SetUserFolder(std::filesystem::temp_directory_path() / "game-benchmark");
     RegisterEngineTypes();
     StartCore();
-    RegisterBattleTypes();
+    AtStart::RunAll();
 }
 
 // Two sides of 125 plain fighters on an open field, from their arrival on. `battle` is how many seconds of it pass in

@@ -5,9 +5,9 @@
 #include "engine/time/loop.h"
 #include "session/account/sign_in.h"
 #include "session/account/start_up.h"
+#include "session/backend/orvane_config.h"
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
-#include "session/cloud/orvane_config.h"
 #include "session/local_service.h"
 #include "session/user/user.h"
 

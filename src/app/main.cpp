@@ -1,9 +1,10 @@
 #include "app/battles.h"
 #include "app/check_assets.h"
+#include "app/lobby_view.h"
 #include "app/options.h"
-#include "battle/battle.h"
 #include "core/core.h"
 #include "core/local/local_saving.h"
+#include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
@@ -16,9 +17,8 @@
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
-#include "lobby/lobby_types.h"
 #include "lobby/start/team_logo.h"
-#include "session/cloud/orvane_config.h"
+#include "session/backend/orvane_config.h"
 #include "session/local_service.h"
 
 #include <unistd.h>
@@ -83,28 +83,33 @@ void Play(const Options& options)
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
     const bool isPopup = options.popup != PopUpState::None;
     // Runs that nobody plays leave the player's records alone.
-    if ((options.headless || isPopup || !options.replay.empty()) && options.dataFolder.empty())
+    if ((options.headless || isPopup || options.page != PageType::Max || !options.replay.empty()) &&
+        options.dataFolder.empty())
         SetUserFolder(scratch);
-    const bool isWhole = !options.headless && !isPopup && options.map == 0 && options.replay.empty();
+    const bool isView = options.IsView();
+    const bool isWhole = isView || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
-    if (isWhole)
+    if (isWhole) {
+        if (options.language)
+            LocalSaving::GetOption().lan = *options.language;
         service = ConnectToService(options.service);
-    else
+    } else
         setting = Prepare(options);
 
     if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
-    if (isWhole)
+    if (isView)
+        ViewLobby(options.page, options.popup);
+    else if (isWhole)
         Scene::Load(TeamLogo::kScene);
     else
         StartBattles(setting);
-    if (isPopup) {
+    if (isPopup && !isView)
         OpenPopup(options.popup);
-        if (options.headless)
-            Loop::Quit();
-    }
+    if (options.headless && (isPopup || isView))
+        Loop::Quit();
     if (options.seconds)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())
@@ -114,7 +119,7 @@ void Play(const Options& options)
     if (!options.headless)
         Preferences::Set(kHeightKey, Screen::WindowHeight());
 
-    if (options.headless)
+    if (options.headless && !isView)
         PrintBattle();
     if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
         Loop::Step(0); // nothing was drawn so far
@@ -139,8 +144,9 @@ int main(int count, char** arguments)
     try {
         RegisterEngineTypes();
         StartCore();
-        RegisterBattleTypes();
-        RegisterLobbyTypes();
+        AtStart::RunAll();
+        Application::isTest = options->developer || options->IsView();
+        Log::showsInfo = options->verbose;
         if (options->checkAssets)
             return CheckAssets();
         Play(*options);

@@ -62,8 +62,15 @@ const Option kOptions[] = {
          const auto folder = std::filesystem::absolute(o.screenshot).parent_path();
          return !o.screenshot.empty() && std::filesystem::is_directory(folder);
      }},
-    {"--popup", "NAME", "opens this popup over a battle; with --screenshot for its picture only",
+    {"--popup", "NAME",
+     "opens this popup in the lobby, or with --map over a battle; with --screenshot for its picture only",
      [](Options& o, std::string_view v) { return ValueText<PopUpState>::Read(v, o.popup); }},
+    {"--page", "NAME", "opens the lobby at this page, such as Shop; with --screenshot for its picture only",
+     [](Options& o, std::string_view v) { return ValueText<PageType>::Read(v, o.page); }},
+    {"--developer", "", "with cheats; the game's own service allows them then",
+     [](Options& o, std::string_view) { return o.developer = true; }},
+    {"--verbose", "", "tells on standard error what it does",
+     [](Options& o, std::string_view) { return o.verbose = true; }},
     {"--lan", "LANGUAGE", "the language of all texts, such as Korean",
      [](Options& o, std::string_view v) {
          for (const SystemLanguage language : UserOption::Translated_Language())
@@ -117,7 +124,8 @@ std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
             return std::nullopt;
         }
     }
-    options.headless |= options.popup != PopUpState::None && !options.screenshot.empty();
+    options.headless |=
+        (options.popup != PopUpState::None || options.page != PageType::Max) && !options.screenshot.empty();
     exitCode = 0;
     return options;
 }

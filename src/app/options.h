@@ -2,6 +2,7 @@
 
 #include "app/thumb.h"
 #include "core/popups/popup_state.h"
+#include "lobby/frame/page_type.h"
 #include "rules/text/system_language.h"
 
 #include <cstdint>
@@ -19,6 +20,9 @@ struct Options
     std::string dataFolder;
     std::string record, replay; // files
     PopUpState popup{};
+    PageType page = PageType::Max;
+    bool developer = false;
+    bool verbose = false;
     std::optional<SystemLanguage> language;
     std::string service;    // address of a running one; empty: the game starts its own
     int map = 0;            // plays only this one; 0 begins with the title
@@ -26,7 +30,10 @@ struct Options
     int event = 0;          // of a run; 0 leaves it to chance
     int hero = 0, skin = 0; // without a hero the one of the settings fights
     Thumb thumb{};
-    int fighterLevel = 0;   // 0 leaves the levels of the settings
+    int fighterLevel = 0; // 0 leaves the levels of the settings
+
+    // One page or popup of the lobby, for a look.
+    bool IsView() const { return page != PageType::Max || (popup != PopUpState::None && map == 0); }
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.
     static std::optional<Options> Read(int count, char** arguments, int& exitCode);

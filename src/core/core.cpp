@@ -54,42 +54,12 @@ std::string EndText(QuestHelper::End end)
 
 void StartCore()
 {
-    Types::Add<AdScreen>("AdScreen");
-    Types::Add<FacebookInit>("FacebookInit");
-    Types::Add<FillAmountController>("FillAmountController");
-    Types::Add<GridLayoutAlign>("GridLayoutAlign");
-    Types::Add<LongGrid>("LongGrid");
-    Types::Add<MyAnalytics>("MyAnalytics");
-    Types::Add<OnOff>("OnOff");
-    Types::Add<Popup_AcquiredItem>("Popup_AcquiredItem");
-    Types::Add<Popup_Common>("Popup_Common");
-    Types::Add<Popup_Common_NeverShown>("Popup_Common_NeverShown");
-    Types::Add<Popup_Ef_BoxOpen>("Popup_Ef_BoxOpen");
-    Types::Add<Popup_Info>("Popup_Info");
-    Types::Add<Popup_ItemInfoPreview>("Popup_ItemInfoPreview");
-    Types::Add<Popup_ItemPreview>("Popup_ItemPreview");
-    Types::Add<Popup_RewardBuy>("Popup_RewardBuy");
-    Types::Add<Popup_RewardInfo>("Popup_RewardInfo");
-    Types::Add<Popup_SelectReward>("Popup_SelectReward");
-    Types::Add<SoundBtn>("SoundBtn");
-    Types::Add<TabGroup>("TabGroup");
-    Types::Add<ToastElement>("ToastElement");
-    Types::Add<TrTuto>("TrTuto");
-    Types::Add<UiButton>("UiButton");
-    Types::Add<UiHoldArea>("UiHoldArea");
-    Types::Add<UiDungenRewardElement>("UiDungenRewardElement");
-    Types::Add<UiInAppPrice>("UiInAppPrice");
-    Types::Add<UiLan>("UiLan");
-    Types::Add<UiLobbyCost>("UiLobbyCost");
-    Types::Add<UiLongButton>("UiLongButton");
-    Types::Add<UiLongPressButton>("UiLongPressButton");
-    Types::Add<UIPopUp>("UIPopUp");
-    Types::Add<UiPrice>("UiPrice");
-    Types::Add<UiRewardElement>("UiRewardElement");
-    Types::Add<UiShopAd>("UiShopAd");
-    Types::Add<UiSimple>("UiSimple");
-    Types::Add<UiTicker>("UiTicker");
-    Types::Add<UiTimeFlow>("UiTimeFlow");
+    Types::Add<AdScreen, FacebookInit, FillAmountController, GridLayoutAlign, LongGrid, MyAnalytics, OnOff,
+               Popup_AcquiredItem, Popup_Common, Popup_Common_NeverShown, Popup_Ef_BoxOpen, Popup_Info,
+               Popup_ItemInfoPreview, Popup_ItemPreview, Popup_RewardBuy, Popup_RewardInfo, Popup_SelectReward,
+               SoundBtn, TabGroup, ToastElement, TrTuto, UiButton, UiHoldArea, UiDungenRewardElement, UiInAppPrice,
+               UiLan, UiLobbyCost, UiLongButton, UiLongPressButton, UIPopUp, UiPrice, UiRewardElement, UiShopAd,
+               UiSimple, UiTicker, UiTimeFlow>();
 
     Lan::SetLanguageSource(Global::GetLanguage);
     QuestHelper::SetEndTexts(EndText);

@@ -7,12 +7,12 @@
 #include "rules/shared/rank_data.h"
 #include "rules/units/unit_helper.h"
 #include "service/account/accounts.h"
-#include "service/account/boards.h"
+#include "service/boards/boards.h"
 #include "service/saves.h"
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"opponents", R"(
     CREATE TABLE IF NOT EXISTS opponent (
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         score INTEGER NOT NULL,

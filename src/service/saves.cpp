@@ -8,7 +8,7 @@ using Shared::UserBlobResult;
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"saves", R"(
     CREATE TABLE IF NOT EXISTS save (
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         data TEXT NOT NULL

@@ -14,17 +14,33 @@ std::map<std::string, Route::Handler, std::less<>>& Routes()
     return routes;
 }
 
-std::vector<const char*>& Schemas()
+std::map<std::string, std::vector<const char*>>& Schemas()
 {
-    static std::vector<const char*> schemas;
+    static std::map<std::string, std::vector<const char*>> schemas;
     return schemas;
+}
+
+void MakeTables(Database& database)
+{
+    database.Execute("CREATE TABLE IF NOT EXISTS schema (subject TEXT PRIMARY KEY, steps INTEGER NOT NULL)");
+    Database::Transaction transaction(database);
+    for (const auto& [subject, steps] : Schemas()) {
+        const auto stored = database.First<size_t>("SELECT steps FROM schema WHERE subject = ?", subject);
+        const size_t done = stored ? std::get<0>(*stored) : 0;
+        for (size_t i = done; i < steps.size(); ++i)
+            database.Execute(steps[i]);
+        if (done < steps.size())
+            database.Do("INSERT OR REPLACE INTO schema VALUES (?, ?)", subject, steps.size());
+    }
+    transaction.Commit();
 }
 
 } // namespace
 
-Schema::Schema(const char* statements)
+Schema::Schema(const char* subject, std::vector<const char*> steps)
 {
-    Schemas().push_back(statements);
+    if (!Schemas().emplace(subject, std::move(steps)).second)
+        throw std::logic_error(std::string("two schemas are called ") + subject);
 }
 
 Route::Route(std::string_view path, Handler handler)
@@ -40,13 +56,12 @@ std::string Call::Header(std::string_view name) const
 
 DateTime ServerNow()
 {
-    return DateTime(DateTime::UtcNow().AddHours(9).Ticks());
+    return DateTime(DateTime::UtcNow().AddHours(9).AddDays(Settings::Load().days).Ticks());
 }
 
 Service::Service(const std::filesystem::path& file) : database(file)
 {
-    for (const char* statements : Schemas())
-        database.Execute(statements);
+    MakeTables(database);
 }
 
 HttpReply Service::Answer(const HttpRequest& request, DateTime now)

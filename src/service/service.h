@@ -7,7 +7,11 @@
 // Each call defines itself where it is built, and no list elsewhere has to know it:
 //     Reply Handle(Call& call, const Body& body);
 //     const Route route{"/user/name", &Handle};
-// Game actions do the same with `Action` (actions/action.h).
+// The kinds of call, each for its own use:
+//     Route         a question or a deed of a signed-in player that leaves his save alone (friends, boards, chat search)
+//     Action        what changes his save: one after another, each once (actions/action.h)
+//     AccountCall   logins, guilds and posts, which answer with a status and a row (account/accounts.h)
+//     BridgeAction  what joins those to the game's own calls (account/cloud_functions.h)
 #pragma once
 
 #include "engine/http/http_server.h"
@@ -77,12 +81,18 @@ public:
     }
 };
 
-// Tables that the subject of a file keeps, made when the service starts:
-//     const Schema schema{"CREATE TABLE IF NOT EXISTS …"};
+// Tables that the subject of a file keeps, made when the service starts. What changes later is one more step at the
+// end, so that the file of a player who comes from an older version grows with it; steps that were published never
+// change.
+//     const Schema schema{"posts", "CREATE TABLE IF NOT EXISTS post (…)", "ALTER TABLE post ADD COLUMN …"};
 class Schema
 {
 public:
-    explicit Schema(const char* statements);
+    template <class... Steps>
+    explicit Schema(const char* subject, Steps... steps) : Schema(subject, std::vector<const char*>{steps...})
+    {
+    }
+    Schema(const char* subject, std::vector<const char*> steps);
 };
 
 struct NoBody

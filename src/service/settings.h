@@ -3,6 +3,7 @@
 //     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
 //     {"minVersion": "1.7.0"}                   older games are turned away
 //     {"serverStatus": "2"}                     maintenance
+//     {"days": 1}                               tomorrow. Never go back with a player: what he did then stays closed
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
 //                                               100 diamonds for everybody, once; "ExpireTime" ends it
 #pragma once
@@ -17,8 +18,9 @@ struct Settings
     std::string updateType = "1";
     std::string minVersion;         // empty: any
     std::string serverStatus = "0"; // 0 online, 1 offline, 2 maintenance
+    int days = 0;                   // by which the service's clock, and so the game's, is ahead
     std::vector<Shared::Mail> mails;
-    RECORD(version, updateType, minVersion, serverStatus, mails);
+    RECORD(version, updateType, minVersion, serverStatus, days, mails);
 
     static Settings Load();
 

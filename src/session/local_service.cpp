@@ -3,7 +3,7 @@
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/objects/world.h"
-#include "session/cloud/orvane_config.h"
+#include "session/backend/orvane_config.h"
 
 #include <fcntl.h>
 #include <signal.h>

@@ -1,7 +1,6 @@
 // An open field on which fighters of the shipped tables fight, with nothing else of a battle scene.
 #pragma once
 
-#include "battle/battle.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
@@ -32,7 +31,7 @@ protected:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        RegisterBattleTypes();
+        AtStart::RunAll();
     }
     Battlefield() { Begin(1); }
     ~Battlefield() override { End(); }

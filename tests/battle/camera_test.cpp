@@ -18,8 +18,7 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
-        Types::Add<MainCamera>("MainCamera");
-        Types::Add<CameraSetting>("CameraSetting");
+        Types::Add<MainCamera, CameraSetting>();
         Templates::Define("Eye", R"(<Object> <MainCamera vOffset="0,1" cameraSetting="cam"/>
             <Object name="cam"> <Camera/> <CameraSetting mainCamera="."/> </Object>
             </Object>)");

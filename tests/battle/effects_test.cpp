@@ -1,4 +1,3 @@
-#include "battle/battle.h"
 #include "battle/effects/ef.h"
 #include "battle/effects/ef_chain_lightning.h"
 #include "battle/effects/ef_damaged.h"
@@ -26,7 +25,7 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
-        RegisterBattleTypes();
+        AtStart::RunAll();
         Templates::Define("World", "<Object> <EfTr efTrType=\"World\"/> </Object>");
     }
     void SetUp() override

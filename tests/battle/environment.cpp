@@ -1,4 +1,3 @@
-#include "battle/battle.h"
 #include "core/core.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
@@ -17,7 +16,7 @@ public:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        RegisterBattleTypes();
+        AtStart::RunAll();
     }
 };
 [[maybe_unused]] const testing::Environment* const classes = testing::AddGlobalTestEnvironment(new Classes);

@@ -1,4 +1,3 @@
-#include "battle/battle.h"
 #include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/maps/map_manager.h"
@@ -24,7 +23,7 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
-        RegisterBattleTypes();
+        AtStart::RunAll();
         AssetManager::Get().noBuff = true;
     }
     ~NormalStage() override

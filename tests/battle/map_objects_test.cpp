@@ -1,4 +1,3 @@
-#include "battle/battle.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
@@ -41,7 +40,7 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
-        RegisterBattleTypes();
+        AtStart::RunAll();
         OutGameData loadout;
         loadout.mapId = 11;
         loadout._hero.t = UnitType::Hero_101;

@@ -42,7 +42,7 @@ protected:
     static void SetUpTestSuite()
     {
         Battlefield::SetUpTestSuite();
-        Types::Add<Dummy>("Dummy");
+        Types::Add<Dummy>();
         Templates::Define("Dummy", R"(<Object layer="Unit" tag="Unit"> <Dummy/> <Collider circle="0.4" trigger="true"/>
             </Object>)");
     }

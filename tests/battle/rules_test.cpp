@@ -1,5 +1,4 @@
 // Stats that act on merges, synergies and buff offers, on a field of plain fighters.
-#include "battle/battle.h"
 #include "battle/buffs/buff_helper.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -49,8 +48,8 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
-        RegisterBattleTypes();
-        Types::Add<PlainFighter>("PlainFighter");
+        AtStart::RunAll();
+        Types::Add<PlainFighter>();
         Templates::Define("PlainFighter", "<Object> <PlainFighter/> </Object>");
         Templates::Define("NoMap", "<Object/>");
     }

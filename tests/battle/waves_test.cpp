@@ -37,7 +37,7 @@ protected:
     {
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
-        Types::Add<CountingMap>("CountingMap");
+        Types::Add<CountingMap>();
         Templates::Define("CountingMap", "<Object><CountingMap surface='.' LD='.' LU='.' RU='.' RD='.' TrHero='.'/>"
                                          "<NavSurface/></Object>");
         ChartTable maps("Chart_MapManager", ChartManager::GetChart(Chart::Chart_MapManager).Columns().Names());

@@ -33,7 +33,7 @@ class Pool : public testing::Test
 protected:
     Pool() : pool(NewObject("pool").Add<SparkPool>())
     {
-        Types::Add<SparkEffect>("SparkEffect");
+        Types::Add<SparkEffect>();
         for (const std::string name : {"Spark_Red", "Spark_Blue"})
             Templates::Define(name, "<Object name='" + name + "'><SparkEffect/></Object>");
     }

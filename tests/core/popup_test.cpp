@@ -57,7 +57,7 @@ protected:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        Types::Add<Popup_Stubborn>("Popup_Stubborn");
+        Types::Add<Popup_Stubborn>();
     }
     Popups()
     {

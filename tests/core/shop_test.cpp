@@ -46,7 +46,7 @@ protected:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        Types::Add<Popup_Offer>("Popup_Offer");
+        Types::Add<Popup_Offer>();
     }
     ShopParts()
     {

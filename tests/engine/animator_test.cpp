@@ -56,8 +56,7 @@ protected:
     {
         RegisterAnimation();
         RegisterPhysics();
-        Types::Add<Sprite>("Sprite");
-        Types::Add<Listener>("Listener");
+        Types::Add<Sprite, Listener>();
         Templates::Define("Fighter", kFighter);
     }
     ~AnimatorTest() override

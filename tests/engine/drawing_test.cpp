@@ -183,7 +183,7 @@ TEST_F(DrawingTest, UnknownSpritesAreFoundByTheCheck)
     EXPECT_EQ(Sprites::Find("Basic/Circle"), Sprites::Find("Circle"));
     EXPECT_EQ(Sprites::Find("Slime").Size(), (Vec2{120, 100}));
 
-    Types::Add<Sprite>("Sprite");
+    Types::Add<Sprite>();
     Templates::Define("Figure", R"(<Object><Sprite sprite="Circel"/></Object>)");
     const std::vector<Problem> problems = Templates::Check("Figure");
     ASSERT_EQ(problems.size(), 1u);
@@ -193,8 +193,7 @@ TEST_F(DrawingTest, UnknownSpritesAreFoundByTheCheck)
 
 TEST_F(DrawingTest, FiguresInTheUiKeepTheirOrderAndStandStill)
 {
-    Types::Add<Mark>("Mark");
-    Types::Add<Body>("Body");
+    Types::Add<Mark, Body>();
     Templates::Define("Fighter", R"(<Object><Body/>
         <Object name="b"><Mark order="1"/></Object><Object name="a"><Mark/></Object></Object>)");
     auto& view = NewObject("view").Add<FigureView>();

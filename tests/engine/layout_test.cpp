@@ -30,7 +30,7 @@ protected:
     static void SetUpTestSuite()
     {
         RegisterEngineTypes();
-        Types::Add<Paragraph>("Paragraph");
+        Types::Add<Paragraph>();
     }
     void TearDown() override { World::Clear(); }
 

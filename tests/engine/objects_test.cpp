@@ -134,9 +134,7 @@ public:
 
 TEST_F(Objects, PartsRemovedWhileTheirObjectIsCreatedLeaveTheOthersWhole)
 {
-    Types::Add<Stripper>("Stripper");
-    Types::Add<Talker>("Talker");
-    Types::Add<SecondTalker>("SecondTalker");
+    Types::Add<Stripper, Talker, SecondTalker>();
     Templates::Define("Preview", "<Object name=\"a\"><Stripper/><Talker/><SecondTalker/></Object>");
     const Ref<Object> preview = Instantiate("Preview");
     EXPECT_EQ(Take(), (Lines{"a created", "a enabled"}));

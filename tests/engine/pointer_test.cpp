@@ -55,10 +55,7 @@ protected:
     static void SetUpTestSuite()
     {
         RegisterEngineTypes();
-        Types::Add<Pressed>("Pressed");
-        Types::Add<Clicked>("Clicked");
-        Types::Add<Dragged>("Dragged");
-        Types::Add<Wheeled>("Wheeled");
+        Types::Add<Pressed, Clicked, Dragged, Wheeled>();
         Templates::Define("Page", R"xml(<Object><Canvas/>
               <Object name="page" rect="bottomleft 400x400"> <Image/> <Clicked/> <Dragged/> <Wheeled/>
                 <Object name="button" rect="bottomleft 100x100"> <Image/> <Pressed/> <Clicked/> </Object>

@@ -63,10 +63,7 @@ class TemplatesTest : public testing::Test
 protected:
     static void SetUpTestSuite()
     {
-        Types::Add<Caption>("Caption");
-        Types::Add<Clicker>("Clicker");
-        Types::Add<Window>("Window");
-        Types::Add<SpecialWindow>("SpecialWindow");
+        Types::Add<Caption, Clicker, Window, SpecialWindow>();
         Templates::Define("Face", R"xml(<Object>
               <Param name="caption" value="Ok"/>
               <Clicker onClick="OnClick_Tab(1)"/>

@@ -170,11 +170,7 @@ TEST(TextLayout, MeasuresWithoutTagsAndWithTheirSizes)
 class LabelTest : public testing::Test
 {
 protected:
-    static void SetUpTestSuite()
-    {
-        Types::Add<RectTransform>("RectTransform");
-        Types::Add<Label>("Label");
-    }
+    static void SetUpTestSuite() { Types::Add<RectTransform, Label>(); }
     void SetUp() override
     {
         root.drawnByOverlay = true;

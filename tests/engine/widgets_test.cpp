@@ -37,7 +37,7 @@ protected:
     static void SetUpTestSuite()
     {
         RegisterEngineTypes();
-        Types::Add<Screen>("Screen");
+        Types::Add<Screen>();
     }
     void TearDown() override { Loop::Reset(); }
 

@@ -1,8 +1,6 @@
-#include "battle/battle.h"
 #include "core/core.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
-#include "lobby/lobby_types.h"
 #include "paths.h"
 
 #include <gtest/gtest.h>
@@ -17,8 +15,7 @@ public:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        RegisterBattleTypes();
-        RegisterLobbyTypes();
+        AtStart::RunAll();
     }
 };
 [[maybe_unused]] const testing::Environment* const classes = testing::AddGlobalTestEnvironment(new Classes);

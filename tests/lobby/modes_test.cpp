@@ -1,6 +1,7 @@
 // The ways from the lobby into the modes and home again, by the player's finger.
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/readable.h"
 #include "engine/device/screen.h"
 #include "lobby/frame/page_manager.h"
@@ -69,7 +70,7 @@ protected:
         Tap(*In(Popup_Dungeon, "l_onOffs").Children()[static_cast<size_t>(tab)]);
     }
     static void TapIn(std::string_view part, std::string_view name) { Tap(*In(Popup_Dungeon, part).FindBelow(name)); }
-    static int Tickets() { return CostData::info().GetTicket(ServerManager::GetServerTime()); }
+    static int Tickets() { return CostData::info().GetTicket(ServerClock::Now()); }
     static void CloseReward() // this one: the next may follow at once
     {
         WaitFor([] { return IsOpen(Popup_AcquiredItem); });
@@ -110,7 +111,7 @@ TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
 {
     EnterLobby([](ServerData& save) {
         WinStages(save, 8);
-        save.CostData.DoTimer(TimerType::TimerType_Tarkov, ServerManager::GetServerTime(), 3);
+        save.CostData.DoTimer(TimerType::TimerType_Tarkov, ServerClock::Now(), 3);
     });
     const int tickets = Tickets();
     OpenModes(kRecords);

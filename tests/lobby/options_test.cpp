@@ -5,7 +5,7 @@
 #include "lobby/lobby_player.h"
 #include "lobby/options/popup_notice.h"
 #include "lobby/options/popup_storage_chuck.h"
-#include "lobby/options/push_token_manager.h"
+#include "lobby/start/push_token_manager.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 // Pages of the lobby, used by the finger of a player who owns a little of everything.
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/sdk/store_sdk.h"
 #include "core/widgets/long_grid.h"
 #include "engine/objects/world.h"
@@ -15,7 +16,6 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -198,7 +198,7 @@ TEST_F(Pages, LeadsFromOneMissionToTheNext)
 {
     Visit(PageType::Game, [](ServerData& save) {
         const std::pair<MissionType, int> tutorialWon[] = {{MissionType::_3, 1}};
-        save.QuestData.AchieveMission(tutorialWon, ServerManager::GetServerTime());
+        save.QuestData.AchieveMission(tutorialWon, ServerClock::Now());
     });
     const int64_t before = CostData::info().GetReward(RewardType::Dia);
     Tap(OnPage("oBtnGet"));

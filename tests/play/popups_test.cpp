@@ -4,7 +4,6 @@
 #include "core/readable.h"
 #include "engine/device/log.h"
 #include "engine/templates/template.h"
-#include "lobby/lobby_types.h"
 #include "rules/text/lan.h"
 
 #include <thread>
@@ -14,7 +13,7 @@ namespace {
 class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
 {
 protected:
-    EveryPopup() { RegisterLobbyTypes(); }
+    EveryPopup() { AtStart::RunAll(); }
     ~EveryPopup() override
     {
         Log::SetHook({});

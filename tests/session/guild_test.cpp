@@ -1,12 +1,13 @@
 // What actions bring to the player's guild, and how the guild's numbers are read.
 #include "core/account/account.h"
 #include "core/local/stored_list.h"
+#include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
-#include "session/api/pending_proofs.h"
 #include "session/guild/guild_cache.h"
+#include "session/guild/pending_proofs.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -119,7 +120,7 @@ protected:
     ~GuildRules() override { GuildCache::Clear(); }
 
     // In the week that runs, and in the one before.
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const std::string thisWeek = MainUiHelper::DateTimeToString(now);
     const std::string lastWeek = MainUiHelper::DateTimeToString(now.AddDays(-7));
 

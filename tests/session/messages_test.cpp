@@ -1,5 +1,6 @@
 // Messages that lead back to the title.
 #include "core/config/remote_config.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
@@ -9,6 +10,7 @@
 #include "rules/text/lan.h"
 #include "session/account/start_up.h"
 #include "session/api/battle_actions.h"
+#include "session/clock/server_manager.h"
 #include "session/session_fixture.h"
 
 #include <thread>
@@ -80,7 +82,7 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
     };
     ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
     Wait(ServerManager::CalculateServerTime());
-    EXPECT_EQ(ServerManager::GetServerTime().ToText("MM/dd HH:mm"), "03/03 00:00"); // its day begins at 15:00 UTC
+    EXPECT_EQ(ServerClock::Now().ToText("MM/dd HH:mm"), "03/03 00:00"); // its day begins at 15:00 UTC
 
     struct
     {
@@ -99,8 +101,8 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
         ServerManager::instance().OnPaused(true);
         utc = now;
         ServerManager::instance().OnPaused(false);
-        const DateTime left = ServerManager::GetServerTime();
-        while (std::abs((ServerManager::GetServerTime() - left).TotalMinutes()) < 10)
+        const DateTime left = ServerClock::Now();
+        while (std::abs((ServerClock::Now() - left).TotalMinutes()) < 10)
             Step();
         EXPECT_EQ(SceneManager::Current(), to) << now;
     }

@@ -3,7 +3,7 @@
 #include "core/sdk/identity_sdk.h"
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
-#include "session/hooks.h"
+#include "session/chat/hooks.h"
 #include "session/session_fixture.h"
 
 namespace {

@@ -3,14 +3,14 @@
 #pragma once
 
 #include "core/core.h"
+#include "core/platform/server_clock.h"
 #include "core/player_files.h"
 #include "engine/engine.h"
 #include "engine/http/http_server.h"
 #include "engine/time/loop.h"
 #include "session/account/sign_in.h"
-#include "session/clock/server_manager.h"
+#include "session/backend/orvane_config.h"
 #include "session/cloud/cloud_manager.h"
-#include "session/cloud/orvane_config.h"
 #include "session/local_service.h"
 #include "session/user/user.h"
 
@@ -74,7 +74,7 @@ protected:
     static bool LoadSave()
     {
         return Wait(SignIn::GetUserInfo()) && Wait(CloudManager::GetKey()) &&
-               Wait(Orvane::GetUserData(ServerManager::GetServerTime()));
+               Wait(Orvane::GetUserData(ServerClock::Now()));
     }
     static bool SignIn()
     {

@@ -1,6 +1,5 @@
 #include "fight.h"
 
-#include "battle/battle.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/unsent_results.h"
 #include "core/core.h"
@@ -16,7 +15,7 @@ void PrepareFights()
 {
     RegisterEngineTypes();
     StartCore();
-    RegisterBattleTypes();
+    AtStart::RunAll();
     UserOption& option = LocalSaving::GetOption();
     option.heroSelf = false;
     option.autoBuff = option.autoKelmir = option.autoMerge = true;

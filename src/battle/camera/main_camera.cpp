@@ -1,6 +1,5 @@
 #include "battle/camera/main_camera.h"
 
-#include "battle/battle.h"
 #include "core/assets/asset_manager.h"
 #include "engine/device/screen.h"
 
@@ -94,8 +93,4 @@ Vec2 MainCamera::WorldToScreen(Vec2 point)
     return instance && instance->cam ? instance->cam->WorldToScreen(point) : Vec2{};
 }
 
-void RegisterCamera()
-{
-    Types::Add<CameraSetting>("CameraSetting");
-    Types::Add<MainCamera>("MainCamera");
-}
+const AtStart camera{[] { Types::Add<CameraSetting, MainCamera>(); }};

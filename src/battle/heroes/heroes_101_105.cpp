@@ -155,11 +155,4 @@ private:
 
 } // namespace
 
-void RegisterHeroes_101_105()
-{
-    Types::Add<Hero_101>("Hero_101");
-    Types::Add<Hero_102>("Hero_102");
-    Types::Add<Hero_103>("Hero_103");
-    Types::Add<Hero_104>("Hero_104");
-    Types::Add<Hero_105>("Hero_105");
-}
+const AtStart heroes_101_105{[] { Types::Add<Hero_101, Hero_102, Hero_103, Hero_104, Hero_105>(); }};

@@ -267,12 +267,8 @@ private:
 
 } // namespace
 
-void RegisterHeroes_201_206()
-{
-    Types::Add<Hero_201>("Hero_201");
-    Types::Add<Hero_202>("Hero_202");
+const AtStart heroes_201_206{[] {
+    Types::Add<Hero_201, Hero_202, Hero_205, Hero_206>();
     Types::Add<Hero_203>("Hero_203");
     Types::Add<Hero_204>("Hero_204");
-    Types::Add<Hero_205>("Hero_205");
-    Types::Add<Hero_206>("Hero_206");
-}
+}};

@@ -148,7 +148,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
-        skillBar->object->SetActive(true); // pictures of her have none
+        skillBar->object->SetActive(true);         // pictures of her have none
         constexpr int kRose = 3031, kFrost = 3033; // skins with thorns of their own
         const int skin = GameManager::outData().skinID;
         thorn = skin == kRose    ? ProjectTileType::Ef_Atk_Hero_303_1_Skin1
@@ -577,12 +577,4 @@ private:
 
 } // namespace
 
-void RegisterHeroes_301_306()
-{
-    Types::Add<Hero_301>("Hero_301");
-    Types::Add<Hero_302>("Hero_302");
-    Types::Add<Hero_303>("Hero_303");
-    Types::Add<Hero_304>("Hero_304");
-    Types::Add<Hero_305>("Hero_305");
-    Types::Add<Hero_306>("Hero_306");
-}
+const AtStart heroes_301_306{[] { Types::Add<Hero_301, Hero_302, Hero_303, Hero_304, Hero_305, Hero_306>(); }};

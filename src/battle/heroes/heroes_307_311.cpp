@@ -283,11 +283,4 @@ private:
 
 } // namespace
 
-void RegisterHeroes_307_311()
-{
-    Types::Add<Hero_307>("Hero_307");
-    Types::Add<Hero_308>("Hero_308");
-    Types::Add<Hero_309>("Hero_309");
-    Types::Add<Hero_310>("Hero_310");
-    Types::Add<Hero_311>("Hero_311");
-}
+const AtStart heroes_307_311{[] { Types::Add<Hero_307, Hero_308, Hero_309, Hero_310, Hero_311>(); }};

@@ -269,9 +269,4 @@ private:
 
 } // namespace
 
-void RegisterHeroes_312_314()
-{
-    Types::Add<Hero_312>("Hero_312");
-    Types::Add<Hero_313>("Hero_313");
-    Types::Add<Hero_314>("Hero_314");
-}
+const AtStart heroes_312_314{[] { Types::Add<Hero_312, Hero_313, Hero_314>(); }};

@@ -11,6 +11,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -19,7 +20,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -309,7 +309,7 @@ Task<> Kelmir_Arena::Battle()
     }
     // The next fight begins with the same line-up, also when the player has not saved it.
     GameManager::outData().SetArenaData(ArenaLineUp::Read(*UnitManager::GetHero()), ArenaType::Attack, kSlot);
-    LocalSaving::GetEtc().AddArenaUser(_currentUserId, ServerManager::GetServerTime());
+    LocalSaving::GetEtc().AddArenaUser(_currentUserId, ServerClock::Now());
     ShowScore();
     if (TileManager::instance)
         TileManager::instance->ShowGrid(false);

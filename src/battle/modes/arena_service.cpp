@@ -3,6 +3,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/session/rank_upload.h"
 #include "core/account/account.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "engine/device/application.h"
 #include "engine/random/random.h"
@@ -12,7 +13,6 @@
 #include "rules/shared/rank_data.h"
 #include "rules/units/unit_helper.h"
 #include "session/api/battle_actions.h"
-#include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
 
 namespace {
@@ -64,8 +64,7 @@ public:
         const NetworkWait wait;
         const ApiCallBack saved = co_await API::SaveArenaData(lineUp, side, 0);
         if (saved.success)
-            CloudManager::UpdateScore(
-                CostData::info().GetTimerCount(TimerType::Arena_Score, ServerManager::GetServerTime()));
+            CloudManager::UpdateScore(CostData::info().GetTimerCount(TimerType::Arena_Score, ServerClock::Now()));
         co_return saved.success;
     }
 

@@ -1,7 +1,6 @@
 // Bosses that fire a beam at the hero every Value_1 seconds. It takes Value_2 percent of the hit points of whoever it
 // touches.
 #include "battle/monsters/bosses.h"
-#include "battle/monsters/monsters.h"
 #include "rules/main_ui_helper.h"
 
 namespace {
@@ -69,9 +68,4 @@ public:
 
 } // namespace
 
-void RegisterBeamingBosses()
-{
-    Types::Add<Boss_A_4>("Boss_A_4");
-    Types::Add<Boss_A_5>("Boss_A_5");
-    Types::Add<Boss_A_6>("Boss_A_6");
-}
+const AtStart beamingBosses{[] { Types::Add<Boss_A_4, Boss_A_5, Boss_A_6>(); }};

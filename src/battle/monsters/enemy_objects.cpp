@@ -4,7 +4,6 @@
 #include "battle/fighters/shots.h"
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/bosses.h"
-#include "battle/monsters/monsters.h"
 #include "battle/roster/unit_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/physics/body.h"
@@ -243,14 +242,7 @@ class Object_Enemy8 final : public Mon_Tower_Object
 
 } // namespace
 
-void RegisterEnemyObjects()
-{
-    Types::Add<Object_Enemy1>("Object_Enemy1");
-    Types::Add<Object_Enemy2>("Object_Enemy2");
-    Types::Add<Object_Enemy3>("Object_Enemy3");
-    Types::Add<Object_Enemy4>("Object_Enemy4");
-    Types::Add<Object_Enemy5>("Object_Enemy5");
-    Types::Add<Object_Enemy6>("Object_Enemy6");
-    Types::Add<Object_Enemy7>("Object_Enemy7");
-    Types::Add<Object_Enemy8>("Object_Enemy8");
-}
+const AtStart enemyObjects{[] {
+    Types::Add<Object_Enemy1, Object_Enemy2, Object_Enemy3, Object_Enemy4, Object_Enemy5, Object_Enemy6, Object_Enemy7,
+               Object_Enemy8>();
+}};

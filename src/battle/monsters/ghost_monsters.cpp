@@ -4,7 +4,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/shots.h"
 #include "battle/maps/map_manager.h"
-#include "battle/monsters/monsters.h"
 #include "battle/monsters/untouchable.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/big_integer.h"
@@ -89,8 +88,4 @@ void Mon_R6_Boss::PlayAnimation(const std::string& state, bool force)
     Monster::PlayAnimation(isShielded ? "On_" + state : state, force);
 }
 
-void RegisterGhostMonsters()
-{
-    Types::Add<Mon_R6_Boss>("Mon_R6_Boss");
-    Types::Add<Mon_R6_Token>("Mon_R6_Token");
-}
+const AtStart ghostMonsters{[] { Types::Add<Mon_R6_Boss, Mon_R6_Token>(); }};

@@ -1,7 +1,6 @@
 // The bosses of the jelly runs. They call jelly drops, which are weaker than what else walks there.
 #include "battle/monsters/bosses.h"
 #include "battle/monsters/monster_ways.h"
-#include "battle/monsters/monsters.h"
 #include "battle/stats/stat_manager.h"
 #include "core/popups/popup_manager.h"
 #include "engine/time/task.h"
@@ -158,10 +157,4 @@ private:
 
 } // namespace
 
-void RegisterJellyMonsters()
-{
-    Types::Add<Mon_R2_Boss>("Mon_R2_Boss");
-    Types::Add<Mon_R2_MBoss1>("Mon_R2_MBoss1");
-    Types::Add<Mon_R2_MBoss2>("Mon_R2_MBoss2");
-    Types::Add<Mon_R2_MBoss3>("Mon_R2_MBoss3");
-}
+const AtStart jellyMonsters{[] { Types::Add<Mon_R2_Boss, Mon_R2_MBoss1, Mon_R2_MBoss2, Mon_R2_MBoss3>(); }};

@@ -2,7 +2,6 @@
 // shots around them when they land.
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/bosses.h"
-#include "battle/monsters/monsters.h"
 #include "battle/roster/unit_manager.h"
 #include "core/platform/constant.h"
 
@@ -226,17 +225,7 @@ private:
 
 } // namespace
 
-void RegisterJumpingBosses()
-{
-    Types::Add<Boss_03>("Boss_03");
-    Types::Add<Boss_04>("Boss_04");
-    Types::Add<Boss_06>("Boss_06");
-    Types::Add<Boss_A_1>("Boss_A_1");
-    Types::Add<Boss_A_2>("Boss_A_2");
-    Types::Add<Boss_A_3>("Boss_A_3");
-    Types::Add<Boss_A_7>("Boss_A_7");
-    Types::Add<Boss_B_5>("Boss_B_5");
-    Types::Add<Boss_B_8>("Boss_B_8");
-    Types::Add<Boss_B_10>("Boss_B_10");
-    Types::Add<EventMonster_08>("EventMonster_08");
-}
+const AtStart jumpingBosses{[] {
+    Types::Add<Boss_03, Boss_04, Boss_06, Boss_A_1, Boss_A_2, Boss_A_3, Boss_A_7, Boss_B_5, Boss_B_8, Boss_B_10,
+               EventMonster_08>();
+}};

@@ -3,7 +3,6 @@
 #include "battle/monsters/bosses.h"
 #include "battle/monsters/enemy_objects.h"
 #include "battle/monsters/monster_ways.h"
-#include "battle/monsters/monsters.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/platform/constant.h"
 #include "rules/units/unit_helper.h"
@@ -167,13 +166,6 @@ private:
 
 } // namespace
 
-void RegisterObjectMonsters()
-{
-    Types::Add<ObjectMon_1>("ObjectMon_1");
-    Types::Add<ObjectMon_1_Token>("ObjectMon_1_Token");
-    Types::Add<ObjectMon_2>("ObjectMon_2");
-    Types::Add<ObjectMon_3>("ObjectMon_3");
-    Types::Add<ObjectMon_4>("ObjectMon_4");
-    Types::Add<MonGet1Dmg>("MonGet1Dmg");
-    Types::Add<Mon_Scarecrow>("Mon_Scarecrow");
-}
+const AtStart objectMonsters{[] {
+    Types::Add<ObjectMon_1, ObjectMon_1_Token, ObjectMon_2, ObjectMon_3, ObjectMon_4, MonGet1Dmg, Mon_Scarecrow>();
+}};

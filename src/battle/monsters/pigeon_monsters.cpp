@@ -3,7 +3,6 @@
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/bosses.h"
 #include "battle/monsters/monster_ways.h"
-#include "battle/monsters/monsters.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "engine/time/task.h"
@@ -192,10 +191,4 @@ private:
 
 } // namespace
 
-void RegisterPigeonMonsters()
-{
-    Types::Add<Mon_R3_Boss>("Mon_R3_Boss");
-    Types::Add<Mon_R3_MBoss1>("Mon_R3_MBoss1");
-    Types::Add<Mon_R3_MBoss2>("Mon_R3_MBoss2");
-    Types::Add<Mon_R3_MBoss3>("Mon_R3_MBoss3");
-}
+const AtStart pigeonMonsters{[] { Types::Add<Mon_R3_Boss, Mon_R3_MBoss1, Mon_R3_MBoss2, Mon_R3_MBoss3>(); }};

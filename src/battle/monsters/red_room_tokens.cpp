@@ -1,7 +1,6 @@
 // What the curses of red rooms let loose.
 #include "battle/fighters/shots.h"
 #include "battle/heroes/hero.h"
-#include "battle/monsters/monsters.h"
 #include "battle/monsters/untouchable.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/random/random.h"
@@ -77,9 +76,4 @@ private:
 
 } // namespace
 
-void RegisterRedRoomTokens()
-{
-    Types::Add<Token_RedRoom_1>("Token_RedRoom_1");
-    Types::Add<Token_RedRoom_2>("Token_RedRoom_2");
-    Types::Add<Token_RedRoom_4>("Token_RedRoom_4");
-}
+const AtStart redRoomTokens{[] { Types::Add<Token_RedRoom_1, Token_RedRoom_2, Token_RedRoom_4>(); }};

@@ -2,7 +2,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/monsters/bosses.h"
-#include "battle/monsters/monsters.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/task.h"
@@ -256,13 +255,5 @@ class EventMonster_07 final : public Boss_Rush
 
 } // namespace
 
-void RegisterShootingBosses()
-{
-    Types::Add<Boss_01>("Boss_01");
-    Types::Add<Boss_A_8>("Boss_A_8");
-    Types::Add<Boss_B_4>("Boss_B_4");
-    Types::Add<Boss_B_9>("Boss_B_9");
-    Types::Add<Boss_B_11>("Boss_B_11");
-    Types::Add<Boss_R3_4>("Boss_R3_4");
-    Types::Add<EventMonster_07>("EventMonster_07");
-}
+const AtStart shootingBosses{
+    [] { Types::Add<Boss_01, Boss_A_8, Boss_B_4, Boss_B_9, Boss_B_11, Boss_R3_4, EventMonster_07>(); }};

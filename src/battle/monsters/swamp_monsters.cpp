@@ -2,7 +2,6 @@
 
 #include "battle/fighters/shots.h"
 #include "battle/fighters/trigger_2d.h"
-#include "battle/monsters/monsters.h"
 #include "battle/stats/stat_manager.h"
 #include "rules/units/unit_helper.h"
 
@@ -69,10 +68,9 @@ using Mon_R5_4 = Shielding<StatType::Damage_Reduced_By_Hero_And_Unit>;
 
 } // namespace
 
-void RegisterSwampMonsters()
-{
+const AtStart swampMonsters{[] {
+    Types::Add<Mon_R5_Boss>();
     Types::Add<Mon_R5_2>("Mon_R5_2");
     Types::Add<Mon_R5_3>("Mon_R5_3");
     Types::Add<Mon_R5_4>("Mon_R5_4");
-    Types::Add<Mon_R5_Boss>("Mon_R5_Boss");
-}
+}};

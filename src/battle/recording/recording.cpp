@@ -1,6 +1,5 @@
 #include "battle/recording/recording.h"
 
-#include "battle/battle.h"
 #include "battle/fighters/unit.h"
 #include "battle/recording/unit_preview.h"
 #include "battle/roster/unit_manager.h"
@@ -34,9 +33,4 @@ void Recording::OnEdit_Unit(TextInput* input)
     unitOnPreview = model->Add<Unit_On_Preview>();
 }
 
-void RegisterRecording()
-{
-    Types::Add<Recording>("Recording");
-    Types::Add<Unit_On_Preview>("Unit_On_Preview");
-    Types::Add<UnitPreview>("UnitPreview");
-}
+const AtStart recording{[] { Types::Add<Recording, Unit_On_Preview, UnitPreview>(); }};

@@ -1,6 +1,5 @@
 #include "battle/units/basic_units.h"
 
-#include "battle/battle.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/shots.h"
 #include "battle/heroes/hero.h"
@@ -8,7 +7,6 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/projectiles/unit_shots.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/units/units.h"
 #include "rules/main_ui_helper.h"
 
 void Unit_05::Animation_Attack()
@@ -188,26 +186,7 @@ private:
 
 } // namespace
 
-void RegisterUnits()
-{
-    Types::Add<Unit_01>("Unit_01");
-    Types::Add<Unit_02>("Unit_02");
-    Types::Add<Unit_03>("Unit_03");
-    Types::Add<Unit_04>("Unit_04");
-    Types::Add<Unit_05>("Unit_05");
-    Types::Add<Unit_06>("Unit_06");
-    Types::Add<Unit_07>("Unit_07");
-    Types::Add<Unit_08>("Unit_08");
-    Types::Add<Unit_09>("Unit_09");
-    Types::Add<Unit_10>("Unit_10");
-    Types::Add<Unit_11>("Unit_11");
-    Types::Add<Unit_12>("Unit_12");
-    Types::Add<Unit_13>("Unit_13");
-    Types::Add<Unit_14>("Unit_14");
-    RegisterLineUnits_10_21();
-    RegisterSpecialUnits_01_10();
-    RegisterSpecialUnits_11_20();
-    RegisterSpecialUnits_21_30();
-    RegisterSpecialUnits_31_38();
-    RegisterSpecialUnits_39_46();
-}
+const AtStart units{[] {
+    Types::Add<Unit_01, Unit_02, Unit_03, Unit_04, Unit_05, Unit_06, Unit_07, Unit_08, Unit_09, Unit_10, Unit_11,
+               Unit_12, Unit_13, Unit_14>();
+}};

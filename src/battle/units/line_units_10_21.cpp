@@ -10,7 +10,6 @@
 #include "battle/units/basic_units.h"
 #include "battle/units/first_blow_unit.h"
 #include "battle/units/rolling_unit.h"
-#include "battle/units/units.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
@@ -561,19 +560,7 @@ protected:
 
 } // namespace
 
-void RegisterLineUnits_10_21()
-{
-    Types::Add<Unit_A_10_1>("Unit_A_10_1");
-    Types::Add<Unit_A_11_1>("Unit_A_11_1");
-    Types::Add<Unit_A_11_3>("Unit_A_11_3");
-    Types::Add<Unit_A_12_3>("Unit_A_12_3");
-    Types::Add<Unit_A_13_1>("Unit_A_13_1");
-    Types::Add<Unit_A_14_1>("Unit_A_14_1");
-    Types::Add<Unit_A_15_1>("Unit_A_15_1");
-    Types::Add<Unit_A_16_1>("Unit_A_16_1");
-    Types::Add<Unit_A_17_1>("Unit_A_17_1");
-    Types::Add<Unit_A_18_1>("Unit_A_18_1");
-    Types::Add<Unit_A_19_1>("Unit_A_19_1");
-    Types::Add<Unit_A_20_1>("Unit_A_20_1");
-    Types::Add<Unit_A_21_1>("Unit_A_21_1");
-}
+const AtStart lineUnits_10_21{[] {
+    Types::Add<Unit_A_10_1, Unit_A_11_1, Unit_A_11_3, Unit_A_12_3, Unit_A_13_1, Unit_A_14_1, Unit_A_15_1, Unit_A_16_1,
+               Unit_A_17_1, Unit_A_18_1, Unit_A_19_1, Unit_A_20_1, Unit_A_21_1>();
+}};

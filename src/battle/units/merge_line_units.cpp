@@ -1,5 +1,4 @@
 // The third units of merge lines, as far as they can do more than those before them.
-#include "battle/battle.h"
 #include "battle/units/basic_units.h"
 #include "rules/main_ui_helper.h"
 
@@ -34,9 +33,4 @@ public:
 
 } // namespace
 
-void RegisterMergeLineUnits()
-{
-    Types::Add<Unit_A_1_3>("Unit_A_1_3");
-    Types::Add<Unit_A_5_3>("Unit_A_5_3");
-    Types::Add<Unit_A_6_3>("Unit_A_6_3");
-}
+const AtStart mergeLineUnits{[] { Types::Add<Unit_A_1_3, Unit_A_5_3, Unit_A_6_3>(); }};

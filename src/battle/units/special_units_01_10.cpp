@@ -6,7 +6,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/units/aura.h"
 #include "battle/units/special_unit.h"
-#include "battle/units/units.h"
 
 namespace {
 
@@ -399,17 +398,7 @@ private:
 
 } // namespace
 
-void RegisterSpecialUnits_01_10()
-{
-    Types::Add<Aura>("Aura");
-    Types::Add<SUnit_01>("SUnit_01");
-    Types::Add<SUnit_02>("SUnit_02");
-    Types::Add<SUnit_03>("SUnit_03");
-    Types::Add<SUnit_04>("SUnit_04");
-    Types::Add<SUnit_05>("SUnit_05");
-    Types::Add<SUnit_06>("SUnit_06");
-    Types::Add<SUnit_07>("SUnit_07");
-    Types::Add<SUnit_08>("SUnit_08");
-    Types::Add<SUnit_09>("SUnit_09");
-    Types::Add<SUnit_10>("SUnit_10");
-}
+const AtStart specialUnits_01_10{[] {
+    Types::Add<Aura, SUnit_01, SUnit_02, SUnit_03, SUnit_04, SUnit_05, SUnit_06, SUnit_07, SUnit_08, SUnit_09,
+               SUnit_10>();
+}};

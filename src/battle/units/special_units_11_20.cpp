@@ -6,7 +6,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/units/special_unit.h"
-#include "battle/units/units.h"
 
 namespace {
 
@@ -357,16 +356,6 @@ protected:
 
 } // namespace
 
-void RegisterSpecialUnits_11_20()
-{
-    Types::Add<SUnit_11>("SUnit_11");
-    Types::Add<SUnit_12>("SUnit_12");
-    Types::Add<SUnit_13>("SUnit_13");
-    Types::Add<SUnit_14>("SUnit_14");
-    Types::Add<SUnit_15>("SUnit_15");
-    Types::Add<SUnit_16>("SUnit_16");
-    Types::Add<SUnit_17>("SUnit_17");
-    Types::Add<SUnit_18>("SUnit_18");
-    Types::Add<SUnit_19>("SUnit_19");
-    Types::Add<SUnit_20>("SUnit_20");
-}
+const AtStart specialUnits_11_20{[] {
+    Types::Add<SUnit_11, SUnit_12, SUnit_13, SUnit_14, SUnit_15, SUnit_16, SUnit_17, SUnit_18, SUnit_19, SUnit_20>();
+}};

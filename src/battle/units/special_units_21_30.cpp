@@ -8,7 +8,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/units/aura.h"
 #include "battle/units/rolling_unit.h"
-#include "battle/units/units.h"
 
 namespace {
 
@@ -551,17 +550,7 @@ private:
 
 } // namespace
 
-void RegisterSpecialUnits_21_30()
-{
-    Types::Add<SUnit_21>("SUnit_21");
-    Types::Add<SUnit_22>("SUnit_22");
-    Types::Add<SUnit_23>("SUnit_23");
-    Types::Add<SUnit_24>("SUnit_24");
-    Types::Add<SUnit_25>("SUnit_25");
-    Types::Add<SUnit_26>("SUnit_26");
-    Types::Add<SUnit_27>("SUnit_27");
-    Types::Add<SUnit_28>("SUnit_28");
-    Types::Add<SUnit_28_Token>("SUnit_28_Token");
-    Types::Add<SUnit_29>("SUnit_29");
-    Types::Add<SUnit_30>("SUnit_30");
-}
+const AtStart specialUnits_21_30{[] {
+    Types::Add<SUnit_21, SUnit_22, SUnit_23, SUnit_24, SUnit_25, SUnit_26, SUnit_27, SUnit_28, SUnit_28_Token, SUnit_29,
+               SUnit_30>();
+}};

@@ -8,7 +8,6 @@
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/units/special_unit.h"
-#include "battle/units/units.h"
 #include "engine/physics/body.h"
 
 namespace {
@@ -500,14 +499,5 @@ protected:
 
 } // namespace
 
-void RegisterSpecialUnits_31_38()
-{
-    Types::Add<SUnit_31>("SUnit_31");
-    Types::Add<SUnit_32>("SUnit_32");
-    Types::Add<SUnit_33>("SUnit_33");
-    Types::Add<SUnit_34>("SUnit_34");
-    Types::Add<SUnit_35>("SUnit_35");
-    Types::Add<SUnit_36>("SUnit_36");
-    Types::Add<SUnit_37>("SUnit_37");
-    Types::Add<SUnit_38>("SUnit_38");
-}
+const AtStart specialUnits_31_38{
+    [] { Types::Add<SUnit_31, SUnit_32, SUnit_33, SUnit_34, SUnit_35, SUnit_36, SUnit_37, SUnit_38>(); }};

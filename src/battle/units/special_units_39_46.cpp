@@ -7,7 +7,6 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/units/first_blow_unit.h"
-#include "battle/units/units.h"
 #include "engine/physics/body.h"
 
 namespace {
@@ -292,15 +291,6 @@ public:
 
 } // namespace
 
-void RegisterSpecialUnits_39_46()
-{
-    Types::Add<SUnit_39>("SUnit_39");
-    Types::Add<SUnit_40>("SUnit_40");
-    Types::Add<SUnit_41>("SUnit_41");
-    Types::Add<SUnit_42>("SUnit_42");
-    Types::Add<SUnit_43>("SUnit_43");
-    Types::Add<SUnit_44>("SUnit_44");
-    Types::Add<SUnit_45>("SUnit_45");
-    Types::Add<SUnit_46>("SUnit_46");
-    Types::Add<Token_SUnit_02>("Token_SUnit_02");
-}
+const AtStart specialUnits_39_46{[] {
+    Types::Add<SUnit_39, SUnit_40, SUnit_41, SUnit_42, SUnit_43, SUnit_44, SUnit_45, SUnit_46, Token_SUnit_02>();
+}};

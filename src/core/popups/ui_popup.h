@@ -12,7 +12,7 @@
 // its caller fills overrides ShowExample for that.
 //
 // The template is <Use template="PopupFrame" name="Popup_Union" title="Str_Union"> <Popup_Union/> … </Use>; its close
-// button calls HideUI. The class is registered where it lives: Types::Add<Popup_Union>("Popup_Union").
+// button calls HideUI. The class is registered where it lives: const AtStart popupUnion{[] { Types::Add<Popup_Union>(); }}.
 #pragma once
 
 #include "core/popups/popup_state.h"

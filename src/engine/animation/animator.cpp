@@ -333,7 +333,7 @@ void Animator::Property::Rest()
 
 void RegisterAnimation()
 {
-    Types::Add<Animator>("Animator");
+    Types::Add<Animator>();
     static const bool inLoop = [] {
         Loop::Add(Loop::Stage::Animation, Animator::RunAll);
         return true;

@@ -29,7 +29,8 @@ void Log::SetHook(Hook newHook)
 void Log::Write(Kind kind, const std::string& text)
 {
     constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
-    Console().log(kLevels[static_cast<int>(kind)], spdlog::string_view_t(text));
+    if (kind != Kind::Info || showsInfo)
+        Console().log(kLevels[static_cast<int>(kind)], spdlog::string_view_t(text));
     if (!hook || inHook)
         return;
     inHook = true;

@@ -15,6 +15,8 @@ enum class Kind
     Error
 };
 
+inline bool showsInfo = false; // else only the hook hears it
+
 void Write(Kind kind, const std::string& text);
 
 template <class... Args>

@@ -223,10 +223,5 @@ void Drawing::PaintBelow(Painter& painter, const Object& object)
 
 void RegisterDrawing()
 {
-    Types::Add<Camera>("Camera");
-    Types::Add<Sprite>("Sprite");
-    Types::Add<SortGroup>("SortGroup");
-    Types::Add<Line>("Line");
-    Types::Add<Trail>("Trail");
-    Types::Add<FigureView>("FigureView");
+    Types::Add<Camera, Sprite, SortGroup, Line, Trail, FigureView>();
 }

@@ -173,7 +173,5 @@ void NavObstacle::OnLateFrame()
 
 void RegisterNavigation()
 {
-    Types::Add<NavSurface>("NavSurface");
-    Types::Add<NavObstacle>("NavObstacle");
-    Types::Add<TileMap>("TileMap");
+    Types::Add<NavSurface, NavObstacle, TileMap>();
 }

@@ -93,6 +93,5 @@ std::optional<float> Physics::Distance(const Collider& a, const Collider& b)
 
 void RegisterPhysics()
 {
-    Types::Add<Body>("Body");
-    Types::Add<Collider>("Collider");
+    Types::Add<Body, Collider>();
 }

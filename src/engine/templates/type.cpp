@@ -10,7 +10,24 @@ std::unordered_map<std::string, const TypeInfo*>& Registered()
     return types;
 }
 
+std::vector<void (*)()>& StartActions()
+{
+    static std::vector<void (*)()> actions;
+    return actions;
+}
+
 } // namespace
+
+AtStart::AtStart(void (*action)())
+{
+    StartActions().push_back(action);
+}
+
+void AtStart::RunAll()
+{
+    for (const auto action : std::exchange(StartActions(), {}))
+        action();
+}
 
 void Types::Add(std::string name, const TypeInfo& type)
 {

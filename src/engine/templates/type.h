@@ -9,8 +9,9 @@
 //     }
 //
 // type.Field("other", &Popup_Common::member) gives a member another name in data.
-// A class that adds nothing to its base needs no Describe. Types::Add<Popup_Common>("Popup_Common") makes the name
-// known.
+// A class that adds nothing to its base needs no Describe. Where a class is defined, its name is made known:
+//
+//     const AtStart common{[] { Types::Add<Popup_Common, Popup_Info>(); }};
 #pragma once
 
 #include "engine/objects/component.h"
@@ -145,7 +146,33 @@ void Add(std::string name)
     Add(std::move(name), TypeOf<T>());
 }
 
+// As the code writes it, without its namespaces.
+template <class T>
+constexpr std::string_view NameOfClass()
+{
+    const std::string_view text = __PRETTY_FUNCTION__; // "… [with T = {anonymous}::Popup_Common; …]"
+    const size_t begin = text.find("T = ") + 4;
+    const std::string_view name = text.substr(begin, text.find_first_of(";]", begin) - begin);
+    return name.substr(name.rfind(':') + 1);
+}
+
+template <class... Classes>
+void Add()
+{
+    (Add<Classes>(std::string(NameOfClass<Classes>())), ...);
+}
+
 } // namespace Types
+
+// What a file has to say before the program begins: the classes that it defines, the lists of others that it joins. So
+// one more popup, page or fighter is one more file, and no list elsewhere names it. The order is that of no one's
+// choice: who joins a list that has an order says his place there.
+class AtStart
+{
+public:
+    explicit AtStart(void (*action)());
+    static void RunAll(); // each once
+};
 
 template <class C>
 class TypeBuilder;

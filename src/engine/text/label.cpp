@@ -211,5 +211,5 @@ size_t Label::ByteAt(Vec2 worldPoint) const
 
 void RegisterText()
 {
-    Types::Add<Label>("Label");
+    Types::Add<Label>();
 }

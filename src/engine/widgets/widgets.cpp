@@ -13,25 +13,12 @@
 
 void RegisterWidgets()
 {
-    Types::Add<RectTransform>("RectTransform");
-    Types::Add<Canvas>("Canvas");
-    Types::Add<Group>("Group");
+    Types::Add<RectTransform, Canvas, Group>();
     Types::Add<ClipArea>("Clip");
 
-    Types::Add<LayoutElement>("LayoutElement");
-    Types::Add<FitContent>("FitContent");
-    Types::Add<VerticalGroup>("VerticalGroup");
-    Types::Add<HorizontalGroup>("HorizontalGroup");
-    Types::Add<GridGroup>("GridGroup");
+    Types::Add<LayoutElement, FitContent, VerticalGroup, HorizontalGroup, GridGroup>();
 
-    Types::Add<Image>("Image");
-    Types::Add<Button>("Button");
-    Types::Add<Toggle>("Toggle");
-    Types::Add<Slider>("Slider");
-    Types::Add<DropDown>("DropDown");
-    Types::Add<TextInput>("TextInput");
-    Types::Add<ScrollView>("ScrollView");
-    Types::Add<PagedScrollView>("PagedScrollView");
+    Types::Add<Image, Button, Toggle, Slider, DropDown, TextInput, ScrollView, PagedScrollView>();
 
     static std::once_flag once;
     std::call_once(once, [] {

@@ -1,8 +1,8 @@
 #include "lobby/account/country_pickers.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
-#include "lobby/options/fit_panel.h"
 #include "rules/save/user_option.h"
 
 // ---- LanguagePicker

@@ -4,15 +4,16 @@
 #include "core/badges/ui_ticker.h"
 #include "core/local/local_saving.h"
 #include "core/platform/links.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
+#include "core/widgets/fit_panel.h"
 #include "engine/device/clipboard.h"
 #include "engine/storage/preferences.h"
 #include "lobby/account/country_pickers.h"
-#include "lobby/options/fit_panel.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
@@ -20,7 +21,6 @@
 #include "session/api/event_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/api/shop_actions.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -188,7 +188,7 @@ void Popup_Account::OnClick_ChangeNick()
     if (WasRenamed() && !ShopHelper::CanPay(RewardType::Dia, kRenamePrice))
         return;
     const CostData::Timer* timer = goods.GetTimer(TimerType::NickChange);
-    const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerManager::GetServerTime();
+    const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerClock::Now();
     if (left.ticks > 0)
         return ToastManager::SetText(Format(Lan::Get("Str_NickLeftTime"), MainUiHelper::GetLeftDate(left)));
     Ask("Str_NickWarning2", [self = Ref(this), nickname] {

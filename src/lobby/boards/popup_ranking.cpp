@@ -1,6 +1,7 @@
 #include "lobby/boards/popup_ranking.h"
 
 #include "core/account/account.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -16,7 +17,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
 
 #include <algorithm>
@@ -123,7 +123,7 @@ void Popup_Ranking::ShowTabs()
 
 void Popup_Ranking::ShowReset()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const bool isWeekly =
         rankType != RankType::Stage_Normal_1 && rankType != RankType::Stage_All && rankType != RankType::Rank_Arena;
     _uiTimeFlow->object->SetActive(isWeekly);

@@ -1,5 +1,6 @@
 #include "lobby/boards/popup_ranking_reward.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -10,7 +11,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -63,7 +63,7 @@ void Popup_RankingReward::SetUi(RankType newRankType, int newMyRank)
 
 void Popup_RankingReward::UpdateUi()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const bool isDaily = rankType == RankType::Daily;
     tMapName->text = TitleOf(rankType);
     tMyRank->text = myRank < 1 ? Lan::Get("Str_Nothing") : Format(Lan::Get("Str_MyRank"), myRank);

@@ -1,18 +1,18 @@
 #include "lobby/events/ui_event_tap.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
 bool IsRunning(PopUpState event)
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     switch (event) {
     case PopUpState::Popup_Board:
         return !QuestHelper::IsEventEnd(MonthlyEventType::Board, now);

@@ -3,6 +3,7 @@
 #include "battle/session/unsent_results.h"
 #include "core/badges/ui_ticker.h"
 #include "core/events/lobby_events.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -20,15 +21,14 @@
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
 #include "session/api/weekly_rank.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
 constexpr int AutoReplayCountdownSeconds = 5;
 
-std::vector<std::function<Task<>()>>& EntrySteps()
+std::multimap<Lobby::Entry, std::function<Task<>()>>& EntrySteps()
 {
-    static std::vector<std::function<Task<>()>> steps;
+    static std::multimap<Lobby::Entry, std::function<Task<>()>> steps;
     return steps;
 }
 
@@ -46,9 +46,9 @@ MapType TypeOf(const GameResult& result)
 
 } // namespace
 
-void Lobby::AddEntryStep(std::function<Task<>()> step)
+void Lobby::AddEntryStep(Entry place, std::function<Task<>()> step)
 {
-    EntrySteps().push_back(std::move(step));
+    EntrySteps().emplace(place, std::move(step));
 }
 
 void Lobby::OnCreated()
@@ -61,7 +61,7 @@ void Lobby::OnCreated()
 
 void Lobby::OnGoods(const EventArgs&)
 {
-    CheckTickers.Raise(ServerManager::GetServerTime());
+    CheckTickers.Raise(ServerClock::Now());
 }
 
 void Lobby::OnFirstFrame()
@@ -77,15 +77,15 @@ void Lobby::OnFrame()
 
 Task<> Lobby::Begin()
 {
-    if (CostData::info().GetTimerCount(TimerType::LoginMission, ServerManager::GetServerTime()) == 0)
+    if (CostData::info().GetTimerCount(TimerType::LoginMission, ServerClock::Now()) == 0)
         API::LoginMission();
     bool isTaken = true;
     while (const std::optional<GameResult> result = isTaken ? UnsentResults::Oldest() : std::nullopt)
         isTaken = co_await SubmitSavedGameResult(*result);
     co_await MigrateSave();
-    CheckTickers.Raise(ServerManager::GetServerTime());
+    CheckTickers.Raise(ServerClock::Now());
     API::TrySubmitPendingWeeklyRankScore();
-    for (const std::function<Task<>()>& step : EntrySteps()) {
+    for (const auto& [place, step] : EntrySteps()) {
         co_await PopUpManager::UntilIdle();
         co_await step();
     }
@@ -120,7 +120,7 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const bool replays = isLast && CanAutoReplay(result);
     if (!paid.listRewards.empty())
         co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     for (const int pack : paid.list)
         co_await PopUpManager::UntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(
             static_cast<ShopID>(pack), now, false, static_cast<int>(TypeOf(result))));
@@ -165,7 +165,7 @@ bool Lobby::CanAutoReplay(const GameResult& result)
     const bool isAlone = type != MapType::Tuto && type != MapType::Arena && type != MapType::Multi &&
                          type != MapType::GuildDungeon && type != MapType{};
     return result.clear && result.autoPack && isAlone &&
-           CostData::info().GetTimerCount(TimerType::AutoPack, ServerManager::GetServerTime()) > 0;
+           CostData::info().GetTimerCount(TimerType::AutoPack, ServerClock::Now()) > 0;
 }
 
 Task<> Lobby::AutoReplay(GameResult result)
@@ -197,7 +197,7 @@ Task<> Lobby::AutoReplay(GameResult result)
 void Lobby::StartAutoReplay(const GameResult& result)
 {
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     if (!CanAutoReplay(result))
         return;
     if (CostData::info().GetTicket(now) < map.Ticket) {

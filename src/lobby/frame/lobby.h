@@ -17,9 +17,19 @@ public:
     // Each page tells what waits for the player there, when the lobby begins and whenever his goods have changed.
     static inline Event<DateTime> CheckTickers;
 
-    // What is to be shown once the lobby has begun and nothing else is open, in this order: notices, offers, tutorials.
-    // Each looks whether its time has come, and returns when the player is done with it.
-    static void AddEntryStep(std::function<Task<>()> step);
+    // What is to be done or shown once the lobby has begun and nothing else is open, in this order. Each step looks
+    // whether its time has come, and returns when the player is done with it.
+    enum class Entry
+    {
+        Guild, // the mailbox must know who leads it
+        Mail,
+        Notices,
+        Purchases, // that were not finished
+        Rewards,   // of ended weeks and seasons
+        Offers,
+        Lessons
+    };
+    static void AddEntryStep(Entry place, std::function<Task<>()> step);
 
     void OnCreated() override;
     void OnFirstFrame() override;

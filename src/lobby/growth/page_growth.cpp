@@ -7,7 +7,6 @@
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/growth/rerolls.h"
-#include "lobby/lobby_types.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -75,19 +74,9 @@ void Page_Growth::Apply()
         unionPage->Show();
 }
 
-void RegisterGrowth()
-{
-    Types::Add<Ability_Growth>("Ability_Growth");
-    Types::Add<Ability_Union>("Ability_Union");
-    Types::Add<Page_Growth>("Page_Growth");
-    Types::Add<Popup_AbilityChange>("Popup_AbilityChange");
-    Types::Add<Popup_AbilityInfo>("Popup_AbilityInfo");
-    Types::Add<Popup_AbilitySelect>("Popup_AbilitySelect");
-    Types::Add<Popup_Union>("Popup_Union");
-    Types::Add<Popup_UnionHeroInfo>("Popup_UnionHeroInfo");
-    Types::Add<UiAbility>("UiAbility");
-    Types::Add<UiAddAbility>("UiAddAbility");
-    Types::Add<UiUnionCandidateElement>("UiUnionCandidateElement");
-    Types::Add<UiUnionEquippedElement>("UiUnionEquippedElement");
+const AtStart growth{[] {
+    Types::Add<Ability_Growth, Ability_Union, Page_Growth, Popup_AbilityChange, Popup_AbilityInfo, Popup_AbilitySelect,
+               Popup_Union, Popup_UnionHeroInfo, UiAbility, UiAddAbility, UiUnionCandidateElement,
+               UiUnionEquippedElement>();
     Lobby::CheckTickers.Add(Page_Growth::CheckTicker);
-}
+}};

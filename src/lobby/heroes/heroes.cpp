@@ -5,20 +5,13 @@
 #include "lobby/heroes/popup_new_hero_growth.h"
 #include "lobby/heroes/popup_select_hero.h"
 #include "lobby/heroes/popup_skins.h"
-#include "lobby/lobby_types.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 
-void RegisterHeroPopups()
-{
-    Types::Add<Popup_HeroInfo>("Popup_HeroInfo");
-    Types::Add<Popup_NewHero>("Popup_NewHero");
-    Types::Add<Popup_NewHeroGrowth>("Popup_NewHeroGrowth");
-    Types::Add<Popup_SelectHero>("Popup_SelectHero");
-    Types::Add<Popup_SkinInfo>("Popup_SkinInfo");
-    Types::Add<Popup_SkinList>("Popup_SkinList");
+const AtStart heroPopups{[] {
+    Types::Add<Popup_HeroInfo, Popup_NewHero, Popup_NewHeroGrowth, Popup_SelectHero, Popup_SkinInfo, Popup_SkinList>();
     Lobby::CheckTickers.Add([](DateTime now) {
         UiTicker::SetTicker(TickerType::NewHeroGrowthMission,
                             QuestHelper::IsNewHeroEventOpen(now) && QuestData::info().n_h_26_10.IsTicker());
     });
-}
+}};

@@ -2,6 +2,7 @@
 
 #include "battle/session/game_manager.h"
 #include "core/analytics/analytics_manager.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -17,7 +18,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -76,7 +76,7 @@ void UiKelmirSub_Gatch::Refresh()
     cost->SetPrice(RewardType::Dia, Cost(1));
     cost5->SetPrice(RewardType::Dia, Cost(kMany));
     oCost_5->SetActive(paysAll && CostData::info().IsCost(RewardType::Dia, Cost(kMany)));
-    ad->UpdateAD(TimerType::KelmirGatch, ServerManager::GetServerTime(), kAdsADay);
+    ad->UpdateAD(TimerType::KelmirGatch, ServerClock::Now(), kAdsADay);
 }
 
 // ---- The draw

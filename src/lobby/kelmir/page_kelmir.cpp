@@ -6,7 +6,6 @@
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/kelmir/popup_info_kelmir.h"
-#include "lobby/lobby_types.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/kelmir_data.h"
 
@@ -114,17 +113,8 @@ void Page_Kelmir::Zoom(int steps)
     slider->Set(std::clamp(slider->Value() + static_cast<float>(steps) * kZoomStep, 0.0f, 1.0f));
 }
 
-void RegisterVillage()
-{
-    Types::Add<Kelmir_World>("Kelmir_World");
-    Types::Add<LobbyKelmir_Body>("LobbyKelmir_Body");
-    Types::Add<LobbyKelmir_Creature>("LobbyKelmir_Creature");
-    Types::Add<Page_Kelmir>("Page_Kelmir");
-    Types::Add<Popup_InfoKelmir>("Popup_InfoKelmir");
-    Types::Add<UiKelmirElement>("UiKelmirElement");
-    Types::Add<UiKelmirEquippedElement>("UiKelmirEquippedElement");
-    Types::Add<UiKelmirSub_Gatch>("UiKelmirSub_Gatch");
-    Types::Add<UiKelmirSub_Pipe>("UiKelmirSub_Pipe");
-    Types::Add<UiSet_Kelmir>("UiSet_Kelmir");
+const AtStart village{[] {
+    Types::Add<Kelmir_World, LobbyKelmir_Body, LobbyKelmir_Creature, Page_Kelmir, Popup_InfoKelmir, UiKelmirElement,
+               UiKelmirEquippedElement, UiKelmirSub_Gatch, UiKelmirSub_Pipe, UiSet_Kelmir>();
     Lobby::CheckTickers.Add(Page_Kelmir::CheckTicker);
-}
+}};

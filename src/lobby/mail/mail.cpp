@@ -1,15 +1,12 @@
 #include "core/badges/ui_ticker.h"
 #include "engine/templates/type.h"
 #include "lobby/frame/lobby.h"
-#include "lobby/lobby_types.h"
 #include "lobby/mail/popup_post.h"
 #include "rules/save/server_data.h"
 
-void RegisterMail()
-{
-    Types::Add<Popup_Post>("Popup_Post");
-    Types::Add<UiPostElement>("UiPostElement");
-    Lobby::AddEntryStep([]() -> Task<> {
+const AtStart mail{[] {
+    Types::Add<Popup_Post, UiPostElement>();
+    Lobby::AddEntryStep(Lobby::Entry::Mail, []() -> Task<> {
         Popup_Post::CheckTicker(); // nobody waits for it
         co_return;
     });
@@ -17,4 +14,4 @@ void RegisterMail()
         if (!ServerData::Current().PostData.privatePosts.empty())
             UiTicker::SetTicker(TickerType::Post, true);
     });
-}
+}};

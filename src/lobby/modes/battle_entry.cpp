@@ -1,5 +1,6 @@
 #include "lobby/modes/battle_entry.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
@@ -12,7 +13,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -29,7 +29,7 @@ int BattleEntry::GetTicket(int mapId)
 
 bool BattleEntry::HasTickets(int mapId)
 {
-    const bool hasThem = CostData::info().GetTicket(ServerManager::GetServerTime()) >= GetTicket(mapId);
+    const bool hasThem = CostData::info().GetTicket(ServerClock::Now()) >= GetTicket(mapId);
     if (!hasThem)
         ShopHelper::NoCost({.t = RewardType::Ticket});
     return hasThem;

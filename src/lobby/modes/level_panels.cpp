@@ -1,5 +1,6 @@
 #include "lobby/modes/level_panels.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
@@ -9,7 +10,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -127,7 +127,7 @@ void UiDungeon_Special::Describe(TypeBuilder<UiDungeon_Special>& type)
 
 int UiDungeon_Special::GetLeftCount() const
 {
-    const int used = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerManager::GetServerTime());
+    const int used = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerClock::Now());
     return std::max(MapHelper::GetData(mapId()).Day - used, 0);
 }
 

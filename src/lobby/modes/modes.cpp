@@ -1,5 +1,4 @@
 #include "engine/templates/type.h"
-#include "lobby/lobby_types.h"
 #include "lobby/modes/level_panels.h"
 #include "lobby/modes/needs_popup.h"
 #include "lobby/modes/popup_dungeon.h"
@@ -8,15 +7,7 @@
 #include "lobby/modes/ui_dungeon_normal.h"
 #include "lobby/modes/ui_dungeon_strategy_battle.h"
 
-void RegisterModes()
-{
-    Types::Add<NeedsPopup>("NeedsPopup");
-    Types::Add<Popup_Dungeon>("Popup_Dungeon");
-    Types::Add<UiDungeon_Normal>("UiDungeon_Normal");
-    Types::Add<UiDungeon_Rank>("UiDungeon_Rank");
-    Types::Add<UiDungeon_Strategy>("UiDungeon_Strategy");
-    Types::Add<UiDungeon_Strategy_Battle>("UiDungeon_Strategy_Battle");
-    Types::Add<UiDungeon_Special>("UiDungeon_Special");
-    Types::Add<UiDungeon_Multi>("UiDungeon_Multi");
-    RegisterRankCards();
-}
+const AtStart modes{[] {
+    Types::Add<NeedsPopup, Popup_Dungeon, UiDungeon_Normal, UiDungeon_Rank, UiDungeon_Strategy,
+               UiDungeon_Strategy_Battle, UiDungeon_Special, UiDungeon_Multi>();
+}};

@@ -1,6 +1,7 @@
 #include "lobby/modes/popup_dungeon.h"
 
 #include "core/config/remote_config.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
@@ -8,7 +9,6 @@
 #include "rules/save/cost_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
 
 void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 {
@@ -52,7 +52,7 @@ void Popup_Dungeon::UpdateUi()
 
 void Popup_Dungeon::Update_Ticket()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const int tickets = CostData::info().GetTicket(now), sweeps = CostData::info().GetSotang(now);
     tTicket->text = Format("{0}/{1}", tickets, ShopHelper::TICKET_FULL);
     tSotang->text = Format("{0}/{1}", sweeps, ShopHelper::SOTANG_FULL);
@@ -69,7 +69,7 @@ void Popup_Dungeon::CountDown(TimerType timer, int minutes, bool isFull, UiTimeF
     uiTimeFlow.object->SetActive(isCounting);
     if (!isCounting)
         return;
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const DateTime next = CostData::info().GetAdjustedTime(now, timer, minutes).AddMinutes(minutes);
     uiTimeFlow.ShowLeft(next - now, [this] { Update_Ticket(); });
 }

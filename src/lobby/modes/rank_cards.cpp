@@ -181,12 +181,7 @@ struct UiRankElement_Defense final : UiRankElement
 
 } // namespace
 
-void RegisterRankCards()
-{
-    Types::Add<UiRankElement_Infinity>("UiRankElement_Infinity");
-    Types::Add<UiRankElement_JellyBoss>("UiRankElement_JellyBoss");
-    Types::Add<UiRankElement_Pigeon>("UiRankElement_Pigeon");
-    Types::Add<UiRankElement_Crocodile>("UiRankElement_Crocodile");
-    Types::Add<UiRankElement_Ghost>("UiRankElement_Ghost");
-    Types::Add<UiRankElement_Defense>("UiRankElement_Defense");
-}
+const AtStart rankCards{[] {
+    Types::Add<UiRankElement_Infinity, UiRankElement_JellyBoss, UiRankElement_Pigeon, UiRankElement_Crocodile,
+               UiRankElement_Ghost, UiRankElement_Defense>();
+}};

@@ -51,5 +51,3 @@ private:
     Ref<UiRankElement> uiRankElement_Infinity, uiRankElement_JellyBoss, uiRankElement_Pigeon, uiRankElement_Crocodile,
         uiRankElement_Ghost, uiRankElement_Defense;
 };
-
-void RegisterRankCards();

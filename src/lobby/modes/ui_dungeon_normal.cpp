@@ -1,5 +1,6 @@
 #include "lobby/modes/ui_dungeon_normal.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -10,7 +11,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -107,7 +107,7 @@ void UiDungeon_Normal::OnClick_Start()
 
 void UiDungeon_Normal::OnClick_Sotang()
 {
-    if (CostData::info().GetSotang(ServerManager::GetServerTime()) < 1)
+    if (CostData::info().GetSotang(ServerClock::Now()) < 1)
         ShopHelper::NoCost({.t = RewardType::Sotang});
     else if (BattleEntry::HasTickets(mapId))
         Ask::ForRewards(API::Sotang(mapId));

@@ -2,14 +2,13 @@
 
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
-#include "lobby/lobby_types.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -24,7 +23,7 @@ void UiHotDeal::Describe(TypeBuilder<UiHotDeal>& type)
 void UiHotDeal::OnEnabled()
 {
     EventManager::Add_Event(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
-    UpdateUi(ServerManager::GetServerTime());
+    UpdateUi(ServerClock::Now());
 }
 
 void UiHotDeal::OnDisabled()
@@ -34,7 +33,7 @@ void UiHotDeal::OnDisabled()
 
 void UiHotDeal::OnLocalShop(const EventArgs&)
 {
-    UpdateUi(ServerManager::GetServerTime());
+    UpdateUi(ServerClock::Now());
 }
 
 bool UiHotDeal::UpdateUi(DateTime serverTime)
@@ -48,7 +47,7 @@ bool UiHotDeal::UpdateUi(DateTime serverTime)
     for (const auto& offer : offers)
         left = std::min(left, offer.GetLeftTime(serverTime));
     tCount->text = std::to_string(offers.size());
-    uiTimeFlow->ShowLeft(left, [this] { UpdateUi(ServerManager::GetServerTime()); });
+    uiTimeFlow->ShowLeft(left, [this] { UpdateUi(ServerClock::Now()); });
     return true;
 }
 
@@ -70,7 +69,7 @@ void UiPiggyBank::OnEnabled()
 {
     EventManager::Add_Event(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
     cooldown = 0;
-    UpdateUi(ServerManager::GetServerTime());
+    UpdateUi(ServerClock::Now());
 }
 
 void UiPiggyBank::OnDisabled()
@@ -80,7 +79,7 @@ void UiPiggyBank::OnDisabled()
 
 void UiPiggyBank::OnData(const EventArgs&)
 {
-    UpdateUi(ServerManager::GetServerTime());
+    UpdateUi(ServerClock::Now());
 }
 
 void UiPiggyBank::UpdateUi(DateTime serverTime)
@@ -105,7 +104,7 @@ void UiPiggyBank::OnFrame()
     if (cooldown > 0)
         return;
     cooldown = 1;
-    UpdateUi(ServerManager::GetServerTime());
+    UpdateUi(ServerClock::Now());
 }
 
 void UiPiggyBank::OnClick_Piggy()

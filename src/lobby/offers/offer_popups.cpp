@@ -6,6 +6,7 @@
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
 #include "core/platform/global.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
@@ -24,7 +25,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/shop_actions.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -40,7 +40,7 @@ void Popup_HotDeal::ShowUI()
 {
     UIPopUp::ShowUI();
     EventManager::Add_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
-    SetUi(ServerManager::GetServerTime());
+    SetUi(ServerClock::Now());
 }
 
 void Popup_HotDeal::OnHidden()
@@ -50,7 +50,7 @@ void Popup_HotDeal::OnHidden()
 
 void Popup_HotDeal::OnLocalShop(const EventArgs&)
 {
-    SetUi(ServerManager::GetServerTime());
+    SetUi(ServerClock::Now());
 }
 
 UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
@@ -86,7 +86,7 @@ void Popup_HotDeal::SetUi(DateTime serverTime)
 
 void Popup_HotDeal::ShowExample()
 {
-    LocalSaving::GetEtc().AddP2(ShopID::Hero_Legend_First, ServerManager::GetServerTime(), 5, 101);
+    LocalSaving::GetEtc().AddP2(ShopID::Hero_Legend_First, ServerClock::Now(), 5, 101);
     ShowUI();
 }
 
@@ -202,7 +202,7 @@ void Popup_FirstBuy::ShowUI()
 void Popup_FirstBuy::UpdateUi()
 {
     const int claimed = GetCnt();
-    const TimeSpan left = LeftToNextGift(ServerManager::GetServerTime());
+    const TimeSpan left = LeftToNextGift(ServerClock::Now());
     const bool isWaiting = left.ticks > 0;
     oBtnShop->SetActive(!IsPurchase());
     uiTimeFlow->object->SetActive(isWaiting);
@@ -218,7 +218,7 @@ void Popup_FirstBuy::UpdateUi()
 
 void Popup_FirstBuy::OnClick_Reward(int idx)
 {
-    const TimeSpan left = LeftToNextGift(ServerManager::GetServerTime());
+    const TimeSpan left = LeftToNextGift(ServerClock::Now());
     if (!IsPurchase())
         ToastManager::SetText(Lan::Get("FirstBuy_Warning"));
     else if (idx == GetCnt() && left.ticks > 0)
@@ -238,7 +238,7 @@ Task<> Popup_FirstBuy::Claim()
         ShopHelper::ShowRewardPopup(done.listRewards);
     else
         ShopHelper::NetworkError();
-    CheckTicker(ServerManager::GetServerTime());
+    CheckTicker(ServerClock::Now());
     UpdateUi();
 }
 
@@ -274,7 +274,7 @@ void Popup_PiggyBank::ShowUI()
 void Popup_PiggyBank::SetUi()
 {
     constexpr float kFilling = 0.5f; // seconds
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     CostData& goods = CostData::info();
     goods.CheckPiggyTime(now);
     const int stage = std::clamp(goods.piggy.v, 0, CostData::PiggyBank::COUNT - 1);
@@ -313,7 +313,7 @@ Task<> Popup_PiggyBank::Buy()
         co_return;
     if (!done->listRewards.empty())
         ShopHelper::ShowRewardPopup(done->listRewards);
-    CheckTicker(ServerManager::GetServerTime());
+    CheckTicker(ServerClock::Now());
     if (CostData::info().IsPiggyEnd())
         HideUI();
     else

@@ -1,6 +1,5 @@
 #include "core/popups/popup_manager.h"
 #include "lobby/frame/lobby.h"
-#include "lobby/lobby_types.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/options/popup_lobby_option.h"
 #include "lobby/options/popup_notice.h"
@@ -19,13 +18,7 @@ Task<> ShowNotice()
 
 } // namespace
 
-void RegisterOptions()
-{
-    Lobby::AddEntryStep(ShowNotice);
-    Types::Add<Popup_LobbyOption>("Popup_LobbyOption");
-    Types::Add<Popup_Notice>("Popup_Notice");
-    Types::Add<Popup_OptionCategory>("Popup_OptionCategory");
-    Types::Add<Popup_Simple>("Popup_Simple");
-    Types::Add<Popup_StorageChuck>("Popup_StorageChuck");
-    Types::Add<Popup_Update>("Popup_Update");
-}
+const AtStart options{[] {
+    Lobby::AddEntryStep(Lobby::Entry::Notices, ShowNotice);
+    Types::Add<Popup_LobbyOption, Popup_Notice, Popup_OptionCategory, Popup_Simple, Popup_StorageChuck, Popup_Update>();
+}};

@@ -8,10 +8,10 @@
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/push_sdk.h"
 #include "core/sound/sound_manager.h"
+#include "core/widgets/fit_panel.h"
 #include "engine/device/device.h"
 #include "lobby/account/country_pickers.h"
-#include "lobby/options/fit_panel.h"
-#include "lobby/options/push_token_manager.h"
+#include "lobby/start/push_token_manager.h"
 #include "rules/text/lan.h"
 
 void Popup_LobbyOption::Describe(TypeBuilder<Popup_LobbyOption>& type)

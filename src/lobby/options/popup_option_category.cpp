@@ -3,9 +3,9 @@
 #include "core/platform/links.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/widgets/fit_panel.h"
 #include "engine/device/device.h"
 #include "engine/time/loop.h"
-#include "lobby/options/fit_panel.h"
 #include "rules/text/lan.h"
 
 void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)

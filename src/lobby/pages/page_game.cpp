@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
@@ -23,7 +24,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-#include "session/clock/server_manager.h"
 #include "session/guild/guild_cache.h"
 
 namespace {
@@ -123,7 +123,7 @@ void Page_Game::ShowStage()
 
 void Page_Game::ShowFeatures()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const int played = QuestData::info().p;
     const auto show = [](const Ref<Object>& button, PopUpState popup, bool isOpen) {
         if (button)
@@ -174,7 +174,7 @@ void Page_Game::OnFrame()
 
 void Page_Game::ShowTickets()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     const int tickets = CostData::info().GetTicket(now);
     tTicket->text = Format("{0}/{1}", tickets, ShopHelper::TICKET_FULL);
     const DateTime next = CostData::info()
@@ -252,7 +252,7 @@ void Page_Game::OnClick_Friends()
 void Page_Game::OnClick_EventShop2()
 {
     using WeeklyRank = QuestData::WeeklyRank;
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     if (WeeklyRank::IsOpen(now)) {
         PopUpManager::ShowPopUp(PopUpState::Popup_CostRanking);
         return;

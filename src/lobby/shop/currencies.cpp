@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/config/remote_config.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
@@ -14,7 +15,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/shop_actions.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -88,7 +88,7 @@ void UiShopCost::OnCreated()
 
 void UiShopCost::UpdateUi()
 {
-    forAd->UpdateAD(GetAd().timer, ServerManager::GetServerTime());
+    forAd->UpdateAD(GetAd().timer, ServerClock::Now());
     forAd->ShowEtc(false);
 }
 
@@ -133,7 +133,7 @@ void UiShopSub_Etc::Describe(TypeBuilder<UiShopSub_Etc>& type)
 
 void UiShopSub_Etc::UpdateUi()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     _uiShopCostDia->UpdateUi();
     _uiShopCostTicket->UpdateUi();
     _uiShopCostMeat->UpdateUi();
@@ -165,7 +165,7 @@ void UiShopSub_Package::UpdateUi()
     const auto& chances = ItemHelper::ItemBoxGradePer;
     tItemPer->text = MainUiHelper::ConvertDigitToColor(
         Format(Lan::Get("Str_ItemPack_Per"), chances[0].second, chances[1].second, chances[2].second), "#FFD257");
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     for (const Ref<UiTimeFlow>& reset : tDailyPackLeftTime)
         reset->ShowLeft(MainUiHelper::GetNextDay(now) - now, [this] { Show(); });
 }

@@ -1,6 +1,7 @@
 #include "lobby/shop/daily_shop.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/prices.h"
 #include "core/shop/shop_helper.h"
@@ -12,7 +13,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/shop_actions.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -106,7 +106,7 @@ void UiShopSub_DailyShop::Describe(TypeBuilder<UiShopSub_DailyShop>& type)
 void UiShopSub_DailyShop::UpdateUi()
 {
     const CostData::DailyShop& shop = CostData::info().dailyShop;
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     if (shop.i == 0 || shop.l_p.size() < CostData::DailyShop::P_MAX || shop.CheckReset(now)) {
         ShowRows(listElements, std::vector<int>(), [](UiDailyShopElement&, int) {});
         tAdCount->text = std::string(1, '-');

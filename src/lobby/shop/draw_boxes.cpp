@@ -1,6 +1,7 @@
 #include "lobby/shop/draw_boxes.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_reward_buy.h"
@@ -15,7 +16,6 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/api/shop_actions.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -93,7 +93,7 @@ void UiShopBox::UpdateUi()
     tExp->text = left > 0 ? Format("{0}/{1}", Drawn(), next) : Lan::Get("Str_Max");
     expGauge->amount = left > 0 ? static_cast<float>(Drawn()) / static_cast<float>(next) : 1;
 
-    _uiShopAd->UpdateAD(AdTimer(), ServerManager::GetServerTime(),
+    _uiShopAd->UpdateAD(AdTimer(), ServerClock::Now(),
                         ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "AD"));
     _uiShopAd->SetCallBack([this] { Run(OpenForAd(), Alive); });
     _uiShopAd->object->SetActive(QuestData::info().p >= kAdsFromPlays);

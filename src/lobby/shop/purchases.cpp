@@ -13,6 +13,7 @@
 #include "core/local/stored_list.h"
 #include "core/local/user_etc.h"
 #include "core/platform/links.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -24,8 +25,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
-#include "session/clock/server_manager.h"
-#include "session/cloud/orvane_config.h"
+#include "session/backend/orvane_config.h"
 
 namespace {
 
@@ -67,7 +67,7 @@ bool IsRefusal(const ApiCallBack& done)
 void TellRefusal(ShopID shopID, int etc, const StorePurchase& purchase)
 {
     std::vector<RefusedPurchase> refused = refusedPurchases.Load();
-    refused.push_back({purchase.id, purchase.product, UserId(), ServerManager::GetServerTime()});
+    refused.push_back({purchase.id, purchase.product, UserId(), ServerClock::Now()});
     refusedPurchases.Save(refused);
     LocalSaving::GetEtc().RemoveInApp(shopID, etc);
     const std::string details = purchase.product + " " + Sdk::store->PriceText(purchase.product) +

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -17,7 +18,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-#include "session/clock/server_manager.h"
 
 #include <algorithm>
 
@@ -65,7 +65,7 @@ void UiShopPackage::ShowOfferTime()
     const UserEtc::Pack_Hour* offer = LocalSaving::GetEtc().GetP2(shopID, etc);
     uiTimeFlow->object->SetActive(offer);
     if (offer)
-        uiTimeFlow->ShowLeft(offer->GetLeftTime(ServerManager::GetServerTime()), [this] { SetUi(shopID, etc); });
+        uiTimeFlow->ShowLeft(offer->GetLeftTime(ServerClock::Now()), [this] { SetUi(shopID, etc); });
 }
 
 void UiShopPackage::SetPrice()
@@ -110,7 +110,7 @@ void UiShopPackage_Cube::Describe(TypeBuilder<UiShopPackage_Cube>& type)
 int UiShopPackage_Cube::GetLeft() const
 {
     const auto timer = static_cast<TimerType>(Column("TimerType"));
-    return Column("Etc") - CostData::info().GetTimerCount(timer, ServerManager::GetServerTime());
+    return Column("Etc") - CostData::info().GetTimerCount(timer, ServerClock::Now());
 }
 
 void UiShopPackage_Cube::SetUi(ShopID newShopID, int newEtc)

@@ -5,6 +5,7 @@
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
 #include "core/config/remote_config.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
@@ -19,7 +20,6 @@
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
-#include "session/clock/server_manager.h"
 #include "session/guild/guild_cache.h"
 
 namespace {
@@ -94,7 +94,7 @@ Task<> LoadingScene::Begin()
         OutGameData data = MakeLoadout(_mapId, _mapLevel);
         if (const RankType board = MapHelper::GetRankType(_mapId); board != RankType{})
             co_await ReadBoard(&data, board);
-        Setting(data, ServerManager::GetServerTime());
+        Setting(data, ServerClock::Now());
         GameManager::SetOutData(std::move(data));
     } catch (const std::exception& failure) {
         fault = failure.what();

@@ -8,6 +8,7 @@
 #include "core/games/play_games_manager.h"
 #include "core/platform/global.h"
 #include "core/platform/links.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -16,8 +17,8 @@
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/templates/type_builder.h"
-#include "lobby/options/push_token_manager.h"
 #include "lobby/start/loading_scene.h"
+#include "lobby/start/push_token_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
@@ -25,9 +26,9 @@
 #include "session/api/event_actions.h"
 #include "session/backend/backend.h"
 #include "session/backend/bridge.h"
+#include "session/backend/orvane_config.h"
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
-#include "session/cloud/orvane_config.h"
 #include "session/user/user.h"
 
 namespace {
@@ -55,7 +56,7 @@ Task<bool> InitializeBackend()
 
 Task<bool> GetUser()
 {
-    return Orvane::GetUserData(ServerManager::GetServerTime());
+    return Orvane::GetUserData(ServerClock::Now());
 }
 
 // Shows a dialog and waits for the answer.

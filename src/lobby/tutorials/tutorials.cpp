@@ -1,5 +1,4 @@
 #include "lobby/frame/lobby.h"
-#include "lobby/lobby_types.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "lobby/tutorials/popup_tutorial.h"
 
@@ -14,9 +13,7 @@ Task<> Teach()
 
 } // namespace
 
-void RegisterTutorials()
-{
-    Types::Add<LobbyTutoManager>("LobbyTutoManager");
-    Types::Add<Popup_Tutorial>("Popup_Tutorial");
-    Lobby::AddEntryStep(Teach);
-}
+const AtStart tutorials{[] {
+    Types::Add<LobbyTutoManager, Popup_Tutorial>();
+    Lobby::AddEntryStep(Lobby::Entry::Lessons, Teach);
+}};

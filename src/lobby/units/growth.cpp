@@ -1,12 +1,12 @@
 #include "lobby/units/growth.h"
 
+#include "core/platform/server_clock.h"
 #include "core/shop/shop_helper.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-#include "session/clock/server_manager.h"
 
 Growth Growth::Of(const UnitData::Unit* unit)
 {
@@ -41,8 +41,7 @@ void OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type)
     for (const ShopID id : ShopHelper::GetPackageTypes(kind)) {
         const ChartRow& row = *shop.Find(static_cast<int>(id));
         if (row.Int("Etc2") == lv && row.Int("Etc3") == static_cast<int>(UnitHelper::GetUnitInGrade(type))) {
-            ShopHelper::AddHotDealAndShowPackagePopup(id, ServerManager::GetServerTime(), false,
-                                                      static_cast<int>(type));
+            ShopHelper::AddHotDealAndShowPackagePopup(id, ServerClock::Now(), false, static_cast<int>(type));
             return;
         }
     }

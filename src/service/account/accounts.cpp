@@ -10,7 +10,7 @@
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"accounts", R"(
     CREATE TABLE IF NOT EXISTS account (
         id TEXT PRIMARY KEY,
         kind INTEGER NOT NULL,
@@ -246,9 +246,9 @@ AccountReply Status(Call&, const JsonValue&)
     return With({{"serverStatus", Settings::Load().serverStatus}});
 }
 
-AccountReply ServerTime(Call&, const JsonValue&)
+AccountReply ServerTime(Call& call, const JsonValue&)
 {
-    return With({{"utcTime", DateTime::UtcNow().ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
+    return With({{"utcTime", call.now.AddHours(-9).ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
 }
 
 const AccountCall kCalls[] = {

@@ -5,7 +5,8 @@
 
 namespace {
 
-const Schema schema{"CREATE TABLE IF NOT EXISTS secret (id INTEGER PRIMARY KEY CHECK (id = 1), key TEXT NOT NULL)"};
+const Schema schema{"secrets",
+                    "CREATE TABLE IF NOT EXISTS secret (id INTEGER PRIMARY KEY CHECK (id = 1), key TEXT NOT NULL)"};
 
 std::string Key(Database& database)
 {

@@ -5,7 +5,7 @@
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"arena", R"(
     CREATE TABLE IF NOT EXISTS arena_battle ( -- begun and not won yet
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE
     ) WITHOUT ROWID)"};

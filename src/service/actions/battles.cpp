@@ -11,7 +11,7 @@
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"battles", R"(
     CREATE TABLE IF NOT EXISTS last_battle (
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         digest TEXT NOT NULL, -- of the last result that was paid

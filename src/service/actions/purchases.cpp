@@ -15,7 +15,7 @@ namespace {
 
 using PackageType = ShopRules::PackageType;
 
-const Schema schema{R"(
+const Schema schema{"purchases", R"(
     CREATE TABLE IF NOT EXISTS purchase (
         user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
         id TEXT NOT NULL,     -- the store's

@@ -13,7 +13,7 @@ using Shared::LeaderboardResult;
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"weekly_rank", R"(
     CREATE TABLE IF NOT EXISTS weekly_rank (
         place INTEGER PRIMARY KEY, -- among equal scores
         season TEXT NOT NULL, -- the Sunday that ends the week

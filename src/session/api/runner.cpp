@@ -1,15 +1,16 @@
 #include "core/account/account.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/analytics/error_report.h"
+#include "core/platform/server_clock.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
 #include "session/api/api.h"
-#include "session/api/pending_proofs.h"
 #include "session/api/weekly_rank.h"
-#include "session/clock/server_manager.h"
+#include "session/backend/backend.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/guild/pending_proofs.h"
 #include "session/user/user.h"
 
 namespace {
@@ -43,7 +44,7 @@ ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
     ApiCallBack done;
     if (reply.status == kConflict) {
         done.errorName = "DuplicatedLogin";
-        User::UserDuplicated.Raise();
+        Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
         return done;
     }
     if (!reply.result || reply.result->Data.empty() || !Orvane::User) {
@@ -66,7 +67,7 @@ ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
 Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
 {
     RunToEnd();
-    const DateTime serverTime = ServerManager::GetServerTime();
+    const DateTime serverTime = ServerClock::Now();
     ApiCallBack done;
     int64_t scoreBefore = 0;
     const std::function<void(const GameActionReply&)> take = [&](const GameActionReply& reply) {
@@ -94,7 +95,7 @@ bool API::IsUpdateCountMismatch(std::string_view errorName)
 
 Task<bool> API::RefreshOrvaneUserData()
 {
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     if (Orvane::User)
         co_return co_await Orvane::User->EnsureOrvaneUserData(now);
     co_return co_await Orvane::GetUserData(now);

@@ -3,13 +3,13 @@
 #include "core/account/account.h"
 #include "core/local/local_saving.h"
 #include "core/platform/global.h"
+#include "core/platform/server_clock.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/json/json.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/rank_data.h"
 #include "rules/text/format.h"
 #include "session/api/api.h"
-#include "session/clock/server_manager.h"
 
 namespace {
 
@@ -82,7 +82,7 @@ void API::NotifyWeeklyRankScoreChanged(int64_t previousScore)
 Task<bool> API::TrySubmitWeeklyRankScore(bool force)
 {
     static Task<bool> running;
-    const DateTime now = ServerManager::GetServerTime();
+    const DateTime now = ServerClock::Now();
     if (!Orvane::Account || !ServerData::HasCurrent() || !Quests::WeeklyRank::IsOpen(now) || IsWeeklyRankGuestBlocked())
         co_return false;
     Quests::WeeklyRank& weekly = ServerData::Current().QuestData.weeklyRank;

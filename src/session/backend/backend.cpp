@@ -4,7 +4,7 @@
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/preferences.h"
-#include "session/cloud/orvane_config.h"
+#include "session/backend/orvane_config.h"
 
 namespace {
 

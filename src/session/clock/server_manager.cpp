@@ -34,7 +34,6 @@ void ServerManager::OnCreated()
     ServerClock::SetSource(GetServerTime);
     Backend::Troubled.Add(this, CheckError);
     SceneManager::Leaving.Add(this, [] { isReturningToTitle = false; }); // by whatever way
-    User::UserDuplicated.Add(this, [] { MessageAndTitle(Lan::Get("Str_OtherDeviceLogin")); });
 }
 
 DateTime ServerManager::GetServerTime()

@@ -11,7 +11,7 @@
 #include "rules/save/server_data.h"
 #include "rules/shared/data_tables.h"
 #include "session/backend/backend.h"
-#include "session/cloud/orvane_config.h"
+#include "session/backend/orvane_config.h"
 #include "session/user/user.h"
 
 #include <deque>
@@ -208,7 +208,7 @@ Task<::RemoteConfig::Reply> CloudManager::RemoteConfig()
     const JsonObject body{{"version", Application::kVersion}};
     const auto reply = co_await OrvanePost<JsonValue>("/remoteconfig", body);
     if (reply.status == kConflict) // without the lobby he would not learn it otherwise
-        User::UserDuplicated.Raise();
+        Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
     if (reply.status == 200 && !reply.result)
         co_return ::RemoteConfig::Reply{kUnusable, {}};
     co_return ::RemoteConfig::Reply{reply.status, reply.result ? Json::Write(*reply.result) : ""};

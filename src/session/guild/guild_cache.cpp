@@ -1,10 +1,10 @@
 #include "session/guild/guild_cache.h"
 
+#include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "rules/main_ui_helper.h"
 #include "session/backend/bridge.h"
-#include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
 
 namespace {
@@ -13,8 +13,7 @@ std::optional<GuildInfo> cached;
 
 bool IsThisWeek(const std::string& date)
 {
-    return !date.empty() &&
-           MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(date)) > ServerManager::GetServerTime();
+    return !date.empty() && MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(date)) > ServerClock::Now();
 }
 
 // A lower number of the same week, or of no week, is an old one.

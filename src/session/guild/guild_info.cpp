@@ -1,5 +1,6 @@
 #include "session/guild/guild_info.h"
 
+#include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
@@ -122,7 +123,7 @@ std::string GuildMemberInfo::GetLastLoginText() const
     const std::optional<DateTime> utc = DateTime::Parse(lastLogin);
     if (!utc)
         return "";
-    const TimeSpan away = ServerManager::GetServerTime() - ServerManager::ConvertToKr(*utc);
+    const TimeSpan away = ServerClock::Now() - ServerManager::ConvertToKr(*utc);
     if (away.TotalMinutes() < 30)
         return Lan::Get("Str_GuildOnlineNow");
     if (away.TotalHours() < 1)

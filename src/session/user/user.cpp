@@ -9,9 +9,10 @@
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
-#include "session/api/pending_proofs.h"
+#include "session/backend/backend.h"
+#include "session/backend/orvane_config.h"
 #include "session/cloud/cloud_manager.h"
-#include "session/cloud/orvane_config.h"
+#include "session/guild/pending_proofs.h"
 
 #include <algorithm>
 #include <set>
@@ -126,7 +127,7 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
         }
     } else if (reply.status == kConflict) {
         LastError = "DuplicatedLogin";
-        UserDuplicated.Raise();
+        Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
     } else {
         const std::string otherwise = reply.result ? "EmptyUserData" : "EmptyResult";
         LastError = BuildSupportError(reply.status, reply.errorName.empty() ? otherwise : reply.errorName, reply.detail,

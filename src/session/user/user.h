@@ -24,7 +24,6 @@ public:
     void ApplyServerData(std::string_view json, DateTime serverTime);
 
     static inline Event<> UserChanged;
-    static inline Event<> UserDuplicated; // he has signed in on another device
 
     // A text for the support: a code, then what happened in a few lines.
     static std::string BuildSupportError(int status, const std::string& reason, std::string_view detail,

@@ -1,7 +1,6 @@
 // The whole battle scene, played through its buttons.
 #pragma once
 
-#include "battle/battle.h"
 #include "battle/buffs/buff_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -32,7 +31,7 @@ protected:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        RegisterBattleTypes();
+        AtStart::RunAll();
         Sdk::rewardedAds = std::make_unique<LocalRewardedAds>();
         AppLovin::instance().Init();
     }

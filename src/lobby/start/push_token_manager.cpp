@@ -1,4 +1,4 @@
-#include "lobby/options/push_token_manager.h"
+#include "lobby/start/push_token_manager.h"
 
 #include "core/sdk/push_sdk.h"
 #include "engine/device/log.h"

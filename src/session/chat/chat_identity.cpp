@@ -6,8 +6,8 @@
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "session/backend/bridge.h"
+#include "session/chat/hooks.h"
 #include "session/cloud/cloud_manager.h"
-#include "session/hooks.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "session/cloud/orvane_config.h"
+#include "session/backend/orvane_config.h"
 
 #include "engine/assets/text_asset.h"
 #include "engine/device/device.h"

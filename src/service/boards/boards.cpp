@@ -7,8 +7,8 @@
 #include "rules/quests/quest_types.h"
 #include "rules/shared/rank_data.h"
 #include "service/account/accounts.h"
-#include "service/account/boards.h"
-#include "service/account/posts.h"
+#include "service/boards/boards.h"
+#include "service/mail/posts.h"
 #include "service/saves.h"
 
 using Shared::AccountReply;
@@ -19,7 +19,7 @@ using Shared::BoardRow;
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"boards", R"(
     CREATE TABLE IF NOT EXISTS board (
         id INTEGER PRIMARY KEY,
         ranking INTEGER NOT NULL,

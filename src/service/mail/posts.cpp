@@ -1,12 +1,12 @@
-#include "service/account/posts.h"
+#include "service/mail/posts.h"
 
 #include "rules/maps/map_helper.h"
 #include "rules/shared/posts.h"
 #include "rules/shop/mail_rewards.h"
 #include "rules/shop/shop_rules.h"
 #include "service/account/accounts.h"
-#include "service/account/boards.h"
 #include "service/actions/action.h"
+#include "service/boards/boards.h"
 #include "service/settings.h"
 
 using Shared::AccountReply;
@@ -14,7 +14,7 @@ using Shared::PostRequest;
 
 namespace {
 
-const Schema schema{R"(
+const Schema schema{"posts", R"(
     CREATE TABLE IF NOT EXISTS post (
         id INTEGER PRIMARY KEY AUTOINCREMENT,
         user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,

@@ -1,4 +1,4 @@
-#include "session/api/pending_proofs.h"
+#include "session/guild/pending_proofs.h"
 
 #include "core/account/account.h"
 #include "core/local/stored_list.h"

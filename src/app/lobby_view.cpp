@@ -1,0 +1,91 @@
+#include "app/lobby_view.h"
+
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/objects/world.h"
+#include "engine/time/loop.h"
+#include "lobby/frame/page_manager.h"
+#include "lobby/options/popup_notice.h"
+#include "lobby/start/title.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "session/api/cheat_actions.h"
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+namespace {
+
+constexpr std::chrono::seconds kPatience{30};
+constexpr int kOpening = 90; // frames
+
+void StepUntil(const char* what, const std::function<bool()>& condition)
+{
+    const auto end = std::chrono::steady_clock::now() + kPatience;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end)
+            throw std::runtime_error(std::string("there is no ") + what);
+        Loop::Step();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the service needs its time, too
+    }
+}
+
+void StepFrames(int count)
+{
+    for (int i = 0; i < count; ++i)
+        Loop::Step();
+}
+
+bool IsShown(std::string_view name)
+{
+    const Object* object = World::SceneRoot().FindBelow(name);
+    return object && object->ActiveInHierarchy();
+}
+
+Task<> Learn()
+{
+    constexpr int kBattles = 30; // all pages are open then
+    co_await API::Cheat_OpenContents(kBattles);
+    for (const int lesson : MapHelper::GetTutorialMapIds())
+        co_await API::Cheat_ClearMap(lesson);
+    const std::vector<Reward> goods = {{.t = RewardType::Gold, .c = 100'000},
+                                       {.t = RewardType::Dia, .c = 50'000},
+                                       {.t = RewardType::RandUnit, .c = 5}};
+    co_await API::Cheat_GrantRewards(goods);
+}
+
+} // namespace
+
+void ViewLobby(PageType page, PopUpState popup)
+{
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+    StepUntil("answer from the service", [] { return IsShown("btGuest") || IsShown("oStart"); });
+    if (IsShown("btGuest")) {
+        World::SceneRoot().GetBelow<Title>()->OnClick_Guest();
+        StepFrames(1);
+        dynamic_cast<Popup_Common*>(PopUpManager::GetFrontPopup())->OnClick_Yes();
+    }
+    StepUntil("sign-in", [] { return IsShown("oStart") && ServerData::Current().updateCount > 1; });
+    if (ServerData::Current().QuestData.p == 0) {
+        const Task<> learning = Learn();
+        StepUntil("answer to the cheats", [&] { return learning.IsDone(); });
+    }
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    StepUntil("lobby", [] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+    StepUntil("end to the news", Popup_Notice::HasSeenCurrentUpdate);
+    StepFrames(kOpening);
+    PopUpManager::HideAll();
+    if (page != PageType::Max)
+        PageManager::GoTo(page, 0);
+    if (popup != PopUpState::None) {
+        UIPopUp* shown = PopUpManager::ShowPopUp(popup);
+        if (!shown)
+            throw std::runtime_error(std::string(EnumName(popup)) + " has no template");
+        shown->ShowExample();
+    }
+    StepFrames(kOpening);
+    StepUntil("answer", [] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
+    StepFrames(kOpening);
+}
