@@ -1,4 +1,6 @@
 // Guilds. There are none yet, so nobody is in one.
+#include "service/guilds/guilds.h"
+
 #include "service/account/accounts.h"
 #include "service/account/cloud_functions.h"
 
@@ -29,3 +31,8 @@ const BridgeAction actions[] = {
 };
 
 } // namespace
+
+std::string Guilds::Of(Database&, std::string_view)
+{
+    return {};
+}

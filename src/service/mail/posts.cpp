@@ -30,7 +30,8 @@ const Schema schema{"posts", R"(
         user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
         mail TEXT NOT NULL,
         PRIMARY KEY (user, mail)
-    );)"};
+    );)",
+                    "ALTER TABLE post ADD COLUMN content TEXT NOT NULL DEFAULT ''"};
 
 enum State : int32_t
 {
@@ -39,7 +40,7 @@ enum State : int32_t
     Claimed
 };
 
-constexpr int kRankPost = 2;
+constexpr int kLetter = 1, kRankPost = 2;
 constexpr int kMostListed = 100;
 
 PostRequest ReadRequest(const JsonValue& json)
@@ -52,11 +53,13 @@ AccountReply List(Call& call, const JsonValue& json)
     Boards::CloseSeasons(call);
     const PostRequest request = ReadRequest(json);
     JsonList posts;
-    for (auto& [id, title, reward] : call.database.All<std::string, std::string, int>(
-             "SELECT id, title, reward FROM post WHERE user = ? AND kind = ? AND state = ? ORDER BY id DESC LIMIT ?",
+    for (auto& [id, title, content, reward] : call.database.All<std::string, std::string, std::string, int>(
+             "SELECT id, title, content, reward FROM post WHERE user = ? AND kind = ? AND state = ? ORDER BY id DESC "
+             "LIMIT ?",
              call.userId, request.kind, Waiting, std::clamp(request.limit, 1, kMostListed)))
         posts.push_back(
             JsonObject{{"title", title},
+                       {"content", content},
                        {"inDate", id},
                        {"items", JsonList{JsonObject{{"item", JsonObject{{"ParserID", reward}}}, {"itemCount", 1}}}}});
     return {.json = JsonObject{{"postList", posts}}};
@@ -159,4 +162,11 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
     const std::string title = MapHelper::GetData(MapHelper::GetMapID(ranking)).Name + " (" + std::to_string(rank) + ")";
     database.Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?)", userId,
                 kRankPost, title, reward, ranking, rank);
+}
+
+void Posts::SendLetter(Database& database, const std::string& userId, const std::string& title,
+                       const std::string& content, int reward)
+{
+    database.Do("INSERT INTO post (user, kind, title, content, reward) VALUES (?, ?, ?, ?, ?)", userId, kLetter, title,
+                content, reward);
 }
