@@ -2,6 +2,7 @@
 
 #include "engine/device/log.h"
 #include "service/account/accounts.h"
+#include "service/friends/presence.h"
 #include "service/settings.h"
 
 #include <map>
@@ -80,6 +81,7 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
             throw Unauthorised{426};
         Database::Transaction transaction(database);
         call.userId = Accounts::FindByKey(call);
+        Presence::Note(call);
         std::string reply = route->second(call);
         transaction.Commit();
         if (call.onCommit)

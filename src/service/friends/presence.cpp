@@ -1,0 +1,25 @@
+#include "service/friends/presence.h"
+
+namespace {
+
+const Schema schema{"presence", R"(
+    CREATE TABLE IF NOT EXISTS presence (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        time INTEGER NOT NULL
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS presence_time ON presence (time);)"};
+
+} // namespace
+
+void Presence::Note(Call& call)
+{
+    const int64_t now = Now(call).Ticks();
+    const auto last = call.database.First<int64_t>("SELECT time FROM presence WHERE user = ?", call.userId);
+    if (!last || std::abs(now - std::get<0>(*last)) >= TimeSpan::kMinute)
+        call.database.Do("INSERT OR REPLACE INTO presence (user, time) VALUES (?, ?)", call.userId, now);
+}
+
+DateTime Presence::Now(const Call& call)
+{
+    return DateTime(call.now.AddHours(-9).Ticks(), DateTime::Zone::Utc);
+}
