@@ -1,5 +1,6 @@
 #include "core/sdk/identity_sdk.h"
 
+#include "core/account/account.h"
 #include "engine/crypto/crypto.h"
 #include "engine/json/json.h"
 #include "engine/storage/preferences.h"
@@ -11,6 +12,7 @@ std::unique_ptr<ProviderSdk> Sdk::providers = std::make_unique<LocalProviders>()
 namespace {
 
 constexpr int kOtherFailure = 1;
+const std::string kFirstAccount = "player"; // of everybody who linked one before each folder had its own
 
 // What this device remembers. Keys are written in Base64.
 struct Memory
@@ -149,7 +151,15 @@ void LocalIdentity::SignOut()
 Task<ProviderSdk::Answer> LocalProviders::SignIn(IdentityProvider)
 {
     co_await NextFrame();
-    if (account.empty())
+    if (!isAvailable)
         co_return Answer{.token = {}, .message = "not available on this device"};
-    co_return Answer{.token = account, .message = {}};
+    // One person for each folder of records, so that two windows are two players.
+    constexpr std::string_view kAccount = "ProviderAccount";
+    if (!Preferences::Has(kAccount)) {
+        const bool isKnown =
+            Account::SavedAccountType() > Account::AccountType::Guest || !Memory::Load().accounts.empty();
+        Preferences::Set(kAccount, isKnown ? kFirstAccount : Crypto::NewGuid());
+        Preferences::Flush();
+    }
+    co_return Answer{.token = Preferences::GetText(kAccount), .message = {}};
 }

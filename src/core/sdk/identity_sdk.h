@@ -88,7 +88,7 @@ private:
 class LocalProviders : public ProviderSdk
 {
 public:
-    std::string account = "player"; // empty: there are no providers here
+    bool isAvailable = true;
 
     Task<Answer> SignIn(IdentityProvider provider) override;
     void SignOut(IdentityProvider) override {}

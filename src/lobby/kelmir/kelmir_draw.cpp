@@ -1,6 +1,5 @@
 #include "lobby/kelmir/kelmir_draw.h"
 
-#include "battle/session/game_manager.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
@@ -12,6 +11,7 @@
 #include "engine/templates/type_builder.h"
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
+#include "lobby/shop/page_shop.h"
 #include "lobby/shop/popup_item_list.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
@@ -89,7 +89,7 @@ void UiKelmirSub_Gatch::OnClick_Purchase(int count)
 
 Task<> UiKelmirSub_Gatch::DrawForAd()
 {
-    const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::ItemBox);
+    const bool isEarned = co_await Page_Shop::ShowRewarded(AdType::ItemBox);
     if (isEarned)
         co_await API_DrawKelmir(1, true);
 }

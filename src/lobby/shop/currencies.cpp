@@ -81,6 +81,7 @@ void UiShopCost::Describe(TypeBuilder<UiShopCost>& type)
 
 void UiShopCost::OnCreated()
 {
+    std::erase(listElements, forAd); // it stands in their row
     forAd->SetUi(GetAd().shop, [this] { GetADReward(); });
     for (const Ref<UiShopElement>& element : listElements)
         element->SetUi(element->_shopID, [this, shop = element->_shopID] { Buy(shop); });
