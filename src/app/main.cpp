@@ -23,6 +23,7 @@
 
 #include <unistd.h>
 
+#include <csignal>
 #include <iostream>
 
 namespace {
@@ -141,6 +142,9 @@ int main(int count, char** arguments)
         return exitCode;
     if (options->headless)
         setenv("SDL_AUDIODRIVER", "dummy", 1);
+    setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1); // whoever ends the game means it, also without a window
+    for (const int signal : {SIGINT, SIGTERM})
+        std::signal(signal, [](int) { Loop::Quit(); });
     try {
         RegisterEngineTypes();
         StartCore();
