@@ -63,13 +63,12 @@ TEST_F(ProofTest, KeepsProofsUntilTheyAreTaken)
     ASSERT_EQ(API::LoadPendingBackndProofs().size(), 2u);
     EXPECT_EQ(API::LoadPendingBackndProofs()[0].attempts, 2);
 
-    answers = {
-        {first, "ERROR:NotGuildMember"}, {second, R"({"totalGoods1Amount":700})"}, {third, "ERROR:ProofExpired"}};
+    answers = {{first, "ERROR:TableNotReady"}, {second, R"({"totalGoods1Amount":700})"}, {third, "ERROR:ProofExpired"}};
     EXPECT_FALSE(Wait(API::QueueBackndProofAndDrain(kContribution, third)));
     EXPECT_EQ(TakeSent(), (Texts{first, second, third})); // one that is turned down holds up no other
     EXPECT_EQ(GuildCache::Get()->totalContribution, 700);
     ASSERT_EQ(API::LoadPendingBackndProofs().size(), 1u);
-    EXPECT_EQ(API::LoadPendingBackndProofs()[0].lastError, "NotGuildMember");
+    EXPECT_EQ(API::LoadPendingBackndProofs()[0].lastError, "TableNotReady");
 
     // Another player on this device sends nothing of it.
     Orvane::Account->UserId = "other";
@@ -103,7 +102,7 @@ TEST_F(ProofTest, LosesTheOldestOfTooMany)
         list.push_back({.id = proof, .action = kContribution, .proof = proof, .createdAtUnixMs = i});
     }
     StoredList<API::PendingBackndProof>("PendingBackndProofQueue_player").Save(list);
-    answers = {{"0", "ERROR:NotGuildMember"}}; // and no connection for the next
+    answers = {{"0", "ERROR:TableNotReady"}}; // and no connection for the next
     EXPECT_FALSE(Wait(API::QueueBackndProofAndDrain(kContribution, "new")));
     list = API::LoadPendingBackndProofs();
     ASSERT_EQ(list.size(), 100u);

@@ -2,13 +2,7 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/session/game_manager.h"
-
-namespace {
-
-constexpr float kGuildAttackPerLevel = 15;         // %
-constexpr float kCheckedGuildRevival[] = {25, 70}; // % faster while the hero is dead, at most
-
-} // namespace
+#include "rules/guild/guild_rules.h"
 
 const StatStore& StatManager::Store()
 {
@@ -76,10 +70,10 @@ void StatManager::OnCreated()
         AddStat(type, BattleHelper::GetMyTeam(), Stat(type, Stat::STAT_GLOBAL, std::move(values)));
     };
     if (loadout.guildLevel > 0)
-        add(StatType::All_Atk_Per_Up, {static_cast<float>(loadout.guildLevel) * kGuildAttackPerLevel});
+        add(StatType::All_Atk_Per_Up, {static_cast<float>(loadout.guildLevel) * GuildRules::GUILD_DAILYBUFF_ATK_VALUE});
     if (loadout.guildDailyChecked)
         add(StatType::Unit_ReviveTime_Reduced_When_Hero_Dead,
-            {std::begin(kCheckedGuildRevival), std::end(kCheckedGuildRevival)});
+            {GuildRules::GUILD_BUFF_REVIVE_VALUE, GuildRules::GUILD_BUFF_REVIVE_MAX});
     for (const OutGameData::Buff& buff : loadout.guildStatueBuffs)
         add(buff.type, {buff.value});
 

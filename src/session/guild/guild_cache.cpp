@@ -1,9 +1,11 @@
 #include "session/guild/guild_cache.h"
 
+#include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
 #include "rules/main_ui_helper.h"
+#include "rules/save/quest_lists.h"
 #include "session/backend/bridge.h"
 #include "session/cloud/cloud_manager.h"
 
@@ -23,6 +25,12 @@ bool ShouldKeepQuestPoint(int points, const std::string& date)
     return points < cached->guildQuestPoint && IsThisWeek(cached->guildQuestDate) && (isUnknown || IsThisWeek(date));
 }
 
+void Updated(UEventType news = UEventType::GuildInfoUpdated)
+{
+    Quests::GuildQuest::guildPoints = cached ? cached->guildQuestPoint : 0;
+    EventManager::Invoke_Event(news);
+}
+
 } // namespace
 
 GuildInfo* GuildCache::Get()
@@ -38,12 +46,15 @@ void GuildCache::Set(std::optional<GuildInfo> guild)
         guild->guildQuestPoint = cached->guildQuestPoint;
         guild->guildQuestDate = cached->guildQuestDate;
     }
+    const bool hasChanged = isSame ? guild->masterInDate != cached->masterInDate : guild || cached;
     cached = std::move(guild);
+    Updated(hasChanged ? UEventType::GuildChanged : UEventType::GuildInfoUpdated);
 }
 
 void GuildCache::Clear()
 {
     cached.reset();
+    Quests::GuildQuest::guildPoints = 0;
 }
 
 const GuildMemberActivity* GuildCache::GetMemberActivity(const std::string& nickname)
@@ -72,6 +83,17 @@ void GuildCache::ApplyQuestPoint(int points, const std::string& date)
         return;
     cached->guildQuestPoint = points;
     cached->guildQuestDate = date;
+    Updated();
+}
+
+void GuildCache::ContributeGuildQuestPoint(int amount)
+{
+    if (!cached)
+        return;
+    const int points = IsThisWeek(cached->guildQuestDate) ? cached->guildQuestPoint : 0;
+    cached->guildQuestPoint = points + amount;
+    cached->guildQuestDate = MainUiHelper::DateTimeToString(ServerClock::Now());
+    Updated();
 }
 
 void GuildCache::ApplyContribution(const std::string& payload)
@@ -85,6 +107,8 @@ void GuildCache::ApplyContribution(const std::string& payload)
     };
     cached->totalContribution = read("totalGoods1Amount", cached->totalContribution);
     cached->totalGoods3 = read("totalGoods3Amount", cached->totalGoods3);
+    cached->level = GuildInfo::GetLevelFromContribution(cached->totalContribution);
+    Updated();
     if (json->Has("guildQuestPoint") || json->Has("guildQuestDate"))
         ApplyQuestPoint(read("guildQuestPoint", cached->guildQuestPoint),
                         json->Has("guildQuestDate") ? (*json)["guildQuestDate"].ToText() : cached->guildQuestDate);
@@ -93,7 +117,11 @@ void GuildCache::ApplyContribution(const std::string& payload)
 bool GuildCache::ApplyStatueData(const std::string& payload)
 {
     std::optional<GuildStatueData> data = SimpleJson::Parse<GuildStatueData>(payload);
-    if (data && cached)
+    if (!data)
+        return false;
+    if (cached) {
         cached->statueData = std::move(*data);
-    return data.has_value();
+        Updated();
+    }
+    return true;
 }

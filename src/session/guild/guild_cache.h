@@ -8,8 +8,9 @@
 namespace GuildCache {
 
 GuildInfo* Get(); // none without a guild
+// Raises GuildChanged when it is another guild, none, or has another master; GuildInfoUpdated for other news.
 void Set(std::optional<GuildInfo> guild);
-void Clear();
+void Clear(); // the session ends
 
 const GuildMemberActivity* GetMemberActivity(const std::string& nickname);
 
@@ -22,5 +23,6 @@ bool ApplyStatueData(const std::string& payload);
 
 // The service may be behind: within a week, points never fall.
 void ApplyQuestPoint(int points, const std::string& date);
+void ContributeGuildQuestPoint(int amount); // as if members had brought them, until the guild is loaded again
 
 } // namespace GuildCache

@@ -3,7 +3,7 @@
 #include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
-#include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 #include "session/clock/server_manager.h"
@@ -17,28 +17,6 @@ void ReadInt(const JsonValue& json, std::string_view name, int& value)
 {
     if (const std::optional<int64_t> number = ParseLong(json[name].ToText()))
         value = ClampToInt(*number);
-}
-
-struct Progress
-{
-    int level = 1;
-    int64_t rest = 0;
-};
-
-// The last level's row needs nothing more, and ends the way up.
-Progress Climb(int64_t contribution)
-{
-    Progress progress{1, contribution};
-    const auto needed = [&progress] {
-        return ChartManager::IsIDExist(Chart::Chart_Lv, progress.level)
-                   ? ChartManager::GetDataInt(Chart::Chart_Lv, progress.level, "Guild_Exp")
-                   : 0;
-    };
-    for (int need = needed(); need > 0 && progress.rest >= need; need = needed()) {
-        progress.rest -= need;
-        ++progress.level;
-    }
-    return progress;
 }
 
 } // namespace
@@ -94,12 +72,12 @@ std::optional<GuildInfo> GuildInfo::Parse(const JsonValue& json, DateTime now)
 
 int GuildInfo::GetLevelFromContribution(int64_t totalContribution)
 {
-    return Climb(totalContribution).level;
+    return GuildRules::GetProgress(totalContribution).level;
 }
 
 int GuildInfo::GetCurrentExp() const
 {
-    return ClampToInt(Climb(totalContribution).rest);
+    return ClampToInt(GuildRules::GetProgress(totalContribution).exp);
 }
 
 std::optional<GuildMemberInfo> GuildMemberInfo::Parse(const JsonValue& json)

@@ -80,7 +80,7 @@ Outcome Judge(const PendingBackndProof& proof, const Bridge::Answer& answer)
     if (answer.refusal == "ProofAlreadyUsed")
         return Outcome::Taken;
     if (answer.refusal == "InvalidProof" || answer.refusal == "InvalidUser" || answer.refusal == "ProofExpired" ||
-        answer.refusal == "UnknownAction")
+        answer.refusal == "NotGuildMember" || answer.refusal == "UnknownAction")
         return Outcome::Refused;
     if (!answer)
         return Outcome::Later;

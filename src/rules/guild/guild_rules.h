@@ -1,0 +1,42 @@
+// What guilds cost and bring, as the game shows it and the service counts it.
+#pragma once
+
+#include "rules/text/system_language.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace GuildRules {
+
+inline constexpr int GUILD_CREATE_COST = 30000; // diamonds
+inline constexpr int GUILD_PLACES = 10;         // for members, of a new guild and for each further price
+inline constexpr int GUILD_MAX_MEMBER_COUNT = 50;
+
+inline constexpr int GUILD_DAILY_CHECK_POINT = 10;
+inline constexpr int GUILD_DONATE_COST = 300; // diamonds
+inline constexpr int GUILD_DONATE_POINT = 100;
+inline constexpr int GUILD_DONATE_RUNE = 100;
+inline constexpr int MAX_DONATE_COUNT = 10; // a day
+
+// What members gain in battle, in percent.
+inline constexpr float GUILD_DAILYBUFF_ATK_VALUE = 15; // for each level of the guild
+inline constexpr float GUILD_BUFF_REVIVE_VALUE = 25;   // after a check-in
+inline constexpr float GUILD_BUFF_REVIVE_MAX = 70;
+
+int GetExpandMemberCost(int currentMax); // diamonds for more places than these
+
+// All that members ever brought makes the guild's level.
+struct Progress
+{
+    int level = 1;
+    int64_t exp = 0; // beyond that level
+};
+Progress GetProgress(int64_t totalContribution);
+
+// A guild's country travels as a number, and is shown as two letters.
+int GetCountryCodeFromLanguage(SystemLanguage language);
+std::string GetCountryLetters(int countryCode);          // empty for an unknown one
+std::string GetFlagISO(std::string_view countryLetters); // sprite of the flag
+
+} // namespace GuildRules

@@ -1,0 +1,46 @@
+// Guilds as they travel. Each call to the account service has a name and a small body:
+//
+//     guild                                  the caller's: {"guild", "members"}; 404 for who is in none
+//     guild-info {inDate} or {name}          {"guild"}
+//     guild-list {firstKey}                  {"rows", "firstKey"}: a page of guilds, and where the next begins
+//     guild-members {inDate}, guild-applicants                {"rows"}
+//     guild-apply {inDate}, guild-leave                       for everybody
+//     guild-answer {approve, inDate}                          for those who lead
+//     guild-expel {inDate}, guild-nominate {inDate}, guild-country {code}                     for the master
+//     guild-rank {board, count, offset}, guild-own-rank {board}                               {"rows"}
+//
+// Changes to the caller's guild answer as "guild" does.
+#pragma once
+
+#include "engine/json/record.h"
+
+#include <string>
+#include <string_view>
+
+namespace Shared {
+
+// Why a guild call failed, by the name of its error. The game has a text for each status.
+constexpr int GuildStatus(std::string_view error)
+{
+    constexpr std::pair<std::string_view, int> kStatuses[] = {
+        {"GuildForbidden", 403}, // guests, new accounts, and for a day who left a guild
+        {"NotGuildMaster", 403},     {"NotGuildMember", 404},
+        {"GuildNotFound", 404},      {"GuildRequestNotFound", 404},
+        {"GuildNameDuplicate", 409}, {"GuildRequestAlreadyExists", 409},
+        {"GuildAlreadyJoined", 412}, {"GuildMasterCannotLeave", 412},
+        {"InvalidRequest", 412}, // a name that can't be
+        {"GuildFull", 429},
+    };
+    for (const auto& [name, status] : kStatuses)
+        if (name == error)
+            return status;
+    return 400;
+}
+
+struct GuildRankEntry
+{
+    std::string rank, guildName, score, guildInDate;
+    RECORD(rank, guildName, score, guildInDate);
+};
+
+} // namespace Shared

@@ -1,0 +1,203 @@
+#include "session/api/guild_actions.h"
+
+#include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
+#include "core/local/local_saving.h"
+#include "core/popups/toast_manager.h"
+#include "engine/device/application.h"
+#include "engine/device/log.h"
+#include "engine/text/strings.h"
+#include "rules/guild/guild_statue_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/backend/bridge.h"
+#include "session/guild/guild_cache.h"
+#include "session/guild/pending_proofs.h"
+
+namespace {
+
+struct GuildBridgeFailureReport
+{
+    std::string type = "GuildBridgeFailure", action, stage, errorName, detail;
+    std::string guildId, guildName, guildMasterNickname, userId, nickname;
+    int64_t updateCount = -1;
+    std::string version = Application::kVersion, platform = Application::kPlatform;
+    RECORD(type, action, stage, errorName, detail, guildId, guildName, guildMasterNickname, userId, nickname,
+           updateCount, version, platform);
+};
+
+// Tells the makers that the guild's side of something failed.
+void ReportGuildBridgeFailure(const std::string& action, std::string stage, std::string errorName,
+                              std::string_view detail)
+{
+    constexpr size_t kLongestDetail = 512;
+    GuildBridgeFailureReport report;
+    report.action = action;
+    report.stage = std::move(stage);
+    report.errorName = std::move(errorName);
+    report.detail = Cut16(detail, kLongestDetail);
+    if (const GuildInfo* guild = GuildCache::Get()) {
+        report.guildId = guild->inDate;
+        report.guildName = guild->guildName;
+        report.guildMasterNickname = guild->masterNickname;
+    }
+    if (Orvane::Account) {
+        report.userId = Orvane::Account->UserId;
+        report.nickname = Orvane::Account->Nickname;
+    }
+    if (ServerData::HasCurrent())
+        report.updateCount = ServerData::Current().updateCount;
+    const std::string json = Json::Write(report);
+    Log::Warning("[GuildBridge] Failure {}", json);
+    AnalyticsManager::ErrorEvents(json);
+}
+
+// The guild's side of something, which answers with a proof or with what the guild has now. Empty when it failed.
+Task<std::string> AskGuild(std::string action, JsonObject parameters)
+{
+    const Bridge::Answer answer = co_await Bridge::Call(action, std::move(parameters));
+    if (answer.refusal == Bridge::kNoAnswer)
+        ReportGuildBridgeFailure(action, "BridgeCall", action + "BridgeCallFailed", "");
+    else if (!answer)
+        ReportGuildBridgeFailure(action, "ServerResult",
+                                 answer.refusal.empty() ? action + "EmptyPayload" : answer.refusal, answer.refusal);
+    co_return answer ? answer.payload : "";
+}
+
+Task<bool> ChangeCollection(std::string action, GuildCollectionSort sort, int type)
+{
+    const JsonObject parameters{{"sort", static_cast<int>(sort)}, {"type", type}};
+    const std::string payload = co_await AskGuild(std::move(action), parameters);
+    co_return !payload.empty() && GuildCache::ApplyStatueData(payload);
+}
+
+GuildMemberActivity Look()
+{
+    UserEquipped& equipped = LocalSaving::GetEquipped();
+    const UserEquipped::Preset& preset = equipped.GetPreset();
+    GuildMemberActivity look{.lan = static_cast<int>(LocalSaving::GetOption().lan),
+                             .hero = static_cast<int>(preset.heroType),
+                             .lv = HeroData::info().GetAccountLv(),
+                             .sk = preset.GetSkinID(preset.heroType)};
+    for (const ItemData::Item* item : ItemHelper::GetEquippedItems(equipped)) {
+        const ItemSort sort = ItemHelper::GetItemSort(item->t);
+        if (sort == ItemSort::MainWeapon && look.mw == 0)
+            look.mw = static_cast<int>(item->t);
+        if (sort == ItemSort::SubWeapon && look.sw == 0)
+            look.sw = static_cast<int>(item->t);
+    }
+    return look;
+}
+
+} // namespace
+
+Task<bool> API::UpdateMyGuildActivity()
+{
+    if (!GuildCache::Get() || !Orvane::Account)
+        co_return false;
+    const std::string nickname = Orvane::Account->Nickname;
+    const JsonObject parameters{{"activity", Json::Write(Look())}};
+    const Bridge::Answer answer = co_await Bridge::Call("UpdateGuildActivity", parameters);
+    const auto activity = Json::Parse<GuildMemberActivity>(answer.payload); // with the attendance that the guild counts
+    if (GuildInfo* guild = answer && activity ? GuildCache::Get() : nullptr)
+        guild->memberActivities[nickname] = *activity;
+    co_return static_cast<bool>(answer);
+}
+
+Task<ApiCallBack> API::ExpandMaxMember(int currentMax)
+{
+    RunToEnd();
+    const JsonObject parameters{{"currentMax", currentMax}};
+    const std::string proof = co_await AskGuild("ExpandGuildMember", parameters);
+    if (proof.empty())
+        co_return ApiCallBack();
+    const JsonObject body{{"cnt", currentMax}, {"proof", proof}};
+    ApiCallBack done = co_await TryRunOrvaneGameAction("expandguildmembergame", body);
+    if (GuildInfo* guild = done.success ? GuildCache::Get() : nullptr)
+        guild->maxMemberCount = done.etc;
+    co_return done;
+}
+
+Task<ApiCallBack> API::GetGuildQuestScoreReward(int idx)
+{
+    RunToEnd();
+    co_await DrainPendingBackndProofs();
+    const JsonObject parameters{{"idx", idx}};
+    const Bridge::Answer answer = co_await Bridge::Call("ClaimGuildQuestScoreReward", parameters);
+    if (!answer)
+        co_return ApiCallBack{.errorName = answer.refusal, .listRewards = {}, .list = {}, .result = {}};
+    const JsonObject body{{"idx", idx}, {"proof", answer.payload}};
+    co_return co_await TryRunOrvaneGameAction("getguildquestscorereward", body);
+}
+
+Task<ApiCallBack> API::BuyGuildShop(int slotIdx, DateTime drawn)
+{
+    RunToEnd();
+    const JsonObject parameters{{"idx", slotIdx}, {"day", drawn.ToText("yyyy-MM-dd")}};
+    const std::string proof = co_await AskGuild("BuyGuildShop", parameters);
+    if (proof.empty())
+        co_return ApiCallBack();
+    const JsonObject body{{"idx", slotIdx}, {"proof", proof}};
+    co_return co_await TryRunOrvaneGameAction("buyguildshop", body);
+}
+
+// ---- The collection
+
+Task<bool> API::SetGuildCollectionEquip(GuildCollectionSort sort, int type)
+{
+    return ChangeCollection("SetGuildCollectionEquip", sort, type);
+}
+
+Task<bool> API::LvUpGuildCollection(GuildCollectionSort sort, int type)
+{
+    return ChangeCollection("LvUpGuildCollection", sort, type);
+}
+
+namespace {
+
+struct GuildCollectionGachaEntry
+{
+    GuildCollectionSort sort{};
+    int type = 0;
+    RECORD(sort, type);
+};
+
+struct GuildCollectionGachaPayload
+{
+    JsonValue gs;
+    std::vector<GuildCollectionGachaEntry> results;
+    RECORD(gs, results);
+};
+
+} // namespace
+
+Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
+{
+    RunToEnd();
+    const GuildInfo* guild = GuildCache::Get();
+    if (!guild || !Orvane::Account || guild->masterInDate != Orvane::Account->Indate) {
+        ToastManager::SetText(Lan::Get("Str_GuildNotMaster"));
+        co_return std::nullopt;
+    }
+    const int cost = count == 1 ? GuildStatueHelper::GACHA_COST_X1 : GuildStatueHelper::GACHA_COST_X5;
+    if (guild->totalGoods3 < cost) {
+        ToastManager::SetText(Format(Lan::Get("Str_NotEnough"), Lan::Get("Str_GuildRune")));
+        co_return std::nullopt;
+    }
+    const JsonObject parameters{{"count", count}};
+    const std::string payload = co_await AskGuild("GachaGuildCollection", parameters);
+    if (payload.empty())
+        co_return std::nullopt;
+    const auto drawn = Json::Parse<GuildCollectionGachaPayload>(payload);
+    if (!drawn || !GuildCache::ApplyStatueData(Json::Write(drawn->gs))) {
+        ReportGuildBridgeFailure("GachaGuildCollection", "PayloadParse", "GuildCollectionInvalidPayload", payload);
+        co_return std::nullopt;
+    }
+    GuildCache::ApplyContribution(payload); // the runes that are left
+    GuildCollectionDraw results;
+    for (const GuildCollectionGachaEntry& entry : drawn->results)
+        results.push_back({entry.sort, entry.type});
+    co_return results;
+}

@@ -1,0 +1,36 @@
+// What members do for their guild, and what it gives them. All of it is in the save and in GuildCache when a call
+// returns: contributions, runes, quest points, places and the collection.
+#pragma once
+
+#include "rules/guild/guild_shop.h"
+#include "rules/guild/guild_statue_data.h"
+#include "session/api/api.h"
+
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace API {
+
+// The daily check-in is DoTimer(TimerType::GuildDailyCheck) (shop_actions.h); it also counts the attendance.
+inline Task<ApiCallBack> GuildDonate(int count)
+{
+    return TryRunOrvaneGameAction("guilddonate", JsonObject{{"cnt", count}});
+}
+// Shows the others how the player looks now. False without a guild.
+Task<bool> UpdateMyGuildActivity();
+
+Task<ApiCallBack> ExpandMaxMember(int currentMax); // GuildRules::GetExpandMemberCost is its price
+Task<ApiCallBack> GetGuildQuestScoreReward(int idx);
+
+// `drawn` is the time that the goods on the screen were drawn for: those of another day are not sold.
+Task<ApiCallBack> BuyGuildShop(int slotIdx, DateTime drawn);
+
+// ---- The collection: its master and his deputies choose and improve, the master draws
+
+Task<bool> SetGuildCollectionEquip(GuildCollectionSort sort, int type); // -1 takes off
+Task<bool> LvUpGuildCollection(GuildCollectionSort sort, int type);
+using GuildCollectionDraw = std::vector<std::pair<GuildCollectionSort, int>>;
+Task<std::optional<GuildCollectionDraw>> GachaGuildStatue(int count); // 1 or 5; tells the player when he can't
+
+} // namespace API

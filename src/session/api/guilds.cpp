@@ -1,0 +1,235 @@
+#include "session/api/guilds.h"
+
+#include "core/account/account.h"
+#include "core/platform/server_clock.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "engine/device/log.h"
+#include "rules/text/lan.h"
+#include "session/api/leaderboards.h"
+#include "session/api/shop_actions.h"
+#include "session/backend/backend.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/guild/pending_proofs.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int kForbidden = 403, kNotFound = 404, kImpossible = 412, kCounting = 428;
+constexpr int kLongestRankPage = 50;
+
+// What can't be read is no guild, and no member.
+template <class T, class... More>
+std::vector<T> ReadRows(const JsonValue& rows, const More&... more)
+{
+    std::vector<T> list;
+    for (const JsonValue& row : rows.List())
+        if (std::optional<T> read = T::Parse(row, more...))
+            list.push_back(std::move(*read));
+    return list;
+}
+
+std::string Me()
+{
+    return Orvane::Account ? Orvane::Account->Indate : "";
+}
+
+void TakeOwn(const JsonValue& answer)
+{
+    std::optional<GuildInfo> guild = GuildInfo::Parse(answer["guild"], ServerClock::Now());
+    if (guild)
+        for (const GuildMemberInfo& member : ReadRows<GuildMemberInfo>(answer["members"])) {
+            guild->memberNicknames.insert(member.nickname);
+            if (!member.lastLogin.empty())
+                guild->memberLastLogins[member.nickname] = member.lastLogin;
+            if (member.gamerIndate == Me())
+                guild->myMemberInDate = member.inDate;
+        }
+    GuildCache::Set(std::move(guild));
+}
+
+// A call whose answer is the player's guild as it is now.
+Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
+{
+    const std::string caller = Me();
+    const Backend::Reply reply = co_await Backend::Call(call, std::move(body));
+    if (caller == Me()) { // else another player has signed in meanwhile
+        if (reply.IsSuccess())
+            TakeOwn(reply.json);
+        else if (call == "guild" && reply.statusCode == kNotFound)
+            GuildCache::Set(std::nullopt);
+    }
+    co_return ApiCallBack{.success = reply.IsSuccess(),
+                          .errorName = reply.errorCode,
+                          .listRewards = {},
+                          .etc = reply.statusCode,
+                          .list = {},
+                          .result = {}};
+}
+
+Task<> LoadOwn()
+{
+    co_await AskForOwn("guild", JsonObject());
+}
+
+Task<ApiCallBack> Change(std::string call, JsonObject body)
+{
+    ApiCallBack done = co_await AskForOwn(std::move(call), std::move(body));
+    if (!done.success && done.etc != Backend::kNoAnswer)
+        co_await LoadOwn(); // what the player saw was old
+    co_return done;
+}
+
+Task<std::optional<GuildInfo>> Find(JsonObject body)
+{
+    const Backend::Reply reply = co_await Backend::Call("guild-info", std::move(body));
+    co_return reply.IsSuccess() ? GuildInfo::Parse(reply.json["guild"], ServerClock::Now()) : std::nullopt;
+}
+
+Task<std::optional<std::vector<GuildMemberInfo>>> GetMembers(std::string call, JsonObject body)
+{
+    const Backend::Reply reply = co_await Backend::Call(std::move(call), std::move(body));
+    co_return reply.IsSuccess() ? std::optional(ReadRows<GuildMemberInfo>(reply.json["rows"])) : std::nullopt;
+}
+
+Task<std::optional<std::vector<API::GuildRankEntry>>> GetRankRows(std::string call, Shared::BoardRequest request)
+{
+    const Backend::Reply reply = co_await Backend::Call(std::move(call), API::ToJson(request));
+    co_return reply.IsSuccess() ? Json::Parse<std::vector<API::GuildRankEntry>>(Json::Write(reply.json["rows"]))
+                                : std::nullopt;
+}
+
+} // namespace
+
+// ---- The player's own guild
+
+Task<GuildInfo*> API::RefreshGuildCache()
+{
+    CloudManager::RefreshChatProfile_Game();
+    co_await DrainPendingBackndProofs();
+    co_await LoadOwn();
+    co_return GuildCache::Get();
+}
+
+Task<ApiCallBack> API::CreateGuild(std::string guildName)
+{
+    RunToEnd();
+    const JsonObject body{{"name", guildName}};
+    ApiCallBack done = co_await TryRunOrvaneGameAction("createguildgame", body);
+    if (done.success)
+        TakeOwn(Json::Parse<JsonValue>(done.result).value_or(JsonValue()));
+    else // who is in a guild already is not told that his name is wrong
+        done.etc = done.errorName == "GuildAlreadyJoined" ? kForbidden : Shared::GuildStatus(done.errorName);
+    co_return done;
+}
+
+Task<ApiCallBack> API::JoinGuild(std::string guildInDate)
+{
+    const JsonObject body{{"inDate", guildInDate}};
+    const Backend::Reply reply = co_await Backend::Call("guild-apply", body);
+    co_return ApiCallBack{.success = reply.IsSuccess(),
+                          .errorName = reply.errorCode,
+                          .listRewards = {},
+                          .etc = reply.statusCode,
+                          .list = {},
+                          .result = {}};
+}
+
+Task<ApiCallBack> API::LeaveGuild()
+{
+    RunToEnd();
+    const ApiCallBack done = co_await Change("guild-leave", {});
+    if (done.success)
+        co_await DoTimer(TimerType::GuildLeaveCooldown); // by which the game knows it without asking
+    co_return done;
+}
+
+// ---- Others
+
+Task<std::optional<API::GuildPage>> API::GetGuildList(std::string firstKey)
+{
+    const JsonObject body{{"firstKey", firstKey}};
+    const Backend::Reply reply = co_await Backend::Call("guild-list", body);
+    if (!reply.IsSuccess())
+        co_return std::nullopt;
+    co_return GuildPage{ReadRows<GuildInfo>(reply.json["rows"], ServerClock::Now()), reply.json["firstKey"].ToText()};
+}
+
+Task<std::optional<GuildInfo>> API::GetGuildInfo(std::string guildInDate)
+{
+    return Find({{"inDate", guildInDate}});
+}
+
+Task<std::optional<GuildInfo>> API::GetGuildInfoByName(std::string guildName)
+{
+    return Find({{"name", guildName}});
+}
+
+Task<std::optional<std::vector<GuildMemberInfo>>> API::GetGuildMemberList(std::string guildInDate)
+{
+    return GetMembers("guild-members", {{"inDate", guildInDate}});
+}
+
+// ---- Leading
+
+Task<std::optional<std::vector<GuildMemberInfo>>> API::GetApplyList()
+{
+    return GetMembers("guild-applicants", {});
+}
+
+Task<ApiCallBack> API::ApproveApply(bool approve, std::string inDate)
+{
+    return Change("guild-answer", {{"approve", approve}, {"inDate", inDate}});
+}
+
+Task<ApiCallBack> API::KickMember(std::string gamerIndate)
+{
+    return Change("guild-expel", {{"inDate", gamerIndate}});
+}
+
+Task<ApiCallBack> API::TransferGuildMaster(std::string gamerIndate)
+{
+    return Change("guild-nominate", {{"inDate", gamerIndate}});
+}
+
+Task<ApiCallBack> API::UpdateCountryCode(int code)
+{
+    return Change("guild-country", {{"code", code}});
+}
+
+bool API::CheckGuildError(const ApiCallBack& done)
+{
+    if (done.success)
+        return false;
+    constexpr std::pair<int, const char*> kReasons[] = {{kForbidden, "Str_GuildNotMaster"},
+                                                        {kNotFound, "Str_GuildNotFound"},
+                                                        {kImpossible, "Str_GuildPreconditionFailed"},
+                                                        {kCounting, "Str_GuildRankingCounting"}};
+    const auto reason = std::ranges::find(kReasons, done.etc, &std::pair<int, const char*>::first);
+    if (reason == std::end(kReasons))
+        ShopHelper::NetworkError();
+    else
+        ToastManager::SetText(Lan::Get(reason->second));
+    return true;
+}
+
+// ---- Rankings
+
+Task<std::optional<std::vector<API::GuildRankEntry>>> API::GetGuildRank(RankType ranking, int start, int limit)
+{
+    const Shared::BoardRequest request{.board = GetTableName(ranking, RankTier::Challenger),
+                                       .count = std::min(limit, kLongestRankPage),
+                                       .offset = start};
+    if (request.board.empty())
+        co_return std::nullopt;
+    std::optional<std::vector<GuildRankEntry>> entries = co_await GetRankRows("guild-rank", request);
+    const GuildInfo* guild = GuildCache::Get();
+    if (!entries ||
+        (guild && std::ranges::find(*entries, guild->inDate, &GuildRankEntry::guildInDate) != entries->end()))
+        co_return entries;
+    const std::optional<std::vector<GuildRankEntry>> own = co_await GetRankRows("guild-own-rank", request);
+    if (own)
+        entries->insert(entries->end(), own->begin(), own->end());
+    co_return entries;
+}

@@ -1,0 +1,62 @@
+// Guilds: finding, joining, leading and leaving them, and their ranking. Members and applicants are named by their
+// `inDate`s, the guild by its own.
+//
+// The player's guild stands in GuildCache. Each call that changes it brings its new state home before it returns, and a
+// refusal loads it anew, since what the player saw was old: nobody has to adjust numbers by himself. GuildChanged is
+// raised when he is in another guild, in none, or has another master; GuildInfoUpdated for all else.
+#pragma once
+
+#include "rules/quests/quest_types.h"
+#include "rules/shared/guilds.h"
+#include "session/api/api.h"
+#include "session/guild/guild_cache.h"
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace API {
+
+// ---- The player's own guild
+
+// Asks for it after what he brought has been sent. A call that fails leaves the cache as it is: only the answer "in no
+// guild" empties it. Returns what the cache holds then.
+Task<GuildInfo*> RefreshGuildCache();
+
+// On failure `etc` is the status: 403 for a guest, a new account or who left a guild today, 409 for a name that is
+// taken, 412 for one that can't be.
+Task<ApiCallBack> CreateGuild(std::string guildName);
+Task<ApiCallBack>
+JoinGuild(std::string guildInDate); // asks to be let in. 403, 404, 409 asked before, 412 in one, 429 full
+Task<ApiCallBack> LeaveGuild();     // the last member takes the guild with him
+
+// ---- Others. None when it can't be read, or isn't there.
+
+struct GuildPage
+{
+    std::vector<GuildInfo> guilds;
+    std::string firstKey; // of the next page; empty after the last
+};
+Task<std::optional<GuildPage>> GetGuildList(std::string firstKey = {});
+Task<std::optional<GuildInfo>> GetGuildInfo(std::string guildInDate);
+Task<std::optional<GuildInfo>> GetGuildInfoByName(std::string guildName);
+Task<std::optional<std::vector<GuildMemberInfo>>> GetGuildMemberList(std::string guildInDate);
+
+// ---- Leading. `etc` is the status of a failure, and CheckGuildError its toast.
+
+Task<std::optional<std::vector<GuildMemberInfo>>> GetApplyList();
+Task<ApiCallBack> ApproveApply(bool approve, std::string inDate); // of the application
+Task<ApiCallBack> KickMember(std::string gamerIndate);
+Task<ApiCallBack> TransferGuildMaster(std::string gamerIndate);
+Task<ApiCallBack> UpdateCountryCode(int code); // GuildRules::GetCountryCodeFromLanguage
+
+bool CheckGuildError(const ApiCallBack& done); // true when it failed; the player has been told then
+
+// ---- Rankings: Guild by all contributions, GuildDungeon by this week's points
+
+using GuildRankEntry = Shared::GuildRankEntry;
+
+// At most 50, and after them the player's own guild when it isn't among them. None when the board can't be read.
+Task<std::optional<std::vector<GuildRankEntry>>> GetGuildRank(RankType ranking, int start, int limit);
+
+} // namespace API
