@@ -12,7 +12,9 @@ const Schema schema{"saves", R"(
     CREATE TABLE IF NOT EXISTS save (
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         data TEXT NOT NULL
-    ))"};
+    ))",
+                    "ALTER TABLE save ADD COLUMN action TEXT NOT NULL DEFAULT '';" // the last one's id
+                    "ALTER TABLE save ADD COLUMN answer TEXT NOT NULL DEFAULT ''"};
 
 constexpr size_t kLargestSave = 4 << 20;
 
@@ -24,6 +26,7 @@ struct Kept
 {
     int64_t fileVersion;
     std::shared_ptr<ServerData> data;
+    Saves::Open::LastAction lastAction;
 };
 constexpr size_t kMost = 8;
 std::map<std::string, Kept> saves;
@@ -33,10 +36,12 @@ int64_t FileVersion(Database& database)
     return std::get<0>(*database.First<int64_t>("PRAGMA data_version"));
 }
 
-std::shared_ptr<ServerData> Take(Call& call)
+std::optional<Kept> Take(Call& call)
 {
-    const auto kept = saves.extract(call.userId);
-    return kept && kept.mapped().fileVersion == FileVersion(call.database) ? kept.mapped().data : nullptr;
+    auto kept = saves.extract(call.userId);
+    if (!kept || kept.mapped().fileVersion != FileVersion(call.database))
+        return std::nullopt;
+    return std::move(kept.mapped());
 }
 
 void Keep(const std::string& userId, Kept kept)
@@ -108,15 +113,20 @@ void Saves::Forget(const std::string& userId)
 
 Saves::Open::Open(Call& newCall) : call(newCall)
 {
-    data = Lately::Take(call);
-    if (!data) {
-        const auto row = call.database.First<std::string>("SELECT data FROM save WHERE user = ?", call.userId);
+    if (std::optional<Lately::Kept> kept = Lately::Take(call)) {
+        data = std::move(kept->data);
+        lastAction = std::move(kept->lastAction);
+    } else {
+        const auto row = call.database.First<std::string, std::string, std::string>(
+            "SELECT data, action, answer FROM save WHERE user = ?", call.userId);
         if (!row)
             return;
+        const auto& [text, action, answer] = *row;
         data = std::make_shared<ServerData>();
         std::string error;
-        if (Json::Read(std::get<0>(*row), *data, &error) != JsonRead::Done)
+        if (Json::Read(text, *data, &error) != JsonRead::Done)
             throw std::runtime_error("The save of " + call.userId + " cannot be read: " + error);
+        lastAction = {action, answer};
     }
     ServerData::SetCurrent(data.get());
     data->Check(call.now);
@@ -142,8 +152,9 @@ std::string Saves::Open::Write()
     std::string text = Json::Write(*data);
     if (text.size() > kLargestSave)
         throw Refusal{Shared::OVErrors::UserDataTooLarge};
-    call.database.Do("INSERT OR REPLACE INTO save (user, data) VALUES (?, ?)", call.userId, text);
-    call.onCommit = [userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data}] {
+    call.database.Do("INSERT OR REPLACE INTO save (user, data, action, answer) VALUES (?, ?, ?, ?)", call.userId, text,
+                     lastAction.id, lastAction.answer);
+    call.onCommit = [userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data, lastAction}] {
         Lately::Keep(userId, kept);
     };
     return text;

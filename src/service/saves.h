@@ -26,6 +26,14 @@ public:
     void Create();       // a new player's
     std::string Write(); // stores it, one count higher, and gives its text; the last change to it
 
+    // The last game action that changed it, and its answer but for the save: who asks again because that was lost gets
+    // it again.
+    struct LastAction
+    {
+        std::string id, answer;
+    };
+    LastAction lastAction;
+
 private:
     Call& call;
     std::shared_ptr<ServerData> data;

@@ -108,4 +108,27 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
     }
 }
 
+TEST(Trouble, IsWhatConcernsEveryCall)
+{
+    using enum Backend::Trouble;
+    struct
+    {
+        int status;
+        const char* code;
+        Backend::Trouble trouble;
+    } const cases[] = {
+        {403, Shared::kBlocked, Blocked},
+        {403, "ForbiddenException", None}, // he isn't the guild's master
+        {429, Shared::kTooMany, TooManyRequests},
+        {429, "GuildFull", None},
+        {401, Shared::kBadToken, OtherDevice},
+        {503, Shared::kMaintenance, Maintenance},
+        {500, "UnreadableAnswer", ServerError},
+        {Backend::kNoAnswer, "NoAnswer", NoConnection},
+        {200, "", None},
+    };
+    for (const auto& [status, code, trouble] : cases)
+        EXPECT_EQ(Backend::TroubleOf({.statusCode = status, .errorCode = code}), trouble) << status << code;
+}
+
 } // namespace

@@ -2,6 +2,7 @@
 #include "engine/device/application.h"
 #include "session/api/battle_actions.h"
 #include "session/api/cheat_actions.h"
+#include "session/api/shop_actions.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -21,6 +22,13 @@ protected:
     static bool HasStarted()
     {
         return ServerData::Current().GameStartTicks != 0 && ServerData::Current().GameStartMapId == kFirstStage;
+    }
+    void ConnectAsDeveloper()
+    {
+        service.reset();
+        Application::isTest = true;
+        Connect();
+        Application::isTest = false;
     }
     static int64_t Tickets() { return CostData::info().GetReward(RewardType::Ticket); }
 
@@ -67,28 +75,59 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
 {
     ASSERT_TRUE(SignIn());
     const int64_t tickets = Tickets();
-    const auto loseNext = [this](const char* path) {
-        change = [this, path](HttpReply& reply, const std::string& answered) {
-            if (answered == path) {
+    const auto lose = [this](const char* path, int answers) {
+        change = [=](HttpReply& reply, const std::string& answered) mutable {
+            if (answered == path && answers-- > 0)
                 reply = {.status = 502};
-                change = {};
-            }
         };
     };
-    loseNext("/user/gamestart");
+    lose("/user/gamestart", 2);
     EXPECT_FALSE(Wait(API::GameStart(kFirstStage)).success);
-    EXPECT_TRUE(API::IsUpdateCountMismatch(Wait(API::GameStart(kFirstStage)).errorName));
-    EXPECT_TRUE(HasStarted()); // the save is there again
+    EXPECT_TRUE(Wait(API::GameStart(kFirstStage)).success);
+    EXPECT_TRUE(HasStarted());
     const int64_t paid = tickets - Tickets();
     EXPECT_GT(paid, 0);
 
-    loseNext("/user/playmap");
-    EXPECT_FALSE(Wait(API::PlayMap(Won("first"))).success);
-    const ApiCallBack again = Finish("first");
-    EXPECT_TRUE(again.success) << again.errorName;
-    EXPECT_FALSE(again.listRewards.empty()); // he sees what he got
+    lose("/user/playmap", 1);
+    const ApiCallBack won = Wait(API::PlayMap(Won("first"))); // it asks again by itself
+    EXPECT_TRUE(won.success) << won.errorName;
+    EXPECT_FALSE(won.listRewards.empty()); // he sees what he got
     EXPECT_EQ(ServerData::Current().QuestData.p, 1);
     EXPECT_EQ(Tickets(), tickets - paid);
+}
+
+TEST_F(SaveTest, PaysOnceForABoxWhoseAnswerIsLost)
+{
+    ConnectAsDeveloper();
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("2/9000")})).success);
+    const auto dia = [] { return CostData::info().GetReward(RewardType::Dia); };
+    const auto openFive = [] { return Wait(API::OpenBox_HeroUnit(ShopID::Box_HeroUnit, RewardType::Dia, false, 5)); };
+    const int64_t before = dia();
+    bool isBroken = true;
+    std::string lost;
+    change = [&](HttpReply& reply, const std::string&) {
+        if (isBroken) {
+            lost = lost.empty() ? reply.body : lost;
+            reply = {.status = 502};
+        }
+    };
+    EXPECT_FALSE(openFive().success);
+    EXPECT_FALSE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success); // something else on a broken line
+    isBroken = false;
+    EXPECT_TRUE(API::IsUpdateCountMismatch(Wait(API::ChangeCountry(SystemLanguage::English)).errorName));
+    const int64_t price = before - dia();
+    EXPECT_GT(price, 0);
+
+    const ApiCallBack again = openFive();
+    ASSERT_TRUE(again.success) << again.errorName;
+    Shared::RemoteResponse<Shared::GameActionResult> first;
+    ASSERT_EQ(Json::Read(lost, first), JsonRead::Done);
+    EXPECT_FALSE(again.result.empty());
+    EXPECT_EQ(again.result, first.Result->Result);
+    EXPECT_EQ(before - dia(), price);
+    EXPECT_TRUE(openFive().success); // a new wish
+    EXPECT_EQ(before - dia(), 2 * price);
 }
 
 TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
@@ -143,10 +182,7 @@ TEST_F(SaveTest, KeepsTheSaveWhenANewOneCannotBeRead)
 
 TEST_F(SaveTest, DevelopersChangeTheirOwn)
 {
-    service.reset();
-    Application::isTest = true;
-    Connect();
-    Application::isTest = false;
+    ConnectAsDeveloper();
     ASSERT_TRUE(SignIn());
     EXPECT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("1/500")})).success);
     EXPECT_TRUE(Wait(API::Cheat_ClearMap(kFirstStage)).success);

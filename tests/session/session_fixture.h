@@ -103,7 +103,8 @@ private:
             if (const std::optional<HttpReply> answer = intercept(request))
                 co_return *answer;
         HttpHeaders headers;
-        for (const char* name : {"Token", "AccountToken", "UserId", "Version", "TableVersion", "UpdateCount"})
+        for (const char* name :
+             {"Token", "AccountToken", "UserId", "Version", "TableVersion", "UpdateCount", "ActionId"})
             if (const std::string* value = FindHeader(request.headers, name))
                 headers.push_back({name, *value});
         HttpReply reply{.status = 502};

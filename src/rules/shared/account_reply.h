@@ -10,9 +10,11 @@
 
 namespace Shared {
 
-// errorCodes that concern every call.
+// errorCodes that concern every call. The same status with another code is the called subject's own answer.
 inline constexpr const char* kMaintenance = "ServerMaintenance";     // with 503
 inline constexpr const char* kBadToken = "BadUnauthorizedException"; // with 401: another login took its place
+inline constexpr const char* kBlocked = "BlockedException";          // with 403: the player
+inline constexpr const char* kTooMany = "TooManyRequestsException";  // with 429
 
 struct AccountReply
 {
@@ -56,5 +58,8 @@ struct ChatIdentity // what the game's own service gives for it
 // Headers that prove who calls.
 inline constexpr const char* kAccountToken = "AccountToken"; // to the account service, from its last login
 inline constexpr const char* kAccessKey = "Token";           // to the game's calls
+
+// The header by which a game action is known: the same again gets the first answer.
+inline constexpr const char* kActionId = "ActionId";
 
 } // namespace Shared

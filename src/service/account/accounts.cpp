@@ -73,7 +73,7 @@ std::string Create(Call& call, LoginKind kind, const std::string& identity)
 void CheckMayPlay(Call& call, const std::string& userId)
 {
     if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", userId)))
-        throw AccountFailure(403, "ForbiddenException", "blocked");
+        throw AccountFailure(403, Shared::kBlocked, "blocked");
 }
 
 // A device that has no guest yet gets one, with the secret that proves it from then on.

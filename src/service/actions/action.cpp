@@ -1,25 +1,46 @@
 #include "service/actions/action.h"
 
+#include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
 #include "service/saves.h"
+
+namespace {
+
+constexpr size_t kLongestId = 64;
+
+std::string Reply(Shared::GameActionResult result, std::string data, int64_t updateCount)
+{
+    result.Data = std::move(data);
+    result.UpdateCount = updateCount;
+    Shared::RemoteResponse<Shared::GameActionResult> reply;
+    reply.Result = std::move(result);
+    return Json::Write(reply);
+}
+
+} // namespace
 
 Action::Action(std::string_view name, Handler run)
 {
     Route("/user/" + std::string(name), Route::Handler([run = std::move(run)](Call& call) {
+              const std::string id = call.Header(Shared::kActionId);
               Saves::Open save(call);
+              Shared::GameActionResult result;
+              if (save && !id.empty() && id == save.lastAction.id) { // done already, but its answer was lost
+                  Json::Read(save.lastAction.answer, result);
+                  return Reply(std::move(result), Json::Write(*save), save->updateCount);
+              }
               if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
                   throw Refusal{Shared::OVErrors::UpdateCountMismatch};
               Player player(call, *save);
+              player.Require(id.size() <= kLongestId);
               run(player);
-              Shared::RemoteResponse<Shared::GameActionResult> reply;
-              reply.Result.emplace();
-              reply.Result->Data = save.Write();
-              reply.Result->UpdateCount = save->updateCount;
-              reply.Result->Result = !player.result.empty()    ? player.result
-                                     : !player.granted.empty() ? Json::Write(player.granted)
-                                                               : std::string();
-              reply.Result->Etc = player.etc;
-              return Json::Write(reply);
+              result.Result = !player.result.empty()    ? player.result
+                              : !player.granted.empty() ? Json::Write(player.granted)
+                                                        : std::string();
+              result.Etc = player.etc;
+              save.lastAction = {id, id.empty() ? std::string() : Json::Write(result)};
+              std::string data = save.Write();
+              return Reply(std::move(result), std::move(data), save->updateCount);
           }));
 }
 

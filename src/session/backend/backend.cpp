@@ -11,7 +11,7 @@ namespace {
 constexpr const char* kTokenKey = "BackendToken";
 constexpr const char* kGuestKey = "BackendGuest";
 
-constexpr int kUnauthorised = 401, kForbidden = 403, kTooMany = 429, kServerError = 500, kUnavailable = 503;
+constexpr int kServerError = 500, kUnavailable = 503;
 
 void KeepLogin(const Backend::Reply& reply)
 {
@@ -28,7 +28,8 @@ Task<Backend::Reply> Login(std::string name, JsonValue body)
 {
     const Backend::Reply reply = co_await Backend::Ask(std::move(name), std::move(body));
     const Backend::Trouble trouble = Backend::TroubleOf(reply);
-    if (trouble != Backend::Trouble::None && reply.statusCode != kUnauthorised && reply.statusCode != kForbidden)
+    if (trouble != Backend::Trouble::None && trouble != Backend::Trouble::OtherDevice &&
+        trouble != Backend::Trouble::Blocked)
         Backend::Troubled.Raise(trouble);
     co_return reply;
 }
@@ -41,11 +42,11 @@ Backend::Trouble Backend::TroubleOf(const Reply& reply)
         return Trouble::NoConnection;
     if (reply.errorCode == Shared::kMaintenance)
         return Trouble::Maintenance;
-    if (reply.statusCode == kTooMany)
+    if (reply.errorCode == Shared::kTooMany)
         return Trouble::TooManyRequests;
-    if (reply.statusCode == kUnauthorised) // only another login ends the last one
+    if (reply.errorCode == Shared::kBadToken) // only another login ends the last one
         return Trouble::OtherDevice;
-    if (reply.statusCode == kForbidden)
+    if (reply.errorCode == Shared::kBlocked)
         return Trouble::Blocked;
     return reply.statusCode >= kServerError ? Trouble::ServerError : Trouble::None;
 }
@@ -60,7 +61,7 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
         try {
             HttpHeaders headers{{Shared::kAccountToken, Preferences::GetText(kTokenKey)}};
             const std::string url = domain + (name.starts_with('/') ? "" : "/account/") + name;
-            const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body));
+            const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body), kPatience);
             std::string fault;
             if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)
                 reply = {.statusCode = answer.status == 200 ? kServerError : answer.status,

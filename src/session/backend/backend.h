@@ -14,6 +14,7 @@ namespace Backend {
 using Reply = Shared::AccountReply;
 
 inline constexpr int kNoAnswer = 0;
+inline constexpr float kPatience = 15; // seconds for an answer; then the player may decide
 
 enum class Trouble
 {

@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/analytics/analytics_manager.h"
+#include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
@@ -15,6 +16,7 @@
 #include "session/user/user.h"
 
 #include <deque>
+#include <map>
 
 namespace {
 
@@ -22,6 +24,10 @@ constexpr std::string_view kPrefix = "[CloudManager:Orvane]";
 constexpr size_t kLongestDetail = 512;
 constexpr size_t kCallsAMinute = 60;
 constexpr float kThrottle = 2;
+
+// A lost action is repeated at once only when the player has not waited long yet.
+constexpr double kQuickLoss = 3;
+constexpr float kPause = 1;
 
 constexpr int kConflict = 409, kOldVersion = 426, kUnusable = 500, kUnavailable = 503;
 
@@ -50,6 +56,12 @@ void TellTrouble(int status, const std::string& errorName)
         Backend::Troubled.Raise(Backend::Trouble::OldVersion);
     else if (errorName == Shared::OVErrors::ServerMaintenance.ToString())
         Backend::Troubled.Raise(Backend::Trouble::Maintenance);
+}
+
+// Whether the service has done it nobody knows.
+bool IsLost(int status)
+{
+    return status >= kUnusable;
 }
 
 AsyncLock gameActionQueue;
@@ -89,26 +101,30 @@ Task<> CloudManager::Wait()
     callHistory.push_back(Time::RealNow());
 }
 
-Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string body, std::string label)
+Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string body, std::string label,
+                                                std::string actionId)
 {
     const double start = Time::RealNow();
     co_await Wait();
     Log::Info("{} {} -> {}", kPrefix, label, url);
-    HttpReply reply = co_await Http::Post(url, DefaultHeaders(), std::move(body));
+    HttpHeaders headers = DefaultHeaders();
+    if (!actionId.empty())
+        headers.push_back({Shared::kActionId, actionId});
+    HttpReply reply = co_await Http::Post(url, std::move(headers), std::move(body), Backend::kPatience);
     Log::Info("{} {} <- {} {} in {:.0f}ms", kPrefix, label, reply.status, Http::StatusName(reply.status),
               (Time::RealNow() - start) * 1000);
     co_return reply;
 }
 
-Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label)
+Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label, std::string actionId)
 {
-    HttpReply reply = co_await SendOrvaneRequest(url, body, label);
+    HttpReply reply = co_await SendOrvaneRequest(url, body, label, actionId);
     if (reply.status != kConflict)
         co_return reply;
     const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
     if (!isRenewed)
         co_return reply;
-    co_return co_await SendOrvaneRequest(url, body, label + " retry");
+    co_return co_await SendOrvaneRequest(url, body, label + " retry", actionId);
 }
 
 Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read)
@@ -155,9 +171,32 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
 {
     RunToEnd(); // the service may have taken it: its save must be applied
     const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
+    static std::map<std::string, std::string> unanswered; // ids of actions that the service may have taken
+    const std::string text = Json::Write(body);
+    const std::string request = UserId() + " " + path + " " + text;
+    const auto asked = unanswered.find(request);
+    const std::string id = asked == unanswered.end() ? Crypto::NewGuid() : asked->second;
+
+    const double start = Time::RealNow();
+    GameActionReply reply = co_await SendAction(path, text, id);
+    if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
+        co_await Delay(kPause, Clock::Real); // a service that has ended is back by then
+        reply = co_await SendAction(path, text, id);
+    }
+    if (IsLost(reply.status))
+        unanswered[request] = id;
+    else if (reply.result) // the service remembers only this one now
+        unanswered.clear();
+    if (use)
+        use(reply);
+    co_return reply;
+}
+
+Task<GameActionReply> CloudManager::SendAction(std::string path, std::string body, std::string actionId)
+{
     GameActionReply reply;
-    const auto fail = [&](int status, int reported, std::string name, std::string_view detail) {
-        ReportOrvaneFailure(path, reported, name, detail);
+    const auto fail = [&](int status, std::string name, std::string_view detail) {
+        ReportOrvaneFailure(path, status, name, detail);
         TellTrouble(status, name);
         reply.status = status;
         reply.errorName = std::move(name);
@@ -165,34 +204,32 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     };
     std::string domain;
     if (!OrvaneConfig::TryGetDomain(domain)) {
-        fail(kUnavailable, kUnavailable, "ServiceUnavailable", "ServerDomainEmpty");
-    } else {
-        try {
-            const HttpReply answer = co_await SendWithKey(domain + "/user/" + path, Json::Write(body), "GameAction");
-            Shared::RemoteResponse<Shared::GameActionResult> response;
-            std::string fault;
-            if (!IsSuccess(answer.status)) {
-                fail(answer.status, answer.status, Http::StatusName(answer.status), answer.body);
-            } else if (const JsonRead read = Json::Read(answer.body, response, &fault); read == JsonRead::Failed) {
-                throw JsonError(fault);
-            } else if (read == JsonRead::Nothing) {
-                fail(kUnusable, kUnusable, "InvalidResponse", answer.body);
-            } else if (response.Code != Shared::OVErrors::None) {
-                fail(200, 200, response.Code.ToString(), response.Message.ToText());
-                if (TellsReason(path) && !reply.detail.empty())
-                    reply.errorName += ":" + reply.detail;
-            } else if (!response.Result) {
-                fail(kUnusable, kUnusable, "EmptyResult", answer.body);
-            } else {
-                reply.status = 200;
-                reply.result = std::move(response.Result);
-            }
-        } catch (const std::exception& exception) {
-            fail(kUnavailable, kUnavailable, TypeName(typeid(exception)), exception.what());
-        }
+        fail(kUnavailable, "ServiceUnavailable", "ServerDomainEmpty");
+        co_return reply;
     }
-    if (use)
-        use(reply);
+    try {
+        const HttpReply answer = co_await SendWithKey(domain + "/user/" + path, body, "GameAction", actionId);
+        Shared::RemoteResponse<Shared::GameActionResult> response;
+        std::string fault;
+        if (!IsSuccess(answer.status)) {
+            fail(answer.status, Http::StatusName(answer.status), answer.body);
+        } else if (const JsonRead read = Json::Read(answer.body, response, &fault); read == JsonRead::Failed) {
+            throw JsonError(fault);
+        } else if (read == JsonRead::Nothing) {
+            fail(kUnusable, "InvalidResponse", answer.body);
+        } else if (response.Code != Shared::OVErrors::None) {
+            fail(200, response.Code.ToString(), response.Message.ToText());
+            if (TellsReason(path) && !reply.detail.empty())
+                reply.errorName += ":" + reply.detail;
+        } else if (!response.Result) {
+            fail(kUnusable, "EmptyResult", answer.body);
+        } else {
+            reply.status = 200;
+            reply.result = std::move(response.Result);
+        }
+    } catch (const std::exception& exception) {
+        fail(kUnavailable, TypeName(typeid(exception)), exception.what());
+    }
     co_return reply;
 }
 

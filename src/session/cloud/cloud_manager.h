@@ -61,6 +61,9 @@ public:
 
     // Changes the player's save. One runs at a time, in the order of asking; `use` runs while the next one still waits,
     // so that it goes out with the save that this one brings.
+    //
+    // An action without an answer is sent once more, and if that stays silent, too, the next time that the same is
+    // asked for: the service knows it by an id, does it once and gives the first answer again.
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
                                             std::function<void(const GameActionReply&)> use = {});
 
@@ -106,9 +109,11 @@ private:
     using Reader = std::function<void(const JsonValue& result)>;
 
     static Task<CloudReply> Ask(std::string path, JsonValue body, Reader read);
-    static Task<HttpReply> SendOrvaneRequest(std::string url, std::string body, std::string label);
+    static Task<HttpReply> SendOrvaneRequest(std::string url, std::string body, std::string label,
+                                             std::string actionId = {});
     // With the one renewal of the key.
-    static Task<HttpReply> SendWithKey(std::string url, std::string body, std::string label);
+    static Task<HttpReply> SendWithKey(std::string url, std::string body, std::string label, std::string actionId = {});
+    static Task<GameActionReply> SendAction(std::string path, std::string body, std::string actionId);
     static Task<bool> TryRefreshAccessKeyForNonLive(std::string reason);
     static Task<bool> SignInBacknd();
     static Task<> LogLogin();
