@@ -21,7 +21,7 @@ inline constexpr MissionType LevelUnit = MissionType::_20, LevelHero = MissionTy
                              MergeItems = MissionType::_23, LearnAbility = MissionType::_24,
                              DrawPart = MissionType::_25, LevelPart = MissionType::_26, WatchAd = MissionType::_30,
                              SpendTicket = MissionType::_35, OpenItemBox = MissionType::_36,
-                             OpenUnitBox = MissionType::_37, BuyDailyGood = MissionType::_50, Attend = MissionType::_51,
+                             OpenUnitBox = MissionType::_37, BuyDailyGood = MissionType::_50, Attend = MissionType::_51, SendGift = MissionType::_52,
                              DrawBingo = MissionType::_60, RollDice = MissionType::_61;
 
 } // namespace Act

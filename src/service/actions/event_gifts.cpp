@@ -3,6 +3,8 @@
 #include "service/actions/action.h"
 #include "service/remote_config.h"
 
+#include <span>
+
 namespace {
 
 struct Gift
@@ -12,11 +14,11 @@ struct Gift
     RECORD(id, rewards);
 };
 
-void Claim(Player& player, const std::array<EventGift, 4>& gifts, EtcType first, int64_t reached, const Gift& body)
+void Claim(Player& player, std::span<const EventGift> gifts, EtcType first, int64_t reached, const Gift& body)
 {
     player.Require(body.id >= 0 && body.id < std::ssize(gifts));
     const EventGift& gift = gifts[static_cast<size_t>(body.id)];
-    const auto claimed = static_cast<EtcType>(static_cast<int>(first) + body.id);
+    const EtcType claimed = EventGifts::ClaimCounter(first, body.id);
     player.Require(reached >= gift.need && player.save.CostData.GetEtc(claimed) == 0);
     player.save.CostData.DoEtc(claimed, 1);
     player.GrantChosen({gift.reward}, body.rewards);
@@ -36,5 +38,12 @@ void GetApologyGift(Player& player, const Gift& body)
           player.save.CostData.GetReward(RewardType::Apple), body);
 }
 const Action getApologyGift{"geteventapologyreward", &GetApologyGift};
+
+void GetInvitationGift(Player& player, const Gift& body)
+{
+    Claim(player, EventGifts::invitations, EtcType::Friend_Reward_1,
+          player.save.CostData.GetReward(RewardType::InviteFriend), body);
+}
+const Action getInvitationGift{"getinvitereward", &GetInvitationGift};
 
 } // namespace

@@ -1,0 +1,193 @@
+// Gifts between friends: one a day to each, of a few diamonds, to be claimed on the same day. What was sent and claimed
+// stands by the pair, whether they are friends just now or not, so that a friend who leaves and comes back brings no
+// second gift, and what has arrived stays the receiver's.
+#include "rules/save/server_data.h"
+#include "service/actions/action.h"
+#include "service/friends/friends.h"
+
+using Shared::FriendGiftDirection;
+using Shared::FriendInfo;
+using Shared::FriendRule;
+namespace Errors = Shared::OVErrors;
+
+namespace {
+
+const Schema schema{"friend_gifts", R"(
+    CREATE TABLE IF NOT EXISTS friend_gift (
+        sender TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        receiver TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        day INTEGER NOT NULL,
+        time INTEGER NOT NULL,
+        dia INTEGER NOT NULL,
+        total INTEGER NOT NULL, -- of all that he has sent to him, this one included
+        claimed INTEGER NOT NULL DEFAULT 0,
+        PRIMARY KEY (sender, receiver, day)
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS friend_gift_sent ON friend_gift (sender, day);
+    CREATE INDEX IF NOT EXISTS friend_gift_received ON friend_gift (receiver, day);)"};
+
+int64_t Today(const Call& call)
+{
+    return call.now.Ticks() / TimeSpan::kDay;
+}
+
+struct Gift
+{
+    int64_t time, dia, total;
+    bool isClaimed;
+};
+
+std::vector<Gift> GiftsFrom(const Call& call, const std::string& sender, const std::string& receiver) // newest first
+{
+    std::vector<Gift> gifts;
+    for (const auto& [time, dia, total, claimed] : call.database.All<int64_t, int64_t, int64_t, int>(
+             "SELECT time, dia, total, claimed FROM friend_gift WHERE sender = ? AND receiver = ? ORDER BY day DESC "
+             "LIMIT ?",
+             sender, receiver, FriendRule::MaxHistory))
+        gifts.push_back({time, dia, total, claimed != 0});
+    return gifts;
+}
+
+// ---- Sending
+
+// Nobody gets more in a day than as many friends as he can have would give him, or he could change them all day long.
+bool CanReceive(const Call& call, const std::string& receiver)
+{
+    const auto received = call.database.First<int>("SELECT count(*) FROM friend_gift WHERE receiver = ? AND day = ?",
+                                                   receiver, Today(call));
+    return std::get<0>(*received) < FriendRule::MaxFriends;
+}
+
+int64_t Send(const Call& call, const FriendInfo& receiver)
+{
+    Database& database = call.database;
+    const int64_t dia = FriendRule::RollGiftDia();
+    database.Do("INSERT INTO friend_gift (sender, receiver, day, time, dia, total) VALUES (?, ?, ?, ?, ?, ?)",
+                call.userId, receiver.UserId, Today(call), call.now.Ticks(), dia, receiver.TotalDiaSent + dia);
+    // The total has them all; the players see only the last few.
+    database.Do("DELETE FROM friend_gift WHERE sender = ?1 AND receiver = ?2 AND day <= (SELECT day FROM friend_gift "
+                "WHERE sender = ?1 AND receiver = ?2 ORDER BY day DESC LIMIT 1 OFFSET ?3)",
+                call.userId, receiver.UserId, FriendRule::MaxHistory);
+    return dia;
+}
+
+struct Target
+{
+    std::string targetUserId;
+    RECORD(targetUserId);
+};
+
+void SendGift(Player& player, const Target& body)
+{
+    const Call& call = player.call;
+    const std::vector<FriendInfo> receiver = Friends::Of(call, body.targetUserId);
+    if (body.targetUserId.empty() || receiver.empty())
+        throw Refusal{Errors::FriendNotFound};
+    if (!receiver[0].CanSendGift(call.now))
+        throw Refusal{Errors::FriendGiftAlreadySent};
+    if (Friends::CountGiftsSentToday(call) >= FriendRule::DailyGiftSendLimit || !CanReceive(call, receiver[0].UserId))
+        throw Refusal{Errors::FriendGiftDailyLimit};
+    const int64_t dia = Send(call, receiver[0]);
+    player.Count(Act::SendGift);
+    player.result = Json::Write(Shared::FriendGiftResult{.Success = true,
+                                                         .Dia = dia,
+                                                         .Friend = Friends::Of(call, body.targetUserId).at(0),
+                                                         .GiftSentToday = Friends::CountGiftsSentToday(call)});
+}
+const Action sendGift{"sendfriendgift", &SendGift};
+
+void SendAllGifts(Player& player, const NoBody&)
+{
+    const Call& call = player.call;
+    Shared::FriendSendAllResult result{.Success = true, .Friends = {}, .GiftSentToday = 0};
+    result.GiftSentToday = Friends::CountGiftsSentToday(call);
+    for (FriendInfo& receiver : Friends::Of(call)) {
+        if (result.GiftSentToday >= FriendRule::DailyGiftSendLimit)
+            break;
+        if (!receiver.CanSendGift(call.now) || !CanReceive(call, receiver.UserId))
+            continue;
+        Send(call, receiver);
+        ++result.GiftSentToday;
+        Friends::ReadGifts(call, receiver);
+        result.Friends.push_back(std::move(receiver));
+    }
+    if (!result.Friends.empty())
+        player.Count(Act::SendGift, static_cast<int>(result.Friends.size()));
+    player.result = Json::Write(result);
+}
+const Action sendAllGifts{"sendallfriendgifts", &SendAllGifts};
+
+// ---- Claiming
+
+void Claim(Player& player, const std::vector<std::string>& senders, int64_t dia)
+{
+    const Call& call = player.call;
+    if (player.save.CostData.GetReward(RewardType::Dia) + dia > CostData::MAX_DIA_TOTAL)
+        throw Refusal{Shared::OVError("FriendBalanceFull")}; // tomorrow they are gone, but today he can spend some
+    Shared::FriendClaimResult result{.Success = true, .Rewards = {}, .Friends = {}};
+    for (const std::string& sender : senders) {
+        call.database.Do("UPDATE friend_gift SET claimed = 1 WHERE sender = ? AND receiver = ? AND day = ?", sender,
+                         call.userId, Today(call));
+        std::ranges::move(Friends::Of(call, sender), std::back_inserter(result.Friends));
+    }
+    player.Grant({.t = RewardType::Dia, .c = dia});
+    result.Rewards = Json::Parse<JsonValue>(Json::Write(player.granted)).value();
+    player.result = Json::Write(result);
+}
+
+void ClaimGift(Player& player, const Target& body)
+{
+    const std::vector<Gift> gifts = GiftsFrom(player.call, body.targetUserId, player.call.userId);
+    if (gifts.empty() || gifts[0].isClaimed)
+        throw Refusal{Errors::FriendNoPendingGift};
+    if (!FriendRule::IsGiftClaimable(gifts[0].dia, gifts[0].time, player.now))
+        throw Refusal{Errors::FriendGiftExpired};
+    Claim(player, {body.targetUserId}, gifts[0].dia);
+}
+const Action claimGift{"claimfriendgift", &ClaimGift};
+
+void ClaimAllGifts(Player& player, const NoBody&)
+{
+    std::vector<std::string> senders;
+    int64_t sum = 0;
+    for (auto& [sender, dia] : player.call.database.All<std::string, int64_t>(
+             "SELECT sender, dia FROM friend_gift WHERE receiver = ? AND day = ? AND claimed = 0", player.call.userId,
+             Today(player.call))) {
+        senders.push_back(std::move(sender));
+        sum += dia;
+    }
+    if (senders.empty())
+        throw Refusal{Errors::FriendNoPendingGift};
+    Claim(player, senders, sum);
+}
+const Action claimAllGifts{"claimallfriendgifts", &ClaimAllGifts};
+
+} // namespace
+
+int Friends::CountGiftsSentToday(const Call& call)
+{
+    return std::get<0>(*call.database.First<int>("SELECT count(*) FROM friend_gift WHERE sender = ? AND day = ?",
+                                                 call.userId, Today(call)));
+}
+
+void Friends::ReadGifts(const Call& call, FriendInfo& info)
+{
+    const std::vector<Gift> sent = GiftsFrom(call, call.userId, info.UserId);
+    const std::vector<Gift> received = GiftsFrom(call, info.UserId, call.userId);
+    if (!sent.empty()) {
+        info.LastGiftSentTicks = sent[0].time;
+        info.TotalDiaSent = sent[0].total;
+    }
+    if (!received.empty()) {
+        info.LastGiftReceivedTicks = received[0].time;
+        info.TotalDiaReceived = received[0].total;
+        info.PendingDia = received[0].isClaimed ? 0 : received[0].dia;
+    }
+    info.History.clear();
+    for (const Gift& gift : sent)
+        info.History.push_back({FriendGiftDirection::Sent, gift.dia, gift.time});
+    for (const Gift& gift : received)
+        info.History.push_back({FriendGiftDirection::Received, gift.dia, gift.time});
+    std::ranges::stable_sort(info.History, std::greater(), &Shared::FriendGiftRecord::Ticks);
+    info.History.resize(std::min<size_t>(info.History.size(), FriendRule::MaxHistory));
+}

@@ -1,0 +1,274 @@
+// Who is whose friend, who asked whom, and who may be asked. Gifts have a file of their own.
+#include "service/friends/friends.h"
+
+#include "engine/text/strings.h"
+#include "service/friends/presence.h"
+
+using Shared::FriendActionResult;
+using Shared::FriendCandidate;
+using Shared::FriendInfo;
+using Shared::FriendRelation;
+using Shared::FriendRule;
+namespace Errors = Shared::OVErrors;
+
+namespace {
+
+const Schema schema{"friends", R"(
+    CREATE TABLE IF NOT EXISTS friend ( -- two rows a pair
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        other TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        since INTEGER NOT NULL,
+        PRIMARY KEY (user, other)
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS friend_other ON friend (other);
+    CREATE TABLE IF NOT EXISTS friend_request (
+        target TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        sender TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        time INTEGER NOT NULL,
+        PRIMARY KEY (target, sender)
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS friend_request_sender ON friend_request (sender);
+    CREATE TABLE IF NOT EXISTS friend_setting (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        rejects INTEGER NOT NULL
+    ) WITHOUT ROWID;)"};
+
+int Count(const Call& call, const char* sql, const std::string& userId)
+{
+    return std::get<0>(*call.database.First<int>(sql, userId));
+}
+
+int CountFriends(const Call& call, const std::string& userId)
+{
+    return Count(call, "SELECT count(*) FROM friend WHERE user = ?", userId);
+}
+
+bool AreFriends(const Call& call, const std::string& other)
+{
+    return call.database.First<int>("SELECT 1 FROM friend WHERE user = ? AND other = ?", call.userId, other)
+        .has_value();
+}
+
+bool HasAsked(const Call& call, const std::string& sender, const std::string& target)
+{
+    return call.database.First<int>("SELECT 1 FROM friend_request WHERE target = ? AND sender = ?", target, sender)
+        .has_value();
+}
+
+bool RejectsRequests(const Call& call, const std::string& userId)
+{
+    return call.database.First<int>("SELECT 1 FROM friend_setting WHERE user = ? AND rejects <> 0", userId).has_value();
+}
+
+bool Forget(const Call& call, const std::string& sender, const std::string& target) // a request
+{
+    return call.database.Do("DELETE FROM friend_request WHERE target = ? AND sender = ?", target, sender) > 0;
+}
+
+// ---- What the player sees
+
+using CandidateRow = std::tuple<std::string, std::string, int64_t, int64_t>; // id, nickname, last call, time of asking
+
+std::vector<FriendCandidate> Read(std::vector<CandidateRow> rows, FriendRelation relation)
+{
+    std::vector<FriendCandidate> candidates;
+    for (auto& [id, nickname, seen, asked] : rows)
+        candidates.push_back({.UserId = std::move(id),
+                              .Nickname = std::move(nickname),
+                              .LastLoginTime = Presence::Read(seen),
+                              .Relation = relation,
+                              .CreatedTicks = asked});
+    return candidates;
+}
+
+Shared::FriendHomeResult GetHome(Call& call, const NoBody&)
+{
+    constexpr const char* kIncoming =
+        "SELECT id, nickname, presence.time, friend_request.time FROM friend_request JOIN account ON id = sender "
+        "LEFT JOIN presence ON presence.user = id WHERE target = ? ORDER BY friend_request.time DESC";
+    constexpr const char* kOutgoing =
+        "SELECT id, nickname, presence.time, friend_request.time FROM friend_request JOIN account ON id = target "
+        "LEFT JOIN presence ON presence.user = id WHERE sender = ? ORDER BY friend_request.time DESC";
+    const auto requests = [&call](const char* sql, FriendRelation relation) {
+        return Read(call.database.All<std::string, std::string, int64_t, int64_t>(sql, call.userId), relation);
+    };
+    return {.RejectFriendRequests = RejectsRequests(call, call.userId),
+            .Friends = Friends::Of(call),
+            .IncomingRequests = requests(kIncoming, FriendRelation::RequestReceived),
+            .OutgoingRequests = requests(kOutgoing, FriendRelation::RequestSent),
+            .GiftSentToday = Friends::CountGiftsSentToday(call),
+            .ServerNowTicks = call.now.Ticks()};
+}
+const Route getHome{"/user/getfriendhome", &GetHome};
+
+struct FriendSettings
+{
+    bool rejectFriendRequests = false;
+    RECORD(rejectFriendRequests);
+};
+
+Shared::FriendSettingsResult SetSettings(Call& call, const FriendSettings& body)
+{
+    call.database.Do("INSERT OR REPLACE INTO friend_setting (user, rejects) VALUES (?, ?)", call.userId,
+                     body.rejectFriendRequests);
+    return {.Success = true, .RejectFriendRequests = body.rejectFriendRequests};
+}
+const Route setSettings{"/user/setfriendsettings", &SetSettings};
+
+// Those who were there last: a request to them is likely to be answered. The look among them is short, however many
+// players there are and however many of them take no requests.
+std::vector<FriendCandidate> GetRecommendations(Call& call, const NoBody&)
+{
+    constexpr int kLookedAt = 300;
+    const std::vector<FriendCandidate> pool =
+        Read(call.database.All<std::string, std::string, int64_t, int64_t>(
+                 R"(SELECT id, nickname, time, 0
+                    FROM (SELECT user, time FROM presence ORDER BY time DESC LIMIT ?) JOIN account ON id = user
+                    WHERE nickname <> '' AND banned = 0
+                        AND NOT EXISTS (SELECT 1 FROM friend WHERE user = ?2 AND other = id)
+                        AND NOT EXISTS (SELECT 1 FROM friend_request WHERE target = id AND sender = ?2)
+                        AND NOT EXISTS (SELECT 1 FROM friend_request WHERE target = ?2 AND sender = id)
+                        AND NOT EXISTS (SELECT 1 FROM friend_setting WHERE user = id AND rejects <> 0)
+                    ORDER BY time DESC LIMIT ?3)",
+                 kLookedAt, call.userId, FriendRule::RecommendPoolSize + 1), // himself
+             FriendRelation::None);
+    return FriendRule::PickRecommendations(pool, call.userId, {});
+}
+const Route getRecommendations{"/user/getfriendrecommendations", &GetRecommendations};
+
+struct Name
+{
+    std::string nickname;
+    RECORD(nickname);
+};
+
+std::vector<FriendCandidate> Search(Call& call, const Name& body)
+{
+    std::vector<FriendCandidate> found =
+        Read(call.database.All<std::string, std::string, int64_t, int64_t>(
+                 "SELECT id, nickname, presence.time, 0 FROM account LEFT JOIN presence ON presence.user = id "
+                 "WHERE lower(nickname) = lower(?) AND nickname <> ''",
+                 Trim(body.nickname)),
+             FriendRelation::None);
+    for (FriendCandidate& player : found) {
+        if (player.UserId == call.userId)
+            throw Refusal{Errors::FriendSelf};
+        player.Relation = AreFriends(call, player.UserId)              ? FriendRelation::Friend
+                          : HasAsked(call, call.userId, player.UserId) ? FriendRelation::RequestSent
+                          : HasAsked(call, player.UserId, call.userId) ? FriendRelation::RequestReceived
+                                                                       : FriendRelation::None;
+    }
+    return found;
+}
+const Route search{"/user/searchfriend", &Search};
+
+// ---- Asking and answering
+
+struct Target
+{
+    std::string targetUserId;
+    RECORD(targetUserId);
+};
+
+FriendActionResult Befriend(Call& call, const std::string& other)
+{
+    if (CountFriends(call, call.userId) >= FriendRule::MaxFriends)
+        throw Refusal{Errors::FriendListFull};
+    if (CountFriends(call, other) >= FriendRule::MaxFriends)
+        throw Refusal{Errors::FriendTargetListFull};
+    call.database.Do("INSERT INTO friend (user, other, since) VALUES (?1, ?2, ?3), (?2, ?1, ?3)", call.userId, other,
+                     call.now.Ticks());
+    Forget(call, call.userId, other);
+    Forget(call, other, call.userId);
+    return {.Success = true, .AutoAccepted = false, .Friend = Friends::Of(call, other).at(0)};
+}
+
+FriendActionResult SendRequest(Call& call, const Target& body)
+{
+    const std::string& other = body.targetUserId;
+    if (other == call.userId)
+        throw Refusal{Errors::FriendSelf};
+    if (!call.database.First<int>("SELECT 1 FROM account WHERE id = ?", other))
+        throw Refusal{Errors::FriendUserNotFound};
+    if (AreFriends(call, other))
+        throw Refusal{Errors::FriendAlreadyExists};
+    if (HasAsked(call, call.userId, other))
+        throw Refusal{Errors::FriendRequestAlreadyExists};
+    if (HasAsked(call, other, call.userId)) {
+        FriendActionResult friends = Befriend(call, other);
+        friends.AutoAccepted = true;
+        return friends;
+    }
+    if (RejectsRequests(call, other))
+        throw Refusal{Errors::FriendRequestsDisabled};
+    if (CountFriends(call, call.userId) >= FriendRule::MaxFriends)
+        throw Refusal{Errors::FriendListFull};
+    if (CountFriends(call, other) >= FriendRule::MaxFriends)
+        throw Refusal{Errors::FriendTargetListFull};
+    if (Count(call, "SELECT count(*) FROM friend_request WHERE sender = ?", call.userId) >=
+            FriendRule::MaxOutgoingRequests ||
+        Count(call, "SELECT count(*) FROM friend_request WHERE target = ?", other) >= FriendRule::MaxIncomingRequests)
+        throw Refusal{Errors::FriendRequestsFull};
+    call.database.Do("INSERT INTO friend_request (target, sender, time) VALUES (?, ?, ?)", other, call.userId,
+                     call.now.Ticks());
+    return {.Success = true, .AutoAccepted = false, .Friend = {}};
+}
+const Route sendRequest{"/user/sendfriendrequest", &SendRequest};
+
+FriendActionResult AcceptRequest(Call& call, const Target& body)
+{
+    if (AreFriends(call, body.targetUserId))
+        throw Refusal{Errors::FriendAlreadyExists};
+    if (!HasAsked(call, body.targetUserId, call.userId))
+        throw Refusal{Errors::FriendRequestNotFound};
+    return Befriend(call, body.targetUserId);
+}
+const Route acceptRequest{"/user/acceptfriendrequest", &AcceptRequest};
+
+FriendActionResult EndRequest(Call& call, const std::string& sender, const std::string& target)
+{
+    if (!Forget(call, sender, target))
+        throw Refusal{Errors::FriendRequestNotFound};
+    return {.Success = true, .AutoAccepted = false, .Friend = {}};
+}
+
+FriendActionResult RejectRequest(Call& call, const Target& body)
+{
+    return EndRequest(call, body.targetUserId, call.userId);
+}
+const Route rejectRequest{"/user/rejectfriendrequest", &RejectRequest};
+
+FriendActionResult CancelRequest(Call& call, const Target& body)
+{
+    return EndRequest(call, call.userId, body.targetUserId);
+}
+const Route cancelRequest{"/user/cancelfriendrequest", &CancelRequest};
+
+FriendActionResult DeleteFriend(Call& call, const Target& body)
+{
+    if (!call.database.Do("DELETE FROM friend WHERE (user = ?1 AND other = ?2) OR (user = ?2 AND other = ?1)",
+                          call.userId, body.targetUserId))
+        throw Refusal{Errors::FriendNotFound};
+    return {.Success = true, .AutoAccepted = false, .Friend = {}};
+}
+const Route deleteFriend{"/user/deletefriend", &DeleteFriend};
+
+} // namespace
+
+std::vector<FriendInfo> Friends::Of(const Call& call, const std::string& only)
+{
+    std::vector<FriendInfo> friends;
+    for (auto& [id, nickname, seen, since] : call.database.All<std::string, std::string, int64_t, int64_t>(
+             "SELECT id, nickname, presence.time, since FROM friend JOIN account ON id = other "
+             "LEFT JOIN presence ON presence.user = other WHERE friend.user = ?1 AND (?2 = '' OR other = ?2) "
+             "ORDER BY presence.time DESC",
+             call.userId, only)) {
+        FriendInfo& info = friends.emplace_back();
+        info.UserId = std::move(id);
+        info.Nickname = std::move(nickname);
+        info.LastLoginTime = Presence::Read(seen);
+        info.CreatedTicks = since;
+        ReadGifts(call, info);
+    }
+    return friends;
+}

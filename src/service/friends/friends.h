@@ -1,0 +1,16 @@
+// Friends: who they are, and what passed between them, as one of the two sees it.
+#pragma once
+
+#include "rules/shared/friends.h"
+#include "service/service.h"
+
+namespace Friends {
+
+// The caller's friends, those seen last first; with an id only that one, if he is a friend.
+std::vector<Shared::FriendInfo> Of(const Call& call, const std::string& only = {});
+
+// Puts in the gifts between the caller and this friend.
+void ReadGifts(const Call& call, Shared::FriendInfo& info);
+int CountGiftsSentToday(const Call& call);
+
+} // namespace Friends

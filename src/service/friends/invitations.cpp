@@ -1,0 +1,53 @@
+// A player who came by somebody's invitation enters that player's name. Both get something at once: he a gift, the
+// other a letter with a stamp, for which gifts wait (`getinvitereward`).
+#include "engine/text/strings.h"
+#include "rules/save/server_data.h"
+#include "rules/shop/shop_rules.h"
+#include "service/account/accounts.h"
+#include "service/actions/action.h"
+#include "service/mail/posts.h"
+
+namespace {
+
+const Schema schema{"invitations", R"(
+    CREATE TABLE IF NOT EXISTS invitation (
+        guest TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        host TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        PRIMARY KEY (guest, host)
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS invitation_host ON invitation (host);)"};
+
+constexpr int kBattles = 6;                            // with so many the lobby opens invitations
+constexpr int kGuestReward = 3010, kHostReward = 3011; // rows of the contents rewards
+
+struct Code
+{
+    std::string nickname; // the host's
+    RECORD(nickname);
+};
+
+void EnterCode(Player& player, const Code& body)
+{
+    using Shared::OVError;
+    const std::string& guest = player.call.userId;
+    Database& database = player.call.database;
+    const auto host = database.First<std::string>(
+        "SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''", Trim(body.nickname));
+    if (!host)
+        throw Refusal{Shared::OVErrors::FriendUserNotFound};
+    const std::string& hostId = std::get<0>(*host);
+    if (hostId == guest)
+        throw Refusal{Shared::OVErrors::FriendSelf};
+    player.Require(player.save.QuestData.p >= kBattles);
+    if (player.save.CostData.GetTimerCount(TimerType::InviteFriend, player.now) > 0)
+        throw Refusal{OVError("FriendInvitedThisWeek")};
+    if (database.First<int>("SELECT 1 FROM invitation WHERE guest = ? AND host = ?", guest, hostId))
+        throw Refusal{OVError("FriendInvitedBefore")};
+    player.UseTimer(TimerType::InviteFriend);
+    database.Do("INSERT INTO invitation (guest, host) VALUES (?, ?)", guest, hostId);
+    Posts::SendLetter(database, hostId, Accounts::GetNickname(database, guest), "Str_InviteFriendReward", kHostReward);
+    player.Grant(ShopRules::GetContentsReward(kGuestReward));
+}
+const Action enterCode{"invitecode", &EnterCode};
+
+} // namespace
