@@ -4,6 +4,7 @@
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "service/hubs/hub.h"
 #include "service/service.h"
 #include "service/settings.h"
 
@@ -36,6 +37,7 @@ int Run(int port)
     Service service(UserFolder() / "service.db");
     const HttpServer server([&service](HttpRequest request) -> Task<HttpReply> { co_return service.Answer(request); },
                             port);
+    const Hubs::Server hubs(service.Data(), server.Port() + 1);
     std::cout << server.Port() << std::endl;
     EndWithInput();
     Loop::Run(Loop::Pace::OnCall);

@@ -8,10 +8,10 @@
 //     Reply Handle(Call& call, const Body& body);
 //     const Route route{"/user/name", &Handle};
 // The kinds of call, each for its own use:
-//     Route         a question or a deed of a signed-in player that leaves his save alone (friends, boards, chat search)
-//     Action        what changes his save: one after another, each once (actions/action.h)
-//     AccountCall   logins, guilds and posts, which answer with a status and a row (account/accounts.h)
-//     BridgeAction  what joins those to the game's own calls (account/cloud_functions.h)
+//     Route         a question or a deed of a signed-in player that leaves his save alone (friends, boards, chat
+//     search) Action        what changes his save: one after another, each once (actions/action.h) AccountCall logins,
+//     guilds and posts, which answer with a status and a row (account/accounts.h) BridgeAction  what joins those to the
+//     game's own calls (account/cloud_functions.h)
 #pragma once
 
 #include "engine/http/http_server.h"
@@ -109,6 +109,7 @@ public:
     explicit Service(const std::filesystem::path& file); // of all that it stores
 
     HttpReply Answer(const HttpRequest& request, DateTime now = ServerNow());
+    Database& Data() { return database; }
 
 private:
     Database database;

@@ -1,9 +1,12 @@
 #include "engine/json/json.h"
+#include "engine/json/packed.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <map>
+
+using namespace std::string_literals;
 
 namespace {
 
@@ -18,7 +21,7 @@ struct Item
     int64_t id = 0;
     Kind t{};
     float rate = 0;
-    std::string name;
+    std::string name{};
     RECORD(id, t, rate, name);
 
     bool operator==(const Item&) const = default;
@@ -137,4 +140,30 @@ TEST(Json, ValuesReadTolerantly)
     EXPECT_EQ(post["missing"]["deeper"][3].ToInt(-1), -1);
     EXPECT_EQ(Json::Write(post), R"({"count":"12","id":7,"on":"True","rate":0.1,"none":null})");
     EXPECT_EQ(JsonValue("99999999999").ToInt(-1), -1);
+}
+
+TEST(Packed, RecordsAreListsInOrder)
+{
+    EXPECT_EQ(Packed::List(std::string("a"), -1, 200, Item{.id = -40, .name = "b"}),
+              "\x94\xa1"
+              "a\xff\xcc\xc8\x94\xd0\xd8\x00\xca"s +
+                  "\0\0\0\0\xa1"
+                  "b"s);
+    const std::vector<Item> items{{9007199254740993, Kind::Sword, 0.1f, std::string(300, 'x')},
+                                  {-70000, Kind::None, 2}};
+    EXPECT_EQ(Packed::Read<std::vector<Item>>(Packed::Parse(Packed::List(items)).value()[0]), items);
+
+    const auto read = [](const std::string& bytes) { return Packed::Read<Item>(Packed::Parse(bytes).value()); };
+    EXPECT_EQ(read("\x91\x05"), Item{.id = 5});                                  // from an older program
+    EXPECT_EQ(read("\x96\x05\xc0\xc0\xc0\x91\x81\xa1x\x01\x02"), Item{.id = 5}); // from a newer one
+    EXPECT_THROW(read("\x81\xa2id\x05"), JsonError);
+    EXPECT_THROW(read("\x91\xa1x"), JsonError);
+    EXPECT_EQ(Json::Write(Item{}), R"({"id":0,"t":0,"rate":0,"name":""})"); // which stay objects
+}
+
+TEST(Packed, BrokenBytesCostNothing)
+{
+    for (const std::string& bytes : {""s, "\x93\x01\x02"s, "\x01\x01"s, "\xdd\xff\xff\xff\xff"s,
+                                     "\xdb\xff\xff\xff\xffx"s, "\xa2\xc3("s, "\xc1"s, std::string(60'000, '\x91')})
+        EXPECT_FALSE(Packed::Parse(bytes)) << bytes.substr(0, 6);
 }

@@ -4,6 +4,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/chat/hooks.h"
+#include "session/chat/ov.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -52,7 +53,7 @@ TEST_F(SessionTest, SignsInToTheChat)
 {
     std::vector<std::string> told;
     SessionHooks::ChatStatus.Add([&](const std::string& key) { told.push_back(key); });
-    SessionHooks::ChatIdentified.Add([&](const std::string& name, const std::string&) { told.push_back(name); });
+    OV::OnUserChanged.Add([&] { told.push_back(OV::Nickname()); });
     const auto takeTold = [&] { return std::exchange(told, {}); };
     using Texts = std::vector<std::string>;
 

@@ -1,14 +1,11 @@
 #include "engine/json/json.h"
 
+#include "engine/json/json_builder.h"
 #include "engine/text/strings.h"
-
-#include <nlohmann/json.hpp>
 
 #include <cmath>
 
 namespace {
-
-constexpr size_t kMostNesting = 64; // outside data decides neither our stack nor much of our memory
 
 class JsonText final : public ValueWriter
 {
@@ -29,32 +26,7 @@ public:
         filled = true;
     }
 
-    void Value(const JsonValue& value) override
-    {
-        if (value.IsNull()) {
-            Null();
-        } else if (value.IsBool()) {
-            Bool(value.ToBool());
-        } else if (value.IsInteger()) {
-            Integer(value.ToLong());
-        } else if (value.IsNumber()) {
-            Real(value.ToDouble());
-        } else if (value.IsText()) {
-            Text(value.Text());
-        } else if (value.IsList()) {
-            BeginList(value.Size());
-            for (const JsonValue& entry : value.List())
-                Value(entry);
-            EndList();
-        } else {
-            BeginMap(value.Size());
-            for (const JsonMember& member : value.Members()) {
-                Key(member.name);
-                Value(member.value);
-            }
-            EndMap();
-        }
-    }
+    void Value(const JsonValue& value) override { json_detail::WriteParts(*this, value); }
 
     void BeginList(size_t) override { Begin('['); }
     void EndList() override { End(']'); }
@@ -168,81 +140,6 @@ private:
     bool filled = false; // a value stands before this place
 };
 
-// Builds the value from the parser's events; returning false ends the parse.
-class Builder
-{
-public:
-    JsonValue root;
-    std::string error;
-
-    bool null() { return Put(nullptr); }
-    bool boolean(bool value) { return Put(value); }
-    bool number_integer(int64_t value) { return Put(value); }
-    bool number_unsigned(uint64_t value)
-    {
-        return std::in_range<int64_t>(value) ? Put(static_cast<int64_t>(value)) : Put(static_cast<double>(value));
-    }
-    bool number_float(double value, const std::string&) { return Put(value); }
-    bool string(std::string& value) { return Put(std::move(value)); }
-    bool binary(nlohmann::json::binary_t&) { return false; }
-    bool start_object(size_t) { return Open(JsonObject()); }
-    bool start_array(size_t) { return Open(JsonList()); }
-    bool end_object() { return Close(); }
-    bool end_array() { return Close(); }
-    bool key(std::string& value)
-    {
-        name = std::move(value);
-        return true;
-    }
-    bool parse_error(size_t, const std::string&, const nlohmann::json::exception& exception)
-    {
-        error = exception.what();
-        return false;
-    }
-
-private:
-    struct Level
-    {
-        std::string name; // under which it goes into the level above
-        JsonObject members;
-        JsonList list;
-        bool isObject;
-    };
-
-    bool Put(JsonValue value)
-    {
-        if (levels.empty())
-            root = std::move(value);
-        else if (levels.back().isObject)
-            levels.back().members.push_back({std::move(name), std::move(value)});
-        else
-            levels.back().list.push_back(std::move(value));
-        return true;
-    }
-
-    template <class T>
-    bool Open(T)
-    {
-        if (levels.size() == kMostNesting) {
-            error = "nested too deeply";
-            return false;
-        }
-        levels.push_back({std::move(name), {}, {}, std::is_same_v<T, JsonObject>});
-        return true;
-    }
-
-    bool Close()
-    {
-        Level level = std::move(levels.back());
-        levels.pop_back();
-        name = std::move(level.name);
-        return level.isObject ? Put(std::move(level.members)) : Put(std::move(level.list));
-    }
-
-    std::vector<Level> levels;
-    std::string name;
-};
-
 [[noreturn]] void Expected(const char* kind, const JsonValue& found)
 {
     throw JsonError(std::string("expected ") + kind + ", found " + Json::Write(found).substr(0, 40));
@@ -304,6 +201,33 @@ private:
     bool anyCase = false;
 };
 
+// For records whose members have places instead of names.
+class ReadingInOrder final : public Members
+{
+public:
+    explicit ReadingInOrder(const JsonList& newValues) : values(newValues) {}
+
+    void Member(std::string_view name, void* value, const ValueCodec& codec) override
+    {
+        if (next == values.size())
+            return; // the sender is older
+        try {
+            codec.read(values[next++], value);
+        } catch (const JsonError& error) {
+            json_detail::FailInside(error, std::string(name));
+        }
+    }
+    void WrittenMember(std::string_view, const void*, const ValueCodec&) override
+    {
+        next = std::min(next + 1, values.size());
+    }
+    void Rest(JsonObject& others) override { others.clear(); }
+
+private:
+    const JsonList& values;
+    size_t next = 0;
+};
+
 } // namespace
 
 std::string_view Members::NextName(std::string_view& names)
@@ -315,6 +239,33 @@ std::string_view Members::NextName(std::string_view& names)
 }
 
 namespace json_detail {
+
+void WriteParts(ValueWriter& writer, const JsonValue& value)
+{
+    if (value.IsNull()) {
+        writer.Null();
+    } else if (value.IsBool()) {
+        writer.Bool(value.ToBool());
+    } else if (value.IsInteger()) {
+        writer.Integer(value.ToLong());
+    } else if (value.IsNumber()) {
+        writer.Real(value.ToDouble());
+    } else if (value.IsText()) {
+        writer.Text(value.Text());
+    } else if (value.IsList()) {
+        writer.BeginList(value.Size());
+        for (const JsonValue& entry : value.List())
+            WriteParts(writer, entry);
+        writer.EndList();
+    } else {
+        writer.BeginMap(value.Size());
+        for (const JsonMember& member : value.Members()) {
+            writer.Key(member.name);
+            WriteParts(writer, member.value);
+        }
+        writer.EndMap();
+    }
+}
 
 std::string Write(bool simple, const void* value, const ValueCodec& codec)
 {
@@ -390,6 +341,10 @@ const JsonObject& ReadMap(const JsonValue& value)
 
 void ReadRecord(const JsonValue& value, void* record, DescribeFunction describe)
 {
+    if (recordsAreLists) {
+        ReadingInOrder members(ReadList(value));
+        return describe(record, members);
+    }
     Reading members(ReadMap(value));
     describe(record, members);
 }

@@ -52,7 +52,8 @@ struct ChatProfile
 struct ChatIdentity // what the game's own service gives for it
 {
     std::string Token, Nickname, GuildId;
-    RECORD_ANY_CASE(Token, Nickname, GuildId);
+    std::string Endpoint; // where the chat's hubs are
+    RECORD_ANY_CASE(Token, Nickname, GuildId, Endpoint);
 };
 
 // Headers that prove who calls.

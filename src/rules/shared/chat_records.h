@@ -10,16 +10,6 @@
 #include <string_view>
 #include <vector>
 
-// Calls and pushes are named by a number on the wire.
-constexpr int32_t MethodId(std::string_view name)
-{
-    uint32_t hash = 0x811C9DC5;
-    for (const char c : name)
-        hash = (hash ^ static_cast<uint8_t>(c)) * 0x01000193;
-    return static_cast<int32_t>(hash);
-}
-static_assert(MethodId("AuthAsync") == 1888154689 && MethodId("OnWhisperMessage") == -260728383);
-
 namespace ChatRules {
 
 inline constexpr const char* kGlobal = "global";
@@ -47,6 +37,11 @@ namespace ChatAuthError {
 inline constexpr int32_t kNoConnection = 1, kNoAnswer = 2; // made by the client
 inline constexpr int32_t kBadToken = 3, kBlocked = 4;      // for good: trying again changes nothing
 inline constexpr int32_t kClosed = 5;
+
+constexpr bool IsFinal(int32_t error)
+{
+    return error == kBadToken || error == kBlocked;
+}
 
 } // namespace ChatAuthError
 

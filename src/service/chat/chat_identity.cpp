@@ -1,10 +1,15 @@
 // Who a player is in the chat: the bridge signs his profile, and the game's own service gives a token for it, with
 // which he signs in to the identity service.
+#include "service/chat/chat_identity.h"
+
 #include "engine/json/json.h"
+#include "engine/text/strings.h"
 #include "engine/time/time.h"
 #include "service/account/accounts.h"
 #include "service/account/cloud_functions.h"
 #include "service/account/secrets.h"
+#include "service/guilds/guilds.h"
+#include "service/hubs/hub.h"
 
 using Shared::ChatIdentity;
 using Shared::ChatProfile;
@@ -31,6 +36,13 @@ std::string GetChatProfile(Call& call, const JsonValue&)
 }
 const BridgeAction getChatProfile{"GetChatProfile", &GetChatProfile};
 
+// Of the token, whose form is "<user id>.<signature>".
+std::string TokenText(Database& database, const std::string& userId)
+{
+    const auto account = database.First<std::string>("SELECT key FROM account WHERE id = ? AND key <> ''", userId);
+    return account ? "ChatToken\n" + userId + "\n" + std::get<0>(*account) : "";
+}
+
 struct Proof
 {
     std::string proof;
@@ -45,11 +57,21 @@ ChatIdentity GetChatCustomToken(Call& call, const Proof& body)
     if (!isRead || profile.userId != call.userId || age > kLongestAge || age < -kMostAhead ||
         !Secrets::IsSigned(call.database, SignedText(profile), profile.signature))
         throw Refusal{Shared::OVErrors::SignInFail};
-    const std::string signedPart = call.userId + "." + std::to_string(Time::UtcMilliseconds() / 1000);
-    return {.Token = signedPart + "." + Secrets::Sign(call.database, signedPart),
+    return {.Token = call.userId + "." + Secrets::Sign(call.database, TokenText(call.database, call.userId)),
             .Nickname = Accounts::GetNickname(call.database, call.userId),
-            .GuildId = {}};
+            .GuildId = Guilds::Of(call.database, call.userId),
+            .Endpoint = Hubs::Endpoint()};
 }
 const Route getToken{"/user/getchatcustomtoken", &GetChatCustomToken};
 
 } // namespace
+
+std::optional<std::string> ChatTokens::UserOf(Database& database, std::string_view token)
+{
+    const std::string userId(token.substr(0, token.find('.')));
+    const std::string text = TokenText(database, userId);
+    if (text.empty() || userId.size() == token.size() ||
+        !Secrets::IsSigned(database, text, token.substr(userId.size() + 1)))
+        return std::nullopt;
+    return userId;
+}

@@ -24,8 +24,10 @@ struct OrvaneConfig
 {
     std::string FirebaseProject; // of the identity service
     std::string ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom;
+    std::string ChatEndpoint; // empty: where the service says
     ::ConnectionType ConnectionType{};
-    RECORD(FirebaseProject, ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom, ConnectionType);
+    RECORD(FirebaseProject, ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom, ChatEndpoint,
+           ConnectionType);
 
     static OrvaneConfig& Instance();
 

@@ -7,6 +7,7 @@
 #include "engine/text/strings.h"
 #include "session/backend/bridge.h"
 #include "session/chat/hooks.h"
+#include "session/chat/ov.h"
 #include "session/cloud/cloud_manager.h"
 
 namespace {
@@ -101,7 +102,8 @@ Task<bool> CloudManager::AuthenticateChat_Game(std::string uid, std::string sess
             }
         }
         state = {.session = session, .refreshAt = Time::RealNow() + kFresh, .retryAt = 0};
-        SessionHooks::ChatIdentified.Raise(identity.result->Nickname, identity.result->GuildId);
+        OV::ChatEndpoint = identity.result->Endpoint;
+        OV::ApplyChatIdentity_Game(identity.result->Nickname, identity.result->GuildId);
         co_return true;
     } catch (const std::exception& failure) {
         Log::Warning("[Chat] Identity bridge failed: {}", failure.what());

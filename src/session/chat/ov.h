@@ -21,6 +21,7 @@
 
 class ChatClient;
 class WhisperClient_Game;
+struct HubAccess;
 
 class OV
 {
@@ -39,7 +40,7 @@ public:
 
     static inline std::string ChatEndpoint; // "ipv4:127.0.0.1:7002"; counts from the next attempt on
 
-    // False: refused. Throws when nobody answers.
+    // False: refused, or nobody answers. It never throws.
     static Task<bool> ChatConnect(std::string sourceLanguage);
     static void ChatDisconnect(); // tells nobody
     static bool ChatConnected();
@@ -60,11 +61,11 @@ public:
 
     // ---- Channels: "global", "guild", "coop-recruitment" (ChatRules)
 
-    static Task<std::vector<ChatMessage>> ChatJoinGlobal();
+    static Task<std::vector<ChatMessage>> ChatJoinGlobal() { return ChatJoin(ChatRules::kGlobal); }
     static Task<ChatGlobalJoinResult> ChatJoinGlobalChannel(int preferredChannel); // 0: any
     static Task<ChatGlobalJoinResult> ChatSwitchGlobalChannel(int channelNumber);
     static Task<std::vector<ChatGlobalChannelInfo>> ChatGetGlobalChannels();
-    static Task<std::vector<ChatMessage>> ChatJoinGuild();
+    static Task<std::vector<ChatMessage>> ChatJoinGuild() { return ChatJoin(ChatRules::kGuild); }
     static Task<std::optional<std::vector<ChatMessage>>> ChatJoinCoop_Game(); // none when the connection changed
     static Task<> ChatLeave(std::string channel);
     static Task<> ChatLeaveGlobal() { return ChatLeave(ChatRules::kGlobal); }
@@ -112,12 +113,19 @@ public:
     static Task<std::optional<std::map<std::string, int>>> GetChatHeroIds_Game(std::vector<std::string> userIds);
 
 private:
-    static Task<bool> ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client);
-    static bool IsChatNicknameStale(const ChatClient& client);
     static void HandleStatusCode(int status);
+
+    static HubAccess MakeHubAccess(std::string sourceLanguage);
+    static bool IsBlocked(); // and will be until he signs in anew
+    static void TakeRefusal(int error);
+    static Task<bool> ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client);
+    static Task<std::vector<ChatMessage>> ChatJoin(std::string channel);
+    static Task<bool> PrepareSend(std::shared_ptr<ChatClient> client);
+    static int HeroId(); // whose portrait goes with his lines
 
     static inline std::string nickname, guildId;
     static inline std::shared_ptr<ChatClient> chatClient;
+    static inline int chatConnectionCount = 0;
     static inline bool chatNicknameRefreshPending = false;
     static inline std::shared_ptr<WhisperClient_Game> whisperClient_Game;
 };

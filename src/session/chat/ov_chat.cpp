@@ -1,35 +1,129 @@
+// OV's connection to the channels.
+#include "core/sdk/identity_sdk.h"
 #include "engine/device/log.h"
+#include "session/backend/orvane_config.h"
+#include "session/chat/chat_client.h"
 #include "session/chat/ov.h"
+#include "session/cloud/cloud_manager.h"
 
-class ChatClient
-{
-};
-class WhisperClient_Game
-{
-};
+namespace {
 
-Task<bool> OV::ChatConnect(std::string)
+std::string blockedSession; // whose player the hubs don't take: asking again changes nothing before he signs in anew
+
+Task<ChatAuthRequest> MakeRequest(std::string sourceLanguage)
 {
-    Log::Warning("[Chat] the service has no hubs yet");
-    co_return false;
+    co_await CloudManager::EnsureChatIdentity_Game(); // a service that was started anew may be elsewhere
+    ChatAuthRequest request;
+    request.ProjectId = OrvaneConfig::Instance().FirebaseProject;
+    request.PlayerId = OV::UserId();
+    request.SourceLanguage = std::move(sourceLanguage);
+    if (!request.PlayerId.empty())
+        request.IdToken = co_await Sdk::identity->Token(false);
+    co_return request;
 }
-void OV::ChatDisconnect() {}
+
+} // namespace
+
+HubAccess OV::MakeHubAccess(std::string sourceLanguage)
+{
+    static const Subscription endsWithSession = CloudManager::SessionCleared.Add([] {
+        ChatDisconnect();
+        WhisperDisconnect_Game();
+    });
+    if (const std::string& fixed = OrvaneConfig::Instance().ChatEndpoint; !fixed.empty())
+        ChatEndpoint = fixed;
+    return {.address = [] { return ChatEndpoint; },
+            .request = [sourceLanguage = std::move(sourceLanguage)] { return MakeRequest(sourceLanguage); }};
+}
+
+bool OV::IsBlocked()
+{
+    return !blockedSession.empty() && blockedSession == CloudManager::AccessKey();
+}
+
+void OV::TakeRefusal(int error)
+{
+    if (error == ChatAuthError::kBadToken)
+        Sdk::identity->SignOut(); // so that the next round gets another one
+    else if (error == ChatAuthError::kBlocked)
+        blockedSession = CloudManager::AccessKey();
+}
+
+Task<bool> OV::ChatConnect(std::string sourceLanguage)
+{
+    ChatDisconnect();
+    if (IsBlocked())
+        co_return false;
+    const auto client = std::make_shared<ChatClient>(MakeHubAccess(std::move(sourceLanguage)));
+    chatClient = client;
+    ++chatConnectionCount;
+    client->onMessage = [](const ChatMessage& message) { OnChatMessage.Raise(message); };
+    client->onConnectionChanged = [](bool isConnected) {
+        if (!isConnected)
+            CloudManager::RefreshChatProfile_Game();
+        OnChatConnectionChanged.Raise(isConnected);
+    };
+    client->onChannelRejoined = [](const std::string& channel, const std::vector<ChatMessage>& lines) {
+        OnChatChannelRejoined.Raise(channel, lines);
+    };
+    client->onGlobalChannelRejoined = [](const ChatGlobalJoinResult& result) {
+        OnChatGlobalChannelRejoined.Raise(result);
+    };
+    client->onGivenUp = [](int error) {
+        ChatDisconnect();
+        TakeRefusal(error);
+        OnChatGivenUp.Raise();
+    };
+
+    ChatAuthResult result;
+    try {
+        result = co_await client->Connect();
+    } catch (const TaskEnded&) {
+        throw;
+    } catch (const std::exception& failure) {
+        Log::Warning("[Chat] 접속 오류: {}", failure.what());
+        result.Error = ChatAuthError::kNoAnswer;
+    }
+    if (client != chatClient)
+        co_return false; // another connect or a disconnect came meanwhile, and disposed of it
+    if (!result.Ok) {
+        Log::Error("[Chat] 접속 실패: error={}", result.Error);
+        ChatDisconnect();
+        TakeRefusal(result.Error);
+        co_return false;
+    }
+    if (result.Nickname != nickname) {
+        const bool isRefreshed = co_await ChatRefreshNicknameForClient_Game(client);
+        if (!isRefreshed)
+            Log::Warning("[Chat] 접속 후 닉네임 동기화에 실패했습니다.");
+    }
+    co_return client == chatClient;
+}
+
+void OV::ChatDisconnect()
+{
+    chatNicknameRefreshPending = false;
+    if (const auto client = std::exchange(chatClient, nullptr))
+        client->Dispose();
+}
+
 bool OV::ChatConnected()
 {
-    return false;
+    return chatClient && chatClient->Connected();
 }
+
 std::string OV::ChatGuildId_Game()
 {
-    return {};
+    return chatClient && chatClient->Auth() ? chatClient->Auth()->GuildId : "";
 }
+
 int OV::ChatConnectionIdentity_Game()
 {
-    return 0;
+    return chatClient ? chatConnectionCount : 0;
 }
-Task<bool> OV::ChatRefreshNickname()
-{
-    co_return true;
-}
+
+// ---- His name
+
 void OV::ApplyChatIdentity_Game(std::string newNickname, std::string newGuildId)
 {
     nickname = std::move(newNickname);
@@ -37,82 +131,30 @@ void OV::ApplyChatIdentity_Game(std::string newNickname, std::string newGuildId)
     OnUserChanged.Raise();
 }
 
-Task<std::vector<ChatMessage>> OV::ChatJoinGlobal()
+Task<bool> OV::ChatRefreshNickname()
 {
-    co_return std::vector<ChatMessage>();
-}
-Task<ChatGlobalJoinResult> OV::ChatJoinGlobalChannel(int)
-{
-    co_return ChatGlobalJoinResult{.Error = 1};
-}
-Task<ChatGlobalJoinResult> OV::ChatSwitchGlobalChannel(int)
-{
-    co_return ChatGlobalJoinResult{.Error = 1};
-}
-Task<std::vector<ChatGlobalChannelInfo>> OV::ChatGetGlobalChannels()
-{
-    co_return std::vector<ChatGlobalChannelInfo>();
-}
-Task<std::vector<ChatMessage>> OV::ChatJoinGuild()
-{
-    co_return std::vector<ChatMessage>();
-}
-Task<std::optional<std::vector<ChatMessage>>> OV::ChatJoinCoop_Game()
-{
-    co_return std::nullopt;
-}
-Task<> OV::ChatLeave(std::string)
-{
-    co_return;
-}
-Task<bool> OV::ChatSend(std::string, std::string)
-{
-    co_return false;
-}
-Task<ChatSendResult> OV::ChatSendWithResult_Game(std::string, std::string, std::function<bool()>)
-{
-    co_return ChatSendResult{.Error = 1};
+    return ChatRefreshNicknameForClient_Game(chatClient);
 }
 
-Task<bool> OV::WhisperConnect_Game(std::string)
+Task<bool> OV::ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client)
 {
-    co_return false;
-}
-void OV::WhisperDisconnect_Game() {}
-bool OV::WhisperConnected_Game()
-{
-    return false;
-}
-Task<WhisperConversationListResult_Game> OV::WhisperGetConversations_Game()
-{
-    co_return WhisperConversationListResult_Game{.Error = 1};
-}
-Task<WhisperOpenResult_Game> OV::WhisperOpenConversation_Game(std::string uid, std::string name)
-{
-    co_return WhisperOpenResult_Game{.Error = 1, .TargetUid = uid, .TargetNickname = name, .SendRestriction = 1};
-}
-Task<WhisperSendResult_Game> OV::WhisperSend_Game(std::string, std::string, std::string)
-{
-    co_return WhisperSendResult_Game{.Error = 1};
-}
-Task<WhisperBlockResult_Game> OV::WhisperSetBlocked_Game(std::string, std::string, bool blocked)
-{
-    co_return WhisperBlockResult_Game{.Error = 1, .Blocked = blocked};
-}
-Task<WhisperMarkReadResult_Game> OV::WhisperMarkRead_Game(std::string, std::string)
-{
-    co_return WhisperMarkReadResult_Game{.Error = 1};
-}
-
-Task<std::pair<std::string, Shared::OVError>> OV::TranslateChat(std::string, std::string, std::string)
-{
-    co_return std::pair(std::string(), Shared::OVErrors::ChatTranslationUnavailable);
-}
-Task<std::pair<std::optional<std::vector<ChatCandidate_Game>>, Shared::OVError>> OV::SearchChatUser_Game(std::string)
-{
-    co_return std::pair(std::optional<std::vector<ChatCandidate_Game>>(), Shared::OVErrors::NetworkError);
-}
-Task<std::optional<std::map<std::string, int>>> OV::GetChatHeroIds_Game(std::vector<std::string>)
-{
-    co_return std::nullopt;
+    if (!client || !client->Connected())
+        co_return true; // he signs in with the present name
+    chatNicknameRefreshPending = true;
+    std::string problem;
+    try {
+        const ChatAuthResult result = co_await client->RefreshNickname();
+        if (!result.Ok)
+            problem = fmt::format("닉네임 갱신 실패: error={}", result.Error);
+    } catch (const TaskEnded&) {
+        throw;
+    } catch (const std::exception& failure) {
+        problem = fmt::format("닉네임 갱신 오류: {}", failure.what());
+    }
+    if (client != chatClient)
+        co_return false;
+    chatNicknameRefreshPending = !problem.empty();
+    if (!problem.empty())
+        Log::Warning("[Chat] {}", problem);
+    co_return problem.empty();
 }

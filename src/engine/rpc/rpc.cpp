@@ -1,0 +1,281 @@
+// gRPC calls the reactors below on threads of its own; those only queue and Post. Its headers take seconds to compile,
+// so no other file includes them.
+#include "engine/rpc/rpc.h"
+
+#include "engine/time/async.h"
+
+#include <grpc/grpc.h>
+#include <grpc/support/log.h>
+#include <grpcpp/channel.h>
+#include <grpcpp/create_channel.h>
+#include <grpcpp/generic/async_generic_service.h>
+#include <grpcpp/generic/generic_stub.h>
+#include <grpcpp/security/credentials.h>
+#include <grpcpp/security/server_credentials.h>
+#include <grpcpp/server.h>
+#include <grpcpp/server_builder.h>
+
+#include <atomic>
+#include <deque>
+#include <mutex>
+
+namespace {
+
+constexpr int kPing = 20'000, kPingAnswer = 10'000; // milliseconds
+constexpr float kOpening = 15;                      // seconds
+constexpr size_t kMostWaiting = 1000;               // messages, either way
+constexpr int kLongestMessage = 1 << 16;            // to a server
+
+// The library tears itself down with its last channel, on that thread, and may take ten seconds for it. So one use of
+// it never ends.
+void KeepLibrary()
+{
+    static const bool isKept = [] {
+        gpr_set_log_function([](gpr_log_func_args*) {}); // what fails is told by a status
+        grpc_init();
+        return true;
+    }();
+    static_cast<void>(isKept);
+}
+
+// What both ends share. One write runs at a time. End comes once no write runs and none can begin any more.
+template <class Reactor>
+class Stream : public RpcStream, public Reactor, public std::enable_shared_from_this<Stream<Reactor>>
+{
+public:
+    void Write(std::string message) override
+    {
+        const grpc::Slice slice(message);
+        grpc::ByteBuffer* first = nullptr;
+        bool isFull = false;
+        {
+            const std::lock_guard lock(mutex);
+            if (isOver)
+                return;
+            isFull = writes.size() >= kMostWaiting;
+            if (!isFull)
+                writes.emplace_back(&slice, 1);
+            if (writes.size() == 1)
+                first = &writes.front();
+        }
+        if (isFull)
+            Release();
+        else if (first)
+            this->StartWrite(first); // without the lock, which OnWriteDone takes
+    }
+
+protected:
+    virtual void End() = 0;
+
+    void Read() { this->StartRead(&incoming); }
+
+    void OnReadDone(bool ok) override
+    {
+        if (!ok)
+            return StopWriting();
+        grpc::Slice slice;
+        incoming.DumpToSingleSlice(&slice);
+        if (++unread > kMostWaiting)
+            Release();
+        Post([self = this->shared_from_this(),
+              message = std::string(reinterpret_cast<const char*>(slice.begin()), slice.size())]() mutable {
+            --self->unread;
+            if (const auto take = self->onMessage) // a copy: the call may end the stream, and it with that
+                take(std::move(message));
+        });
+        incoming.Clear();
+        Read();
+    }
+
+    void OnWriteDone(bool ok) override
+    {
+        grpc::ByteBuffer* next = nullptr;
+        bool isLast = false;
+        {
+            const std::lock_guard lock(mutex);
+            writes.pop_front();
+            if (!ok || isOver)
+                writes.clear();
+            if (!writes.empty())
+                next = &writes.front();
+            else
+                isLast = isOver;
+        }
+        if (next)
+            this->StartWrite(next);
+        else if (isLast)
+            End();
+    }
+
+    void StopWriting() // called once: reading has ended
+    {
+        {
+            const std::lock_guard lock(mutex);
+            isOver = true;
+            if (!writes.empty())
+                return; // OnWriteDone ends it
+        }
+        End();
+    }
+
+    void Done(RpcStatus status) // gRPC's last call
+    {
+        Post([self = std::exchange(keep, nullptr), status = std::move(status)] {
+            self->end = status;
+            const auto closed = std::exchange(self->onClosed, nullptr);
+            self->onMessage = nullptr;
+            if (closed)
+                closed(status);
+        });
+    }
+
+    std::shared_ptr<Stream> keep; // until gRPC lets go
+    std::optional<RpcStatus> end; // of the main thread
+
+private:
+    std::mutex mutex;
+    std::deque<grpc::ByteBuffer> writes; // the first is being written
+    bool isOver = false;
+    grpc::ByteBuffer incoming;
+    std::atomic<size_t> unread = 0;
+};
+
+class ClientStream final : public Stream<grpc::ClientBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer>>
+{
+public:
+    Completion<> opened;
+    using Stream::end;
+
+    void Start(const std::string& address, const std::string& path)
+    {
+        KeepLibrary();
+        grpc::ChannelArguments arguments;
+        arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
+        arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1); // else a failed one's pause holds for the next, too
+        arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, kPing);
+        arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, kPingAnswer);
+        arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0); // any number
+        const bool isHere = address.starts_with("127.0.0.1:");
+        channel = grpc::CreateCustomChannel(
+            address, isHere ? grpc::InsecureChannelCredentials() : grpc::SslCredentials({}), arguments);
+        keep = shared_from_this();
+        grpc::GenericStub(channel).PrepareBidiStreamingCall(&context, path, {}, this);
+        AddHold(); // writes begin outside of gRPC's calls
+        StartCall();
+    }
+    void Release() override { context.TryCancel(); }
+
+private:
+    void End() override { RemoveHold(); }
+    void OnReadInitialMetadataDone(bool ok) override
+    {
+        if (!ok)
+            return StopWriting();
+        Post([self = shared_from_this()] { static_cast<ClientStream&>(*self).opened.Complete(); });
+        Read();
+    }
+    void OnDone(const grpc::Status& result) override
+    {
+        const RpcStatus status{result.error_code(), result.error_message()};
+        Post([self = shared_from_this(), status] {
+            static_cast<ClientStream&>(*self).opened.Fail(std::make_exception_ptr(RpcFailure(status)));
+        });
+        Done(status);
+    }
+
+    std::shared_ptr<grpc::Channel> channel;
+    grpc::ClientContext context;
+};
+
+class ServerStream final : public Stream<grpc::ServerGenericBidiReactor>
+{
+public:
+    explicit ServerStream(grpc::GenericCallbackServerContext* newContext) : context(newContext) {}
+
+    void Start(const Rpc::Server::OnOpen& onOpen)
+    {
+        keep = shared_from_this();
+        Post([onOpen, self = keep, path = context->method()] { onOpen(path, self); });
+        StartSendInitialMetadata(); // the caller waits for it
+        Read();
+    }
+    void Release() override
+    {
+        const std::lock_guard lock(ending);
+        if (context)
+            context->TryCancel();
+    }
+
+private:
+    void End() override { Finish(grpc::Status::OK); }
+    void OnDone() override
+    {
+        {
+            const std::lock_guard lock(ending);
+            context = nullptr; // it does not outlive this call
+        }
+        Done({});
+    }
+
+    std::mutex ending;
+    grpc::GenericCallbackServerContext* context;
+};
+
+} // namespace
+
+Task<std::shared_ptr<RpcStream>> Rpc::Open(std::string address, std::string path)
+{
+    struct Opening // whoever ends this task leaves nothing open
+    {
+        std::shared_ptr<ClientStream> stream = std::make_shared<ClientStream>();
+        ~Opening()
+        {
+            if (!stream)
+                return;
+            stream->opened.Complete(); // nobody is to be told of its end
+            stream->Release();
+        }
+    } opening;
+    opening.stream->Start(address, path);
+    co_await WithTimeout<void>(opening.stream->opened, kOpening); // a frozen program still takes connections
+    if (opening.stream->end)                                      // already
+        throw RpcFailure(*opening.stream->end);
+    co_return std::exchange(opening.stream, nullptr);
+}
+
+struct Rpc::Server::Implementation : grpc::CallbackGenericService
+{
+    grpc::ServerGenericBidiReactor* CreateReactor(grpc::GenericCallbackServerContext* context) override
+    {
+        const auto stream = std::make_shared<ServerStream>(context);
+        stream->Start(onOpen);
+        return stream.get();
+    }
+
+    OnOpen onOpen;
+    std::unique_ptr<grpc::Server> server;
+};
+
+Rpc::Server::Server(OnOpen onOpen, int wantedPort) : implementation(std::make_unique<Implementation>())
+{
+    KeepLibrary();
+    implementation->onOpen = std::move(onOpen);
+    grpc::ServerBuilder builder;
+    builder.AddListeningPort("127.0.0.1:" + std::to_string(wantedPort), grpc::InsecureServerCredentials(), &port);
+    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0); // else two services share the port
+    // Players who say nothing still ask whether the service is there; by default it would cut them for that.
+    builder.AddChannelArgument(GRPC_ARG_HTTP2_MIN_RECV_PING_INTERVAL_WITHOUT_DATA_MS, kPing / 2);
+    builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, kPing);
+    builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, kPingAnswer);
+    builder.SetMaxReceiveMessageSize(kLongestMessage);
+    builder.RegisterCallbackGenericService(implementation.get());
+    implementation->server = builder.BuildAndStart();
+    if (!implementation->server || port <= 0)
+        throw std::runtime_error("cannot serve streams on port " + std::to_string(wantedPort));
+}
+
+Rpc::Server::~Server()
+{
+    implementation->server->Shutdown(std::chrono::system_clock::now()); // cuts what is open
+    implementation->server->Wait();
+}

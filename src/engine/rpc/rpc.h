@@ -1,0 +1,66 @@
+// RpcStream: a two-way stream of messages between two programs, over gRPC. Whoever holds one sees the main thread
+// alone: its calls are made there, and its callbacks come there.
+//
+// A stream ends when either side ends it, when the network breaks (noticed within half a minute), or when one side does
+// not keep up: messages that wait are few, so a frozen program costs the other one nothing.
+#pragma once
+
+#include "engine/time/task.h"
+
+#include <functional>
+#include <memory>
+#include <stdexcept>
+#include <string>
+
+struct RpcStatus // codes are gRPC's own
+{
+    static constexpr int kCancelled = 1, kBadArgument = 3, kNotAllowed = 7, kNoSuchMethod = 12, kInternal = 13,
+                         kNoConnection = 14, kNotSignedIn = 16;
+
+    int code = 0; // 0: the other side has ended it in order
+    std::string text{};
+};
+struct RpcFailure : std::runtime_error
+{
+    explicit RpcFailure(const RpcStatus& status) : std::runtime_error(status.text), code(status.code) {}
+    int code;
+};
+
+class RpcStream
+{
+public:
+    virtual ~RpcStream() = default;
+
+    // Set both in the call that hands out the stream. They are let go with its end, so they may hold whoever holds it.
+    std::function<void(std::string message)> onMessage;
+    std::function<void(const RpcStatus&)> onClosed; // once, whoever ended it
+
+    virtual void Write(std::string message) = 0; // in order; nothing after the end
+    virtual void Release() = 0;                  // ends it at once; what was just written may be lost
+};
+
+namespace Rpc {
+
+// Who opens a stream speaks first: what comes earlier finds nobody. Both ends are on this machine, or the stream is
+// encrypted. Throws RpcFailure, or TaskTimedOut after 15 s.
+Task<std::shared_ptr<RpcStream>> Open(std::string address, std::string path);
+
+// On the loopback address.
+class Server
+{
+public:
+    using OnOpen = std::function<void(const std::string& path, std::shared_ptr<RpcStream>)>;
+
+    // The port is any free one unless one is named. Throws when it cannot be had.
+    explicit Server(OnOpen onOpen, int port = 0);
+    ~Server(); // ends all streams
+
+    int Port() const { return port; }
+
+private:
+    struct Implementation;
+    std::unique_ptr<Implementation> implementation;
+    int port = 0;
+};
+
+} // namespace Rpc

@@ -1,0 +1,37 @@
+#include "service/chat/lines.h"
+
+#include "engine/text/strings.h"
+#include "engine/time/time.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/shared/chat_records.h"
+
+#include <deque>
+
+bool Lines::IsText(std::string_view text)
+{
+    return !Trim(text).empty() && Length16(text) <= ChatRules::kLongestText;
+}
+
+int32_t Lines::Portrait(int32_t heroId)
+{
+    static const std::vector<UnitType> heroes = HeroHelper::GetAllHeroes();
+    return std::ranges::find(heroes, UnitType(heroId)) == heroes.end() ? 0 : heroId;
+}
+
+bool Lines::TakeTurn(const std::string& userId)
+{
+    static std::map<std::string, std::deque<double>> sent; // times, oldest first
+    static double nextSweep = 0;
+    const double now = Time::RealNow(), start = now - ChatRules::kSendSeconds;
+    if (now >= nextSweep) {
+        std::erase_if(sent, [start](const auto& player) { return player.second.back() <= start; });
+        nextSweep = now + ChatRules::kSendSeconds;
+    }
+    std::deque<double>& times = sent[userId];
+    while (!times.empty() && times.front() <= start)
+        times.pop_front();
+    if (times.size() >= ChatRules::kSendLimit)
+        return false;
+    times.push_back(now);
+    return true;
+}

@@ -1,0 +1,186 @@
+#include "service/hubs/hub.h"
+
+#include "engine/device/log.h"
+#include "engine/objects/world.h"
+#include "engine/text/strings.h"
+#include "engine/time/async.h"
+#include "service/chat/chat_identity.h"
+#include "service/guilds/guilds.h"
+#include "service/settings.h"
+
+namespace {
+
+constexpr float kSignInTime = 15; // seconds
+constexpr int kMostCalls = 100;   // a second
+
+std::map<std::string, std::map<int32_t, HubMethod::Handler>, std::less<>>& Methods()
+{
+    static std::map<std::string, std::map<int32_t, HubMethod::Handler>, std::less<>> methods;
+    return methods;
+}
+
+std::map<std::pair<std::string, std::string>, std::shared_ptr<HubPlayer>> present; // by hub and user
+std::string endpoint;
+
+Task<> EndUnlessSignedIn(std::weak_ptr<HubPlayer> newcomer)
+{
+    co_await Delay(kSignInTime, Clock::Real);
+    if (const auto player = newcomer.lock(); player && player->userId.empty())
+        player->End();
+}
+
+void Forget(HubPlayer& player)
+{
+    const auto found = present.find({player.hub, player.userId});
+    if (found == present.end() || found->second.get() != &player)
+        return; // a newer stream of his is there
+    const auto keep = std::move(found->second);
+    present.erase(found);
+    Hubs::Left.Raise(player);
+}
+
+std::string MakeFailure(int32_t id, const HubFailure& failure)
+{
+    return Packed::List(id, failure.status, failure.detail, std::string());
+}
+
+} // namespace
+
+HubMethod::HubMethod(std::string_view hub, std::string_view name, Handler handler)
+{
+    Methods()[std::string(hub)].emplace(MethodId(name), std::move(handler));
+}
+
+void HubPlayer::End()
+{
+    stream->onMessage = nullptr; // what he has sent already counts no more
+    stream->Release();
+}
+
+bool HubPlayer::IsFlooding()
+{
+    const double now = std::floor(Time::RealNow());
+    if (std::exchange(second, now) != now)
+        calls = 0;
+    return ++calls > kMostCalls;
+}
+
+// ---- Who is there
+
+ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
+{
+    const auto refuse = [](int32_t error) { return ChatAuthResult{.Error = error}; };
+    if (Settings::Load().IsClosed())
+        return refuse(ChatAuthError::kClosed);
+    const std::optional<std::string> userId = ChatTokens::UserOf(call.database, request.IdToken);
+    if (!userId || *userId != request.PlayerId)
+        return refuse(ChatAuthError::kBadToken);
+    if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", *userId)))
+        return refuse(ChatAuthError::kBlocked);
+
+    HubPlayer& player = call.player;
+    if (player.userId.empty()) {
+        if (HubPlayer* older = Find(player.hub, *userId)) {
+            Forget(*older);
+            older->End();
+        }
+        player.userId = *userId;
+        present[{player.hub, player.userId}] = player.shared_from_this();
+    } else if (player.userId != *userId)
+        return refuse(ChatAuthError::kBadToken);
+    player.sourceLanguage = request.SourceLanguage;
+    return Describe(call);
+}
+
+ChatAuthResult Hubs::Describe(HubCall& call)
+{
+    const std::string& userId = call.player.userId;
+    return {.Ok = true, .Uid = userId, .Nickname = NicknameOf(call), .GuildId = Guilds::Of(call.database, userId)};
+}
+
+HubPlayer* Hubs::Find(std::string_view hub, std::string_view userId)
+{
+    const auto found = present.find({std::string(hub), std::string(userId)});
+    return found == present.end() ? nullptr : found->second.get();
+}
+
+std::string Hubs::NicknameOf(HubCall& call)
+{
+    const auto account =
+        call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", call.player.userId);
+    if (!account)
+        throw HubFailure{RpcStatus::kNotSignedIn, "the account is gone"};
+    return std::get<0>(*account);
+}
+
+// ---- Streams
+
+const std::string& Hubs::Endpoint()
+{
+    return endpoint;
+}
+
+Hubs::Server::Server(Database& newDatabase, int port) : database(newDatabase)
+{
+    const auto open = [this](const std::string& path, std::shared_ptr<RpcStream> stream) {
+        Open(path, std::move(stream));
+    };
+    try {
+        server = std::make_unique<Rpc::Server>(open, port);
+    } catch (const std::runtime_error&) { // somebody else has it
+        server = std::make_unique<Rpc::Server>(open);
+    }
+    endpoint = "127.0.0.1:" + std::to_string(server->Port());
+    seconds =
+        Every(&World::PersistentRoot(), {.period = 1, .clock = Clock::Real}, [this] { EachSecond.Raise(database); });
+}
+
+Hubs::Server::~Server()
+{
+    seconds.Stop();
+    EachSecond.Raise(database);
+}
+
+void Hubs::Server::Open(const std::string& path, std::shared_ptr<RpcStream> stream)
+{
+    const std::vector<std::string_view> parts = Split(path, '/'); // "/IChatHub/Connect"
+    if (parts.size() != 3 || parts[2] != "Connect" || !Methods().contains(parts[1]))
+        return stream->Release();
+    const auto player = std::make_shared<HubPlayer>(std::string(parts[1]), stream);
+    stream->onMessage = [this, player](const std::string& bytes) { Take(*player, bytes); };
+    stream->onClosed = [player](const RpcStatus&) { Forget(*player); };
+    EndUnlessSignedIn(player);
+}
+
+void Hubs::Server::Take(HubPlayer& player, const std::string& bytes)
+{
+    const std::optional<JsonValue> frame = Packed::Parse(bytes);
+    if (!frame || !frame->IsList() || frame->Size() != HubFrames::Call || player.IsFlooding())
+        return player.End();
+    const JsonList& parts = frame->List();
+    const int32_t id = parts[0].ToInt(), method = parts[1].ToInt();
+    if (player.userId.empty() && method != MethodId("AuthAsync")) {
+        player.Send(MakeFailure(id, {RpcStatus::kNotSignedIn, "sign in first"}));
+        return player.End();
+    }
+    player.Send(Answer(player, id, method, parts[2]));
+}
+
+std::string Hubs::Server::Answer(HubPlayer& player, int32_t id, int32_t method, const JsonValue& argument)
+{
+    try {
+        const auto& methods = Methods().find(player.hub)->second;
+        const auto found = methods.find(method);
+        if (found == methods.end())
+            throw HubFailure{RpcStatus::kNoSuchMethod, "no such method"};
+        HubCall call{.database = database, .player = player};
+        return found->second(call, id, argument);
+    } catch (const HubFailure& failure) {
+        return MakeFailure(id, failure);
+    } catch (const JsonError& error) {
+        return MakeFailure(id, {RpcStatus::kBadArgument, error.what()});
+    } catch (const std::exception& error) {
+        Log::Error("{}: {}", player.hub, error.what());
+        return MakeFailure(id, {RpcStatus::kInternal, "internal error"});
+    }
+}

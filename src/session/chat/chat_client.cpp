@@ -1,0 +1,184 @@
+#include "session/chat/chat_client.h"
+
+#include "engine/device/log.h"
+
+namespace {
+
+constexpr int32_t kNoNumbers = 5;
+
+template <class Result>
+Result Failure(int32_t error)
+{
+    Result result;
+    result.Error = error;
+    return result;
+}
+
+std::vector<ChatGlobalChannelInfo> OnlyChannel()
+{
+    return {{.ChannelNumber = 1}};
+}
+
+} // namespace
+
+void ChatClient::OnSignedIn(const ChatAuthResult& result)
+{
+    auth = result;
+    hasNumbers = true;
+}
+
+void ChatClient::OnPush(int32_t method, const JsonValue& argument)
+{
+    if (method == MethodId("OnMessage") && onMessage)
+        onMessage(Packed::Read<ChatMessage>(argument));
+}
+
+// ---- Channels
+
+Task<std::vector<ChatMessage>> ChatClient::Join(std::string channel)
+{
+    const auto self = shared_from_this();
+    if (!Connected())
+        co_return std::vector<ChatMessage>();
+    if (channel == ChatRules::kGlobal) {
+        ChatGlobalJoinResult result = co_await JoinGlobal(globalChannelNumber);
+        co_return result.Ok ? std::move(result.History) : std::vector<ChatMessage>();
+    }
+    std::vector<ChatMessage> lines = co_await Call<std::vector<ChatMessage>>("JoinAsync", channel);
+    joined.insert(channel);
+    co_return lines;
+}
+
+Task<ChatGlobalJoinResult> ChatClient::JoinGlobal(int preferredChannel)
+{
+    const auto self = shared_from_this();
+    if (!Connected())
+        co_return Failure<ChatGlobalJoinResult>(ChatAuthError::kNoConnection);
+    ChatGlobalJoinResult result;
+    try {
+        result = co_await Call<ChatGlobalJoinResult>("JoinGlobalAsync", preferredChannel);
+        hasNumbers = true;
+    } catch (const RpcFailure& failure) {
+        if (failure.code != RpcStatus::kNoSuchMethod)
+            throw;
+        hasNumbers = false;
+    }
+    if (!hasNumbers)
+        result = {.Ok = true,
+                  .ChannelNumber = 1,
+                  .History = co_await Call<std::vector<ChatMessage>>("JoinAsync", std::string(ChatRules::kGlobal))};
+    if (result.Ok) {
+        globalChannelNumber = result.ChannelNumber;
+        joined.insert(ChatRules::kGlobal);
+    }
+    co_return result;
+}
+
+Task<ChatGlobalJoinResult> ChatClient::SwitchGlobal(int channelNumber)
+{
+    const auto self = shared_from_this();
+    if (!Connected())
+        co_return Failure<ChatGlobalJoinResult>(ChatAuthError::kNoConnection);
+    if (hasNumbers) {
+        try {
+            const auto result = co_await Call<ChatGlobalJoinResult>("SwitchGlobalAsync", channelNumber);
+            if (result.Ok)
+                globalChannelNumber = result.ChannelNumber;
+            co_return result;
+        } catch (const RpcFailure& failure) {
+            if (failure.code != RpcStatus::kNoSuchMethod)
+                throw;
+            hasNumbers = false;
+        }
+    }
+    co_return Failure<ChatGlobalJoinResult>(kNoNumbers);
+}
+
+Task<std::vector<ChatGlobalChannelInfo>> ChatClient::GetGlobalChannels()
+{
+    const auto self = shared_from_this();
+    if (!Connected())
+        co_return std::vector<ChatGlobalChannelInfo>();
+    if (hasNumbers) {
+        try {
+            co_return co_await Call<std::vector<ChatGlobalChannelInfo>>("GetGlobalChannelsAsync");
+        } catch (const RpcFailure& failure) {
+            if (failure.code != RpcStatus::kNoSuchMethod)
+                throw;
+            hasNumbers = false;
+        }
+    }
+    co_return OnlyChannel();
+}
+
+Task<> ChatClient::Leave(std::string channel)
+{
+    joined.erase(channel); // also when the hub does not hear of it
+    if (Connected())
+        co_await Call<void>("LeaveAsync", channel);
+}
+
+// ---- Lines
+
+Task<ChatAuthResult> ChatClient::RefreshNickname()
+{
+    const auto self = shared_from_this();
+    if (!Connected())
+        co_return Failure<ChatAuthResult>(ChatAuthError::kNoConnection);
+    const auto result = co_await Call<ChatAuthResult>("RefreshNicknameAsync");
+    if (result.Ok)
+        auth = result;
+    co_return result;
+}
+
+Task<ChatSendResult> ChatClient::Send(std::string channel, std::string text)
+{
+    if (!Connected())
+        co_return Failure<ChatSendResult>(ChatAuthError::kNoConnection);
+    co_return co_await Call<ChatSendResult>("SendAsync", channel, text);
+}
+
+Task<ChatSendResult> ChatClient::SendWithHero(std::string channel, std::string text, int heroId)
+{
+    if (!Connected())
+        co_return Failure<ChatSendResult>(ChatAuthError::kNoConnection);
+    co_return co_await Call<ChatSendResult>("SendWithHeroAsync", channel, text, heroId);
+}
+
+// ---- After a break
+
+Task<> ChatClient::Rejoin()
+{
+    const std::vector<std::string> channels(joined.begin(), joined.end());
+    for (const std::string& channel : channels) {
+        if (channel == ChatRules::kGlobal) {
+            co_await RejoinGlobal();
+            continue;
+        }
+        try {
+            const auto lines = co_await Call<std::vector<ChatMessage>>("JoinAsync", channel);
+            Tell([this, channel, lines] {
+                if (onChannelRejoined)
+                    onChannelRejoined(channel, lines);
+            });
+        } catch (const RpcFailure& failure) {
+            if (!Connected())
+                throw;
+            Log::Warning("[Chat] {} is closed to the player now: {}", channel, failure.what()); // he has left the guild
+            joined.erase(channel);
+        }
+    }
+}
+
+Task<> ChatClient::RejoinGlobal()
+{
+    const ChatGlobalJoinResult result = co_await JoinGlobal(globalChannelNumber);
+    if (!result.Ok)
+        throw std::runtime_error(fmt::format("전체 채널 재입장 실패: error={}", result.Error));
+    Tell([this, result] {
+        if (onGlobalChannelRejoined)
+            onGlobalChannelRejoined(result);
+        if (onChannelRejoined)
+            onChannelRejoined(ChatRules::kGlobal, result.History);
+    });
+}

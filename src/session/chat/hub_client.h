@@ -1,0 +1,60 @@
+// HubClient: a player's lasting connection to a hub. It opens a stream and signs in; when the stream breaks it does so
+// again, after 2, 4, 8 … 60 seconds, each stretched by up to half so that not all players of a restarted service come
+// at once. It gives up when the hub does not take the player any more.
+#pragma once
+
+#include "rules/shared/chat_records.h"
+#include "session/chat/hub_link.h"
+
+// Where the hub is and as whom to sign in: asked at every attempt, as a restarted service may have moved.
+struct HubAccess
+{
+    std::function<std::string()> address;
+    std::function<Task<ChatAuthRequest>()> request;
+};
+
+class HubClient : public std::enable_shared_from_this<HubClient>
+{
+public:
+    virtual ~HubClient() = default;
+
+    // The first attempt; called once. The answer may be a refusal. Throws when nobody answers.
+    Task<ChatAuthResult> Connect();
+    void Dispose(); // for good; it tells nobody
+    bool Connected() const { return connected; }
+
+    // In the frame after it happened.
+    std::function<void(bool isConnected)> onConnectionChanged;
+    std::function<void(int error)> onGivenUp;
+
+protected:
+    HubClient(std::string newHub, std::string newLogName, HubAccess newAccess);
+
+    template <class Result, class... Arguments>
+    Task<Result> Call(std::string method, Arguments... arguments)
+    {
+        if (!connected)
+            throw RpcFailure({RpcStatus::kNoConnection, "not connected"});
+        return link->Call<Result>(std::move(method), std::move(arguments)...);
+    }
+    void Tell(std::function<void()> call); // in the next frame, unless it is disposed of by then
+
+    const std::string logName;
+
+private:
+    virtual void OnSignedIn(const ChatAuthResult&) {}
+    virtual void OnPush(int32_t method, const JsonValue& argument) = 0;
+    virtual Task<> Rejoin() { co_return; } // after a break; throws when all has to be tried again
+
+    Task<ChatAuthResult> SignIn();
+    Task<> Reconnect();
+    void SetConnected(bool isConnected);
+    void OnClosed();
+
+    const std::string hub;
+    const HubAccess access;
+    std::shared_ptr<HubLink> link;
+    bool connected = false;
+    bool disposed = false;
+    Task<> reconnecting; // one at a time
+};

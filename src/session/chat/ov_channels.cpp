@@ -1,0 +1,111 @@
+// What OV does in the channels.
+#include "core/local/local_saving.h"
+#include "engine/device/log.h"
+#include "session/chat/chat_client.h"
+#include "session/chat/ov.h"
+
+namespace {
+
+constexpr int32_t kNoConnection = 1, kNoRefresh = 2;
+
+template <class Result>
+Result Failure(int32_t error)
+{
+    Result result;
+    result.Error = error;
+    return result;
+}
+
+} // namespace
+
+int OV::HeroId()
+{
+    return static_cast<int>(LocalSaving::GetEquipped().GetPreset().heroType);
+}
+
+Task<std::vector<ChatMessage>> OV::ChatJoin(std::string channel)
+{
+    if (const auto client = chatClient)
+        co_return co_await client->Join(std::move(channel));
+    co_return std::vector<ChatMessage>();
+}
+
+Task<ChatGlobalJoinResult> OV::ChatJoinGlobalChannel(int preferredChannel)
+{
+    if (const auto client = chatClient)
+        co_return co_await client->JoinGlobal(preferredChannel);
+    co_return Failure<ChatGlobalJoinResult>(kNoConnection);
+}
+
+Task<ChatGlobalJoinResult> OV::ChatSwitchGlobalChannel(int channelNumber)
+{
+    if (const auto client = chatClient)
+        co_return co_await client->SwitchGlobal(channelNumber);
+    co_return Failure<ChatGlobalJoinResult>(kNoConnection);
+}
+
+Task<std::vector<ChatGlobalChannelInfo>> OV::ChatGetGlobalChannels()
+{
+    if (const auto client = chatClient)
+        co_return co_await client->GetGlobalChannels();
+    co_return std::vector<ChatGlobalChannelInfo>();
+}
+
+Task<std::optional<std::vector<ChatMessage>>> OV::ChatJoinCoop_Game()
+{
+    const auto client = chatClient;
+    if (!ChatConnected())
+        co_return std::nullopt;
+    std::vector<ChatMessage> lines = co_await client->Join(ChatRules::kCoop);
+    if (client != chatClient || !client->Connected())
+        co_return std::nullopt;
+    co_return lines;
+}
+
+Task<> OV::ChatLeave(std::string channel)
+{
+    if (const auto client = chatClient)
+        co_await client->Leave(std::move(channel));
+}
+
+// ---- Lines
+
+// The hub shows the name that it knows, so after a change it is told to look before the next line goes out.
+Task<bool> OV::PrepareSend(std::shared_ptr<ChatClient> client)
+{
+    if (client->Auth() && !chatNicknameRefreshPending && client->Auth()->Nickname == nickname)
+        co_return true;
+    co_return co_await ChatRefreshNicknameForClient_Game(client);
+}
+
+Task<bool> OV::ChatSend(std::string channel, std::string text)
+{
+    const auto client = chatClient;
+    if (!client)
+        co_return false;
+    const bool isReady = co_await PrepareSend(client);
+    if (!isReady)
+        co_return false;
+    const ChatSendResult result = co_await client->Send(std::move(channel), std::move(text));
+    if (!result.Ok)
+        Log::Warning("[Chat] 전송 실패: error={}", result.Error);
+    co_return result.Ok;
+}
+
+Task<ChatSendResult> OV::ChatSendWithResult_Game(std::string channel, std::string text, std::function<bool()> canSend)
+{
+    const auto client = chatClient;
+    if (!client)
+        co_return Failure<ChatSendResult>(kNoConnection);
+    const bool isReady = co_await PrepareSend(client);
+    if (client != chatClient)
+        co_return Failure<ChatSendResult>(kNoConnection);
+    if (!isReady)
+        co_return Failure<ChatSendResult>(kNoRefresh);
+    if (canSend && !canSend())
+        co_return Failure<ChatSendResult>(kNoConnection);
+    const ChatSendResult result = co_await client->SendWithHero(std::move(channel), std::move(text), HeroId());
+    if (!result.Ok)
+        Log::Warning("[Chat] 전송 실패: error={}", result.Error);
+    co_return result;
+}

@@ -1,0 +1,204 @@
+// The hubs as seen by players of any kind.
+#include "rules/shared/account_reply.h"
+#include "rules/shared/chat_records.h"
+#include "service_fixture.h"
+#include "session/chat/hub_link.h"
+
+#include <thread>
+
+namespace {
+
+class HubsTest : public ServiceTest
+{
+protected:
+    struct Member : Player
+    {
+        std::shared_ptr<HubLink> chat, whispers;
+        std::vector<ChatMessage> heard;
+        std::vector<WhisperMessage_Game> whispered;
+        int ended = 0;
+    };
+
+    // In about real time: what is awaited has a time limit.
+    static void Step()
+    {
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        Loop::Step(0.0002f);
+    }
+    template <class T>
+    static T Wait(Task<T> task)
+    {
+        while (!task.IsDone())
+            Step();
+        std::optional<T> result;
+        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
+        take(task, &result);
+        return std::move(result).value();
+    }
+    // The status with which a call was refused, or 0.
+    template <class T>
+    static int StatusOf(Task<T> task)
+    {
+        int status = 0;
+        const auto take = [](Task<T> from, int* to) -> Task<> {
+            try {
+                co_await from;
+            } catch (const RpcFailure& failure) {
+                *to = failure.code;
+            }
+        };
+        const Task<> taken = take(task, &status);
+        while (!taken.IsDone())
+            Step();
+        return status;
+    }
+    static void WaitUntil(const std::function<bool()>& condition)
+    {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!condition() && std::chrono::steady_clock::now() < end)
+            Step();
+        EXPECT_TRUE(condition());
+    }
+
+    Shared::ChatIdentity Identify(const Player& player)
+    {
+        const std::string proof = Bridge(player, "GetChatProfile");
+        Shared::RemoteResponse<Shared::ChatIdentity> reply;
+        Json::Read(
+            PostAs(player, "/user/getchatcustomtoken", Json::Write(JsonValue(JsonObject{{"proof", proof}}))).body,
+            reply);
+        return reply.Result.value_or(Shared::ChatIdentity());
+    }
+    std::shared_ptr<HubLink> Open(const std::string& hub) { return Wait(HubLink::Open(endpoint, hub)); }
+    ChatAuthResult SignIn(HubLink& link, const std::string& id, const std::string& token)
+    {
+        const ChatAuthRequest request{"", token, id, "Korean"};
+        return Wait(link.Call<ChatAuthResult>("AuthAsync", request));
+    }
+    std::unique_ptr<Member> NewMember(const std::string& name)
+    {
+        auto member = std::make_unique<Member>();
+        static_cast<Player&>(*member) = NewPlayer();
+        Account(*member, "nickname", R"({"nickname":")" + name + R"("})");
+        const Shared::ChatIdentity identity = Identify(*member);
+        endpoint = identity.Endpoint;
+        member->chat = Open("IChatHub");
+        member->chat->onPush = [to = member.get()](int32_t, const JsonValue& line) {
+            to->heard.push_back(Packed::Read<ChatMessage>(line));
+        };
+        member->chat->onClosed = [to = member.get()] { ++to->ended; };
+        EXPECT_EQ(SignIn(*member->chat, member->id, identity.Token).Nickname, name);
+        return member;
+    }
+    static ChatGlobalJoinResult JoinGlobal(Member& member, int number = 0)
+    {
+        return Wait(member.chat->Call<ChatGlobalJoinResult>("JoinGlobalAsync", number));
+    }
+    static ChatSendResult Send(Member& member, const std::string& channel, const std::string& text, int hero = 101)
+    {
+        return Wait(member.chat->Call<ChatSendResult>("SendWithHeroAsync", channel, text, hero));
+    }
+
+    std::string endpoint;
+};
+
+TEST_F(HubsTest, ALineReachesItsRoomOnly)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben"), eve = NewMember("Eve");
+    EXPECT_EQ(Send(*anna, "global", "hello").Error, 7); // she has joined nothing
+    EXPECT_EQ(JoinGlobal(*anna).ChannelNumber, 1);
+    EXPECT_EQ(JoinGlobal(*ben).Population, 2);
+    EXPECT_EQ(JoinGlobal(*eve, 2).ChannelNumber, 2);
+    EXPECT_TRUE(Send(*anna, "global", "hello").Ok);
+    EXPECT_TRUE(Send(*anna, "global", "again", 7).Ok);
+    EXPECT_TRUE(Send(*eve, "global", "elsewhere").Ok);
+    WaitUntil([&] { return anna->heard.size() == 2 && ben->heard.size() == 2 && eve->heard.size() == 1; });
+    const ChatMessage &first = ben->heard[0], &second = ben->heard[1];
+    EXPECT_EQ(first.Nickname + first.Uid + first.Text, "Anna" + anna->id + "hello");
+    EXPECT_EQ(first.HeroId, 101);
+    EXPECT_EQ(second.HeroId, 0); // there is no such hero
+    EXPECT_LT(first.UnixMs, second.UnixMs);
+
+    // Eve moves over, and sees what was said.
+    const auto moved = Wait(eve->chat->Call<ChatGlobalJoinResult>("SwitchGlobalAsync", 1));
+    EXPECT_EQ(moved.Population, 3);
+    EXPECT_EQ(moved.History.size(), 2u);
+    EXPECT_EQ(Wait(eve->chat->Call<ChatGlobalJoinResult>("SwitchGlobalAsync", 0)).Error, 5);
+    EXPECT_EQ(Wait(eve->chat->Call<std::vector<ChatGlobalChannelInfo>>("GetGlobalChannelsAsync")).size(), 5u);
+
+    for (const std::string& text : {std::string(), std::string(" \n"), std::string(201, 'x')})
+        EXPECT_EQ(Send(*ben, "global", text).Error, 8);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_TRUE(Send(*ben, "global", "quick").Ok);
+    EXPECT_EQ(Send(*ben, "global", "too quick").Error, 9);
+
+    EXPECT_EQ(StatusOf(anna->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild"))), 7);
+    EXPECT_EQ(Send(*anna, "guild", "let me in").Error, 6);
+}
+
+TEST_F(HubsTest, KnowsPlayersByTheirTokens)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben");
+    const Shared::ChatIdentity old = Identify(*anna);
+    const auto tryToken = [this](const std::string& id, const std::string& token) {
+        return SignIn(*Open("IChatHub"), id, token).Error;
+    };
+    EXPECT_EQ(tryToken(anna->id, ""), 3);
+    EXPECT_EQ(tryToken(anna->id, anna->id), 3);
+    EXPECT_EQ(tryToken(ben->id, old.Token), 3);
+    EXPECT_EQ(tryToken(anna->id, Identify(*ben).Token), 3);
+    EXPECT_EQ(tryToken(anna->id, anna->id + old.Token.substr(anna->id.size()) + "="), 3);
+    EXPECT_EQ(anna->ended, 0);
+
+    // A newer stream takes the place of the older one.
+    JoinGlobal(*anna);
+    const auto newer = Open("IChatHub");
+    EXPECT_TRUE(SignIn(*newer, anna->id, old.Token).Ok);
+    WaitUntil([&] { return anna->ended == 1; });
+    EXPECT_EQ(JoinGlobal(*ben).Population, 1);
+
+    GetKey(*anna); // a new session
+    EXPECT_EQ(tryToken(anna->id, old.Token), 3);
+    Database(folder / "service.db").Do("UPDATE account SET banned = 1 WHERE id = ?", anna->id);
+    EXPECT_EQ(tryToken(anna->id, Identify(*anna).Token), 4);
+}
+
+TEST_F(HubsTest, NonsenseEndsItsOwnStreamOnly)
+{
+    const auto anna = NewMember("Anna");
+    JoinGlobal(*anna);
+    const std::vector<std::string> frames{
+        "",
+        "x",
+        std::string("\xdd\xff\xff\xff\xff", 5),
+        std::string("\xc9\xff\xff\xff\xff\x01", 6),
+        std::string(60'000, '\x91'),
+        std::string("\x93\x01\x02", 3),
+        Packed::List(1, 2),
+        HubFrames::MakeCall(1, MethodId("GetGlobalChannelsAsync")), // before he signs in
+        HubFrames::MakeCall(1, 77, std::string(70'000, 'x'))};
+    for (const std::string& frame : frames) {
+        const auto stream = Wait(Rpc::Open(endpoint, "/IChatHub/Connect"));
+        bool isEnded = false;
+        stream->onClosed = [&isEnded](const RpcStatus&) { isEnded = true; };
+        stream->Write(frame);
+        WaitUntil([&isEnded] { return isEnded; });
+    }
+    StatusOf(HubLink::Open(endpoint, "INoHub")); // which ends it soon, if not at once
+
+    // Wrong arguments are answered; an endless flood is not.
+    EXPECT_EQ(StatusOf(anna->chat->Call<ChatSendResult>("SendAsync", 5)), 3);
+    EXPECT_EQ(StatusOf(anna->chat->Call<ChatSendResult>("NoSuchThing")), 12);
+    EXPECT_TRUE(Send(*anna, "global", "still here").Ok);
+    EXPECT_EQ(anna->ended, 0);
+    std::vector<Task<ChatSendResult>> flood;
+    for (int i = 0; i < 300; ++i)
+        flood.push_back(anna->chat->Call<ChatSendResult>("SendAsync", 5));
+    for (const auto& call : flood)
+        StatusOf(call);
+    EXPECT_EQ(anna->ended, 1);
+    const auto ben = NewMember("Ben");
+    EXPECT_EQ(JoinGlobal(*ben).Population, 1);
+}
+
+} // namespace
