@@ -245,6 +245,21 @@ TEST_F(Scrolling, CodeMovesItAtOnceAndIsReported)
     EXPECT_FLOAT_EQ(view->Vertical(), 0.3f);
 }
 
+TEST_F(Scrolling, RowsThatGoAboveMoveNothingUnderTheFinger)
+{
+    Player::Press({200, 100});
+    Player::Move({200, 120});
+    Player::Move({200, 300});
+    Object* seen = content->Children()[4];
+    const float place = seen->Position().y;
+    Destroy(content->Children()[0]);
+    LayoutNow(*view->object);
+    view->Shift({0, place - seen->Position().y});
+    Player::Move({200, 310});
+    EXPECT_FLOAT_EQ(seen->Position().y, place + 10);
+    Player::Release({200, 310});
+}
+
 TEST_F(Scrolling, AStripInTheListTakesTheDragsAlongItself)
 {
     Templates::Define("Strip", R"(<Object rect="top 400x100"><Image/><ScrollView scroll="x"/>
@@ -377,6 +392,13 @@ TEST_F(Typing, EndsWithEnterEscapeOrAPressElsewhere)
     EXPECT_EQ(*calls, (Lines{"sent", "ended", "ended", "ended", "ended", "ended"}));
     input->Activate();
     EXPECT_FALSE(input->IsFocused()); // hidden
+
+    input->object->SetActive(true);
+    input->editsOn = true;
+    input->Activate();
+    Player::Strike(Key::Enter);
+    EXPECT_EQ(calls->back(), "sent");
+    EXPECT_TRUE(input->IsFocused());
 }
 
 TEST_F(Typing, FiltersSeeEachCharacterThatIsCommitted)

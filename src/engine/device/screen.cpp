@@ -99,6 +99,7 @@ bool Screen::Open(int width, int height, bool visible)
     Close();
     if (!visible)
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen,dummy");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1"); // else long compositions come in pieces
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Error("There is no display: {}", SDL_GetError());
         return false;

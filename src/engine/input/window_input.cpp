@@ -2,6 +2,7 @@
 
 #include "engine/device/clipboard.h"
 #include "engine/device/screen.h"
+#include "engine/input/handed_on_keys.h"
 #include "engine/input/input_log.h"
 
 #include <SDL.h>
@@ -120,6 +121,9 @@ std::optional<InputEvent> Translate(const SDL_Event& event)
         return InputEvent{.kind = Kind::Text, .text = event.text.text};
     case SDL_TEXTEDITING:
         return InputEvent{.kind = Kind::Composing, .text = event.edit.text};
+    case SDL_TEXTEDITING_EXT: // a long one
+        return InputEvent{.kind = Kind::Composing,
+                          .text = std::unique_ptr<char, decltype(&SDL_free)>(event.editExt.text, SDL_free).get()};
     default:
         return std::nullopt;
     }
@@ -132,7 +136,9 @@ void ReadWindowInput()
     SetTyping(false); // an input method would take the keys that steer
     static Subscription reading;
     reading.Stop();
+    static HandedOnKeys handedOn;
     reading = Screen::Input.Add([](const SDL_Event& event) {
+        handedOn.See(event);
         if (std::optional<InputEvent> translated = Translate(event); translated && !InputLog::Playing())
             Input::Send(std::move(*translated));
     });
@@ -142,6 +148,7 @@ void SetTyping(bool on)
 {
     if (SDL_WasInit(SDL_INIT_VIDEO))
         on ? SDL_StartTextInput() : SDL_StopTextInput();
+    HandedOnKeys::Watch(on);
 }
 
 void SetTypingPlace(Vec2 place)

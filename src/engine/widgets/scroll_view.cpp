@@ -97,6 +97,13 @@ void ScrollView::Reveal(const RectTransform& part)
         {std::max(before.x, 0.0f) + std::min(after.x, 0.0f), std::max(before.y, 0.0f) + std::min(after.y, 0.0f)});
 }
 
+void ScrollView::Shift(Vec2 by)
+{
+    MoveContent(by);
+    atPress += by;
+    lastPlace += by;
+}
+
 // ---- Movement
 
 bool ScrollView::WantsDrag(Vec2 direction) const

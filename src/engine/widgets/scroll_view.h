@@ -30,6 +30,8 @@ public:
     float Vertical() const { return Position().y; }
     void SetVertical(float position) { SetPosition({Position().x, position}); }
     void Reveal(const RectTransform& part); // moves only as far as it takes to see a part of the content
+    // Moves the content without ending what moves it: for rows that come and go above what the reader sees.
+    void Shift(Vec2 by);
     void Stop() { velocity = {}; }
     Vec2 Overflow() const; // how much larger the content is than the view; 0 when it fits
 

@@ -17,8 +17,15 @@ constexpr Color kSelectionColor{0.35f, 0.6f, 1, 0.45f};
 void TextInput::Describe(TypeBuilder<TextInput>& type)
 {
     type.Base<Control>();
-    FIELDS(type, text, limit, restoresOnEscape, label, onChange, onSubmit, onEndEdit);
+    FIELDS(type, text, limit, restoresOnEscape, editsOn, label, onChange, onSubmit, onEndEdit);
     OPTIONAL_FIELDS(type, placeholder);
+}
+
+void TextInput::SetParts(Label* newLabel, Label* newPlaceholder)
+{
+    label = newLabel;
+    placeholder = newPlaceholder;
+    Show();
 }
 
 // ---- Text
@@ -226,7 +233,7 @@ void TextInput::OnKey(const InputEvent& event)
         const std::string submitted = text; // what is called may clear it
         onSubmit.Run(*object);
         Submitted.Raise(submitted);
-        return Deactivate();
+        return editsOn ? void() : Deactivate();
     }
     case Key::Escape:
         cancelled = true;
@@ -271,7 +278,10 @@ void TextInput::Draw(Painter& painter)
     if (!IsFocused() || !label)
         return;
     const float middle = LocalRect(*label->object).Center().y, half = label->LetterSize() * 0.6f;
+    const Rect area = LocalRect(*label->object); // it has moved by `shift`, and what lies outside is cut off
     const auto bar = [&](float from, float to, Color color) {
+        from = std::max(from, area.min.x - shift);
+        to = std::min(to, area.max.x - shift + kCaretWidth);
         painter.Quad({}, {{from, middle - half}, {to, middle + half}}, label->object->World(), {.color = color});
     };
     const float at = label->CaretX(caret + composing.size());

@@ -13,6 +13,7 @@ class TextInput final : public Control, public ClickHandler, public DragHandler,
 public:
     int limit = 0;                // in UTF-16 units; 0 is none
     bool restoresOnEscape = true; // Escape brings back the text from before the edit
+    bool editsOn = false;         // after Enter, as where line follows line
 
     Event<const std::string&> Changed;   // by the player or Set
     Event<const std::string&> Submitted; // Enter
@@ -26,6 +27,8 @@ public:
 
     static void Describe(TypeBuilder<TextInput>& type);
 
+    void SetParts(Label* newLabel, Label* newPlaceholder); // for layouts made by code
+
     const std::string& Text() const { return text; }
     void Set(std::string newText); // raises Changed when it is another one
     void SetSilently(std::string newText);
@@ -33,7 +36,8 @@ public:
     void Activate(bool selectAll = false);
     void Deactivate(); // keeps the text
     bool IsFocused() const { return Focus::IsOn(this); }
-    bool WasCancelled() const { return cancelled; } // the last edit ended with Escape
+    bool IsComposing() const { return !composing.empty(); } // an input method holds what Deactivate would type
+    bool WasCancelled() const { return cancelled; }         // the last edit ended with Escape
 
     size_t Caret() const { return caret; } // in bytes of the text
     void SetCaret(size_t place);           // nothing is selected then
