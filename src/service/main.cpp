@@ -8,6 +8,7 @@
 #include "service/service.h"
 #include "service/settings.h"
 
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <iostream>
@@ -30,8 +31,19 @@ void EndWithInput()
     }).detach();
 }
 
+// Each player has two streams, each with a file of its own; the usual limit is 1,024.
+void AllowManyFiles()
+{
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0)
+        return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
 int Run(int port)
 {
+    AllowManyFiles();
     std::random_device device;
     Random::Seed(device());
     Service service(UserFolder() / "service.db");

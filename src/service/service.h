@@ -8,10 +8,11 @@
 //     Reply Handle(Call& call, const Body& body);
 //     const Route route{"/user/name", &Handle};
 // The kinds of call, each for its own use:
-//     Route         a question or a deed of a signed-in player that leaves his save alone (friends, boards, chat
-//     search) Action        what changes his save: one after another, each once (actions/action.h) AccountCall logins,
-//     guilds and posts, which answer with a status and a row (account/accounts.h) BridgeAction  what joins those to the
-//     game's own calls (account/cloud_functions.h)
+//     Route         a question or a deed of a signed-in player that leaves his save alone (friends, boards)
+//     Action        what changes his save: one after another, each once (actions/action.h)
+//     AccountCall   logins, guilds and posts, which answer with a status and a row (account/accounts.h)
+//     BridgeAction  what joins those to the game's own calls (account/cloud_functions.h)
+//     HubMethod     what players say and hear while they are connected (hubs/hub.h)
 #pragma once
 
 #include "engine/http/http_server.h"

@@ -90,6 +90,33 @@ protected:
         EXPECT_EQ(SignIn(*member->chat, member->id, identity.Token).Nickname, name);
         return member;
     }
+    void OpenWhispers(Member& member)
+    {
+        member.whispers = Open("IWhisperHub_Game");
+        member.whispers->onPush = [to = &member](int32_t, const JsonValue& message) {
+            to->whispered.push_back(Packed::Read<WhisperMessage_Game>(message));
+        };
+        EXPECT_TRUE(SignIn(*member.whispers, member.id, Identify(member).Token).Ok);
+    }
+    static WhisperSendResult_Game Whisper(Member& from, const std::string& to, const std::string& text)
+    {
+        const WhisperSendRequest_Game request{to, "whatever", text, 101};
+        return Wait(from.whispers->Call<WhisperSendResult_Game>("SendAsync", request));
+    }
+    static WhisperOpenResult_Game OpenConversation(Member& member, const std::string& with)
+    {
+        const WhisperTargetRequest_Game request{with, ""};
+        return Wait(member.whispers->Call<WhisperOpenResult_Game>("OpenConversationAsync", request));
+    }
+    static std::vector<WhisperConversationSummary_Game> Conversations(Member& member)
+    {
+        return Wait(member.whispers->Call<WhisperConversationListResult_Game>("GetConversationsAsync")).Conversations;
+    }
+    static bool MarkRead(Member& member, const std::string& with, const std::string& through)
+    {
+        const WhisperMarkReadRequest_Game request{with, through};
+        return Wait(member.whispers->Call<WhisperMarkReadResult_Game>("MarkReadAsync", request)).Cleared;
+    }
     static ChatGlobalJoinResult JoinGlobal(Member& member, int number = 0)
     {
         return Wait(member.chat->Call<ChatGlobalJoinResult>("JoinGlobalAsync", number));
@@ -134,6 +161,57 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
 
     EXPECT_EQ(StatusOf(anna->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild"))), 7);
     EXPECT_EQ(Send(*anna, "guild", "let me in").Error, 6);
+}
+
+TEST_F(HubsTest, WhispersWaitForWhoIsAway)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben");
+    OpenWhispers(*anna);
+    const WhisperSendResult_Game first = Whisper(*anna, ben->id, "are you there?");
+    ASSERT_TRUE(first.Ok && first.Message);
+    EXPECT_EQ(first.Message->FromNickname + " to " + first.Message->ToNickname, "Anna to Ben");
+    ASSERT_TRUE(Whisper(*anna, ben->id, "hello?").Ok);
+
+    OpenWhispers(*ben);
+    const auto waiting = Conversations(*ben);
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].TargetNickname + ": " + waiting[0].LastText, "Anna: hello?");
+    EXPECT_EQ(waiting[0].UnreadCount, 2);
+    const WhisperOpenResult_Game opened = OpenConversation(*ben, anna->id);
+    ASSERT_EQ(opened.History.size(), 2u);
+    EXPECT_EQ(opened.History[1].MessageId, waiting[0].LastMessageId);
+    EXPECT_TRUE(opened.CanSend);
+    EXPECT_FALSE(MarkRead(*ben, anna->id, first.Message->MessageId));
+    EXPECT_EQ(Conversations(*ben)[0].UnreadCount, 1);
+    EXPECT_TRUE(MarkRead(*ben, anna->id, "999999999")); // what comes later is unread all the same
+
+    ASSERT_TRUE(Whisper(*ben, anna->id, "yes").Ok);
+    WaitUntil([&] { return anna->whispered.size() == 1; });
+    EXPECT_EQ(anna->whispered[0].Text, "yes");
+    ASSERT_TRUE(Whisper(*anna, ben->id, "good").Ok);
+    EXPECT_EQ(Conversations(*ben)[0].UnreadCount, 1);
+
+    const auto block = [](Member& who, const std::string& whom, bool isBlocked) {
+        const WhisperBlockRequest_Game request{whom, "", isBlocked};
+        return Wait(who.whispers->Call<WhisperBlockResult_Game>("SetBlockedAsync", request)).Ok;
+    };
+    EXPECT_TRUE(block(*ben, anna->id, true));
+    EXPECT_EQ(Whisper(*anna, ben->id, "?").Error, 12);
+    EXPECT_EQ(Whisper(*ben, anna->id, "!").Error, 12);
+    EXPECT_EQ(OpenConversation(*anna, ben->id).SendRestriction, 12);
+    EXPECT_TRUE(block(*ben, anna->id, false));
+    EXPECT_TRUE(Whisper(*anna, ben->id, "?").Ok);
+
+    EXPECT_EQ(Whisper(*anna, anna->id, "me").Error, 5);
+    EXPECT_EQ(Whisper(*anna, "nobody", "you").Error, 7);
+    EXPECT_EQ(Whisper(*anna, ben->id, "five").Error, 0);
+    EXPECT_EQ(Whisper(*anna, ben->id, "six").Error, 11);
+    JoinGlobal(*anna);
+    EXPECT_EQ(Send(*anna, "global", "seven").Error, 9);
+
+    Account(*ben, "withdraw");
+    EXPECT_TRUE(Conversations(*anna).empty());
+    EXPECT_EQ(OpenConversation(*anna, ben->id).Error, 7);
 }
 
 TEST_F(HubsTest, KnowsPlayersByTheirTokens)

@@ -203,8 +203,7 @@ AccountReply SetNickname(Call& call, const JsonValue& body)
     const std::string name = TextOf(body, "nickname");
     if (!IsNicknameAllowed(name))
         throw AccountFailure(400, "BadParameterException", "bad nickname");
-    if (call.database.First<std::string>("SELECT id FROM account WHERE lower(nickname) = lower(?) AND id <> ?", name,
-                                         call.userId))
+    if (Accounts::FindByNickname(call.database, name).value_or(call.userId) != call.userId)
         throw AccountFailure(409, "DuplicatedParameterException", "the nickname is taken");
     CheckMayRename(call);
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", name, call.userId);
@@ -213,11 +212,12 @@ AccountReply SetNickname(Call& call, const JsonValue& body)
 
 AccountReply FindByNickname(Call& call, const JsonValue& body)
 {
-    const auto found =
-        call.database.First<std::string>("SELECT created FROM account WHERE nickname = ?", TextOf(body, "nickname"));
-    if (!found)
+    const std::string name = TextOf(body, "nickname");
+    const std::optional<std::string> userId = Accounts::FindByNickname(call.database, name);
+    if (!userId || Accounts::GetNickname(call.database, *userId) != name)
         throw AccountFailure(404, "NotFoundException", "no such player");
-    return With({{"row", JsonObject{{"inDate", std::get<0>(*found)}}}});
+    const auto [created] = *call.database.First<std::string>("SELECT created FROM account WHERE id = ?", *userId);
+    return With({{"row", JsonObject{{"inDate", created}}}});
 }
 
 AccountReply SetCountry(Call& call, const JsonValue& body)
@@ -331,6 +331,14 @@ std::string Accounts::NewKey(Call& call)
 bool Accounts::IsGuest(Database& database, std::string_view userId)
 {
     return std::get<0>(*database.First<LoginKind>("SELECT kind FROM account WHERE id = ?", userId)) == LoginKind::Guest;
+}
+
+std::optional<std::string> Accounts::FindByNickname(Database& database, std::string_view nickname)
+{
+    // The second condition is that of the index.
+    const auto account = database.First<std::string>(
+        "SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''", nickname);
+    return account ? std::optional(std::get<0>(*account)) : std::nullopt;
 }
 
 std::string Accounts::GetNickname(Database& database, std::string_view userId)

@@ -52,5 +52,7 @@ inline constexpr int kRenameDays = 7;    // until the next change
 
 bool IsGuest(Database& database, std::string_view userId);
 std::string GetNickname(Database& database, std::string_view userId);
+std::optional<std::string> FindByNickname(Database& database,
+                                          std::string_view nickname); // in any case: only one has it
 
 } // namespace Accounts

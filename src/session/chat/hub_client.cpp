@@ -79,7 +79,7 @@ Task<ChatAuthResult> HubClient::SignIn()
     link = opened;
     OnSignedIn(result);
     SetConnected(true);
-    Log::Info("{} 접속됨", logName);
+    Log::Info("{} 접속됨 uid={} nick={}", logName, result.Uid, result.Nickname);
     co_return result;
 }
 

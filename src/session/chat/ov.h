@@ -115,6 +115,7 @@ public:
 private:
     static void HandleStatusCode(int status);
 
+    static Task<> EndWithGame(); // both connections
     static HubAccess MakeHubAccess(std::string sourceLanguage);
     static bool IsBlocked(); // and will be until he signs in anew
     static void TakeRefusal(int error);

@@ -4,6 +4,7 @@
 #include "session/backend/orvane_config.h"
 #include "session/chat/chat_client.h"
 #include "session/chat/ov.h"
+#include "session/chat/whisper_client.h"
 #include "session/cloud/cloud_manager.h"
 
 namespace {
@@ -24,8 +25,27 @@ Task<ChatAuthRequest> MakeRequest(std::string sourceLanguage)
 
 } // namespace
 
+Task<> OV::EndWithGame()
+{
+    struct End
+    {
+        ~End()
+        {
+            if (const auto client = std::exchange(chatClient, nullptr))
+                client->Dispose();
+            if (const auto client = std::exchange(whisperClient_Game, nullptr))
+                client->Dispose();
+        }
+    } end;
+    const Completion<> never;
+    co_await never; // the main loop ends it, last of all
+}
+
 HubAccess OV::MakeHubAccess(std::string sourceLanguage)
 {
+    static Task<> lifetime;
+    if (lifetime.IsDone())
+        lifetime = EndWithGame();
     static const Subscription endsWithSession = CloudManager::SessionCleared.Add([] {
         ChatDisconnect();
         WhisperDisconnect_Game();
