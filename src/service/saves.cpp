@@ -154,8 +154,8 @@ std::string Saves::Open::Write()
         throw Refusal{Shared::OVErrors::UserDataTooLarge};
     call.database.Do("INSERT OR REPLACE INTO save (user, data, action, answer) VALUES (?, ?, ?, ?)", call.userId, text,
                      lastAction.id, lastAction.answer);
-    call.onCommit = [userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data, lastAction}] {
+    call.OnCommit([userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data, lastAction}] {
         Lately::Keep(userId, kept);
-    };
+    });
     return text;
 }

@@ -55,6 +55,12 @@ std::string Call::Header(std::string_view name) const
     return value ? *value : std::string();
 }
 
+void Call::Committed() const
+{
+    for (const std::function<void()>& then : onCommit)
+        then();
+}
+
 DateTime ServerNow()
 {
     return DateTime(DateTime::UtcNow().AddHours(9).AddDays(Settings::Load().days).Ticks());
@@ -84,8 +90,7 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
         Presence::Note(call);
         std::string reply = route->second(call);
         transaction.Commit();
-        if (call.onCommit)
-            call.onCommit();
+        call.Committed();
         return {.body = std::move(reply)};
     } catch (const Refusal& refusal) {
         Shared::RemoteResponse<> reply;

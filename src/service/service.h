@@ -42,11 +42,16 @@ struct Call
 {
     Database& database;
     const HttpRequest& request;
-    const DateTime now;               // of the service's clock
-    std::string userId{};             // whose key came with the request; the caller's own words about it don't count
-    std::function<void()> onCommit{}; // when all that the call did has reached the disk
+    const DateTime now;   // of the service's clock
+    std::string userId{}; // whose key came with the request; the caller's own words about it don't count
+
+    // What is to follow once all that the call did has reached the disk.
+    void OnCommit(std::function<void()> then) { onCommit.push_back(std::move(then)); }
+    void Committed() const;
 
     std::string Header(std::string_view name) const; // empty when absent
+
+    std::vector<std::function<void()>> onCommit{};
 };
 
 // A call of signed-in players: its Token header holds the access key.

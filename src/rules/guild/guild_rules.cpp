@@ -18,6 +18,12 @@ int GuildRules::GetExpandMemberCost(int currentMax)
     return currentMax / GUILD_PLACES * GUILD_CREATE_COST;
 }
 
+int GuildRules::GetGiftRow(RewardType gift)
+{
+    constexpr int kGifts = 3001;
+    return kGifts + static_cast<int>(gift) - static_cast<int>(RewardType::GuildBox_1);
+}
+
 GuildRules::Progress GuildRules::GetProgress(int64_t totalContribution)
 {
     Progress progress{1, totalContribution};

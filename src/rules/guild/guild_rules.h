@@ -1,6 +1,7 @@
 // What guilds cost and bring, as the game shows it and the service counts it.
 #pragma once
 
+#include "rules/shop/reward_type.h"
 #include "rules/text/system_language.h"
 
 #include <cstdint>
@@ -25,6 +26,8 @@ inline constexpr float GUILD_BUFF_REVIVE_VALUE = 25;   // after a check-in
 inline constexpr float GUILD_BUFF_REVIVE_MAX = 70;
 
 int GetExpandMemberCost(int currentMax); // diamonds for more places than these
+
+int GetGiftRow(RewardType gift); // of the contents rewards: what is in a gift to all members
 
 // All that members ever brought makes the guild's level.
 struct Progress

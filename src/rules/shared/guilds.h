@@ -17,6 +17,17 @@
 #include <string>
 #include <string_view>
 
+// How a member looks in the guild's hall, as he last reported it.
+struct GuildMemberActivity
+{
+    int lan = 0, hero = 0;
+    int att = 0; // daily checks so far
+    int lv = 0;
+    int mw = 0, sw = 0; // weapons
+    int sk = 0;         // the hero's skin
+    RECORD(lan, hero, att, lv, mw, sw, sk);
+};
+
 namespace Shared {
 
 // Why a guild call failed, by the name of its error. The game has a text for each status.

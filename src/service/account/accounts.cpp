@@ -3,6 +3,7 @@
 #include "engine/crypto/crypto.h"
 #include "engine/text/strings.h"
 #include "rules/main_ui_helper.h"
+#include "service/guilds/guilds.h"
 #include "service/saves.h"
 #include "service/settings.h"
 
@@ -157,6 +158,7 @@ AccountReply Logout(Call& call, const JsonValue&)
 
 AccountReply Withdraw(Call& call, const JsonValue&)
 {
+    Guilds::Withdraw(call);
     call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
     Saves::Forget(call.userId);
     return {};
@@ -170,18 +172,13 @@ AccountReply UserInfo(Call& call, const JsonValue&)
     return With({{"row", JsonObject{{"gamerId", call.userId}, {"nickname", name}, {"inDate", created}}}});
 }
 
-// 2 to 20 characters that can't be taken for markup or for the makers' own names; those that the game draws pass.
+// Names can't be taken for the makers' own; those that the game draws pass.
 bool IsNicknameAllowed(std::string_view name)
 {
-    constexpr std::string_view kMarkup = "<>&\"'\\";
-    const bool isPlain = std::ranges::none_of(name, [&](char c) {
-        return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.find(c) != kMarkup.npos;
-    });
     const bool isDrawn =
         name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
     const std::string lower = ToLower(name);
-    return isPlain && Trim(name) == name && Length16(name) >= 2 && Length16(name) <= 20 && lower != "system" &&
-           (isDrawn || lower.find("gm") == std::string::npos);
+    return Accounts::IsPlainName(name) && lower != "system" && (isDrawn || lower.find("gm") == std::string::npos);
 }
 
 // The price is taken by a game action that follows, which must not fail then.
@@ -306,6 +303,7 @@ HttpReply Accounts::Answer(Call& call)
         }
         reply = accountCall.run(call, body);
         transaction.Commit();
+        call.Committed();
     } catch (const AccountFailure& failure) {
         reply = failure;
     }
@@ -326,6 +324,15 @@ std::string Accounts::NewKey(Call& call)
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
     call.database.Do("UPDATE account SET key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
     return key;
+}
+
+bool Accounts::IsPlainName(std::string_view name)
+{
+    constexpr std::string_view kMarkup = "<>&\"'\\";
+    const bool isPlain = std::ranges::none_of(name, [&](char c) {
+        return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.find(c) != kMarkup.npos;
+    });
+    return isPlain && Trim(name) == name && Length16(name) >= 2 && Length16(name) <= 20;
 }
 
 bool Accounts::IsGuest(Database& database, std::string_view userId)

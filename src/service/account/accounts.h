@@ -50,6 +50,8 @@ std::string NewKey(Call& call); // in place of his older one
 inline constexpr int kRenamePrice = 100; // diamonds, from the second change on
 inline constexpr int kRenameDays = 7;    // until the next change
 
+// 2 to 20 characters that can't be taken for markup: what a player or a guild may be called.
+bool IsPlainName(std::string_view name);
 bool IsGuest(Database& database, std::string_view userId);
 std::string GetNickname(Database& database, std::string_view userId);
 std::optional<std::string> FindByNickname(Database& database,

@@ -38,6 +38,9 @@ Action::Action(std::string_view name, Handler run)
                               : !player.granted.empty() ? Json::Write(player.granted)
                                                         : std::string();
               result.Etc = player.etc;
+              const std::string proof = R"({"nonce":")" + std::to_string(save->updateCount) + "\"}";
+              result.GuildContributionProof = player.hasContributed ? proof : "";
+              result.GuildCollectionProof = player.hasCollected ? proof : "";
               save.lastAction = {id, id.empty() ? std::string() : Json::Write(result)};
               std::string data = save.Write();
               return Reply(std::move(result), std::move(data), save->updateCount);

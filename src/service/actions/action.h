@@ -21,8 +21,10 @@ inline constexpr MissionType LevelUnit = MissionType::_20, LevelHero = MissionTy
                              MergeItems = MissionType::_23, LearnAbility = MissionType::_24,
                              DrawPart = MissionType::_25, LevelPart = MissionType::_26, WatchAd = MissionType::_30,
                              SpendTicket = MissionType::_35, OpenItemBox = MissionType::_36,
-                             OpenUnitBox = MissionType::_37, BuyDailyGood = MissionType::_50, Attend = MissionType::_51, SendGift = MissionType::_52,
-                             DrawBingo = MissionType::_60, RollDice = MissionType::_61;
+                             OpenUnitBox = MissionType::_37, BuyDailyGood = MissionType::_50, Attend = MissionType::_51,
+                             SendGift = MissionType::_52, DrawBingo = MissionType::_60, RollDice = MissionType::_61,
+                             CheckInAtGuild = MissionType::_81, DonateToGuild = MissionType::_82,
+                             PlayGuildDungeon = MissionType::_83, BuyInGuildShop = MissionType::_85;
 
 } // namespace Act
 
@@ -54,6 +56,8 @@ public:
     void Show(const ItemData::Item& item); // as granted
     std::string result;                    // JSON, in place of the granted rewards
     int etc = 0;
+    // Whether his guild has got something: the game then asks it how it stands.
+    bool hasContributed = false, hasCollected = false;
 
 private:
     void Give(Reward reward);

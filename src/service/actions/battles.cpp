@@ -8,6 +8,7 @@
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
+#include "service/guilds/guilds.h"
 
 namespace {
 
@@ -28,6 +29,8 @@ struct Start
     RECORD(mapId, userOption, userEquipped);
 };
 
+constexpr int kGuildDungeons = 3; // a day
+
 bool IsOpen(const ServerData& save, const MapHelper::Data& map)
 {
     return !map.NotOpen &&
@@ -46,8 +49,11 @@ void GameStart(Player& player, const Start& body)
     }
     if (body.userOption)
         player.save.UserOption = body.userOption;
-    if (map->Type == MapType::GuildDungeon)
-        throw Refusal{Shared::OVErrors::NotGuildMember};
+    if (map->Type == MapType::GuildDungeon) {
+        if (Guilds::Of(player.call.database, player.call.userId).empty())
+            throw Refusal{Shared::OVErrors::NotGuildMember};
+        player.UseTimer(TimerType::GuildDungeon, kGuildDungeons);
+    }
     if (map->Day > 0)
         player.UseTimer(TimerType::TimerType_Tarkov, map->Day);
     player.Charge(RewardType::Ticket, map->Ticket);
@@ -151,6 +157,15 @@ void CheckPlausible(Player& player, const GameResult& result)
     player.Require(result.time <= seconds * kFastestClock + 60, "PlayMap.Time");
 }
 
+// A guild dungeon's record is what the player gathered for his guild: at most a point a second, all in all.
+void PayGuildPoints(Player& player, int64_t gathered)
+{
+    constexpr int64_t kMostPoints = 1000;
+    const auto seconds = static_cast<int64_t>((player.now - DateTime(player.save.GameStartTicks)).TotalSeconds());
+    player.Grant({.t = RewardType::GuildPoint, .c = std::clamp<int64_t>(gathered, 0, std::min(seconds, kMostPoints))});
+    player.Count(Act::PlayGuildDungeon);
+}
+
 // Packs for those who come back to a mode, and for stages won: one after a battle at most, and each is offered once.
 std::vector<ShopID> OfferMapPack(ServerData& save, const GameResult& result)
 {
@@ -209,6 +224,8 @@ void PlayMap(Player& player, const Play& body)
         save.CostData.DoTimer(TimerType::Revive, player.now, 1);
     for (const Reward& reward : pay.list)
         player.Grant(reward);
+    if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
+        PayGuildPoints(player, result.record);
     save.GameStartTicks = 0;
 
     player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = OfferMapPack(save, result)});

@@ -1,12 +1,15 @@
 // What players are given. Boxes are opened here, so the player sees what was in them and nobody else draws.
 #include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/shop/reward_choices.h"
+#include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 #include "rules/weighted_pick.h"
 #include "service/actions/action.h"
+#include "service/guilds/guilds.h"
 
 namespace {
 
@@ -129,6 +132,9 @@ void Player::Grant(const Reward& reward)
         for (int64_t i = 0; i < boxes; ++i)
             if (std::optional<Reward> drawn = draw(save, reward))
                 Give(std::move(*drawn));
+    } else if (reward.t >= RewardType::GuildBox_1 && reward.t <= RewardType::GuildBox_4) {
+        for (int64_t i = 0; i < boxes; ++i)
+            Grant(ShopRules::GetContentsReward(GuildRules::GetGiftRow(reward.t)));
     } else if (const std::vector<Reward> choices = RewardChoices::Of(reward); !choices.empty()) {
         for (int64_t i = 0; i < boxes; ++i) // nobody was asked, so chance chooses
             Give(*PickOne(choices));
@@ -175,6 +181,8 @@ void Player::Give(Reward reward)
 {
     if (reward.c <= 0)
         return;
+    if (Guilds::Owns(reward.t))
+        return Guilds::Give(*this, reward);
     const auto count = static_cast<int>(std::min<int64_t>(reward.c, 1'000'000));
     switch (reward.t) {
     case RewardType::Exp:

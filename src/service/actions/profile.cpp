@@ -1,6 +1,7 @@
 // The player himself: his logins, name and country, and the acts that only his device can see.
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
+#include "service/guilds/guilds.h"
 
 namespace {
 
@@ -90,7 +91,7 @@ struct OneTimer
 void DoTimer(Player& player, const OneTimer& body)
 {
     if (body.timerType == TimerType::GuildDailyCheck)
-        throw Refusal{Shared::OVErrors::NotGuildMember};
+        return Guilds::CheckIn(player);
     player.Require(body.timerType == TimerType::GuildLeaveCooldown);
     player.save.CostData.ResetTimer(body.timerType);
     player.save.CostData.DoTimer(body.timerType, player.now, 1);

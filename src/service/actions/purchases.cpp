@@ -9,6 +9,7 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 #include "service/actions/action.h"
+#include "service/guilds/guilds.h"
 #include "service/remote_config.h"
 
 namespace {
@@ -145,6 +146,12 @@ void TakeEffect(Player& player, const Purchase& body)
     case PiggyBank_3:
     case PiggyBank_4:
         return BuyPiggyBank(player, static_cast<int>(body.shopId) - static_cast<int>(PiggyBank_1));
+    case GuildPack_1:
+    case GuildPack_2:
+    case GuildPack_3:
+    case GuildPack_4:
+        player.Require(!Guilds::Of(player.call.database, player.call.userId).empty(), kLater);
+        return Guilds::SendGifts(player, static_cast<int>(body.shopId) - static_cast<int>(GuildPack_1));
     default:
         return;
     }

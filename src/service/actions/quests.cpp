@@ -3,12 +3,14 @@
 #include "rules/quests/quest_helper.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
+#include "service/guilds/guilds.h"
 
 namespace {
 
 QuestData::Quest& FindList(Player& player, QuestSort sort)
 {
-    if (sort == QuestSort::Guild || sort == QuestSort::GuildDaily)
+    const bool isOfGuild = sort == QuestSort::Guild || sort == QuestSort::GuildDaily;
+    if (isOfGuild && Guilds::Of(player.call.database, player.call.userId).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
     QuestData::Quest* list = player.save.QuestData.GetQuest(sort);
     player.Require(list);

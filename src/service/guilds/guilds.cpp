@@ -1,38 +1,245 @@
-// Guilds. There are none yet, so nobody is in one.
-#include "service/guilds/guilds.h"
+// The tables, and what others see of a guild.
+#include "engine/text/strings.h"
+#include "rules/guild/guild_rules.h"
+#include "rules/main_ui_helper.h"
+#include "service/friends/presence.h"
+#include "service/guilds/guild.h"
 
-#include "service/account/accounts.h"
-#include "service/account/cloud_functions.h"
+using Shared::OVErrors::GuildNotFound;
+using Shared::OVErrors::NotGuildMaster;
+using Shared::OVErrors::NotGuildMember;
 
 namespace {
 
-Shared::AccountReply OwnGuild(Call&, const JsonValue&)
-{
-    throw AccountFailure(404, "NotFoundException", "no guild");
-}
-const AccountCall ownGuild{"guild", &OwnGuild};
+const Schema schema{"guilds", R"(
+    CREATE TABLE IF NOT EXISTS guild (
+        id TEXT PRIMARY KEY, -- when it was founded
+        name TEXT NOT NULL,
+        master TEXT NOT NULL REFERENCES account (id),
+        country INTEGER NOT NULL,
+        places INTEGER NOT NULL,
+        exp INTEGER NOT NULL DEFAULT 0,
+        runes INTEGER NOT NULL DEFAULT 0,
+        collection TEXT NOT NULL DEFAULT '',
+        points INTEGER NOT NULL DEFAULT 0, -- of this week: of quests,
+        dungeon INTEGER NOT NULL DEFAULT 0 -- and of the dungeon
+    ) WITHOUT ROWID;
+    CREATE UNIQUE INDEX IF NOT EXISTS guild_name ON guild (lower(name));
+    CREATE INDEX IF NOT EXISTS guild_exp ON guild (exp DESC, id);
+    CREATE INDEX IF NOT EXISTS guild_dungeon ON guild (dungeon DESC, id);
+    CREATE TABLE IF NOT EXISTS guild_member (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        guild TEXT NOT NULL REFERENCES guild (id) ON DELETE CASCADE,
+        joined TEXT NOT NULL,
+        goods1 INTEGER NOT NULL DEFAULT 0, -- all that he brought: experience,
+        goods2 INTEGER NOT NULL DEFAULT 0, -- dungeon points
+        goods3 INTEGER NOT NULL DEFAULT 0, -- and runes
+        checks INTEGER NOT NULL DEFAULT 0, -- days on which he checked in
+        activity TEXT NOT NULL DEFAULT ''  -- how he looks
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS guild_member_guild ON guild_member (guild, joined);)"};
 
-std::string ActInGuild(Call&, const JsonValue&)
+constexpr int kGoodsKinds = 10; // as the game founds them
+
+// Whoever has been a member for longest, of those who were there lately, takes over from a master who was not.
+std::string ReplaceAbsent(Call& call, const std::string& guild, const std::string& master)
 {
-    throw Refusal{Shared::OVErrors::NotGuildMember};
+    const int64_t since = Presence::Now(call).AddDays(-Guilds::kAwayDays).Ticks();
+    if (call.database.First<int>("SELECT 1 FROM presence WHERE user = ? AND time >= ?", master, since))
+        return master;
+    const auto next = call.database.First<std::string>("SELECT user FROM guild_member JOIN presence USING (user) WHERE "
+                                                       "guild = ? AND time >= ? ORDER BY joined LIMIT 1",
+                                                       guild, since);
+    if (!next)
+        return master;
+    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", std::get<0>(*next), guild);
+    return std::get<0>(*next);
 }
-const BridgeAction actions[] = {
-    {"SyncGuildLevel", &ActInGuild},
-    {"ExpandGuildMember", &ActInGuild},
-    {"UpdateGuildActivity", &ActInGuild},
-    {"ApplyGuildContribution", &ActInGuild},
-    {"ApplyGuildCollectionRewards", &ActInGuild},
-    {"ClaimGuildBox", &ActInGuild},
-    {"ClaimGuildQuestScoreReward", &ActInGuild},
-    {"BuyGuildShop", &ActInGuild},
-    {"SetGuildCollectionEquip", &ActInGuild},
-    {"LvUpGuildCollection", &ActInGuild},
-    {"GachaGuildCollection", &ActInGuild},
+
+GuildStatueData ReadCollection(const std::string& text)
+{
+    return text.empty() ? GuildStatueData() : Json::Parse<GuildStatueData>(text).value();
+}
+
+// What the game knows of a guild that isn't its own.
+JsonObject DescribeOne(Call& call, const std::string& id)
+{
+    const auto found = call.database.First<std::string, std::string, std::string, int, int, int64_t, int64_t,
+                                           std::string, int64_t, int>(
+        "SELECT name, nickname, created, guild.country, places, exp, runes, collection, points, (SELECT count(*) FROM "
+        "guild_member WHERE guild = guild.id) FROM guild JOIN account ON account.id = master WHERE guild.id = ?",
+        id);
+    if (!found)
+        throw Refusal{GuildNotFound};
+    const auto& [name, master, masterInDate, country, places, exp, runes, collection, points, members] = *found;
+    return {{"guildName", name},
+            {"inDate", id},
+            {"memberCount", members},
+            {"masterNickname", master},
+            {"masterInDate", masterInDate},
+            {"_countryCode", GuildRules::GetCountryLetters(country)},
+            {"goodsCount", kGoodsKinds},
+            {"viceMasterList", JsonList()},
+            {"_immediateRegistration", false},
+            {"level", GuildRules::GetProgress(exp).level},
+            {"maxMemberCount", places},
+            {"gqp", points},
+            {"gqd", MainUiHelper::DateTimeToString(call.now)},
+            {"totalGoods1Amount", exp},
+            {"totalGoods3Amount", runes},
+            {"gs", collection.empty() ? Json::Write(GuildStatueData()) : collection}};
+}
+
+JsonList DescribeMembers(Call& call, const std::string& guild)
+{
+    JsonList rows;
+    for (const auto& [nickname, joined, created, isMaster, time, goods1, goods2, goods3] :
+         call.database.All<std::string, std::string, std::string, bool, int64_t, int64_t, int64_t, int64_t>(
+             "SELECT nickname, joined, created, user = master, ifnull(time, 0), goods1, goods2, goods3 FROM "
+             "guild_member "
+             "JOIN guild ON guild.id = guild JOIN account ON account.id = user LEFT JOIN presence USING (user) "
+             "WHERE guild = ? ORDER BY user <> master, joined",
+             guild))
+        rows.push_back(JsonObject{{"nickname", nickname},
+                                  {"inDate", joined},
+                                  {"gamerInDate", created},
+                                  {"position", isMaster ? "master" : "member"},
+                                  {"lastLogin", time == 0 ? "" : Presence::Read(time).ToJsonText()},
+                                  {"totalGoods1Amount", goods1},
+                                  {"totalGoods2Amount", goods2},
+                                  {"totalGoods3Amount", goods3}});
+    return rows;
+}
+
+// ---- Calls
+
+JsonObject GetOwn(Call& call, const JsonValue&)
+{
+    return Guilds::Describe(call);
+}
+
+JsonObject GetInfo(Call& call, const JsonValue& body)
+{
+    Guilds::BeginWeek(call);
+    std::string id = body["inDate"].ToText();
+    if (id.empty()) {
+        const auto named = call.database.First<std::string>("SELECT id FROM guild WHERE lower(name) = lower(?)",
+                                                            body["name"].ToText());
+        id = named ? std::get<0>(*named) : "";
+    }
+    return {{"guild", DescribeOne(call, id)}};
+}
+
+JsonObject GetList(Call& call, const JsonValue& body)
+{
+    constexpr size_t kPage = 50;
+    Guilds::BeginWeek(call);
+    JsonList rows;
+    std::string last;
+    for (const auto& [id] : call.database.All<std::string>("SELECT id FROM guild WHERE id > ? ORDER BY id LIMIT ?",
+                                                           body["firstKey"].ToText(), kPage)) {
+        rows.push_back(DescribeOne(call, id));
+        last = id;
+    }
+    const bool isLast = rows.size() < kPage;
+    return {{"rows", std::move(rows)}, {"firstKey", isLast ? JsonValue() : JsonValue(last)}};
+}
+
+JsonObject GetMembers(Call& call, const JsonValue& body)
+{
+    return {{"rows", DescribeMembers(call, body["inDate"].ToText())}};
+}
+
+const AccountCall calls[] = {
+    {"guild", &AnswerForGuilds<GetOwn>},
+    {"guild-info", &AnswerForGuilds<GetInfo>},
+    {"guild-list", &AnswerForGuilds<GetList>},
+    {"guild-members", &AnswerForGuilds<GetMembers>},
 };
 
 } // namespace
 
-std::string Guilds::Of(Database&, std::string_view)
+std::string Guilds::Of(Database& database, std::string_view userId)
 {
-    return {};
+    const auto member = database.First<std::string>("SELECT guild FROM guild_member WHERE user = ?", userId);
+    return member ? std::get<0>(*member) : "";
+}
+
+JsonObject Guilds::Describe(Call& call)
+{
+    const std::string id = Guild::Of(call).id;
+    std::map<std::string, GuildMemberActivity> looks;
+    for (const auto& [nickname, activity, checks] :
+         call.database.All<std::string, std::string, int>("SELECT nickname, activity, checks FROM guild_member JOIN "
+                                                          "account ON id = user WHERE guild = ? AND activity "
+                                                          "<> ''",
+                                                          id)) {
+        GuildMemberActivity& look = looks[nickname] = Json::Parse<GuildMemberActivity>(activity).value();
+        look.att = checks;
+    }
+    JsonObject guild = DescribeOne(call, id);
+    guild.push_back({"act", Json::Write(looks)});
+    return {{"guild", std::move(guild)}, {"members", DescribeMembers(call, id)}};
+}
+
+// ---- The caller's own
+
+Guild Guild::Of(Call& call)
+{
+    Guilds::BeginWeek(call);
+    const auto found = call.database.First<std::string, std::string, int, int64_t, int64_t, int64_t, std::string>(
+        "SELECT id, master, places, exp, runes, points, collection FROM guild JOIN guild_member ON guild = id "
+        "WHERE user = ?",
+        call.userId);
+    if (!found)
+        throw Refusal{NotGuildMember};
+    const auto& [id, master, places, exp, runes, points, collection] = *found;
+    return {.id = id,
+            .master = ReplaceAbsent(call, id, master),
+            .places = places,
+            .exp = exp,
+            .runes = runes,
+            .points = points,
+            .collection = ReadCollection(collection)};
+}
+
+Guild Guild::Asked(Call& call)
+{
+    if (Guilds::Of(call.database, call.userId).empty())
+        throw Refusal{Shared::OVError("ProofAlreadyUsed")};
+    return Of(call);
+}
+
+Guild Guild::Led(Call& call)
+{
+    Guild guild = Of(call);
+    if (guild.master != call.userId)
+        throw Refusal{NotGuildMaster};
+    return guild;
+}
+
+int Guild::Level() const
+{
+    return GuildRules::GetProgress(exp).level;
+}
+
+int Guild::CountMembers(Call& call) const
+{
+    return std::get<0>(*call.database.First<int>("SELECT count(*) FROM guild_member WHERE guild = ?", id));
+}
+
+void Guilds::Store(Call& call, const Guild& guild)
+{
+    call.database.Do("UPDATE guild SET runes = ?, collection = ? WHERE id = ?", guild.runes,
+                     Json::Write(guild.collection), guild.id);
+}
+
+void Guilds::Bring(Call& call, const Guild& guild, const Goods& goods)
+{
+    call.database.Do("UPDATE guild SET exp = exp + ?, runes = runes + ?, points = points + ?, dungeon = dungeon + ? "
+                     "WHERE id = ?",
+                     goods.exp, goods.runes, goods.questPoints, goods.dungeonPoints, guild.id);
+    call.database.Do("UPDATE guild_member SET goods1 = goods1 + ?, goods2 = goods2 + ?, goods3 = goods3 + ? "
+                     "WHERE user = ?",
+                     goods.exp, goods.dungeonPoints, goods.runes, call.userId);
 }

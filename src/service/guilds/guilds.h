@@ -1,10 +1,16 @@
-// Who is in which guild, as all else in the service asks it.
+// Guilds, as the rest of the service meets them: who is in which, and what members bring. Players join, lead and leave
+// by membership.cpp; economy.cpp and shop.cpp hold what they do there, ranking.cpp how guilds compete.
+//
+// A guild is known by the time it was founded, its members to each other by the time their accounts were made.
 #pragma once
 
-#include "engine/storage/database.h"
 #include "engine/time/event.h"
+#include "rules/shop/reward.h"
+#include "service/service.h"
 
 #include <string>
+
+class Player;
 
 namespace Guilds {
 
@@ -12,5 +18,18 @@ std::string Of(Database& database, std::string_view userId); // empty: in none
 
 // A player has joined or left; the guild is empty when he is in none now. Raised once it is on the disk.
 inline Event<std::string, std::string> Moved;
+
+void CheckIn(Player& player); // once a day
+
+// Rewards that belong to guilds and not to players: experience, points, pieces of the collection and boxes of them.
+// They go to the player's guild; without one they bring nothing.
+bool Owns(RewardType type);
+void Give(Player& player, const Reward& reward);
+
+void SendGifts(Player& player, int size); // to all other members: 0 small to 3 grand
+void PayPrizes(Call& call);               // the posts of the caller's guild for a ranking that has ended
+
+// The caller's account will be deleted. As when he leaves, but a master may go, too: another follows him.
+void Withdraw(Call& call);
 
 } // namespace Guilds

@@ -7,6 +7,7 @@
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
 #include "service/boards/boards.h"
+#include "service/guilds/guilds.h"
 #include "service/settings.h"
 
 using Shared::AccountReply;
@@ -41,6 +42,7 @@ enum State : int32_t
 };
 
 constexpr int kLetter = 1, kRankPost = 2;
+constexpr const char* kForMember = "Member"; // content of a rank post without the goods for the guild
 constexpr int kMostListed = 100;
 
 PostRequest ReadRequest(const JsonValue& json)
@@ -51,6 +53,7 @@ PostRequest ReadRequest(const JsonValue& json)
 AccountReply List(Call& call, const JsonValue& json)
 {
     Boards::CloseSeasons(call);
+    Guilds::PayPrizes(call);
     const PostRequest request = ReadRequest(json);
     JsonList posts;
     for (auto& [id, title, content, reward] : call.database.All<std::string, std::string, std::string, int>(
@@ -95,10 +98,11 @@ void ClaimPost(Player& player, const Claim& body)
 {
     Database& database = player.call.database;
     const std::string id = body.claimId.substr(body.claimId.rfind(':') + 1);
-    const auto post = database.First<int, int, RankType, int, State>(
-        "SELECT kind, reward, ranking, rank, state FROM post WHERE id = ? AND user = ?", id, player.call.userId);
+    const auto post = database.First<int, int, RankType, int, State, std::string>(
+        "SELECT kind, reward, ranking, rank, state, content FROM post WHERE id = ? AND user = ?", id,
+        player.call.userId);
     player.Require(post.has_value());
-    const auto& [kind, reward, ranking, rank, state] = *post;
+    const auto& [kind, reward, ranking, rank, state, content] = *post;
     player.Require(state != Waiting && body.claimId == PostRequest{.kind = kind, .inDate = id}.ClaimId());
     if (state == Claimed)
         return; // the answer was lost: done, and nothing more to give
@@ -106,7 +110,10 @@ void ClaimPost(Player& player, const Claim& body)
     player.save.PostData.MarkBackndDirectPostClaimed(body.claimId);
     if (kind == kRankPost)
         player.save.QuestData.ApplyRankRewardTier(ranking, rank, body.claimId);
-    player.GrantChosen(ShopRules::GetContentsReward(reward), body.rewards);
+    std::vector<Reward> rewards = ShopRules::GetContentsReward(reward);
+    if (content == kForMember)
+        std::erase_if(rewards, [](const Reward& good) { return Guilds::Owns(good.t); });
+    player.GrantChosen(rewards, body.rewards);
 }
 const Action claimPost{"claimbackndpostdirect", &ClaimPost};
 
@@ -156,12 +163,13 @@ const Action claimMail{"claimorvanegamemail", &ClaimMail};
 
 } // namespace
 
-void Posts::SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward)
+void Posts::SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward,
+                           bool hasGuildGoods)
 {
     // The mailbox reads the title as a text key and the place.
     const std::string title = MapHelper::GetData(MapHelper::GetMapID(ranking)).Name + " (" + std::to_string(rank) + ")";
-    database.Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?)", userId,
-                kRankPost, title, reward, ranking, rank);
+    database.Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?, ?)",
+                userId, kRankPost, title, hasGuildGoods ? "" : kForMember, reward, ranking, rank);
 }
 
 void Posts::SendLetter(Database& database, const std::string& userId, const std::string& title,

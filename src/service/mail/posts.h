@@ -8,11 +8,13 @@
 
 namespace Posts {
 
-// For a place in a ranking that has ended; `reward` is a row of the contents rewards.
-void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward);
+// For a place in a ranking that has ended; `reward` is a row of the contents rewards. All members of a guild get the
+// same post, but what is for the guild lies in one only.
+void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward,
+                    bool hasGuildGoods = true);
 
-// From one player to another. The content says what it is, and by that the mailbox knows what it brings: an invitation, or
-// a gift of the guild ("GuildBox_2").
+// From one player to another. The content says what it is, and by that the mailbox knows what it brings: an invitation,
+// or a gift of the guild ("GuildBox_2").
 void SendLetter(Database& database, const std::string& userId, const std::string& title, const std::string& content,
                 int reward);
 

@@ -4,6 +4,7 @@
 
 #include "engine/json/record.h"
 #include "rules/guild/guild_statue_data.h"
+#include "rules/shared/guilds.h"
 #include "rules/text/date_time.h"
 #include "rules/text/system_language.h"
 
@@ -12,17 +13,6 @@
 #include <set>
 #include <string>
 #include <vector>
-
-// How a member looks in the guild's hall, as he last reported it.
-struct GuildMemberActivity
-{
-    int lan = 0, hero = 0;
-    int att = 0; // daily checks so far
-    int lv = 0;
-    int mw = 0, sw = 0; // weapons
-    int sk = 0;         // the hero's skin
-    RECORD(lan, hero, att, lv, mw, sw, sk);
-};
 
 // A gift to all members.
 struct GuildBoxMeta

@@ -1,0 +1,162 @@
+// The guild's collection: pieces that make an entry its own and raise it, and what stands on display.
+#include "rules/guild/guild_statue_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/find_or_add.h"
+#include "rules/weighted_pick.h"
+#include "service/account/cloud_functions.h"
+#include "service/guilds/guild.h"
+
+using Sort = GuildCollectionSort;
+
+namespace {
+
+std::vector<GuildCollectionItem>& ListOf(GuildStatueData& collection, Sort sort)
+{
+    return sort == Sort::Azit ? collection.a : sort == Sort::Profile ? collection.p : collection.s;
+}
+
+// The first piece is the thing itself.
+void AddPieces(GuildStatueData& collection, int type, int count)
+{
+    GuildCollectionItem& item =
+        FindOrAdd(ListOf(collection, GuildStatueHelper::GetSortByParserID(type)), type, &GuildCollectionItem::t);
+    if (item.l == 0) {
+        item.l = 1;
+        --count;
+    }
+    item.c += count;
+}
+
+int DrawPiece(Sort sort, int grade)
+{
+    const std::vector<int> types = GuildStatueHelper::GetParserIDs(sort, grade);
+    return types.at(static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(types.size()))));
+}
+
+int DrawFromBox(RewardType box)
+{
+    using enum RewardType;
+    const int betterGrade = MainUiHelper::Is_Lotto(GuildStatueHelper::PROFILE_BOX_RARE_PER) ? 2 : 3;
+    switch (box) {
+    case GuildProfileBox_1:
+        return DrawPiece(Sort::Profile, 1);
+    case GuildProfileBox_2:
+        return DrawPiece(Sort::Profile, betterGrade);
+    case GuildProfileBox_3:
+        return DrawPiece(Sort::Profile, 3);
+    case GuildStatueBox_1:
+        return DrawPiece(Sort::Statue, 1);
+    case GuildStatueBox_2:
+        return DrawPiece(Sort::Statue, betterGrade);
+    case GuildStatueBox_3:
+        return DrawPiece(Sort::Statue, 3);
+    case GuildAzitBox_1:
+        return DrawPiece(Sort::Azit, 1);
+    case GuildAzitBox_2:
+        return DrawPiece(Sort::Azit, betterGrade);
+    default:
+        return DrawPiece(Sort::Azit, 3);
+    }
+}
+
+// ---- What its master does with it
+
+struct Choice
+{
+    Sort sort{};
+    int type = 0;
+    RECORD(sort, type);
+};
+
+Choice ReadChoice(const JsonValue& parameters)
+{
+    return {static_cast<Sort>(parameters["sort"].ToInt()), parameters["type"].ToInt()};
+}
+
+GuildCollectionItem& FindOwned(GuildStatueData& collection, const Choice& choice)
+{
+    GuildCollectionItem* item = FindEntry(ListOf(collection, choice.sort), choice.type, &GuildCollectionItem::t);
+    if (!item || item->l < 1)
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+    return *item;
+}
+
+std::string Display(Call& call, const JsonValue& parameters)
+{
+    Guild guild = Guild::Led(call);
+    const Choice choice = ReadChoice(parameters);
+    if (choice.type != -1)
+        FindOwned(guild.collection, choice);
+    (choice.sort == Sort::Azit      ? guild.collection.ea
+     : choice.sort == Sort::Profile ? guild.collection.ep
+                                    : guild.collection.es) = choice.type;
+    Guilds::Store(call, guild);
+    return Json::Write(guild.collection);
+}
+const BridgeAction display{"SetGuildCollectionEquip", &Display};
+
+std::string Improve(Call& call, const JsonValue& parameters)
+{
+    Guild guild = Guild::Led(call);
+    GuildCollectionItem& item = FindOwned(guild.collection, ReadChoice(parameters));
+    const int needed = GuildStatueHelper::GetNeedPiece(item.l, GuildStatueHelper::GetGrade(item.t));
+    if (item.l >= GuildStatueHelper::MAX_LEVEL || item.c < needed)
+        throw Refusal{Shared::OVErrors::NotEnoughItem};
+    item.c -= needed;
+    ++item.l;
+    Guilds::Store(call, guild);
+    return Json::Write(guild.collection);
+}
+const BridgeAction improve{"LvUpGuildCollection", &Improve};
+
+std::string DrawForRunes(Call& call, const JsonValue& parameters)
+{
+    constexpr std::pair<Sort, int> kSorts[] = {{Sort::Statue, GuildStatueHelper::GACHA_WEIGHT_STATUE},
+                                               {Sort::Profile, GuildStatueHelper::GACHA_WEIGHT_PROFILE},
+                                               {Sort::Azit, GuildStatueHelper::GACHA_WEIGHT_AZIT}};
+    Guild guild = Guild::Led(call);
+    const int count = parameters["count"].ToInt();
+    if (count != 1 && count != 5)
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+    const int cost = count == 1 ? GuildStatueHelper::GACHA_COST_X1 : GuildStatueHelper::GACHA_COST_X5;
+    if (guild.runes < cost)
+        throw Refusal{Shared::OVErrors::NotEnoughItem};
+    guild.runes -= cost;
+    JsonList results;
+    for (int i = 0; i < count; ++i) {
+        const Sort sort = PickByWeight(kSorts);
+        const int grade = 1 + MainUiHelper::Pick_Among_Possibility(GuildStatueHelper::GetGradeWeights(sort));
+        const int type = DrawPiece(sort, grade);
+        AddPieces(guild.collection, type, 1);
+        results.push_back(JsonObject{{"sort", static_cast<int>(sort)}, {"type", type}});
+    }
+    Guilds::Store(call, guild);
+    return Json::Write(JsonValue(JsonObject{{"gs", *Json::Parse<JsonValue>(Json::Write(guild.collection))},
+                                            {"results", std::move(results)},
+                                            {"totalGoods3Amount", guild.runes}}));
+}
+const BridgeAction draw{"GachaGuildCollection", &DrawForRunes};
+
+// A member's game asks after an answer that says so.
+std::string GetCollection(Call& call, const JsonValue&)
+{
+    return Json::Write(Guild::Asked(call).collection);
+}
+const BridgeAction getCollection{"ApplyGuildCollectionRewards", &GetCollection};
+
+} // namespace
+
+std::vector<Reward> Guilds::Collect(Call& call, Guild& guild, const Reward& reward)
+{
+    constexpr int64_t kMostPieces = 1000;
+    std::vector<Reward> pieces;
+    if (reward.t == RewardType::GuildCollection)
+        pieces.push_back(reward);
+    else
+        for (int64_t i = 0; i < std::min(reward.c, kMostPieces); ++i)
+            pieces.push_back({.t = RewardType::GuildCollection, .id = DrawFromBox(reward.t), .c = 1});
+    for (const Reward& piece : pieces)
+        AddPieces(guild.collection, piece.id, static_cast<int>(std::min(piece.c, kMostPieces)));
+    Store(call, guild);
+    return pieces;
+}

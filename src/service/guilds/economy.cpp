@@ -1,0 +1,240 @@
+// What members do for their guild, and what that brings them.
+#include "rules/guild/guild_rules.h"
+#include "rules/items/item_helper.h"
+#include "rules/main_ui_helper.h"
+#include "service/account/cloud_functions.h"
+#include "service/account/secrets.h"
+#include "service/actions/action.h"
+#include "service/guilds/guild.h"
+#include "service/mail/posts.h"
+#include "service/saves.h"
+
+namespace {
+
+// ---- Founding, checking in, donating
+
+struct Name
+{
+    std::string name;
+    RECORD(name);
+};
+
+void CreateGuild(Player& player, const Name& body)
+{
+    Guilds::Found(player.call, body.name, GuildRules::GetCountryCodeFromLanguage(player.save.lan));
+    player.Charge(RewardType::Dia, GuildRules::GUILD_CREATE_COST);
+    player.result = Json::Write(JsonValue(Guilds::Describe(player.call)));
+}
+const Action createGuild{"createguildgame", &CreateGuild};
+
+struct Count
+{
+    int cnt = 0;
+    std::string proof;
+    RECORD(cnt, proof);
+};
+
+void Donate(Player& player, const Count& body)
+{
+    CostData& goods = player.save.CostData;
+    const Guild guild = Guild::Of(player.call);
+    const int done = goods.GetTimerCount(TimerType::GuildDonate, player.now);
+    player.Require(body.cnt >= 1 && body.cnt <= GuildRules::MAX_DONATE_COUNT - done);
+    player.Charge(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * body.cnt);
+    goods.DoTimer(TimerType::GuildDonate, player.now, body.cnt);
+    Guilds::Bring(
+        player.call, guild,
+        {.exp = GuildRules::GUILD_DONATE_POINT * body.cnt, .runes = GuildRules::GUILD_DONATE_RUNE * body.cnt});
+    player.hasContributed = true;
+    player.Count(Act::DonateToGuild, body.cnt);
+}
+const Action donate{"guilddonate", &Donate};
+
+// ---- What the guild gives
+
+std::string ClaimText(const Call& call, const Guild& guild, std::string_view claim, const std::string& what)
+{
+    std::string text(claim);
+    for (const std::string& part : {call.userId, guild.id, what})
+        text += "\n" + part;
+    return text;
+}
+
+std::string Step(DateTime now, int idx)
+{
+    return MainUiHelper::GetSundayNight(now).ToText("yyyy-MM-dd") + "\n" + std::to_string(idx);
+}
+
+std::string ClaimScoreReward(Call& call, const JsonValue& parameters)
+{
+    const Guild guild = Guild::Of(call);
+    const int idx = parameters["idx"].ToInt();
+    if (!QuestData::GuildQuest().IsScoreRewardGetAble(idx, static_cast<int>(guild.points)))
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+    return Guilds::Prove(call, guild, "Score", Step(call.now, idx));
+}
+const BridgeAction claimScoreReward{"ClaimGuildQuestScoreReward", &ClaimScoreReward};
+
+struct Index
+{
+    int idx = 0;
+    std::string proof;
+    RECORD(idx, proof);
+};
+
+void GetScoreReward(Player& player, const Index& body)
+{
+    const Guild guild = Guild::Of(player.call);
+    QuestData::GuildQuest& quest = player.save.QuestData.guildQuest;
+    quest.CheckTimer(player.now);
+    player.Require(Guilds::IsProven(player.call, guild, "Score", Step(player.now, body.idx), body.proof) &&
+                   quest.IsScoreRewardGetAble(body.idx, static_cast<int>(guild.points)));
+    quest.GetReward(body.idx);
+    player.Grant(QuestData::GuildQuest::SCORE_REWARDS()[static_cast<size_t>(body.idx)]);
+}
+const Action getScoreReward{"getguildquestscorereward", &GetScoreReward};
+
+// ---- More places
+
+void CheckMayExpand(const Guild& guild, int places)
+{
+    if (places != guild.places || places >= GuildRules::GUILD_MAX_MEMBER_COUNT)
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+}
+
+std::string ClaimPlaces(Call& call, const JsonValue& parameters)
+{
+    const Guild guild = Guild::Led(call);
+    const int places = parameters["currentMax"].ToInt();
+    CheckMayExpand(guild, places);
+    return Guilds::Prove(call, guild, "Places", std::to_string(places));
+}
+const BridgeAction claimPlaces{"ExpandGuildMember", &ClaimPlaces};
+
+void AddPlaces(Player& player, const Count& body)
+{
+    const Guild guild = Guild::Led(player.call);
+    CheckMayExpand(guild, body.cnt);
+    player.Require(Guilds::IsProven(player.call, guild, "Places", std::to_string(body.cnt), body.proof));
+    player.Charge(RewardType::Dia, GuildRules::GetExpandMemberCost(guild.places));
+    player.etc = guild.places + GuildRules::GUILD_PLACES;
+    player.call.database.Do("UPDATE guild SET places = ? WHERE id = ?", player.etc, guild.id);
+}
+const Action addPlaces{"expandguildmembergame", &AddPlaces};
+
+// ---- What the others see
+
+// How the member looks: what he doesn't own is left out, and how often he checked in the guild counts.
+std::string UpdateActivity(Call& call, const JsonValue& parameters)
+{
+    const std::string guild = Guild::Of(call).id;
+    auto look = Json::Parse<GuildMemberActivity>(parameters["activity"].ToText());
+    const Saves::Open save(call);
+    if (!look || !save)
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+    const auto checkWeapon = [&save](int& weapon, ItemSort sort) {
+        const auto isIt = [&weapon](const ItemData::Item& item) { return static_cast<int>(item.t) == weapon; };
+        if (ItemHelper::GetItemSort(static_cast<ItemType>(weapon)) != sort ||
+            std::ranges::none_of(save->ItemData.l_items2, isIt))
+            weapon = 0;
+    };
+    checkWeapon(look->mw, ItemSort::MainWeapon);
+    checkWeapon(look->sw, ItemSort::SubWeapon);
+    if (!save->HeroData.GetHero(static_cast<UnitType>(look->hero)))
+        look->hero = static_cast<int>(save->HeroData.l_h.front().t);
+    if (!save->HeroData.IsSkin(look->sk))
+        look->sk = 0;
+    look->lan = std::clamp(look->lan, 0, static_cast<int>(SystemLanguage::AustralianEnglish));
+    look->lv = save->HeroData.GetAccountLv();
+    look->att = std::get<0>(*call.database.First<int>("SELECT checks FROM guild_member WHERE user = ?", call.userId));
+    std::string text = Json::Write(*look);
+    call.database.Do("UPDATE guild_member SET activity = ? WHERE user = ?", text, call.userId);
+    return text;
+}
+const BridgeAction updateActivity{"UpdateGuildActivity", &UpdateActivity};
+
+// The game's actions have credited the guild themselves: what is left is to tell how it stands.
+std::string GetTotals(Call& call, const JsonValue&)
+{
+    const Guild guild = Guild::Asked(call);
+    return Json::Write(JsonValue(JsonObject{{"totalGoods1Amount", guild.exp},
+                                            {"totalGoods3Amount", guild.runes},
+                                            {"guildQuestPoint", guild.points},
+                                            {"guildQuestDate", MainUiHelper::DateTimeToString(call.now)}}));
+}
+const BridgeAction getTotals{"ApplyGuildContribution", &GetTotals};
+
+std::string GetLevel(Call& call, const JsonValue&)
+{
+    return std::to_string(Guild::Of(call).Level());
+}
+const BridgeAction getLevel{"SyncGuildLevel", &GetLevel};
+
+} // namespace
+
+std::string Guilds::Prove(Call& call, const Guild& guild, std::string_view claim, const std::string& what)
+{
+    return Secrets::Sign(call.database, ClaimText(call, guild, claim, what));
+}
+
+bool Guilds::IsProven(Call& call, const Guild& guild, std::string_view claim, const std::string& what,
+                      const std::string& proof)
+{
+    return Secrets::IsSigned(call.database, ClaimText(call, guild, claim, what), proof);
+}
+
+void Guilds::CheckIn(Player& player)
+{
+    const Guild guild = Guild::Of(player.call);
+    player.UseTimer(TimerType::GuildDailyCheck);
+    player.call.database.Do("UPDATE guild_member SET checks = checks + 1 WHERE user = ?", player.call.userId);
+    Bring(player.call, guild, {.exp = GuildRules::GUILD_DAILY_CHECK_POINT});
+    player.hasContributed = true;
+    player.Count(Act::CheckInAtGuild);
+}
+
+// ---- Rewards that belong to the guild
+
+bool Guilds::Owns(RewardType type)
+{
+    using enum RewardType;
+    return type == GuildExp || type == GuildQuestPoint || type == GuildPoint ||
+           (type >= GuildCollection && type <= GuildAzitBox_3);
+}
+
+void Guilds::Give(Player& player, const Reward& reward)
+{
+    if (Of(player.call.database, player.call.userId).empty())
+        return;
+    Guild guild = Guild::Of(player.call);
+    Goods goods;
+    switch (reward.t) {
+    case RewardType::GuildExp:
+        goods.exp = reward.c;
+        break;
+    case RewardType::GuildQuestPoint:
+        goods.questPoints = reward.c;
+        break;
+    case RewardType::GuildPoint:
+        goods.dungeonPoints = reward.c;
+        break;
+    default:
+        std::ranges::move(Collect(player.call, guild, reward), std::back_inserter(player.granted));
+        player.hasCollected = true;
+        return;
+    }
+    Bring(player.call, guild, goods);
+    player.hasContributed = true;
+    player.granted.push_back(reward);
+}
+
+void Guilds::SendGifts(Player& player, int size)
+{
+    const auto gift = static_cast<RewardType>(static_cast<int>(RewardType::GuildBox_1) + size);
+    const std::string guild = Of(player.call.database, player.call.userId);
+    const std::string sender = Accounts::GetNickname(player.call.database, player.call.userId);
+    for (const auto& [member] : player.call.database.All<std::string>(
+             "SELECT user FROM guild_member WHERE guild = ? AND user <> ?", guild, player.call.userId))
+        Posts::SendLetter(player.call.database, member, sender, "GuildBox_" + std::to_string(size + 1),
+                          GuildRules::GetGiftRow(gift));
+}

@@ -1,0 +1,73 @@
+// The caller's own guild, for the files of this folder.
+#pragma once
+
+#include "rules/guild/guild_statue_data.h"
+#include "rules/shared/account_reply.h"
+#include "service/guilds/guilds.h"
+
+struct Guild
+{
+    std::string id;
+    std::string master; // his user id
+    int places = 0;
+    int64_t exp = 0, runes = 0;
+    int64_t points = 0; // of quests, this week
+    GuildStatueData collection;
+
+    // In its running week, and with a master who is there. Refuses a caller who is in none.
+    static Guild Of(Call& call);
+    static Guild Led(Call& call); // refuses also who doesn't lead it
+    // For a game that only wants to know how it stands: who has left has no more to ask.
+    static Guild Asked(Call& call);
+
+    int Level() const;
+    int CountMembers(Call& call) const;
+};
+
+namespace Guilds {
+
+inline constexpr double kAwayDays = 3; // after which a master is replaced
+
+// What members bring, counted for the guild and for the one who brings it.
+struct Goods
+{
+    int64_t exp = 0, runes = 0, questPoints = 0, dungeonPoints = 0;
+};
+void Bring(Call& call, const Guild& guild, const Goods& goods);
+void Store(Call& call, const Guild& guild);                                  // its collection and runes
+std::vector<Reward> Collect(Call& call, Guild& guild, const Reward& reward); // pieces or boxes; answers the pieces
+
+// A claim that the bridge has found right, for the game action that follows. The proof is a signature under all that
+// the claim is about, so it holds for nothing else. The action looks whether the claim is still open, and closes it: so
+// it holds once, and a lost proof is simply asked for again.
+std::string Prove(Call& call, const Guild& guild, std::string_view claim, const std::string& what);
+bool IsProven(Call& call, const Guild& guild, std::string_view claim, const std::string& what,
+              const std::string& proof);
+
+JsonObject Describe(Call& call); // the caller's guild and its members, as the game keeps them
+
+// The first look of a new week ends the old one.
+void BeginWeek(Call& call);
+void PayPrizes(Call& call, const std::string& guild);
+
+void Found(Call& call, const std::string& name, int country); // by the caller, who has paid
+
+} // namespace Guilds
+
+// A call of the account service for guilds; a refusal becomes the status that the game knows.
+template <JsonObject (*run)(Call&, const JsonValue&)>
+Shared::AccountReply AnswerForGuilds(Call& call, const JsonValue& body);
+
+// ---------------------------------------------------------------------------------------------------------------------
+
+#include "rules/shared/guilds.h"
+#include "service/account/accounts.h"
+
+template <JsonObject (*run)(Call&, const JsonValue&)>
+Shared::AccountReply AnswerForGuilds(Call& call, const JsonValue& body)
+try {
+    return {.json = run(call, body)};
+} catch (const Refusal& refusal) {
+    const std::string name = refusal.code.ToString();
+    throw AccountFailure(Shared::GuildStatus(name), name, refusal.detail);
+}

@@ -1,0 +1,201 @@
+// Who founds, joins, leads and leaves guilds. All of it keeps to two rules: a player is in one guild at most, and a
+// guild has one of its members as its master, or is gone.
+#include "rules/guild/guild_rules.h"
+#include "service/friends/presence.h"
+#include "service/guilds/guild.h"
+#include "service/settings.h"
+
+using namespace Shared::OVErrors;
+
+namespace {
+
+const Schema schema{"guild_membership", R"(
+    CREATE TABLE IF NOT EXISTS guild_application (
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        guild TEXT NOT NULL REFERENCES guild (id) ON DELETE CASCADE,
+        time TEXT NOT NULL,
+        PRIMARY KEY (user, guild)
+    ) WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS guild_application_guild ON guild_application (guild, time);
+    CREATE TABLE IF NOT EXISTS guild_left (
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        day TEXT NOT NULL -- on which he may not join another
+    ) WITHOUT ROWID;)"};
+
+std::string DayOf(DateTime time)
+{
+    return time.ToText("yyyy-MM-dd");
+}
+
+// Guests come and go, and so would whoever changed his guild for each day's gifts.
+void CheckMayJoin(Call& call)
+{
+    if (!Guilds::Of(call.database, call.userId).empty())
+        throw Refusal{GuildAlreadyJoined};
+    const auto [created] = *call.database.First<std::string>("SELECT created FROM account WHERE id = ?", call.userId);
+    const std::string today = DayOf(call.now);
+    const bool isForbidden =
+        Accounts::IsGuest(call.database, call.userId) || created.starts_with(today) ||
+        call.database.First<int>("SELECT 1 FROM guild_left WHERE user = ? AND day = ?", call.userId, today);
+    if (isForbidden && !Settings::isDeveloper)
+        throw Refusal{Shared::OVError("GuildForbidden")};
+}
+
+void Tell(Call& call, const std::string& user, const std::string& guild)
+{
+    call.OnCommit([user, guild] { Guilds::Moved.Raise(user, guild); });
+}
+
+void Enter(Call& call, const std::string& user, const std::string& guild)
+{
+    call.database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, ?)", user, guild,
+                     call.now.ToJsonText());
+    call.database.Do("DELETE FROM guild_application WHERE user = ?", user);
+    Tell(call, user, guild);
+}
+
+void Remove(Call& call, const std::string& user, const std::string& guild)
+{
+    Guilds::PayPrizes(call, guild); // he has earned them, too
+    call.database.Do("DELETE FROM guild_member WHERE user = ?", user);
+    call.database.Do("DELETE FROM guild WHERE id = ? AND NOT EXISTS (SELECT 1 FROM guild_member WHERE guild = ?)",
+                     guild, guild);
+    Tell(call, user, "");
+}
+
+// Players are named by when their accounts were made.
+std::string FindMember(Call& call, const Guild& guild, const JsonValue& body)
+{
+    const auto member = call.database.First<std::string>(
+        "SELECT user FROM guild_member JOIN account ON id = user WHERE guild = ? AND created = ? AND user <> ?",
+        guild.id, body["inDate"].ToText(), call.userId);
+    if (!member)
+        throw Refusal{NotGuildMember};
+    return std::get<0>(*member);
+}
+
+// ---- Calls
+
+JsonObject Apply(Call& call, const JsonValue& body)
+{
+    const std::string guild = body["inDate"].ToText();
+    const auto found = call.database.First<int, int>(
+        "SELECT places, (SELECT count(*) FROM guild_member WHERE guild = id) FROM guild WHERE id = ?", guild);
+    if (!found)
+        throw Refusal{GuildNotFound};
+    CheckMayJoin(call);
+    const auto [places, members] = *found;
+    if (members >= places)
+        throw Refusal{GuildFull};
+    if (!call.database.Do("INSERT OR IGNORE INTO guild_application (user, guild, time) VALUES (?, ?, ?)", call.userId,
+                          guild, call.now.ToJsonText()))
+        throw Refusal{GuildRequestAlreadyExists};
+    return {};
+}
+
+JsonObject GetApplicants(Call& call, const JsonValue&)
+{
+    constexpr int kMostShown = 100;
+    JsonList rows;
+    for (const auto& [nickname, created] : call.database.All<std::string, std::string>(
+             "SELECT nickname, created FROM guild_application JOIN account ON id = user WHERE guild = ? ORDER BY time "
+             "LIMIT ?",
+             Guild::Led(call).id, kMostShown))
+        rows.push_back(JsonObject{{"nickname", nickname}, {"inDate", created}, {"gamerInDate", created}});
+    return {{"rows", std::move(rows)}};
+}
+
+JsonObject AnswerApplicant(Call& call, const JsonValue& body)
+{
+    const Guild guild = Guild::Led(call);
+    const auto applicant = call.database.First<std::string>(
+        "SELECT user FROM guild_application JOIN account ON id = user WHERE guild = ? AND created = ?", guild.id,
+        body["inDate"].ToText());
+    if (!applicant)
+        throw Refusal{GuildRequestNotFound};
+    const auto& [user] = *applicant;
+    if (!body["approve"].ToBool()) {
+        call.database.Do("DELETE FROM guild_application WHERE user = ? AND guild = ?", user, guild.id);
+        return Guilds::Describe(call);
+    }
+    if (guild.CountMembers(call) >= guild.places)
+        throw Refusal{GuildFull};
+    Guilds::PayPrizes(call, guild.id); // which the newcomer has not earned
+    Enter(call, user, guild.id);
+    return Guilds::Describe(call);
+}
+
+JsonObject Leave(Call& call, const JsonValue&)
+{
+    const Guild guild = Guild::Of(call);
+    if (guild.master == call.userId && guild.CountMembers(call) > 1)
+        throw Refusal{GuildMasterCannotLeave};
+    Remove(call, call.userId, guild.id);
+    call.database.Do("INSERT OR REPLACE INTO guild_left (user, day) VALUES (?, ?)", call.userId, DayOf(call.now));
+    return {};
+}
+
+JsonObject Expel(Call& call, const JsonValue& body)
+{
+    const Guild guild = Guild::Led(call);
+    Remove(call, FindMember(call, guild, body), guild.id);
+    return Guilds::Describe(call);
+}
+
+JsonObject Nominate(Call& call, const JsonValue& body)
+{
+    const Guild guild = Guild::Led(call);
+    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", FindMember(call, guild, body), guild.id);
+    return Guilds::Describe(call);
+}
+
+JsonObject SetCountry(Call& call, const JsonValue& body)
+{
+    const Guild guild = Guild::Led(call);
+    const int country = body["code"].ToInt();
+    if (GuildRules::GetCountryLetters(country).empty())
+        throw Refusal{InvalidRequest};
+    call.database.Do("UPDATE guild SET country = ? WHERE id = ?", country, guild.id);
+    return Guilds::Describe(call);
+}
+
+const AccountCall calls[] = {
+    {"guild-apply", &AnswerForGuilds<Apply>},
+    {"guild-applicants", &AnswerForGuilds<GetApplicants>},
+    {"guild-answer", &AnswerForGuilds<AnswerApplicant>},
+    {"guild-leave", &AnswerForGuilds<Leave>},
+    {"guild-expel", &AnswerForGuilds<Expel>},
+    {"guild-nominate", &AnswerForGuilds<Nominate>},
+    {"guild-country", &AnswerForGuilds<SetCountry>},
+};
+
+} // namespace
+
+void Guilds::Found(Call& call, const std::string& name, int country)
+{
+    if (!Accounts::IsPlainName(name))
+        throw Refusal{InvalidRequest, "name"};
+    CheckMayJoin(call);
+    if (call.database.First<int>("SELECT 1 FROM guild WHERE lower(name) = lower(?)", name))
+        throw Refusal{GuildNameDuplicate};
+    const std::string id = call.now.ToJsonText(); // one call after another: each has a time of its own
+    call.database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, ?, ?)", id, name,
+                     call.userId, country, GuildRules::GUILD_PLACES);
+    Enter(call, call.userId, id);
+}
+
+void Guilds::Withdraw(Call& call)
+{
+    const std::string guild = Of(call.database, call.userId);
+    if (guild.empty())
+        return;
+    // Of those who were there lately the one who has been a member for longest, or else simply that one.
+    const auto next = call.database.First<std::string>(
+        "SELECT user FROM guild_member LEFT JOIN presence USING (user) WHERE guild = ? AND user <> ? ORDER BY "
+        "ifnull(time, 0) < ?, joined LIMIT 1",
+        guild, call.userId, Presence::Now(call).AddDays(-kAwayDays).Ticks());
+    if (next)
+        call.database.Do("UPDATE guild SET master = ? WHERE id = ? AND master = ?", std::get<0>(*next), guild,
+                         call.userId);
+    Remove(call, call.userId, guild);
+}

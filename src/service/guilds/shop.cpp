@@ -1,0 +1,58 @@
+// The guild shop: each member may buy each of the day's goods once.
+#include "rules/guild/guild_shop.h"
+#include "service/account/cloud_functions.h"
+#include "service/actions/action.h"
+#include "service/guilds/guild.h"
+
+namespace {
+
+void CheckMayBuy(const Guild& guild, int slot)
+{
+    if (guild.Level() < GuildShop::GetGuildShopSlotRequiredLevel(slot))
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+}
+
+std::string What(DateTime now, int slot)
+{
+    return now.ToText("yyyy-MM-dd") + "\n" + std::to_string(slot);
+}
+
+// `day` is that of the goods which the member saw: a moment after midnight others stand in the same slots.
+std::string ClaimGood(Call& call, const JsonValue& parameters)
+{
+    const Guild guild = Guild::Of(call);
+    const int slot = parameters["idx"].ToInt();
+    CheckMayBuy(guild, slot);
+    if (parameters["day"].ToText() != call.now.ToText("yyyy-MM-dd"))
+        throw Refusal{Shared::OVErrors::InvalidRequest, "Day"};
+    return Guilds::Prove(call, guild, "Shop", What(call.now, slot));
+}
+const BridgeAction claimGood{"BuyGuildShop", &ClaimGood};
+
+struct Slot
+{
+    int idx = 0;
+    std::string proof;
+    RECORD(idx, proof);
+};
+
+void Buy(Player& player, const Slot& body)
+{
+    const Guild guild = Guild::Of(player.call);
+    CheckMayBuy(guild, body.idx);
+    CostData& goods = player.save.CostData;
+    const bool isFirst = goods.GetTimerCount(TimerType::GuildShopBuy, player.now) == 0;
+    const int bought = isFirst ? 0 : goods.GetEtc(EtcType::GuildShopBought);
+    const std::vector<GuildShopProduct> products = GuildShop::GetGuildShopProducts(guild.id, player.now);
+    player.Require(body.idx < std::ssize(products) && !(bought & 1 << body.idx) &&
+                   Guilds::IsProven(player.call, guild, "Shop", What(player.now, body.idx), body.proof));
+    const GuildShopProduct& product = products[static_cast<size_t>(body.idx)];
+    player.Charge(product.GetCostType(), product.GetPrice());
+    goods.DoTimer(TimerType::GuildShopBuy, player.now, 1);
+    goods.SetEtc(EtcType::GuildShopBought, bought | 1 << body.idx);
+    player.Grant(product.GetReward());
+    player.Count(Act::BuyInGuildShop);
+}
+const Action buy{"buyguildshop", &Buy};
+
+} // namespace
