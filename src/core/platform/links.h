@@ -8,8 +8,9 @@
 struct Links
 {
     std::string storePage, supportMail, communityPage, privacyPage, termsPage;
+    std::string shareLink; // to the game, for those who are invited
     std::map<std::string, std::string> updateVideos; // by language code
-    RECORD(storePage, supportMail, communityPage, privacyPage, termsPage, updateVideos);
+    RECORD(storePage, supportMail, communityPage, privacyPage, termsPage, shareLink, updateVideos);
 
     static Links& Get();
     // Opens the player's mail program with a letter to the support.

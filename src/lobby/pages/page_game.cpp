@@ -11,6 +11,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
+#include "lobby/friends/friend_home.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/heroes/popup_hero_info.h"
@@ -63,6 +64,8 @@ void Page_Game::ShowPage(int newSort, float scrollPosition)
 {
     constexpr int kFirstMode = 201, kLastMode = 205;
     LobbyPage::ShowPage(newSort, scrollPosition);
+    if (QuestData::info().p >= FriendsUnlockPlayCount)
+        FriendHome::Load(); // for the badges
     if (newSort >= kFirstMode && newSort <= kLastMode) {
         if (auto* modes = dynamic_cast<Popup_Dungeon*>(GameStart()))
             modes->OnClickSort(newSort - kFirstMode);

@@ -340,6 +340,8 @@ std::string CloudManager::DescribeException(const std::exception& exception)
 void CloudManager::ReportOrvaneFailure(const std::string& path, int status, const std::string& errorName,
                                        std::string_view detail)
 {
+    if (errorName.starts_with("Friend")) // a full list or a gift sent twice is no fault
+        return;
     const JsonObject report{{"type", "OrvaneFailure"},
                             {"path", path},
                             {"status", status},

@@ -1,0 +1,128 @@
+#include "lobby/friends/friend_home.h"
+
+#include "core/account/account.h"
+#include "core/badges/ui_ticker.h"
+#include "core/platform/server_clock.h"
+#include "core/popups/toast_manager.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+
+#include <map>
+
+using Shared::FriendCandidate;
+using Shared::FriendHomeResult;
+using Shared::FriendInfo;
+using Shared::FriendRelation;
+using Shared::FriendRule;
+
+namespace {
+
+std::optional<FriendHomeResult> home;
+std::string owner; // whose it is
+
+std::string SignedIn()
+{
+    return Orvane::Account ? Orvane::Account->UserId : "";
+}
+
+// Those who have sent something first, then those who can be sent something, then who was there last.
+void Sort(std::vector<FriendInfo>& friends)
+{
+    const DateTime now = ServerClock::Now();
+    std::ranges::stable_sort(friends, std::greater(), [now](const FriendInfo& info) {
+        return std::tuple(info.HasPendingGift(now), info.CanSendGift(now), info.LastLoginTime.Ticks());
+    });
+}
+
+} // namespace
+
+const FriendHomeResult* FriendHome::Get()
+{
+    return home && owner == SignedIn() ? &*home : nullptr;
+}
+
+Task<> FriendHome::Load()
+{
+    static int loads = 0;
+    const int load = ++loads;
+    FriendReply<FriendHomeResult> reply = co_await API::GetFriendHome();
+    if (load != loads)
+        co_return;
+    home = std::move(reply.result);
+    owner = SignedIn();
+    if (home) {
+        Sort(home->Friends);
+        SetTickers();
+    }
+    Changed.Raise();
+}
+
+void FriendHome::SetTickers()
+{
+    const bool hasRequests = !home->IncomingRequests.empty(), hasGifts = !Pending().empty();
+    UiTicker::SetTicker(TickerType::FriendRequest, hasRequests);
+    UiTicker::SetTicker(TickerType::FriendGift, hasGifts);
+    UiTicker::SetTicker(TickerType::Friend, hasRequests || hasGifts);
+}
+
+const FriendInfo* FriendHome::FindFriend(std::string_view userId)
+{
+    const FriendHomeResult* now = Get();
+    if (!now)
+        return nullptr;
+    const auto found = std::ranges::find(now->Friends, userId, &FriendInfo::UserId);
+    return found == now->Friends.end() ? nullptr : &*found;
+}
+
+FriendRelation FriendHome::RelationTo(std::string_view userId)
+{
+    const auto isAmong = [userId](const std::vector<FriendCandidate>& list) {
+        return std::ranges::find(list, userId, &FriendCandidate::UserId) != list.end();
+    };
+    const FriendHomeResult* now = Get();
+    if (!now)
+        return FriendRelation::None;
+    return FindFriend(userId)               ? FriendRelation::Friend
+           : isAmong(now->OutgoingRequests) ? FriendRelation::RequestSent
+           : isAmong(now->IncomingRequests) ? FriendRelation::RequestReceived
+                                            : FriendRelation::None;
+}
+
+std::vector<const FriendInfo*> FriendHome::Pending()
+{
+    std::vector<const FriendInfo*> pending;
+    if (const FriendHomeResult* now = Get())
+        for (const FriendInfo& info : now->Friends)
+            if (info.HasPendingGift(ServerClock::Now()))
+                pending.push_back(&info);
+    return pending;
+}
+
+bool FriendHome::CanSendGift(const FriendInfo& to)
+{
+    return Get() && Get()->GiftSentToday < FriendRule::DailyGiftSendLimit && to.CanSendGift(ServerClock::Now());
+}
+
+void FriendHome::TellError(const Shared::OVError& error)
+{
+    static const std::map<std::string, const char*> texts{
+        {"FriendUserNotFound", "Str_FriendError_UserNotFound"},
+        {"FriendSelf", "Str_FriendError_Self"},
+        {"FriendAlreadyExists", "Str_FriendError_AlreadyExists"},
+        {"FriendNotFound", "Str_FriendError_NotFound"},
+        {"FriendRequestAlreadyExists", "Str_FriendError_RequestAlreadyExists"},
+        {"FriendRequestNotFound", "Str_FriendError_RequestNotFound"},
+        {"FriendListFull", "Str_FriendError_ListFull"},
+        {"FriendTargetListFull", "Str_FriendError_TargetListFull"},
+        {"FriendRequestsFull", "Str_FriendError_RequestsFull"},
+        {"FriendRequestsDisabled", "Str_FriendError_RequestsDisabled"},
+        {"FriendGiftAlreadySent", "Str_FriendError_GiftAlreadySent"},
+        {"FriendGiftDailyLimit", "Str_FriendError_GiftDailyLimit"},
+        {"FriendGiftExpired", "Str_FriendError_GiftExpired"},
+        {"FriendNoPendingGift", "Str_FriendError_NoPendingGift"},
+        {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
+        {"NetworkError", "Network_Error"}};
+    const auto text = texts.find(error.ToString());
+    ToastManager::SetText(Format(Lan::Get(text == texts.end() ? "Str_Friend_ActionFailed" : text->second),
+                                 FriendRule::MaxFriends)); // only a full list tells the number
+}

@@ -1,0 +1,203 @@
+#include "lobby/friends/popup_invite_friend.h"
+
+#include "core/account/account.h"
+#include "core/platform/links.h"
+#include "core/platform/server_clock.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/sdk/sharing_sdk.h"
+#include "core/shop/popup_select_reward.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/show_rows.h"
+#include "engine/device/clipboard.h"
+#include "engine/device/log.h"
+#include "engine/templates/type_builder.h"
+#include "engine/text/strings.h"
+#include "lobby/frame/ask.h"
+#include "rules/main_ui_helper.h"
+#include "rules/quests/event_gifts.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/api/event_actions.h"
+#include "session/friends/friend_calls.h"
+
+const AtStart popupInviteFriend{
+    [] { Types::Add<Popup_FriendCode, Popup_InviteFriend, UiInviteFriendRewardElement>(); }};
+
+namespace {
+
+std::string OwnName()
+{
+    return Orvane::Account ? Orvane::Account->Nickname : "";
+}
+
+Task<> Share()
+{
+    co_await EndOfFrame();
+    const ShareResult result = co_await Sdk::sharing->Share(Lan::Get("Str_DownloadLink"),
+                                                            Lan::Get("Str_PlayWithFriend"), Links::Get().shareLink);
+    Log::Info("Share result: {}, selected app: {}", result.name, result.target);
+}
+
+} // namespace
+
+// ---- Entering a code
+
+void Popup_FriendCode::Describe(TypeBuilder<Popup_FriendCode>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, inputField, tWarning);
+    OPERATIONS(type, OnClick_Confirm);
+}
+
+void Popup_FriendCode::ShowUI()
+{
+    UIPopUp::ShowUI();
+    fading.Kill();
+    tWarning->color.a = 0;
+}
+
+void Popup_FriendCode::OnClick_Confirm()
+{
+    const std::string nickname(Trim(inputField->Text()));
+    if (nickname.empty())
+        ToastManager::SetText(Lan::Get("Str_InputNickName"));
+    else if (ToLower(nickname) == ToLower(OwnName()))
+        ToastManager::SetText(Lan::Get("Warning_InviteMyself"));
+    else
+        Run(Confirm(nickname), Alive);
+}
+
+Task<> Popup_FriendCode::Confirm(std::string nickname)
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::InviteCode(nickname);
+    }
+    if (done.success) {
+        HideUI();
+        ToastManager::SetText(Lan::Get("Str_Completed"));
+        ShopHelper::ShowRewardPopup(std::move(done.listRewards));
+    } else if (done.errorName == "FriendUserNotFound")
+        Warn("Warning_NoNickName");
+    else if (done.errorName == "FriendInvitedBefore")
+        Warn("Warning_InvitedBefore");
+    else if (done.errorName == "FriendInvitedThisWeek")
+        Warn("Friend_Already_Invite");
+    else
+        ShopHelper::NetworkError([self = Ref(this)] {
+            if (self)
+                self->OnClick_Confirm();
+        });
+}
+
+void Popup_FriendCode::Warn(std::string_view key)
+{
+    constexpr float kSeconds = 2;
+    tWarning->text = Lan::Get(key);
+    tWarning->color.a = 1;
+    fading = Tween::Fade(tWarning.Get(), 0, kSeconds).RealTime();
+}
+
+// ---- The gifts
+
+void UiInviteFriendRewardElement::Describe(TypeBuilder<UiInviteFriendRewardElement>& type)
+{
+    FIELDS(type, tIdx, oBtnGet, uiRewardElement);
+    OPERATIONS(type, OnClick_GetReward);
+}
+
+void UiInviteFriendRewardElement::SetUi(int newIdx, const Reward& reward, Clicked newOnClicked)
+{
+    idx = newIdx;
+    uiRewardElement->SetReward(reward);
+    onClicked = std::move(newOnClicked);
+}
+
+void UiInviteFriendRewardElement::SetUi(bool isAbleToGet, bool isAlreadyGet, int64_t count, int64_t needed)
+{
+    oBtnGet->SetActive(isAbleToGet);
+    uiRewardElement->ShowCheck(isAlreadyGet);
+    tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", count, needed);
+}
+
+void UiInviteFriendRewardElement::OnClick_GetReward()
+{
+    if (onClicked)
+        onClicked(*this);
+}
+
+void Popup_InviteFriend::Describe(TypeBuilder<Popup_InviteFriend>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, tFriendCnt, tNickName, listElements, oLock, timeFlow);
+    OPERATIONS(type, OnClick_InviteFriend, OnClick_InputCode, OnClick_CopyNickName);
+}
+
+void Popup_InviteFriend::ShowUI()
+{
+    UIPopUp::ShowUI();
+    tNickName->text = OwnName();
+    UpdateUi();
+}
+
+void Popup_InviteFriend::UpdateUi()
+{
+    CostData& goods = CostData::info();
+    const int64_t count = goods.GetReward(RewardType::InviteFriend);
+    tFriendCnt->text = Format(Lan::Get("Friend_Invite_Count"), count);
+    ShowRows(listElements, EventGifts::invitations,
+             [&, idx = 0](UiInviteFriendRewardElement& row, const EventGift& gift) mutable {
+                 const bool isClaimed = goods.GetEtc(EventGifts::ClaimCounter(EtcType::Friend_Reward_1, idx)) > 0;
+                 row.SetUi(idx++, gift.reward,
+                           [this](UiInviteFriendRewardElement& taken) { OnClick_GetReward(taken); });
+                 row.SetUi(count >= gift.need && !isClaimed, isClaimed, count, gift.need);
+             });
+    const DateTime now = ServerClock::Now();
+    const bool isLocked = goods.GetTimerCount(TimerType::InviteFriend, now) > 0;
+    oLock->SetActive(isLocked);
+    if (isLocked)
+        timeFlow->ShowLeft(MainUiHelper::GetSundayNight(now) - now, [this] { UpdateUi(); });
+}
+
+void Popup_InviteFriend::OnClick_InviteFriend()
+{
+    Share();
+    const std::map<MissionType, int> invited{{MissionType::_86, 1}};
+    API::AchieveMission(invited);
+}
+
+void Popup_InviteFriend::OnClick_InputCode()
+{
+    if (oLock->ActiveSelf())
+        ToastManager::SetText(Lan::Get("Friend_Already_Invite"));
+    else if (UIPopUp* code = PopUpManager::ShowPopUp(PopUpState::Popup_FriendCode))
+        code->AddCallBack([self = Ref(this)] {
+            if (self)
+                self->UpdateUi();
+        });
+}
+
+void Popup_InviteFriend::OnClick_CopyNickName()
+{
+    Clipboard::Set(tNickName->text);
+    ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+}
+
+void Popup_InviteFriend::OnClick_GetReward(const UiInviteFriendRewardElement& row)
+{
+    const Ref<Popup_InviteFriend> self(this);
+    Popup_SelectReward::ResolveSelectRewards({EventGifts::invitations.at(static_cast<size_t>(row.idx)).reward},
+                                             [self, idx = row.idx](std::vector<Reward> rewards) {
+                                                 if (self)
+                                                     self->Run(self->Claim(idx, std::move(rewards)), Alive);
+                                             });
+}
+
+Task<> Popup_InviteFriend::Claim(int idx, std::vector<Reward> rewards)
+{
+    const bool isDone = co_await Ask::ForRewards(API::GetInviteReward(idx, std::move(rewards)));
+    if (isDone)
+        UpdateUi();
+}

@@ -1,0 +1,118 @@
+#include "session/friends/friend_calls.h"
+
+#include "core/account/account.h"
+#include "engine/crypto/crypto.h"
+#include "session/backend/backend.h"
+#include "session/cloud/cloud_manager.h"
+
+using namespace Shared;
+
+namespace {
+
+constexpr int kConflict = 409;
+
+std::string SignedIn()
+{
+    return Orvane::Account ? Orvane::Account->UserId : "";
+}
+
+OVError NameOf(const std::string& error)
+{
+    return error.empty() ? OVErrors::NetworkError : OVError(error);
+}
+
+// What arrives after another player has signed in is none of his business.
+template <class T>
+Task<FriendReply<T>> Ask(std::string path, JsonObject body = {})
+{
+    const std::string userId = SignedIn();
+    CloudResult<T> reply = co_await CloudManager::OrvanePost<T>(std::move(path), std::move(body));
+    if (userId != SignedIn())
+        co_return FriendReply<T>{.error = OVErrors::NetworkError};
+    if (reply.status == kConflict) {
+        Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
+        co_return FriendReply<T>{.error = OVErrors::DuplicatedLogin};
+    }
+    if (!reply.result)
+        co_return FriendReply<T>{.error = NameOf(reply.errorName)};
+    co_return FriendReply<T>{.result = std::move(reply.result)};
+}
+
+template <class T>
+Task<FriendReply<T>> Act(std::string path, JsonObject body = {})
+{
+    RunToEnd();
+    const std::string userId = SignedIn();
+    body.emplace_back("actionId", Crypto::NewGuid());
+    const ApiCallBack done = co_await API::TryRunOrvaneGameAction(std::move(path), std::move(body));
+    if (userId != SignedIn())
+        co_return FriendReply<T>{.error = OVErrors::NetworkError};
+    if (!done.success)
+        co_return FriendReply<T>{.error = NameOf(done.errorName)};
+    FriendReply<T> reply{.result = Json::Parse<T>(done.result)};
+    if (!reply.result)
+        reply.error = OVErrors::NetworkError;
+    co_return reply;
+}
+
+JsonObject To(const std::string& targetUserId)
+{
+    return {{"targetUserId", targetUserId}};
+}
+
+} // namespace
+
+Task<FriendReply<FriendHomeResult>> API::GetFriendHome()
+{
+    return Ask<FriendHomeResult>("getfriendhome");
+}
+Task<FriendReply<FriendSettingsResult>> API::SetFriendSettings(bool rejectFriendRequests)
+{
+    return Ask<FriendSettingsResult>("setfriendsettings", {{"rejectFriendRequests", rejectFriendRequests}});
+}
+Task<FriendReply<API::FriendCandidates>> API::GetFriendRecommendations()
+{
+    return Ask<FriendCandidates>("getfriendrecommendations");
+}
+Task<FriendReply<API::FriendCandidates>> API::SearchFriend(std::string nickname)
+{
+    return Ask<FriendCandidates>("searchfriend", {{"nickname", nickname}});
+}
+
+Task<FriendReply<FriendActionResult>> API::SendFriendRequest(std::string targetUserId)
+{
+    return Ask<FriendActionResult>("sendfriendrequest", To(targetUserId));
+}
+Task<FriendReply<FriendActionResult>> API::CancelFriendRequest(std::string targetUserId)
+{
+    return Ask<FriendActionResult>("cancelfriendrequest", To(targetUserId));
+}
+Task<FriendReply<FriendActionResult>> API::AcceptFriendRequest(std::string targetUserId)
+{
+    return Ask<FriendActionResult>("acceptfriendrequest", To(targetUserId));
+}
+Task<FriendReply<FriendActionResult>> API::RejectFriendRequest(std::string targetUserId)
+{
+    return Ask<FriendActionResult>("rejectfriendrequest", To(targetUserId));
+}
+Task<FriendReply<FriendActionResult>> API::DeleteFriend(std::string targetUserId)
+{
+    return Ask<FriendActionResult>("deletefriend", To(targetUserId));
+}
+
+Task<FriendReply<FriendGiftResult>> API::SendFriendGift(std::string targetUserId)
+{
+    return Act<FriendGiftResult>("sendfriendgift", To(targetUserId));
+}
+Task<FriendReply<FriendSendAllResult>> API::SendAllFriendGifts()
+{
+    return Act<FriendSendAllResult>("sendallfriendgifts");
+}
+Task<FriendReply<FriendClaimResult>> API::ClaimFriendGift(std::string targetUserId)
+{
+    return Act<FriendClaimResult>("claimfriendgift", To(targetUserId));
+}
+Task<FriendReply<FriendClaimResult>> API::ClaimAllFriendGifts()
+{
+    return Act<FriendClaimResult>("claimallfriendgifts");
+}

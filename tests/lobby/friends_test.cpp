@@ -1,0 +1,173 @@
+// Friends and invitations, with a player's finger. The others live in the service's file.
+#include "core/badges/ui_ticker.h"
+#include "core/platform/server_clock.h"
+#include "core/widgets/ui_button.h"
+#include "engine/widgets/text_input.h"
+#include "lobby/friends/friend_home.h"
+#include "lobby/lobby_player.h"
+
+namespace {
+
+using enum PopUpState;
+
+class FriendsPopup : public LobbyPlayer
+{
+protected:
+    Database File() { return Database(folder / "service.db"); }
+    static std::string Me() { return Orvane::Account->UserId; }
+    static int64_t Now() { return ServerClock::Now().Ticks(); }
+    void Add(const std::string& name) // a player, by whose name he is also known to the service
+    {
+        File().Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?1, '')", name);
+    }
+    void AddFriend(const std::string& name)
+    {
+        Add(name);
+        File().Do("INSERT INTO friend VALUES (?1, ?2, 1), (?2, ?1, 1)", Me(), name);
+    }
+    void AddGift(const std::string& from, int dia)
+    {
+        File().Do("INSERT INTO friend_gift VALUES (?, ?, ?, ?, ?5, ?5, 0)", from, Me(), Now() / TimeSpan::kDay, Now(),
+                  dia);
+    }
+    static void OpenFriends()
+    {
+        Open(Popup_Friend);
+        WaitFor([] { return IsShown(Popup_Friend, "tabs") && IsShown(Popup_Friend, "pages"); });
+        WaitForAnswer();
+    }
+    static void OpenTab(std::string_view name) { Tap(*In(Popup_Friend, "tabs").FindBelow(name)); }
+    static Object* Row(std::string_view nickname) // of the open page
+    {
+        for (Object* page : In(Popup_Friend, "pages").Children())
+            if (Object* list = page->FindBelow("list"); page->ActiveSelf() && list->ActiveInHierarchy())
+                for (Object* row : list->FindBelow("content")->Children())
+                    if (row->ActiveSelf() && row->FindBelow("tNickname")->Get<Label>()->text == nickname)
+                        return row;
+        return nullptr;
+    }
+    static void Press(std::string_view nickname, std::string_view button)
+    {
+        WaitFor([nickname] { return Row(nickname); });
+        Tap(*Row(nickname)->FindBelow(button));
+        WaitForAnswer();
+    }
+    static bool CanPress(std::string_view nickname, std::string_view button)
+    {
+        return Row(nickname)->FindBelow(button)->Get<UiButton>()->interactable;
+    }
+    static int64_t Dia() { return CostData::info().GetReward(RewardType::Dia); }
+    static void CloseRewards()
+    {
+        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+        PopUpManager::GetPopup(Popup_AcquiredItem)->Close();
+        Loop::Step();
+    }
+};
+
+TEST_F(FriendsPopup, FindsAndAnswers)
+{
+    EnterLobby([](ServerData&) {});
+    Add("Ann");
+    Add("Bob");
+    File().Do("INSERT INTO friend_request VALUES (?, 'Ann', 1)", Me());
+    OpenFriends();
+    EXPECT_TRUE(IsShown(Popup_Friend, "oNoFriends"));
+    WaitFor([] { return UiTicker::GetTicker(TickerType::FriendRequest); });
+    OpenTab("requests");
+    Press("Ann", "btYes");
+    EXPECT_TRUE(IsShown(Popup_Friend, "oNoRequests"));
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::Friend));
+
+    OpenTab("find");
+    for (Object* page : In(Popup_Friend, "pages").Children())
+        if (TextInput* input = page->GetBelow<TextInput>())
+            input->Set(" bob ");
+    Tap(Popup_Friend, "btSearch");
+    Press("Bob", "btYes");
+    EXPECT_EQ(Toast(), Lan::Get("Str_Friend_RequestSent"));
+    EXPECT_FALSE(CanPress("Bob", "btYes"));
+    OpenTab("requests");
+    Press("Bob", "btNo");
+    EXPECT_TRUE(IsShown(Popup_Friend, "oNoRequests"));
+}
+
+TEST_F(FriendsPopup, GivesAndTakesGifts)
+{
+    EnterLobby([](ServerData&) {});
+    for (const char* name : {"Ann", "Bob", "Cyd"})
+        AddFriend(name);
+    AddGift("Ann", 7);
+    AddGift("Bob", 9);
+    AddGift("Cyd", 30);
+    OpenFriends();
+    WaitFor([] { return UiTicker::GetTicker(TickerType::FriendGift); });
+    const int64_t before = Dia();
+    Press("Ann", "btYes");
+    CloseRewards();
+    EXPECT_EQ(Dia(), before + 7);
+    Tap(Popup_Friend, "btClaimAll");
+    CloseRewards();
+    EXPECT_EQ(Dia(), before + 46);
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::Friend));
+
+    Press("Bob", "btNo");
+    EXPECT_FALSE(CanPress("Bob", "btNo"));
+    Tap(Popup_Friend, "btSendAll");
+    WaitForAnswer();
+    EXPECT_EQ(FriendHome::Get()->GiftSentToday, 3);
+    EXPECT_EQ(Toast(), Format(Lan::Get("Str_Friend_SendAllDone"), 2));
+}
+
+// What the other has done meanwhile shows with the refusal.
+TEST_F(FriendsPopup, PartsFromFriends)
+{
+    EnterLobby([](ServerData&) {});
+    AddFriend("Ann");
+    AddFriend("Bob");
+    OpenFriends();
+    File().Do("DELETE FROM friend WHERE user = 'Ann' OR other = 'Ann'");
+    Press("Ann", "btNo");
+    EXPECT_EQ(Toast(), Lan::Get("Str_FriendError_NotFound"));
+    EXPECT_FALSE(Row("Ann"));
+
+    Tap(*Row("Bob")->FindBelow("tNickname"));
+    EXPECT_TRUE(IsShown(Popup_Friend, "detail"));
+    PopUpManager::ClosePopUp();
+    EXPECT_FALSE(IsShown(Popup_Friend, "detail"));
+    EXPECT_TRUE(IsOpen(Popup_Friend));
+    Tap(*Row("Bob")->FindBelow("tNickname"));
+    Tap(Popup_Friend, "btDelete");
+    Agree();
+    WaitForAnswer();
+    EXPECT_TRUE(IsShown(Popup_Friend, "oNoFriends"));
+}
+
+TEST_F(FriendsPopup, PaysInvitations)
+{
+    EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::InviteFriend, .c = 1}); });
+    Add("Ann");
+    Open(Popup_InviteFriend);
+    const int64_t before = Dia();
+    Tap(Popup_InviteFriend, "oBtnGet");
+    CloseRewards();
+    EXPECT_EQ(Dia(), before + 500);
+    EXPECT_FALSE(IsShown(Popup_InviteFriend, "oBtnGet"));
+
+    Tap(Popup_InviteFriend, "btCode");
+    const auto enter = [](const std::string& name) {
+        In(Popup_FriendCode, "input").Get<TextInput>()->Set(name);
+        Tap(Popup_FriendCode, "btYes");
+        WaitForAnswer();
+    };
+    enter("Nobody");
+    EXPECT_TRUE(IsOpen(Popup_FriendCode));
+    enter("ann");
+    CloseRewards();
+    EXPECT_EQ(Dia(), before + 800);
+    EXPECT_TRUE(IsShown(Popup_InviteFriend, "oLock"));
+    Tap(Popup_InviteFriend, "btCode");
+    EXPECT_FALSE(IsOpen(Popup_FriendCode));
+}
+
+} // namespace
