@@ -320,7 +320,7 @@ void UiFriendFinder::OnClick_Search()
     const std::string name(Trim(input->Text()));
     if (name.empty())
         Toast("Str_InputNickName");
-    else if (Orvane::Account && name == Orvane::Account->Nickname)
+    else if (Orvane::Account && ToLower(name) == ToLower(Orvane::Account->Nickname))
         Toast("Str_Friend_SearchSelf");
     else
         Run(Find(API::SearchFriend(name), "Str_Friend_SearchResultTitle", "Str_Friend_SearchEmpty"), Alive);

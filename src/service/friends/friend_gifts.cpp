@@ -58,12 +58,16 @@ bool CanReceive(const Call& call, const std::string& receiver)
     return std::get<0>(*received) < FriendRule::MaxFriends;
 }
 
-int64_t Send(const Call& call, const FriendInfo& receiver)
+int64_t Send(const Call& call, FriendInfo& receiver)
 {
     Database& database = call.database;
     const int64_t dia = FriendRule::RollGiftDia();
+    receiver.TotalDiaSent += dia;
+    receiver.LastGiftSentTicks = call.now.Ticks();
+    receiver.History = FriendRule::PushHistory(
+        receiver.History, Shared::FriendGiftRecord{FriendGiftDirection::Sent, dia, call.now.Ticks()});
     database.Do("INSERT INTO friend_gift (sender, receiver, day, time, dia, total) VALUES (?, ?, ?, ?, ?, ?)",
-                call.userId, receiver.UserId, Today(call), call.now.Ticks(), dia, receiver.TotalDiaSent + dia);
+                call.userId, receiver.UserId, Today(call), call.now.Ticks(), dia, receiver.TotalDiaSent);
     // The total has them all; the players see only the last few.
     database.Do("DELETE FROM friend_gift WHERE sender = ?1 AND receiver = ?2 AND day <= (SELECT day FROM friend_gift "
                 "WHERE sender = ?1 AND receiver = ?2 ORDER BY day DESC LIMIT 1 OFFSET ?3)",
@@ -80,7 +84,7 @@ struct Target
 void SendGift(Player& player, const Target& body)
 {
     const Call& call = player.call;
-    const std::vector<FriendInfo> receiver = Friends::Of(call, body.targetUserId);
+    std::vector<FriendInfo> receiver = Friends::Of(call, body.targetUserId);
     if (body.targetUserId.empty() || receiver.empty())
         throw Refusal{Errors::FriendNotFound};
     if (!receiver[0].CanSendGift(call.now))
@@ -89,10 +93,8 @@ void SendGift(Player& player, const Target& body)
         throw Refusal{Errors::FriendGiftDailyLimit};
     const int64_t dia = Send(call, receiver[0]);
     player.Count(Act::SendGift);
-    player.result = Json::Write(Shared::FriendGiftResult{.Success = true,
-                                                         .Dia = dia,
-                                                         .Friend = Friends::Of(call, body.targetUserId).at(0),
-                                                         .GiftSentToday = Friends::CountGiftsSentToday(call)});
+    player.result = Json::Write(Shared::FriendGiftResult{
+        .Success = true, .Dia = dia, .Friend = receiver[0], .GiftSentToday = Friends::CountGiftsSentToday(call)});
 }
 const Action sendGift{"sendfriendgift", &SendGift};
 
@@ -108,7 +110,6 @@ void SendAllGifts(Player& player, const NoBody&)
             continue;
         Send(call, receiver);
         ++result.GiftSentToday;
-        Friends::ReadGifts(call, receiver);
         result.Friends.push_back(std::move(receiver));
     }
     if (!result.Friends.empty())
