@@ -26,7 +26,7 @@ std::string SignedIn()
 }
 
 // Those who have sent something first, then those who can be sent something, then who was there last.
-void Sort(std::vector<FriendInfo>& friends)
+void SortFriends(std::vector<FriendInfo>& friends)
 {
     const DateTime now = ServerClock::Now();
     std::ranges::stable_sort(friends, std::greater(), [now](const FriendInfo& info) {
@@ -51,13 +51,13 @@ Task<> FriendHome::Load()
     home = std::move(reply.result);
     owner = SignedIn();
     if (home) {
-        Sort(home->Friends);
-        SetTickers();
+        SortFriends(home->Friends);
+        SyncNotificationTicker();
     }
     Changed.Raise();
 }
 
-void FriendHome::SetTickers()
+void FriendHome::SyncNotificationTicker()
 {
     const bool hasRequests = !home->IncomingRequests.empty(), hasGifts = !Pending().empty();
     UiTicker::SetTicker(TickerType::FriendRequest, hasRequests);

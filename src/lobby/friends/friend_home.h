@@ -37,5 +37,5 @@ public:
     static void TellError(const Shared::OVError& error);
 
 private:
-    static void SetTickers();
+    static void SyncNotificationTicker();
 };

@@ -85,7 +85,7 @@ void Accept(const std::string& userId)
 void UiFriendDetail::Describe(TypeBuilder<UiFriendDetail>& type)
 {
     FIELDS(type, tNickname, tLastLogin, tSince, tSent, tReceived, btGift, btClaim, history, oNoGifts);
-    OPERATIONS(type, OnClick_Gift, OnClick_Claim, OnClick_Delete);
+    OPERATIONS(type, OnClickDetailGift, OnClickDetailClaim, OnClickDetailDelete);
 }
 
 void UiFriendDetail::Show(const FriendInfo& info)
@@ -117,17 +117,17 @@ void UiFriendDetail::Show(const FriendInfo& info)
     oNoGifts->SetActive(info.History.empty());
 }
 
-void UiFriendDetail::OnClick_Gift()
+void UiFriendDetail::OnClickDetailGift()
 {
     SendGift(userId, nickname);
 }
 
-void UiFriendDetail::OnClick_Claim()
+void UiFriendDetail::OnClickDetailClaim()
 {
     Claim(API::ClaimFriendGift(userId));
 }
 
-void UiFriendDetail::OnClick_Delete()
+void UiFriendDetail::OnClickDetailDelete()
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Format(Lan::Get("Str_Friend_DeleteConfirm"), EscapeMarkup(nickname)))
@@ -139,7 +139,7 @@ void UiFriendDetail::OnClick_Delete()
 void UiFriendList::Describe(TypeBuilder<UiFriendList>& type)
 {
     FIELDS(type, rows, oList, oNoFriends, claimDia, detail, tCount, tGiftToday, tGiftRule, btClaimAll, btSendAll, day);
-    OPERATIONS(type, OnClick_ClaimAll, OnClick_SendAll, OnClick_Back);
+    OPERATIONS(type, OnClickClaimAll, OnClickSendAll, OnClick_Back);
 }
 
 void UiFriendList::OnCreated()
@@ -178,7 +178,7 @@ void UiFriendList::Refresh()
         if (FriendHome::CanSendGift(info))
             gift.action = [userId = info.UserId, nickname = info.Nickname] { SendGift(userId, nickname); };
         row.Set(info.Nickname, info.LastLoginTime, claim, gift);
-        row.SetSelect([this, userId = info.UserId] { Select(userId); });
+        row.SetSelect([this, userId = info.UserId] { OnSelectFriend(userId); });
     });
     oNoFriends->SetActive(home->Friends.empty());
     tCount->text = Format(Lan::Get("Str_Friend_CountFormat"), home->Friends.size(), FriendRule::MaxFriends);
@@ -189,14 +189,14 @@ void UiFriendList::Refresh()
         Lan::Get("Str_Friend_ClaimAll") + (waiting > 0 ? Format("  {0:N0}", waiting) : "");
     claimDia->SetActive(waiting > 0);
 
-    RefreshGiftToday();
+    RefreshGiftTodayText();
     const TimeSpan left = FriendRule::TimeUntilDayReset(now);
     const auto reload = [] { FriendHome::Load(); };
     day->SetTimer(
-        left + TimeSpan{TimeSpan::kSecond}, [this](TimeSpan) { RefreshGiftToday(); }, reload, reload);
+        left + TimeSpan{TimeSpan::kSecond}, [this](TimeSpan) { RefreshGiftTodayText(); }, reload, reload);
 }
 
-void UiFriendList::RefreshGiftToday()
+void UiFriendList::RefreshGiftTodayText()
 {
     const auto seconds =
         static_cast<int64_t>(std::ceil(FriendRule::TimeUntilDayReset(ServerClock::Now()).TotalSeconds()));
@@ -206,7 +206,7 @@ void UiFriendList::RefreshGiftToday()
                        " · " + Format(Lan::Get("Str_Friend_ResetIn"), left);
 }
 
-void UiFriendList::Select(const std::string& userId)
+void UiFriendList::OnSelectFriend(const std::string& userId)
 {
     selected = userId;
     Refresh();
@@ -215,16 +215,16 @@ void UiFriendList::Select(const std::string& userId)
 bool UiFriendList::CloseDetail()
 {
     const bool wasOpen = detail->object->ActiveInHierarchy();
-    Select("");
+    OnSelectFriend("");
     return wasOpen;
 }
 
-void UiFriendList::OnClick_ClaimAll()
+void UiFriendList::OnClickClaimAll()
 {
     Claim(API::ClaimAllFriendGifts());
 }
 
-void UiFriendList::OnClick_SendAll()
+void UiFriendList::OnClickSendAll()
 {
     SendAllGifts();
 }
@@ -279,12 +279,12 @@ void UiFriendRequests::OnRequestSettingsChanged()
 void UiFriendFinder::Describe(TypeBuilder<UiFriendFinder>& type)
 {
     FIELDS(type, input, tTitle, tStatus, rows);
-    OPERATIONS(type, OnClick_Search, OnClick_Refresh);
+    OPERATIONS(type, OnClickSearch, OnClickRefresh);
 }
 
 void UiFriendFinder::OnCreated()
 {
-    input->Submitted.Add(this, [this](const std::string&) { OnClick_Search(); });
+    input->Submitted.Add(this, [this](const std::string&) { OnClickSearch(); });
     FriendHome::Changed.Add(this, [this] { Refresh(); });
 }
 
@@ -297,7 +297,7 @@ void UiFriendFinder::Begin()
 void UiFriendFinder::OnEnabled()
 {
     if (std::exchange(isNew, false))
-        OnClick_Refresh();
+        OnClickRefresh();
     else
         Refresh();
 }
@@ -309,13 +309,13 @@ bool UiFriendFinder::StopTyping()
     return wasTyping;
 }
 
-void UiFriendFinder::OnClick_Refresh()
+void UiFriendFinder::OnClickRefresh()
 {
     input->SetSilently("");
     Run(Find(API::GetFriendRecommendations(), "Str_Friend_FindTitle", "Str_Friend_NoCandidates"), Alive);
 }
 
-void UiFriendFinder::OnClick_Search()
+void UiFriendFinder::OnClickSearch()
 {
     const std::string name(Trim(input->Text()));
     if (name.empty())

@@ -17,9 +17,9 @@ public:
 
     void Show(const Shared::FriendInfo& info);
 
-    void OnClick_Gift();
-    void OnClick_Claim();
-    void OnClick_Delete(); // asks first
+    void OnClickDetailGift();
+    void OnClickDetailClaim();
+    void OnClickDetailDelete(); // asks first
 
 private:
     std::string userId, nickname;
@@ -39,14 +39,14 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
 
-    void OnClick_ClaimAll();
-    void OnClick_SendAll();
+    void OnClickClaimAll();
+    void OnClickSendAll();
     void OnClick_Back() { CloseDetail(); }
 
 private:
     void Refresh();
-    void Select(const std::string& userId);
-    void RefreshGiftToday();
+    void OnSelectFriend(const std::string& userId);
+    void RefreshGiftTodayText();
 
     std::string selected; // whose detail is open
     std::vector<Ref<UiFriendRow>> rows;
@@ -87,8 +87,8 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
 
-    void OnClick_Search();
-    void OnClick_Refresh();
+    void OnClickSearch();
+    void OnClickRefresh();
 
 private:
     Task<> Find(Task<FriendReply<API::FriendCandidates>> request, const char* title, const char* ifNone);

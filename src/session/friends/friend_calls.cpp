@@ -23,7 +23,7 @@ OVError NameOf(const std::string& error)
 
 // What arrives after another player has signed in is none of his business.
 template <class T>
-Task<FriendReply<T>> Ask(std::string path, JsonObject body = {})
+Task<FriendReply<T>> RunFriendUserAction(std::string path, JsonObject body = {})
 {
     const std::string userId = SignedIn();
     CloudResult<T> reply = co_await CloudManager::OrvanePost<T>(std::move(path), std::move(body));
@@ -39,7 +39,7 @@ Task<FriendReply<T>> Ask(std::string path, JsonObject body = {})
 }
 
 template <class T>
-Task<FriendReply<T>> Act(std::string path, JsonObject body = {})
+Task<FriendReply<T>> RunFriendGameAction(std::string path, JsonObject body = {})
 {
     RunToEnd();
     const std::string userId = SignedIn();
@@ -64,55 +64,56 @@ JsonObject To(const std::string& targetUserId)
 
 Task<FriendReply<FriendHomeResult>> API::GetFriendHome()
 {
-    return Ask<FriendHomeResult>("getfriendhome");
+    return RunFriendUserAction<FriendHomeResult>("getfriendhome");
 }
 Task<FriendReply<FriendSettingsResult>> API::SetFriendSettings(bool rejectFriendRequests)
 {
-    return Ask<FriendSettingsResult>("setfriendsettings", {{"rejectFriendRequests", rejectFriendRequests}});
+    return RunFriendUserAction<FriendSettingsResult>("setfriendsettings",
+                                                     {{"rejectFriendRequests", rejectFriendRequests}});
 }
 Task<FriendReply<API::FriendCandidates>> API::GetFriendRecommendations()
 {
-    return Ask<FriendCandidates>("getfriendrecommendations");
+    return RunFriendUserAction<FriendCandidates>("getfriendrecommendations");
 }
 Task<FriendReply<API::FriendCandidates>> API::SearchFriend(std::string nickname)
 {
-    return Ask<FriendCandidates>("searchfriend", {{"nickname", nickname}});
+    return RunFriendUserAction<FriendCandidates>("searchfriend", {{"nickname", nickname}});
 }
 
 Task<FriendReply<FriendActionResult>> API::SendFriendRequest(std::string targetUserId)
 {
-    return Ask<FriendActionResult>("sendfriendrequest", To(targetUserId));
+    return RunFriendUserAction<FriendActionResult>("sendfriendrequest", To(targetUserId));
 }
 Task<FriendReply<FriendActionResult>> API::CancelFriendRequest(std::string targetUserId)
 {
-    return Ask<FriendActionResult>("cancelfriendrequest", To(targetUserId));
+    return RunFriendUserAction<FriendActionResult>("cancelfriendrequest", To(targetUserId));
 }
 Task<FriendReply<FriendActionResult>> API::AcceptFriendRequest(std::string targetUserId)
 {
-    return Ask<FriendActionResult>("acceptfriendrequest", To(targetUserId));
+    return RunFriendUserAction<FriendActionResult>("acceptfriendrequest", To(targetUserId));
 }
 Task<FriendReply<FriendActionResult>> API::RejectFriendRequest(std::string targetUserId)
 {
-    return Ask<FriendActionResult>("rejectfriendrequest", To(targetUserId));
+    return RunFriendUserAction<FriendActionResult>("rejectfriendrequest", To(targetUserId));
 }
 Task<FriendReply<FriendActionResult>> API::DeleteFriend(std::string targetUserId)
 {
-    return Ask<FriendActionResult>("deletefriend", To(targetUserId));
+    return RunFriendUserAction<FriendActionResult>("deletefriend", To(targetUserId));
 }
 
 Task<FriendReply<FriendGiftResult>> API::SendFriendGift(std::string targetUserId)
 {
-    return Act<FriendGiftResult>("sendfriendgift", To(targetUserId));
+    return RunFriendGameAction<FriendGiftResult>("sendfriendgift", To(targetUserId));
 }
 Task<FriendReply<FriendSendAllResult>> API::SendAllFriendGifts()
 {
-    return Act<FriendSendAllResult>("sendallfriendgifts");
+    return RunFriendGameAction<FriendSendAllResult>("sendallfriendgifts");
 }
 Task<FriendReply<FriendClaimResult>> API::ClaimFriendGift(std::string targetUserId)
 {
-    return Act<FriendClaimResult>("claimfriendgift", To(targetUserId));
+    return RunFriendGameAction<FriendClaimResult>("claimfriendgift", To(targetUserId));
 }
 Task<FriendReply<FriendClaimResult>> API::ClaimAllFriendGifts()
 {
-    return Act<FriendClaimResult>("claimallfriendgifts");
+    return RunFriendGameAction<FriendClaimResult>("claimallfriendgifts");
 }
