@@ -24,24 +24,24 @@ std::vector<ChatGlobalChannelInfo> OnlyChannel()
 void ChatClient::OnSignedIn(const ChatAuthResult& result)
 {
     auth = result;
-    hasNumbers = true;
+    numberedGlobalChannelsSupported = true;
 }
 
 void ChatClient::OnPush(int32_t method, const JsonValue& argument)
 {
-    if (method == MethodId("OnMessage") && onMessage)
-        onMessage(Packed::Read<ChatMessage>(argument));
+    if (method == MethodId("OnMessage") && OnMessage)
+        OnMessage(Packed::Read<ChatMessage>(argument));
 }
 
 // ---- Channels
 
-Task<std::vector<ChatMessage>> ChatClient::Join(std::string channel)
+Task<std::vector<ChatMessage>> ChatClient::JoinAsync(std::string channel)
 {
     const auto self = shared_from_this();
     if (!Connected())
         co_return std::vector<ChatMessage>();
     if (channel == ChatRules::kGlobal) {
-        ChatGlobalJoinResult result = co_await JoinGlobal(globalChannelNumber);
+        ChatGlobalJoinResult result = co_await JoinGlobalAsync(globalChannelNumber);
         co_return result.Ok ? std::move(result.History) : std::vector<ChatMessage>();
     }
     std::vector<ChatMessage> lines = co_await Call<std::vector<ChatMessage>>("JoinAsync", channel);
@@ -49,7 +49,7 @@ Task<std::vector<ChatMessage>> ChatClient::Join(std::string channel)
     co_return lines;
 }
 
-Task<ChatGlobalJoinResult> ChatClient::JoinGlobal(int preferredChannel)
+Task<ChatGlobalJoinResult> ChatClient::JoinGlobalAsync(int preferredChannel)
 {
     const auto self = shared_from_this();
     if (!Connected())
@@ -57,16 +57,18 @@ Task<ChatGlobalJoinResult> ChatClient::JoinGlobal(int preferredChannel)
     ChatGlobalJoinResult result;
     try {
         result = co_await Call<ChatGlobalJoinResult>("JoinGlobalAsync", preferredChannel);
-        hasNumbers = true;
+        numberedGlobalChannelsSupported = true;
     } catch (const RpcFailure& failure) {
         if (failure.code != RpcStatus::kNoSuchMethod)
             throw;
-        hasNumbers = false;
+        numberedGlobalChannelsSupported = false;
     }
-    if (!hasNumbers)
-        result = {.Ok = true,
-                  .ChannelNumber = 1,
-                  .History = co_await Call<std::vector<ChatMessage>>("JoinAsync", std::string(ChatRules::kGlobal))};
+    if (!numberedGlobalChannelsSupported) {
+        const std::string channel = ChatRules::kGlobal;
+        result.History = co_await Call<std::vector<ChatMessage>>("JoinAsync", channel);
+        result.Ok = true;
+        result.ChannelNumber = 1;
+    }
     if (result.Ok) {
         globalChannelNumber = result.ChannelNumber;
         joined.insert(ChatRules::kGlobal);
@@ -74,12 +76,12 @@ Task<ChatGlobalJoinResult> ChatClient::JoinGlobal(int preferredChannel)
     co_return result;
 }
 
-Task<ChatGlobalJoinResult> ChatClient::SwitchGlobal(int channelNumber)
+Task<ChatGlobalJoinResult> ChatClient::SwitchGlobalAsync(int channelNumber)
 {
     const auto self = shared_from_this();
     if (!Connected())
         co_return Failure<ChatGlobalJoinResult>(ChatAuthError::kNoConnection);
-    if (hasNumbers) {
+    if (numberedGlobalChannelsSupported) {
         try {
             const auto result = co_await Call<ChatGlobalJoinResult>("SwitchGlobalAsync", channelNumber);
             if (result.Ok)
@@ -88,30 +90,30 @@ Task<ChatGlobalJoinResult> ChatClient::SwitchGlobal(int channelNumber)
         } catch (const RpcFailure& failure) {
             if (failure.code != RpcStatus::kNoSuchMethod)
                 throw;
-            hasNumbers = false;
+            numberedGlobalChannelsSupported = false;
         }
     }
     co_return Failure<ChatGlobalJoinResult>(kNoNumbers);
 }
 
-Task<std::vector<ChatGlobalChannelInfo>> ChatClient::GetGlobalChannels()
+Task<std::vector<ChatGlobalChannelInfo>> ChatClient::GetGlobalChannelsAsync()
 {
     const auto self = shared_from_this();
     if (!Connected())
         co_return std::vector<ChatGlobalChannelInfo>();
-    if (hasNumbers) {
+    if (numberedGlobalChannelsSupported) {
         try {
             co_return co_await Call<std::vector<ChatGlobalChannelInfo>>("GetGlobalChannelsAsync");
         } catch (const RpcFailure& failure) {
             if (failure.code != RpcStatus::kNoSuchMethod)
                 throw;
-            hasNumbers = false;
+            numberedGlobalChannelsSupported = false;
         }
     }
     co_return OnlyChannel();
 }
 
-Task<> ChatClient::Leave(std::string channel)
+Task<> ChatClient::LeaveAsync(std::string channel)
 {
     joined.erase(channel); // also when the hub does not hear of it
     if (Connected())
@@ -120,7 +122,7 @@ Task<> ChatClient::Leave(std::string channel)
 
 // ---- Lines
 
-Task<ChatAuthResult> ChatClient::RefreshNickname()
+Task<ChatAuthResult> ChatClient::RefreshNicknameAsync()
 {
     const auto self = shared_from_this();
     if (!Connected())
@@ -131,14 +133,14 @@ Task<ChatAuthResult> ChatClient::RefreshNickname()
     co_return result;
 }
 
-Task<ChatSendResult> ChatClient::Send(std::string channel, std::string text)
+Task<ChatSendResult> ChatClient::SendAsync(std::string channel, std::string text)
 {
     if (!Connected())
         co_return Failure<ChatSendResult>(ChatAuthError::kNoConnection);
     co_return co_await Call<ChatSendResult>("SendAsync", channel, text);
 }
 
-Task<ChatSendResult> ChatClient::SendWithHero(std::string channel, std::string text, int heroId)
+Task<ChatSendResult> ChatClient::SendWithHeroAsync(std::string channel, std::string text, int heroId)
 {
     if (!Connected())
         co_return Failure<ChatSendResult>(ChatAuthError::kNoConnection);
@@ -158,8 +160,8 @@ Task<> ChatClient::Rejoin()
         try {
             const auto lines = co_await Call<std::vector<ChatMessage>>("JoinAsync", channel);
             Tell([this, channel, lines] {
-                if (onChannelRejoined)
-                    onChannelRejoined(channel, lines);
+                if (OnChannelRejoined)
+                    OnChannelRejoined(channel, lines);
             });
         } catch (const RpcFailure& failure) {
             if (!Connected())
@@ -172,13 +174,13 @@ Task<> ChatClient::Rejoin()
 
 Task<> ChatClient::RejoinGlobal()
 {
-    const ChatGlobalJoinResult result = co_await JoinGlobal(globalChannelNumber);
+    const ChatGlobalJoinResult result = co_await JoinGlobalAsync(globalChannelNumber);
     if (!result.Ok)
         throw std::runtime_error(fmt::format("전체 채널 재입장 실패: error={}", result.Error));
     Tell([this, result] {
-        if (onGlobalChannelRejoined)
-            onGlobalChannelRejoined(result);
-        if (onChannelRejoined)
-            onChannelRejoined(ChatRules::kGlobal, result.History);
+        if (OnGlobalChannelRejoined)
+            OnGlobalChannelRejoined(result);
+        if (OnChannelRejoined)
+            OnChannelRejoined(ChatRules::kGlobal, result.History);
     });
 }

@@ -15,18 +15,18 @@ public:
     const std::optional<ChatAuthResult>& Auth() const { return auth; }
     int GlobalChannelNumber() const { return globalChannelNumber; }
 
-    Task<std::vector<ChatMessage>> Join(std::string channel);
-    Task<ChatGlobalJoinResult> JoinGlobal(int preferredChannel); // 0: any
-    Task<ChatGlobalJoinResult> SwitchGlobal(int channelNumber);
-    Task<std::vector<ChatGlobalChannelInfo>> GetGlobalChannels();
-    Task<ChatAuthResult> RefreshNickname(); // and guild
-    Task<> Leave(std::string channel);
-    Task<ChatSendResult> Send(std::string channel, std::string text);
-    Task<ChatSendResult> SendWithHero(std::string channel, std::string text, int heroId);
+    Task<std::vector<ChatMessage>> JoinAsync(std::string channel);
+    Task<ChatGlobalJoinResult> JoinGlobalAsync(int preferredChannel); // 0: any
+    Task<ChatGlobalJoinResult> SwitchGlobalAsync(int channelNumber);
+    Task<std::vector<ChatGlobalChannelInfo>> GetGlobalChannelsAsync();
+    Task<ChatAuthResult> RefreshNicknameAsync(); // and guild
+    Task<> LeaveAsync(std::string channel);
+    Task<ChatSendResult> SendAsync(std::string channel, std::string text);
+    Task<ChatSendResult> SendWithHeroAsync(std::string channel, std::string text, int heroId);
 
-    std::function<void(const ChatMessage&)> onMessage;
-    std::function<void(const std::string& channel, const std::vector<ChatMessage>&)> onChannelRejoined;
-    std::function<void(const ChatGlobalJoinResult&)> onGlobalChannelRejoined; // the one before comes after it, too
+    std::function<void(const ChatMessage&)> OnMessage;
+    std::function<void(const std::string& channel, const std::vector<ChatMessage>&)> OnChannelRejoined;
+    std::function<void(const ChatGlobalJoinResult&)> OnGlobalChannelRejoined; // the one before comes after it, too
 
 private:
     void OnSignedIn(const ChatAuthResult& result) override;
@@ -37,5 +37,5 @@ private:
     std::optional<ChatAuthResult> auth;
     std::set<std::string> joined;
     int globalChannelNumber = 0;
-    bool hasNumbers = true; // a hub may have one global channel only, and says so when asked for a number
+    bool numberedGlobalChannelsSupported = true; // a hub that has only one says so when it is asked
 };

@@ -21,7 +21,7 @@ HubClient::HubClient(std::string newHub, std::string newLogName, HubAccess newAc
 {
 }
 
-Task<ChatAuthResult> HubClient::Connect()
+Task<ChatAuthResult> HubClient::ConnectAsync()
 {
     return SignIn();
 }
@@ -47,8 +47,8 @@ void HubClient::SetConnected(bool isConnected)
     if (std::exchange(connected, isConnected) == isConnected)
         return;
     Tell([this, isConnected] {
-        if (onConnectionChanged)
-            onConnectionChanged(isConnected);
+        if (OnConnectionChanged)
+            OnConnectionChanged(isConnected);
     });
 }
 
@@ -103,8 +103,8 @@ Task<> HubClient::Reconnect()
             if (ChatAuthError::IsFinal(result.Error)) {
                 Log::Warning("{} 재접속 중단: error={}", logName, result.Error);
                 Tell([this, error = result.Error] {
-                    if (onGivenUp)
-                        onGivenUp(error);
+                    if (OnGivenUp)
+                        OnGivenUp(error);
                 });
                 co_return;
             }

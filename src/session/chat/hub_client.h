@@ -19,13 +19,13 @@ public:
     virtual ~HubClient() = default;
 
     // The first attempt; called once. The answer may be a refusal. Throws when nobody answers.
-    Task<ChatAuthResult> Connect();
+    Task<ChatAuthResult> ConnectAsync();
     void Dispose(); // for good; it tells nobody
     bool Connected() const { return connected; }
 
     // In the frame after it happened.
-    std::function<void(bool isConnected)> onConnectionChanged;
-    std::function<void(int error)> onGivenUp;
+    std::function<void(bool isConnected)> OnConnectionChanged;
+    std::function<void(int error)> OnGivenUp;
 
 protected:
     HubClient(std::string newHub, std::string newLogName, HubAccess newAccess);

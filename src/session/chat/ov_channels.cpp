@@ -26,28 +26,28 @@ int OV::HeroId()
 Task<std::vector<ChatMessage>> OV::ChatJoin(std::string channel)
 {
     if (const auto client = chatClient)
-        co_return co_await client->Join(std::move(channel));
+        co_return co_await client->JoinAsync(std::move(channel));
     co_return std::vector<ChatMessage>();
 }
 
 Task<ChatGlobalJoinResult> OV::ChatJoinGlobalChannel(int preferredChannel)
 {
     if (const auto client = chatClient)
-        co_return co_await client->JoinGlobal(preferredChannel);
+        co_return co_await client->JoinGlobalAsync(preferredChannel);
     co_return Failure<ChatGlobalJoinResult>(kNoConnection);
 }
 
 Task<ChatGlobalJoinResult> OV::ChatSwitchGlobalChannel(int channelNumber)
 {
     if (const auto client = chatClient)
-        co_return co_await client->SwitchGlobal(channelNumber);
+        co_return co_await client->SwitchGlobalAsync(channelNumber);
     co_return Failure<ChatGlobalJoinResult>(kNoConnection);
 }
 
 Task<std::vector<ChatGlobalChannelInfo>> OV::ChatGetGlobalChannels()
 {
     if (const auto client = chatClient)
-        co_return co_await client->GetGlobalChannels();
+        co_return co_await client->GetGlobalChannelsAsync();
     co_return std::vector<ChatGlobalChannelInfo>();
 }
 
@@ -56,7 +56,7 @@ Task<std::optional<std::vector<ChatMessage>>> OV::ChatJoinCoop_Game()
     const auto client = chatClient;
     if (!ChatConnected())
         co_return std::nullopt;
-    std::vector<ChatMessage> lines = co_await client->Join(ChatRules::kCoop);
+    std::vector<ChatMessage> lines = co_await client->JoinAsync(ChatRules::kCoop);
     if (client != chatClient || !client->Connected())
         co_return std::nullopt;
     co_return lines;
@@ -65,7 +65,7 @@ Task<std::optional<std::vector<ChatMessage>>> OV::ChatJoinCoop_Game()
 Task<> OV::ChatLeave(std::string channel)
 {
     if (const auto client = chatClient)
-        co_await client->Leave(std::move(channel));
+        co_await client->LeaveAsync(std::move(channel));
 }
 
 // ---- Lines
@@ -86,7 +86,7 @@ Task<bool> OV::ChatSend(std::string channel, std::string text)
     const bool isReady = co_await PrepareSend(client);
     if (!isReady)
         co_return false;
-    const ChatSendResult result = co_await client->Send(std::move(channel), std::move(text));
+    const ChatSendResult result = co_await client->SendAsync(std::move(channel), std::move(text));
     if (!result.Ok)
         Log::Warning("[Chat] 전송 실패: error={}", result.Error);
     co_return result.Ok;
@@ -104,7 +104,7 @@ Task<ChatSendResult> OV::ChatSendWithResult_Game(std::string channel, std::strin
         co_return Failure<ChatSendResult>(kNoRefresh);
     if (canSend && !canSend())
         co_return Failure<ChatSendResult>(kNoConnection);
-    const ChatSendResult result = co_await client->SendWithHero(std::move(channel), std::move(text), HeroId());
+    const ChatSendResult result = co_await client->SendWithHeroAsync(std::move(channel), std::move(text), HeroId());
     if (!result.Ok)
         Log::Warning("[Chat] 전송 실패: error={}", result.Error);
     co_return result;

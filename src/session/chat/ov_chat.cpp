@@ -77,19 +77,19 @@ Task<bool> OV::ChatConnect(std::string sourceLanguage)
     const auto client = std::make_shared<ChatClient>(MakeHubAccess(std::move(sourceLanguage)));
     chatClient = client;
     ++chatConnectionCount;
-    client->onMessage = [](const ChatMessage& message) { OnChatMessage.Raise(message); };
-    client->onConnectionChanged = [](bool isConnected) {
+    client->OnMessage = [](const ChatMessage& message) { OnChatMessage.Raise(message); };
+    client->OnConnectionChanged = [](bool isConnected) {
         if (!isConnected)
             CloudManager::RefreshChatProfile_Game();
         OnChatConnectionChanged.Raise(isConnected);
     };
-    client->onChannelRejoined = [](const std::string& channel, const std::vector<ChatMessage>& lines) {
+    client->OnChannelRejoined = [](const std::string& channel, const std::vector<ChatMessage>& lines) {
         OnChatChannelRejoined.Raise(channel, lines);
     };
-    client->onGlobalChannelRejoined = [](const ChatGlobalJoinResult& result) {
+    client->OnGlobalChannelRejoined = [](const ChatGlobalJoinResult& result) {
         OnChatGlobalChannelRejoined.Raise(result);
     };
-    client->onGivenUp = [](int error) {
+    client->OnGivenUp = [](int error) {
         ChatDisconnect();
         TakeRefusal(error);
         OnChatGivenUp.Raise();
@@ -97,7 +97,7 @@ Task<bool> OV::ChatConnect(std::string sourceLanguage)
 
     ChatAuthResult result;
     try {
-        result = co_await client->Connect();
+        result = co_await client->ConnectAsync();
     } catch (const TaskEnded&) {
         throw;
     } catch (const std::exception& failure) {
@@ -163,7 +163,7 @@ Task<bool> OV::ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> cli
     chatNicknameRefreshPending = true;
     std::string problem;
     try {
-        const ChatAuthResult result = co_await client->RefreshNickname();
+        const ChatAuthResult result = co_await client->RefreshNicknameAsync();
         if (!result.Ok)
             problem = fmt::format("닉네임 갱신 실패: error={}", result.Error);
     } catch (const TaskEnded&) {

@@ -34,15 +34,15 @@ Task<bool> OV::WhisperConnect_Game(std::string sourceLanguage)
         co_return false;
     const auto client = std::make_shared<WhisperClient_Game>(MakeHubAccess(std::move(sourceLanguage)));
     whisperClient_Game = client;
-    client->onMessage = [](const WhisperMessage_Game& message) { OnWhisperMessage_Game.Raise(message); };
-    client->onConnectionChanged = [](bool isConnected) { OnWhisperConnectionChanged_Game.Raise(isConnected); };
-    client->onGivenUp = [](int error) {
+    client->OnMessage = [](const WhisperMessage_Game& message) { OnWhisperMessage_Game.Raise(message); };
+    client->OnConnectionChanged = [](bool isConnected) { OnWhisperConnectionChanged_Game.Raise(isConnected); };
+    client->OnGivenUp = [](int error) {
         WhisperDisconnect_Game();
         TakeRefusal(error);
     };
     ChatAuthResult result;
     try {
-        result = co_await client->Connect();
+        result = co_await client->ConnectAsync();
     } catch (const TaskEnded&) {
         throw;
     } catch (const std::exception& failure) {

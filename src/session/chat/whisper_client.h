@@ -17,12 +17,12 @@ public:
         return Call<Result>(std::move(method), std::move(arguments)...);
     }
 
-    std::function<void(const WhisperMessage_Game&)> onMessage;
+    std::function<void(const WhisperMessage_Game&)> OnMessage;
 
 private:
     void OnPush(int32_t method, const JsonValue& argument) override
     {
-        if (method == MethodId("OnWhisperMessage") && onMessage)
-            onMessage(Packed::Read<WhisperMessage_Game>(argument));
+        if (method == MethodId("OnWhisperMessage") && OnMessage)
+            OnMessage(Packed::Read<WhisperMessage_Game>(argument));
     }
 };
