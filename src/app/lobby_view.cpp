@@ -8,9 +8,12 @@
 #include "lobby/frame/page_manager.h"
 #include "lobby/options/popup_notice.h"
 #include "lobby/start/title.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
 #include "session/api/cheat_actions.h"
+#include "session/api/guild_actions.h"
+#include "session/api/guilds.h"
 
 #include <chrono>
 #include <stdexcept>
@@ -56,6 +59,26 @@ Task<> Learn()
     co_await API::Cheat_GrantRewards(goods);
 }
 
+bool NeedsGuild(PageType page, PopUpState popup)
+{
+    return page == PageType::Guild || (EnumName(popup).find("Guild") != std::string_view::npos &&
+                                       popup != PopUpState::Popup_GuildJoin && popup != PopUpState::Popup_GuildCreate);
+}
+
+Task<> FoundGuild()
+{
+    co_await API::RefreshGuildCache();
+    if (GuildCache::Get())
+        co_return;
+    co_await API::CreateGuild("Oak Lodge");
+    co_await API::GuildDonate(GuildRules::MAX_DONATE_COUNT);
+    std::vector<Reward> goods = {{.t = RewardType::GuildQuestPoint, .c = 120},
+                                 {.t = RewardType::GuildShopCoin, .c = 500}};
+    for (const int piece : {1001, 1004, 2002, 3001})
+        goods.push_back({.t = RewardType::GuildCollection, .id = piece, .c = 5});
+    co_await API::Cheat_GrantRewards(goods);
+}
+
 } // namespace
 
 void ViewLobby(PageType page, PopUpState popup)
@@ -71,6 +94,10 @@ void ViewLobby(PageType page, PopUpState popup)
     if (ServerData::Current().QuestData.p == 0) {
         const Task<> learning = Learn();
         StepUntil("answer to the cheats", [&] { return learning.IsDone(); });
+    }
+    if (NeedsGuild(page, popup)) {
+        const Task<> founding = FoundGuild();
+        StepUntil("guild", [&] { return founding.IsDone(); });
     }
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     StepUntil("lobby", [] { return PageManager::instance && PageManager::Current() != PageType::Max; });

@@ -5,5 +5,5 @@
 #include "lobby/frame/page_type.h"
 
 // Signs a guest in who has learned the game and owns something, and opens the lobby there. On a service that was not
-// started for developers he is a beginner.
+// started for developers he is a beginner. For screens of a guild he has one.
 void ViewLobby(PageType page, PopUpState popup);

@@ -102,6 +102,7 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
     }
     if (paid.success) {
         UnsentResults::Delete(result.battleId);
+        ContributeGuildDungeonPoint(paid);
         co_await ShowPostGameResultPopups(std::move(paid), std::move(result));
         co_return true;
     }
@@ -112,6 +113,14 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
     }
     ShopHelper::NetworkError();
     co_return false;
+}
+
+// The service has credited them with the result.
+void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
+{
+    const auto points = std::ranges::find(paid.listRewards, RewardType::GuildPoint, &Reward::t);
+    if (points != paid.listRewards.end())
+        ToastManager::SetText(Format(Lan::Get("Str_GuildDungeonPointAdded"), points->c));
 }
 
 Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)

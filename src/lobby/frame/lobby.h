@@ -38,6 +38,7 @@ public:
 private:
     Task<> Begin();
     Task<bool> SubmitSavedGameResult(GameResult result); // false: it has to wait for the next time
+    static void ContributeGuildDungeonPoint(const ApiCallBack& paid);
     Task<> ShowPostGameResultPopups(ApiCallBack paid, GameResult result);
     Task<> MigrateSave();
 

@@ -12,6 +12,7 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "session/api/posts.h"
 #include "session/backend/bridge.h"
 #include "session/guild/guild_cache.h"
 #include "session/guild/pending_proofs.h"
@@ -200,4 +201,33 @@ Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
     for (const GuildCollectionGachaEntry& entry : drawn->results)
         results.push_back({entry.sort, entry.type});
     co_return results;
+}
+
+// ---- Gifts
+
+Task<std::optional<std::vector<GuildBoxMeta>>> API::GetUnclaimedGuildBoxes()
+{
+    constexpr std::string_view kGift = "GuildBox_";
+    constexpr int kMost = 100;
+    const std::optional<JsonList> letters = co_await TryListBackndPosts(PostType::User, kMost);
+    if (!letters)
+        co_return std::nullopt;
+    std::vector<GuildBoxMeta> boxes;
+    for (const JsonValue& letter : *letters)
+        if (const std::string_view content = letter["content"].Text(); content.starts_with(kGift))
+            boxes.push_back({.idx = ParseInt(content.substr(kGift.size())).value_or(0),
+                             .sender = letter["title"].ToText(),
+                             .senderUid = {},
+                             .time = letter["inDate"].ToText()});
+    co_return boxes;
+}
+
+Task<std::optional<std::vector<Reward>>> API::ClaimGuildBox(GuildBoxMeta box)
+{
+    RunToEnd();
+    PendingBackndPostClaim claim;
+    claim.postType = PostType::User;
+    claim.inDate = box.time;
+    const std::optional<ApiCallBack> done = co_await ReceiveAndClaimBackndPost(claim);
+    co_return done && done->success ? std::optional(done->listRewards) : std::nullopt;
 }

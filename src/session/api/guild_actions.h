@@ -5,6 +5,7 @@
 #include "rules/guild/guild_shop.h"
 #include "rules/guild/guild_statue_data.h"
 #include "session/api/api.h"
+#include "session/guild/guild_info.h"
 
 #include <optional>
 #include <utility>
@@ -32,5 +33,11 @@ Task<bool> SetGuildCollectionEquip(GuildCollectionSort sort, int type); // -1 ta
 Task<bool> LvUpGuildCollection(GuildCollectionSort sort, int type);
 using GuildCollectionDraw = std::vector<std::pair<GuildCollectionSort, int>>;
 Task<std::optional<GuildCollectionDraw>> GachaGuildStatue(int count); // 1 or 5; tells the player when he can't
+
+// ---- Gifts that members shared with all others by buying a pack. They lie in the mailbox, where they can be taken,
+// too.
+
+Task<std::optional<std::vector<GuildBoxMeta>>> GetUnclaimedGuildBoxes(); // none without an answer
+Task<std::optional<std::vector<Reward>>> ClaimGuildBox(GuildBoxMeta box);
 
 } // namespace API

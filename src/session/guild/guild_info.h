@@ -18,7 +18,8 @@
 struct GuildBoxMeta
 {
     int idx = 0;
-    std::string sender, senderUid, time;
+    std::string sender, senderUid;
+    std::string time; // names it
     RECORD(idx, sender, senderUid, time);
 };
 

@@ -1,0 +1,28 @@
+// The lobby asks for the player's guild when it begins: battles get its buffs, and his mail and badges know of it.
+#include "core/platform/server_clock.h"
+#include "lobby/frame/lobby.h"
+#include "lobby/frame/unlocks.h"
+#include "session/api/guild_actions.h"
+#include "session/api/guilds.h"
+
+namespace {
+
+Task<> LoadGuild()
+{
+    const GuildInfo* guild = co_await API::RefreshGuildCache();
+    if (guild)
+        API::UpdateMyGuildActivity(); // the others see him as he is now
+    Lobby::CheckTickers.Raise(ServerClock::Now());
+}
+
+// Nothing that is shown waits for the answer.
+Task<> Begin()
+{
+    if (Unlocks::IsOpen(PageType::Guild))
+        LoadGuild();
+    co_return;
+}
+
+const AtStart entry{[] { Lobby::AddEntryStep(Lobby::Entry::Guild, Begin); }};
+
+} // namespace
