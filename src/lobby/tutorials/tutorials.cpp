@@ -1,6 +1,9 @@
+#include "battle/session/game_manager.h"
+#include "core/scenes/scene_manager.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "lobby/tutorials/popup_tutorial.h"
+#include "session/chat/hooks.h"
 
 namespace {
 
@@ -16,4 +19,9 @@ Task<> Teach()
 const AtStart tutorials{[] {
     Types::Add<LobbyTutoManager, Popup_Tutorial>();
     Lobby::AddEntryStep(Lobby::Entry::Lessons, Teach);
+    SessionHooks::isPlayerTaught = [] {
+        const bool isFirstBattle =
+            SceneManager::Current() == eSceneType::InGame && GameManager::mapType() == MapType::Tuto;
+        return LobbyTutoManager::IsChatTutorialActive_Game || isFirstBattle;
+    };
 }};

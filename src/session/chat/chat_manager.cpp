@@ -1,0 +1,165 @@
+#include "session/chat/chat_manager.h"
+
+#include "core/events/event_manager.h"
+#include "core/popups/toast_manager.h"
+#include "engine/device/log.h"
+#include "rules/text/date_time.h"
+#include "rules/text/lan.h"
+#include "session/chat/game_chat_session.h"
+#include "session/chat/guild_marks.h"
+#include "session/chat/ov.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/guild/guild_cache.h"
+
+namespace {
+
+constexpr double kRefreshSeconds = 5;
+constexpr double kChangeSeconds = 3; // no member can make the others read the guild more often than this
+
+ChatMessageData Convert(const ChatMessage& line)
+{
+    const std::string_view mark = GuildMarks::Of(line.Text);
+    ChatMessageData data;
+    data.nickname = GameChatSession::GetSafeDisplayText(line.Nickname);
+    data.message = GameChatSession::GetSafeDisplayText(GameChatSession::GetGuildDisplayText_Game(line));
+    data.time = DateTime::FromUnixMilliseconds(line.UnixMs).ToLocal().ToText("yyyy-MM-dd HH:mm");
+    data.isMe = GameChatSession::IsMine(line);
+    data.isSystem = !mark.empty();
+    data.isHighlight = mark == GuildMarks::kHighlight;
+    data.isRefresh = mark == GuildMarks::kChange;
+    return data;
+}
+
+// Each returns at once when there is nothing to do.
+Task<> Connect()
+{
+    if (!co_await GameChatSession::EnsureGlobalAsync())
+        co_return;
+    co_await GameChatSession::EnsureWhisperAsync_Game();
+    co_await GameChatSession::EnsureGuildAsync_Game();
+}
+
+Task<> SendTyped(std::string message)
+{
+    if (!co_await GameChatSession::SendGuildAsync_Game(std::move(message)))
+        ToastManager::SetText(Lan::Get("Str_ChatSendFailed"));
+}
+
+} // namespace
+
+void ChatManager::OnCreated()
+{
+    isRunning = true;
+}
+
+void ChatManager::OnRemoved()
+{
+    isRunning = false;
+}
+
+void ChatManager::Init()
+{
+    if (std::exchange(isInitialized, true))
+        return;
+    GameChatSession::GuildChanged_Game.Add(this, [this] { RefreshGuildHistory(); });
+    OV::OnChatMessage.Add(this, [this](const ChatMessage& line) { OnGuildLine(line); });
+}
+
+bool ChatManager::isConnected() const
+{
+    return GameChatSession::IsGuildReady_Game();
+}
+
+void ChatManager::JoinGuildChannel()
+{
+    Init();
+    CloudManager::RefreshChatProfile_Game();
+    refreshAt = 0;
+}
+
+void ChatManager::UpdateNickname(const std::string&)
+{
+    JoinGuildChannel();
+}
+
+// ---- Staying connected
+
+void ChatManager::OnFrame()
+{
+    if (!isInitialized)
+        return;
+    if (const std::string userId = CloudManager::ChatSessionUserId_Game(); userId != account) {
+        account = userId;
+        history.clear();
+        GameChatSession::ResetForLogout();
+        refreshAt = 0;
+    }
+    const GuildInfo* own = GuildCache::Get();
+    if (const std::string present = own ? own->inDate : ""; present != guild) {
+        guild = present;
+        JoinGuildChannel();
+    }
+    const double now = Time::RealNow();
+    if (changeAt && now >= changeAt)
+        TellGuildChanged();
+
+    GameChatSession::RefreshAvailabilityFromProgress();
+    if (!GameChatSession::IsEnabled() || !connecting.IsDone() || now < refreshAt)
+        return;
+    refreshAt = now + kRefreshSeconds;
+    connecting = Connect();
+}
+
+// ---- The guild's lines
+
+void ChatManager::OnGuildLine(const ChatMessage& line)
+{
+    if (line.Channel != ChatRules::kGuild)
+        return;
+    const std::string_view mark = GuildMarks::Of(line.Text);
+    if (!GameChatSession::IsMine(line) && (mark == GuildMarks::kRefresh || mark == GuildMarks::kChange))
+        changeAt = std::max(Time::RealNow(), changeTold + kChangeSeconds);
+    if (mark != GuildMarks::kRefresh)
+        OnMessageReceived.Raise(Convert(line));
+}
+
+void ChatManager::TellGuildChanged()
+{
+    changeTold = std::exchange(changeAt, 0);
+    EventManager::Invoke_Event(UEventType::GuildChanged);
+}
+
+void ChatManager::RefreshGuildHistory()
+{
+    history.clear();
+    for (const ChatMessage& line : GameChatSession::GetGuildMessages_Game())
+        history.push_back(Convert(line));
+    OnHistoryLoaded.Raise();
+}
+
+// ---- Sending
+
+void ChatManager::SendMessage(std::string message)
+{
+    SendTyped(std::move(message));
+}
+
+void ChatManager::SendSystemMessage(const std::string& message)
+{
+    GameChatSession::SendGuildNotice(GuildMarks::kSystem, message);
+}
+
+void ChatManager::SendHighlightMessage(const std::string& message)
+{
+    GameChatSession::SendGuildNotice(GuildMarks::kHighlight, message);
+}
+
+void ChatManager::SendSystemRefreshMessage(const std::string& message)
+{
+    GameChatSession::SendGuildNotice(GuildMarks::kChange, message);
+}
+
+void ChatManager::SendRefreshMessage()
+{
+    GameChatSession::SendGuildNotice(GuildMarks::kRefresh, "");
+}

@@ -1,0 +1,114 @@
+// The channel in which players look for partners. It is joined once the player has asked for it.
+#include "engine/device/log.h"
+#include "session/chat/channels.h"
+#include "session/chat/ov.h"
+
+namespace {
+
+std::string_view FittingKey();
+ChatChannel channel(ChatRules::kCoop, GameChatSession::CoopChanged_Game, GameChatSession::CoopChanged_Game, FittingKey,
+                    "Str_ChatSendFailed");
+bool isRequested = false;
+Task<bool> joining;
+
+std::string_view FittingKey()
+{
+    return channel.lines.Newest() ? "" : "Str_ChatCoopEmpty";
+}
+
+void OnConnectionChanged(bool isConnected)
+{
+    if (isRequested)
+        channel.OnConnectionChanged(isConnected);
+}
+
+const Subscription subscriptions[] = {
+    OV::OnChatMessage.Add([](const ChatMessage& line) {
+        if (line.Channel == channel.name)
+            channel.Take(line);
+    }),
+    OV::OnChatConnectionChanged.Add(&OnConnectionChanged),
+    OV::OnChatGivenUp.Add([] { OnConnectionChanged(false); }),
+    OV::OnChatChannelRejoined.Add([](const std::string& name, const std::vector<ChatMessage>& history) {
+        if (name == channel.name)
+            channel.Enter(history);
+    }),
+};
+
+Task<bool> Join(int request)
+{
+    channel.status.Set("Str_ChatJoining");
+    std::optional<std::vector<ChatMessage>> history;
+    try {
+        history = co_await OV::ChatJoinCoop_Game();
+    } catch (const std::exception& failure) {
+        Log::Warning("[Chat] The partners' channel was not joined: {}", failure.what());
+    }
+    if (!Chat::IsCurrent(request))
+        co_return false;
+    if (history)
+        channel.Enter(*history);
+    else if (OV::ChatConnected()) // else the status tells already that the connection broke
+        channel.status.Set("Str_ChatJoinFailed");
+    co_return history.has_value();
+}
+
+} // namespace
+
+void Chat::ResetCoop()
+{
+    isRequested = false;
+    joining = {}; // it runs on, and finds that it is no longer wanted
+    channel.Reset();
+}
+
+void Chat::ReturnToCoop()
+{
+    if (isRequested)
+        GameChatSession::EnsureCoopAsync_Game();
+}
+
+Task<bool> GameChatSession::EnsureCoopAsync_Game()
+{
+    if (!IsEnabled() || !Chat::HasPlayer(channel.status))
+        co_return false;
+    if (!IsReady() && !co_await EnsureGlobalAsync()) {
+        if (!channel.IsReturning())
+            channel.status.Set("Str_ChatServerConnectionFailed");
+        co_return false;
+    }
+    isRequested = true;
+    if (IsCoopReady_Game())
+        co_return true;
+    if (joining.IsDone())
+        joining = Join(Chat::Generation());
+    co_return co_await joining;
+}
+
+bool GameChatSession::IsCoopReady_Game()
+{
+    return IsReady() && channel.IsIn();
+}
+
+std::string GameChatSession::CoopStatusText_Game()
+{
+    return channel.status.Text();
+}
+
+std::vector<ChatMessage> GameChatSession::GetCoopMessages_Game()
+{
+    return channel.lines.All();
+}
+
+Task<bool> GameChatSession::SendCoopAsync_Game(std::string text, std::function<bool()> canSend)
+{
+    if (!IsEnabled() || (canSend && !canSend()))
+        co_return false;
+    text = Chat::Sendable(text, channel.status);
+    if (text.empty() || !co_await EnsureCoopAsync_Game())
+        co_return false;
+    const std::function<bool()> isWanted = [request = Chat::Generation(), canSend] {
+        return Chat::IsCurrent(request) && (!canSend || canSend());
+    };
+    co_return co_await channel.Send(std::move(text), isWanted);
+}

@@ -1,0 +1,610 @@
+// Whispers: a conversation with each partner, kept in full, and one of them selected. They have a connection of their
+// own, which restores itself. What was told of a conversation may then be out of date: the list is loaded anew, and a
+// conversation before it is shown again.
+//
+// What has been on the screen counts as read at once; the service hears of it a little later, and until it has.
+#include "engine/device/log.h"
+#include "engine/text/strings.h"
+#include "engine/time/async.h"
+#include "session/chat/channels.h"
+#include "session/chat/chat_local_block.h"
+#include "session/chat/ov.h"
+
+namespace {
+
+constexpr int kMostUnread = 999;
+constexpr float kOpenAgain = 1.05f;                                    // seconds, after too many requests
+constexpr float kReadDelay = 0.3f, kReadRetry = 1, kLongestRetry = 15; // seconds
+
+// Why the service refuses something, and what a send to somebody would meet. 0 is no refusal.
+constexpr int kNoConnection = 1, kNoAnswer = 2, kTooMany = 11, kBlocked = 12, kFailed = 13;
+
+std::string_view KeyOf(int error, bool isSending)
+{
+    switch (error) {
+    case kNoConnection:
+    case kNoAnswer:
+    case 3:
+        return "Str_ChatWhisperConnectionFailed";
+    case 4:
+    case 9:
+        return "Str_ChatWhisperUnavailable";
+    case 5:
+    case 6:
+        return "Str_ChatWhisperInvalidTarget";
+    case 7:
+    case 8:
+        return "Str_ChatWhisperUserChanged";
+    case kTooMany:
+        return "Str_ChatWhisperRateLimited";
+    case kBlocked:
+        return "Str_ChatWhisperBlocked";
+    default:
+        return isSending ? "Str_ChatWhisperSendFailed" : "Str_ChatWhisperLoadFailed";
+    }
+}
+
+bool IsLasting(int error) // trying again right away is of no use
+{
+    return error == 4 || error == 9 || error == kBlocked;
+}
+
+struct ReadMark // he has read up to here
+{
+    std::string messageId;
+    int64_t unixMs = 0;
+    bool isTold = true;
+};
+struct Conversation
+{
+    WhisperConversationSummary_Game summary;
+    LineCache<WhisperMessage_Game> lines;
+    int loadedOn = 0; // the connection that brought its history
+    ReadMark read;
+};
+std::map<std::string, Conversation> conversations; // by the partner's id
+
+struct Selection
+{
+    std::string uid, nickname;
+    std::optional<int> restriction; // what a send would meet; not known until the conversation has loaded
+    int version = 0;
+};
+Selection selected;
+bool isWanted = false, isShown = false; // the selected conversation, on the screen
+
+int connection = 1; // counts them
+int listedOn = 0;   // the connection that brought the list
+std::string language;
+Task<bool> connecting, listing, opening;
+Task<> telling; // what was read
+
+Conversation* FindSelected()
+{
+    const auto found = conversations.find(selected.uid);
+    return found == conversations.end() ? nullptr : &found->second;
+}
+
+std::string_view FittingKey()
+{
+    if (selected.uid.empty())
+        return "Str_ChatWhisperChooseUser";
+    if (!selected.restriction)
+        return "Str_ChatWhisperLoadingConversation";
+    if (*selected.restriction)
+        return KeyOf(*selected.restriction, false);
+    const Conversation* conversation = FindSelected();
+    return conversation && conversation->lines.Newest() ? "" : "Str_ChatWhisperNoMessages";
+}
+ChatStatus status(GameChatSession::WhisperChanged_Game, FittingKey);
+
+void Changed()
+{
+    GameChatSession::WhisperChanged_Game.Raise();
+}
+
+// The service's answer, also when there was none.
+template <class Answer>
+Task<Answer> Ask(Task<Answer> call)
+{
+    Answer answer;
+    try {
+        answer = co_await call;
+    } catch (const std::exception& failure) {
+        Log::Warning("[Whisper] No answer: {}", failure.what());
+        answer.Error = kFailed;
+    }
+    co_return answer;
+}
+
+bool IsValidTarget(const std::string& uid, const std::string& nickname)
+{
+    const auto isClean = [](const std::string& text, size_t most) {
+        return !text.empty() && Length16(text) <= most && Trim(text) == text &&
+               std::ranges::none_of(text, [](unsigned char c) { return c < 0x20 || c == 0x7F; });
+    };
+    return isClean(uid, 128) && isClean(nickname, 40) && uid.find('/') == std::string::npos && uid != OV::UserId();
+}
+
+// ---- Conversations
+
+// The service's view of one; whatever came since then is newer.
+void Take(const WhisperConversationSummary_Game& listed)
+{
+    if (Trim(listed.TargetUid).empty() || listed.TargetUid == OV::UserId())
+        return;
+    Conversation& conversation = conversations[listed.TargetUid];
+    WhisperConversationSummary_Game& summary = conversation.summary;
+    const int unread = conversation.read.unixMs >= listed.LastUnixMs ? 0 : listed.UnreadCount;
+    const int most = std::clamp(std::max(summary.UnreadCount, unread), 0, kMostUnread);
+    if (listed.LastUnixMs >= summary.LastUnixMs)
+        summary = listed;
+    summary.TargetNickname = listed.TargetNickname;
+    summary.UnreadCount = most;
+}
+
+void Summarise(Conversation& conversation, const std::string& uid, const std::string& nickname)
+{
+    conversation.summary.TargetUid = uid;
+    conversation.summary.TargetNickname = nickname;
+    if (const WhisperMessage_Game* newest = conversation.lines.Newest()) {
+        conversation.summary.LastText = newest->Text;
+        conversation.summary.LastUnixMs = newest->UnixMs;
+        conversation.summary.LastMessageId = newest->MessageId;
+    }
+}
+
+// ---- What was read
+
+Conversation* FindUntold()
+{
+    for (auto& [uid, conversation] : conversations)
+        if (!conversation.read.isTold)
+            return &conversation;
+    return nullptr;
+}
+
+Task<> TellRead(int request)
+{
+    float pause = kReadRetry;
+    while (true) {
+        co_await Delay(kReadDelay, Clock::Real);     // more of it may come at once
+        const bool isOpening = isWanted && !isShown; // which will be read right away
+        const Conversation* const conversation = isOpening ? nullptr : FindUntold();
+        if (!conversation || !Chat::IsCurrent(request) || !GameChatSession::IsWhisperReady_Game())
+            co_return;
+        const std::string uid = conversation->summary.TargetUid;
+        const ReadMark mark = conversation->read;
+        const auto answer = co_await Ask(OV::WhisperMarkRead_Game(uid, mark.messageId));
+        if (!Chat::IsCurrent(request) || answer.Error == kNoConnection || answer.Error == kNoAnswer)
+            co_return; // the next connection begins anew
+        if (!answer.Ok && (answer.Error == kTooMany || answer.Error == kFailed)) {
+            co_await Delay(pause, Clock::Real);
+            pause = std::min(2 * pause, kLongestRetry);
+            continue;
+        }
+        pause = kReadRetry;
+        ReadMark& now = conversations[uid].read;
+        now.isTold = now.messageId == mark.messageId;
+    }
+}
+
+void BeginTelling()
+{
+    if (telling.IsDone() && FindUntold())
+        telling = TellRead(Chat::Generation());
+}
+
+void MarkSelectedRead()
+{
+    if (Conversation* conversation = FindSelected()) {
+        WhisperConversationSummary_Game& summary = conversation->summary;
+        summary.UnreadCount = 0;
+        if (summary.LastUnixMs > conversation->read.unixMs && !summary.LastMessageId.empty())
+            conversation->read = {summary.LastMessageId, summary.LastUnixMs, false};
+    }
+    BeginTelling();
+}
+
+// ---- Connection
+
+void Restore();
+
+Task<bool> LoadList()
+{
+    const int asked = connection;
+    const auto answer = co_await Ask(OV::WhisperGetConversations_Game());
+    if (asked != connection)
+        co_return false;
+    if (answer.Ok) {
+        listedOn = connection;
+        for (const WhisperConversationSummary_Game& listed : answer.Conversations)
+            Take(listed);
+        if (isShown)
+            MarkSelectedRead();
+        Changed();
+    } else
+        status.Set(KeyOf(answer.Error, false));
+    co_return answer.Ok;
+}
+
+Task<bool> List()
+{
+    if (listing.IsDone())
+        listing = LoadList();
+    return listing;
+}
+
+Task<bool> Connect(int request)
+{
+    if (language != OV::Language())
+        OV::WhisperDisconnect_Game();
+    if (!OV::WhisperConnected_Game()) {
+        status.Set("Str_ChatWhisperConnecting");
+        language = OV::Language();
+        const bool isConnected = co_await OV::WhisperConnect_Game(language);
+        if (!Chat::IsCurrent(request))
+            co_return false;
+        if (!isConnected) {
+            status.Set("Str_ChatWhisperConnectionFailed");
+            co_return false;
+        }
+    }
+    const bool isListed = co_await List();
+    if (!isListed || !Chat::IsCurrent(request))
+        co_return false;
+    status.Settle();
+    Restore();
+    BeginTelling();
+    co_return true;
+}
+
+void OnConnectionChanged(bool isConnected)
+{
+    if (isConnected) {
+        if (connecting.IsDone())
+            GameChatSession::EnsureWhisperAsync_Game();
+        return;
+    }
+    ++connection;
+    listing = {};
+    GameChatSession::SetWhisperConversationVisible_Game(false);
+    status.Set("Str_ChatReconnectingServer");
+}
+
+void OnWhisper(const WhisperMessage_Game& whisper);
+
+const Subscription subscriptions[] = {
+    OV::OnWhisperMessage_Game.Add(&OnWhisper),
+    OV::OnWhisperConnectionChanged_Game.Add(&OnConnectionChanged),
+};
+
+// ---- Opening
+
+bool IsSelected(int request, int version)
+{
+    return Chat::IsCurrent(request) && version == selected.version;
+}
+
+Task<bool> Open(int request, int version)
+{
+    if (!co_await GameChatSession::EnsureWhisperAsync_Game() || !IsSelected(request, version))
+        co_return false;
+    const int asked = connection;
+    auto answer = co_await Ask(OV::WhisperOpenConversation_Game(selected.uid, selected.nickname));
+    if (answer.Error == kTooMany && IsSelected(request, version)) {
+        co_await Delay(kOpenAgain, Clock::Real);
+        if (IsSelected(request, version))
+            answer = co_await Ask(OV::WhisperOpenConversation_Game(selected.uid, selected.nickname));
+    }
+    if (!IsSelected(request, version) || asked != connection)
+        co_return false;
+    selected.restriction = answer.Ok ? answer.SendRestriction : answer.Error;
+    if (answer.Ok) {
+        selected.uid = answer.TargetUid;
+        selected.nickname = answer.TargetNickname;
+        Conversation& conversation = conversations[selected.uid];
+        for (const WhisperMessage_Game& whisper : answer.History)
+            conversation.lines.Add(whisper);
+        conversation.loadedOn = connection;
+        Summarise(conversation, selected.uid, selected.nickname);
+    }
+    status.Settle();
+    Changed();
+    co_return answer.Ok;
+}
+
+// The player still looks at a conversation that a lost connection took from him.
+Task<> RestoreShown()
+{
+    const int version = selected.version;
+    if (co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game() && version == selected.version)
+        GameChatSession::SetWhisperConversationVisible_Game(true);
+}
+
+void Restore()
+{
+    if (isWanted && !selected.uid.empty())
+        RestoreShown();
+}
+
+// ---- Whispers
+
+void Add(const WhisperMessage_Game& whisper)
+{
+    const bool isMine = whisper.FromUid == OV::UserId();
+    const std::string& partner = isMine ? whisper.ToUid : whisper.FromUid;
+    if (partner.empty() || (!isMine && whisper.ToUid != OV::UserId()))
+        return;
+    Conversation& conversation = conversations[partner];
+    if (!conversation.lines.Add(whisper))
+        return;
+    Summarise(conversation, partner, isMine ? whisper.ToNickname : whisper.FromNickname);
+    if (isShown && partner == selected.uid)
+        MarkSelectedRead();
+    else if (!isMine)
+        conversation.summary.UnreadCount = std::min(conversation.summary.UnreadCount + 1, kMostUnread);
+}
+
+void OnWhisper(const WhisperMessage_Game& whisper)
+{
+    Add(whisper);
+    Changed();
+}
+
+} // namespace
+
+void Chat::ResetWhispers()
+{
+    ++connection;
+    connecting = listing = opening = {}; // they run on, and find that they are no longer wanted
+    conversations.clear();
+    selected = {{}, {}, {}, selected.version + 1};
+    isWanted = isShown = false;
+    status.Settle();
+    Changed();
+}
+
+Chat::Preview Chat::WhisperPreview()
+{
+    const std::vector<WhisperConversationSummary_Game> list = GameChatSession::GetWhisperConversations_Game();
+    if (list.empty())
+        return {};
+    ChatMessage newest;
+    newest.Uid = list.front().TargetUid;
+    newest.Nickname = list.front().TargetNickname;
+    newest.Text = list.front().LastText;
+    return {list.front().LastUnixMs, PreviewOf(newest, "Str_ChatWhisper")};
+}
+
+// ---- The list
+
+Task<bool> GameChatSession::EnsureWhisperAsync_Game()
+{
+    if (!IsEnabled() || !Chat::HasPlayer(status))
+        co_return false;
+    if (IsWhisperReady_Game() && listedOn == connection)
+        co_return true;
+    if (connecting.IsDone())
+        connecting = Connect(Chat::Generation());
+    co_return co_await connecting;
+}
+
+bool GameChatSession::IsWhisperReady_Game()
+{
+    return IsEnabled() && OV::WhisperConnected_Game() && language == OV::Language();
+}
+
+bool GameChatSession::IsWhisperConnecting_Game()
+{
+    return !connecting.IsDone();
+}
+
+std::string GameChatSession::WhisperStatusText_Game()
+{
+    return status.Text();
+}
+
+Task<bool> GameChatSession::RefreshWhisperConversationsAsync_Game()
+{
+    const bool wasListed = IsWhisperReady_Game() && listedOn == connection;
+    return wasListed ? List() : EnsureWhisperAsync_Game();
+}
+
+std::vector<WhisperConversationSummary_Game> GameChatSession::GetWhisperConversations_Game()
+{
+    std::vector<WhisperConversationSummary_Game> list;
+    for (const auto& [uid, conversation] : conversations)
+        list.push_back(conversation.summary);
+    std::ranges::stable_sort(list, std::greater(), &WhisperConversationSummary_Game::LastUnixMs);
+    return list;
+}
+
+int GameChatSession::TotalUnreadWhispers_Game()
+{
+    int total = 0;
+    for (const auto& [uid, conversation] : conversations)
+        total = std::min(total + conversation.summary.UnreadCount, kMostUnread);
+    return total;
+}
+
+std::optional<ChatCandidate_Game> GameChatSession::TryGetLatestUnreadWhisperTarget_Game()
+{
+    for (const WhisperConversationSummary_Game& summary : GetWhisperConversations_Game())
+        if (summary.UnreadCount > 0)
+            return ChatCandidate_Game{summary.TargetUid, summary.TargetNickname};
+    return std::nullopt;
+}
+
+// ---- The selected conversation
+
+Task<bool> GameChatSession::OpenWhisperConversationAsync_Game(std::string targetUid, std::string targetNickname)
+{
+    if (!IsValidTarget(targetUid, targetNickname)) {
+        status.Set("Str_ChatWhisperInvalidTarget");
+        co_return false;
+    }
+    if (!IsEnabled() || !Chat::HasPlayer(status))
+        co_return false;
+    if (targetUid != selected.uid) {
+        SetWhisperConversationVisible_Game(false);
+        ++selected.version;
+    } else if (!opening.IsDone())
+        co_return co_await opening;
+    selected = {targetUid, targetNickname, std::nullopt, selected.version};
+    status.Settle();
+    Changed();
+    opening = Open(Chat::Generation(), selected.version);
+    co_return co_await opening;
+}
+
+Task<bool> GameChatSession::RefreshSelectedWhisperConversationAsync_Game()
+{
+    if (selected.uid.empty())
+        co_return false;
+    co_return co_await OpenWhisperConversationAsync_Game(selected.uid, selected.nickname);
+}
+
+bool GameChatSession::HasSelectedWhisperTarget_Game()
+{
+    return !selected.uid.empty();
+}
+
+std::string GameChatSession::SelectedWhisperTargetUid_Game()
+{
+    return selected.uid;
+}
+
+std::string GameChatSession::SelectedWhisperTargetNickname_Game()
+{
+    return GetSafeDisplayText(selected.nickname);
+}
+
+int GameChatSession::SelectedWhisperSendRestriction_Game()
+{
+    return selected.restriction.value_or(0);
+}
+
+bool GameChatSession::CanSendSelectedWhisper_Game()
+{
+    return IsWhisperReady_Game() && isShown && selected.restriction == 0;
+}
+
+bool GameChatSession::SelectedWhisperHistoryNeedsRefresh_Game()
+{
+    if (selected.uid.empty())
+        return false;
+    const Conversation* conversation = FindSelected();
+    return !conversation || conversation->loadedOn != connection;
+}
+
+std::vector<ChatMessage> GameChatSession::GetSelectedWhisperMessages_Game()
+{
+    std::vector<ChatMessage> lines;
+    const Conversation* conversation = FindSelected();
+    if (!conversation)
+        return lines;
+    for (const WhisperMessage_Game& whisper : conversation->lines.All()) {
+        ChatMessage& line = lines.emplace_back();
+        line.Channel = "whisper:" + whisper.MessageId;
+        line.Uid = whisper.FromUid;
+        line.Nickname = whisper.FromNickname;
+        line.Text = whisper.Text;
+        line.UnixMs = whisper.UnixMs;
+        line.SourceLanguage = whisper.SourceLanguage;
+        line.HeroId = whisper.HeroId;
+    }
+    return lines;
+}
+
+void GameChatSession::SetWhisperConversationDesiredVisible_Game(bool visible)
+{
+    isWanted = visible;
+    if (!visible) {
+        SetWhisperConversationVisible_Game(false);
+        BeginTelling();
+    }
+}
+
+void GameChatSession::SetWhisperConversationVisible_Game(bool visible)
+{
+    const bool wasShown = std::exchange(isShown, visible && isWanted && !selected.uid.empty() && IsWhisperReady_Game());
+    if (wasShown || isShown)
+        MarkSelectedRead();
+    if (wasShown != isShown)
+        Changed();
+}
+
+// ---- Sending and blocking
+
+Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
+{
+    text = Chat::Sendable(text, status);
+    if (text.empty())
+        co_return false;
+    if (selected.uid.empty()) {
+        status.Settle();
+        co_return false;
+    }
+    if (!IsWhisperReady_Game() && !co_await EnsureWhisperAsync_Game())
+        co_return false;
+    if (!isShown || selected.restriction.value_or(0)) {
+        status.Set(isShown ? KeyOf(*selected.restriction, true) : "Str_ChatWhisperLoadingConversation");
+        co_return false;
+    }
+    const int request = Chat::Generation(), version = selected.version;
+    const auto answer = co_await Ask(OV::WhisperSend_Game(selected.uid, selected.nickname, std::move(text)));
+    if (!IsSelected(request, version))
+        co_return false;
+    if (answer.Ok) {
+        Chat::SendLimit().Accepted(Time::RealNow());
+        if (answer.Message)
+            Add(*answer.Message);
+        status.Settle();
+        Changed();
+    } else {
+        if (IsLasting(answer.Error))
+            selected.restriction = answer.Error;
+        status.Set(answer.Error == kTooMany ? Chat::SendLimit().Refused(Time::RealNow()) : KeyOf(answer.Error, true));
+    }
+    co_return answer.Ok;
+}
+
+Task<bool> GameChatSession::SetWhisperBlockedAsync_Game(std::string targetUid, std::string targetNickname, bool blocked)
+{
+    if (!IsValidTarget(targetUid, targetNickname)) {
+        status.Set("Str_ChatWhisperInvalidTarget");
+        co_return false;
+    }
+    if (!IsWhisperReady_Game() && !co_await EnsureWhisperAsync_Game())
+        co_return false;
+    const int request = Chat::Generation();
+    const auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, std::move(targetNickname), blocked));
+    if (!Chat::IsCurrent(request))
+        co_return false;
+    if (!answer.Ok)
+        status.Set(answer.Error == kFailed ? "Str_ChatWhisperBlockFailed" : KeyOf(answer.Error, false));
+    else if (targetUid == selected.uid && blocked) {
+        selected.restriction = kBlocked;
+        status.Settle();
+        Changed();
+    } else if (targetUid == selected.uid)
+        RefreshSelectedWhisperConversationAsync_Game(); // tells whether the partner still blocks him
+    co_return answer.Ok;
+}
+
+int GameChatSession::WhisperSendContextGeneration_Game()
+{
+    return Chat::Generation();
+}
+
+int GameChatSession::WhisperSendContextSelectionVersion_Game()
+{
+    return selected.version;
+}
+
+bool GameChatSession::IsCurrentWhisperSendContext_Game(int generation, int selectionVersion, const std::string& userId,
+                                                       const std::string& targetUid)
+{
+    return IsSelected(generation, selectionVersion) && userId == OV::UserId() && targetUid == selected.uid;
+}
