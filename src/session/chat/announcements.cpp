@@ -24,7 +24,8 @@ Task<> Send(Announcement announcement)
     const std::function<bool()> isHis = [userId = announcement.userId] {
         return userId == CloudManager::ChatSessionUserId_Game();
     };
-    if (!co_await Chat::SendGlobal(announcement.text, isHis))
+    const bool isSent = co_await Chat::SendGlobal(announcement.text, isHis);
+    if (!isSent)
         Log::Warning("[Chat] Gameplay announcement could not be sent.");
     nextSend = Time::RealNow() + kPauseSeconds;
 }

@@ -30,10 +30,14 @@ ChatMessageData Convert(const ChatMessage& line)
     return data;
 }
 
-// Each returns at once when there is nothing to do.
+// Each returns at once when there is nothing to do. Who the player is comes first, since his name or guild may be new.
 Task<> Connect()
 {
-    if (!co_await GameChatSession::EnsureGlobalAsync())
+    const bool isIdentified = co_await CloudManager::EnsureChatIdentity_Game();
+    if (!isIdentified)
+        co_return;
+    const bool isJoined = co_await GameChatSession::EnsureGlobalAsync();
+    if (!isJoined)
         co_return;
     co_await GameChatSession::EnsureWhisperAsync_Game();
     co_await GameChatSession::EnsureGuildAsync_Game();
@@ -41,7 +45,8 @@ Task<> Connect()
 
 Task<> SendTyped(std::string message)
 {
-    if (!co_await GameChatSession::SendGuildAsync_Game(std::move(message)))
+    const bool isSent = co_await GameChatSession::SendGuildAsync_Game(std::move(message));
+    if (!isSent)
         ToastManager::SetText(Lan::Get("Str_ChatSendFailed"));
 }
 

@@ -72,7 +72,8 @@ Task<bool> GameChatSession::EnsureCoopAsync_Game()
 {
     if (!IsEnabled() || !Chat::HasPlayer(channel.status))
         co_return false;
-    if (!IsReady() && !co_await EnsureGlobalAsync()) {
+    const bool isJoined = co_await EnsureGlobalAsync();
+    if (!isJoined) {
         if (!channel.IsReturning())
             channel.status.Set("Str_ChatServerConnectionFailed");
         co_return false;
@@ -105,7 +106,10 @@ Task<bool> GameChatSession::SendCoopAsync_Game(std::string text, std::function<b
     if (!IsEnabled() || (canSend && !canSend()))
         co_return false;
     text = Chat::Sendable(text, channel.status);
-    if (text.empty() || !co_await EnsureCoopAsync_Game())
+    if (text.empty())
+        co_return false;
+    const bool isReady = co_await EnsureCoopAsync_Game();
+    if (!isReady)
         co_return false;
     const std::function<bool()> isWanted = [request = Chat::Generation(), canSend] {
         return Chat::IsCurrent(request) && (!canSend || canSend());

@@ -74,7 +74,8 @@ Task<bool> Connect(int request)
     try {
         if (!OV::ChatConnected()) {
             language = OV::Language();
-            if (!co_await OV::ChatConnect(language))
+            const bool isConnected = co_await OV::ChatConnect(language);
+            if (!isConnected)
                 throw std::runtime_error("refused");
         }
         if (!Chat::IsCurrent(request))
@@ -132,11 +133,15 @@ Chat::Preview Chat::GlobalPreview()
 
 Task<bool> GameChatSession::EnsureGlobalAsync()
 {
-    if (!IsEnabled() || !co_await CloudManager::EnsureChatIdentity_Game() || !IsEnabled() ||
-        !Chat::HasPlayer(channel.status))
-        co_return false;
     if (IsReady())
         co_return true;
+    if (!IsEnabled())
+        co_return false;
+    const bool isIdentified = co_await CloudManager::EnsureChatIdentity_Game();
+    if (!isIdentified)
+        co_return false;
+    if (!IsEnabled() || !Chat::HasPlayer(channel.status))
+        co_return false;
     if (connecting.IsDone())
         connecting = Connect(Chat::Generation());
     co_return co_await connecting;
@@ -144,7 +149,7 @@ Task<bool> GameChatSession::EnsureGlobalAsync()
 
 bool GameChatSession::IsReady()
 {
-    return IsEnabled() && channel.IsIn() && language == OV::Language();
+    return Chat::IsCurrent(Chat::Generation()) && channel.IsIn() && language == OV::Language();
 }
 
 bool GameChatSession::IsConnecting()
@@ -190,7 +195,8 @@ bool GameChatSession::IsCurrentGlobalSendContext_Game(int generation, const std:
 Task<std::vector<ChatGlobalChannelInfo>> GameChatSession::GetGlobalChannelsAsync()
 {
     std::vector<ChatGlobalChannelInfo> channels;
-    if (!IsReady() && !co_await EnsureGlobalAsync())
+    const bool isJoined = co_await EnsureGlobalAsync();
+    if (!isJoined)
         co_return channels;
     const int request = Chat::Generation();
     try {
@@ -209,7 +215,8 @@ Task<bool> GameChatSession::SwitchGlobalChannelAsync(int channelNumber)
 {
     if (!IsEnabled() || channelNumber < 1 || channelNumber == number)
         co_return IsEnabled() && channelNumber == number;
-    if (!IsReady() && !co_await EnsureGlobalAsync())
+    const bool isJoined = co_await EnsureGlobalAsync();
+    if (!isJoined)
         co_return false;
     if (switchingTo)
         co_return false;
@@ -251,7 +258,8 @@ Task<bool> Chat::SendGlobal(std::string text, std::function<bool()> isStillWante
         channel.status.Set("Str_ChatWaitForChannelSwitch");
         co_return false;
     }
-    if (!GameChatSession::IsReady() && !co_await GameChatSession::EnsureGlobalAsync())
+    const bool isJoined = co_await GameChatSession::EnsureGlobalAsync();
+    if (!isJoined)
         co_return false;
     const std::function<bool()> isWanted = [request = Generation(), isStillWanted] {
         return IsCurrent(request) && isStillWanted();

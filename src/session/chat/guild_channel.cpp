@@ -98,7 +98,8 @@ Task<bool> SettleGuild()
     if (DoesChatAgree())
         co_return true;
     OV::ChatDisconnect();
-    if (!co_await GameChatSession::EnsureGlobalAsync())
+    const bool isJoined = co_await GameChatSession::EnsureGlobalAsync();
+    if (!isJoined)
         co_return false;
     if (!DoesChatAgree())
         dispute = {OV::GuildId(), OV::ChatGuildId_Game(), Time::RealNow() + kDisputeSeconds};
@@ -140,7 +141,8 @@ Task<bool> Send(std::string text)
     text = Chat::Sendable(text, channel.status);
     if (text.empty())
         co_return false;
-    if (!GameChatSession::IsGuildReady_Game() && !co_await GameChatSession::EnsureGuildAsync_Game())
+    const bool isReady = co_await GameChatSession::EnsureGuildAsync_Game();
+    if (!isReady)
         co_return false;
     const std::function<bool()> isWanted = [request = binding] { return IsCurrent(request); };
     co_return co_await channel.Send(std::move(text), isWanted);
@@ -173,7 +175,8 @@ Task<bool> GameChatSession::EnsureGuildAsync_Game()
         co_return true;
     if (guildId.empty() && DoesChatAgree())
         co_return false;
-    if (!IsReady() && !co_await EnsureGlobalAsync()) {
+    const bool isJoined = co_await EnsureGlobalAsync();
+    if (!isJoined) {
         if (!channel.IsReturning())
             channel.status.Set("Str_ChatServerConnectionFailed");
         co_return false;

@@ -288,7 +288,8 @@ bool IsSelected(int request, int version)
 
 Task<bool> Open(int request, int version)
 {
-    if (!co_await GameChatSession::EnsureWhisperAsync_Game() || !IsSelected(request, version))
+    const bool isReady = co_await GameChatSession::EnsureWhisperAsync_Game();
+    if (!isReady || !IsSelected(request, version))
         co_return false;
     const int asked = connection;
     auto answer = co_await Ask(OV::WhisperOpenConversation_Game(selected.uid, selected.nickname));
@@ -318,7 +319,8 @@ Task<bool> Open(int request, int version)
 Task<> RestoreShown()
 {
     const int version = selected.version;
-    if (co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game() && version == selected.version)
+    const bool isOpen = co_await GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
+    if (isOpen && version == selected.version)
         GameChatSession::SetWhisperConversationVisible_Game(true);
 }
 
@@ -546,7 +548,8 @@ Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
         status.Settle();
         co_return false;
     }
-    if (!IsWhisperReady_Game() && !co_await EnsureWhisperAsync_Game())
+    const bool isReady = co_await EnsureWhisperAsync_Game();
+    if (!isReady)
         co_return false;
     if (!isShown || selected.restriction.value_or(0)) {
         status.Set(isShown ? KeyOf(*selected.restriction, true) : "Str_ChatWhisperLoadingConversation");
@@ -576,7 +579,8 @@ Task<bool> GameChatSession::SetWhisperBlockedAsync_Game(std::string targetUid, s
         status.Set("Str_ChatWhisperInvalidTarget");
         co_return false;
     }
-    if (!IsWhisperReady_Game() && !co_await EnsureWhisperAsync_Game())
+    const bool isReady = co_await EnsureWhisperAsync_Game();
+    if (!isReady)
         co_return false;
     const int request = Chat::Generation();
     const auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, std::move(targetNickname), blocked));
