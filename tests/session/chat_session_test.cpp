@@ -1,11 +1,14 @@
 // The chat as the game sees it, with the real service and another player in it.
+#include "core/events/event_manager.h"
 #include "core/sdk/identity_sdk.h"
+#include "engine/storage/database.h"
 #include "rules/text/lan.h"
 #include "session/chat/chat_client.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/chat_manager.h"
 #include "session/chat/game_chat_session.h"
 #include "session/chat/ov.h"
+#include "session/chat/whisper_client.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -22,6 +25,7 @@ protected:
         ChatAuthRequest request;
         std::string name;
         std::shared_ptr<ChatClient> chat;
+        std::shared_ptr<WhisperClient_Game> whispers;
 
         static Task<ChatAuthRequest> Identify(ChatAuthRequest request) { co_return request; }
         HubAccess Access() const
@@ -35,6 +39,8 @@ protected:
         Chat::ResetFeatureToggle();
         if (other.chat)
             other.chat->Dispose();
+        if (other.whispers)
+            other.whispers->Dispose();
     }
 
     void Enter()
@@ -51,8 +57,8 @@ protected:
 
         ASSERT_TRUE(Wait(Chat::EnsureGlobalAsync()));
         other.chat = std::make_shared<ChatClient>(other.Access());
-        ASSERT_TRUE(Wait(other.chat->Connect()).Ok);
-        ASSERT_TRUE(Wait(other.chat->JoinGlobal(Chat::CurrentGlobalChannelNumber())).Ok);
+        ASSERT_TRUE(Wait(other.chat->ConnectAsync()).Ok);
+        ASSERT_TRUE(Wait(other.chat->JoinGlobalAsync(Chat::CurrentGlobalChannelNumber())).Ok);
     }
     template <class Condition>
     void WaitUntil(Condition condition, double seconds = 15)
@@ -71,7 +77,29 @@ protected:
     }
     bool OtherSays(const std::string& text, const char* channel = ChatRules::kGlobal)
     {
-        return Wait(other.chat->Send(channel, text)).Ok;
+        return Wait(other.chat->SendAsync(channel, text)).Ok;
+    }
+
+    void OpenWhispers()
+    {
+        other.whispers = std::make_shared<WhisperClient_Game>(other.Access());
+        ASSERT_TRUE(Wait(other.whispers->ConnectAsync()).Ok);
+        ASSERT_TRUE(Wait(Chat::EnsureWhisperAsync_Game()));
+    }
+    template <class Result, class Request>
+    Result OtherAsks(const std::string& method, const Request& request)
+    {
+        return Wait(other.whispers->Ask<Result>(method, request));
+    }
+    bool OtherWhispers(const std::string& text)
+    {
+        const WhisperSendRequest_Game request{OV::UserId(), OV::Nickname(), text, 101};
+        return OtherAsks<WhisperSendResult_Game>("SendAsync", request).Ok;
+    }
+    static int UnreadAtTheService()
+    {
+        const auto list = Wait(OV::WhisperGetConversations_Game());
+        return list.Conversations.empty() ? -1 : list.Conversations[0].UnreadCount;
     }
 
     Other other;
@@ -143,7 +171,7 @@ TEST_F(ChatSessionTest, GoesOnWhereTheServiceBrokeOff)
     Enter();
     EXPECT_TRUE(Wait(Chat::EnsureCoopAsync_Game()));
     EXPECT_TRUE(Wait(Chat::SwitchGlobalChannelAsync(2)));
-    EXPECT_TRUE(Wait(other.chat->SwitchGlobal(2)).Ok);
+    EXPECT_TRUE(Wait(other.chat->SwitchGlobalAsync(2)).Ok);
     EXPECT_TRUE(OtherSays("one"));
     EXPECT_TRUE(Wait(Chat::SendGlobalAsync("two")));
     EXPECT_TRUE(Wait(Chat::SendRoomInviteAsync_Game("1234", [] { return true; })));
@@ -161,6 +189,137 @@ TEST_F(ChatSessionTest, GoesOnWhereTheServiceBrokeOff)
     WaitUntil([] { return Chat::GetGlobalMessages().size() == 4; });
     EXPECT_EQ(TextsOf(Chat::GetGlobalMessages()), (Texts{"one", "two", "three", "four"}));
     EXPECT_EQ(Chat::GetCoopMessages_Game().size(), 1u);
+}
+
+TEST_F(ChatSessionTest, Whispers)
+{
+    Enter();
+    OpenWhispers();
+    const std::string uid = other.request.PlayerId;
+    EXPECT_EQ(Chat::WhisperStatusText_Game(), Lan::Get("Str_ChatWhisperChooseUser"));
+    EXPECT_TRUE(OtherWhispers("are you there?"));
+    EXPECT_TRUE(OtherWhispers("hello?"));
+    WaitUntil([] { return Chat::TotalUnreadWhispers_Game() == 2; });
+    EXPECT_EQ(Chat::TryGetLatestUnreadWhisperTarget_Game()->UserId, uid);
+    EXPECT_EQ(Chat::PreviewText(), "[" + Lan::Get("Str_ChatWhisper") + "] " + other.name + "  hello?");
+
+    for (const auto& [id, name] :
+         {std::pair<std::string, std::string>{OV::UserId(), "me"}, {"a/b", "x"}, {uid, ""}, {uid, " x"}, {uid, "a\nb"}})
+        EXPECT_FALSE(Wait(Chat::OpenWhisperConversationAsync_Game(id, name)));
+    EXPECT_FALSE(Chat::HasSelectedWhisperTarget_Game());
+    EXPECT_EQ(Chat::WhisperStatusText_Game(), Lan::Get("Str_ChatWhisperInvalidTarget"));
+
+    Chat::SetWhisperConversationDesiredVisible_Game(true);
+    const Task<bool> first = Chat::OpenWhisperConversationAsync_Game(uid, other.name);
+    const Task<bool> second = Chat::OpenWhisperConversationAsync_Game(uid, other.name);
+    EXPECT_EQ(Chat::WhisperStatusText_Game(), Lan::Get("Str_ChatWhisperLoadingConversation"));
+    EXPECT_TRUE(Wait(first) && Wait(second));
+    EXPECT_FALSE(Wait(Chat::SendWhisperAsync_Game("unseen"))); // he does not see to whom
+    Chat::SetWhisperConversationVisible_Game(true);
+    EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 0);
+    EXPECT_TRUE(Chat::CanSendSelectedWhisper_Game());
+    EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("here!")));
+    EXPECT_TRUE(OtherWhispers("good"));
+    WaitUntil([] { return Chat::GetSelectedWhisperMessages_Game().size() == 4; });
+    EXPECT_EQ(TextsOf(Chat::GetSelectedWhisperMessages_Game()), (Texts{"are you there?", "hello?", "here!", "good"}));
+    EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 0);
+    for (int tries = 20; tries > 0 && UnreadAtTheService() != 0; --tries)
+        Wait(Until([end = Time::RealNow() + 0.1] { return Time::RealNow() >= end; }));
+    EXPECT_EQ(UnreadAtTheService(), 0);
+
+    // What comes while he looks elsewhere is unread, and stays so when the list comes again.
+    Chat::SetWhisperConversationDesiredVisible_Game(false);
+    EXPECT_TRUE(OtherWhispers("one more"));
+    WaitUntil([] { return Chat::TotalUnreadWhispers_Game() == 1; });
+    EXPECT_TRUE(Wait(Chat::RefreshWhisperConversationsAsync_Game()));
+    EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 1);
+
+    Chat::SetWhisperConversationDesiredVisible_Game(true);
+    Chat::SetWhisperConversationVisible_Game(true);
+    EXPECT_TRUE(Wait(Chat::SetWhisperBlockedAsync_Game(uid, other.name, true)));
+    EXPECT_FALSE(Wait(Chat::SendWhisperAsync_Game("no")));
+    EXPECT_EQ(Chat::WhisperStatusText_Game(), Lan::Get("Str_ChatWhisperBlocked"));
+    EXPECT_FALSE(OtherWhispers("why?"));
+    EXPECT_TRUE(Wait(Chat::SetWhisperBlockedAsync_Game(uid, other.name, false)));
+    WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); });
+}
+
+TEST_F(ChatSessionTest, KeepsWhispersOverABreak)
+{
+    Enter();
+    OpenWhispers();
+    const std::string uid = other.request.PlayerId;
+    Chat::SetWhisperConversationDesiredVisible_Game(true);
+    EXPECT_TRUE(Wait(Chat::OpenWhisperConversationAsync_Game(uid, other.name)));
+    Chat::SetWhisperConversationVisible_Game(true);
+    EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("one")));
+
+    service->Kill();
+    WaitUntil([] { return Chat::WhisperStatusText_Game() == Lan::Get("Str_ChatReconnectingServer"); });
+    EXPECT_FALSE(Chat::CanSendSelectedWhisper_Game());
+    EXPECT_TRUE(Chat::SelectedWhisperHistoryNeedsRefresh_Game());
+    Connect();
+    WaitUntil([this] { return other.whispers->Connected(); }, 30);
+    EXPECT_TRUE(OtherWhispers("two")); // perhaps before he is back
+    WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); },
+              30); // the conversation that he looks at is back by itself
+    EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("three")));
+    EXPECT_EQ(TextsOf(Chat::GetSelectedWhisperMessages_Game()), (Texts{"one", "two", "three"}));
+}
+
+TEST_F(ChatSessionTest, TalksInTheGuild)
+{
+    Enter();
+    EXPECT_FALSE(Wait(Chat::EnsureGuildAsync_Game()));
+    EXPECT_EQ(Chat::GuildStatusText_Game(), Lan::Get("Str_ChatGuildNotMember"));
+    EXPECT_FALSE(Wait(Chat::SendGuildAsync_Game("anybody?")));
+
+    Database database(folder / "service.db");
+    const std::string me = OV::UserId();
+    database.Do("INSERT INTO guild (id, name, master, country, places) VALUES ('oaks', 'Oaks', ?, 0, 10)", me);
+    for (const std::string& member : {me, other.request.PlayerId})
+        database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'oaks', '')", member);
+
+    // The game looks by itself what is missing, and hears of the guild when somebody tells it to look.
+    ChatManager& manager = ChatManager::instance();
+    manager.JoinGuildChannel();
+    WaitUntil([&] { return manager.isConnected(); });
+    const int connection = OV::ChatConnectionIdentity_Game();
+    EXPECT_TRUE(Chat::IsReady() && Chat::IsWhisperReady_Game());
+    EXPECT_EQ(Chat::GuildStatusText_Game(), Lan::Get("Str_ChatGuildNoMessages"));
+    Wait(other.chat->RefreshNicknameAsync());
+    Wait(other.chat->JoinAsync(ChatRules::kGuild));
+
+    // Only games write marks.
+    EXPECT_TRUE(Wait(Chat::SendGuildAsync_Game(" <SYS> [REFRESH][SYS2]boo")));
+    EXPECT_FALSE(Wait(Chat::SendGuildAsync_Game("[REFRESH]")));
+    manager.SendHighlightMessage("Ann brought gold");
+    WaitUntil([&] { return manager.messageHistory().size() == 2; });
+    EXPECT_EQ(manager.messageHistory()[0].message, "boo");
+    EXPECT_FALSE(manager.messageHistory()[0].isSystem);
+    EXPECT_EQ(manager.messageHistory()[1].message, "Ann brought gold");
+    EXPECT_TRUE(manager.messageHistory()[1].isHighlight && manager.messageHistory()[1].isSystem);
+
+    // However often a member has the others look, they do so at most every few seconds.
+    struct Listener
+    {
+        int heard = 0;
+        void OnGuildChanged(const EventArgs&) { ++heard; }
+    } listener;
+    EventManager::Add_Event(UEventType::GuildChanged, &listener, &Listener::OnGuildChanged);
+    for (const char* text : {"[REFRESH]", "[REFRESH]", "[SYSR]Bo left"})
+        EXPECT_TRUE(OtherSays(text, ChatRules::kGuild));
+    WaitUntil([&] { return manager.messageHistory().size() == 3; });
+    EXPECT_EQ(manager.messageHistory()[2].message, "Bo left");
+    WaitUntil([&] { return listener.heard > 0; });
+    EXPECT_EQ(listener.heard, 1);
+    EventManager::Remove_Event(UEventType::GuildChanged, &listener, &Listener::OnGuildChanged);
+
+    database.Do("DELETE FROM guild_member WHERE user = ?", me);
+    manager.JoinGuildChannel();
+    WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
+    EXPECT_TRUE(manager.messageHistory().empty());
+    EXPECT_EQ(OV::ChatConnectionIdentity_Game(), connection); // his other channels have noticed nothing
 }
 
 TEST_F(ChatSessionTest, ForgetsWhoSignsOut)
