@@ -1,6 +1,7 @@
 // How the hero walks: under the pad, along paths to enemies, barrels and doors.
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
@@ -136,6 +137,14 @@ void Hero::FindMonster()
 
 void Hero::FindEnemy()
 {
+    const Map* map = MapManager::GetMap();
+    if (const std::optional<Vec2> errand = map ? map->GetErrand(GetPos()) : std::nullopt) {
+        constexpr float kThere = 0.5f;
+        target = nullptr;
+        if (Distance(GetPos(), *errand) > kThere)
+            CalculatePath(*errand);
+        return;
+    }
     BattleEntity* found = FindNearest();
     target = found;
     if (!found) {

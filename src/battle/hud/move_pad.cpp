@@ -47,6 +47,7 @@ void MovePad::OnCreated()
     oCollider->SetActive(true);
     SetAlpha(kAlphaAtFirst);
     EventManager::Add_Event(UEventType::ShowPopup, this, &MovePad::ShowPopup);
+    EventManager::Add_Event(UEventType::OptionChanged, this, &MovePad::OptionChanged);
     EventManager::Add_Event(UEventType::HeroDead, this, &MovePad::HeroDead);
 }
 

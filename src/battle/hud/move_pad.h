@@ -41,6 +41,7 @@ public:
 
 private:
     void ShowPopup(const EventArgs& args);
+    void OptionChanged(const EventArgs&) { ShowHint(oCollider->ActiveSelf()); }
     void HeroDead(const EventArgs&) { EndDrag(); }
 
     void Steer(Vec2 way);

@@ -31,6 +31,8 @@ public:
     virtual Vec2 GetSummonPosition() { return {}; }                // where monsters enter
     virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
     virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
+    // Where a hero who leads himself has something better to do than to fight.
+    virtual std::optional<Vec2> GetErrand(Vec2) const { return {}; }
 
     void KeepStrength(const Map& of) // of enemies, when this map takes the other's place during a fight
     {

@@ -142,6 +142,16 @@ int Map_GhostSlime::GetActiveFurnaceCount() const
     return static_cast<int>(std::ranges::count_if(allFurnaces, &Object_R6::IsOn, &Ref<Object_R6>::Get));
 }
 
+std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from) const
+{
+    std::optional<Vec2> nearest;
+    for (const Ref<Object_R6>& furnace : allFurnaces)
+        if (const Vec2 place = furnace->object->Position();
+            furnace->IsOn() && (!nearest || Distance(from, place) < Distance(from, *nearest)))
+            nearest = place;
+    return nearest;
+}
+
 void Map_GhostSlime::PlaceFurnaces()
 {
     if (tr_spawnPoints.empty())

@@ -6,6 +6,7 @@
 #include "battle/roster/tower_preview.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/tray/shop_area_manager.h"
+#include "battle/units/aura.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/input/input.h"
@@ -53,6 +54,8 @@ void UnitDragger::Hold(bool hold)
     object->SetLayer(Layers::Find(hold ? "Default" : "Tile_Unit"));
     for (Trigger2D* trigger : object->Parent()->AllBelow<Trigger2D>())
         trigger->SetEnabled(!hold);
+    for (Aura* aura : object->Parent()->AllBelow<Aura>()) // what hangs over the field does nothing there yet
+        aura->SetEnabled(!hold);
 }
 
 void UnitDragger::BeginDrag(BattleEntity& fighter)

@@ -205,7 +205,7 @@ public:
     {
         HealingUnit::OnCreated();
         aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team == team)
+            if (inside.team == team || UnitManager::GetData(inside.unitType).Sort == UnitSort::Hero)
                 return {};
             std::vector<CC> gifts{CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_ByA141, 0,
                                          Value(1) + OwnStat(StatType::Unit_A_14_Bleed_Up))};
