@@ -5,6 +5,14 @@
 #include "core/sdk/analytics_sdk.h"
 #include "engine/objects/component.h"
 
+// For a report: the value's name or, without one, its number.
+template <class E>
+std::string NameOrNumber(E value)
+{
+    const std::string_view name = EnumName(value);
+    return name.empty() ? std::to_string(static_cast<int>(value)) : std::string(name);
+}
+
 class AnalyticsManager
 {
 public:

@@ -76,10 +76,9 @@ UIPopUp* ShopHelper::AddHotDealAndShowPackagePopup(ShopID shopID, DateTime serve
     LocalSaving::GetEtc().AddP2(shopID, serverTime, hours, etc);
     if (noPopup || !PopUpManager::CanShow(PopUpState::Popup_NewPackage))
         return nullptr;
-    AnalyticsManager::SendAirbridgeEvent("ShopProductView", {{"shopId", std::string(EnumName(shopID))},
-                                                             {"etc", etc},
-                                                             {"accountLv", QuestData::info().p},
-                                                             {"source", "HotDeal"}});
+    AnalyticsManager::SendAirbridgeEvent(
+        "ShopProductView",
+        {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}, {"source", "HotDeal"}});
     auto* popup = dynamic_cast<ProductPopup*>(PopUpManager::ShowPopUp(PopUpState::Popup_NewPackage));
     if (popup)
         popup->SetUi(shopID, etc);

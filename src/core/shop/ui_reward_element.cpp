@@ -8,6 +8,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
 #include "rules/save/map_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -162,7 +163,9 @@ void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)
 {
     idx = newIdx;
     onGet = std::move(newOnGet);
-    tExplain->text = Format(Lan::Get("Str_RoomClear"), idx + 1);
+    const MapHelper::Data* data = MapHelper::FindData(mapId);
+    const bool hasRooms = data && data->Kelmir != Chart::None;
+    tExplain->text = hasRooms ? Format(Lan::Get("Str_RoomClear"), idx + 1) : Lan::Get("Str_StageWin");
     const MapData::Map* map = MapData::info().GetMap(mapId);
     oBtnGet->SetActive(map && map->IsRewardReceiveable(idx));
     oClear->SetActive(map && std::ranges::count(map->l_r, idx) > 0);

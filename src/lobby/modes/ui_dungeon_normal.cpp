@@ -50,10 +50,26 @@ void UiDungeon_Normal::Describe(TypeBuilder<UiDungeon_Normal>& type)
     OPERATIONS(type, OnClick_Prev, OnClick_Next, OnClick_Start, OnClick_Sotang, OnClick_AvailableItem);
 }
 
+int UiDungeon_Normal::StageWithReward()
+{
+    int first = 0;
+    for (const MapData::Map& played : MapData::info().l_maps)
+        if (const MapHelper::Data* map = MapHelper::FindData(played.id);
+            map && map->Type == MapType::Normal && HasClaimable(played) && (first == 0 || played.id < first))
+            first = played.id;
+    return first;
+}
+
 void UiDungeon_Normal::Show()
 {
     ModePanel::Show();
-    UpdateUi(BattleEntry::DefaultStageMap());
+    ShowFirst();
+}
+
+void UiDungeon_Normal::ShowFirst()
+{
+    const int rewarded = StageWithReward();
+    UpdateUi(rewarded != 0 ? rewarded : BattleEntry::DefaultStageMap());
 }
 
 void UiDungeon_Normal::UpdateUi(int newMapId)
@@ -117,7 +133,7 @@ Task<> UiDungeon_Normal::Claim() // the service pays all that can be claimed
 {
     const bool isDone = co_await Ask::ForRewards(API::GetNormalMapReward(mapId));
     if (isDone)
-        UpdateUi(mapId);
+        ShowFirst();
 }
 
 void UiDungeon_Normal::OnClick_AvailableItem()

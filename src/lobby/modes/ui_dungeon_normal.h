@@ -9,6 +9,8 @@
 class UiDungeon_Normal final : public ModePanel
 {
 public:
+    static int StageWithReward(); // the first whose reward waits for the player; 0 without one
+
     static void Describe(TypeBuilder<UiDungeon_Normal>& type);
 
     void Show() override;
@@ -21,6 +23,7 @@ public:
     void OnClick_AvailableItem();
 
 private:
+    void ShowFirst(); // where a reward waits, else the next to be won
     Task<> Claim();
     // Draws the eye to an arrow behind which a reward waits.
     void ShowTicker(Object& arrow, Object& marker, int step);

@@ -17,6 +17,7 @@
 #include "lobby/heroes/popup_hero_info.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/popup_dungeon.h"
+#include "lobby/modes/ui_dungeon_normal.h"
 #include "lobby/quests/ui_guide_quest.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
@@ -45,9 +46,9 @@ bool HasLegend()
 
 void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
-    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, way, monsters, _uiGuideQuest,
-           oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild, oBtnEventShop,
-           oBtnEventPass);
+    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, stageReward, way, monsters,
+           _uiGuideQuest, oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild,
+           oBtnEventShop, oBtnEventPass);
     OPTIONAL_FIELDS(type, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
     OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
                OnClick_EventPass, OnClick_HeroPass, OnClick_Quest, OnClick_Attend, OnClick_FirstPurchase,
@@ -107,7 +108,14 @@ void Page_Game::ShowStage()
     btModes->SetActive(lesson == 0); // nothing to choose from yet
     way->SetParent(lesson == 0 ? btModes.Get() : btStart.Get(), Object::Keep::LocalPlace);
     const MapHelper::Data& map = MapHelper::GetData(lesson == 0 ? BattleEntry::DefaultStageMap() : lesson);
-    tStage->text = Format(Lan::Get("Str_Stage"), map.Stage);
+    if (lesson == 0) {
+        tStage->text = Format(Lan::Get("Str_Stage"), map.Stage);
+    } else {
+        const std::vector<int> lessons = MapHelper::GetTutorialMapIds();
+        tStage->text = Format(Lan::Get("Str_Lesson"), std::ranges::find(lessons, lesson) - lessons.begin() + 1,
+                              static_cast<int>(lessons.size()));
+    }
+    stageReward->SetActive(UiDungeon_Normal::StageWithReward() != 0);
     tName->text = MapHelper::GetName(map.id);
     tEnterCost->text = std::to_string(map.Ticket);
 

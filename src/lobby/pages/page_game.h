@@ -50,7 +50,8 @@ private:
     Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
     Ref<Object> btStart, btModes;
-    Ref<Object> way; // to what tutorials lead to next
+    Ref<Object> stageReward; // a won stage has one that was not claimed
+    Ref<Object> way;         // to what tutorials lead to next
     std::vector<Ref<UiSimple>> monsters;
     Ref<UiGuideQuest> _uiGuideQuest;
     Ref<UiEventTap> oUiEventTap;

@@ -60,7 +60,7 @@ void Page_Shop::ShowPage(int newSort, float scrollPosition)
     listOnOffs[2]->object->SetActive(Unlocks::IsOpen(TutoType::KelmirPack));
     LobbyPage::ShowPage(newSort, scrollPosition);
     AnalyticsManager::SendAirbridgeEvent(
-        "ShopOpen", {{"sub", std::string(EnumName(static_cast<ShopSub>(sort)))}, {"accountLv", QuestData::info().p}});
+        "ShopOpen", {{"sub", NameOrNumber(static_cast<ShopSub>(sort))}, {"accountLv", QuestData::info().p}});
 }
 
 void Page_Shop::CheckTicker(DateTime)

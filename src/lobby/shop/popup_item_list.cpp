@@ -13,6 +13,7 @@
 #include "rules/text/lan.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -211,25 +212,26 @@ void Popup_ItemList::ShowGuildGacha()
     ShowExplain(false);
 }
 
+// An item can come at each grade from its lowest on, where it shares the grade's chance with all that are possible
+// there.
 void Popup_ItemList::SetBox()
 {
     const std::vector<float> weights = GradeWeights();
-    Shares shares;
-    float sum = 0;
+    const float all = std::accumulate(weights.begin(), weights.end(), 0.0f);
     std::vector<ItemType> items = ItemHelper::GetAllItems(ItemAcquisition::Box);
     std::ranges::stable_sort(items, std::less(), ItemHelper::GetMinimumItemGrade);
-    for (const ItemType item : items) {
-        const ItemGrade lowest = ItemHelper::GetMinimumItemGrade(item);
-        float total = 0;
-        for (auto grade = static_cast<size_t>(lowest); grade < weights.size(); ++grade)
-            total += weights[grade];
-        sum += total;
-        if (static_cast<size_t>(lowest) < weights.size())
-            shares.push_back({OneItem(item, lowest), total});
+    std::map<ItemType, float> percents;
+    for (size_t grade = 0; grade < weights.size(); ++grade) {
+        const auto end = std::ranges::upper_bound(items, static_cast<ItemGrade>(grade), std::less(),
+                                                  ItemHelper::GetMinimumItemGrade);
+        for (auto item = items.begin(); item != end; ++item)
+            percents[*item] += weights[grade] / all * 100 / static_cast<float>(end - items.begin());
     }
     std::vector<Entry> entries;
-    for (const Share& share : shares)
-        entries.push_back({share.reward, Format("{0:F4}%", sum > 0 ? share.percent * 100 / sum : 0)});
+    for (const ItemType item : items)
+        if (const auto percent = percents.find(item); percent != percents.end())
+            entries.push_back(
+                {OneItem(item, ItemHelper::GetMinimumItemGrade(item)), Format("{0:F4}%", percent->second)});
     Fill(entries);
 }
 

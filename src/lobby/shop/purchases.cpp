@@ -150,7 +150,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
         co_return std::nullopt;
     }
     AnalyticsManager::SendAirbridgeEvent(
-        "ShopBuyClick", {{"shopId", std::string(EnumName(shopID))}, {"etc", etc}, {"accountLv", QuestData::info().p}});
+        "ShopBuyClick", {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}});
     LocalSaving::GetEtc().AddInApp(shopID, etc);
     const Outcome outcome = co_await PurchaseInTime(shopID, etc);
     const ApiCallBack& done = outcome.answer;

@@ -67,6 +67,8 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     oBtnEquip->SetActive(isNormal);
     oMerged->SetActive(!isNormal);
     tEquipped->text = Lan::Get(!unit ? "Str_NoPossess" : IsInDeck(unitType) ? "Str_Equipped" : "Str_Equip");
+    constexpr Color kLive{0.28f, 0.65f, 0.97f}, kLabel{0.36f, 0.32f, 0.45f};
+    oBtnEquip->Get<Image>()->color = unit && !IsInDeck(unitType) ? kLive : kLabel;
     relations->Show(unitType, [this](UnitType other) { SetUnit(other, UnitData::info().GetUnit(other)); });
 
     const Growth growth = Growth::Of(unit);
