@@ -261,13 +261,14 @@ void Hero::OnFrame()
     if (IsLock())
         return;
     GetBattleData().TimeFlow();
-    if (GetBattleData().coolTime <= 0 && !rangeUnits.empty())
+    const bool isOnErrand = GoOnErrand();
+    if (!isOnErrand && GetBattleData().coolTime <= 0 && !rangeUnits.empty())
         AttackEnemy();
     if (heroSkill)
         heroSkill->Update();
     UpdateHero();
     powers.Update();
-    if (autoBarrel.Update())
+    if (isOnErrand || autoBarrel.Update())
         return;
     if (GetState() == State::Move || GetState() == State::Idle) {
         if (IsAuto())

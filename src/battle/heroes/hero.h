@@ -50,6 +50,7 @@ public:
     virtual bool IsPadNotMoveAble() const;
 
     // ---- Walking
+    bool GoOnErrand();   // to where the map needs a hero who leads himself; true on the way
     bool IsAuto() const; // may look for something to do by itself now
     void CalculatePath(Vec2 point);
     void Auto_Goto_Open(Vec2 point); // to an open door, until the room has changed

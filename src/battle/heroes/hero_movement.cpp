@@ -123,6 +123,19 @@ bool Hero::IsAuto() const
     return !isSteered && !_isBarrelIn && path.corners.empty();
 }
 
+bool Hero::GoOnErrand()
+{
+    constexpr float kThere = 0.5f;
+    const bool isSteered = _isMovingByPad || isHeroSelfMove;
+    const Map* map = MapManager::GetMap();
+    const std::optional<Vec2> place = map && !isSteered && !IsDead() ? map->GetErrand(GetPos()) : std::nullopt;
+    if (!place || Distance(GetPos(), *place) <= kThere)
+        return false;
+    if (path.corners.empty() || Distance(path.corners.back(), *place) > kThere)
+        CalculatePath(*place);
+    return !path.corners.empty();
+}
+
 void Hero::FindMonster()
 {
     const bool hasLost = target.IsGone() || (target && target->IsDead());
@@ -137,14 +150,6 @@ void Hero::FindMonster()
 
 void Hero::FindEnemy()
 {
-    const Map* map = MapManager::GetMap();
-    if (const std::optional<Vec2> errand = map ? map->GetErrand(GetPos()) : std::nullopt) {
-        constexpr float kThere = 0.5f;
-        target = nullptr;
-        if (Distance(GetPos(), *errand) > kThere)
-            CalculatePath(*errand);
-        return;
-    }
     BattleEntity* found = FindNearest();
     target = found;
     if (!found) {
