@@ -160,12 +160,15 @@ TEST_F(Modes, AStagePaysForItsRoomsAndIsSwept)
 {
     EnterLobby([](ServerData& save) {
         WinStages(save, 12);
+        for (MapData::Map& stage : save.MapData.l_maps)
+            if (stage.id < kFirstStage + 11)
+                stage.l_r = {0, 1, 2, 3, 4};
         save.CostData.AddReward({.t = RewardType::Sotang, .c = 1});
     });
     OpenModes(kStages);
-    TapIn("uiDungeon_Normal", "oPrevBtn"); // from the newest to the last one won
-    TapIn("uiDungeon_Normal", "oBtnGet");
+    TapIn("uiDungeon_Normal", "oBtnGet"); // it opens where a reward waits
     CloseReward();
+    TapIn("uiDungeon_Normal", "oPrevBtn"); // from the newest to the last one won
     EXPECT_FALSE(In(Popup_Dungeon, "uiDungeon_Normal").FindBelow("oBtnGet")->ActiveSelf());
     EXPECT_EQ(MapData::info().GetMap(kFirstStage + 11)->l_r.size(), 5);
 
