@@ -27,6 +27,7 @@
 #include "session/backend/backend.h"
 #include "session/backend/bridge.h"
 #include "session/backend/orvane_config.h"
+#include "session/chat/chat_manager.h"
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/user/user.h"
@@ -223,6 +224,7 @@ void Title::OnClick_Guest()
 Task<> Title::LoadNextScene()
 {
     PushTokenManager::GetPushToken(); // nothing waits for it
+    ChatManager::instance().Init();
     ShowLoading(Lan::Get("Title_Lobby"), 1);
     API::AchieveMission({{MissionType::_84, 1}});
     oStart->SetActive(true);
