@@ -106,9 +106,9 @@ protected:
     // Signs in as a player who has learned the game and for whom all pages are open, and who owns what `edit` gives
     // him.
     template <class Edit>
-    void EnterLobby(Edit edit)
+    void EnterLobby(Edit edit, std::string_view button = "btGuest")
     {
-        SignIn();
+        SignIn(button);
         Change([&](ServerData& save) {
             save.QuestData.p = 30;
             edit(save);

@@ -149,6 +149,10 @@ private:
         while (Do("openboxherounit", R"({"shopId":120,"costType":100,"isAd":true,"count":1})")) {
         }
         Do("drawkelmir", R"({"cnt":1,"isAd":true})");
+        for (const auto& [product, timer] : {std::pair{96010, 4}, {97000, 33}})
+            Do("shopad", fmt::format(R"({{"shopId":{},"timerType":{}}})", product, timer));
+        Do("questad", R"({"sort":7,"questType":606,"timerType":5})");
+        Do("questad", R"({"sort":9,"questType":632,"timerType":9})");
         Do("resetdailyshop");
         for (int draws = 0; draws < 3; ++draws) {
             for (int good = 0; good < 6; ++good) { // for gold, or for an ad
@@ -165,9 +169,13 @@ private:
     void Spend()
     {
         for (const QuestSort sort :
-             {QuestSort::Daily, QuestSort::Weekly, QuestSort::Achievement, QuestSort::GuideMission})
+             {QuestSort::Daily, QuestSort::Weekly, QuestSort::Achievement, QuestSort::GuideMission,
+              QuestSort::SeasonPass, QuestSort::EventPass, QuestSort::BingoMission, QuestSort::BoardMission})
             while (Do("getquestallreward", fmt::format(R"({{"sort":{}}})", static_cast<int>(sort)))) {
             }
+        ClaimPasses();
+        PlayBingo();
+        PlayBoard();
         OpenBoxes();
         RaiseFighters();
         RaiseItems();
@@ -176,6 +184,36 @@ private:
     }
 
     int64_t Held(RewardType type) const { return player.save.CostData.GetReward(type); }
+
+    void ClaimPasses() // what is free of them
+    {
+        for (const PassKind kind : {PassKind::Season, PassKind::Event})
+            Do("getallpassreward", fmt::format(R"({{"kind":{}}})", static_cast<int>(kind)));
+        while (Do("getseasonpassextrabox")) {
+        }
+    }
+
+    void PlayBingo()
+    {
+        const Quests::Bingo& bingo = player.save.QuestData.bingo_26_10;
+        while (Do("resetbingo") || Do("drawbingo", fmt::format(R"({{"ticket":{}}})", bingo.ticket))) {
+        }
+        for (const int grade : {5, 6})
+            Do("getbingostepreward", fmt::format(R"({{"grade":{}}})", grade));
+        for (const int good : {23, 21, 22, 19, 20, 18, 17}) // the dear ones first
+            while (Do("bingoshopexchange", fmt::format(R"({{"id":{}}})", good))) {
+            }
+    }
+
+    void PlayBoard()
+    {
+        const Quests::Board& board = player.save.QuestData.board_26_10;
+        while (Do("rolldice", fmt::format(R"({{"cnt":{}}})", board.d))) { // dice bring dice
+        }
+        for (int gift = 0; Do("getboardstackreward", fmt::format(R"({{"id":{}}})", gift)) || board.IsAlreadyGet(gift);
+             ++gift) {
+        }
+    }
 
     void OpenBoxes()
     {

@@ -1,9 +1,8 @@
 // TabGroup: a row of tabs, one of them open, with a page each or a content that their owner fills.
 //
-//     <Object name="tabs"> <TabGroup pages="../pages"/>
+//     <Object name="tabs"> <TabGroup pages="../daily; ../weekly"/>
 //       <Use template="Tab" caption="Str_Daily"/> <Use template="Tab" caption="Str_Weekly"/>
 //     </Object>
-//     <Object name="pages"> … one child a tab … </Object>
 //
 //     tabs->Selected.Add(this, [this](int tab) { ShowQuests(tab); });   // in OnCreated
 //     tabs->Select(0);                                                  // in ShowUI

@@ -50,7 +50,7 @@ void UiRankingElement::SetUi(int rank, const RankData& data, const std::string& 
 {
     rankData = data;
     uid = userId;
-    tRank->text = std::to_string(rank);
+    tRank->text = rank < 1 ? std::string(1, '-') : std::to_string(rank);
     tNick->text = data.n;
     tLv->text = Format(Lan::Get("Str_Lv"), data.l);
     tScore->text = GetRankRecord(data);

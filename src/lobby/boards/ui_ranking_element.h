@@ -14,7 +14,7 @@ public:
 
     static std::string GetRankRecord(const RankData& data); // as its mode counts
 
-    void SetUi(int rank, const RankData& data, const std::string& userId);
+    void SetUi(int rank, const RankData& data, const std::string& userId); // rank 0: not on the board
     void SetLeaderboardUi(int rank, const std::string& nickname, int64_t score, const std::string& userId);
 
     void OnClick_Info();

@@ -8,6 +8,8 @@
 #include "rules/quests/quest_helper.h"
 #include "rules/text/lan.h"
 
+#include <algorithm>
+
 namespace {
 
 bool IsRunning(PopUpState event)
@@ -20,6 +22,8 @@ bool IsRunning(PopUpState event)
         return !QuestHelper::IsEventEnd(MonthlyEventType::Bingo, now);
     case PopUpState::Popup_EventShop:
         return !QuestHelper::IsEventShopEnd(now);
+    case PopUpState::Popup_EventShop2:
+        return QuestHelper::GetEnd(QuestHelper::End::Shop2) >= now;
     default:
         return QuestHelper::IsNewHeroEventOpen(now);
     }
@@ -30,6 +34,9 @@ bool IsShown(PopUpState event)
     return PopUpManager::CanShow(event) && IsRunning(event) &&
            (event != PopUpState::Popup_NewHero || Unlocks::IsOpen(TutoType::NewHero));
 }
+
+constexpr PopUpState kEvents[] = {PopUpState::Popup_Board, PopUpState::Popup_Bingo, PopUpState::Popup_EventShop,
+                                  PopUpState::Popup_EventShop2, PopUpState::Popup_NewHero};
 
 void Open(PopUpState event) // it may have ended since the menu was opened
 {
@@ -43,26 +50,23 @@ void Open(PopUpState event) // it may have ended since the menu was opened
 
 void UiEventTap::Describe(TypeBuilder<UiEventTap>& type)
 {
-    OPTIONAL_FIELDS(type, board, bingo, eventShop, newHero);
-    OPERATIONS(type, Show, Hide, OnClick_Board, OnClick_MiniGame, OnClick_Bingo, OnClick_EventShop, OnClick_NewHero);
+    OPTIONAL_FIELDS(type, board, bingo, eventShop, eventShop2, newHero);
+    OPERATIONS(type, Show, Hide, OnClick_Board, OnClick_MiniGame, OnClick_Bingo, OnClick_EventShop, OnClick_EventShop2,
+               OnClick_NewHero);
 }
 
 bool UiEventTap::IsAny()
 {
-    return IsShown(PopUpState::Popup_Board) || IsShown(PopUpState::Popup_Bingo) ||
-           IsShown(PopUpState::Popup_EventShop) || IsShown(PopUpState::Popup_NewHero);
+    return std::ranges::any_of(kEvents, IsShown);
 }
 
 void UiEventTap::Show()
 {
     object->SetActive(true);
-    const std::pair<Ref<Object>, PopUpState> buttons[] = {{board, PopUpState::Popup_Board},
-                                                          {bingo, PopUpState::Popup_Bingo},
-                                                          {eventShop, PopUpState::Popup_EventShop},
-                                                          {newHero, PopUpState::Popup_NewHero}};
-    for (const auto& [button, event] : buttons)
-        if (button)
-            button->SetActive(IsShown(event));
+    const Ref<Object> buttons[] = {board, bingo, eventShop, eventShop2, newHero}; // as the events
+    for (size_t i = 0; i < std::size(buttons); ++i)
+        if (buttons[i])
+            buttons[i]->SetActive(IsShown(kEvents[i]));
 }
 
 void UiEventTap::Hide()
@@ -85,7 +89,13 @@ void UiEventTap::OnClick_Bingo()
 void UiEventTap::OnClick_EventShop()
 {
     Hide();
-    PopUpManager::ShowPopUp(PopUpState::Popup_EventShop);
+    Open(PopUpState::Popup_EventShop);
+}
+
+void UiEventTap::OnClick_EventShop2()
+{
+    Hide();
+    Open(PopUpState::Popup_EventShop2);
 }
 
 void UiEventTap::OnClick_NewHero()

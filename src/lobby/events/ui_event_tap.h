@@ -17,8 +17,9 @@ public:
     void OnClick_MiniGame() { OnClick_Board(); }
     void OnClick_Bingo();
     void OnClick_EventShop();
+    void OnClick_EventShop2();
     void OnClick_NewHero();
 
 private:
-    Ref<Object> board, bingo, eventShop, newHero;
+    Ref<Object> board, bingo, eventShop, eventShop2, newHero;
 };

@@ -1,6 +1,8 @@
 #include "lobby/quests/ui_score_reward_element.h"
 
 #include "engine/templates/type_builder.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 
 void UiScoreRewardElement::Describe(TypeBuilder<UiScoreRewardElement>& type)
 {
@@ -18,6 +20,12 @@ void UiScoreRewardElement::SetUi(int newIdx, int needScore, bool isGetAble, bool
     ShowCheck(isAlreadyGet);
     SetAlpha(isAlreadyGet ? 0.5f : 1);
     tScore->text = std::to_string(needScore);
+}
+
+void UiScoreRewardElement::ShowProgress(int64_t count, int needScore)
+{
+    const bool isOpen = IsGetAble() || oNeed->ActiveSelf();
+    tScore->text = isOpen ? Format("{0} / {1}", count, needScore) : Lan::Get("Str_Completed");
 }
 
 void UiScoreRewardElement::OnClick_GetReward()

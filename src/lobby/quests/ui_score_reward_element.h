@@ -13,6 +13,7 @@ public:
     static void Describe(TypeBuilder<UiScoreRewardElement>& type);
 
     void SetUi(int newIdx, int needScore, bool isGetAble, bool isAlreadyGet, Claim claim); // after SetReward
+    void ShowProgress(int64_t count, int needScore); // in place of the points that it takes
     bool IsGetAble() const { return oBtnGet->ActiveSelf(); }
 
     void OnClick_GetReward();

@@ -81,8 +81,7 @@ bool WeeklyRank::Claim(std::string_view seasonId)
 
 bool WeeklyRank::ShouldCheckAutoRewardPopup(DateTime now)
 {
-    return IsOpen(now) && ServerData::HasCurrent() &&
-           (now.DayOfWeek() == 1 || !QuestData::info().weeklyRank.IsRecordingOpen(now));
+    return IsOpen(now) && ServerData::HasCurrent(); // a place is kept for a week, whenever its owner comes
 }
 
 int WeeklyRank::GetRewardCoin(int rank)

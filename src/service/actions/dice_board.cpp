@@ -63,7 +63,8 @@ const Action rollDice{"rolldice", &RollDice};
 struct Milestone
 {
     int id = 0;
-    RECORD(id);
+    std::vector<Reward> rewards; // as the player chose them
+    RECORD(id, rewards);
 };
 
 void GetStackReward(Player& player, const Milestone& body)
@@ -72,7 +73,7 @@ void GetStackReward(Player& player, const Milestone& body)
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Board).Find(body.id);
     player.Require(row && board.s >= row->Int("Etc") && !board.IsAlreadyGet(body.id));
     board.GetReward(body.id);
-    player.Grant(Reward::GetReward(row->Text("Reward")));
+    player.GrantChosen({Reward::GetReward(row->Text("Reward"))}, body.rewards);
 }
 const Action getStackReward{"getboardstackreward", &GetStackReward};
 

@@ -17,6 +17,11 @@ Task<ApiCallBack> API::RollDice(int cnt)
     co_return done;
 }
 
+Task<ApiCallBack> API::GetBoardStackReward(int id, std::vector<Reward> rewards)
+{
+    return TryRunOrvaneGameAction("getboardstackreward", JsonObject{{"id", id}, {"rewards", ToJson(rewards)}});
+}
+
 Task<ApiCallBack> API::GetQuestScoreReward(QuestSort sort, std::vector<int> l_idx)
 {
     return TryRunOrvaneGameAction("getquestscorereward", JsonObject{{"sort", static_cast<int>(sort)},

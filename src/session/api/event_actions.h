@@ -35,10 +35,7 @@ inline Task<ApiCallBack> BingoShopExchange(int id)
     return TryRunOrvaneGameAction("bingoshopexchange", JsonObject{{"id", id}});
 }
 Task<ApiCallBack> RollDice(int cnt); // `list` is the way of the token, `etc` the last die
-inline Task<ApiCallBack> GetBoardStackReward(int id)
-{
-    return TryRunOrvaneGameAction("getboardstackreward", JsonObject{{"id", id}});
-}
+Task<ApiCallBack> GetBoardStackReward(int id, std::vector<Reward> rewards);
 inline Task<ApiCallBack> BuyBoardTicket(int cnt)
 {
     return TryRunOrvaneGameAction("buyboardticket", JsonObject{{"cnt", cnt}});

@@ -6,10 +6,9 @@
 #include "core/platform/server_clock.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/json/json.h"
+#include "engine/text/strings.h"
 #include "rules/save/server_data.h"
-#include "rules/shared/rank_data.h"
 #include "rules/text/format.h"
-#include "session/api/api.h"
 
 namespace {
 
@@ -32,21 +31,6 @@ void SyncPeriod(const Quests::WeeklyRank& weekly)
         last = {.period = period, .at = {}};
 }
 
-std::string Entry(const Quests::WeeklyRank& weekly)
-{
-    const UserEquipped::Preset& preset = LocalSaving::GetEquipped().GetPreset();
-    RankData::Lite entry;
-    entry.h = preset.heroType;
-    entry.sk = preset.GetSkinID(preset.heroType);
-    entry.n = Orvane::Account->Nickname;
-    entry.l = HeroData::info().GetAccountLv();
-    entry.r = weekly.ts;
-    entry.la = Global::GetLanguage();
-    entry.uid = Orvane::Account->UserId;
-    entry.ho = CostData::info().GetReward(RewardType::Title) > 0;
-    return SimpleJson::Write(entry);
-}
-
 Task<bool> Submit(int64_t score, DateTime now, std::string entry)
 {
     RunToEnd();
@@ -62,6 +46,21 @@ Task<bool> Submit(int64_t score, DateTime now, std::string entry)
 }
 
 } // namespace
+
+RankData API::GetWeeklyRankEntry()
+{
+    const UserEquipped::Preset& preset = LocalSaving::GetEquipped().GetPreset();
+    RankData entry;
+    entry.h = preset.heroType;
+    entry.sk = preset.GetSkinID(preset.heroType);
+    entry.n = Orvane::Account->Nickname;
+    entry.l = HeroData::info().GetAccountLv();
+    entry.r = ServerData::Current().QuestData.weeklyRank.ts;
+    entry.la = Global::GetLanguage();
+    entry.uid = Orvane::Account->UserId;
+    entry.ho = CostData::info().GetReward(RewardType::Title) > 0;
+    return entry;
+}
 
 bool API::IsGuest()
 {
@@ -100,7 +99,7 @@ Task<bool> API::TrySubmitWeeklyRankScore(bool force)
     }
     if (!force && (now - last.at).TotalSeconds() < kInterval)
         co_return true;
-    running = Submit(weekly.ts, now, Entry(weekly));
+    running = Submit(weekly.ts, now, SimpleJson::Write(GetWeeklyRankEntry().ToLite()));
     co_return co_await running;
 }
 
@@ -109,4 +108,38 @@ Task<bool> API::TrySubmitPendingWeeklyRankScore()
     if (SceneManager::Current() == eSceneType::InGame)
         co_return false;
     co_return co_await TrySubmitWeeklyRankScore(std::exchange(last.isPending, false));
+}
+
+// ---- What it pays
+
+Task<std::optional<API::WeeklyRankRewardPreview>> API::GetWeeklyRankRewardPreview()
+{
+    const ApiCallBack done = co_await TryRunOrvaneGameAction("getweeklyrankrewardpreview");
+    if (!done.success)
+        co_return std::nullopt;
+    co_return Json::Parse<WeeklyRankRewardPreview>(done.result).value_or(WeeklyRankRewardPreview());
+}
+
+Task<ApiCallBack> API::ClaimWeeklyRankReward(std::vector<Reward> rewards)
+{
+    return TryRunOrvaneGameAction("claimweeklyrankreward", JsonObject{{"rewards", ToJson(rewards)}});
+}
+
+Task<ApiCallBack> API::WeeklyRankShopBuy(int id, std::vector<Reward> rewards)
+{
+    return TryRunOrvaneGameAction("weeklyrankshopbuy", JsonObject{{"id", id}, {"rewards", ToJson(rewards)}});
+}
+
+std::vector<Reward> API::ToWeeklyRankRewards(const std::vector<Shared::Item>& items)
+{
+    std::vector<Reward> rewards;
+    for (const Shared::Item& item : items) {
+        std::array<std::optional<int>, 5> parts; // type, id, e, e2, e3
+        const std::vector<std::string_view> texts = Split(item.Id, '/');
+        std::ranges::transform(texts | std::views::take(parts.size()), parts.begin(), ParseInt);
+        if (item.Count > 0 && parts[0])
+            rewards.push_back(Reward::GetReward(static_cast<RewardType>(*parts[0]), item.Count, parts[1].value_or(-1),
+                                                parts[2].value_or(-1), parts[3].value_or(-1), parts[4].value_or(-1)));
+    }
+    return rewards;
 }

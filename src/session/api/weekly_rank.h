@@ -1,10 +1,10 @@
 // The weekly ranking of spending: what the player has spent goes to the board by itself, at most once a minute and
-// never out of a battle.
+// never out of a battle. Places are paid for a week after the ranking has ended.
 #pragma once
 
-#include "engine/time/task.h"
-
-#include <cstdint>
+#include "rules/shared/rank_data.h"
+#include "rules/shared/replies.h"
+#include "session/api/api.h"
 
 namespace API {
 
@@ -12,6 +12,28 @@ void NotifyWeeklyRankScoreChanged(int64_t previousScore); // after an action
 // `force` sends without regard to the last time. True when the board knows the score or will hear of it.
 Task<bool> TrySubmitWeeklyRankScore(bool force);
 Task<bool> TrySubmitPendingWeeklyRankScore(); // what a battle held back
+
+RankData GetWeeklyRankEntry(); // what the board shows of the player
+
+inline Task<std::optional<Shared::LeaderboardResult>> GetWeeklyRank()
+{
+    return RunFor<Shared::LeaderboardResult>("getweeklyrank");
+}
+
+struct WeeklyRankRewardPreview
+{
+    std::string seasonId;
+    int rank = 0;
+    std::vector<Reward> rewards;
+    RECORD(seasonId, rank, rewards);
+};
+// Of the week before. Without rewards when nothing is to be claimed; none when the service couldn't be asked.
+Task<std::optional<WeeklyRankRewardPreview>> GetWeeklyRankRewardPreview();
+Task<ApiCallBack> ClaimWeeklyRankReward(std::vector<Reward> rewards); // as the player chose them
+Task<ApiCallBack> WeeklyRankShopBuy(int id, std::vector<Reward> rewards);
+
+// What the leaderboard says about its prizes: "type/id/e/e2/e3" and a count each. Others are left out.
+std::vector<Reward> ToWeeklyRankRewards(const std::vector<Shared::Item>& items);
 
 bool IsGuest();
 bool IsWeeklyRankGuestBlocked();

@@ -1,0 +1,69 @@
+// The missions of the monthly events, of which one is done by watching an ad.
+#pragma once
+
+#include "core/shop/prices.h"
+#include "lobby/events/event_popup.h"
+#include "lobby/quests/ui_mission_element.h"
+#include "rules/shop/ad_type.h"
+
+class UiEventMissionElement final : public UiMissionElement // it pays tickets and what the event counts
+{
+public:
+    static void Describe(TypeBuilder<UiEventMissionElement>& type);
+
+    void SetUi(Quests::Quest& quest, const Quests::QuestElement& element) override;
+    void SetAD(Quests::Quest& quest, const Quests::QuestElement& element, TimerType timer, std::function<void()> watch);
+
+private:
+    Ref<UiShopAd> uiShopAd;
+    Ref<UiRewardElement> uiReward2;
+};
+
+class EventTap_Mission : public EventTap
+{
+public:
+    static void Describe(TypeBuilder<EventTap_Mission>& type);
+
+    void UpdateUi() override;
+    void OnClick_GetAllReward();
+
+protected:
+    struct Constants
+    {
+        QuestSort qSort;
+        QuestType adMission; // outside the list, so that nobody claims it with the others
+        TimerType timer;
+        AdType ad;
+    };
+    virtual Constants Own() const = 0;
+
+private:
+    Task<> GetAD();
+
+    Ref<UiEventMissionElement> uiElement_AD;
+    std::vector<Ref<UiEventMissionElement>> listElements;
+    Ref<Label> tLeftTime;
+    Ref<Object> oBtnGetAll;
+};
+
+class BingoTap_Mission final : public EventTap_Mission
+{
+public:
+    static void Describe(TypeBuilder<BingoTap_Mission>& type) { type.Base<EventTap_Mission>(); }
+
+    Constants Own() const override
+    {
+        return {QuestSort::BingoMission, QuestType{606}, TimerType::BingoMission, AdType::BingoMission};
+    }
+};
+
+class BoardTap_Mission final : public EventTap_Mission
+{
+public:
+    static void Describe(TypeBuilder<BoardTap_Mission>& type) { type.Base<EventTap_Mission>(); }
+
+    Constants Own() const override
+    {
+        return {QuestSort::BoardMission, QuestType{632}, TimerType::BoardMission, AdType::BoardMission};
+    }
+};

@@ -1,0 +1,53 @@
+// EventPopup: the base of the monthly events that have several tabs. The template puts a TabGroup "tabs" over "pages",
+// whose children are EventTaps; the popup reopens where it was left.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "core/widgets/tab_group.h"
+#include "core/widgets/ui_time_flow.h"
+#include "engine/time/task.h"
+#include "rules/quests/quest_types.h"
+#include "rules/shop/reward_type.h"
+#include "session/api/api.h"
+
+// What one tab shows.
+class EventTap : public Component
+{
+public:
+    virtual void UpdateUi() = 0; // whenever the tab is shown
+
+protected:
+    static bool CheckRunning(MonthlyEventType event); // else it says so
+    // Until the end of the month's events.
+    static void CountDown(UiTimeFlow& flow, Label& label);
+    static void ShowDaysLeft(Label& label);
+    static void ShowInfo(const std::string& title, int lines); // their keys end in _1, _2 …
+
+    // Sells tickets for diamonds, of which only so many are left today.
+    struct Tickets
+    {
+        const char* title;
+        RewardType type;
+        int left, price;
+    };
+    void AskHowMany(const Tickets& tickets, Task<ApiCallBack> (*buy)(int count));
+
+    Task<> Claim(Task<ApiCallBack> action); // shows what it brought, and the tab as it is then
+    // Before the first single use of what could be used all at once.
+    void TipOnce(const char* tip, bool isTime, std::function<void()> next);
+};
+
+class EventPopup : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<EventPopup>& type);
+
+    void OnCreated() override;
+    void ShowUI() override;
+
+private:
+    static constexpr int kGame = 1; // behind the missions
+
+    Ref<TabGroup> tabs;
+    std::vector<Ref<EventTap>> pages;
+};

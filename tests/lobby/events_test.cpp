@@ -1,0 +1,287 @@
+// The events of the month, played with a finger against the real service.
+#include "core/badges/ui_ticker.h"
+#include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
+#include "core/readable.h"
+#include "lobby/lobby_player.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/save/server_data.h"
+
+#include <fstream>
+
+namespace {
+
+using enum PopUpState;
+
+class Events : public LobbyPlayer
+{
+protected:
+    void Begin(const std::function<void(ServerData&)>& edit = [](ServerData&) {})
+    {
+        EnterLobby([&](ServerData& save) {
+            save.UnitData.v2 = true;
+            save.CostData.AddReward({.t = RewardType::Dia, .c = 10000});
+            edit(save);
+        });
+    }
+    // Through the menu of the game page.
+    static void OpenEvent(std::string_view entry, PopUpState popup)
+    {
+        Tap(*World::SceneRoot().FindBelow("oEvent"));
+        Tap(*World::SceneRoot().FindBelow("oUiEventTap")->FindBelow(entry));
+        ASSERT_TRUE(IsOpen(popup));
+    }
+    static void TapTab(PopUpState popup, int tab) { Tap(*In(popup, "tabs").Children()[static_cast<size_t>(tab)]); }
+    static void CloseReward() // this one: the next popup may follow at once
+    {
+        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+        for (int i = 0; i < 10 && IsOpen(Popup_AcquiredItem); ++i) {
+            Player::Click({540, 200});
+            for (int frame = 0; frame < 60 && IsOpen(Popup_AcquiredItem); ++frame)
+                Loop::Step();
+        }
+    }
+    static std::string TextOf(PopUpState popup, std::string_view name) { return In(popup, name).Get<Label>()->text; }
+    static Quests::Bingo& Bingo() { return QuestData::info().bingo_26_10; }
+    static Quests::Board& Board() { return QuestData::info().board_26_10; }
+    static int64_t Held(RewardType type) { return CostData::info().GetReward(type); }
+};
+
+TEST_F(Events, ABingoBoardIsFilledAndExchangedForTheNext)
+{
+    Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = 100; });
+    OpenEvent("bingo", Popup_Bingo);
+    Tap(Popup_Bingo, "draw");
+    EXPECT_EQ(TextOf(Popup_Common, "text"), Lan::Get("Str_EventTip")); // once, then he draws
+    Agree();
+    CloseReward();
+    EXPECT_EQ(std::ranges::count(Bingo().l_b, 0), 24);
+    EXPECT_EQ(Bingo().ticket, 99);
+
+    Tap(Popup_Bingo, "all"); // only until the board is complete
+    CloseReward();
+    EXPECT_EQ(Bingo().CheckBingo().size(), 3u);
+    EXPECT_GT(Bingo().ticket, 70);
+    EXPECT_FALSE(IsShown(Popup_Bingo, "draw"));
+    Tap(Popup_Bingo, "next");
+    CloseReward();
+    EXPECT_EQ(std::ranges::count(Bingo().l_b, 0), 25);
+    EXPECT_EQ(TextOf(Popup_Bingo, "value"), "1/10");
+    EXPECT_TRUE(IsShown(Popup_Bingo, "draw"));
+}
+
+TEST_F(Events, GiftsOfADrawAreShownThoughThePlayerCloses)
+{
+    Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = 5; });
+    OpenEvent("bingo", Popup_Bingo);
+    Tap(Popup_Bingo, "all");
+    WaitFor([] { return Bingo().ticket == 0; });
+    WaitForAnswer();
+    PopUpManager::HidePopup(Popup_Bingo);
+    CloseReward();
+    EXPECT_FALSE(IsOpen(Popup_Bingo));
+}
+
+TEST_F(Events, TicketsAreSoldSomeADay)
+{
+    Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = 0; });
+    OpenEvent("bingo", Popup_Bingo);
+    Tap(Popup_Bingo, "draw"); // without a ticket it sells some
+    ASSERT_TRUE(IsOpen(Popup_RewardBuy));
+    Tap(Popup_RewardBuy, "btBuy");
+    CloseReward();
+    EXPECT_EQ(Bingo().ticket, Quests::Bingo::MAX_TICKET);
+    EXPECT_EQ(Held(RewardType::Dia), 10000 - 10 * Quests::Bingo::TICKET_COST);
+    Tap(Popup_Bingo, "tickets");
+    EXPECT_FALSE(IsOpen(Popup_RewardBuy));
+    EXPECT_EQ(Toast(), Format(Lan::Get("Str_TodayLeftCnt"), 0));
+}
+
+TEST_F(Events, FlowersAreExchangedWhileTheyLast)
+{
+    Begin([](ServerData& save) { save.QuestData.bingo_26_10.seed = 60; });
+    OpenEvent("eventShop", Popup_EventShop);
+    Tap(Popup_EventShop, "flowers");
+    const auto good = [](size_t place) -> Object& { return *In(Popup_BingoShopExchange, "grid").Children()[place]; };
+    constexpr size_t kUnit = 6; // for 60, sold once
+    Tap(*good(kUnit).FindBelow("oExchange"));
+    CloseReward();
+    EXPECT_EQ(Bingo().seed, 0);
+    EXPECT_TRUE(good(kUnit).FindBelow("oComplete")->ActiveSelf());
+    Tap(*good(0).FindBelow("oExchange"));
+    EXPECT_FALSE(IsOpen(Popup_Network));
+}
+
+TEST_F(Events, AMissionForAnAdAndTheOthersPayOnce)
+{
+    Begin([](ServerData& save) {
+        save.CostData.AddShop(ShopID::NoAds, 1);
+        save.QuestData.board_26_10.mission.GetElement(QuestType{634}).c = 3;
+    });
+    const int dice = Board().d;
+    OpenEvent("board", Popup_Board);
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::BoardMission));
+    TapTab(Popup_Board, 0);
+    Tap(*In(Popup_Board, "uiElement_AD").FindBelow("uiShopAd"));
+    CloseReward();
+    EXPECT_EQ(Board().d, dice + 1);
+    Tap(Popup_Board, "oBtnGetAll");
+    CloseReward();
+    EXPECT_GT(Board().d, dice + 1);
+    EXPECT_FALSE(IsShown(Popup_Board, "oBtnGetAll"));
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::BoardMission));
+}
+
+TEST_F(Events, DiceLeadThePieceToItsGift)
+{
+    Begin([](ServerData& save) {
+        save.QuestData.board_26_10.d = 2;
+        save.QuestData.board_26_10.s = 20;
+    });
+    OpenEvent("board", Popup_Board);
+    const Object& piece = In(Popup_Board, "_boardPlayer");
+    const auto cellOf = [](int idx) {
+        return In(Popup_Board, "cells").Children()[static_cast<size_t>(idx)]->Position();
+    };
+    EXPECT_LT((piece.Position() - cellOf(Quests::Board::STRAT)).Length(), 1);
+    Tap(Popup_Board, "one");
+    WaitFor([] { return IsOpen(Popup_DiceResult); });
+    Player::Click({540, 200}); // shows the number at once
+    CloseReward();
+    EXPECT_NE(Board().idx, Quests::Board::STRAT);
+    EXPECT_LT((piece.Position() - cellOf(Board().idx)).Length(), 1);
+
+    const int64_t gold = Held(RewardType::Gold);
+    Tap(*In(Popup_Board, "gifts").FindBelow("oBtnGet")); // 20 stars
+    CloseReward();
+    EXPECT_EQ(Held(RewardType::Gold), gold + 10000);
+    EXPECT_TRUE(Board().IsAlreadyGet(0));
+}
+
+TEST_F(Events, GiftsForRobotsAndApplesPutOutTheirBadges)
+{
+    Begin([](ServerData& save) {
+        const std::pair<MissionType, int> slain[] = {{MissionType::_201, 60}};
+        save.QuestData.AchieveMission(slain, ServerClock::Now());
+        save.CostData.AddReward({.t = RewardType::Apple, .c = 100});
+    });
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::EventShop2));
+    OpenEvent("eventShop2", Popup_EventShop2);
+    Tap(*In(Popup_EventShop2, "gifts").FindBelow("oBtnGet"));
+    CloseReward();
+    EXPECT_EQ(Held(RewardType::Dia), 10777);
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::EventShop2));
+    PopUpManager::HideAll();
+
+    Tap(*World::SceneRoot().FindBelow("oBtnEventApology"));
+    Tap(*In(Popup_EventApology, "gifts").FindBelow("oBtnGet"));
+    CloseReward();
+    EXPECT_EQ(Held(RewardType::Dia), 15777);
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::EventApology)); // the second waits
+    Tap(*In(Popup_EventApology, "gifts").Children()[1]->FindBelow("oBtnGet"));
+    EXPECT_TRUE(IsOpen(Popup_SelectReward)); // he chooses the hero
+}
+
+TEST_F(Events, APackageSellsOutAndGoesToTheEnd)
+{
+    Begin([](ServerData& save) { save.CostData.AddShop(ShopID{96001}, 2); });
+    OpenEvent("eventShop", Popup_EventShop);
+    Object& first = In(Popup_EventShop, "card");
+    Tap(*first.FindBelow("price"));
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetShopBuyCount(ShopID{96001}), 3);
+    EXPECT_TRUE(first.FindBelow("oComplete")->ActiveSelf());
+    EXPECT_EQ(first.Parent()->Children().back(), &first);
+}
+
+TEST_F(Events, AWeeksPlaceIsPaidOnAnyDayOfTheNext)
+{
+    const auto enter = [this](int64_t spent) {
+        EnterLobby(
+            [spent](ServerData& save) {
+                save.UnitData.v2 = true;
+                save.QuestData.weeklyRank.ts = spent;
+            },
+            "btGoogle");
+    };
+    enter(500);
+    Open(Popup_CostRanking);
+    WaitForAnswer();
+    EXPECT_EQ(In(Popup_CostRanking, "uiRankElement_me").FindBelow("tRank")->Get<Label>()->text, "1");
+    EXPECT_FALSE(IsShown(Popup_CostRanking, "oRankEmpty"));
+
+    const int toWednesday = 9 - (ServerClock::Now().DayOfWeek() + 6) % 7; // of next week
+    std::ofstream(folder / "service.json") << R"({"days":)" << toWednesday << "}";
+    SignIn("btGoogle");
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    WaitFor([] { return IsOpen(Popup_Common); });
+    for (int i = 0; i < 20; ++i) // until it stands still
+        Loop::Step();
+    EXPECT_TRUE(TextOf(Popup_Common, "text").starts_with(Format(Lan::Get("Str_PreviousRankingRecord"), 1)));
+    Agree();
+    CloseReward();
+    EXPECT_EQ(Held(RewardType::WeeklyRankCoin), 15);
+
+    Open(Popup_CostRanking);
+    WaitForAnswer();
+    Tap(*In(Popup_CostRanking, "shop").FindBelow("btnBuy"));
+    Agree();
+    CloseReward();
+    EXPECT_EQ(Held(RewardType::WeeklyRankCoin), 14);
+}
+
+class EventsIn : public Events, public testing::WithParamInterface<SystemLanguage>
+{
+};
+
+TEST_P(EventsIn, TextsHaveRoom)
+{
+    if (std::getenv("GALLERY"))
+        Screen::Open(1080, 1920, false);
+    LocalSaving::GetOption().lan = GetParam();
+    Begin([](ServerData& save) {
+        Quests::Bingo& bingo = save.QuestData.bingo_26_10;
+        bingo.ticket = 27;
+        bingo.seed = 20;
+        bingo.r_cnt = 4;
+        for (int i = 0; i < 12; ++i)
+            bingo.DrawBingo();
+        bingo.mission.GetElement(QuestType{602}).c = 3;
+        bingo.mission.GetElement(QuestType{603}).g = true;
+        save.QuestData.board_26_10.d = 14;
+        save.QuestData.board_26_10.s = 120;
+        save.QuestData.board_26_10.idx = 20;
+        save.CostData.AddReward({.t = RewardType::Apple, .c = 120});
+        save.CostData.AddShop(ShopID{96001}, 3);
+    });
+    const auto check = [](const std::string& name) {
+        for (int i = 0; i < 30; ++i)
+            Loop::Step();
+        ExpectReadable(name, GetParam());
+    };
+    Tap(*World::SceneRoot().FindBelow("oEvent"));
+    ExpectReadable("Events", GetParam(), World::SceneRoot().FindBelow("oUiEventTap"));
+    for (const PopUpState popup : {Popup_Bingo, Popup_Board}) {
+        Open(popup);
+        for (const int tab : {0, 1, 2})
+            if (tab < std::ssize(In(popup, "tabs").Children())) {
+                TapTab(popup, tab);
+                check(std::string(EnumName(popup)) + std::to_string(tab));
+            }
+        PopUpManager::HideAll();
+    }
+    for (const PopUpState popup :
+         {Popup_EventShop, Popup_EventShop2, Popup_EventApology, Popup_CostRanking, Popup_BingoShopExchange}) {
+        Open(popup);
+        WaitForAnswer();
+        check(std::string(EnumName(popup)));
+        PopUpManager::HideAll();
+    }
+    Screen::Close();
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, EventsIn,
+                         testing::Values(SystemLanguage::Korean, SystemLanguage::English, SystemLanguage::Japanese),
+                         [](const auto& language) { return std::string(SystemLanguageName(language.param)); });
+
+} // namespace
