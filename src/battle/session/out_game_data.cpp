@@ -98,6 +98,7 @@ void OutGameData::Check()
 
 void OutGameData::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped)
 {
+    std::erase(equipped, UnitType::None); // free places
     l_units = std::move(units);
     std::erase_if(l_units, [](const UnitData::Unit& unit) { return !IsReleased(unit); });
     for (const UnitType type : equipped) {
