@@ -116,9 +116,9 @@ void ReadGift(MailPost& post, std::string_view title, std::string_view content)
 
 MailPost MailPost::Read(const PrivatePost& from)
 {
-    const std::string content =
-        from.IsInvite() ? Lan::Get("Str_InviteFriend")
-                        : Format(Lan::Get("Str_InAppComplete"), ShopRules::GetName(from.shopID, from.etc));
+    const std::string content = from.IsInvite()
+                                    ? Lan::Get("Str_InviteFriend")
+                                    : Format(Lan::Get("Str_InAppComplete"), ShopRules::GetName(from.shopID, from.etc));
     return {.content = content,
             .inDate = from.inDate,
             .rewards = ShopRules::GetPostRewards(from),

@@ -44,8 +44,7 @@ void UiPostElement::SetUi(const MailPost& post, std::function<void(const std::st
     content->text = post.content;
     indate = post.inDate;
     onClickGet = std::move(newOnClickGet);
-    ShowRows(listElements, post.rewards,
-             [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    ShowRows(listElements, post.rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
 }
 
 // ---- The list
@@ -217,6 +216,9 @@ Task<> Popup_Post::CheckTicker()
     static int postCheckCount = 0;
     if (postCheckCount++ % kEvery != 0)
         co_return;
+    const std::optional<std::vector<Shared::Mail>> mails = co_await API::GetOrvaneMails();
+    if (mails && std::ranges::any_of(*mails, [](const Shared::Mail& mail) { return MailPost::Read(mail).has_value(); }))
+        UiTicker::SetTicker(TickerType::Post, true);
     const std::optional<bool> any = co_await API::TryHasBackndPost();
     if (!any)
         ShopHelper::NetworkError();

@@ -16,8 +16,9 @@
 
 struct ApiCallBack
 {
-    bool success = false;  // the service did it, and the new save is there
-    std::string errorName; // why not; "BackndProofFailed" beside a success: the guild's part of it is still on its way
+    bool success = false;   // the service did it, and the new save is there
+    bool isRefused = false; // the service answered no: asked again at once, it would say the same
+    std::string errorName;  // why not; "BackndProofFailed" beside a success: the guild's part of it is still on its way
     std::vector<Reward> listRewards;
     int etc = 0;
     std::vector<int> list; // of some actions

@@ -146,8 +146,8 @@ Task<std::vector<std::vector<Reward>>> API::DrainPendingBackndPostClaims()
         ApiCallBack done = co_await Submit(claim);
         if (done.success && !done.listRewards.empty())
             brought.push_back(std::move(done.listRewards));
-        if (!done.success && !IsPermanentFailure(done.errorName))
-            break;
+        if (!done.success && !done.isRefused)
+            break; // nor would the others get through
     }
     co_return brought;
 }

@@ -42,7 +42,7 @@ inline constexpr size_t MaxPendingBackndPostClaimCount = 50; // the oldest are l
 Task<std::optional<ApiCallBack>> ReceiveAndClaimBackndPost(PendingBackndPostClaim claim);
 std::vector<PendingBackndPostClaim> LoadPendingBackndPostClaims(); // the signed-in player's
 
-// Sends what is still waiting, oldest first, and answers what it brought. One that can't be granted now ends it.
+// Sends what is still waiting, oldest first, and answers what it brought. What is refused for now stays behind and holds up nobody.
 Task<std::vector<std::vector<Reward>>> DrainPendingBackndPostClaims();
 
 } // namespace API

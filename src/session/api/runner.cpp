@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kConflict = 409;
+constexpr int kConflict = 409, kRefused = 200; // with a name, and without a result
 // Nothing follows from these at once: the lobby, which sends battles, submits what has gathered when it is done.
 bool SubmitsWeeklyScore(std::string_view path)
 {
@@ -49,6 +49,7 @@ ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
     }
     if (!reply.result || reply.result->Data.empty() || !Orvane::User) {
         done.errorName = reply.errorName.empty() ? "MissingServerData" : reply.errorName;
+        done.isRefused = reply.status == kRefused;
         return done;
     }
     try {
