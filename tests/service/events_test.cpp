@@ -114,6 +114,18 @@ TEST_F(EventsTest, QuestsPayOnceAndStartAgainTheNextDay)
     EXPECT_EQ(player.save.QuestData.daily.GetElement(QuestType{102}).c, 0);
 }
 
+TEST_F(EventsTest, AStarGiftIsTheItemThatThePlayerChose)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.QuestData.board_26_10.s = 780; });
+    EXPECT_FALSE(Try(player, "getboardstackreward", R"({"id":10})"));
+    EXPECT_TRUE(Try(player, "getboardstackreward", R"({"id":10,"rewards":[{"t":20,"id":141,"e":5,"c":1}]})"));
+    EXPECT_TRUE(std::ranges::any_of(player.save.ItemData.l_items2, [](const ItemData::Item& item) {
+        return item.t == ItemType{141} && item.g == ItemGrade{5};
+    }));
+    EXPECT_FALSE(Try(player, "getboardstackreward", R"({"id":10,"rewards":[{"t":20,"id":141,"e":5,"c":1}]})"));
+}
+
 TEST_F(EventsTest, LoginsCountOnceADay)
 {
     Player player = NewPlayer();

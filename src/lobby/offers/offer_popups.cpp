@@ -253,7 +253,7 @@ void Popup_FirstBuy::OnClick_ToShop()
 void Popup_PiggyBank::Describe(TypeBuilder<Popup_PiggyBank>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, gauge, tCurrent, tDia, tPrice, tLeftTime, oInComplete, oEf);
+    FIELDS(type, gauge, icon, tCurrent, tDia, tPrice, tLeftTime, oInComplete, oEf);
     OPERATIONS(type, OnClick_Purchase);
 }
 
@@ -290,6 +290,9 @@ void Popup_PiggyBank::SetUi()
     tPrice->text = ShopHelper::GetInAppPrice(shopID);
     oInComplete->SetActive(ratio < 1);
     oEf->SetActive(stage > 1);
+    constexpr Color kStages[] = {
+        {}, {0.75f, 0.9f, 1, 1}, {1, 0.85f, 0.35f, 1}, {0.85f, 0.7f, 1, 1}}; // pink to precious
+    icon->color = kStages[stage];
     const TimeSpan left = goods.GetPiggyLeftTime(now);
     const bool isOpen = left.ticks > 0 && left <= TimeSpan::FromDays(1);
     tLeftTime->object->SetActive(isOpen);

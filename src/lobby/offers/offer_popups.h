@@ -86,7 +86,7 @@ private:
     void SetUi();
     Task<> Buy();
 
-    Ref<Image> gauge;
+    Ref<Image> gauge, icon;
     Ref<Label> tCurrent, tDia, tPrice, tLeftTime;
     Ref<Object> oInComplete, oEf;
     ShopID shopID{};

@@ -78,13 +78,13 @@ void UiDailyShopElement::SetUi(const CostData::DailyShop::Product& product, int 
 
 void UiDailyShopElement::OnClick_Buy()
 {
-    if (!oComplete->ActiveSelf() && !oLock->ActiveSelf())
+    if (!oComplete->ActiveSelf() && !oLock->ActiveSelf() && !oAD->ActiveSelf())
         onClickBuy(idx);
 }
 
 Task<> UiDailyShopElement::Watch()
 {
-    if (!oAD->ActiveSelf())
+    if (!oAD->ActiveSelf() || oLock->ActiveSelf())
         co_return;
     const Ref<UiDailyShopElement> self = this;
     const bool isEarned = co_await Page_Shop::ShowRewarded(AdType::BuyDailyShop);
