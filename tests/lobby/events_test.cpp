@@ -277,6 +277,9 @@ TEST_P(EventsIn, TextsHaveRoom)
         check(std::string(EnumName(popup)));
         PopUpManager::HideAll();
     }
+    PopUpManager::ShowPopUp(Popup_DiceResult)->ShowExample();
+    Player::Click({540, 200});
+    check("Popup_DiceResult");
     Screen::Close();
 }
 
