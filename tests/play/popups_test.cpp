@@ -28,6 +28,7 @@ TEST_P(EveryPopup, OpensReadableAndCloses)
     LocalSaving::GetOption().lan = GetParam();
     Begin();
     TakeOffers();
+    const Time::Request stop = Time::Stop(); // else the battle opens popups of its own
     Log::SetHook([](Log::Kind kind, const std::string& text) {
         if (kind == Log::Kind::Error)
             ADD_FAILURE() << text;

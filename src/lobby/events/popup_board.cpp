@@ -105,7 +105,8 @@ void BoardTap_MainGame::OnCreated()
 void BoardTap_MainGame::UpdateUi()
 {
     LayoutNow(*object); // the piece stands where its cell is
-    Record().mission.CheckTimer(ServerClock::Now());
+    Record().CheckInit(ServerClock::Now());
+    Record().CheckTimer(ServerClock::Now());
     _boardPlayer->PutOn(*listCells.at(static_cast<size_t>(Record().idx)));
     tDice->text = std::to_string(Record().d);
     oRollAll->SetActive(Record().d > 1);
