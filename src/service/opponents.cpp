@@ -20,7 +20,8 @@ const Schema schema{"opponents", R"(
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS opponent_score ON opponent (score);)"};
 
-constexpr int kMostOpponents = 50;
+constexpr size_t kMostOpponents = 50;
+constexpr int kLooked = 500; // at on each side of the player's score
 constexpr double kSeenWithinDays = 30;
 
 // ---- Made-up players, each stronger than the one before
@@ -79,7 +80,7 @@ void Create(Call& call, const Stranger& stranger, size_t index)
 
 void InviteStrangers(Call& call)
 {
-    if (!call.database.First<int>("SELECT 1 FROM account WHERE identity = 'stranger 0'"))
+    if (!call.database.First<int>("SELECT 1 FROM account WHERE kind = 0 AND identity = 'stranger 0'"))
         for (size_t i = 0; i < std::size(kStrangers); ++i)
             Create(call, kStrangers[i], i);
 }
@@ -99,7 +100,7 @@ struct ScoreUser
     RECORD(userId, score);
 };
 
-// Those of about his strength come first.
+// Those of about his strength, from there upwards and downwards. Among equals it begins with any.
 std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
 {
     InviteStrangers(call);
@@ -107,11 +108,17 @@ std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
     const int score = save ? save->MapData.arena.score : 0;
     const std::string since = range.ignoreDate ? "" : call.now.AddDays(-kSeenWithinDays).ToJsonText();
     std::vector<ScoreUser> users;
-    for (auto& [user, his] : call.database.All<std::string, int>(
-             "SELECT user, score FROM opponent WHERE score BETWEEN ? AND ? AND date >= ? AND user <> ? "
-             "ORDER BY abs(score - ?), random() LIMIT ?",
-             range.minScore, range.maxScore, since, call.userId, score, kMostOpponents))
-        users.push_back({user, his});
+    const std::string any = Crypto::NewGuid();
+    const auto add = [&](const char* neighbours) {
+        for (auto& [user, his, date] :
+             call.database.All<std::string, int, std::string>(neighbours, score, any, kLooked))
+            if (his >= range.minScore && his <= range.maxScore && date >= since && user != call.userId)
+                users.push_back({user, his});
+    };
+    add("SELECT user, score, date FROM opponent WHERE (score, user) >= (?, ?) ORDER BY score, user LIMIT ?");
+    add("SELECT user, score, date FROM opponent WHERE (score, user) < (?, ?) ORDER BY score DESC, user DESC LIMIT ?");
+    std::ranges::stable_sort(users, {}, [score](const ScoreUser& user) { return std::abs(user.score - score); });
+    users.resize(std::min(users.size(), kMostOpponents));
     return users;
 }
 const Route findOpponents{"/score/users", &FindOpponents};
@@ -182,6 +189,7 @@ std::string Introduce(Call& call, const std::string& userId)
 
 Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
 {
+    constexpr int kShown = 100;
     static const std::string arena = ReadSettings<Leaderboard>("Settings").arenaLeaderboardId;
     if (body.leaderboardId != arena)
         throw Refusal{Shared::OVErrors::LeaderboardNotFound};
@@ -189,13 +197,18 @@ Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
     Boards::CloseSeasons(call);
     Shared::LeaderboardResult board;
     for (auto& [id, name, score, extra] : call.database.All<std::string, std::string, int64_t, std::string>(
-             "SELECT account.id, nickname, coalesce(board.score, opponent.score) AS points, coalesce(board.extra, '') "
-             "FROM account LEFT JOIN board ON board.user = account.id AND ranking = ? AND tier > 0 "
-             "LEFT JOIN opponent ON opponent.user = account.id "
-             "WHERE board.id IS NOT NULL OR identity LIKE 'stranger %' ORDER BY points DESC, board.id LIMIT 100",
-             RankType::Rank_Arena))
-        board.Ranks.push_back(
-            {static_cast<int>(board.Ranks.size()) + 1, id, name, score, extra.empty() ? Introduce(call, id) : extra});
+             "SELECT account.id, nickname, score, extra FROM board JOIN account ON account.id = user "
+             "WHERE ranking = ? AND tier > 0 ORDER BY score DESC, board.id LIMIT ?",
+             RankType::Rank_Arena, kShown))
+        board.Ranks.push_back({0, id, name, score, extra});
+    for (auto& [id, name, score] : call.database.All<std::string, std::string, int64_t>(
+             "SELECT id, nickname, score FROM account JOIN opponent ON user = id "
+             "WHERE kind = 0 AND identity BETWEEN 'stranger ' AND 'stranger~'"))
+        board.Ranks.push_back({0, id, name, score, Introduce(call, id)});
+    std::ranges::stable_sort(board.Ranks, std::greater(), &Shared::LeaderboardRank::Score);
+    board.Ranks.resize(std::min(board.Ranks.size(), size_t{kShown}));
+    for (int rank = 0; Shared::LeaderboardRank & entry : board.Ranks)
+        entry.Rank = ++rank;
     board.EndTime = MainUiHelper::GetSundayNight(call.now);
     board.RemainingSeconds = static_cast<int64_t>((board.EndTime - call.now).TotalSeconds());
     board.SeasonHours = 7 * 24;

@@ -1,36 +1,64 @@
 // Leaderboards, and what players see of each other.
+#include "engine/text/strings.h"
 #include "rules/shared/rank_data.h"
 #include "service_fixture.h"
 
 namespace {
 
-constexpr int kFirstStage = 11;
+constexpr int kSwamp = 104, kInfinity = 101; // maps with a board
 
-using BoardsTest = ServiceTest;
-
-TEST_F(BoardsTest, BoardsKeepEachPlayersBestRun)
+class BoardsTest : public ServiceTest
 {
-    Player player = NewPlayer(), other = NewPlayer();
-    const std::string board = R"("table":"Stage_Normal_1","board":"Stage_Normal_1_7")";
-    const auto enter = [&](const Player& who, const std::string& row, int score) {
+protected:
+    static std::string Result(int map, int64_t record, int seconds = 30)
+    {
+        GameResult result;
+        result.mapID = map;
+        result.record = record;
+        result.time = seconds;
+        return R"({"result":)" + Json::Write(result) + "}";
+    }
+    int Announce(const Player& who, const std::string& table, const std::string& row, int64_t score)
+    {
         RankData::Lite run;
         run.uid = "somebody else";
         run.r = 999999;
-        const std::string extra = Json::Write(JsonValue(Json::Write(run)));
         return Account(who, "board-update",
-                       "{" + board + R"(,"inDate":")" + row + R"(","score":)" + std::to_string(score) +
-                           R"(,"extraData":)" + extra + "}")["statusCode"]
+                       Json::Write(JsonValue(JsonObject{{"table", table},
+                                                        {"board", table + "_7"},
+                                                        {"inDate", row},
+                                                        {"score", score},
+                                                        {"extraData", Json::Write(run)}})))["statusCode"]
             .ToInt();
-    };
-    const std::string row = Account(player, "board-insert", "{" + board + "}")["json"]["inDate"].ToText();
-    EXPECT_EQ(enter(player, row, 50), 400); // he has not fought yet
-    for (Player* who : {&player, &other})
-        Act(*who, "gamestart", Start(kFirstStage));
-    EXPECT_EQ(enter(player, row, 50), 204);
-    EXPECT_EQ(enter(player, row, 20), 204);
-    EXPECT_EQ(enter(other, row, 70), 404); // not his row
+    }
+    JsonValue Own(const Player& who, const std::string& table)
+    {
+        return Account(who, "board-own", R"({"board":")" + table + R"(_7"})")["json"]["rows"];
+    }
+    std::string Insert(const Player& who, const std::string& table)
+    {
+        return Account(who, "board-insert", R"({"table":")" + table + R"("})")["json"]["inDate"].ToText();
+    }
+};
 
-    const JsonValue own = Account(player, "board-own", R"({"board":"Stage_Normal_1_7"})")["json"]["rows"];
+TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
+{
+    const std::string table = "Rank_Crocodile";
+    Player player = NewPlayer(), other = NewPlayer();
+    const std::string row = Insert(player, table);
+    EXPECT_EQ(Announce(player, table, row, 50), 400); // he has not fought yet
+    const auto fight = [&](int64_t announced, int64_t paid) {
+        Act(player, "gamestart", Start(kSwamp));
+        EXPECT_EQ(Announce(player, table, row, announced), 204);
+        EXPECT_EQ(Announce(other, table, row, 70), 404); // not his row
+        Act(player, "playmap", Result(kSwamp, paid));
+    };
+    Act(player, "gamestart", Start(kSwamp));
+    EXPECT_EQ(Announce(player, table, row, 50), 204);
+    EXPECT_EQ(Own(player, table).Size(), 0u); // the result is still to come
+    Act(player, "playmap", Result(kSwamp, 50));
+    fight(20, 20);
+    const JsonValue own = Own(player, table);
     ASSERT_EQ(own.Size(), 1u);
     EXPECT_EQ(own[0]["score"].ToInt(), 50);
     EXPECT_EQ(own[0]["rank"].ToInt(), 1);
@@ -38,9 +66,28 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestRun)
     ASSERT_EQ(Json::Read(own[0]["extraData"].Text(), shown), JsonRead::Done);
     EXPECT_EQ(shown.uid, player.id);
     EXPECT_EQ(shown.r, 50);
-    EXPECT_EQ(Account(other, "board-page", R"({"board":"Stage_Normal_1_7","count":10})")["json"]["rows"].Size(), 1u);
-    EXPECT_EQ(Account(other, "board-own", R"({"board":"Stage_Normal_1_7"})")["json"]["rows"].Size(), 0u);
-    EXPECT_EQ(Account(other, "board-page", R"({"board":""})")["statusCode"].ToInt(), 404);
+    EXPECT_EQ(Account(other, "board-page", R"({"board":"Rank_Crocodile_7","count":10})")["json"]["rows"].Size(), 1u);
+    EXPECT_EQ(Own(other, table).Size(), 0u);
+    EXPECT_EQ(Account(player, "board-page", R"({"board":""})")["statusCode"].ToInt(), 404);
+
+    fight(std::numeric_limits<int64_t>::max(), 60); // the score is what was paid, whatever he announces
+    EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 60);
+    fight(70, std::numeric_limits<int64_t>::max()); // and that what a battle of half a minute can bring
+    EXPECT_LT(ParseLong(Own(player, table)[0]["score"].Text()).value_or(1 << 30), 2000);
+}
+
+// A guest's record waits on his device until he has an account.
+TEST_F(BoardsTest, APaidRunMayEnterLater)
+{
+    const std::string table = "Rank_Crocodile";
+    Player player = NewPlayer();
+    Act(player, "gamestart", Start(kSwamp));
+    Act(player, "playmap", Result(kSwamp, 40));
+    const std::string row = Insert(player, table);
+    EXPECT_EQ(Own(player, table).Size(), 0u);
+    EXPECT_EQ(Announce(player, table, row, 41), 400);
+    EXPECT_EQ(Announce(player, table, row, 40), 204);
+    EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 40);
 }
 
 TEST_F(BoardsTest, OpponentsShowTheirLineUpAndNothingElse)
@@ -66,13 +113,10 @@ TEST_F(BoardsTest, OpponentsShowTheirLineUpAndNothingElse)
 TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
 {
     Player player = NewPlayer(), other = NewPlayer();
-    Change(player, [](ServerData& save) { save.MapData.l_maps.push_back({.id = 101, .l_r = {}}); });
-    const std::string row = Account(player, "board-insert", R"({"table":"Rank_Infinity"})")["json"]["inDate"].ToText();
-    ASSERT_EQ(Account(player, "board-update",
-                      R"({"table":"Rank_Infinity","board":"Rank_Infinity_7","score":5,"extraData":"{}","inDate":")" +
-                          row + R"("})")["statusCode"]
-                  .ToInt(),
-              204);
+    const std::string row = Insert(player, "Rank_Infinity");
+    Act(player, "gamestart", Start(kInfinity));
+    ASSERT_EQ(Announce(player, "Rank_Infinity", row, 5), 204);
+    Act(player, "playmap", Result(kInfinity, 5));
     const auto posts = [&] { return Account(player, "posts", R"({"kind":2})")["json"]["postList"]; };
     EXPECT_EQ(posts().Size(), 0u);
     Database(folder / "service.db").Do("UPDATE board SET season = '2020-01-05'");
@@ -88,11 +132,12 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(posts().Size(), 0u);
     EXPECT_EQ(Send(other, "claimbackndpostdirect", claim).error, "InvalidRequest");
 
+    const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
     Act(player, "claimbackndpostdirect", claim);
-    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 3000);
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
     Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
-    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), 3000);
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
 }
 
 } // namespace

@@ -61,6 +61,48 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
     }
 }
 
+// What a changed client reports counts as far as the tables and the time allow it.
+TEST_F(ServiceTest, PaysNoInventedBattles)
+{
+    SetAssetRoot(GAME_ASSETS);
+    const int strategy = MapHelper::GetMapID(MapType::Strategy), treasure = MapHelper::GetMapID(MapType::Tarkov);
+    Player player = NewPlayer();
+    const auto report = [](int map, const auto& change) {
+        GameResult result;
+        result.clear = true;
+        result.mapID = map;
+        change(result);
+        return R"({"result":)" + Json::Write(result) + "}";
+    };
+    constexpr int kMost = std::numeric_limits<int>::max();
+    for (const int map : {strategy, treasure, kFirstStage})
+        for (const int level : {kMost, kMost - 1, -1, 15, 1}) {
+            Act(player, "gamestart", Start(map));
+            EXPECT_EQ(Send(player, "playmap", report(map, [=](GameResult& r) { r.level = level; })).detail,
+                      "PlayMap.Level")
+                << map << " " << level;
+            Change(player, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Ticket, .c = 80}); });
+            Change(player, [](ServerData& save) { save.CostData.ResetTimer(TimerType::TimerType_Tarkov); });
+        }
+    Act(player, "gamestart", Start(strategy));
+    Act(player, "playmap", report(strategy, [](GameResult&) {}));
+    Act(player, "gamestart", Start(strategy));
+    Act(player, "playmap", report(strategy, [](GameResult& r) { r.level = 1; })); // the next one is open now
+
+    const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
+    Act(player, "gamestart", Start(kFirstStage));
+    Act(player, "playmap", report(kFirstStage, [](GameResult& r) {
+            r.wave = r.mapEtc = kMost;
+            r.listMission.assign(500, {MissionType::_1, 5000});
+            for (int kind = 0; kind < 40'000; ++kind)
+                r.listMission.push_back({static_cast<MissionType>(100'000 + kind), 1});
+        }));
+    EXPECT_LT(player.save.CostData.GetReward(RewardType::Gold) - gold, 1000);
+    EXPECT_EQ(player.save.MapData.GetMap(kFirstStage)->wv, 10);
+    EXPECT_LE(player.save.QuestData.GetMissionCount(MissionType::_1), 5000);
+    EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
+}
+
 TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
 {
     constexpr ItemType kGift{141};

@@ -17,11 +17,18 @@ TEST_F(SessionTest, EntersLeaderboards)
     EXPECT_TRUE(Wait(API::GetMyRank(kBoard, kTier)).empty());
     EXPECT_EQ(Wait(API::GetTop10MinScore(kBoard, kTier)), 0);
 
+    const auto pay = [](int64_t record) {
+        GameResult result;
+        result.mapID = kFirstStage;
+        result.record = record;
+        return Wait(API::PlayMap(result)).success;
+    };
     ASSERT_TRUE(Wait(API::GameStart(kFirstStage)).success);
     RankData run;
     run.r = 12;
     run.uid = Orvane::Account->UserId;
     EXPECT_EQ(Wait(API::UpdateRank(kBoard, kTier, run)), 204);
+    ASSERT_TRUE(pay(12));
     const std::vector<API::RankEntry> own = Wait(API::GetMyRank(kBoard, kTier));
     ASSERT_EQ(own.size(), 1u);
     EXPECT_EQ(own[0].score, "12");
@@ -30,6 +37,8 @@ TEST_F(SessionTest, EntersLeaderboards)
     EXPECT_EQ(Wait(API::GetRank(kBoard, kTier, 50, 60))->size(), 1u); // he is added
     EXPECT_FALSE(Wait(API::GetRankReward(kBoard))->empty());
 
+    ASSERT_TRUE(Wait(API::GameStart(kFirstStage)).success);
+    ASSERT_TRUE(pay(30));
     // What waited on the device goes out once, and only when it arrives.
     run.r = 30;
     PendingRanks::Store({kBoard, kTier, run});
@@ -37,6 +46,12 @@ TEST_F(SessionTest, EntersLeaderboards)
     Wait(API::UploadPendingRank());
     EXPECT_EQ(PendingRanks::Of(run.uid).size(), 1u);
     intercept = {};
+    Wait(API::UploadPendingRank());
+    EXPECT_TRUE(PendingRanks::Of(run.uid).empty());
+    EXPECT_EQ(Wait(API::GetMyRank(kBoard, kTier))[0].score, "30");
+
+    run.r = 31; // which was never paid
+    PendingRanks::Store({kBoard, kTier, run});
     Wait(API::UploadPendingRank());
     EXPECT_TRUE(PendingRanks::Of(run.uid).empty());
     EXPECT_EQ(Wait(API::GetMyRank(kBoard, kTier))[0].score, "30");

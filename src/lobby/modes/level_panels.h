@@ -4,6 +4,7 @@
 #include "engine/time/task.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/mode_panel.h"
+#include "rules/maps/map_levels.h"
 
 class LevelPanel : public ModePanel
 {
@@ -19,7 +20,8 @@ public:
     void OnClick_Start();
 
 protected:
-    LevelPanel(MapType newMode, TutoType newFeature, int levels) : mapType(newMode), feature(newFeature), STAGE(levels)
+    LevelPanel(MapType newMode, TutoType newFeature)
+        : mapType(newMode), feature(newFeature), STAGE(CountLevels(newMode))
     {
     }
 
@@ -42,7 +44,7 @@ private:
 class UiDungeon_Strategy final : public LevelPanel
 {
 public:
-    UiDungeon_Strategy() : LevelPanel(MapType::Strategy, TutoType::Dungeon_Strategy, 11) {}
+    UiDungeon_Strategy() : LevelPanel(MapType::Strategy, TutoType::Dungeon_Strategy) {}
     static void Describe(TypeBuilder<UiDungeon_Strategy>& type);
 
     void UpdateUi(int newLevel) override;
@@ -64,7 +66,7 @@ private:
 class UiDungeon_Special final : public LevelPanel
 {
 public:
-    UiDungeon_Special() : LevelPanel(MapType::Tarkov, TutoType::Dungeon_Tarkov, 15) {}
+    UiDungeon_Special() : LevelPanel(MapType::Tarkov, TutoType::Dungeon_Tarkov) {}
     static void Describe(TypeBuilder<UiDungeon_Special>& type);
 
     void UpdateUi(int newLevel) override;

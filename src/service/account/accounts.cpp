@@ -207,11 +207,11 @@ AccountReply SetNickname(Call& call, const JsonValue& body)
     return {};
 }
 
-AccountReply FindByNickname(Call& call, const JsonValue& body)
+AccountReply Find(Call& call, const JsonValue& body)
 {
-    const std::string name = TextOf(body, "nickname");
-    const std::optional<std::string> userId = Accounts::FindByNickname(call.database, name);
-    if (!userId || Accounts::GetNickname(call.database, *userId) != name)
+    const std::optional<std::string> userId =
+        Accounts::FindByNickname(call.database, TextOf(body, "nickname"));
+    if (!userId)
         throw AccountFailure(404, "NotFoundException", "no such player");
     const auto [created] = *call.database.First<std::string>("SELECT created FROM account WHERE id = ?", *userId);
     return With({{"row", JsonObject{{"inDate", created}}}});
@@ -261,7 +261,7 @@ const AccountCall kCalls[] = {
     {"withdraw", &Withdraw},
     {"user", &UserInfo},
     {"nickname", &SetNickname},
-    {"find", &FindByNickname},
+    {"find", &Find},
     {"country", &SetCountry},
     {"device", &SetDevice},
 };

@@ -5,10 +5,13 @@
 #include "rules/items/item_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
+#include "rules/maps/map_levels.h"
+#include "rules/maps/rank_record.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
 #include "service/guilds/guilds.h"
+#include "service/boards/boards.h"
 
 namespace {
 
@@ -79,9 +82,9 @@ struct Paid
 
 constexpr int kMostMoreGold = 100; // percent that a player's stats may add
 constexpr int64_t kMostGold = 1'000'000'000;
-constexpr int kMostPickedUp = 30;   // goods found on the field
-constexpr int kFastestClock = 2;    // the player may let a battle run at this speed
-constexpr int kMostMissions = 5000; // of one kind in one battle
+constexpr int kMostPickedUp = 30; // goods found on the field
+constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
+constexpr int kSlackSeconds = 60; // by which clocks may differ
 
 // Whether this item may lie on that map, or be a prize there.
 bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
@@ -150,11 +153,123 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     return pay;
 }
 
-void CheckPlausible(Player& player, const GameResult& result)
+// Whether the level was open to him.
+bool IsOpen(const MapData& progress, const MapHelper::Data& map, int level)
 {
-    const double seconds = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
+    if (level < 0 || level >= CountLevels(map.Type))
+        return false;
+    return level == 0 || map.Type == MapType::Arena || std::ranges::any_of(progress.l_maps, [&](const auto& played) {
+               return played.id == map.id && played.level == level - 1 && played.w > 0;
+           });
+}
+
+int GetLastWave(const MapHelper::Data& map)
+{
+    constexpr int kWithoutTable = 10; // where a mode counts phases
+    int last = 0;
+    if (const std::optional<Chart> waves = FindChart(map.Parser); waves && *waves != Chart::None)
+        for (const ChartRow& row : ChartManager::GetChart(*waves))
+            last = std::max(last, row.Int("Wave"));
+    return last > 0 ? last : kWithoutTable;
+}
+
+int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result)
+{
+    constexpr int kMostRooms = 36, kMostKillsASecond = 20;
+    constexpr int64_t kMostPoints = 1'000'000'000'000; // of damage, which only the battle knows
+    switch (map.Type) {
+    case MapType::Tuto:
+    case MapType::Normal:
+        return RankRecord::Normal_ToRecord(map.Stage, result.wave, 0);
+    case MapType::Rank_Infinity:
+        return RankRecord::Infinity_ToRecord(kMostRooms, result.time);
+    case MapType::Multi:
+    case MapType::GuildDungeon:
+        return kMostRooms;
+    case MapType::PillBug:
+    case MapType::Rank_Defense:
+        return result.time;
+    case MapType::Rank_Pigeon:
+    case MapType::Crocodile:
+        return int64_t{result.time} * kMostKillsASecond;
+    default:
+        return kMostPoints;
+    }
+}
+
+// What the report says, as far as the tables and the time that has passed allow it.
+GameResult GetPlausible(Player& player, GameResult result)
+{
+    const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
-    player.Require(result.time <= seconds * kFastestClock + 60, "PlayMap.Time");
+    player.Require(IsOpen(player.save.MapData, map, result.level), "PlayMap.Level");
+    // Cut rather than refused: the clock may have been corrected during the battle.
+    const double seconds = std::max((player.now - DateTime(player.save.GameStartTicks)).TotalSeconds(), 0.0);
+    result.time = static_cast<int>(std::min<double>(result.time, seconds * kFastestClock + kSlackSeconds));
+    result.wave = std::min(result.wave, GetLastWave(map));
+    result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result));
+    result.mapEtc = std::clamp(result.mapEtc, 0, kMostPickedUp);
+    return result;
+}
+
+// ---- Missions that battles count
+
+struct Countable
+{
+    int first, last; // mission kinds
+    enum Most : uint8_t
+    {
+        Once,
+        Kills,
+        Deeds, // merges, bosses, synergies
+        Minutes,
+        Map // the map's own number
+    } most;
+};
+constexpr Countable kCountable[] = {
+    {1, 1, Countable::Kills},     {2, 3, Countable::Map},         {4, 5, Countable::Once},
+    {6, 6, Countable::Deeds},     {7, 8, Countable::Once},        {41, 45, Countable::Deeds},
+    {101, 101, Countable::Once},  {201, 201, Countable::Deeds},   {301, 313, Countable::Once},
+    {401, 405, Countable::Deeds}, {904, 911, Countable::Once},    {912, 912, Countable::Kills},
+    {913, 913, Countable::Deeds}, {914, 914, Countable::Minutes},
+};
+
+int GetMost(MissionType mission, const GameResult& result)
+{
+    const auto kind = static_cast<int>(mission);
+    const auto found =
+        std::ranges::find_if(kCountable, [kind](const Countable& c) { return kind >= c.first && kind <= c.last; });
+    if (found == std::end(kCountable))
+        return 0;
+    const int seconds = result.time + kSlackSeconds;
+    switch (found->most) {
+    case Countable::Once:
+        return 1;
+    case Countable::Kills:
+        return std::min(seconds * 20, 5000);
+    case Countable::Deeds:
+        return std::min(seconds, 500);
+    case Countable::Minutes:
+        return result.time / 60;
+    case Countable::Map:
+        return result.clear ? result.mapID : 0;
+    }
+    return 0;
+}
+
+void CountMissions(Player& player, const GameResult& result)
+{
+    std::map<MissionType, int64_t> reported;
+    for (const GameResult::Mission& mission : result.listMission)
+        reported[mission.t] += std::max(mission.c, 0);
+    for (const auto& [mission, sum] : reported) {
+        const int count = static_cast<int>(std::min<int64_t>(sum, GetMost(mission, result)));
+        if (count == 0)
+            continue;
+        player.Count(mission, count);
+        if (mission == MissionType::_1)
+            player.save.CostData.KillMon(count, player.now);
+    }
 }
 
 // A guild dungeon's record is what the player gathered for his guild: at most a point a second, all in all.
@@ -194,11 +309,10 @@ std::vector<ShopID> OfferMapPack(ServerData& save, const GameResult& result)
 
 void PlayMap(Player& player, const Play& body)
 {
-    const GameResult& result = body.result;
     ServerData& save = player.save;
     Database& database = player.call.database;
-    const std::string digest = Crypto::Sha256(Json::Write(result));
-    if (save.GameStartTicks == 0 || save.GameStartMapId != result.mapID) {
+    const std::string digest = Crypto::Sha256(Json::Write(body.result));
+    if (save.GameStartTicks == 0 || save.GameStartMapId != body.result.mapID) {
         // The answer to this very result was lost on its way: the player gets it again, and nothing else.
         const auto last = database.First<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
                                                       player.call.userId, digest);
@@ -206,18 +320,12 @@ void PlayMap(Player& player, const Play& body)
         player.result = std::get<0>(*last);
         return;
     }
-    CheckPlausible(player, result);
-
+    const GameResult result = GetPlausible(player, body.result);
     const BattlePay pay = PayOf(save, result);
     save.MapData.PlayMap(result);
     ++save.QuestData.p;
     ++(result.clear ? save.QuestData.w : save.QuestData.l);
-    for (const GameResult::Mission& mission : result.listMission) {
-        const int count = std::clamp(mission.c, 0, kMostMissions);
-        player.Count(mission.t, count);
-        if (mission.t == MissionType::_1)
-            save.CostData.KillMon(count, player.now);
-    }
+    CountMissions(player, result);
     if (HeroData::Hero* hero = save.HeroData.GetHero(result.heroType))
         ++hero->p;
     if (result.revive)
@@ -227,6 +335,7 @@ void PlayMap(Player& player, const Play& body)
     if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
         PayGuildPoints(player, result.record);
     save.GameStartTicks = 0;
+    Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
 
     player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = OfferMapPack(save, result)});
     database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,

@@ -1,4 +1,7 @@
 // Leaderboards. Most start empty every week, so an entry counts only in the season that it was made in.
+//
+// A run is announced when it ends, and its score comes from its result when that is paid. A guest's result may be paid
+// long before he has the account with which he enters the board.
 #include "rules/shared/boards.h"
 
 #include "rules/charts/chart_manager.h"
@@ -30,7 +33,13 @@ const Schema schema{"boards", R"(
         extra TEXT NOT NULL DEFAULT '',
         UNIQUE (ranking, user)
     );
-    CREATE INDEX IF NOT EXISTS board_order ON board (ranking, tier, season, score DESC, id);)"};
+    CREATE INDEX IF NOT EXISTS board_order ON board (ranking, tier, season, score DESC, id);)",
+                    R"(
+    ALTER TABLE board ADD COLUMN paid INTEGER NOT NULL DEFAULT 0; -- the best record of this season
+    ALTER TABLE board ADD COLUMN paid_season TEXT NOT NULL DEFAULT '';
+    ALTER TABLE board ADD COLUMN announced TEXT NOT NULL DEFAULT ''; -- what to show beside the score that is to come
+    CREATE INDEX board_season ON board (ranking, season) WHERE tier > 0;
+    CREATE INDEX board_score ON board (ranking, score DESC, id) WHERE tier > 0;)"};
 
 constexpr int kLongestPage = 100;
 constexpr size_t kLongestExtra = 4096;
@@ -189,63 +198,94 @@ AccountReply InsertRow(Call& call, const JsonValue& json)
 }
 const AccountCall insertRow{"board-insert", &InsertRow};
 
-// A run is entered before its result arrives, so the record itself can't be checked; where and by whom it was made can.
-bool HasFoughtFor(const ServerData& save, RankType ranking)
+bool IsFighting(const ServerData& save, RankType ranking)
 {
-    const auto counts = [ranking](int map) {
-        return MapHelper::FindData(map) && MapHelper::GetRankType(map) == ranking;
-    };
-    return (save.GameStartTicks != 0 && counts(save.GameStartMapId)) ||
-           std::ranges::any_of(save.MapData.l_maps, [&](const MapData::Map& map) { return counts(map.id); });
+    return save.GameStartTicks != 0 && MapHelper::FindData(save.GameStartMapId) &&
+           MapHelper::GetRankType(save.GameStartMapId) == ranking;
 }
 
-bool IsPossible(RankType ranking, const RankData::Lite& data)
+struct Row
 {
-    constexpr int64_t kMostRooms = 36;
-    return data.r >= 0 &&
-           (ranking != RankType::Rank_Multi || (data.t == MapType::Multi && data.r >= 1 && data.r <= kMostRooms));
+    std::string id, season;
+    int tier = 0;
+    int64_t score = 0, paid = 0;
+    std::string paidSeason, announced;
+};
+
+std::optional<Row> FindRow(Call& call, RankType ranking)
+{
+    const auto row = call.database.First<std::string, std::string, int, int64_t, int64_t, std::string, std::string>(
+        "SELECT id, season, tier, score, paid, paid_season, announced FROM board WHERE ranking = ? AND user = ?",
+        ranking, call.userId);
+    return row ? std::optional(std::make_from_tuple<Row>(*row)) : std::nullopt;
+}
+
+// His better run stays; in the arena the score also falls.
+void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row& row, int64_t score, std::string extra)
+{
+    const std::string season = SeasonOf(ranking, call.now);
+    const auto tier = static_cast<int>(save.QuestData.GetTier(ranking.type));
+    if (row.season == season && row.tier == tier && score <= row.score && ranking.type != RankType::Rank_Arena)
+        return;
+    RankData::Lite data;
+    Json::Read(extra, data);
+    data.r = score;
+    data.uid = call.userId;
+    data.n = Accounts::GetNickname(call.database, call.userId);
+    call.database.Do("UPDATE board SET tier = ?, season = ?, score = ?, extra = ? WHERE id = ?", tier, season, score,
+                     Json::Write(data), row.id);
 }
 
 AccountReply UpdateRow(Call& call, const JsonValue& json)
 {
-    auto row = Read<BoardRow>(json);
-    const auto [ranking, tier] = FindBoard(row.board);
+    const auto entry = Read<BoardRow>(json);
+    const auto [ranking, tier] = FindBoard(entry.board);
     RankData::Lite data;
-    if (row.extraData.size() > kLongestExtra || Json::Read(row.extraData, data) != JsonRead::Done)
+    if (entry.extraData.size() > kLongestExtra || Json::Read(entry.extraData, data) != JsonRead::Done)
         throw AccountFailure(400, "BadParameterException", "extraData");
     Boards::CloseSeasons(call);
-    const Saves::Open save(call);
-    const bool isArena = ranking.type == RankType::Rank_Arena; // its score also falls, and the save knows it
-    if (isArena && save)
-        row.score = save->MapData.arena.score;
-    data.r = row.score;
-    data.uid = call.userId;
-    data.n = Accounts::GetNickname(call.database, call.userId);
-    if (!save || !IsPossible(ranking.type, data) || !HasFoughtFor(*save, ranking.type) ||
-        static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
-        throw AccountFailure(400, "BadParameterException", "score or tier");
-    const std::string season = SeasonOf(ranking, call.now);
-    const auto stored = call.database.First<std::string, int, int64_t>(
-        "SELECT season, tier, score FROM board WHERE id = ? AND ranking = ? AND user = ?", row.inDate, ranking.type,
-        call.userId);
-    if (!stored)
+    const std::optional<Row> row = FindRow(call, ranking.type);
+    if (!row || row->id != entry.inDate)
         RefuseUnknown();
-    const auto& [oldSeason, oldTier, oldScore] = *stored;
-    if (oldSeason != season || oldTier != tier || row.score > oldScore || isArena) // else his better run stays
-        call.database.Do("UPDATE board SET tier = ?, season = ?, score = ?, extra = ? WHERE id = ?", tier, season,
-                         row.score, Json::Write(data), row.inDate);
+    const Saves::Open save(call);
+    if (!save || static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
+        throw AccountFailure(400, "BadParameterException", "tier");
+    if (ranking.type == RankType::Rank_Arena)
+        Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
+    else if (row->paidSeason == SeasonOf(ranking, call.now) && entry.score <= row->paid)
+        Enter(call, *save, ranking, *row, entry.score, entry.extraData);
+    else if (IsFighting(*save, ranking.type))
+        call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
+    else
+        throw AccountFailure(400, "BadParameterException", "score");
     return {.statusCode = 204};
 }
 const AccountCall updateRow{"board-update", &UpdateRow};
 
 } // namespace
 
+void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t record)
+{
+    const auto ranking = std::ranges::find(kRankings, type, &Ranking::type);
+    if (ranking == std::end(kRankings) || record <= 0)
+        return;
+    const std::string season = SeasonOf(*ranking, call.now);
+    call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", type, call.userId);
+    const Row row = *FindRow(call, type);
+    const int64_t best = row.paidSeason == season ? std::max(row.paid, record) : record;
+    call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
+    if (!row.announced.empty())
+        Enter(call, save, *ranking, row, record, row.announced);
+}
+
 void Boards::CloseSeasons(Call& call)
 {
     for (const Ranking& ranking : kRankings) {
+        if (ranking.season == Ranking::Forever)
+            continue;
         const auto entries = call.database.All<int64_t, std::string, int>(
             "SELECT id, user, row_number() OVER (PARTITION BY tier, season ORDER BY score DESC, id) FROM board "
-            "WHERE ranking = ? AND tier > 0 AND season <> ?",
+            "WHERE ranking = ? AND tier > 0 AND season < ?",
             ranking.type, SeasonOf(ranking, call.now));
         for (const auto& [id, user, place] : entries) {
             for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))

@@ -19,7 +19,7 @@ using Shared::BoardRow;
 
 namespace {
 
-constexpr int kTaken = 204, kUnreadable = 500, kInvalid = -2;
+constexpr int kTaken = 204, kRefused = 400, kUnreadable = 500, kInvalid = -2;
 constexpr int64_t kMostRooms = 36; // of a run for two
 constexpr size_t kTopCount = 10;
 
@@ -150,7 +150,7 @@ Task<> API::UploadPendingRank()
     bool isUploaded = false;
     for (const RankDataSave& record : PendingRanks::Of(user)) {
         const int status = co_await UpdateRank(record.t, record.tier, record.data);
-        if (status == kTaken || status == kInvalid)
+        if (status == kTaken || status == kInvalid || status == kRefused) // as when its season is over
             PendingRanks::Delete(user, record.t);
         isUploaded |= status == kTaken;
     }
