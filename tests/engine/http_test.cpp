@@ -3,9 +3,11 @@
 
 #include <gtest/gtest.h>
 #include <netinet/in.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <list>
 #include <thread>
 
 namespace {
@@ -133,6 +135,89 @@ TEST_F(HttpTest, ManyRequestsRunAtATime)
         tasks.push_back(Http::Get(server.Address() + "/" + std::to_string(i)));
     for (int i = 0; i < kRequests; ++i)
         EXPECT_EQ(Await(tasks[i]).body, "/" + std::to_string(i));
+}
+
+// A socket of its own, which says what it likes.
+class Stranger
+{
+public:
+    explicit Stranger(const HttpServer& server) : connection(socket(AF_INET, SOCK_STREAM, 0))
+    {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<uint16_t>(server.Port()));
+        EXPECT_EQ(connect(connection, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    }
+    Stranger(const Stranger&) = delete;
+    ~Stranger() { close(connection); }
+
+    void Say(std::string_view text) const { send(connection, text.data(), text.size(), MSG_NOSIGNAL); }
+    std::string Hear() const // until the other side ends
+    {
+        std::string all;
+        char text[4096];
+        for (ssize_t size; (size = recv(connection, text, sizeof text, 0)) > 0;)
+            all.append(text, static_cast<size_t>(size));
+        return all;
+    }
+
+private:
+    int connection;
+};
+
+TEST_F(HttpTest, SilentCallersHoldUpNobody)
+{
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    files.rlim_cur = std::min<rlim_t>(files.rlim_max, 4096);
+    setrlimit(RLIMIT_NOFILE, &files);
+    const HttpServer server(Echo);
+    std::list<Stranger> silent;
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 900; ++i) { // more than may be open
+        silent.emplace_back(server).Say(i % 2 ? "POST / HT" : "");
+        if (i % 100 == 99) {
+            EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
+        }
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+}
+
+TEST_F(HttpTest, WhoTricklesIsShutOut)
+{
+    const HttpServer server(Echo);
+    const Stranger slow(server);
+    const auto start = std::chrono::steady_clock::now();
+    std::jthread trickle([&slow](const std::stop_token& stop) {
+        slow.Say("POST / HTTP/1.1\r\nContent-Length: 5000\r\n\r\n");
+        while (!stop.stop_requested()) {
+            slow.Say("x");
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        }
+    });
+    EXPECT_EQ(slow.Hear(), "");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(12));
+}
+
+TEST_F(HttpTest, NonsenseIsTurnedDown)
+{
+    const HttpServer server(Echo);
+    for (const char* text :
+         {"GET\r\n\r\n", "\r\n\r\n", "POST / HTTP/1.1\r\nContent-Length: -7\r\n\r\n",
+          "GET / HTTP/1.1\r\nContent-Length: 99999999999999999999999\r\n\r\n", "BREW / HTTP/1.1\r\n\r\n"}) {
+        const Stranger stranger(server);
+        stranger.Say(text);
+        std::string heard;
+        std::atomic<bool> hasHeard = false;
+        const std::jthread listening([&] {
+            heard = stranger.Hear();
+            hasHeard = true;
+        });
+        while (!hasHeard)
+            Loop::Step();
+    }
+    EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
 }
 
 // Ends while one request is handled and another has only just arrived.

@@ -1,181 +1,423 @@
+// One thread waits for all connections at once: a silent one costs a few bytes, not a thread. When a request is there
+// whole, the library takes it apart and it goes to the main thread; the reply comes back the same way. Each connection
+// carries one request, and each stage of it has a time limit.
 #include "engine/http/http_server.h"
 
 #include "engine/device/log.h"
+#include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 
+#include <arpa/inet.h>
+#include <fcntl.h>
+#include <fmt/format.h>
 #include <httplib.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/eventfd.h>
 
-#include <deque>
-#include <future>
+#include <chrono>
 #include <mutex>
+#include <thread>
 
 namespace {
 
-constexpr size_t kThreads = 32; // each open request has one
+using Moment = std::chrono::steady_clock;
 
-// Hands requests from the server's threads to the main one. A promise that is dropped, because the handler's task or
-// the server ended, wakes its thread as well.
-class Desk : public std::enable_shared_from_this<Desk>
+constexpr std::chrono::seconds kPatience(10); // for a request to arrive, and for a reply to be read
+constexpr std::chrono::seconds kLastPatience(1);
+constexpr size_t kMostOpen = 800; // below the files that a process may open
+constexpr size_t kLongestHead = 64 << 10;
+
+// ---- What travels
+
+// The library reads a request from a text, and writes its own reply into one when it turns the request down.
+class TextStream final : public httplib::Stream
 {
 public:
-    explicit Desk(HttpServer::Handler newHandler) : handler(std::move(newHandler)) {}
+    explicit TextStream(std::string_view newInput) : input(newInput) {}
 
-    HttpReply Answer(HttpRequest request) // on a server's thread
+    bool is_readable() const override { return true; }
+    bool is_writable() const override { return true; }
+    ssize_t read(char* to, size_t size) override
     {
-        std::promise<HttpReply> promise;
-        std::future<HttpReply> reply = promise.get_future();
-        {
-            const std::lock_guard lock(mutex);
-            if (isClosed)
-                return {.status = 503};
-            waiting.push_back({std::move(request), std::move(promise)});
-        }
-        Post([weak = weak_from_this()] {
-            if (const auto desk = weak.lock())
-                desk->TakeNext();
+        const size_t count = input.copy(to, size);
+        input.remove_prefix(count);
+        return static_cast<ssize_t>(count);
+    }
+    ssize_t write(const char* from, size_t size) override
+    {
+        output.append(from, size);
+        return static_cast<ssize_t>(size);
+    }
+    void get_remote_ip_and_port(std::string&, int&) const override {}
+    void get_local_ip_and_port(std::string&, int&) const override {}
+    socket_t socket() const override { return INVALID_SOCKET; }
+
+    std::string output;
+
+private:
+    std::string_view input;
+};
+
+class Parser : private httplib::Server
+{
+public:
+    Parser()
+    {
+        Get(".*", [this](const httplib::Request& from, httplib::Response&) { request = Translate(from); });
+        Post(".*", [this](const httplib::Request& from, httplib::Response& to, const httplib::ContentReader& read) {
+            if (from.is_multipart_form_data()) { // the library would take it apart
+                to.status = 415;
+                return;
+            }
+            // The library's own limit holds for the size that the request announces, not for what arrives or unpacks.
+            HttpRequest taken = Translate(from);
+            const bool isRead = read([&body = taken.body](const char* data, size_t size) {
+                body.append(data, size);
+                return body.size() <= HttpServer::kLargestBody;
+            });
+            if (isRead)
+                request = std::move(taken);
+            else
+                to.status = taken.body.size() > HttpServer::kLargestBody || to.status == 413 ? 413 : 400;
         });
-        try {
-            return reply.get();
-        } catch (const std::future_error&) {
-            return {.status = 503};
-        }
+        set_payload_max_length(HttpServer::kLargestBody);
     }
 
-    void Close()
+    // The request, or what to answer to something else.
+    std::optional<HttpRequest> Parse(std::string_view text, std::string& refusal)
     {
-        std::deque<Open> dropped;
-        {
-            const std::lock_guard lock(mutex);
-            isClosed = true;
-            dropped.swap(waiting);
-        }
-        for (const Task<>& task : std::exchange(running, {}))
-            task.Stop();
+        request.reset();
+        TextStream stream(text);
+        bool isClosed = false;
+        process_request(stream, true, isClosed, {});
+        refusal = std::move(stream.output);
+        return std::exchange(request, std::nullopt);
     }
 
 private:
-    struct Open
+    static HttpRequest Translate(const httplib::Request& from)
     {
-        HttpRequest request;
-        std::promise<HttpReply> reply;
-    };
-
-    void TakeNext()
-    {
-        std::optional<Open> open;
-        {
-            const std::lock_guard lock(mutex);
-            if (waiting.empty())
-                return;
-            open = std::move(waiting.front());
-            waiting.pop_front();
-        }
-        std::erase_if(running, [](const Task<>& task) { return task.IsDone(); });
-        running.push_back(Handle(handler, std::move(open->request), std::move(open->reply)));
+        HttpRequest request{.method = from.method, .path = from.path};
+        for (const auto& [name, value] : from.params)
+            request.query.emplace(name, value);
+        for (const auto& [name, value] : from.headers)
+            request.headers.push_back({name, value});
+        return request;
     }
 
-    static Task<> Handle(HttpServer::Handler handler, HttpRequest request, std::promise<HttpReply> promise)
+    std::optional<HttpRequest> request;
+};
+
+std::string ToText(const HttpReply& reply)
+{
+    constexpr int kNoContent = 204;
+    std::string text =
+        fmt::format("HTTP/1.1 {} {}\r\nConnection: close\r\n", reply.status, Http::StatusName(reply.status));
+    for (const HttpHeader& header : reply.headers)
+        if (header.value)
+            text += header.name + ": " + *header.value + "\r\n";
+    if (reply.status == kNoContent)
+        return text + "\r\n";
+    if (!reply.body.empty() && !FindHeader(reply.headers, "Content-Type"))
+        text += "Content-Type: application/json; charset=utf-8\r\n";
+    return text + fmt::format("Content-Length: {}\r\n\r\n", reply.body.size()) + reply.body;
+}
+
+struct Connection
+{
+    enum Stage : uint8_t
+    {
+        Reading,
+        Handled, // by the main thread
+        Writing,
+        Leaving // all is sent; closing before the other side has would cut the reply short
+    };
+
+    int socket;
+    Stage stage = Reading;
+    Moment::time_point end = Moment::now() + kPatience;
+    std::string text{}; // what came, then what goes
+    size_t done = 0;    // of it: looked at, then sent
+    size_t whole = 0;   // length of the request, as soon as its head tells
+
+    void Write(std::string reply, std::chrono::seconds patience)
+    {
+        stage = Writing;
+        end = Moment::now() + patience;
+        text = std::move(reply);
+        done = 0;
+    }
+
+    bool IsWhole()
+    {
+        constexpr std::string_view kHeadEnd = "\r\n\r\n", kLastChunk = "\r\n0\r\n\r\n";
+        if (whole == 0) {
+            const size_t head = text.find(kHeadEnd, done);
+            done = text.size() - std::min(text.size(), kHeadEnd.size());
+            if (head == text.npos)
+                return text.size() > kLongestHead;
+            whole = head + kHeadEnd.size() + BodyLength(std::string_view(text).substr(0, head));
+        }
+        // A longer one is turned down, so the rest of it need not come.
+        return text.size() >= whole || text.size() > HttpServer::kLargestBody + kLongestHead ||
+               (whole == kUnknown && text.ends_with(kLastChunk));
+    }
+
+private:
+    static constexpr size_t kUnknown = size_t{1} << 40;
+
+    static size_t BodyLength(std::string_view head)
+    {
+        size_t length = 0;
+        for (const std::string_view line : Split(head, '\n')) {
+            const size_t colon = std::min(line.find(':'), line.size());
+            const std::string_view name = line.substr(0, colon);
+            if (EqualsIgnoreCase(name, "Transfer-Encoding"))
+                return kUnknown - head.size() - 4;
+            if (EqualsIgnoreCase(name, "Content-Length"))
+                length = static_cast<size_t>(
+                    std::clamp<int64_t>(ParseLong(Trim(line.substr(colon + 1))).value_or(0), 0, 1 << 30));
+        }
+        return length;
+    }
+};
+
+} // namespace
+
+// ---- The thread of the connections
+
+class HttpServer::Implementation : public std::enable_shared_from_this<Implementation>
+{
+public:
+    Implementation(Handler newHandler, int wantedPort) : handler(std::move(newHandler))
+    {
+        constexpr int kQueue = 1024;
+        wake = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
+        listening = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        const int yes = 1; // a port whose last connections are only just over is free
+        setsockopt(listening, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(static_cast<uint16_t>(wantedPort));
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* const name = reinterpret_cast<sockaddr*>(&address);
+        if (bind(listening, name, size) != 0 || listen(listening, kQueue) != 0) {
+            CloseAll();
+            throw std::runtime_error("cannot serve on port " + std::to_string(wantedPort));
+        }
+        getsockname(listening, name, &size);
+        port = ntohs(address.sin_port);
+        thread = std::thread([this] { Work(); });
+    }
+    ~Implementation() { CloseAll(); }
+
+    void Stop() // on the main thread
+    {
+        for (const Task<>& task : std::exchange(running, {}))
+            task.Stop();
+        isStopping = true;
+        Wake();
+        thread.join();
+    }
+
+    int port = 0;
+
+private:
+    void CloseAll()
+    {
+        for (const auto& [id, connection] : connections)
+            close(connection.socket);
+        close(listening);
+        close(wake);
+    }
+    void Wake() const { eventfd_write(wake, 1); }
+
+    // ---- On the main thread
+
+    static Task<> Handle(std::shared_ptr<Implementation> server, uint64_t id, HttpRequest request)
     {
         const std::string name = request.method + " " + request.path;
         HttpReply reply;
         try {
-            reply = co_await handler(std::move(request));
+            reply = co_await server->handler(std::move(request));
         } catch (const TaskEnded&) {
             reply.status = 503;
         } catch (const std::exception& error) {
             Log::Error("{} failed: {}: {}", name, TypeName(typeid(error)), error.what());
             reply.status = 500;
         }
-        promise.set_value(std::move(reply));
+        {
+            const std::lock_guard lock(server->mutex);
+            server->replies.emplace_back(id, ToText(reply));
+        }
+        server->Wake();
+    }
+    void Take(uint64_t id, HttpRequest request)
+    {
+        if (isStopping)
+            return;
+        std::erase_if(running, [](const Task<>& task) { return task.IsDone(); });
+        running.push_back(Handle(shared_from_this(), id, std::move(request)));
     }
 
-    const HttpServer::Handler handler;
+    // ---- On the thread of its own
+
+    void Work()
+    {
+        std::vector<pollfd> sockets;
+        std::vector<uint64_t> ids;
+        for (;;) {
+            SendReplies();
+            if (isStopping && !HasLastWords())
+                return;
+            sockets = {{.fd = wake, .events = POLLIN, .revents = 0},
+                       {.fd = isStopping ? -1 : listening, .events = POLLIN, .revents = 0}};
+            ids.clear();
+            Moment::time_point next = Moment::now() + std::chrono::hours(1);
+            for (const auto& [id, connection] : connections) {
+                const short events = connection.stage == Connection::Handled   ? 0
+                                     : connection.stage == Connection::Writing ? POLLOUT
+                                                                               : POLLIN;
+                sockets.push_back({.fd = connection.socket, .events = events, .revents = 0});
+                ids.push_back(id);
+                next = connection.stage == Connection::Handled ? next : std::min(next, connection.end);
+            }
+            const auto left = std::chrono::ceil<std::chrono::milliseconds>(next - Moment::now()).count();
+            poll(sockets.data(), sockets.size(), static_cast<int>(std::max<int64_t>(left, 0)));
+
+            for (size_t i = 0; i < ids.size(); ++i) {
+                Connection& connection = connections.at(ids[i]);
+                const bool isLate = connection.stage != Connection::Handled && Moment::now() >= connection.end;
+                if (isLate || (sockets[i + 2].revents != 0 && !GoOn(ids[i], connection))) {
+                    close(connection.socket);
+                    connections.erase(ids[i]);
+                }
+            }
+            if (sockets[1].revents != 0)
+                Accept();
+        }
+    }
+
+    void Accept()
+    {
+        for (int socket; (socket = accept4(listening, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;) {
+            const int yes = 1;
+            setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes); // else a small reply waits for company
+            if (connections.size() >= kMostOpen) { // whoever has kept it waiting the longest makes room
+                const auto silent = std::ranges::find_if(
+                    connections, [](const auto& entry) { return entry.second.stage == Connection::Reading; });
+                if (silent == connections.end()) {
+                    close(socket);
+                    continue;
+                }
+                close(silent->second.socket);
+                connections.erase(silent);
+            }
+            connections.emplace(++lastId, Connection{.socket = socket});
+        }
+    }
+
+    // False when it is over.
+    bool GoOn(uint64_t id, Connection& connection)
+    {
+        char data[1 << 16];
+        switch (connection.stage) {
+        case Connection::Reading:
+            for (ssize_t size; (size = recv(connection.socket, data, sizeof data, 0)) != -1;) {
+                if (size == 0)
+                    return false;
+                connection.text.append(data, static_cast<size_t>(size));
+                if (connection.IsWhole()) {
+                    PassOn(id, connection);
+                    return true;
+                }
+            }
+            return errno == EAGAIN || errno == EINTR;
+        case Connection::Handled: // nobody waits for the reply any more
+            return false;
+        case Connection::Writing: {
+            const ssize_t size = send(connection.socket, connection.text.data() + connection.done,
+                                      connection.text.size() - connection.done, MSG_NOSIGNAL);
+            if (size < 0)
+                return errno == EAGAIN || errno == EINTR;
+            connection.done += static_cast<size_t>(size);
+            if (connection.done == connection.text.size()) {
+                shutdown(connection.socket, SHUT_WR);
+                connection.stage = Connection::Leaving;
+                connection.end = Moment::now() + kLastPatience;
+            }
+            return true;
+        }
+        case Connection::Leaving:
+            return recv(connection.socket, data, sizeof data, 0) > 0;
+        }
+        return false;
+    }
+
+    void PassOn(uint64_t id, Connection& connection)
+    {
+        std::string refusal;
+        std::optional<HttpRequest> request = parser.Parse(connection.text, refusal);
+        if (!request) {
+            connection.Write(std::move(refusal), kPatience);
+            return;
+        }
+        connection.stage = Connection::Handled;
+        connection.text = {};
+        Post([weak = weak_from_this(), id, request = std::move(*request)]() mutable {
+            if (const auto server = weak.lock())
+                server->Take(id, std::move(request));
+        });
+    }
+
+    void SendReplies()
+    {
+        eventfd_t count;
+        eventfd_read(wake, &count);
+        std::vector<std::pair<uint64_t, std::string>> ready;
+        {
+            const std::lock_guard lock(mutex);
+            ready.swap(replies);
+        }
+        for (auto& [id, text] : ready)
+            if (const auto found = connections.find(id); found != connections.end())
+                found->second.Write(std::move(text), kPatience);
+    }
+
+    // At the end all who still wait for an answer are told so.
+    bool HasLastWords()
+    {
+        bool any = false;
+        for (auto& [id, connection] : connections) {
+            if (connection.stage == Connection::Handled)
+                connection.Write(ToText({.status = 503}), kLastPatience);
+            any |= connection.stage == Connection::Writing;
+        }
+        return any;
+    }
+
+    const Handler handler;
     std::vector<Task<>> running; // of the main thread
+
     std::mutex mutex;
-    std::deque<Open> waiting;
-    bool isClosed = false;
-};
+    std::vector<std::pair<uint64_t, std::string>> replies; // on their way to the other thread
+    std::atomic<bool> isStopping = false;
 
-HttpRequest Translate(const httplib::Request& from)
-{
-    HttpRequest request{.method = from.method, .path = from.path};
-    for (const auto& [name, value] : from.params)
-        request.query.emplace(name, value);
-    for (const auto& [name, value] : from.headers)
-        request.headers.push_back({name, value});
-    return request;
-}
-
-void Write(HttpReply reply, httplib::Response& to)
-{
-    to.status = reply.status;
-    for (const HttpHeader& header : reply.headers)
-        if (header.value && header.name != "Content-Type")
-            to.set_header(header.name, *header.value);
-    const std::string* type = FindHeader(reply.headers, "Content-Type");
-    if (reply.body.empty())
-        return;
-    // The library packs every text that it has whole. Between programs of one machine that costs more than it saves.
-    const size_t length = reply.body.size();
-    to.set_content_provider(length, type ? *type : "application/json; charset=utf-8",
-                            [body = std::move(reply.body)](size_t start, size_t size, httplib::DataSink& sink) {
-                                return sink.write(body.data() + start, size);
-                            });
-}
-
-} // namespace
-
-struct HttpServer::Implementation
-{
-    std::shared_ptr<Desk> desk;
-    httplib::Server server{};
-    std::thread thread{};
+    int wake = -1, listening = -1;
+    Parser parser;
+    std::map<uint64_t, Connection> connections; // the oldest first
+    uint64_t lastId = 0;
+    std::thread thread;
 };
 
 HttpServer::HttpServer(Handler handler, int wantedPort)
-    : implementation(new Implementation{std::make_shared<Desk>(std::move(handler))})
+    : implementation(std::make_shared<Implementation>(std::move(handler), wantedPort)), port(implementation->port)
 {
-    httplib::Server& server = implementation->server;
-    Desk& desk = *implementation->desk;
-    server.Get(".*", [&desk](const httplib::Request& from, httplib::Response& to) {
-        Write(desk.Answer(Translate(from)), to);
-    });
-    server.Post(".*", [&desk](const httplib::Request& from, httplib::Response& to, const httplib::ContentReader& read) {
-        HttpRequest request = Translate(from);
-        if (from.is_multipart_form_data()) // the library would take it apart
-            return Write({.status = 415}, to);
-        // The library's own limit holds for the size that the request announces, not for what arrives or unpacks.
-        const bool isRead = read([&body = request.body](const char* data, size_t size) {
-            body.append(data, size);
-            return body.size() <= kLargestBody;
-        });
-        if (isRead)
-            Write(desk.Answer(std::move(request)), to);
-        else
-            Write({.status = request.body.size() > kLargestBody || to.status == 413 ? 413 : 400}, to);
-    });
-    server.set_payload_max_length(kLargestBody);
-    server.new_task_queue = [] { return new httplib::ThreadPool(kThreads); };
-    // A connection for each request: an idle one would hold a thread, and hold up the end for seconds. A new one on
-    // this machine costs a tenth of a millisecond.
-    server.set_keep_alive_max_count(1);
-    server.set_socket_options([](socket_t socket) { // by default a second server could take the same port
-        const int yes = 1;
-        setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    });
-    server.set_tcp_nodelay(true); // else a small reply waits 40 ms for company
-    port = wantedPort ? (server.bind_to_port("127.0.0.1", wantedPort) ? wantedPort : -1)
-                      : server.bind_to_any_port("127.0.0.1");
-    if (port <= 0)
-        throw std::runtime_error("cannot serve on port " + std::to_string(wantedPort));
-    implementation->thread = std::thread([&server] { server.listen_after_bind(); });
-    while (!server.is_running()) // or stopping it would have no effect
-        std::this_thread::yield();
 }
 
 HttpServer::~HttpServer()
 {
-    implementation->desk->Close();
-    implementation->server.stop();
-    implementation->thread.join();
+    implementation->Stop();
 }

@@ -1,7 +1,8 @@
 // HttpServer: a small server on the loopback address, for the game's service and for tests.
 //
-// Its threads only read and write: the handler runs on the main thread, as a task for each request, so it may touch
-// whatever the main thread owns and await what it likes while others are answered.
+// Its thread only reads and writes: the handler runs on the main thread, as a task for each request, so it may touch
+// whatever the main thread owns and await what it likes while others are answered. Who says nothing holds up nobody,
+// and is shut out after ten seconds.
 #pragma once
 
 #include "engine/http/http.h"
@@ -34,7 +35,7 @@ public:
     std::string Address() const { return "http://127.0.0.1:" + std::to_string(port); }
 
 private:
-    struct Implementation;
-    std::unique_ptr<Implementation> implementation;
+    class Implementation;
+    std::shared_ptr<Implementation> implementation;
     int port = 0;
 };
