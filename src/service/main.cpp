@@ -1,12 +1,16 @@
-// service: answers the game on a port of the loopback address. It prints the port when it is ready, and ends with its
-// standard input: whoever started it holds the other end, so it ends with the starter, however that ends.
+// service: answers the game on a port of the loopback address. It prints the port when it is ready, and behind it what
+// Storage::Mend had to do. It ends with its standard input: whoever started it holds the other end, so it ends with the
+// starter, however that ends.
 #include "engine/device/log.h"
+#include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "engine/time/timer.h"
 #include "service/hubs/hub.h"
 #include "service/service.h"
 #include "service/settings.h"
+#include "service/storage.h"
 
 #include <sys/resource.h>
 #include <unistd.h>
@@ -46,11 +50,17 @@ int Run(int port)
     AllowManyFiles();
     std::random_device device;
     Random::Seed(device());
-    Service service(UserFolder() / "service.db");
+    const std::filesystem::path file = UserFolder() / "service.db";
+    const bool isNew = !std::filesystem::exists(file);
+    const std::string mended = Storage::Mend(file);
+    Service service(file);
+    constexpr float kHour = 3600;
+    Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},
+          [file] { Storage::KeepCopy(file); });
     const HttpServer server([&service](HttpRequest request) -> Task<HttpReply> { co_return service.Answer(request); },
                             port);
     const Hubs::Server hubs(service.Data(), server.Port() + 1);
-    std::cout << server.Port() << std::endl;
+    std::cout << server.Port() << " " << mended << std::endl;
     EndWithInput();
     Loop::Run(Loop::Pace::OnCall);
     return 0;

@@ -1,6 +1,8 @@
 #include "service/saves.h"
 
 #include "engine/device/log.h"
+#include "rules/main_ui_helper.h"
+#include "service/account/accounts.h"
 
 #include <map>
 
@@ -52,6 +54,31 @@ void Keep(const std::string& userId, Kept kept)
 }
 
 } // namespace Lately
+
+// Stamps from a time when the clock was ahead count as of now, or what they close would stay closed until then.
+void ForgetFuture(ServerData& save, DateTime now)
+{
+    constexpr double kSlack = 1; // minutes
+    const auto mend = [now](std::string& stamp, int daysAhead = 0) {
+        const DateTime latest = now.AddDays(daysAhead);
+        if (!stamp.empty() && MainUiHelper::StringToDateTime(stamp) > latest.AddMinutes(kSlack))
+            stamp = MainUiHelper::DateTimeToString(latest);
+    };
+    CostData& goods = save.CostData;
+    for (CostData::Timer& timer : goods.l_timer)
+        mend(timer.l, timer.t == TimerType::NickChange ? Accounts::kRenameDays : 0); // which tells when the next is due
+    for (CostData::ShopTimer& period : goods.l_period)
+        mend(period.l);
+    mend(goods.dailyShop.l);
+    mend(goods.piggy.l_p, 1);
+    QuestData& quests = save.QuestData;
+    for (int sort = 0; sort <= static_cast<int>(QuestSort::EventPass); ++sort)
+        if (QuestData::Quest* list = quests.GetQuest(static_cast<QuestSort>(sort)))
+            mend(list->l);
+    mend(quests._n.l);
+    mend(quests._c.l);
+    mend(quests.weeklyRank.last);
+}
 
 // ---- Calls
 
@@ -124,11 +151,14 @@ Saves::Open::Open(Call& newCall) : call(newCall)
         const auto& [text, action, answer] = *row;
         data = std::make_shared<ServerData>();
         std::string error;
-        if (Json::Read(text, *data, &error) != JsonRead::Done)
-            throw std::runtime_error("The save of " + call.userId + " cannot be read: " + error);
+        if (Json::Read(text, *data, &error) != JsonRead::Done) {
+            Log::Error("The save of {} cannot be read: {}", call.userId, error);
+            throw Refusal{Shared::OVErrors::InvalidUserData};
+        }
         lastAction = {action, answer};
     }
     ServerData::SetCurrent(data.get());
+    ForgetFuture(*data, call.now);
     data->Check(call.now);
     if (Quests::WeeklyRank& week = data->QuestData.weeklyRank; week.GetLeftTime(call.now).ticks < 0)
         week.ResetWeek(call.now);

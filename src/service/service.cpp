@@ -1,6 +1,7 @@
 #include "service/service.h"
 
 #include "engine/device/log.h"
+#include "engine/time/loop.h"
 #include "service/account/accounts.h"
 #include "service/friends/presence.h"
 #include "service/settings.h"
@@ -100,5 +101,11 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
         return {.body = Json::Write(reply)};
     } catch (const Unauthorised& unauthorised) {
         return {.status = unauthorised.status};
+    } catch (const DatabaseError& fault) {
+        if (fault.IsDamage()) { // the next start mends it
+            Log::Error("The service ends: {}", fault.what());
+            Loop::Quit();
+        }
+        throw;
     }
 }

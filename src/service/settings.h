@@ -3,7 +3,7 @@
 //     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
 //     {"minVersion": "1.7.0"}                   older games are turned away
 //     {"serverStatus": "2"}                     maintenance
-//     {"days": 1}                               tomorrow. Never go back with a player: what he did then stays closed
+//     {"days": 1}                               tomorrow
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
 //                                               100 diamonds for everybody, once; "ExpireTime" ends it
 #pragma once

@@ -79,7 +79,10 @@ void LocalService::Start()
         Kill();
         throw std::runtime_error("the game's service does not start");
     }
-    port = line;
+    const size_t space = std::min(line.find(' '), line.size());
+    port = line.substr(0, space);
+    if (space + 1 < line.size())
+        mended = line.substr(space + 1);
     address = "http://127.0.0.1:" + port;
 }
 

@@ -18,6 +18,10 @@ public:
     ~LocalService(); // after its last write
 
     const std::string& Address() const { return address; }
+    // The service's file was damaged: the day of the copy that took its place, or "none". Whoever tells the player
+    // takes it.
+    static inline std::string mended;
+
     void Kill(); // at once, as a crash would
 
     // Makes it the service of this program, and starts it again whenever it ends before the program does.

@@ -4,6 +4,7 @@
 #include "service_fixture.h"
 
 #include <fstream>
+#include <thread>
 
 namespace {
 
@@ -172,6 +173,78 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     for (const char* bad : {"x", "", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb", "much longer than twenty letters"})
         EXPECT_EQ(name(other, bad), 400) << bad;
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
+}
+
+TEST_F(ServiceTest, ARenamingIsPaid)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    Account(player, "nickname", R"({"nickname":"Anna"})");
+    Account(other, "nickname", R"({"nickname":"Otto"})");
+    EXPECT_EQ(Account(player, "nickname", R"({"nickname":"Hanna"})")["statusCode"].ToInt(), 400); // for nothing
+    const auto rename = [&](const char* name) {
+        return Send(player, "changenicknamegame", Json::Write(JsonValue(JsonObject{{"nickname", name}})));
+    };
+    EXPECT_EQ(rename("OTTO").error, "NicknameDuplicate");
+    EXPECT_EQ(rename("<b>").error, "InvalidRequest");
+    Take(player, rename("Hanna"));                      // the first change is free
+    EXPECT_EQ(rename("Maria").error, "InvalidRequest"); // so soon
+    Change(player, [](ServerData& save) {
+        save.CostData.GetTimer(TimerType::NickChange)->l.clear();
+        save.CostData.SetReward({.t = RewardType::Dia, .c = 99});
+    });
+    EXPECT_EQ(rename("Maria").error, "NotEnoughItem");
+    EXPECT_EQ(Account(player, "user")["json"]["row"]["nickname"].Text(), "Hanna");
+    EXPECT_EQ(Account(other, "find", R"({"nickname":"hANNA"})")["statusCode"].ToInt(), 200);
+}
+
+TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
+{
+    const std::filesystem::path file = folder / "service.db", copy = folder / "service.db.copy";
+    Player player = NewPlayer();
+    const auto damage = [&] {
+        service.reset();
+        LocalService::mended.clear();
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(5000) << std::string(9000, 'x');
+        service = std::make_unique<LocalService>(folder);
+    };
+    service = std::make_unique<LocalService>(folder); // the day's first start with something to lose
+    while (!std::filesystem::exists(copy))
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    damage();
+    EXPECT_EQ(LocalService::mended.size(), std::string_view("2026-12-31").size()) << LocalService::mended;
+    Refresh(player);
+
+    std::filesystem::remove(copy);
+    damage();
+    EXPECT_EQ(std::exchange(LocalService::mended, {}), "none");
+    NewPlayer();
+    const auto isKept = [](const auto& entry) { return entry.path().string().find(".damaged-") != std::string::npos; };
+    const std::filesystem::directory_iterator files(folder);
+    EXPECT_GE(std::count_if(begin(files), end(files), isKept), 2);
+}
+
+TEST_F(ServiceTest, TellsThatASaveIsUnreadable)
+{
+    Player player = NewPlayer();
+    Database(folder / "service.db").Do("UPDATE save SET data = '{\"CostData\":7}' WHERE user = ?", player.id);
+    EXPECT_EQ(Send(player, "ensureuserdata", "{}").error, "InvalidUserData");
+}
+
+// The computer's clock was a year ahead, and is right again.
+TEST_F(ServiceTest, NothingStaysClosedUntilAFalseDate)
+{
+    const auto set = [this](int days) { std::ofstream(folder / "service.json") << R"({"days":)" << days << "}"; };
+    Player player = NewPlayer();
+    set(365);
+    Act(player, "attend", R"({"sort":0})");
+    Act(player, "resetdailyshop", R"({"isAds":false})");
+    Act(player, "gamestart", Start(kFirstStage));
+    set(0);
+    Act(player, "playmap", Won(kFirstStage)); // begun in the future
+    set(1);
+    Act(player, "attend", R"({"sort":0})");
+    Act(player, "resetdailyshop", R"({"isAds":false})");
 }
 
 TEST_F(ServiceTest, VouchesForPlayersInTheChat)

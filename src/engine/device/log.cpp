@@ -26,11 +26,23 @@ void Log::SetHook(Hook newHook)
     hook = std::move(newHook);
 }
 
+// Texts of strangers get into lines: a line break in one must not look like a line of its own.
+static std::string OnOneEntry(std::string_view text)
+{
+    std::string entry;
+    for (const char c : text)
+        if (c == '\n')
+            entry += "\n    ";
+        else
+            entry += static_cast<unsigned char>(c) < ' ' && c != '\t' ? '?' : c;
+    return entry;
+}
+
 void Log::Write(Kind kind, const std::string& text)
 {
     constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
     if (kind != Kind::Info || showsInfo)
-        Console().log(kLevels[static_cast<int>(kind)], spdlog::string_view_t(text));
+        Console().log(kLevels[static_cast<int>(kind)], spdlog::string_view_t(OnOneEntry(text)));
     if (!hook || inHook)
         return;
     inHook = true;

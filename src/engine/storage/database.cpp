@@ -1,5 +1,8 @@
 #include "engine/storage/database.h"
 
+#include "engine/device/log.h"
+#include "engine/time/time.h"
+
 #include <sqlite3.h>
 
 #include <unordered_map>
@@ -30,6 +33,21 @@ sqlite3_stmt* Of(void* statement)
 }
 
 } // namespace
+
+bool DatabaseError::IsDamage() const
+{
+    return code == SQLITE_CORRUPT || code == SQLITE_NOTADB;
+}
+
+void Database::SetAside(const std::filesystem::path& file)
+{
+    const std::string mark = ".damaged-" + std::to_string(Time::UtcMilliseconds());
+    for (const char* part : {"", "-wal", "-shm"}) {
+        std::error_code missing;
+        std::filesystem::rename(file.string() + part, file.string() + mark + part, missing);
+    }
+    Log::Error("{} is damaged, and kept as {}", file.string(), file.string() + mark);
+}
 
 Database::Database(const std::filesystem::path& file) : connection(new Connection)
 {

@@ -19,7 +19,8 @@
 struct DatabaseError : std::runtime_error
 {
     DatabaseError(int newCode, const std::string& text) : std::runtime_error(text), code(newCode) {}
-    const int code; // SQLite's own
+    const int code;        // SQLite's own
+    bool IsDamage() const; // of the file
 };
 
 class Database
@@ -27,6 +28,8 @@ class Database
 public:
     explicit Database(const std::filesystem::path& file);
     ~Database();
+
+    static void SetAside(const std::filesystem::path& file); // a damaged one, for whoever can still read it
 
     void Execute(const char* statements); // several, without values or rows
 

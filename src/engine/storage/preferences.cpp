@@ -1,6 +1,7 @@
 #include "engine/storage/preferences.h"
 
 #include "engine/device/log.h"
+#include "engine/storage/database.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 
@@ -26,12 +27,12 @@ struct FreeStatement
 {
     void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
 };
-using Database = std::unique_ptr<sqlite3, CloseDatabase>;
+using Connection = std::unique_ptr<sqlite3, CloseDatabase>;
 using Statement = std::unique_ptr<sqlite3_stmt, FreeStatement>;
 
 struct Store
 {
-    Database database; // none when there is nowhere to write
+    Connection database; // none when there is nowhere to write
     std::map<std::string, Value, std::less<>> values;
     std::set<std::string, std::less<>> changed;
     bool cleared = false; // before the changes
@@ -80,16 +81,6 @@ int Read(const fs::path& file, Store& into)
     return step == SQLITE_DONE ? SQLITE_OK : step;
 }
 
-void SetAside(const fs::path& file)
-{
-    const std::string mark = ".damaged-" + std::to_string(Time::UtcMilliseconds());
-    for (const char* part : {"", "-wal", "-shm"}) {
-        std::error_code missing;
-        fs::rename(file.string() + part, file.string() + mark + part, missing);
-    }
-    Log::Error("The preference store was damaged and starts anew; the old one is kept as {}", file.string() + mark);
-}
-
 Store& Open()
 {
     if (store)
@@ -99,7 +90,7 @@ Store& Open()
     int result = Read(file, *store);
     if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) {
         store.emplace();
-        SetAside(file);
+        Database::SetAside(file);
         result = Read(file, *store);
     }
     if (result != SQLITE_OK) {

@@ -13,9 +13,25 @@
 
 namespace {
 
-using SystemClock = std::chrono::steady_clock;
+// Steady, and unlike the library's it goes on while the computer sleeps: on waking, a new day may have begun.
+struct SystemClock
+{
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<SystemClock>;
+    static constexpr bool is_steady = true;
+
+    static time_point now()
+    {
+        timespec time{};
+        clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 const SystemClock::time_point processStart = SystemClock::now();
 constexpr double kQuitSeconds = 2;
+constexpr double kSlept = 30; // seconds between two frames
 
 // Other parts add themselves from their static initialisers, and workers post until the very end: both lists are made
 // on first use and never destroyed.
@@ -176,7 +192,12 @@ void Loop::Run(Pace pace)
             continue;
         }
         const float counted = pacer.Count(measured);
+        const bool hasSlept = measured > kSlept && !paused; // to the game, a return from the background
+        if (hasSlept)
+            World::Pause(true);
         Clocks::SetRealNow(now - counted);
+        if (hasSlept)
+            World::Pause(false);
         Step(counted);
     }
     World::Quit();

@@ -202,12 +202,14 @@ Task<> Popup_Account::ChangeNick(std::string nickname)
     const Ref self(this);
     const NetworkWait wait;
     const ApiCallBack done = co_await API::ChangeNickname(nickname);
-    // The name comes first and its price second; when only the price failed, he is called so all the same.
-    const bool isRenamed = done.success || Nickname() == nickname;
-    Toast(isRenamed ? "Str_NickChanged" : "Str_NickWarning");
+    const bool isRefused = done.errorName == "InvalidRequest" || done.errorName == "NicknameDuplicate";
+    if (done.success || isRefused)
+        Toast(done.success ? "Str_NickChanged" : "Str_NickWarning");
+    else
+        ShopHelper::NetworkError();
     if (!self)
         co_return;
-    if (isRenamed)
+    if (done.success)
         _nick->Set("");
     UpdateUi();
 }

@@ -13,6 +13,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/shop/shop_rules.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/api/shop_actions.h"
@@ -27,7 +28,7 @@ constexpr int kAdsFromPlays = 5;  // battles
 
 int Clamp(int64_t count)
 {
-    return static_cast<int>(std::clamp<int64_t>(count, 0, 1000000));
+    return static_cast<int>(std::clamp<int64_t>(count, 0, ShopRules::MOST_DRAWS));
 }
 
 } // namespace
@@ -103,7 +104,7 @@ UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 {
     const int64_t keys = CostData::info().GetReward(keyType);
     if (purchaseCnt <= 1 && keys >= 1)
-        return {.costType = keyType, .count = Clamp(keys), .price = keys};
+        return {.costType = keyType, .count = Clamp(keys), .price = Clamp(keys)};
     const int count = std::max(purchaseCnt, 1);
     return {.costType = CostType(), .count = count, .price = int64_t{count} * ShopHelper::GetPrice(shopID)};
 }

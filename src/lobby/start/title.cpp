@@ -20,6 +20,7 @@
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/push_token_manager.h"
 #include "rules/save/server_data.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
 #include "session/account/start_up.h"
@@ -30,6 +31,7 @@
 #include "session/chat/chat_manager.h"
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/local_service.h"
 #include "session/user/user.h"
 
 namespace {
@@ -74,6 +76,15 @@ Task<bool> Ask(std::string text, bool hasNo)
     co_return co_await answer;
 }
 
+Task<> TellOfMendedSave()
+{
+    const std::string day = std::exchange(LocalService::mended, {});
+    if (day.empty())
+        co_return;
+    const std::string text = day == "none" ? Lan::Get("Str_SaveLost") : Format(Lan::Get("Str_SaveRestored"), day);
+    co_await Ask(text, false);
+}
+
 } // namespace
 
 void Title::Describe(TypeBuilder<Title>& type)
@@ -104,6 +115,7 @@ void Title::OnFirstFrame()
 
 Task<> Title::Begin()
 {
+    co_await TellOfMendedSave();
     co_await Try(CheckNetwork, "Check Network Failed", "Title_Network", 0.1f);
     AppLovin::instance().Init();
     co_await Try(InitializeBackend, "Backend Initialize Failed", "Title_Server", 0.3f);
@@ -260,7 +272,9 @@ std::string Title::AppendSupportUid(const std::string& message)
 Task<> Title::AskAgain(std::string error)
 {
     const std::string codes = Popup_Common::SmallPrint(AppendSupportUid(error));
-    co_await Ask(Lan::Get("Str_RetryExplain") + "\n\n" + codes, false);
+    const bool isUnreadable = error.find(Shared::OVErrors::InvalidUserData.ToString()) != std::string::npos;
+    const std::string text = Lan::Get(isUnreadable ? "Str_SaveUnreadable" : "Str_RetryExplain");
+    co_await Ask(text + "\n\n" + codes, false);
 }
 
 void Title::ShowLoading(const std::string& message, float fill)

@@ -2,7 +2,6 @@
 
 #include "engine/crypto/crypto.h"
 #include "engine/text/strings.h"
-#include "rules/main_ui_helper.h"
 #include "service/guilds/guilds.h"
 #include "service/saves.h"
 #include "service/settings.h"
@@ -181,36 +180,25 @@ bool IsNicknameAllowed(std::string_view name)
     return Accounts::IsPlainName(name) && lower != "system" && (isDrawn || lower.find("gm") == std::string::npos);
 }
 
-// The price is taken by a game action that follows, which must not fail then.
-void CheckMayRename(Call& call)
-{
-    const Saves::Open save(call);
-    if (!save || Accounts::GetNickname(call.database, call.userId).empty())
-        return; // his first name
-    const CostData& goods = save->CostData;
-    const CostData::Timer* next = goods.GetTimer(TimerType::NickChange);
-    if (next && MainUiHelper::StringToDateTime(next->l) > call.now)
-        throw AccountFailure(400, "BadParameterException", "changed too lately");
-    if (goods.GetEtc(EtcType::NickChange) > 0 && !goods.IsCost(RewardType::Dia, Accounts::kRenamePrice))
-        throw AccountFailure(400, "BadParameterException", "too few diamonds");
-}
-
+// A new player's first name. Later ones are a game action, which charges for them.
 AccountReply SetNickname(Call& call, const JsonValue& body)
 {
-    const std::string name = TextOf(body, "nickname");
-    if (!IsNicknameAllowed(name))
+    const std::string name = TextOf(body, "nickname"), own = Accounts::GetNickname(call.database, call.userId);
+    if (!own.empty())
+        throw AccountFailure(400, "BadParameterException", "he has a name");
+    try {
+        Accounts::TakeNickname(call, name);
+    } catch (const Refusal& refusal) {
+        if (refusal.code == Shared::OVErrors::NicknameDuplicate)
+            throw AccountFailure(409, "DuplicatedParameterException", "the nickname is taken");
         throw AccountFailure(400, "BadParameterException", "bad nickname");
-    if (Accounts::FindByNickname(call.database, name).value_or(call.userId) != call.userId)
-        throw AccountFailure(409, "DuplicatedParameterException", "the nickname is taken");
-    CheckMayRename(call);
-    call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", name, call.userId);
+    }
     return {};
 }
 
 AccountReply Find(Call& call, const JsonValue& body)
 {
-    const std::optional<std::string> userId =
-        Accounts::FindByNickname(call.database, TextOf(body, "nickname"));
+    const std::optional<std::string> userId = Accounts::FindByNickname(call.database, TextOf(body, "nickname"));
     if (!userId)
         throw AccountFailure(404, "NotFoundException", "no such player");
     const auto [created] = *call.database.First<std::string>("SELECT created FROM account WHERE id = ?", *userId);
@@ -351,4 +339,13 @@ std::optional<std::string> Accounts::FindByNickname(Database& database, std::str
 std::string Accounts::GetNickname(Database& database, std::string_view userId)
 {
     return std::get<0>(*database.First<std::string>("SELECT nickname FROM account WHERE id = ?", userId));
+}
+
+void Accounts::TakeNickname(Call& call, std::string_view nickname)
+{
+    if (!IsNicknameAllowed(nickname))
+        throw Refusal{Shared::OVErrors::InvalidRequest};
+    if (FindByNickname(call.database, nickname).value_or(call.userId) != call.userId)
+        throw Refusal{Shared::OVErrors::NicknameDuplicate};
+    call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", nickname, call.userId);
 }

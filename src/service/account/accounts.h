@@ -54,7 +54,7 @@ inline constexpr int kRenameDays = 7;    // until the next change
 bool IsPlainName(std::string_view name);
 bool IsGuest(Database& database, std::string_view userId);
 std::string GetNickname(Database& database, std::string_view userId);
-std::optional<std::string> FindByNickname(Database& database,
-                                          std::string_view nickname); // in any case: only one has it
+void TakeNickname(Call& call, std::string_view nickname); // refused when it isn't allowed or free
+std::optional<std::string> FindByNickname(Database& database, std::string_view nickname); // in any case
 
 } // namespace Accounts

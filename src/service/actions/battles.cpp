@@ -184,7 +184,6 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result)
     case MapType::Rank_Infinity:
         return RankRecord::Infinity_ToRecord(kMostRooms, result.time);
     case MapType::Multi:
-    case MapType::GuildDungeon:
         return kMostRooms;
     case MapType::PillBug:
     case MapType::Rank_Defense:

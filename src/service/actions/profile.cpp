@@ -1,4 +1,5 @@
 // The player himself: his logins, name and country, and the acts that only his device can see.
+#include "rules/main_ui_helper.h"
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
 #include "service/guilds/guilds.h"
@@ -69,12 +70,20 @@ void ChangeCountry(Player& player, const Country& body)
 }
 const Action changeCountry{"changecountry", &ChangeCountry};
 
-// The account has the new name already; Accounts::CheckMayRename saw to it that the player can pay.
-void ChangeNickname(Player& player, const NoBody&)
+struct Name
+{
+    std::string nickname;
+    RECORD(nickname);
+};
+
+void ChangeNickname(Player& player, const Name& body)
 {
     CostData& goods = player.save.CostData;
+    const CostData::Timer* next = goods.GetTimer(TimerType::NickChange);
+    player.Require(!next || MainUiHelper::StringToDateTime(next->l) <= player.now);
     if (goods.GetEtc(EtcType::NickChange) > 0)
         player.Charge(RewardType::Dia, Accounts::kRenamePrice);
+    Accounts::TakeNickname(player.call, body.nickname);
     goods.DoEtc(EtcType::NickChange, 1);
     goods.DoTimer(TimerType::NickChange, player.now.AddDays(Accounts::kRenameDays), 0);
 }

@@ -134,11 +134,6 @@ Task<bool> SignIn::SetNickname()
     co_return status == kSuccess;
 }
 
-Task<bool> SignIn::ChangeNickname(std::string nickname)
-{
-    co_return co_await TakeNickname(std::move(nickname)) == kSuccess;
-}
-
 Task<bool> SignIn::Logout()
 {
     Sdk::providers->SignOut(IdentityProvider::Google);

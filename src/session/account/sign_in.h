@@ -16,7 +16,6 @@ Task<std::optional<Backend::Reply>> Link(AccountType type); // a guest keeps his
 
 Task<bool> GetUserInfo(); // fills Orvane::Account
 Task<bool> SetNickname(); // of a new player: a random one
-Task<bool> ChangeNickname(std::string nickname);
 std::string GetRandomNickname();
 
 Task<bool> Logout();

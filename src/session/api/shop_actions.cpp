@@ -1,7 +1,8 @@
 #include "session/api/shop_actions.h"
 
+#include "core/account/account.h"
 #include "core/events/event_manager.h"
-#include "session/account/sign_in.h"
+#include "session/cloud/profile_sync.h"
 
 namespace {
 
@@ -37,9 +38,12 @@ Task<ApiCallBack> API::DoTimer(TimerType timer)
 Task<ApiCallBack> API::ChangeNickname(std::string nickName)
 {
     RunToEnd();
-    const bool isTaken = co_await SignIn::ChangeNickname(std::move(nickName));
-    if (!isTaken)
-        co_return ApiCallBack();
-    EventManager::Invoke_Event(UEventType::EtcChanged);
-    co_return co_await TryRunOrvaneGameAction("changenicknamegame");
+    const JsonObject body{{"nickname", nickName}};
+    ApiCallBack done = co_await TryRunOrvaneGameAction("changenicknamegame", body);
+    if (done.success && Orvane::Account) {
+        Orvane::Account->Nickname = nickName;
+        ProfileSync::Queue();
+        EventManager::Invoke_Event(UEventType::EtcChanged);
+    }
+    co_return done;
 }

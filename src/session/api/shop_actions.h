@@ -43,6 +43,6 @@ inline Task<ApiCallBack> ChangeCountry(SystemLanguage lan)
 {
     return TryRunOrvaneGameAction("changecountry", JsonObject{{"lan", static_cast<int>(lan)}});
 }
-Task<ApiCallBack> ChangeNickname(std::string nickName); // the backend takes the name first, then it is paid for
+Task<ApiCallBack> ChangeNickname(std::string nickName); // the first time for nothing
 
 } // namespace API

@@ -66,7 +66,7 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
             if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)
                 reply = {.statusCode = answer.status == 200 ? kServerError : answer.status,
                          .errorCode = "UnreadableAnswer",
-                         .message = fault,
+                         .message = {}, // a player may see it
                          .json = {}};
         } catch (const std::exception& failure) {
             reply = {.statusCode = kNoAnswer, .errorCode = "NoAnswer", .message = failure.what(), .json = {}};

@@ -1,0 +1,15 @@
+// The service's file, and its daily copy: a damaged file is set aside, and the copy takes its place.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace Storage {
+
+// Before the file is used. Gives the day of the copy that it had to take, "none" when there was no copy, else nothing.
+std::string Mend(const std::filesystem::path& file);
+
+// Now and then, while the service runs: makes the copy when a day has passed since the last one.
+void KeepCopy(const std::filesystem::path& file);
+
+} // namespace Storage
