@@ -1,6 +1,7 @@
 #include "lobby/frame/lobby.h"
 
 #include "battle/session/unsent_results.h"
+#include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
 #include "core/events/lobby_events.h"
 #include "core/platform/server_clock.h"
@@ -21,6 +22,7 @@
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
 #include "session/api/weekly_rank.h"
+#include "session/chat/chat_manager.h"
 
 namespace {
 
@@ -119,8 +121,12 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
 void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
 {
     const auto points = std::ranges::find(paid.listRewards, RewardType::GuildPoint, &Reward::t);
-    if (points != paid.listRewards.end())
-        ToastManager::SetText(Format(Lan::Get("Str_GuildDungeonPointAdded"), points->c));
+    if (points == paid.listRewards.end())
+        return;
+    ToastManager::SetText(Format(Lan::Get("Str_GuildDungeonPointAdded"), points->c));
+    if (ChatManager::exists() && ChatManager::instance().isConnected())
+        ChatManager::instance().SendSystemMessage(
+            Format(Lan::Get("Str_GuildDungeonSys"), Orvane::Account->Nickname, points->c));
 }
 
 Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
