@@ -80,6 +80,11 @@ protected:
         return Wait(other.chat->SendAsync(channel, text)).Ok;
     }
 
+    void StartAgain() // without the pauses that players have to wait
+    {
+        Connect();
+        Loop::Step(3);
+    }
     void OpenWhispers()
     {
         other.whispers = std::make_shared<WhisperClient_Game>(other.Access());
@@ -180,7 +185,7 @@ TEST_F(ChatSessionTest, GoesOnWhereTheServiceBrokeOff)
     service->Kill(); // before these lines have reached the disk
     WaitUntil([] { return Chat::StatusText() == Lan::Get("Str_ChatReconnectingServer"); });
     EXPECT_FALSE(Wait(Chat::SendGlobalAsync("lost?")));
-    Connect();
+    StartAgain();
     WaitUntil([] { return Chat::IsReady() && Chat::IsCoopReady_Game(); }, 30);
     WaitUntil([this] { return other.chat->Connected() && other.chat->GlobalChannelNumber() == 2; }, 30);
     EXPECT_EQ(Chat::CurrentGlobalChannelNumber(), 2);
@@ -258,7 +263,7 @@ TEST_F(ChatSessionTest, KeepsWhispersOverABreak)
     WaitUntil([] { return Chat::WhisperStatusText_Game() == Lan::Get("Str_ChatReconnectingServer"); });
     EXPECT_FALSE(Chat::CanSendSelectedWhisper_Game());
     EXPECT_TRUE(Chat::SelectedWhisperHistoryNeedsRefresh_Game());
-    Connect();
+    StartAgain();
     WaitUntil([this] { return other.whispers->Connected(); }, 30);
     EXPECT_TRUE(OtherWhispers("two")); // perhaps before he is back
     WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); },
@@ -273,6 +278,15 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     EXPECT_FALSE(Wait(Chat::EnsureGuildAsync_Game()));
     EXPECT_EQ(Chat::GuildStatusText_Game(), Lan::Get("Str_ChatGuildNotMember"));
     EXPECT_FALSE(Wait(Chat::SendGuildAsync_Game("anybody?")));
+
+    // A guild of which the chat knows nothing costs the player one interruption, not one every few seconds.
+    OV::ApplyChatIdentity_Game(OV::Nickname(), "elms");
+    EXPECT_FALSE(Wait(Chat::EnsureGuildAsync_Game()));
+    EXPECT_EQ(Chat::GuildStatusText_Game(), Lan::Get("Str_ChatGuildJoinFailed"));
+    EXPECT_TRUE(Chat::IsReady());
+    const int interrupted = OV::ChatConnectionIdentity_Game();
+    EXPECT_FALSE(Wait(Chat::EnsureGuildAsync_Game()));
+    EXPECT_EQ(OV::ChatConnectionIdentity_Game(), interrupted);
 
     Database database(folder / "service.db");
     const std::string me = OV::UserId();

@@ -208,6 +208,12 @@ void MarkSelectedRead()
 
 // ---- Connection
 
+void CountConnection()
+{
+    ++connection;
+    listing = {};
+}
+
 void Restore();
 
 Task<bool> LoadList()
@@ -242,6 +248,7 @@ Task<bool> Connect(int request)
     if (!OV::WhisperConnected_Game()) {
         status.Set("Str_ChatWhisperConnecting");
         language = OV::Language();
+        CountConnection();
         const bool isConnected = co_await OV::WhisperConnect_Game(language);
         if (!Chat::IsCurrent(request))
             co_return false;
@@ -266,8 +273,7 @@ void OnConnectionChanged(bool isConnected)
             GameChatSession::EnsureWhisperAsync_Game();
         return;
     }
-    ++connection;
-    listing = {};
+    CountConnection();
     GameChatSession::SetWhisperConversationVisible_Game(false);
     status.Set("Str_ChatReconnectingServer");
 }
@@ -358,8 +364,8 @@ void OnWhisper(const WhisperMessage_Game& whisper)
 
 void Chat::ResetWhispers()
 {
-    ++connection;
-    connecting = listing = opening = {}; // they run on, and find that they are no longer wanted
+    CountConnection();
+    connecting = opening = {}; // they run on, and find that they are no longer wanted
     conversations.clear();
     selected = {{}, {}, {}, selected.version + 1};
     isWanted = isShown = false;
