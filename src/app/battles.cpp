@@ -148,6 +148,8 @@ void StartBattles(const BattleSetting& newSetting)
     const auto hero = static_cast<UnitType>(setting.hero);
     if (!MapHelper::FindData(setting.map))
         throw std::runtime_error("there is no map " + std::to_string(setting.map));
+    if (const std::string prefab = MapHelper::GetData(setting.map).Prefab; !MapManager::Exists(setting.map))
+        throw std::runtime_error(fmt::format("map {} has no template {}", setting.map, prefab));
     if (setting.hero != 0 && std::ranges::count(HeroHelper::GetAllHeroes(), hero) == 0)
         throw std::runtime_error("there is no hero " + std::to_string(setting.hero));
     if (setting.skin != 0 && HeroHelper::GetHeroTypeFromSkin(setting.skin) != hero)

@@ -55,8 +55,23 @@ void Popup_Buff::BindRow(UiBuffElement& row)
               .onEnd = [this] { OnEnd(); }});
 }
 
+void Popup_Buff::OnPointerDown_Eye()
+{
+    wasSeeThrough = canvasGroup->alpha == 0;
+    eyeSince = Time::RealNow();
+    canvasGroup->alpha = 0;
+}
+
+void Popup_Buff::OnPointerUp_Eye()
+{
+    constexpr double kTap = 0.3; // seconds
+    const bool isTap = Time::RealNow() - eyeSince < kTap;
+    canvasGroup->alpha = isTap && !wasSeeThrough ? 0 : 1;
+}
+
 void Popup_Buff::ShowUI()
 {
+    canvasGroup->alpha = 1;
     UIPopUp::ShowUI();
     oMixBtn->SetActive(TutoManager::tutoType != TutoType::Tuto_1);
     Sound_Manager::Play_Sound("Popup_BuffSelect");

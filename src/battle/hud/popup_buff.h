@@ -17,8 +17,8 @@ public:
     void SelectRand(); // as if the player had pressed one
 
     void OnClick_Merge_Preview();
-    void OnPointerDown_Eye() { canvasGroup->alpha = 0; } // the battlefield behind it
-    void OnPointerUp_Eye() { canvasGroup->alpha = 1; }
+    void OnPointerDown_Eye(); // the battlefield behind it, while the eye is held; a tap keeps it until the next
+    void OnPointerUp_Eye();
 
     void ShowUI() override;
     void OnHidden() override { autoPick.Stop(); }
@@ -27,6 +27,8 @@ public:
     void ShowExample() override;
 
 private:
+    bool wasSeeThrough = false; // before the eye was pressed
+    double eyeSince = 0;
     void UpdateUi();
     void ReRoll();
     void ReRoll(UiBuffElement& row);

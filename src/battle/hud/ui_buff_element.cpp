@@ -107,7 +107,10 @@ void UiBuffElement::ShowCount()
     const int taken = BuffManager::GetBuffCnt(buff.buffType, buff.unitType);
     tCount->text = Format(Lan::Get("Str_BuffSelectCnt"), taken, BuffManager::GetData(buff.buffType).Count);
     oCount->SetActive(taken > 0 && !BuffManager::IsUnitAdd(buff.buffType));
-    oNew->SetActive(taken == 0);
+    const bool isInTeam =
+        BuffManager::IsUnitAdd(buff.buffType) &&
+        std::ranges::any_of(UnitManager::GetMyCards(), [this](const auto& card) { return card->t == buff.unitType; });
+    oNew->SetActive(taken == 0 && !isInTeam);
 }
 
 void UiBuffElement::ShowBadges()

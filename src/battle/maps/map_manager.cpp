@@ -3,6 +3,7 @@
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/session/game_manager.h"
 #include "engine/random/random.h"
+#include "engine/templates/template.h"
 #include "rules/maps/map_helper.h"
 
 #include <fmt/format.h>
@@ -24,6 +25,12 @@ std::string TemplateOf(const MapHelper::Data& map)
 }
 
 } // namespace
+
+bool MapManager::Exists(int mapId)
+{
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    return map && (map->Type == MapType::Crocodile || Templates::Has(TemplateOf(*map))); // chance stays untouched
+}
 
 Map* MapManager::GetMap()
 {

@@ -10,7 +10,8 @@ public:
     static inline SceneInstance<MapManager> instance;
     static inline bool battle = false; // fighters stand still while it is false
 
-    static Map* GetMap(); // none before it is created
+    static bool Exists(int mapId); // it can be played
+    static Map* GetMap();          // none before it is created
     static float GetMapHpUp();
     static float GetMapAttUp();
     static int64_t GetMapRecord(EndResult result);

@@ -1,13 +1,24 @@
 #include "core/platform/links.h"
 
+#include "core/popups/toast_manager.h"
 #include "engine/assets/text_asset.h"
+#include "engine/device/clipboard.h"
 #include "engine/device/device.h"
 #include "engine/http/http.h"
+#include "rules/text/lan.h"
 
 Links& Links::Get()
 {
     static Links links = ReadSettings<Links>("Settings");
     return links;
+}
+
+void Links::Open(const std::string& address)
+{
+    if (Device::OpenAddress(address))
+        return;
+    Clipboard::Set(address);
+    ToastManager::SetText(Lan::Get("Str_LinkCopied"));
 }
 
 void Links::WriteToSupport(const std::string& subject, const std::string& body)

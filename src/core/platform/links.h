@@ -8,11 +8,12 @@
 struct Links
 {
     std::string storePage, supportMail, communityPage, privacyPage, termsPage;
-    std::string shareLink; // to the game, for those who are invited
+    std::string shareLink;                           // to the game, for those who are invited
     std::map<std::string, std::string> updateVideos; // by language code
     RECORD(storePage, supportMail, communityPage, privacyPage, termsPage, shareLink, updateVideos);
 
     static Links& Get();
+    static void Open(const std::string& address); // where no browser opens, the player gets the address to paste
     // Opens the player's mail program with a letter to the support.
     static void WriteToSupport(const std::string& subject, const std::string& body);
 };

@@ -137,7 +137,7 @@ void Popup_ItemInfo::ShowAbilities()
     for (size_t i = 0; i < listAbilities.size(); ++i)
         listAbilities[i]->SetText(i < abilities.size()
                                       ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
-                                      : Lan::Get("Str_Lock"));
+                                      : Lan::Get("Str_AbilityAtGrade"));
     const auto canReroll = [&abilities](PopUpState popup, RewardType cube) {
         return !abilities.empty() && PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
     };

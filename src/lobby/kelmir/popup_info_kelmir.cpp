@@ -107,7 +107,8 @@ void Popup_InfoKelmir::ShowAbilities()
     const auto abilities = KelmirHelper::GetCappedExtraAbilities(kelmir);
     for (size_t i = 0; i < listAbilities.size(); ++i) {
         const bool isOpen = i < abilities.size();
-        listAbilities[i]->SetText(isOpen ? Explain(abilities[i].m, abilities[i].GetValue()) : Lan::Get("Str_Lock"));
+        listAbilities[i]->SetText(isOpen ? Explain(abilities[i].m, abilities[i].GetValue())
+                                         : Lan::Get("Str_AbilityAtGrowth"));
         listAbilities[i]->SetText2(isOpen ? std::to_string(abilities[i].l + 1) : "");
     }
     oReroll_9->SetActive(!abilities.empty()); // a cube would be lost

@@ -119,15 +119,15 @@ void Popup_LobbyOption::AskForLanguage(SystemLanguage language)
 
 void Popup_LobbyOption::OnClick_Discord()
 {
-    Device::OpenAddress(Links::Get().communityPage);
+    Links::Open(Links::Get().communityPage);
 }
 
 void Popup_LobbyOption::OnClick_Privacy()
 {
-    Device::OpenAddress(Links::Get().privacyPage);
+    Links::Open(Links::Get().privacyPage);
 }
 
 void Popup_LobbyOption::OnClick_Terms()
 {
-    Device::OpenAddress(Links::Get().termsPage);
+    Links::Open(Links::Get().termsPage);
 }

@@ -129,7 +129,7 @@ void Popup_Notice::RefreshSections()
 
 void Popup_Notice::OpenUpdateVideo()
 {
-    Device::OpenAddress(VideoPage());
+    Links::Open(VideoPage());
 }
 
 // ---- Popup_Update

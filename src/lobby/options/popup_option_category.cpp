@@ -74,7 +74,7 @@ void Popup_OptionCategory::OnClick_Post()
 
 void Popup_OptionCategory::OnClick_Discord()
 {
-    Device::OpenAddress(Links::Get().communityPage);
+    Links::Open(Links::Get().communityPage);
 }
 
 void Popup_OptionCategory::OnClick_Quit()

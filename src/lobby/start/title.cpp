@@ -166,7 +166,7 @@ Task<> Title::CheckVersion()
         const bool updates = co_await Ask(Lan::Get(isForced ? "ForceUpdate" : "NewUpdate"), !isForced);
         if (!updates)
             co_return;
-        Device::OpenAddress(Links::Get().storePage);
+        Links::Open(Links::Get().storePage);
     }
 }
 
