@@ -163,6 +163,36 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
     EXPECT_EQ(Send(*anna, "guild", "let me in").Error, 6);
 }
 
+TEST_F(HubsTest, AGuildTalksAmongItself)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben"), eve = NewMember("Eve");
+    Database database(folder / "service.db");
+    const auto found = [&](const std::string& guild, const std::vector<Member*>& members) {
+        database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, 0, 30)", guild, guild,
+                    members[0]->id);
+        for (const Member* member : members)
+            database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", member->id, guild);
+    };
+    found("Oaks", {anna.get(), ben.get()});
+    found("Elms", {eve.get()});
+    for (Member* member : {anna.get(), ben.get(), eve.get()})
+        Wait(member->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
+    EXPECT_EQ(Wait(anna->chat->Call<ChatAuthResult>("RefreshNicknameAsync")).GuildId, "Oaks");
+    EXPECT_TRUE(Send(*anna, "guild", "hello, Oaks").Ok);
+    EXPECT_TRUE(Send(*anna, "guild", "[REFRESH]").Ok);
+    EXPECT_TRUE(Send(*eve, "guild", "hello, Elms").Ok);
+    WaitUntil([&] { return ben->heard.size() == 2 && eve->heard.size() == 1; });
+    EXPECT_EQ(ben->heard[0].GuildId, "Oaks");
+
+    EXPECT_EQ(Account(*ben, "guild-leave")["statusCode"].ToInt(), 200);
+    EXPECT_TRUE(Send(*anna, "guild", "he is gone").Ok);
+    EXPECT_EQ(Send(*ben, "guild", "am I?").Error, 6);
+    EXPECT_EQ(ben->heard.size(), 2u);
+    const auto lines = Wait(anna->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
+    ASSERT_EQ(lines.size(), 2u); // nobody needs the other one later
+    EXPECT_EQ(lines[1].Text, "he is gone");
+}
+
 TEST_F(HubsTest, WhispersWaitForWhoIsAway)
 {
     const auto anna = NewMember("Anna"), ben = NewMember("Ben");

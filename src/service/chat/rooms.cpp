@@ -155,8 +155,10 @@ Room& OpenGuild(Database& database, const std::string& guild)
 }
 
 // Who leaves a guild reads no line more of it, whatever his game believes.
-const Subscription moving = Guilds::Moved.Add([](const std::string& userId, const std::string&) {
-    if (HubPlayer* player = Hubs::Find(kHub, userId))
+const Subscription moving = Guilds::Moved.Add([](const std::string& userId, const std::string& guild) {
+    HubPlayer* player = Hubs::Find(kHub, userId);
+    const Room* room = player ? Find(*player, kGuild) : nullptr;
+    if (room && room->guild != guild)
         Leave(*player, kGuild);
 });
 

@@ -31,11 +31,10 @@ void EnterCode(Player& player, const Code& body)
     using Shared::OVError;
     const std::string& guest = player.call.userId;
     Database& database = player.call.database;
-    const auto host = database.First<std::string>(
-        "SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''", Trim(body.nickname));
+    const std::optional<std::string> host = Accounts::FindByNickname(database, Trim(body.nickname));
     if (!host)
         throw Refusal{Shared::OVErrors::FriendUserNotFound};
-    const std::string& hostId = std::get<0>(*host);
+    const std::string& hostId = *host;
     if (hostId == guest)
         throw Refusal{Shared::OVErrors::FriendSelf};
     player.Require(player.save.QuestData.p >= kBattles);
