@@ -1,11 +1,13 @@
 // A hundred players at once, beside many others who are only stored: their actions, and the looks at boards, opponents
-// and mail that a lobby takes. Aim: half of all answers within 20 ms, however many accounts there are.
+// and mail that a lobby takes. First they ask without a pause, which gives the requests a second, then twice a second
+// each, which gives how long an answer takes. Aim: half of them within 20 ms, however many accounts there are.
 #include "engine/assets/asset_root.h"
 #include "engine/crypto/crypto.h"
 #include "engine/http/http.h"
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
 #include "engine/time/loop.h"
+#include "rules/main_ui_helper.h"
 #include "rules/quests/quest_types.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/account_reply.h"
@@ -22,6 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int kClients = 100;
+constexpr size_t kRequests = 30; // of each
 
 // Stores the accounts behind the service's back; the first hundred have the key of their number.
 void Store(Database& database, int accounts)
@@ -29,6 +32,7 @@ void Store(Database& database, int accounts)
     ServerData save;
     save.InitializeNewAccount(DateTime::UtcNow(), "1.6.7");
     const std::string text = Json::Write(save);
+    const std::string season = MainUiHelper::GetSundayNight(DateTime::UtcNow().AddHours(9)).ToText("yyyy-MM-dd");
     const std::string now = DateTime::UtcNow().AddHours(9).ToJsonText();
     Database::Transaction transaction(database);
     for (int i = 0; i < accounts; ++i) {
@@ -39,8 +43,8 @@ void Store(Database& database, int accounts)
         database.Do("INSERT INTO save (user, data) VALUES (?, ?)", id, text);
         database.Do("INSERT INTO opponent (user, score, date) VALUES (?, ?, ?)", id, i % 200, now);
         for (const RankType ranking : {RankType::Rank_Arena, RankType::Rank_Infinity})
-            database.Do("INSERT INTO board (ranking, user, tier, season, score) VALUES (?, ?, 7, '9999', ?)", ranking,
-                        id, i % 200);
+            database.Do("INSERT INTO board (ranking, user, tier, season, score) VALUES (?, ?, 7, ?, ?)", ranking, id,
+                        season, i % 200);
     }
     transaction.Commit();
 }
@@ -56,17 +60,24 @@ constexpr Look kLooks[] = {
     {"/account/find", R"({"nickname":"PLAYER77"})"}, {"/account/board-own", R"({"board":"Rank_Infinity_7"})"},
 };
 
-Task<> Play(std::string address, int client, int requests, std::vector<double>* milliseconds)
+struct Client
 {
-    const std::string id = "player" + std::to_string(client);
+    std::string id;
     int64_t updateCount = 0;
-    for (int i = 0; i < requests; ++i) {
-        const Look& look = kLooks[(i + client) % std::size(kLooks)];
+};
+
+Task<> Play(std::string address, Client* client, float pause, std::vector<double>* milliseconds)
+{
+    const auto& id = client->id;
+    const size_t offset = std::hash<std::string>()(id) % 97; // so that they don't ask in step
+    co_await Delay(pause * static_cast<float>(offset) / 97, Clock::Real);
+    for (size_t i = 0; i < kRequests; ++i) {
+        const Look& look = kLooks[(i + offset) % std::size(kLooks)];
         const HttpHeaders headers{{Shared::kAccessKey, id},
                                   {Shared::kAccountToken, id},
                                   {"UserId", id},
                                   {"Version", "1.6.7"},
-                                  {"UpdateCount", std::to_string(updateCount)}};
+                                  {"UpdateCount", std::to_string(client->updateCount)}};
         const std::string url = address + look.path, body = look.body;
         const auto start = std::chrono::steady_clock::now();
         const HttpReply reply = co_await Http::Post(url, headers, body);
@@ -74,13 +85,32 @@ Task<> Play(std::string address, int client, int requests, std::vector<double>* 
         milliseconds->push_back(took.count());
         if (reply.status != 200 || reply.body.find("Mismatch") != reply.body.npos)
             throw std::runtime_error(look.path + (": " + reply.body));
-        updateCount += std::string_view(look.path) == "/user/changecountry";
+        client->updateCount += std::string_view(look.path) == "/user/changecountry";
+        co_await Delay(pause, Clock::Real);
     }
+}
+
+// How long each answer took.
+std::vector<double> PlayAll(const std::string& address, std::vector<Client>& clients, float pause)
+{
+    std::vector<double> milliseconds;
+    std::vector<Task<>> playing;
+    for (Client& client : clients)
+        playing.push_back(Play(address, &client, pause, &milliseconds));
+    auto last = std::chrono::steady_clock::now();
+    while (!std::ranges::all_of(playing, &Task<>::IsDone)) {
+        std::this_thread::sleep_for(std::chrono::microseconds(50)); // the transfers need the lock of posted calls
+        const auto now = std::chrono::steady_clock::now();
+        Loop::Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+    }
+    if (milliseconds.size() != kClients * kRequests)
+        throw std::runtime_error("some requests failed");
+    std::ranges::sort(milliseconds);
+    return milliseconds;
 }
 
 void ServiceLoad(benchmark::State& state)
 {
-    constexpr int kRequests = 60; // of each
     SetAssetRoot(GAME_ASSETS);
     const fs::path folder = fs::path("/var/tmp") / ("service-load-" + std::to_string(getpid()));
     {
@@ -91,25 +121,15 @@ void ServiceLoad(benchmark::State& state)
         Store(database, static_cast<int>(state.range(0)));
     }
     auto service = std::make_unique<LocalService>(folder);
-    std::vector<double> milliseconds;
-    for (auto _ : state) {
-        milliseconds.clear();
-        std::vector<Task<>> clients;
-        for (int i = 0; i < kClients; ++i)
-            clients.push_back(Play(service->Address(), i, kRequests, &milliseconds));
-        while (!std::ranges::all_of(clients, &Task<>::IsDone)) {
-            std::this_thread::sleep_for(std::chrono::microseconds(50)); // the transfers need the lock of posted calls
-            Loop::Step();
-        }
-    }
-    if (milliseconds.size() != size_t{kClients} * kRequests)
-        state.SkipWithError("some requests failed");
-    std::ranges::sort(milliseconds);
-    state.SetItemsProcessed(static_cast<int64_t>(milliseconds.size())); // requests a second
-    if (!milliseconds.empty()) {
-        state.counters["ms_half"] = milliseconds[milliseconds.size() / 2];
-        state.counters["ms_slowest_of_100"] = milliseconds[milliseconds.size() * 99 / 100];
-    }
+    std::vector<Client> clients;
+    for (int i = 0; i < kClients; ++i)
+        clients.push_back({.id = "player" + std::to_string(i)});
+    for (auto _ : state)
+        PlayAll(service->Address(), clients, 0);
+    state.SetItemsProcessed(kClients * kRequests); // requests a second
+    const std::vector<double> milliseconds = PlayAll(service->Address(), clients, 0.5f);
+    state.counters["ms_half"] = milliseconds[milliseconds.size() / 2];
+    state.counters["ms_slowest_of_100"] = milliseconds[milliseconds.size() * 99 / 100];
     service.reset();
     fs::remove_all(folder);
 }

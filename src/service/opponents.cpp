@@ -18,10 +18,13 @@ const Schema schema{"opponents", R"(
         score INTEGER NOT NULL,
         date TEXT NOT NULL -- when he was last seen there
     ) WITHOUT ROWID;
-    CREATE INDEX IF NOT EXISTS opponent_score ON opponent (score);)"};
+    CREATE INDEX IF NOT EXISTS opponent_score ON opponent (score);)",
+                    R"(
+    DROP INDEX opponent_score;
+    CREATE INDEX opponent_seen ON opponent (score, user, date))"};
 
 constexpr size_t kMostOpponents = 50;
-constexpr int kLooked = 500; // at on each side of the player's score
+constexpr int kLooked = 200; // at on each side of the player's score
 constexpr double kSeenWithinDays = 30;
 
 // ---- Made-up players, each stronger than the one before
@@ -197,7 +200,8 @@ Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
     Boards::CloseSeasons(call);
     Shared::LeaderboardResult board;
     for (auto& [id, name, score, extra] : call.database.All<std::string, std::string, int64_t, std::string>(
-             "SELECT account.id, nickname, score, extra FROM board JOIN account ON account.id = user "
+             "SELECT account.id, nickname, score, extra FROM board INDEXED BY board_score JOIN account ON account.id = "
+             "user "
              "WHERE ranking = ? AND tier > 0 ORDER BY score DESC, board.id LIMIT ?",
              RankType::Rank_Arena, kShown))
         board.Ranks.push_back({0, id, name, score, extra});

@@ -150,17 +150,27 @@ const AccountCall page{"board-page", &Page};
 
 AccountReply Own(Call& call, const JsonValue& json)
 {
+    constexpr int kFarthest = 10'000; // places behind it are not counted
     const auto [ranking, tier] = FindBoard(Read<BoardRequest>(json).board);
-    std::vector<BoardEntry> entries;
-    for (auto& [created, nickname, score, extra, above] :
-         call.database.All<std::string, std::string, std::string, std::string, int>(
-             "SELECT created, nickname, score, extra, (SELECT count(*) FROM board AS b WHERE b.ranking = board.ranking "
-             "AND b.tier = board.tier AND b.season = board.season AND (b.score > board.score OR b.score = board.score "
-             "AND b.id < board.id)) FROM board JOIN account ON account.id = user "
-             "WHERE user = ? AND ranking = ? AND tier = ? AND season = ?",
-             call.userId, ranking.type, tier, SeasonOf(ranking, call.now)))
-        entries.push_back({created, nickname, score, std::to_string(above), std::to_string(above + 1), extra});
-    return Rows(entries);
+    const std::string season = SeasonOf(ranking, call.now);
+    Database& database = call.database;
+    const auto entry = database.First<int64_t, std::string, std::string, int64_t, std::string>(
+        "SELECT board.id, created, nickname, score, extra FROM board JOIN account ON account.id = user "
+        "WHERE user = ? AND ranking = ? AND tier = ? AND season = ?",
+        call.userId, ranking.type, tier, season);
+    if (!entry)
+        return Rows(std::vector<BoardEntry>());
+    const auto& [id, created, nickname, score, extra] = *entry;
+    const auto [better] = *database.First<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
+                                               "? AND season = ? AND score > ? LIMIT ?)",
+                                               ranking.type, tier, season, score, kFarthest);
+    const auto [earlier] = *database.First<int>(
+        "SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = ? AND season = ? AND score = ? "
+        "AND id < ? LIMIT ?)",
+        ranking.type, tier, season, score, id, kFarthest);
+    const int above = std::min(better + earlier, kFarthest);
+    return Rows(std::vector<BoardEntry>{
+        {created, nickname, std::to_string(score), std::to_string(above), std::to_string(above + 1), extra}});
 }
 const AccountCall own{"board-own", &Own};
 
@@ -285,7 +295,7 @@ void Boards::CloseSeasons(Call& call)
             continue;
         const auto entries = call.database.All<int64_t, std::string, int>(
             "SELECT id, user, row_number() OVER (PARTITION BY tier, season ORDER BY score DESC, id) FROM board "
-            "WHERE ranking = ? AND tier > 0 AND season < ?",
+            "INDEXED BY board_season WHERE ranking = ? AND tier > 0 AND season < ?", // SQLite would take another one
             ranking.type, SeasonOf(ranking, call.now));
         for (const auto& [id, user, place] : entries) {
             for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))
