@@ -99,6 +99,8 @@ TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
     Tap(*rows.Child(0)->Find("oBtnGet"));
     WaitForAnswer();
     EXPECT_TRUE(missions().IsComplete(kFirst));
+    EXPECT_TRUE(IsOpen(Popup_AcquiredItem));
+    PopUpManager::HidePopup(Popup_AcquiredItem);
     EXPECT_GT(missions().GetScore(), 0);
     EXPECT_TRUE(rows.Child(0)->Find("oBtnGet")->ActiveSelf()); // the next one moved up
     Tap(Popup_NewHeroGrowth, "oBtnGetAll");

@@ -1,0 +1,47 @@
+#include "lobby/quests/popup_quest.h"
+
+#include "core/games/play_games_manager.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/page_manager.h"
+
+const AtStart questPopups{[] { Types::Add<Popup_Quest, Popup_SeasonPassQuest, Popup_EventPassQuest>(); }};
+
+void Popup_Quest::Describe(TypeBuilder<Popup_Quest>& type)
+{
+    type.Base<MissionPopup>();
+    FIELDS(type, tabs);
+}
+
+void Popup_Quest::OnCreated()
+{
+    tabs->Selected.Add(this, [this](int tab) {
+        sort = static_cast<QuestSort>(tab);
+        UpdateUi();
+        list->SetVertical(1);
+    });
+}
+
+void Popup_Quest::ShowUI()
+{
+    UIPopUp::ShowUI();
+    tabs->Select(static_cast<int>(sort));
+}
+
+void Popup_Quest::ArrangeRows()
+{
+    Arrange(listElements);
+    oBtnGetAll->SetSiblingIndex(0); // it scrolls with them
+}
+
+void Popup_Quest::OnMove(PageType page, int tab)
+{
+    HideUI();
+    PageManager::GoTo(page, tab);
+}
+
+void Popup_Quest::OnClaimed(const std::vector<QuestType>& missions)
+{
+    if (sort == QuestSort::Achievement)
+        for (const QuestType mission : missions)
+            PlayGamesManager::UnlockAchievement(static_cast<int>(mission));
+}

@@ -1,0 +1,39 @@
+// The mission lists of every day, week and for good, and those that bring the season pass and the event pass forward.
+#pragma once
+
+#include "core/widgets/tab_group.h"
+#include "lobby/quests/mission_popup.h"
+
+class Popup_Quest final : public MissionPopup
+{
+public:
+    static void Describe(TypeBuilder<Popup_Quest>& type);
+
+    void OnCreated() override;
+    void ShowUI() override; // on the tab where it was closed
+
+private:
+    QuestSort qSort() const override { return sort; }
+    void ArrangeRows() override;
+    void OnMove(PageType page, int tab) override;
+    void OnClaimed(const std::vector<QuestType>& missions) override;
+
+    QuestSort sort = QuestSort::Daily;
+    Ref<TabGroup> tabs; // in the order of their sorts
+};
+
+class Popup_SeasonPassQuest final : public MissionPopup
+{
+public:
+    static void Describe(TypeBuilder<Popup_SeasonPassQuest>& type) { type.Base<MissionPopup>(); }
+
+    QuestSort qSort() const override { return QuestSort::SeasonPass; }
+};
+
+class Popup_EventPassQuest final : public MissionPopup
+{
+public:
+    static void Describe(TypeBuilder<Popup_EventPassQuest>& type) { type.Base<MissionPopup>(); }
+
+    QuestSort qSort() const override { return QuestSort::EventPass; }
+};
