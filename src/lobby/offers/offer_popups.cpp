@@ -147,15 +147,6 @@ int GetCnt() // gifts that he has
     return CostData::info().GetEtc(EtcType::FirstPurchase);
 }
 
-bool IsPurchase()
-{
-    const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
-    return std::ranges::any_of(CostData::info().l_Shop, [&products](const Shop& bought) {
-        const ChartRow* row = products.Find(static_cast<int>(bought.t));
-        return bought.c > 0 && row && row->HasValue("pID");
-    });
-}
-
 TimeSpan LeftToNextGift(DateTime serverTime)
 {
     const auto* timer = CostData::info().GetTimer(TimerType::FirstBuy);
@@ -182,7 +173,7 @@ void Popup_FirstBuy::Describe(TypeBuilder<Popup_FirstBuy>& type)
 void Popup_FirstBuy::CheckTicker(DateTime serverTime)
 {
     UiTicker::SetTicker(TickerType::FirstBuy,
-                        GetCnt() < kGifts && IsPurchase() && LeftToNextGift(serverTime).ticks <= 0);
+                        GetCnt() < kGifts && CostData::info().HasPaid() && LeftToNextGift(serverTime).ticks <= 0);
 }
 
 void Popup_FirstBuy::OnCreated()
@@ -204,12 +195,12 @@ void Popup_FirstBuy::UpdateUi()
     const int claimed = GetCnt();
     const TimeSpan left = LeftToNextGift(ServerClock::Now());
     const bool isWaiting = left.ticks > 0;
-    oBtnShop->SetActive(!IsPurchase());
+    oBtnShop->SetActive(!CostData::info().HasPaid());
     uiTimeFlow->object->SetActive(isWaiting);
     uiTimeFlow->ShowLeft(left, [this] { UpdateUi(); });
     for (int i = 0; i < kGifts; ++i) {
         l_tDay[i]->text = DayName(i + 1);
-        listGetBtns[i]->SetActive(i == claimed && !isWaiting && IsPurchase());
+        listGetBtns[i]->SetActive(i == claimed && !isWaiting && CostData::info().HasPaid());
         listElements[i]->ShowCheck(i < claimed);
     }
     if (claimed >= kGifts)
@@ -219,7 +210,7 @@ void Popup_FirstBuy::UpdateUi()
 void Popup_FirstBuy::OnClick_Reward(int idx)
 {
     const TimeSpan left = LeftToNextGift(ServerClock::Now());
-    if (!IsPurchase())
+    if (!CostData::info().HasPaid())
         ToastManager::SetText(Lan::Get("FirstBuy_Warning"));
     else if (idx == GetCnt() && left.ticks > 0)
         ToastManager::SetText(MainUiHelper::GetLeftDate(left));

@@ -383,6 +383,17 @@ DateTime CostData::GetAdjustedTime(DateTime now, TimerType t, int minutes) const
     return last + TimeSpan{(now - last).ticks / interval * interval};
 }
 
+bool CostData::HasPaid() const
+{
+    const auto isForMoney = [](ShopID product) {
+        const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(product));
+        return row && row->HasValue("pID");
+    };
+    // Counts of the month's products begin anew; when one was last bought stays known.
+    return std::ranges::any_of(l_Shop, [&](const Shop& bought) { return bought.c > 0 && isForMoney(bought.t); }) ||
+           std::ranges::any_of(l_period, isForMoney, &ShopTimer::t);
+}
+
 void CostData::AddShopTimer(ShopID shopID, DateTime now)
 {
     FindOrAdd(l_period, shopID, &ShopTimer::t).Buy(now);

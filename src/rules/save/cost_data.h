@@ -145,6 +145,7 @@ struct CostData
 
     int GetShopBuyCount(ShopID t) const;
     bool IsPackage(ShopID t) const { return GetShopBuyCount(t) > 0; }
+    bool HasPaid() const; // real money, for anything at any time
     bool IsNoAds() const { return IsPackage(ShopID::NoAds); }
     void AddShop(ShopID t, int count);
     bool IsPackShown(ShopID t) const;

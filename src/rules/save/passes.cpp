@@ -89,12 +89,12 @@ Quests::QuestElement& Quests::PassQuest::GetMissionReward(QuestType t)
     return Quest::GetMissionReward(t);
 }
 
-Quests::PassQuest::LvAndMax Quests::PassQuest::GetLvAndMax() const
+Quests::LvAndMax Quests::GetLvAndMax(PassKind kind, int score)
 {
     int lv = 0;
     for (const int id : QuestHelper::GetPassIds(kind)) {
         const ChartRow& row = Row(id);
-        if (p.score < row.Int("Score"))
+        if (score < row.Int("Score"))
             return {row.Int("PassLv") - 1, row.Int("Score")};
         lv = row.Int("PassLv");
     }

@@ -24,6 +24,14 @@ struct Pass
     bool IsAllRewardGet(PassKind kind, PassSort sort) const;
 };
 
+struct LvAndMax
+{
+    int lv;
+    int max; // score of the next level, -1 at the top
+    bool operator==(const LvAndMax&) const = default;
+};
+LvAndMax GetLvAndMax(PassKind kind, int score);
+
 struct HeroPassEntry // its score is the hero's
 {
     int h = 0; // hero's unit type
@@ -34,12 +42,7 @@ struct HeroPassEntry // its score is the hero's
 // Daily missions whose first reward's count is also pass score.
 struct PassQuest : DailyQuest
 {
-    struct LvAndMax
-    {
-        int lv;
-        int max; // score of the next level, -1 at the top
-        bool operator==(const LvAndMax&) const = default;
-    };
+    using LvAndMax = Quests::LvAndMax;
 
     Pass p;
 
@@ -50,7 +53,7 @@ struct PassQuest : DailyQuest
     }
 
     QuestElement& GetMissionReward(QuestType t) override;
-    LvAndMax GetLvAndMax() const;
+    LvAndMax GetLvAndMax() const { return Quests::GetLvAndMax(kind, p.score); }
     std::vector<int> GetRewardAbleIds(PassSort track) const { return p.GetRewardAbleIds(kind, track, p.score); }
     bool IsPassRewardAble() const { return p.IsPassRewardAble(kind, p.score); }
 

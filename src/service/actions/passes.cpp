@@ -19,7 +19,6 @@ struct OpenPass
 OpenPass FindPass(Player& player, PassKind kind)
 {
     player.Require(!QuestHelper::GetPassIds(kind).empty());
-    player.Require(kind != PassKind::Event || !ServiceConfig::HasEnded("EvPassEnd", player.now));
     QuestData::Pass* pass = player.save.QuestData.GetPass(kind);
     player.Require(pass);
     if (!QuestHelper::IsHeroPassKind(kind))
@@ -27,19 +26,6 @@ OpenPass FindPass(Player& player, PassKind kind)
     const HeroData::Hero* hero = player.save.HeroData.GetHero(QuestHelper::GetHeroTypeFromPassKind(kind));
     player.Require(hero);
     return {*pass, hero->p};
-}
-
-std::vector<Reward> RewardsOf(PassSort track, int id)
-{
-    constexpr const char* kColumns[] = {"Reward", "BP_Reward", "DP_Reward"};
-    const std::string_view column = kColumns[static_cast<size_t>(track)];
-    std::vector<Reward> rewards{Reward::GetReward(ChartManager::GetData(Chart::Chart_Pass, id, column))};
-    // The first rows of the season and the event greet the buyers of the dark track.
-    if (track == PassSort::Dark && id == 201)
-        rewards.push_back({.t = RewardType::Hero, .id = 123, .c = 1});
-    if (track == PassSort::Dark && id == 301)
-        rewards.push_back({.t = RewardType::Unit, .id = 645, .c = 1});
-    return rewards;
 }
 
 struct OneReward
@@ -57,7 +43,7 @@ void GetPassReward(Player& player, const OneReward& body)
     const std::vector<int> ids = pass.GetRewardAbleIds(body.kind, body.sort, score);
     player.Require(std::ranges::find(ids, body.passID) != ids.end());
     pass.GetReward(body.sort, body.passID);
-    player.GrantChosen(RewardsOf(body.sort, body.passID), body.rewards);
+    player.GrantChosen(QuestHelper::GetReward(body.sort, body.passID), body.rewards);
 }
 const Action getPassReward{"getpassreward", &GetPassReward};
 
@@ -75,7 +61,7 @@ void GetAllPassReward(Player& player, const AllRewards& body)
     for (const PassSort track : kTracks)
         for (const int id : pass.GetRewardAbleIds(body.kind, track, score)) {
             pass.GetReward(track, id);
-            std::ranges::copy(RewardsOf(track, id), std::back_inserter(all));
+            std::ranges::copy(QuestHelper::GetReward(track, id), std::back_inserter(all));
         }
     player.Require(!all.empty());
     player.GrantChosen(all, body.rewards);
@@ -92,7 +78,7 @@ void BuyPassScore(Player& player, const Kind& body)
 {
     constexpr int kPointPrice = 4; // diamonds
     player.Require(body.kind == PassKind::Season || body.kind == PassKind::Event);
-    FindPass(player, body.kind); // is open
+    player.Require(body.kind != PassKind::Event || !ServiceConfig::HasEnded("EvPassEnd", player.now));
     QuestData& quests = player.save.QuestData;
     Quests::PassQuest& pass = body.kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10)
                                                             : quests.eventPass_26_03;

@@ -136,7 +136,8 @@ void TakeEffect(Player& player, const Purchase& body)
         return BuyPass(player, PassKind::Event, PassSort::Dark);
     case HeroPass: {
         const auto kind = static_cast<PassKind>(body.etc);
-        player.Require(QuestHelper::IsHeroPassKind(kind) && !QuestHelper::GetPassIds(kind).empty());
+        player.Require(QuestHelper::IsHeroPassKind(kind) && !QuestHelper::GetPassIds(kind).empty() &&
+                       player.save.HeroData.IsHero(QuestHelper::GetHeroTypeFromPassKind(kind)));
         return BuyPass(player, kind, PassSort::Dark);
     }
     case AutoPack:
@@ -233,9 +234,7 @@ void FirstBuyPackage(Player& player, const NoBody&)
     CostData& goods = player.save.CostData;
     const std::vector<Reward> gifts = ShopRules::GetPackageRewards(ShopID::FirstBuy, 0);
     const auto taken = static_cast<size_t>(goods.GetEtc(EtcType::FirstPurchase));
-    player.Require(taken < gifts.size() && std::ranges::any_of(goods.l_Shop, [](const Shop& shop) {
-                       return shop.c > 0 && IsForMoney(shop.t);
-                   }));
+    player.Require(taken < gifts.size() && goods.HasPaid());
     player.UseTimer(TimerType::FirstBuy);
     goods.DoEtc(EtcType::FirstPurchase, 1);
     player.Grant(gifts[taken]);

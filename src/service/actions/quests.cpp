@@ -4,6 +4,7 @@
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
 #include "service/guilds/guilds.h"
+#include "service/remote_config.h"
 
 namespace {
 
@@ -12,6 +13,8 @@ QuestData::Quest& FindList(Player& player, QuestSort sort)
     const bool isOfGuild = sort == QuestSort::Guild || sort == QuestSort::GuildDaily;
     if (isOfGuild && Guilds::Of(player.call.database, player.call.userId).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
+    // Its missions bring points; what these have opened can still be claimed after the end.
+    player.Require(sort != QuestSort::EventPass || !ServiceConfig::HasEnded("EvPassEnd", player.now));
     QuestData::Quest* list = player.save.QuestData.GetQuest(sort);
     player.Require(list);
     return *list;
