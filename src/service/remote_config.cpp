@@ -2,6 +2,7 @@
 #include "service/remote_config.h"
 
 #include "engine/assets/text_asset.h"
+#include "rules/main_ui_helper.h"
 #include "rules/shop/shop_rules.h"
 #include "service/service.h"
 
@@ -20,9 +21,16 @@ const JsonValue& Configuration()
     return configuration;
 }
 
-JsonValue Answer(Call&, const NoBody&)
+// Events whose end is "month" run until the next one begins, and begin anew with it.
+constexpr std::string_view kMonth = "month";
+
+JsonValue Answer(Call& call, const NoBody&)
 {
-    return Configuration();
+    JsonObject answer = Configuration().Members();
+    for (auto& [name, value] : answer)
+        if (value.Text() == kMonth)
+            value = MainUiHelper::GetEndOfMonthMidnight(call.now).ToText("yyyy-MM-ddTHH:mm:ss");
+    return answer;
 }
 const Route route{"/remoteconfig", &Answer};
 

@@ -1,11 +1,14 @@
 // Passes, claimed and bought with a finger against the real service.
 #include "core/badges/ui_ticker.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/readable.h"
 #include "lobby/lobby_player.h"
 #include "lobby/passes/ui_pass_element.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/quest_helper.h"
+
+#include <fstream>
 
 namespace {
 
@@ -149,6 +152,34 @@ TEST_F(Passes, EachLegendHasOne)
     Agree();
     WaitFor([] { return QuestData::info().GetHeroPass(UnitType::Hero_301).isD; });
     EXPECT_FALSE(QuestData::info().GetHeroPass(UnitType::Hero_302).isD);
+}
+
+// An open lobby sees the month end: the pass begins anew, and what was left in it waits in the mail.
+TEST_F(Passes, BeginAnewWithTheMonth)
+{
+    EnterLobby([](ServerData& save) { save.QuestData.seasonPass_26_10.p.score = 120; });
+    Open(Popup_EventPass);
+    EXPECT_FALSE(QuestHelper::IsPassEnd(ServerClock::Now()));
+    EXPECT_LT((QuestHelper::GetEnd(QuestHelper::End::Pass) - ServerClock::Now()).Days(), 31);
+    Open(Popup_SeasonPass);
+    EXPECT_TRUE(IsShown(Popup_SeasonPass, "oBtnGetAll"));
+
+    std::ofstream(folder / "service.json") << R"({"days":31})";
+    Wait([]() -> Task<bool> {
+        co_await ServerManager::CalculateServerTime();
+        co_return true;
+    }());
+    WaitFor([] { return Season().p.score == 0; });
+    WaitFor([] { return UiTicker::GetTicker(TickerType::Post); });
+    EXPECT_FALSE(IsShown(Popup_SeasonPass, "oBtnGetAll"));
+    EXPECT_FALSE(QuestHelper::IsPassEnd(ServerClock::Now()));
+
+    Open(Popup_Post);
+    WaitForAnswer();
+    const int64_t gold = CostData::info().GetReward(RewardType::Gold);
+    Tap(Popup_Post, "oBtnGet");
+    WaitForAnswer();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), gold + 2000);
 }
 
 class PassesIn : public Passes, public testing::WithParamInterface<SystemLanguage>

@@ -8,6 +8,8 @@
 #include "rules/shared/rank_data.h"
 #include "service_fixture.h"
 
+#include <fstream>
+
 namespace {
 
 class EventsTest : public ServiceTest
@@ -133,6 +135,65 @@ TEST_F(EventsTest, LoginsCountOnceADay)
     Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
     Act(player, "loginmission", "{}");
     EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_84), 1);
+}
+
+// A player who comes every day for two months, in a service whose clock moves on. He forgets one month's end.
+TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
+{
+    Player player = NewPlayer();
+    Refresh(player);
+    const DateTime today = DateTime::UtcNow().AddHours(9);
+    const auto monthOf = [&](int day) { return today.AddDays(day).Month(); };
+    const auto& quests = player.save.QuestData;
+    constexpr ShopID kEventPack{96001};
+    int attended = 0, ended = 0;
+    for (int day = 0; day < 62; ++day) {
+        std::ofstream(folder / "service.json") << R"({"days":)" << day << "}";
+        const bool isFirst = day > 0 && monthOf(day) != monthOf(day - 1);
+        const Quests::Pass before = quests.seasonPass_26_10.p;
+        const int tickets = quests.bingo_26_10.ticket;
+        ASSERT_TRUE(Try(player, "loginmission"));
+        if (isFirst) {
+            ++ended;
+            EXPECT_EQ(quests.seasonPass_26_10.p.score, 0);
+            EXPECT_FALSE(quests.seasonPass_26_10.p.isB);
+            EXPECT_TRUE(quests.eventPass_26_03.p.l_n.empty());
+            EXPECT_EQ(quests.board_26_10.s, 0);
+            EXPECT_GE(quests.bingo_26_10.ticket, tickets);
+            EXPECT_EQ(player.save.CostData.GetShopBuyCount(kEventPack), 0);
+            EXPECT_TRUE(player.save.CostData.HasPaid());
+
+            JsonValue mails;
+            Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
+            ASSERT_EQ(mails["Result"].Size(), 2U) << Json::Write(mails); // the board's stars, and the pass
+            for (const JsonValue& mail : mails["Result"].List()) {
+                const std::string claim = R"({"mailId":")" + mail["Id"].ToText() + R"("})";
+                EXPECT_TRUE(Try(player, "claimorvanegamemail", claim)) << last.detail;
+                EXPECT_FALSE(Try(player, "claimorvanegamemail", claim));
+            }
+        }
+        for (const int track : {0, 1})
+            attended += Try(player, "attend", R"({"sort":)" + std::to_string(track) + "}");
+        for (const int sort : {0, 1, 5, 7, 9, 14})
+            Try(player, "getquestallreward", R"({"sort":)" + std::to_string(sort) + "}");
+        if (monthOf(day) == monthOf(day + 1)) // all but the last day's
+            Try(player, "getallpassreward", R"({"kind":5})");
+        else {
+            Change(player, [](ServerData& save) {
+                save.QuestData.seasonPass_26_10.p = {
+                    .score = 1720, .isD = false, .isB = true, .l_n = {}, .l_b = {}, .l_d = {}};
+                save.QuestData.seasonPass_26_10.p.l_b = {210, 220, 230}; // those with a choice
+                save.QuestData.eventPass_26_03.p = {};
+                save.QuestData.board_26_10.s = 100;
+                save.CostData.l_Shop.clear();
+                save.CostData.AddShop(kEventPack, 1);
+                save.CostData.AddShopTimer(kEventPack, DateTime::UtcNow());
+            });
+            Refresh(player);
+        }
+    }
+    EXPECT_EQ(attended, 2 * 62);
+    EXPECT_GE(ended, 2);
 }
 
 TEST_F(EventsTest, PassesPayTheTracksThatWereBought)

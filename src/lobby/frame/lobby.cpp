@@ -3,6 +3,7 @@
 #include "battle/session/unsent_results.h"
 #include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
+#include "core/config/remote_config.h"
 #include "core/events/lobby_events.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
@@ -21,6 +22,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
+#include "session/api/posts.h"
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
 
@@ -69,6 +71,7 @@ void Lobby::OnGoods(const EventArgs&)
 void Lobby::OnFirstFrame()
 {
     Run(Begin(), Alive);
+    Run(FollowDays(), Alive);
 }
 
 void Lobby::OnFrame()
@@ -90,6 +93,27 @@ Task<> Lobby::Begin()
     for (const auto& [place, step] : EntrySteps()) {
         co_await PopUpManager::UntilIdle();
         co_await step();
+    }
+}
+
+// With a day a month may begin, and with it events. The login has the service look at the calendar: passes begin anew,
+// and what the player has left in them is in the mail.
+Task<> Lobby::FollowDays()
+{
+    constexpr float kNextTry = 20;
+    for (DateTime day = ServerClock::Now().Date();;) {
+        const std::function<bool()> isOver = [day] { return ServerClock::Now().Date() != day; };
+        co_await Until(isOver);
+        const bool hasEvents = co_await RemoteConfig::Download();
+        const ApiCallBack login = co_await API::LoginMission();
+        if (!hasEvents || !login.success) {
+            co_await Delay(kNextTry, Clock::Real);
+            continue;
+        }
+        day = ServerClock::Now().Date();
+        const auto mails = co_await API::GetOrvaneMails();
+        if (mails && !mails->empty())
+            UiTicker::SetTicker(TickerType::Post, true);
     }
 }
 

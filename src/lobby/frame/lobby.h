@@ -37,6 +37,7 @@ public:
 
 private:
     Task<> Begin();
+    Task<> FollowDays();                                 // those that begin while the lobby is open
     Task<bool> SubmitSavedGameResult(GameResult result); // false: it has to wait for the next time
     static void ContributeGuildDungeonPoint(const ApiCallBack& paid);
     Task<> ShowPostGameResultPopups(ApiCallBack paid, GameResult result);

@@ -147,7 +147,7 @@ std::optional<MailPost> MailPost::Read(const Shared::Mail& mail)
     std::vector<Reward> rewards = ReadMailRewards(mail);
     if (rewards.empty())
         return std::nullopt;
-    return MailPost{.content = mail.Title,
+    return MailPost{.content = Lan::Get(mail.Title),
                     .inDate = "OrvaneMail_" + mail.Id,
                     .rewards = std::move(rewards),
                     .orvaneMailId = mail.Id};

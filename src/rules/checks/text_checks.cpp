@@ -71,7 +71,7 @@ void CheckRemoteConfig(DataReport& report)
     for (const std::string_view flag : kFlags)
         report.Expect(config[flag].IsBool(), file, "{} is not true or false", flag);
     for (const std::string_view end : kEnds)
-        report.Expect(config[end].Text() >= "2036", file, "{} lies before 2036", end);
+        report.Expect(config[end].Text() == "month" || config[end].Text() >= "2036", file, "{} lies before 2036", end);
 }
 
 void CheckSettings(DataReport& report)

@@ -2,6 +2,7 @@
 
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
+#include "service/actions/month.h"
 #include "service/saves.h"
 
 namespace {
@@ -31,6 +32,7 @@ Action::Action(std::string_view name, Handler run)
               }
               if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
                   throw Refusal{Shared::OVErrors::UpdateCountMismatch};
+              Monthly::Check(call, *save);
               Player player(call, *save);
               player.Require(id.size() <= kLongestId);
               run(player);

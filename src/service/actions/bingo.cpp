@@ -1,6 +1,6 @@
 // The monthly bingo: a drawn reward fills a cell, complete lines pay when the board is changed for a new one.
 #include "rules/charts/chart_manager.h"
-#include "service/actions/action.h"
+#include "service/actions/month.h"
 #include "service/remote_config.h"
 
 namespace {
@@ -51,13 +51,20 @@ struct StepBox
     RECORD(grade);
 };
 
+constexpr std::array<ItemGrade, Bingo::EXTRA.size()> kStepGrades = {ItemGrade{5}, ItemGrade{6}};
+
+Reward TakeStepBox(Bingo& bingo)
+{
+    const int grade = static_cast<int>(kStepGrades[bingo.l_r.size()]);
+    bingo.l_r.push_back(grade);
+    return {.t = RewardType::RandItem, .id = grade, .c = 1};
+}
+
 void GetStepReward(Player& player, const StepBox& body)
 {
-    constexpr std::array<ItemGrade, Bingo::EXTRA.size()> kGrades = {ItemGrade{5}, ItemGrade{6}};
     Bingo& bingo = player.save.QuestData.bingo_26_10;
-    player.Require(bingo.IsAbleToGetExtraBox() && body.grade == kGrades[bingo.l_r.size()]);
-    bingo.l_r.push_back(static_cast<int>(body.grade));
-    player.Grant({.t = RewardType::RandItem, .id = static_cast<int>(body.grade), .c = 1});
+    player.Require(bingo.IsAbleToGetExtraBox() && body.grade == kStepGrades[bingo.l_r.size()]);
+    player.Grant(TakeStepBox(bingo));
 }
 const Action getStepReward{"getbingostepreward", &GetStepReward};
 
@@ -98,5 +105,25 @@ void ExchangeFlowers(Player& player, const Product& body)
     player.Grant(Bingo::GetReward(body.id));
 }
 const Action exchangeFlowers{"bingoshopexchange", &ExchangeFlowers};
+
+// What is sold or was earned to play with stays: tickets and flowers.
+std::vector<Reward> EndMonth(ServerData& save, DateTime now)
+{
+    Bingo& bingo = save.QuestData.bingo_26_10;
+    std::vector<Reward> owed;
+    if (bingo.CheckBingo().size() >= kLines) {
+        owed = bingo.GetBingoRewards();
+        bingo.AddResetCnt(1);
+    }
+    while (bingo.IsAbleToGetExtraBox())
+        owed.push_back(TakeStepBox(bingo));
+    Bingo next;
+    next.CheckInit(now);
+    next.ticket += bingo.ticket;
+    next.seed = bingo.seed;
+    bingo = next;
+    return owed;
+}
+const Monthly month{"Str_MonthEnd_Bingo", &EndMonth};
 
 } // namespace

@@ -2,7 +2,7 @@
 #include "engine/json/json.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
-#include "service/actions/action.h"
+#include "service/actions/month.h"
 #include "service/remote_config.h"
 
 namespace {
@@ -86,5 +86,20 @@ void BuyDice(Player& player, const Count& body)
     player.Grant({.t = RewardType::BoardDice, .c = body.cnt});
 }
 const Action buyDice{"buyboardticket", &BuyDice};
+
+std::vector<Reward> EndMonth(ServerData& save, DateTime now)
+{
+    Board& board = save.QuestData.board_26_10;
+    std::vector<Reward> owed;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Board))
+        if (board.s >= row.Int("Etc") && !board.IsAlreadyGet(row.id))
+            owed.push_back(Reward::GetReward(row.Text("Reward")));
+    Board next;
+    next.CheckInit(now);
+    next.d += board.d; // dice are sold, too
+    board = next;
+    return owed;
+}
+const Monthly month{"Str_MonthEnd_Board", &EndMonth};
 
 } // namespace

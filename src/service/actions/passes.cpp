@@ -1,7 +1,7 @@
 // Passes: rows of gifts that open with the pass's score, on a track for all and two that are bought.
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
-#include "service/actions/action.h"
+#include "service/actions/month.h"
 #include "service/remote_config.h"
 
 namespace {
@@ -54,15 +54,21 @@ struct AllRewards
     RECORD(kind, rewards);
 };
 
-void GetAllPassReward(Player& player, const AllRewards& body)
+std::vector<Reward> ClaimAll(QuestData::Pass& pass, PassKind kind, int score)
 {
-    const auto [pass, score] = FindPass(player, body.kind);
     std::vector<Reward> all;
     for (const PassSort track : kTracks)
-        for (const int id : pass.GetRewardAbleIds(body.kind, track, score)) {
+        for (const int id : pass.GetRewardAbleIds(kind, track, score)) {
             pass.GetReward(track, id);
             std::ranges::copy(QuestHelper::GetReward(track, id), std::back_inserter(all));
         }
+    return all;
+}
+
+void GetAllPassReward(Player& player, const AllRewards& body)
+{
+    const auto [pass, score] = FindPass(player, body.kind);
+    const std::vector<Reward> all = ClaimAll(pass, body.kind, score);
     player.Require(!all.empty());
     player.GrantChosen(all, body.rewards);
 }
@@ -90,17 +96,46 @@ void BuyPassScore(Player& player, const Kind& body)
 const Action buyPassScore{"buyseasonpassscore", &BuyPassScore};
 
 // Beyond the last level each box takes its points, so that the next has to be earned.
-void GetExtraBox(Player& player, const NoBody&)
+std::vector<Reward> TakeExtraBox(SeasonPass& pass)
 {
     constexpr int kBoxRow = 299;
-    SeasonPass& pass = player.save.QuestData.seasonPass_26_10;
-    player.Require(pass.IsAbleToGetExtraBox());
     const ChartTable& rows = ChartManager::GetChart(Chart::Chart_Pass);
     const int lastLevel = rows.Row(QuestHelper::GetPassIds(PassKind::Season).back()).Int("Score");
     ++pass.extraBox;
     pass.p.score -= rows.Row(kBoxRow).Int("Score") - lastLevel;
-    player.Grant(pass.GetExtraBoxRewards());
+    return pass.GetExtraBoxRewards();
+}
+
+void GetExtraBox(Player& player, const NoBody&)
+{
+    SeasonPass& pass = player.save.QuestData.seasonPass_26_10;
+    player.Require(pass.IsAbleToGetExtraBox());
+    player.Grant(TakeExtraBox(pass));
 }
 const Action getExtraBox{"getseasonpassextrabox", &GetExtraBox};
+
+// ---- The month's end
+
+std::vector<Reward> EndSeason(ServerData& save, DateTime now)
+{
+    SeasonPass& pass = save.QuestData.seasonPass_26_10;
+    std::vector<Reward> owed = ClaimAll(pass.p, PassKind::Season, pass.p.score);
+    while (pass.IsAbleToGetExtraBox())
+        std::ranges::copy(TakeExtraBox(pass), std::back_inserter(owed));
+    pass = {};
+    pass.CheckInit(now);
+    return owed;
+}
+const Monthly season{"Str_MonthEnd_Season", &EndSeason};
+
+std::vector<Reward> EndEvent(ServerData& save, DateTime now)
+{
+    EventPass& pass = save.QuestData.eventPass_26_03;
+    const std::vector<Reward> owed = ClaimAll(pass.p, PassKind::Event, pass.p.score);
+    pass = {};
+    pass.CheckInit(now);
+    return owed;
+}
+const Monthly event{"Str_MonthEnd_Event", &EndEvent};
 
 } // namespace

@@ -8,7 +8,7 @@
 #include "rules/quests/quest_helper.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
-#include "service/actions/action.h"
+#include "service/actions/month.h"
 #include "service/guilds/guilds.h"
 #include "service/remote_config.h"
 
@@ -240,5 +240,16 @@ void FirstBuyPackage(Player& player, const NoBody&)
     player.Grant(gifts[taken]);
 }
 const Action firstBuyPackage{"firstbuypackage", &FirstBuyPackage};
+
+// Packs of the month's events can be bought again in the next one.
+std::vector<Reward> ForgetEventPacks(ServerData& save, DateTime)
+{
+    std::erase_if(save.CostData.l_Shop, [](const Shop& bought) {
+        const PackageType type = ShopRules::GetPackageType(bought.t);
+        return type == PackageType::Event || type == PackageType::Event_2;
+    });
+    return {};
+}
+const Monthly eventPacks{"", &ForgetEventPacks};
 
 } // namespace

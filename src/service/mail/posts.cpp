@@ -4,6 +4,7 @@
 #include "rules/shared/posts.h"
 #include "rules/shop/mail_rewards.h"
 #include "rules/shop/shop_rules.h"
+#include "rules/text/format.h"
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
 #include "service/boards/boards.h"
@@ -33,6 +34,14 @@ const Schema schema{"posts", R"(
         PRIMARY KEY (user, mail)
     );)",
                     "ALTER TABLE post ADD COLUMN content TEXT NOT NULL DEFAULT ''"};
+
+const Schema ownMails{"own mails", R"(
+    CREATE TABLE IF NOT EXISTS own_mail (
+        id INTEGER PRIMARY KEY AUTOINCREMENT,
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        mail TEXT NOT NULL -- as it travels
+    );
+    CREATE INDEX IF NOT EXISTS own_mail_user ON own_mail (user))"};
 
 enum State : int32_t
 {
@@ -130,10 +139,18 @@ bool IsOver(const Call& call, const Shared::Mail& mail)
     return mail.ExpireTime != DateTime() && mail.ExpireTime <= call.now;
 }
 
+// The player's own carry a number behind this.
+constexpr std::string_view kOwn = "own_";
+
 std::vector<Shared::Mail> GetMails(Call& call, const NoBody&)
 {
     std::vector<Shared::Mail> mails = Settings::Load().mails;
     std::erase_if(mails, [&call](const Shared::Mail& mail) { return IsOver(call, mail) || IsClaimed(call, mail.Id); });
+    for (const auto& [id, text] :
+         call.database.All<std::string, std::string>("SELECT id, mail FROM own_mail WHERE user = ?", call.userId)) {
+        Json::Read(text, mails.emplace_back());
+        mails.back().Id = std::string(kOwn) + id;
+    }
     return mails;
 }
 const Route getMails{"/user/getmails", &GetMails};
@@ -145,10 +162,21 @@ struct MailClaim
     RECORD(mailId, rewards);
 };
 
-void ClaimMail(Player& player, const MailClaim& body)
+Shared::Mail TakeOwnMail(Call& call, std::string_view id)
+{
+    const auto row = call.database.First<std::string>("SELECT mail FROM own_mail WHERE user = ? AND id = ?",
+                                                      call.userId, std::string(id));
+    Shared::Mail mail;
+    if (!row || Json::Read(std::get<0>(*row), mail) != JsonRead::Done)
+        throw Refusal{Shared::OVErrors::MailNotFound};
+    call.database.Do("DELETE FROM own_mail WHERE id = ?", std::string(id));
+    return mail;
+}
+
+Shared::Mail TakeMail(Player& player, const std::string& id)
 {
     const std::vector<Shared::Mail> mails = Settings::Load().mails;
-    const auto mail = std::ranges::find(mails, body.mailId, &Shared::Mail::Id);
+    const auto mail = std::ranges::find(mails, id, &Shared::Mail::Id);
     if (mail == mails.end())
         throw Refusal{Shared::OVErrors::MailNotFound};
     if (IsClaimed(player.call, mail->Id))
@@ -157,7 +185,15 @@ void ClaimMail(Player& player, const MailClaim& body)
         throw Refusal{Shared::OVErrors::MailExpired};
     player.call.database.Do("INSERT INTO mail_claim (user, mail) VALUES (?, ?)", player.call.userId, mail->Id);
     player.save.PostData.MarkOrvaneMailClaimed(mail->Id);
-    player.GrantChosen(ReadMailRewards(*mail), body.rewards);
+    return *mail;
+}
+
+void ClaimMail(Player& player, const MailClaim& body)
+{
+    const std::string_view id = body.mailId;
+    player.GrantChosen(ReadMailRewards(id.starts_with(kOwn) ? TakeOwnMail(player.call, id.substr(kOwn.size()))
+                                                            : TakeMail(player, body.mailId)),
+                       body.rewards);
 }
 const Action claimMail{"claimorvanegamemail", &ClaimMail};
 
@@ -177,4 +213,16 @@ void Posts::SendLetter(Database& database, const std::string& userId, const std:
 {
     database.Do("INSERT INTO post (user, kind, title, content, reward) VALUES (?, ?, ?, ?, ?)", userId, kLetter, title,
                 content, reward);
+}
+
+void Posts::SendGifts(Database& database, const std::string& userId, const std::string& title,
+                      const std::vector<Reward>& gifts)
+{
+    Shared::Mail mail;
+    mail.Title = title;
+    for (const Reward& gift : gifts)
+        mail.Items.push_back({.Id = Format("{0}/{1}/{2}/{3}/{4}/{5}", static_cast<int>(gift.t), gift.c, gift.id, gift.e,
+                                                gift.e2, gift.e3),
+                              .Count = 1});
+    database.Do("INSERT INTO own_mail (user, mail) VALUES (?, ?)", userId, Json::Write(mail));
 }

@@ -3,8 +3,10 @@
 
 #include "engine/storage/database.h"
 #include "rules/quests/quest_types.h"
+#include "rules/shop/reward.h"
 
 #include <string>
+#include <vector>
 
 namespace Posts {
 
@@ -17,5 +19,9 @@ void SendRankReward(Database& database, const std::string& userId, RankType rank
 // or a gift of the guild ("GuildBox_2").
 void SendLetter(Database& database, const std::string& userId, const std::string& title, const std::string& content,
                 int reward);
+
+// Gifts that the service owes to this player alone; the title is a text key.
+void SendGifts(Database& database, const std::string& userId, const std::string& title,
+               const std::vector<Reward>& gifts);
 
 } // namespace Posts
