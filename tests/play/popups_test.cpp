@@ -1,9 +1,11 @@
 // Every kind of popup that has a template, opened over a battle in each written language.
 #include "battle/hud/battle_scene.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/readable.h"
 #include "engine/device/log.h"
 #include "engine/templates/template.h"
+#include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 
 #include <thread>
@@ -28,7 +30,8 @@ TEST_P(EveryPopup, OpensReadableAndCloses)
     LocalSaving::GetOption().lan = GetParam();
     Begin();
     TakeOffers();
-    const Time::Request stop = Time::Stop(); // else the battle opens popups of its own
+    ServerData::Current().Check(ServerClock::Now()); // as it is after a sign-in
+    const Time::Request stop = Time::Stop();         // else the battle opens popups of its own
     Log::SetHook([](Log::Kind kind, const std::string& text) {
         if (kind == Log::Kind::Error)
             ADD_FAILURE() << text;

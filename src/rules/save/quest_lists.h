@@ -62,7 +62,7 @@ struct Quest
     static Reward GetReward(QuestType t, int idx);
 
 protected:
-    explicit Quest(QuestSort own) : sort(own), ownSort(own) {}
+    explicit Quest(QuestSort own) : ownSort(own) {}
     Quest(const Quest&) = default;
     Quest& operator=(const Quest&) = default;
 
