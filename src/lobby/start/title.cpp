@@ -30,6 +30,7 @@
 #include "session/backend/orvane_config.h"
 #include "session/chat/chat_manager.h"
 #include "session/clock/server_manager.h"
+#include "session/chat/chat_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/local_service.h"
 #include "session/user/user.h"

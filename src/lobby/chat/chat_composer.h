@@ -1,0 +1,38 @@
+// Where the player types, and the button that sends. What he has typed stays his until it has gone out, and goes only
+// to whom he typed it for.
+#pragma once
+
+#include "engine/time/task.h"
+#include "engine/widgets/text_input.h"
+
+class ChatPopupController;
+
+class ChatComposer final : public Component
+{
+public:
+    static void Describe(TypeBuilder<ChatComposer>&) {}
+
+    void OnCreated() override;
+
+    void Refresh(); // as the open tab allows
+    void Clear();   // he writes to somebody else from now on
+    void SendCurrentText();
+
+    bool IsSending() const { return isSending; }
+    bool IsFocused() const { return input->IsFocused(); }
+    void Focus(); // in the next frame; not where a keyboard would come up over the chat
+    void Unfocus() { input->Deactivate(); }
+
+private:
+    bool CanSend() const;
+    void OnSendButton();
+    Task<> Send(std::string text);
+    Task<> FocusNextFrame();
+
+    Ref<ChatPopupController> chat;
+    Ref<TextInput> input;
+    Ref<Label> placeholder, sendLabel;
+    Ref<Button> sendButton;
+    bool isSending = false;
+    int letter = 0; // counts what he has begun to write
+};

@@ -1,0 +1,96 @@
+// ChatPopupController: the chat window. It keeps no lines: all it shows is read from GameChatSession, again whenever
+// that tells of a change, and its own state is what the player looks at. It always opens with the global tab.
+//
+// The list of lines, the input bar and the list of channels are classes of their own, on parts of the window.
+#pragma once
+
+#include "core/popups/ui_popup.h"
+#include "engine/text/label.h"
+#include "engine/time/task.h"
+#include "lobby/chat/chat_tabs.h"
+
+#include <array>
+
+class ChatChannelPicker;
+class ChatComposer;
+class ChatMessageList;
+
+class ChatPopupController final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<ChatPopupController>& type);
+
+    static std::string NameOf(std::string_view nickname); // as it may be shown
+    static std::string CountText(int count) { return count > 99 ? "99+" : std::to_string(count); }
+
+    void OpenGlobal() { ShowUI(); }
+    void OpenGuild();
+    void OpenWhisper(std::string uid, std::string nickname);
+    void ShowChatUserInfo(const ChatMessage& message); // who wrote it, to whisper to him or to block him
+
+    void OnCreated() override;
+    void ShowUI() override;
+    void OnHidden() override;
+    void CloseByBackKey() override;
+    void OnLateFrame() override;
+    void ShowExample() override;
+
+    // ---- For its parts
+
+    VisibleChannel Channel() const { return channel; }
+    void SelectChannel(VisibleChannel newChannel);
+    void Refresh(); // all but the lines
+    void ScrollToBottom();
+    void CloseChannelPicker();
+
+    // Whether the player still looks at the tab that he looks at now: else he no longer waits for an answer.
+    std::function<bool()> StillOpen();
+
+    // Selects the partner and shows the whisper tab, or tells why not.
+    Task<bool> OpenConversation(std::string uid, std::string nickname);
+
+    // For as long as it lives, a channel or a partner is being chosen: nothing is sent, and no other one is chosen.
+    class Choice
+    {
+    public:
+        explicit Choice(ChatPopupController& window);
+        Choice(const Choice&) = delete;
+        Choice& operator=(const Choice&) = delete;
+        ~Choice();
+
+    private:
+        Ref<ChatPopupController> chat;
+    };
+    bool IsChoosing() const { return choices > 0; }
+    bool IsBusy() const; // also with a line that is on its way
+
+private:
+    void ShowTabs();
+    Task<> Connect();
+    Task<> MakeReady();
+    Task<> ShowConversation();
+    Task<> SetBlocked(std::string uid, std::string nickname, bool isBlocked);
+
+    void OnGlobalChannel();
+    void OnWhispers();
+
+    struct Tab
+    {
+        Ref<Object> category;
+        Ref<Label> label;
+        Color color;
+    };
+    std::array<Tab, 4> tabs;
+    Ref<Object> indicator;
+    Vec2 indicatorOffset; // from the tab that it marks
+    Ref<Label> title, unreadWhispers;
+    Ref<ChatMessageList> list;
+    Ref<ChatComposer> composer;
+    Ref<ChatChannelPicker> picker;
+
+    VisibleChannel channel{};
+    int selections = 0; // of tabs, and closings
+    int choices = 0;
+    int globalNumber = 0; // whose lines were shown last
+    std::string partner;
+};

@@ -1,0 +1,339 @@
+#include "core/local/local_saving.h"
+#include "engine/device/clipboard.h"
+#include "engine/widgets/scroll_view.h"
+#include "engine/widgets/text_input.h"
+#include "lobby/chat/chat_lobby_entry.h"
+#include "lobby/chat/chat_message_row.h"
+#include "lobby/chat/chat_popup_controller.h"
+#include "lobby_player.h"
+#include "session/chat/game_chat_session.h"
+#include "session/chat/ov.h"
+
+using Texts = std::vector<std::string>;
+
+// A player with the chat open on a real service. Others speak as its stream would bring it.
+class ChatWindow : public LobbyPlayer
+{
+protected:
+    static constexpr PopUpState kChat = PopUpState::Popup_Chatting;
+
+    void SetUp() override
+    {
+        SignIn();
+        OpenChat();
+    }
+    void TearDown() override { GameChatSession::ResetFeatureToggle(); }
+
+    static void OpenChat()
+    {
+        Open(kChat);
+        WaitFor(GameChatSession::IsReady);
+        Loop::Step();
+    }
+    static ChatPopupController& Chat() { return dynamic_cast<ChatPopupController&>(*PopUpManager::GetPopup(kChat)); }
+
+    // What others say, all in one frame.
+    void Hear(int count, const std::string& text = "line")
+    {
+        for (int i = 0; i < count; ++i)
+            OV::OnChatMessage.Raise({.Channel = "global",
+                                     .Uid = "other",
+                                     .Nickname = "Friend",
+                                     .Text = text + " " + std::to_string(++heard),
+                                     .UnixMs = 1'000'000 + heard,
+                                     .GlobalChannelNumber = GameChatSession::CurrentGlobalChannelNumber(),
+                                     .SourceLanguage = "English",
+                                     .GuildId = ""});
+        Loop::Step();
+        Loop::Step();
+    }
+    static Texts Shown()
+    {
+        Texts texts;
+        for (const ChatMessageRow* row : In(kChat, "Content").AllBelow<ChatMessageRow>())
+            texts.push_back(row->object->FindBelow("Message")->Get<Label>()->text);
+        return texts;
+    }
+    static ScrollView& List() { return *In(kChat, "MessageScroll").Get<ScrollView>(); }
+    static float HiddenBelow() { return List().Vertical() * List().Overflow().y; }
+    void ReadBack()
+    {
+        Player::Drag(Middle(), Middle() - Vec2{0, 500});
+        Player::Click(Middle()); // holds it
+        Loop::Step();
+    }
+    static void Settle()
+    {
+        for (int i = 0; i < 40; ++i)
+            Loop::Step();
+    }
+    static Vec2 Middle() { return In(kChat, "MessageScroll").Get<RectTransform>()->WorldBounds().Center(); }
+    static float HeightOf(size_t row)
+    {
+        return In(kChat, "Content").AllBelow<ChatMessageRow>()[row]->object->Position().y;
+    }
+
+    static TextInput& Input() { return *In(kChat, "InputBar").Get<TextInput>(); }
+    static void Type(const std::string& text)
+    {
+        Tap(kChat, "TextViewport");
+        Player::Type(text);
+    }
+
+    int heard = 0;
+};
+
+TEST_F(ChatWindow, SendsWhatIsTyped)
+{
+    EXPECT_FALSE(In(kChat, "SendButton").Get<Button>()->interactable);
+    Type("  <b>안녕\n하세요  ");
+    EXPECT_EQ(Input().Text(), "  [b]안녕 하세요  ");
+    Player::Strike(Key::Enter);
+    Player::Type(" and on"); // before the answer
+    WaitFor([] { return !Shown().empty(); });
+    Settle();
+    EXPECT_EQ(Shown(), Texts{"[b]안녕 하세요"});
+    EXPECT_EQ(Input().Text(), " and on");
+    EXPECT_TRUE(Input().IsFocused());
+
+    // The button is pressed in the middle of a syllable.
+    Player::Do({.kind = InputEvent::Kind::Composing, .text = "녀"});
+    Tap(kChat, "SendButton");
+    WaitFor([] { return Shown().size() == 2; });
+    Settle();
+    EXPECT_EQ(Shown().back(), "and on녀");
+    EXPECT_EQ(Input().Text(), "");
+    EXPECT_TRUE(Input().IsFocused());
+}
+
+TEST_F(ChatWindow, ALetterNeverGoesToSomebodyElse)
+{
+    Tap(kChat, "Coop_Category");
+    Type("to partners only");
+    Tap(kChat, "전체_Category");
+    EXPECT_EQ(Input().Text(), "");
+
+    Tap(kChat, "Coop_Category");
+    Type("again");
+    Chat().HideUI();
+    OpenChat();
+    EXPECT_EQ(Chat().Channel(), VisibleChannel::Global);
+    EXPECT_EQ(Input().Text(), "");
+
+    Type("kept");
+    Chat().HideUI();
+    OpenChat();
+    EXPECT_EQ(Input().Text(), "kept");
+}
+
+TEST_F(ChatWindow, FollowsNewLinesAtItsEndOnly)
+{
+    Hear(40);
+    Settle();
+    EXPECT_EQ(Shown().size(), 40u);
+    EXPECT_LT(HiddenBelow(), 2);
+    Hear(1);
+    EXPECT_GT(HiddenBelow(), 2); // on its way
+    Settle();
+    EXPECT_LT(HiddenBelow(), 2);
+    EXPECT_FALSE(IsShown(kChat, "NewMessagesButton"));
+
+    ReadBack();
+    const float place = HeightOf(20);
+    Hear(3);
+    Settle();
+    EXPECT_NEAR(HeightOf(20), place, 0.5f);
+    EXPECT_EQ(In(kChat, "NewMessagesButton").GetBelow<Label>()->text, Format(Lan::Get("Str_ChatNewMessages"), 3));
+
+    // The oldest lines go, one for each that comes.
+    Hear(460);
+    const float after = HeightOf(30);
+    Hear(5);
+    Settle();
+    EXPECT_EQ(Shown().size(), 500u);
+    EXPECT_NEAR(HeightOf(25), after, 0.5f);
+    EXPECT_EQ(In(kChat, "NewMessagesButton").GetBelow<Label>()->text, Format(Lan::Get("Str_ChatNewMessages"), "99+"));
+
+    Tap(kChat, "NewMessagesButton");
+    Settle();
+    EXPECT_LT(HiddenBelow(), 2);
+    EXPECT_FALSE(IsShown(kChat, "NewMessagesButton"));
+}
+
+TEST_F(ChatWindow, ANewTabBeginsAtItsEndWithNothingUnread)
+{
+    Hear(40);
+    Settle();
+    ReadBack();
+    Tap(kChat, "Coop_Category");
+    EXPECT_TRUE(Shown().empty());
+    EXPECT_TRUE(IsShown(kChat, "EmptyState"));
+    Tap(kChat, "전체_Category");
+    EXPECT_EQ(Shown().size(), 40u);
+    EXPECT_LT(HiddenBelow(), 2);
+    EXPECT_FALSE(IsShown(kChat, "NewMessagesButton"));
+}
+
+TEST_F(ChatWindow, TheWheelMovesTheListSmoothly)
+{
+    Hear(40);
+    Settle();
+    Player::Do({.kind = InputEvent::Kind::Move, .place = Middle()});
+    Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, 2}});
+    Player::Do({.kind = InputEvent::Kind::Wheel, .place = {0, 1}});
+    const float soon = HiddenBelow();
+    Hear(1); // the turn goes on
+    Settle();
+    EXPECT_GT(soon, 0);
+    EXPECT_LT(soon, 330);
+    EXPECT_NEAR(HiddenBelow(), 330 + LocalRect(*In(kChat, "Content").Children().back()).Size().y + 16, 2);
+}
+
+TEST_F(ChatWindow, ACodeInALineIsCopiedByATap)
+{
+    Hear(1, "room 131234 is open");
+    Settle();
+    const RectTransform& line =
+        *In(kChat, "Content").GetBelow<ChatMessageRow>()->object->FindBelow("Message")->Get<RectTransform>();
+    Clipboard::Set("before");
+    Player::Click(line.WorldBounds().min + Vec2{20, 20});
+    EXPECT_EQ(Clipboard::Get(), "before");
+    Player::Click(line.WorldBounds().min + Vec2{150, 20});
+    EXPECT_EQ(Clipboard::Get(), "131234");
+    EXPECT_EQ(Toast(), Lan::Get("Str_RoomCodeCopied"));
+}
+
+// The service has none.
+TEST_F(ChatWindow, NobodyAsksForATranslatorTwice)
+{
+    Hear(2);
+    Settle();
+    Tap(kChat, "TranslateButton");
+    WaitFor([] { return Toast() == Lan::Get("Str_TranslationFailed"); });
+    Settle();
+    EXPECT_FALSE(IsShown(kChat, "TranslateButton"));
+    Hear(1);
+    EXPECT_EQ(Shown().size(), 3u);
+    EXPECT_EQ(In(kChat, "Content").AllBelow<Button>(true).size(), 3u); // the faces
+}
+
+TEST_F(ChatWindow, ListsTheChannels)
+{
+    Tap(kChat, "PartyChannel");
+    WaitFor([] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true).size() == 5; });
+    Settle();
+    const std::vector<UiSimple*> rows = In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true);
+    EXPECT_EQ(rows[0]->text2->text, "1/300");
+    EXPECT_FALSE(rows[0]->object->Get<Button>()->interactable); // here he is
+    Tap(*rows[2]->object);
+    WaitFor([] { return GameChatSession::CurrentGlobalChannelNumber() == 3; });
+    Settle();
+    EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
+    EXPECT_EQ(In(kChat, "PartyLabel").Get<Label>()->text, Format(Lan::Get("Str_ChatChannel"), 3) + " ▼");
+}
+
+// Only what can be seen of it is there: no list, no input, no rows.
+TEST_F(ChatWindow, APictureOfTheWindowIsEnough)
+{
+    PopUpManager::Release_Resource();
+    Templates::Define("Popup_Chatting", R"xml(
+        <Object name="Popup_Chatting" rect="stretch"> <ChatPopupController/>
+          <Object name="Title" rect="top 500x100"> <Label/> </Object>
+          <Object name="전체_Category" rect="topleft 200x100"> <Object name="Label" rect="stretch"> <Label/> </Object> </Object>
+          <Object name="MessageViewport_VisualOnly" rect="center 900x1000">
+            <Object name="LeftMessage_1" rect="top-stretch x92"> <Object name="Message" rect="left 400x40"> <Label/> </Object> </Object>
+            <Object name="RightMessage_1" rect="top-stretch x92"> <Object name="Message" rect="right 400x40"> <Label/> </Object> </Object>
+            <Object name="RightMessage_2" rect="top-stretch x92"/>
+          </Object>
+          <Object name="InputBar_VisualOnly" rect="bottom 900x100"> <Image/>
+            <Object name="EmoticonDecoration" rect="right 150x100"> <Image/> </Object>
+          </Object>
+        </Object>)xml");
+    OpenChat();
+    Type("it works");
+    Tap(kChat, "SendButton");
+    WaitFor([] { return Shown() == Texts{"it works"}; });
+    PopUpManager::Release_Resource();
+    Templates::ForgetDefined();
+}
+
+TEST_F(ChatWindow, TheLobbyShowsTheNewestLineAndTheWayIn)
+{
+    Chat().HideUI();
+    Templates::Define("Entry", R"xml(
+        <Object><Canvas/><Object name="mission" rect="top 800x160 0,-100"/>
+          <Use template="ChatLobbyEntry" name="chat" guideMission="../mission"/></Object>)xml");
+    Object& root = *Instantiate("Entry");
+    Object &mission = *root.Find("mission"), &entry = *root.Find("chat");
+    Hear(1);
+    EXPECT_EQ(entry.Find("label")->Get<Label>()->text, "Friend  line 1");
+    const Rect below = entry.Get<RectTransform>()->WorldBounds();
+    EXPECT_EQ(below.max.y, mission.Get<RectTransform>()->WorldBounds().min.y - 8);
+    EXPECT_EQ(below.Size(), (Vec2{800, 100}));
+    mission.SetActive(false);
+    Loop::Step();
+    EXPECT_EQ(entry.Get<RectTransform>()->WorldBounds().max.y, mission.Get<RectTransform>()->WorldBounds().max.y);
+
+    Tap(entry);
+    EXPECT_TRUE(IsOpen(kChat));
+    LocalSaving::GetOption().ChangeChat();
+    Loop::Step();
+    EXPECT_FALSE(IsOpen(kChat));
+    EXPECT_EQ(entry.Get<RectTransform>()->Size().y, 0);
+    LocalSaving::GetOption().ChangeChat();
+    Loop::Step();
+    EXPECT_EQ(entry.Get<RectTransform>()->Size().y, 100);
+}
+
+TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
+{
+    const auto exists = [this](const std::string& id, const std::string& name) {
+        Database(folder / "service.db")
+            .Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?2, '')", id, name);
+    };
+    exists("uid-bee", "Bee");
+    exists("uid-ant", "Ant");
+    Tap(kChat, "귓속말_Category");
+    const auto whisperTo = [](const std::string& name) {
+        Tap(kChat, "PartyChannel");
+        TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
+        WaitFor([&] { return field.Answers(); });
+        field.Set("");
+        Tap(*field.object);
+        Player::Type(name);
+        Tap(kChat, "btSearch");
+        Settle();
+    };
+    whisperTo("Nobody");
+    WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty"); });
+    Tap(kChat, "PartyChannel");
+
+    whisperTo("Bee");
+    WaitFor(GameChatSession::CanSendSelectedWhisper_Game);
+    Settle();
+    Type("dear Bee");
+    Player::Strike(Key::Enter);
+    WaitFor([] { return Shown() == Texts{"dear Bee"}; });
+    Settle();
+    Type("and another thing");
+    whisperTo("Ant");
+    WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Ant"; });
+    Settle();
+    EXPECT_EQ(Input().Text(), "");
+    EXPECT_TRUE(Shown().empty());
+    EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
+}
+
+TEST_F(ChatWindow, TheGuildsWindowTellsLinesApart)
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildChat)->ShowExample();
+    Texts shown;
+    for (const Label* line : In(PopUpState::Popup_GuildChat, "content").AllBelow<Label>(true))
+        shown.push_back(line->text);
+    EXPECT_EQ(
+        shown,
+        (Texts{"<color=#C0BCBC>초록모자</color> : 내일 던전 갈 사람? <size=70%><color=#888888>23:59</color></size>",
+               "<color=#DABE73>Me</color> : Count me in <size=70%><color=#888888>23:59</color></size>",
+               "<color=#A8D8A8>초록모자 님이 출석했습니다.</color>",
+               "<color=#FFD700>★ 초록모자 님의 선물! ★</color>"}));
+}
