@@ -14,28 +14,16 @@
 
 namespace {
 
-struct KeyName
-{
-    KeySym symbol;
-    Key key;
-};
-constexpr KeyName kKeys[] = {
-    {XK_Return, Key::Enter}, {XK_KP_Enter, Key::Enter}, {XK_BackSpace, Key::Backspace}, {XK_Delete, Key::Delete},
-    {XK_Left, Key::Left},    {XK_Right, Key::Right},    {XK_Home, Key::Home},           {XK_End, Key::End},
+// Letters and digits have the same number in both.
+constexpr std::pair<KeySym, SDL_Keycode> kKeys[] = {
+    {XK_Return, SDLK_RETURN}, {XK_KP_Enter, SDLK_RETURN}, {XK_BackSpace, SDLK_BACKSPACE}, {XK_Delete, SDLK_DELETE},
+    {XK_Left, SDLK_LEFT},     {XK_Right, SDLK_RIGHT},     {XK_Home, SDLK_HOME},           {XK_End, SDLK_END},
 };
 
-std::optional<InputEvent> FromStroke(XKeyEvent stroke)
+SDL_Keycode CodeOf(KeySym symbol)
 {
-    std::array<char, 8> letters{};
-    KeySym symbol;
-    const int count = XLookupString(&stroke, letters.data(), letters.size(), &symbol, nullptr);
-    const bool shift = stroke.state & ShiftMask;
-    if (const auto* found = std::ranges::find(kKeys, symbol, &KeyName::symbol); found != std::end(kKeys))
-        return InputEvent{.kind = InputEvent::Kind::KeyDown, .key = found->key, .shift = shift};
-    const bool isSwitch = symbol == XK_space && shift; // to Latin letters
-    if (count != 1 || letters[0] < ' ' || letters[0] > '~' || isSwitch || (stroke.state & (ControlMask | Mod1Mask)))
-        return std::nullopt;
-    return InputEvent{.kind = InputEvent::Kind::Text, .text = letters.data()};
+    const auto* found = std::ranges::find(kKeys, symbol, &std::pair<KeySym, SDL_Keycode>::first);
+    return found != std::end(kKeys) ? found->second : symbol < 0x80 ? static_cast<SDL_Keycode>(symbol) : SDLK_UNKNOWN;
 }
 
 bool IsKorean(std::string_view text)
@@ -57,9 +45,25 @@ void HandedOnKeys::See(const SDL_Event& event)
     switch (event.type) {
     case SDL_SYSWMEVENT: {
         const SDL_SysWMmsg& message = *event.syswm.msg;
-        if (message.subsystem == SDL_SYSWM_X11 && message.msg.x11.event.type == KeyPress)
-            if (std::optional<InputEvent> key = FromStroke(message.msg.x11.event.xkey))
-                Struck(std::move(*key));
+        XEvent original = message.msg.x11.event;
+        if (message.subsystem != SDL_SYSWM_X11 || (original.type != KeyPress && original.type != KeyRelease))
+            return;
+        const KeySym symbol = XLookupKeysym(&original.xkey, 0);
+        if (symbol == XK_Control_L || symbol == XK_Control_R) { // else the next key would be a letter to it
+            const int others = SDL_GetModState() & ~KMOD_CTRL;
+            SDL_SetModState(static_cast<SDL_Keymod>(original.type == KeyPress ? others | KMOD_LCTRL : others));
+        }
+        if (original.type == KeyRelease)
+            return;
+        std::array<char, 8> letters{};
+        const int count = XLookupString(&original.xkey, letters.data(), letters.size(), nullptr, nullptr);
+        waiting.push_back({.key = CodeOf(symbol),
+                           .control = (original.xkey.state & ControlMask) != 0,
+                           .shift = (original.xkey.state & ShiftMask) != 0,
+                           .text = count == 1 && letters[0] >= ' ' && letters[0] <= '~' ? letters.data() : "",
+                           .wasComposing = !composing.empty()});
+        if (waiting.size() == 1)
+            Post([this] { SendLost(); }); // the input method has answered by then
         return;
     }
     case SDL_KEYDOWN: // it comes right behind the stroke that SDL has understood
@@ -77,18 +81,24 @@ void HandedOnKeys::See(const SDL_Event& event)
     }
 }
 
-void HandedOnKeys::Struck(InputEvent key)
-{
-    waiting.push_back({std::move(key), !composing.empty()});
-    if (waiting.size() == 1)
-        Post([this] { SendLost(); }); // the input method has answered by then
-}
-
 void HandedOnKeys::SendLost()
 {
-    for (Waiting& stroke : std::exchange(waiting, {})) {
-        const bool hasErased = stroke.key.key == Key::Backspace && stroke.wasComposing;
-        if (isKorean && composing.empty() && !hasErased)
-            Input::Send(std::move(stroke.key));
+    for (const Stroke& stroke : std::exchange(waiting, {})) {
+        const bool hasErased = stroke.key == SDLK_BACKSPACE && stroke.wasComposing;
+        const bool isSwitch = stroke.key == SDLK_SPACE && stroke.shift; // to Latin letters
+        if (!isKorean || !composing.empty() || hasErased || isSwitch)
+            continue;
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.sym = stroke.key;
+        event.key.keysym.mod =
+            static_cast<Uint16>((stroke.control ? KMOD_LCTRL : 0) | (stroke.shift ? KMOD_LSHIFT : 0));
+        SDL_PushEvent(&event);
+        if (stroke.text.empty() || stroke.control)
+            continue;
+        event = {};
+        event.type = SDL_TEXTINPUT;
+        event.text.text[0] = stroke.text[0];
+        SDL_PushEvent(&event);
     }
 }

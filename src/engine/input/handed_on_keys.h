@@ -1,11 +1,9 @@
 // Korean input methods end a syllable with the next key and then hand that key on, by a message that SDL doesn't read:
 // while one is on, space, digits, Enter and Backspace would do nothing. So keys are also read as the window system
-// reports them, and those of which neither SDL nor the input method has made anything are sent from here.
+// reports them, and those of which neither SDL nor the input method has made anything are given to SDL once more.
 #pragma once
 
-#include "engine/input/input.h"
-
-#include <functional>
+#include <string>
 #include <vector>
 
 union SDL_Event;
@@ -18,15 +16,17 @@ public:
     void See(const SDL_Event& event); // each one, in order
 
 private:
-    void Struck(InputEvent key);
+    struct Stroke // that waits for what becomes of it
+    {
+        int key = 0; // SDL's code
+        bool control = false, shift = false;
+        std::string text{}; // that it types
+        bool wasComposing = false;
+    };
+
     void SendLost();
 
-    struct Waiting // for what becomes of it
-    {
-        InputEvent key;
-        bool wasComposing;
-    };
-    std::vector<Waiting> waiting;
+    std::vector<Stroke> waiting;
     std::string composing;
     bool isKorean = false; // what was composed last
 };
