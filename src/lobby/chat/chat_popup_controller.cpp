@@ -125,6 +125,11 @@ void ChatPopupController::OnLateFrame()
 
 void ChatPopupController::ShowExample()
 {
+    if (!IsActive()) { // nobody is signed in
+        GameChatSession::SetEnabled(true);
+        UIPopUp::ShowUI();
+        SelectChannel(VisibleChannel::Global);
+    }
     int64_t time = Time::UtcMilliseconds();
     const auto say = [&time](const std::string& uid, const char* nickname, const char* text, int hero) {
         OV::OnChatMessage.Raise({.Channel = ChatRules::kGlobal,
