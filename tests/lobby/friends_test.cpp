@@ -126,6 +126,7 @@ TEST_F(FriendsPopup, PartsFromFriends)
     AddFriend("Ann");
     AddFriend("Bob");
     OpenFriends();
+    WaitFor([] { return Row("Ann"); });
     File().Do("DELETE FROM friend WHERE user = 'Ann' OR other = 'Ann'");
     Press("Ann", "btNo");
     EXPECT_EQ(Toast(), Lan::Get("Str_FriendError_NotFound"));
