@@ -25,6 +25,7 @@
 #include "core/widgets/long_grid.h"
 #include "core/widgets/tab_group.h"
 #include "core/widgets/ui_button.h"
+#include "core/widgets/ui_fps.h"
 #include "core/widgets/ui_parts.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/device/application.h"
@@ -57,9 +58,9 @@ void StartCore()
     Types::Add<AdScreen, FacebookInit, FillAmountController, GridLayoutAlign, LongGrid, MyAnalytics, OnOff,
                Popup_AcquiredItem, Popup_Common, Popup_Common_NeverShown, Popup_Ef_BoxOpen, Popup_Info,
                Popup_ItemInfoPreview, Popup_ItemPreview, Popup_RewardBuy, Popup_RewardInfo, Popup_SelectReward,
-               SoundBtn, TabGroup, ToastElement, TrTuto, UiButton, UiHoldArea, UiDungenRewardElement, UiInAppPrice,
-               UiLan, UiLobbyCost, UiLongButton, UiLongPressButton, UIPopUp, UiPrice, UiRewardElement, UiShopAd,
-               UiSimple, UiTicker, UiTimeFlow>();
+               SoundBtn, TabGroup, ToastElement, TrTuto, UiButton, UiHoldArea, UiDungenRewardElement, UiFPS,
+               UiInAppPrice, UiLan, UiLobbyCost, UiLongButton, UiLongPressButton, UIPopUp, UiPrice, UiRewardElement,
+               UiShopAd, UiSimple, UiTicker, UiTimeFlow>();
 
     Lan::SetLanguageSource(Global::GetLanguage);
     QuestHelper::SetEndTexts(EndText);

@@ -3,6 +3,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/save/game_result.h"
 #include "service/actions/action.h"
+#include "service/guilds/guild.h"
 #include "service/settings.h"
 
 namespace {
@@ -11,9 +12,9 @@ struct Cheat
 {
     MissionType missionType{};
     TimerType timerType{};
-    int id = 0, cnt = 0, count = 0;
+    int id = 0, cnt = 0, count = 0, exp = 0, runes = 0;
     std::vector<Reward> rewards;
-    RECORD(missionType, timerType, id, cnt, count, rewards);
+    RECORD(missionType, timerType, id, cnt, count, exp, runes, rewards);
 };
 
 template <void (*run)(Player&, const Cheat&)>
@@ -59,6 +60,14 @@ void GrantRewards(Player& player, const Cheat& body)
     player.Grant(body.rewards);
 }
 const Action grantRewards{"cheatgrantrewards", &ForDevelopers<GrantRewards>};
+
+void BringGuildGoods(Player& player, const Cheat& body)
+{
+    player.Require(body.exp >= 0 && body.runes >= 0);
+    Guilds::Bring(player.call, Guild::Of(player.call), {.exp = body.exp, .runes = body.runes});
+    player.hasContributed = true;
+}
+const Action bringGuildGoods{"cheatguildgoods", &ForDevelopers<BringGuildGoods>};
 
 void OpenContents(Player& player, const Cheat& body)
 {

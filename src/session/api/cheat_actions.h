@@ -40,5 +40,9 @@ inline Task<ApiCallBack> Cheat_ClearGuideMission()
 {
     return TryRunOrvaneGameAction("cheatclearguidemission");
 }
+inline Task<ApiCallBack> ContributeGuildGoods(int exp, int runes) // to the player's guild, as if he had brought them
+{
+    return TryRunOrvaneGameAction("cheatguildgoods", JsonObject{{"exp", exp}, {"runes", runes}});
+}
 
 } // namespace API
