@@ -322,6 +322,7 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     Act(player, "buyproduct", buy(91001, "e"));
     EXPECT_EQ(Held(player, RewardType::Dia), 3900);
     EXPECT_EQ(Send(player, "buyproduct", buy(91001, "f")).error, "InvalidRequest");
+    EXPECT_EQ(Send(player, "buyproduct", buy(85005, "f", 106)).error, "InvalidRequest"); // a pass for a hero he lacks
     Act(player, "buyproduct", buy(85002, "g"));
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
 }
