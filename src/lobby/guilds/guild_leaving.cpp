@@ -1,0 +1,53 @@
+#include "lobby/guilds/guild_leaving.h"
+
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "lobby/guilds/guild_role.h"
+#include "rules/text/lan.h"
+#include "session/api/guilds.h"
+
+namespace {
+
+// The screens of the guild close by themselves when it is gone.
+Task<> Go(const char* done)
+{
+    ApiCallBack left;
+    {
+        const NetworkWait wait;
+        left = co_await API::LeaveGuild();
+    }
+    if (!API::CheckGuildError(left))
+        ToastManager::SetText(Lan::Get(done));
+}
+
+void Ask(const char* question, const char* done)
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get(question))->SetCallBack_Common([done] { Go(done); });
+}
+
+bool HasCompany()
+{
+    return GuildCache::Get() && GuildCache::Get()->memberCount > 1;
+}
+
+} // namespace
+
+void GuildLeaving::Leave()
+{
+    if (!GuildRole::IsMaster())
+        Ask("Str_GuildLeaveConfirm", "Str_GuildLeaveSuccess");
+    else if (HasCompany())
+        ToastManager::SetText(Lan::Get("Str_GuildMasterMustDelegate"));
+    else
+        Disband(); // with its last member it ends
+}
+
+void GuildLeaving::Disband()
+{
+    if (HasCompany())
+        ToastManager::SetText(Lan::Get("Str_GuildDeleteHasMembers"));
+    else
+        Ask("Str_GuildDeleteConfirm", "Str_GuildDeleteSuccess");
+}

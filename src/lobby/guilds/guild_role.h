@@ -1,0 +1,24 @@
+// What the player may do in his guild. The service decides again.
+#pragma once
+
+#include "core/account/account.h"
+#include "session/guild/guild_cache.h"
+
+#include <algorithm>
+
+namespace GuildRole {
+
+inline bool IsMaster()
+{
+    const GuildInfo* guild = GuildCache::Get();
+    return guild && Orvane::Account && guild->masterInDate == Orvane::Account->Indate;
+}
+
+inline bool IsMasterOrVice()
+{
+    const GuildInfo* guild = GuildCache::Get();
+    return IsMaster() ||
+           (guild && Orvane::Account && std::ranges::count(guild->viceMasterList, Orvane::Account->Indate) > 0);
+}
+
+} // namespace GuildRole

@@ -1,0 +1,212 @@
+#include "lobby/guilds/page_guild.h"
+
+#include "core/badges/ui_ticker.h"
+#include "core/local/brand_new.h"
+#include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
+#include "core/popups/popup_manager.h"
+#include "core/widgets/guild_pictures.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/frame/lobby.h"
+#include "lobby/frame/unlocks.h"
+#include "rules/main_ui_helper.h"
+#include "rules/save/server_data.h"
+#include "rules/text/lan.h"
+#include "session/api/guild_actions.h"
+#include "session/api/guilds.h"
+#include "session/chat/chat_manager.h"
+
+const AtStart pageGuild{[] {
+    Types::Add<GuildLobby, Page_Guild>();
+    Lobby::CheckTickers.Add(Page_Guild::CheckTicker);
+}};
+
+// ---- The hall
+
+void GuildLobby::Describe(TypeBuilder<GuildLobby>& type)
+{
+    FIELDS(type, guildName, guildMemberCount, guildLevel, tChatPreview, flag, imageStatue, imageProfile, imageGround,
+           btManage, btDailyCheck, btQuest, btRanking, btShop, btDungeon, btChat);
+    OPERATIONS(type, OnClick_GuildManage, OnClick_GuildDailyCheck, OnClick_GuildQuest, OnClick_GuildRanking,
+               OnClick_GuildShop, OnClick_GuildMember, OnClick_GuildDungeon, OnClick_GuildChat);
+}
+
+void GuildLobby::OnCreated()
+{
+    ChatManager& chat = ChatManager::instance();
+    chat.OnHistoryLoaded.Add(this, [this] { ShowLastMessage(); });
+    chat.OnMessageReceived.Add(this, [this](const ChatMessageData& message) { ShowMessage(message); });
+}
+
+void GuildLobby::OnEnabled()
+{
+    using enum PopUpState;
+    const std::pair<Ref<Object>, PopUpState> ways[] = {
+        {btManage, Popup_GuildEdit}, {btDailyCheck, Popup_GuildDailyCheck},
+        {btQuest, Popup_GuildQuest}, {btRanking, Popup_GuildRanking},
+        {btShop, Popup_GuildShop},   {btDungeon, Popup_GuildDungeon},
+        {btChat, Popup_Chatting}};
+    for (const auto& [button, popup] : ways)
+        button->SetActive(PopUpManager::CanShow(popup));
+    ChatManager::instance().JoinGuildChannel();
+    ShowLastMessage();
+}
+
+void GuildLobby::SetGuildInfo(const GuildInfo& guild)
+{
+    guildName->text = guild.guildName;
+    guildMemberCount->text = Format(Lan::Get("Str_GuildMemberCount"), guild.memberCount, guild.maxMemberCount);
+    guildLevel->text = MainUiHelper::GetLvString(guild.level, 70);
+    GuildPictures::ApplyFlag(*flag, guild.countryCode);
+    const GuildStatueData* collection = guild.statueData ? &*guild.statueData : nullptr;
+    GuildPictures::ApplyToImage(*imageStatue, collection, GuildCollectionSort::Statue);
+    GuildPictures::ApplyToImage(*imageProfile, collection, GuildCollectionSort::Profile);
+    GuildPictures::ApplyToImage(*imageGround, collection, GuildCollectionSort::Azit);
+}
+
+void GuildLobby::ShowLastMessage()
+{
+    const std::vector<ChatMessageData>& lines = ChatManager::instance().messageHistory();
+    if (lines.empty())
+        tChatPreview->text = Lan::Get("Str_ChatGuildNoMessages");
+    else
+        ShowMessage(lines.back());
+}
+
+void GuildLobby::ShowMessage(const ChatMessageData& message)
+{
+    tChatPreview->text = message.isSystem ? message.message : message.nickname + " : " + message.message;
+}
+
+void GuildLobby::OnClick_GuildManage()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildEdit);
+}
+
+void GuildLobby::OnClick_GuildDailyCheck()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildDailyCheck);
+}
+
+void GuildLobby::OnClick_GuildQuest()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildQuest);
+}
+
+void GuildLobby::OnClick_GuildRanking()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildRanking);
+}
+
+void GuildLobby::OnClick_GuildShop()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildShop);
+}
+
+void GuildLobby::OnClick_GuildMember()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildWon);
+}
+
+void GuildLobby::OnClick_GuildDungeon()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildDungeon);
+}
+
+void GuildLobby::OnClick_GuildChat()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Chatting);
+}
+
+// ---- The page
+
+void Page_Guild::Describe(TypeBuilder<Page_Guild>& type)
+{
+    FIELDS(type, view, guildLobby);
+    OPERATIONS(type, OnClick_CreateGuild);
+}
+
+void Page_Guild::OnEnabled()
+{
+    LobbyPage::OnEnabled();
+    EventManager::Add_Event(UEventType::GuildChanged, this, &Page_Guild::OnGuildChanged);
+    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
+}
+
+void Page_Guild::OnDisabled()
+{
+    LobbyPage::OnDisabled();
+    EventManager::Remove_Event(UEventType::GuildChanged, this, &Page_Guild::OnGuildChanged);
+    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
+}
+
+void Page_Guild::ShowPage(int newSort, float scrollPosition)
+{
+    LobbyPage::ShowPage(newSort, scrollPosition);
+    RefreshGuildInfo();
+}
+
+// The answer raises GuildChanged itself.
+void Page_Guild::RefreshGuildInfo()
+{
+    if (refreshing.IsDone())
+        refreshing = Run(Refresh());
+}
+
+Task<> Page_Guild::Refresh()
+{
+    {
+        std::optional<NetworkWait> wait; // with a guild on the screen nobody has to
+        if (!GuildCache::Get())
+            wait.emplace();
+        co_await API::RefreshGuildCache();
+    }
+    GuildCache::CheckLevelUp();
+    UpdateUi();
+    const bool isKnown = co_await API::UpdateMyGuildActivity();
+    if (isKnown)
+        UpdateUi();
+}
+
+void Page_Guild::UpdateUi()
+{
+    const GuildInfo* guild = GuildCache::Get();
+    view->Set(guild);
+    if (guild) {
+        if (guild->statueData)
+            LocalSaving::GetBrandNew().InitGuildCollectionIfNeeded(*guild->statueData);
+        guildLobby->SetGuildInfo(*guild);
+    }
+    CheckTicker(ServerClock::Now());
+}
+
+void Page_Guild::OnClick_CreateGuild()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildJoin);
+}
+
+// ---- Badges
+
+void Page_Guild::CheckTicker(DateTime serverTime)
+{
+    const bool isMember = Unlocks::IsOpen(PageType::Guild) && GuildCache::Get();
+    const auto hasNews = [](QuestSort sort) { return QuestData::info().GetQuest(sort)->IsTicker(); };
+    UiTicker::SetTicker(TickerType::GuildMission, isMember && hasNews(QuestSort::Guild));
+    UiTicker::SetTicker(TickerType::GuildDailyMission, isMember && hasNews(QuestSort::GuildDaily));
+    UiTicker::SetTicker(TickerType::GuildCollection, isMember && HasNewGuildCollection());
+    UiTicker::SetTicker(TickerType::GuildDailyCheck,
+                        isMember && CostData::info().GetTimerCount(TimerType::GuildDailyCheck, serverTime) < 1);
+}
+
+bool Page_Guild::HasNewGuildCollection()
+{
+    const GuildInfo* guild = GuildCache::Get();
+    if (!guild || !guild->statueData)
+        return false;
+    const GuildStatueData& owned = *guild->statueData;
+    const auto isNew = [](const GuildCollectionItem& item) {
+        return item.l >= 1 && LocalSaving::GetBrandNew().IsGuildCollectionNew(item.t);
+    };
+    return std::ranges::any_of(owned.s, isNew) || std::ranges::any_of(owned.p, isNew) ||
+           std::ranges::any_of(owned.a, isNew);
+}

@@ -1,0 +1,65 @@
+// Page_Guild: the hall of the player's guild, or the way into one. The hall shows what GuildCache holds, at once, while
+// the guild is asked for anew.
+#pragma once
+
+#include "core/widgets/ui_parts.h"
+#include "engine/time/task.h"
+#include "lobby/frame/lobby_page.h"
+#include "rules/text/date_time.h"
+#include "session/guild/guild_info.h"
+
+struct ChatMessageData;
+
+class GuildLobby final : public Component
+{
+public:
+    static void Describe(TypeBuilder<GuildLobby>& type);
+
+    void SetGuildInfo(const GuildInfo& guild);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+
+    void OnClick_GuildManage();
+    void OnClick_GuildDailyCheck();
+    void OnClick_GuildQuest();
+    void OnClick_GuildRanking();
+    void OnClick_GuildShop();
+    void OnClick_GuildMember();
+    void OnClick_GuildDungeon();
+    void OnClick_GuildChat();
+
+private:
+    void ShowLastMessage();
+    void ShowMessage(const ChatMessageData& message);
+
+    Ref<Label> guildName, guildMemberCount, guildLevel, tChatPreview;
+    Ref<Image> flag, imageStatue, imageProfile, imageGround;
+    Ref<Object> btManage, btDailyCheck, btQuest, btRanking, btShop, btDungeon, btChat;
+};
+
+class Page_Guild final : public LobbyPage
+{
+public:
+    static void Describe(TypeBuilder<Page_Guild>& type);
+
+    static void CheckTicker(DateTime serverTime);
+    static bool HasNewGuildCollection(); // the player hasn't looked at something that the guild owns
+
+    void ShowPage(int newSort, float scrollPosition) override;
+    void UpdateUi() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    void OnClick_CreateGuild();
+
+private:
+    void RefreshGuildInfo();
+    Task<> Refresh();
+    void OnGuildChanged(const EventArgs&) { RefreshGuildInfo(); }
+    void OnGuildInfoUpdated(const EventArgs&) { UpdateUi(); }
+
+    Task<> refreshing;
+    Ref<OnOff> view; // on: the hall
+    Ref<GuildLobby> guildLobby;
+};

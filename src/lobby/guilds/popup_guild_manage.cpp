@@ -1,0 +1,123 @@
+#include "lobby/guilds/popup_guild_manage.h"
+
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/widgets/guild_pictures.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/account/country_pickers.h"
+#include "lobby/guilds/guild_leaving.h"
+#include "rules/guild/guild_rules.h"
+#include "rules/save/user_option.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "session/api/guild_actions.h"
+#include "session/api/guilds.h"
+
+const AtStart popupGuildManage{[] { Types::Add<Popup_GuildManage>(); }};
+
+void Popup_GuildManage::Describe(TypeBuilder<Popup_GuildManage>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, tGuildName, tMemberCount, flagImage, btPlus);
+    OPERATIONS(type, OnClick_PlusMember, OnClick_ChangeGuildName, OnClick_ChangeCountry, OnClick_LeaveGuild,
+               OnClick_DeleteGuild);
+}
+
+void Popup_GuildManage::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildManage::OnGuild);
+    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildManage::OnGuild);
+}
+
+void Popup_GuildManage::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildManage::OnGuild);
+    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildManage::OnGuild);
+}
+
+void Popup_GuildManage::ShowUI()
+{
+    UIPopUp::ShowUI();
+    UpdateUI();
+}
+
+void Popup_GuildManage::UpdateUI()
+{
+    const GuildInfo* guild = GuildCache::Get();
+    if (!guild) {
+        HideUI();
+        return;
+    }
+    tGuildName->text = guild->guildName;
+    tMemberCount->text = Format("{0}/{1}", guild->memberCount, guild->maxMemberCount);
+    GuildPictures::ApplyFlag(*flagImage, guild->countryCode);
+    btPlus->interactable = guild->maxMemberCount < GuildRules::GUILD_MAX_MEMBER_COUNT;
+}
+
+void Popup_GuildManage::OnClick_PlusMember()
+{
+    const int places = GuildCache::Get()->maxMemberCount;
+    if (places >= GuildRules::GUILD_MAX_MEMBER_COUNT)
+        return;
+    const int cost = GuildRules::GetExpandMemberCost(places);
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog
+            ->SetText(
+                Format(Lan::Get("Str_GuildExpandConfirm"), Format("{0:N0}", cost), places + GuildRules::GUILD_PLACES))
+            ->SetCallBack_Common([self = Ref(this), cost, places] {
+                if (ShopHelper::CanPay(RewardType::Dia, cost))
+                    self->Run(self->Expand(places), Alive);
+            });
+}
+
+Task<> Popup_GuildManage::Expand(int currentMax)
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::ExpandMaxMember(currentMax);
+    }
+    if (done.success)
+        EventManager::Invoke_Event(UEventType::GuildChanged);
+    else
+        ShopHelper::NetworkError();
+}
+
+void Popup_GuildManage::OnClick_ChangeGuildName()
+{
+    ToastManager::SetText(Lan::Get("Str_FeatureNotSupported"));
+}
+
+void Popup_GuildManage::OnClick_ChangeCountry()
+{
+    if (auto* picker = PopUpManager::ShowPopUp<Popup_Country>())
+        picker->SetUi(UserOption::AllCountryLanguages(), [self = Ref(this)](SystemLanguage language) {
+            PopUpManager::HidePopup(PopUpState::Popup_Country);
+            self->Run(self->ChangeCountry(language), Alive);
+        });
+}
+
+Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)
+{
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::UpdateCountryCode(GuildRules::GetCountryCodeFromLanguage(language));
+    }
+    if (API::CheckGuildError(done))
+        co_return;
+    HideUI();
+    ToastManager::SetText(Lan::Get("Str_GuildCountryChangeSuccess"));
+}
+
+void Popup_GuildManage::OnClick_LeaveGuild()
+{
+    GuildLeaving::Leave();
+}
+
+void Popup_GuildManage::OnClick_DeleteGuild()
+{
+    GuildLeaving::Disband();
+}

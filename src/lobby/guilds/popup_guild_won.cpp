@@ -1,0 +1,244 @@
+#include "lobby/guilds/popup_guild_won.h"
+
+#include "core/assets/atlas_loader.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/widgets/show_rows.h"
+#include "engine/templates/type_builder.h"
+#include "engine/text/markup.h"
+#include "lobby/guilds/guild_leaving.h"
+#include "lobby/guilds/guild_role.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/guilds.h"
+
+const AtStart popupGuildWon{
+    [] { Types::Add<Popup_GuildMemberProfile, Popup_GuildWon, UiGuildApplicantElement, UiGuildMemberElement>(); }};
+
+namespace {
+
+// What the member's game has told of him; none when it never did.
+void ShowHero(Image& image, const GuildMemberActivity* activity)
+{
+    image.SetEnabled(activity);
+    if (activity)
+        image.sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(static_cast<UnitType>(activity->hero), 0));
+}
+
+Task<> Answer(bool approve, std::string applicantInDate)
+{
+    const GuildInfo* guild = GuildCache::Get();
+    if (approve && guild && guild->memberCount >= guild->maxMemberCount) {
+        ToastManager::SetText(Lan::Get("Str_GuildMemberFull"));
+        co_return;
+    }
+    ApiCallBack done;
+    {
+        const NetworkWait wait;
+        done = co_await API::ApproveApply(approve, applicantInDate);
+    }
+    if (!API::CheckGuildError(done))
+        ToastManager::SetText(Lan::Get(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess"));
+}
+
+} // namespace
+
+// ---- Members
+
+void UiGuildMemberElement::Describe(TypeBuilder<UiGuildMemberElement>& type)
+{
+    FIELDS(type, tNickname, tLevel, tLastLogin, tGoods, leader, imgHero, imgFlag);
+    OPERATIONS(type, OnClick_Profile);
+}
+
+void UiGuildMemberElement::SetMember(const GuildMemberInfo& member)
+{
+    memberInfo = member;
+    tNickname->text = member.nickname;
+    tLastLogin->text = member.GetLastLoginText();
+    tGoods->text = std::to_string(member.totalGoods1Amount);
+    leader->SetActive(member.position == "master");
+
+    const GuildMemberActivity* activity = GuildCache::GetMemberActivity(member.nickname);
+    ShowHero(*imgHero, activity);
+    imgFlag->object->SetActive(activity);
+    if (activity)
+        imgFlag->sprite = AtlasLoader::GetCountryResource(static_cast<SystemLanguage>(activity->lan));
+    tLevel->text = activity ? MainUiHelper::GetLvString(activity->lv, 70) : "-";
+}
+
+void UiGuildMemberElement::OnClick_Profile()
+{
+    if (auto* profile = PopUpManager::ShowPopUp<Popup_GuildMemberProfile>())
+        profile->SetMember(memberInfo);
+}
+
+// ---- Applicants
+
+void UiGuildApplicantElement::Describe(TypeBuilder<UiGuildApplicantElement>& type)
+{
+    FIELDS(type, tNickname);
+    OPERATIONS(type, OnClick_Approve, OnClick_Reject);
+}
+
+void UiGuildApplicantElement::SetApplicant(const GuildMemberInfo& applicant)
+{
+    memberInfo = applicant;
+    tNickname->text = applicant.nickname;
+}
+
+void UiGuildApplicantElement::OnClick_Approve()
+{
+    Answer(true, memberInfo.inDate);
+}
+
+void UiGuildApplicantElement::OnClick_Reject()
+{
+    Answer(false, memberInfo.inDate);
+}
+
+// ---- The popup
+
+void Popup_GuildWon::Describe(TypeBuilder<Popup_GuildWon>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, listElements, listApplicants, tMemberCount, btManage);
+    OPERATIONS(type, OnClick_Info, OnClick_Manage, OnClick_LeaveGuild);
+}
+
+void Popup_GuildWon::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildWon::OnGuild);
+    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildWon::OnGuild);
+}
+
+void Popup_GuildWon::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildWon::OnGuild);
+    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildWon::OnGuild);
+}
+
+void Popup_GuildWon::ShowUI()
+{
+    UIPopUp::ShowUI();
+    ShowRows(listElements, std::vector<GuildMemberInfo>(), [](auto&, const auto&) {});
+    ShowRows(listApplicants, std::vector<GuildMemberInfo>(), [](auto&, const auto&) {});
+    UpdateUi();
+}
+
+void Popup_GuildWon::UpdateUi()
+{
+    const GuildInfo* guild = GuildCache::Get();
+    if (!guild) {
+        HideUI();
+        return;
+    }
+    btManage->SetActive(GuildRole::IsMaster());
+    tMemberCount->text = Format(Lan::Get("Str_GuildMemberCount"), guild->memberCount, guild->maxMemberCount);
+    Run(Load());
+}
+
+Task<> Popup_GuildWon::Load()
+{
+    const int load = ++loads;
+    std::optional<std::vector<GuildMemberInfo>> members;
+    {
+        const NetworkWait wait;
+        members = co_await API::GetGuildMemberList(GuildCache::Get()->inDate);
+    }
+    if (load != loads)
+        co_return;
+    if (!members) {
+        HideUI();
+        co_return;
+    }
+    ShowRows(listElements, *members,
+             [](UiGuildMemberElement& row, const GuildMemberInfo& member) { row.SetMember(member); });
+
+    std::optional<std::vector<GuildMemberInfo>> applicants;
+    if (GuildRole::IsMasterOrVice())
+        applicants = co_await API::GetApplyList();
+    if (load == loads)
+        ShowRows(listApplicants, applicants.value_or(std::vector<GuildMemberInfo>()),
+                 [](UiGuildApplicantElement& row, const GuildMemberInfo& applicant) { row.SetApplicant(applicant); });
+}
+
+void Popup_GuildWon::OnClick_Info()
+{
+    if (auto* sheet = PopUpManager::ShowPopUp<Popup_Info>())
+        sheet->SetUi(Lan::Get("Str_Guild"), "", {Lan::Get("Str_GuildMasterTransferInfo")}, true);
+}
+
+void Popup_GuildWon::OnClick_Manage()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_GuildManage);
+}
+
+void Popup_GuildWon::OnClick_LeaveGuild()
+{
+    GuildLeaving::Leave();
+}
+
+// ---- One member
+
+void Popup_GuildMemberProfile::Describe(TypeBuilder<Popup_GuildMemberProfile>& type)
+{
+    type.Base<UIPopUp>();
+    FIELDS(type, tNickname, tLastLogin, tAttendCount, tGoods, tGoods2, imgHero, btKick, btTransferMaster);
+    OPERATIONS(type, OnClick_Kick, OnClick_TransferMaster);
+}
+
+void Popup_GuildMemberProfile::SetMember(const GuildMemberInfo& member)
+{
+    memberInfo = member;
+    const GuildMemberActivity* activity = GuildCache::GetMemberActivity(member.nickname);
+    tNickname->text = member.nickname;
+    tLastLogin->text = member.GetLastLoginText();
+    tAttendCount->text = Format(Lan::Get("Str_GuildDailyCheckValue"), activity ? activity->att : 0);
+    tGoods->text = Format("{0:N0}", member.totalGoods1Amount);
+    tGoods2->text = Format("{0:N0}", member.totalGoods2Amount);
+    ShowHero(*imgHero, activity);
+    const bool isLed = GuildRole::IsMaster() && member.gamerIndate != Orvane::Account->Indate;
+    btKick->SetActive(isLed);
+    btTransferMaster->SetActive(isLed);
+}
+
+void Popup_GuildMemberProfile::ShowExample()
+{
+    GuildMemberInfo member;
+    member.nickname = "Robin";
+    member.totalGoods1Amount = 1250;
+    member.totalGoods2Amount = 80;
+    SetMember(member);
+}
+
+void Popup_GuildMemberProfile::OnClick_Kick()
+{
+    Ask("Str_GuildKickConfirm", API::KickMember, "Str_GuildKickSuccess");
+}
+
+void Popup_GuildMemberProfile::OnClick_TransferMaster()
+{
+    Ask("Str_GuildTransferMasterConfirm", API::TransferGuildMaster, "Str_GuildTransferMasterSuccess");
+}
+
+void Popup_GuildMemberProfile::Ask(const char* question, Call call, const char* done)
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Format(Lan::Get(question), EscapeMarkup(memberInfo.nickname)))
+            ->SetCallBack_Common([self = Ref(this), call, done] { self->Run(self->Do(call, done), Alive); });
+}
+
+Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
+{
+    ApiCallBack reply;
+    {
+        const NetworkWait wait;
+        reply = co_await call(memberInfo.gamerIndate);
+    }
+    if (!API::CheckGuildError(reply))
+        ToastManager::SetText(Lan::Get(done));
+    HideUI(); // also after a refusal: he isn't there as he was
+}

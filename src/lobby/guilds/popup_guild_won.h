@@ -1,0 +1,90 @@
+// Popup_GuildWon: the members of the player's guild, and to those who lead it who wants to join. It reads both anew
+// whenever the guild has changed.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/popups/ui_popup.h"
+#include "engine/text/label.h"
+#include "engine/time/task.h"
+#include "engine/widgets/image.h"
+#include "session/api/api.h"
+#include "session/guild/guild_info.h"
+
+class UiGuildMemberElement final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiGuildMemberElement>& type);
+
+    void SetMember(const GuildMemberInfo& member);
+
+    void OnClick_Profile();
+
+private:
+    GuildMemberInfo memberInfo;
+    Ref<Label> tNickname, tLevel, tLastLogin, tGoods;
+    Ref<Object> leader;
+    Ref<Image> imgHero, imgFlag;
+};
+
+class UiGuildApplicantElement final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiGuildApplicantElement>& type);
+
+    void SetApplicant(const GuildMemberInfo& applicant);
+
+    void OnClick_Approve();
+    void OnClick_Reject();
+
+private:
+    GuildMemberInfo memberInfo;
+    Ref<Label> tNickname;
+};
+
+class Popup_GuildWon final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_GuildWon>& type);
+
+    void ShowUI() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    void OnClick_Info();
+    void OnClick_Manage();
+    void OnClick_LeaveGuild();
+
+private:
+    void UpdateUi();
+    Task<> Load();
+    void OnGuild(const EventArgs&) { UpdateUi(); }
+
+    int loads = 0; // of several only the last counts
+    std::vector<Ref<UiGuildMemberElement>> listElements;
+    std::vector<Ref<UiGuildApplicantElement>> listApplicants;
+    Ref<Label> tMemberCount;
+    Ref<Object> btManage;
+};
+
+// One member: what he has brought, and what the master may do.
+class Popup_GuildMemberProfile final : public UIPopUp
+{
+public:
+    static void Describe(TypeBuilder<Popup_GuildMemberProfile>& type);
+
+    void SetMember(const GuildMemberInfo& member);
+    void ShowExample() override;
+
+    void OnClick_Kick();
+    void OnClick_TransferMaster();
+
+private:
+    using Call = Task<ApiCallBack> (*)(std::string gamerIndate);
+    void Ask(const char* question, Call call, const char* done);
+    Task<> Do(Call call, const char* done);
+
+    GuildMemberInfo memberInfo;
+    Ref<Label> tNickname, tLastLogin, tAttendCount, tGoods, tGoods2;
+    Ref<Image> imgHero;
+    Ref<Object> btKick, btTransferMaster;
+};

@@ -1,0 +1,230 @@
+// The guild's screens, with a player's finger. The others live in the service's file.
+#include "core/platform/server_clock.h"
+#include "engine/widgets/text_input.h"
+#include "lobby/lobby_player.h"
+#include "rules/guild/guild_rules.h"
+#include "session/api/guilds.h"
+
+namespace {
+
+using enum PopUpState;
+
+class GuildScreens : public LobbyPlayer
+{
+protected:
+    static constexpr int64_t kDia = 100'000;
+
+    Database File() { return Database(folder / "service.db"); }
+    static std::string Me() { return Orvane::Account->UserId; }
+    static int64_t Dia() { return CostData::info().GetReward(RewardType::Dia); }
+
+    void EnterLobbyAsGuest()
+    {
+        EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = kDia}); });
+    }
+    // Has an account since long ago that is linked.
+    void EnterLobbyAsMemberToBe()
+    {
+        EnterLobbyAsGuest();
+        Link();
+        BeOld();
+    }
+    void Link()
+    {
+        File().Do("UPDATE account SET kind = 2 WHERE id = ?", Me());
+        Account::SaveAccountType(Account::AccountType::Google);
+    }
+    void BeOld()
+    {
+        Orvane::Account->Indate = "2020-01-01T00:00:00.000Z";
+        File().Do("UPDATE account SET created = ? WHERE id = ?", Orvane::Account->Indate, Me());
+    }
+    void Add(const std::string& name)
+    {
+        File().Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 2, ?1, ?1, ?1)", name);
+    }
+    void AddMember(const std::string& name, const std::string& guild)
+    {
+        Add(name);
+        File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, ?1)", name, guild);
+        File().Do("INSERT INTO presence (user, time) VALUES (?, ?)", name, ServerClock::Now().Ticks());
+    }
+    void AddGuild(const std::string& name, int places)
+    {
+        Add(name + "Master");
+        File().Do("INSERT INTO guild (id, name, master, country, places) VALUES (?1, ?1, ?2, 1, ?3)", name,
+                  name + "Master", places);
+        File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", name + "Master", name);
+    }
+    static void Found(const std::string& name)
+    {
+        Tap(Popup_GuildJoin, "btCreate");
+        In(Popup_GuildCreate, "input").Get<TextInput>()->Set(name);
+        Tap(Popup_GuildCreate, "btCreate");
+        if (IsOpen(Popup_Common))
+            Agree();
+        WaitForAnswer();
+    }
+    static void OpenAndWait(PopUpState popup)
+    {
+        Open(popup);
+        WaitForAnswer();
+    }
+    static Object* Row(PopUpState popup, std::string_view name) // the row that shows this name
+    {
+        for (Object* row : In(popup, "list").FindBelow("content")->Children())
+            for (const char* label : {"guildName", "tNickname"})
+                if (const Object* shown = row->FindBelow(label);
+                    row->ActiveSelf() && shown && shown->Get<Label>()->text == name)
+                    return row;
+        return nullptr;
+    }
+    static void Press(PopUpState popup, std::string_view row, std::string_view button)
+    {
+        WaitFor([&] { return Row(popup, row); });
+        Tap(*Row(popup, row)->FindBelow(button));
+        WaitForAnswer();
+    }
+    static bool IsTold(const char* key) { return Toast() == Lan::Get(key); }
+};
+
+TEST_F(GuildScreens, FoundAGuild)
+{
+    EnterLobbyAsGuest();
+    OpenAndWait(Popup_GuildJoin);
+    EXPECT_TRUE(IsShown(Popup_GuildJoin, "oEmpty"));
+    Tap(Popup_GuildJoin, "btCreate");
+    EXPECT_TRUE(IsTold("Str_GuildCreateGuestBlock"));
+    Link();
+    Tap(Popup_GuildJoin, "btCreate");
+    EXPECT_TRUE(IsTold("Str_GuildJoinNewAccount"));
+    BeOld();
+
+    AddGuild("Elms", 10);
+    Found("elms");
+    EXPECT_TRUE(IsTold("Str_GuildNameDuplicate"));
+    EXPECT_EQ(Dia(), kDia);
+    PopUpManager::HidePopup(Popup_GuildCreate);
+    Found("Oaks");
+    EXPECT_TRUE(IsTold("Str_GuildCreateSuccess"));
+    EXPECT_EQ(Dia(), kDia - GuildRules::GUILD_CREATE_COST);
+    EXPECT_FALSE(IsOpen(Popup_GuildJoin) || IsOpen(Popup_GuildCreate));
+}
+
+TEST_F(GuildScreens, FindAGuildToJoin)
+{
+    EnterLobbyAsMemberToBe();
+    AddGuild("Elms", 10);
+    AddGuild("Firs", 1);
+    OpenAndWait(Popup_GuildJoin);
+    EXPECT_TRUE(Row(Popup_GuildJoin, "Elms"));
+    EXPECT_FALSE(Row(Popup_GuildJoin, "Firs")) << "has no room";
+
+    const auto find = [](const char* name) {
+        In(Popup_GuildJoin, "input").Get<TextInput>()->Set(name);
+        Tap(Popup_GuildJoin, "btSearch");
+        WaitForAnswer();
+    };
+    find("Oaks");
+    EXPECT_TRUE(IsTold("Str_GuildSearchEmpty"));
+    find(" Firs ");
+    EXPECT_FALSE(Row(Popup_GuildJoin, "Elms"));
+    Press(Popup_GuildJoin, "Firs", "btJoin");
+    EXPECT_TRUE(IsTold("Str_GuildMemberFull"));
+
+    Tap(Popup_GuildJoin, "btRefresh");
+    WaitForAnswer();
+    Tap(*Row(Popup_GuildJoin, "Elms")->FindBelow("guildName"));
+    EXPECT_TRUE(IsShown(Popup_GuildInfo, "tMasterName"));
+    PopUpManager::HidePopup(Popup_GuildInfo);
+    Press(Popup_GuildJoin, "Elms", "btJoin");
+    EXPECT_TRUE(IsTold("Str_GuildApplySuccess"));
+    EXPECT_TRUE(File().First<int>("SELECT 1 FROM guild_application WHERE guild = 'Elms'"));
+    OpenAndWait(Popup_GuildJoin);
+    Press(Popup_GuildJoin, "Elms", "btJoin");
+    EXPECT_TRUE(IsTold("Str_GuildAlreadyRequested"));
+}
+
+TEST_F(GuildScreens, LeadItsMembers)
+{
+    EnterLobbyAsMemberToBe();
+    Wait(API::CreateGuild("Oaks"));
+    const std::string guild = GuildCache::Get()->inDate;
+    AddMember("Ann", guild);
+    AddMember("Bob", guild);
+    for (const char* name : {"Cyd", "Dee"}) {
+        Add(name);
+        File().Do("INSERT INTO guild_application (user, guild, time) VALUES (?, ?, ?1)", name, guild);
+    }
+    OpenAndWait(Popup_GuildWon);
+    Press(Popup_GuildWon, "Cyd", "btApprove");
+    EXPECT_TRUE(IsTold("Str_GuildApproveSuccess"));
+    WaitFor([] { return Row(Popup_GuildWon, "Cyd") && Row(Popup_GuildWon, "Cyd")->FindBelow("tGoods"); });
+    EXPECT_EQ(GuildCache::Get()->memberCount, 4);
+    Press(Popup_GuildWon, "Dee", "btReject");
+    WaitFor([] { return !Row(Popup_GuildWon, "Dee"); });
+
+    Press(Popup_GuildWon, "Ann", "tNickname");
+    Tap(Popup_GuildMemberProfile, "btKick");
+    Agree();
+    WaitForAnswer();
+    EXPECT_TRUE(IsTold("Str_GuildKickSuccess"));
+    WaitFor([] { return !Row(Popup_GuildWon, "Ann"); });
+
+    Tap(Popup_GuildWon, "btLeave");
+    EXPECT_TRUE(IsTold("Str_GuildMasterMustDelegate"));
+    Press(Popup_GuildWon, "Bob", "tNickname");
+    Tap(Popup_GuildMemberProfile, "btTransferMaster");
+    Agree();
+    WaitForAnswer();
+    EXPECT_FALSE(IsShown(Popup_GuildWon, "btManage"));
+
+    Tap(Popup_GuildWon, "btLeave");
+    Agree();
+    WaitForAnswer();
+    EXPECT_FALSE(IsOpen(Popup_GuildWon));
+    EXPECT_FALSE(GuildCache::Get());
+    OpenAndWait(Popup_GuildJoin);
+    Press(Popup_GuildJoin, "Oaks", "btJoin");
+    EXPECT_TRUE(IsTold("Str_GuildJoinCooldown"));
+}
+
+TEST_F(GuildScreens, ManageItAndShowItsHall)
+{
+    EnterLobbyAsMemberToBe();
+    PageManager::GoTo(PageType::Guild, 0);
+    WaitForAnswer();
+    const auto isInHall = [] { return World::SceneRoot().FindBelow("hall")->ActiveInHierarchy(); };
+    EXPECT_FALSE(isInHall());
+    Wait(API::CreateGuild("Oaks"));
+    EXPECT_TRUE(isInHall());
+
+    Tap(*World::SceneRoot().FindBelow("btMember"));
+    WaitForAnswer();
+    Tap(Popup_GuildWon, "btManage");
+    Tap(Popup_GuildManage, "btPlus");
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(In(Popup_GuildManage, "tMemberCount").Get<Label>()->text, "1/20");
+    EXPECT_EQ(Dia(), kDia - 2 * GuildRules::GUILD_CREATE_COST);
+    Tap(Popup_GuildManage, "btPlus");
+    Agree();
+    EXPECT_TRUE(IsMissing({.t = RewardType::Dia}));
+
+    const std::string before = GuildCache::Get()->countryCode;
+    Tap(Popup_GuildManage, "btCountry");
+    Tap(In(Popup_Country, "uiElement"));
+    WaitForAnswer();
+    EXPECT_TRUE(IsTold("Str_GuildCountryChangeSuccess"));
+    EXPECT_NE(GuildCache::Get()->countryCode, before);
+
+    Open(Popup_GuildManage);
+    Tap(Popup_GuildManage, "btDelete");
+    Agree();
+    WaitForAnswer();
+    EXPECT_TRUE(IsTold("Str_GuildDeleteSuccess"));
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+    EXPECT_FALSE(isInHall());
+}
+
+} // namespace
