@@ -227,4 +227,24 @@ TEST_F(GuildScreens, ManageItAndShowItsHall)
     EXPECT_FALSE(isInHall());
 }
 
+TEST_F(GuildScreens, DrawForItsCollection)
+{
+    EnterLobbyAsMemberToBe();
+    Wait(API::CreateGuild("Oaks"));
+    OpenAndWait(Popup_GuildEdit);
+    Tap(Popup_GuildEdit, "btDraw");
+    EXPECT_EQ(Toast(), Format(Lan::Get("Str_NotEnough"), Lan::Get("Str_GuildRune")));
+    Tap(In(Popup_GuildEdit, "card"));
+    EXPECT_TRUE(IsOpen(Popup_RewardInfo)) << "tells about what the guild doesn't own";
+    PopUpManager::HidePopup(Popup_RewardInfo);
+
+    File().Do("UPDATE guild SET runes = 1600");
+    API::RefreshGuildCache();
+    WaitFor([] { return GuildCache::Get()->totalGoods3 == 1600; });
+    Tap(Popup_GuildEdit, "btDraw5");
+    WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+    EXPECT_EQ(In(Popup_GuildEdit, "tGuildRuneCount").Get<Label>()->text, "100");
+    EXPECT_TRUE(GuildCache::Get()->statueData);
+}
+
 } // namespace
