@@ -21,6 +21,10 @@ protected:
     void EnterLobbyAsGuest()
     {
         EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = kDia}); });
+        for (int i = 0; i < 60; ++i) // the lobby goes on asking for news once nothing is open
+            Loop::Step();
+        WaitForAnswer();
+        PopUpManager::HideAll();
     }
     // Has an account since long ago that is linked.
     void EnterLobbyAsMemberToBe()
@@ -198,6 +202,7 @@ TEST_F(GuildScreens, ManageItAndShowItsHall)
     EXPECT_FALSE(isInHall());
     Wait(API::CreateGuild("Oaks"));
     EXPECT_TRUE(isInHall());
+    WaitForAnswer();
 
     Tap(*World::SceneRoot().FindBelow("btMember"));
     WaitForAnswer();

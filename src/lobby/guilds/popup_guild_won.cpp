@@ -143,10 +143,12 @@ void Popup_GuildWon::UpdateUi()
 Task<> Popup_GuildWon::Load()
 {
     const int load = ++loads;
-    std::optional<std::vector<GuildMemberInfo>> members;
-    {
+    std::optional<std::vector<GuildMemberInfo>> members, applicants;
+    { // both before either is shown, or rows would move under the player's finger
         const NetworkWait wait;
         members = co_await API::GetGuildMemberList(GuildCache::Get()->inDate);
+        if (GuildRole::IsMasterOrVice())
+            applicants = co_await API::GetApplyList();
     }
     if (load != loads)
         co_return;
@@ -156,13 +158,8 @@ Task<> Popup_GuildWon::Load()
     }
     ShowRows(listElements, *members,
              [](UiGuildMemberElement& row, const GuildMemberInfo& member) { row.SetMember(member); });
-
-    std::optional<std::vector<GuildMemberInfo>> applicants;
-    if (GuildRole::IsMasterOrVice())
-        applicants = co_await API::GetApplyList();
-    if (load == loads)
-        ShowRows(listApplicants, applicants.value_or(std::vector<GuildMemberInfo>()),
-                 [](UiGuildApplicantElement& row, const GuildMemberInfo& applicant) { row.SetApplicant(applicant); });
+    ShowRows(listApplicants, applicants.value_or(std::vector<GuildMemberInfo>()),
+             [](UiGuildApplicantElement& row, const GuildMemberInfo& applicant) { row.SetApplicant(applicant); });
 }
 
 void Popup_GuildWon::OnClick_Info()
