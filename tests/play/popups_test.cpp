@@ -7,6 +7,7 @@
 #include "engine/templates/template.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
+#include "session/guild/guild_cache.h"
 
 #include <thread>
 
@@ -19,7 +20,17 @@ protected:
     ~EveryPopup() override
     {
         Log::SetHook({});
+        GuildCache::Clear();
         Screen::Close();
+    }
+    static void JoinGuild() // whose popups close without one
+    {
+        GuildInfo guild;
+        guild.guildName = "Oak Lodge";
+        guild.inDate = "2026-01-01";
+        guild.memberCount = 1;
+        guild.statueData = GuildStatueData{.s = {{1001, 1, 4}}, .p = {{2001, 1, 0}}, .a = {{3001, 10, 0}}};
+        GuildCache::Set(guild);
     }
 };
 
@@ -30,6 +41,7 @@ TEST_P(EveryPopup, OpensReadableAndCloses)
     LocalSaving::GetOption().lan = GetParam();
     Begin();
     TakeOffers();
+    JoinGuild();
     ServerData::Current().Check(ServerClock::Now()); // as it is after a sign-in
     const Time::Request stop = Time::Stop();         // else the battle opens popups of its own
     Log::SetHook([](Log::Kind kind, const std::string& text) {

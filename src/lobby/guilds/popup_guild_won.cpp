@@ -27,6 +27,15 @@ void ShowHero(Image& image, const GuildMemberActivity* activity)
         image.sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(static_cast<UnitType>(activity->hero), 0));
 }
 
+GuildMemberInfo Example(const char* nickname)
+{
+    GuildMemberInfo member;
+    member.nickname = nickname;
+    member.totalGoods1Amount = 1250;
+    member.totalGoods2Amount = 80;
+    return member;
+}
+
 Task<> Answer(bool approve, std::string applicantInDate)
 {
     const GuildInfo* guild = GuildCache::Get();
@@ -123,8 +132,7 @@ void Popup_GuildWon::OnDisabled()
 void Popup_GuildWon::ShowUI()
 {
     UIPopUp::ShowUI();
-    ShowRows(listElements, std::vector<GuildMemberInfo>(), [](auto&, const auto&) {});
-    ShowRows(listApplicants, std::vector<GuildMemberInfo>(), [](auto&, const auto&) {});
+    Show({}, {});
     UpdateUi();
 }
 
@@ -156,10 +164,21 @@ Task<> Popup_GuildWon::Load()
         HideUI();
         co_return;
     }
-    ShowRows(listElements, *members,
+    Show(*members, applicants.value_or(std::vector<GuildMemberInfo>()));
+}
+
+void Popup_GuildWon::Show(const std::vector<GuildMemberInfo>& members, const std::vector<GuildMemberInfo>& applicants)
+{
+    ShowRows(listElements, members,
              [](UiGuildMemberElement& row, const GuildMemberInfo& member) { row.SetMember(member); });
-    ShowRows(listApplicants, applicants.value_or(std::vector<GuildMemberInfo>()),
+    ShowRows(listApplicants, applicants,
              [](UiGuildApplicantElement& row, const GuildMemberInfo& applicant) { row.SetApplicant(applicant); });
+}
+
+void Popup_GuildWon::ShowExample()
+{
+    ++loads; // the answer doesn't replace it
+    Show({Example("Robin"), Example("Marian")}, {Example("Tuck")});
 }
 
 void Popup_GuildWon::OnClick_Info()
@@ -204,11 +223,7 @@ void Popup_GuildMemberProfile::SetMember(const GuildMemberInfo& member)
 
 void Popup_GuildMemberProfile::ShowExample()
 {
-    GuildMemberInfo member;
-    member.nickname = "Robin";
-    member.totalGoods1Amount = 1250;
-    member.totalGoods2Amount = 80;
-    SetMember(member);
+    SetMember(Example("Robin"));
 }
 
 void Popup_GuildMemberProfile::OnClick_Kick()

@@ -47,6 +47,7 @@ public:
     static void Describe(TypeBuilder<Popup_GuildWon>& type);
 
     void ShowUI() override;
+    void ShowExample() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -57,6 +58,7 @@ public:
 private:
     void UpdateUi();
     Task<> Load();
+    void Show(const std::vector<GuildMemberInfo>& members, const std::vector<GuildMemberInfo>& applicants);
     void OnGuild(const EventArgs&) { UpdateUi(); }
 
     int loads = 0; // of several only the last counts
