@@ -7,6 +7,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/widgets/guild_pictures.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/chat/chat_popup_controller.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/main_ui_helper.h"
@@ -115,7 +116,8 @@ void GuildLobby::OnClick_GuildDungeon()
 
 void GuildLobby::OnClick_GuildChat()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_Chatting);
+    if (auto* chat = dynamic_cast<ChatPopupController*>(PopUpManager::ShowPopUp(PopUpState::Popup_Chatting)))
+        chat->OpenGuild();
 }
 
 // ---- The page
