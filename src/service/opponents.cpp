@@ -100,7 +100,8 @@ struct ScoreUser
 {
     std::string userId;
     int score = 0;
-    RECORD(userId, score);
+    std::string name{};
+    RECORD(userId, score, name);
 };
 
 // Those of about his strength, from there upwards and downwards. Among equals it begins with any.
@@ -122,6 +123,9 @@ std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
     add("SELECT user, score, date FROM opponent WHERE (score, user) < (?, ?) ORDER BY score DESC, user DESC LIMIT ?");
     std::ranges::stable_sort(users, {}, [score](const ScoreUser& user) { return std::abs(user.score - score); });
     users.resize(std::min(users.size(), kMostOpponents));
+    for (ScoreUser& user : users)
+        std::tie(user.name) =
+            *call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", user.userId);
     return users;
 }
 const Route findOpponents{"/score/users", &FindOpponents};

@@ -57,12 +57,14 @@ TEST_F(Heroes, OnlyOwnedHeroesAreTakenAlong)
     Begin();
     Choose(UnitType::Hero_103);
     EXPECT_FALSE(IsShown(Popup_HeroInfo, "oEquip"));
+    PopUpManager::HidePopup(Popup_HeroInfo);
+    EXPECT_TRUE(IsOpen(Popup_SelectHero)) << "he looks on";
     PopUpManager::HideAll();
     LocalSaving::GetBrandNew().AddHero(UnitType::Hero_102);
     Choose(UnitType::Hero_102);
     EXPECT_FALSE(LocalSaving::GetBrandNew().IsHeroNew());
     Tap(Popup_HeroInfo, "oEquip");
-    EXPECT_FALSE(IsOpen(Popup_HeroInfo));
+    EXPECT_FALSE(IsOpen(Popup_HeroInfo) || IsOpen(Popup_SelectHero));
     EXPECT_EQ(Preset().heroType, UnitType::Hero_102);
 }
 

@@ -215,6 +215,19 @@ TEST_F(Modes, TheArenaKeepsALineUpAndIsLeftWithoutAResult)
     EXPECT_FALSE(IsOpen(Popup_GameResult));
 }
 
+TEST_F(Modes, WhoMayNotEnterTheArenaIsOfferedAnotherHero)
+{
+    EnterLobby([](ServerData& save) { save.HeroData.AddHero(UnitType::Hero_201, 1); });
+    LocalSaving::GetEquipped().EquipHero(UnitType::Hero_201);
+    auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
+    panel->Show();
+    Loop::Step();
+    Tap(*panel->object->FindBelow("btFight"));
+    ASSERT_TRUE(IsOpen(Popup_Common));
+    Tap(Popup_Common, "btYes");
+    EXPECT_TRUE(IsOpen(Popup_SelectHero));
+}
+
 class ModesIn : public Modes, public testing::WithParamInterface<SystemLanguage>
 {
 };

@@ -74,8 +74,9 @@ void ArenaGround::LayTiles(Object& below) const
 
 void Kelmir_Arena::Describe(TypeBuilder<Kelmir_Arena>& type)
 {
-    FIELDS(type, _map, vHero_Atk, vHero_Def, oTrash, oSave, oBattle, oNext, gridTile_OnOff, oHelp, tHelp, tPoint);
-    OPERATIONS(type, OnClick_Save, OnClick_Battle, OnClick_Next);
+    FIELDS(type, _map, vHero_Atk, vHero_Def, oTrash, oSave, oBattle, oNext, oLeave, gridTile_OnOff, oHelp, tHelp,
+           tPoint, oResult, winOrLose, tRival, tScore);
+    OPERATIONS(type, OnClick_Save, OnClick_Battle, OnClick_Next, OnClick_Okay, OnClick_Leave);
 }
 
 ArenaType Kelmir_Arena::Side()
@@ -129,7 +130,6 @@ Task<> Kelmir_Arena::Ready()
     Load_My_Units(kSlot);
     if (TileManager::instance)
         TileManager::instance->ShowGrid(true);
-    ShowScore();
     if (Side() == ArenaType::Attack)
         co_await Load_Enemy_Units();
     ShowButtons(true);
@@ -175,10 +175,13 @@ void Kelmir_Arena::ShowButtons(bool show)
     const bool isAttack = Side() == ArenaType::Attack;
     oSave->SetActive(show);
     oNext->SetActive(show && isAttack);
+    oLeave->SetActive(show && !isAttack); // after a fight its result has the way out
     oBattle->SetActive(show && isAttack && !_currentUserId.empty());
     oHelp->SetActive(show);
-    if (show)
+    if (show) {
         SetText();
+        ShowScore();
+    }
 }
 
 int Kelmir_Arena::CalculatePoint() const
@@ -212,7 +215,8 @@ void Kelmir_Arena::SetText()
 
 void Kelmir_Arena::ShowScore()
 {
-    EventManager::Invoke_Event(UEventType::WaveText, Lan::Get("Map_Arena"));
+    EventManager::Invoke_Event(UEventType::WaveText,
+                               _currentUserId.empty() ? Lan::Get("Map_Arena") : service->NameOf(_currentUserId));
     EventManager::Invoke_Event(UEventType::InGameTimerText, Format(Lan::Get("Str_Arena_Score"), service->GetScore()));
 }
 
@@ -349,7 +353,6 @@ void Kelmir_Arena::OnFrame()
 void Kelmir_Arena::EndFight(bool isWon)
 {
     MapManager::battle = false;
-    ToastManager::SetText(Lan::Get(isWon ? "Str_Arena_Won" : "Str_Arena_Lost"));
     Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
     Run(AfterFight(isWon), Alive);
     Fought.Raise(isWon);
@@ -357,6 +360,8 @@ void Kelmir_Arena::EndFight(bool isWon)
 
 Task<> Kelmir_Arena::AfterFight(bool isWon)
 {
+    const std::string rival = service->NameOf(_currentUserId);
+    const int scoreBefore = service->GetScore();
     co_await Delay(kAfterFight);
     std::erase(_listUsers, _currentUserId);
     for (bool isOpen = isWon; isOpen;) {
@@ -365,7 +370,28 @@ Task<> Kelmir_Arena::AfterFight(bool isWon)
             break;
         isOpen = co_await AskToRetry();
     }
-    co_await Ready();
+    ShowResult(isWon, rival, scoreBefore);
+    co_await Ready(); // behind it
+}
+
+void Kelmir_Arena::ShowResult(bool isWon, const std::string& rival, int scoreBefore)
+{
+    winOrLose->Set(isWon);
+    tRival->text = Format(Lan::Get("Str_Arena_Versus"), rival);
+    const int score = service->GetScore(), won = score - scoreBefore;
+    tScore->text =
+        Format(Lan::Get("Str_Arena_Score"), score) + (won > 0 ? Format("  <color=#8CE36B>+{0}</color>", won) : "");
+    oResult->SetActive(true);
+}
+
+void Kelmir_Arena::OnClick_Okay()
+{
+    oResult->SetActive(false);
+}
+
+void Kelmir_Arena::OnClick_Leave()
+{
+    GameManager::GameEnd(EndResult::UserExit);
 }
 
 // ---- What happens on the field

@@ -39,6 +39,8 @@ public:
     void OnClick_Save();
     void OnClick_Battle();
     void OnClick_Next();
+    void OnClick_Okay(); // has seen the result
+    void OnClick_Leave();
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -72,6 +74,7 @@ private:
     void BeginFight();
     void EndFight(bool isWon);
     Task<> AfterFight(bool isWon);
+    void ShowResult(bool isWon, const std::string& rival, int scoreBefore);
 
     void UnitCreated(const EventArgs& args);
     void UnitReturned(const EventArgs& args);
@@ -84,8 +87,11 @@ private:
     // Of the template
     Ref<Map> _map;
     Vec2 vHero_Atk, vHero_Def; // where the hero stands at first
-    Ref<Object> oTrash, oSave, oBattle, oNext;
+    Ref<Object> oTrash, oSave, oBattle, oNext, oLeave;
     Ref<OnOff> gridTile_OnOff; // each side with its own ground
     Ref<Object> oHelp;         // what to do, with the points
     Ref<Label> tHelp, tPoint;
+    Ref<Object> oResult; // of the last fight, above all else
+    Ref<OnOff> winOrLose;
+    Ref<Label> tRival, tScore;
 };

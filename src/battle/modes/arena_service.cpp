@@ -15,6 +15,8 @@
 #include "session/api/battle_actions.h"
 #include "session/cloud/cloud_manager.h"
 
+#include <map>
+
 namespace {
 
 // ---- With an account
@@ -77,9 +79,17 @@ public:
             co_return std::nullopt;
         std::vector<std::string> ids;
         for (const ScoreUser& user : *users)
-            if (user.userId != Orvane::Account->UserId)
+            if (user.userId != Orvane::Account->UserId) {
                 ids.push_back(user.userId);
+                names[user.userId] = user.name;
+            }
         co_return ids;
+    }
+
+    std::string NameOf(const std::string& userId) const override
+    {
+        const auto found = names.find(userId);
+        return found == names.end() ? "" : found->second;
     }
 
     Task<std::optional<ArenaData>> GetDefence(std::string userId) override
@@ -94,6 +104,9 @@ public:
         });
         co_return lineUp.l_units.empty() ? std::nullopt : std::optional(std::move(lineUp));
     }
+
+private:
+    std::map<std::string, std::string> names; // by user id
 };
 
 // ---- Practice
@@ -113,6 +126,8 @@ public:
     {
         co_return std::vector<std::string>{"practice 1", "practice 2", "practice 3"};
     }
+
+    std::string NameOf(const std::string& userId) const override { return userId; }
 
     // Some of the units that the player knows, for any number of points, and any hero.
     Task<std::optional<ArenaData>> GetDefence(std::string) override

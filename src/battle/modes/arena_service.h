@@ -21,6 +21,7 @@ public:
     virtual Task<bool> Save(ArenaData lineUp, ArenaType side) = 0;
     // User ids, the next to meet first, never the player's own. None when the service didn't answer.
     virtual Task<std::optional<std::vector<std::string>>> FindOpponents() = 0;
+    virtual std::string NameOf(const std::string& userId) const = 0;           // of one who was found
     virtual Task<std::optional<ArenaData>> GetDefence(std::string userId) = 0; // none when he has no usable one
 
     static std::unique_ptr<ArenaService> Make();

@@ -36,10 +36,19 @@ void Popup_SelectHero::UpdateUi()
         cell.ShowEtc2(LocalSaving::GetBrandNew().IsHeroNew(hero));
         cell.ShowEtc3(LocalSaving::GetEquipped().IsHeroEquipped(hero));
         cell.AddCallBack([this, hero] {
-            HideUI();
             LocalSaving::GetBrandNew().RemoveHero(hero);
-            if (auto* card = PopUpManager::ShowPopUp<Popup_HeroInfo>())
-                card->SetUnit(hero, HeroData::info().GetHero(hero));
+            auto* card = PopUpManager::ShowPopUp<Popup_HeroInfo>();
+            if (!card)
+                return;
+            card->SetUnit(hero, HeroData::info().GetHero(hero));
+            card->AddCallBack([this, before = LocalSaving::GetEquipped().GetPreset().heroType] {
+                if (!IsActive())
+                    return;
+                if (LocalSaving::GetEquipped().GetPreset().heroType == before)
+                    UpdateUi(); // he looks on
+                else
+                    HideUI();
+            });
         });
     });
 }

@@ -1,4 +1,5 @@
-// Popup_SelectHero: all heroes, those whom the player has yet to meet included; a tap opens one's card.
+// Popup_SelectHero: all heroes, those whom the player has yet to meet included; a tap opens one's card above
+// them, and choosing a hero there closes both.
 #pragma once
 
 #include "core/popups/ui_popup.h"

@@ -1,6 +1,7 @@
 #include "lobby/modes/ui_dungeon_strategy_battle.h"
 
-#include "core/popups/toast_manager.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"
@@ -21,8 +22,11 @@ void UiDungeon_Strategy_Battle::OnCreated()
 bool UiDungeon_Strategy_Battle::CheckIsBanned()
 {
     const bool isBanned = PageManager::heroType() == UnitType::Hero_201;
-    if (isBanned)
-        ToastManager::SetText(Format(Lan::Get("Str_Arena_BanText"), UnitHelper::GetUnitName(UnitType::Hero_201)));
+    if (auto* dialog = isBanned ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr)
+        dialog
+            ->SetText(Format(Lan::Get("Str_Arena_BanText"), UnitHelper::GetUnitName(UnitType::Hero_201)) + "\n" +
+                      Lan::Get("Str_Arena_OtherHero"))
+            ->SetCallBack_Common([] { PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero); });
     return isBanned;
 }
 

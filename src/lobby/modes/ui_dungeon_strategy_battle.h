@@ -15,6 +15,6 @@ public:
     void OnClick_ToRank();
 
 private:
-    static bool CheckIsBanned(); // the hero of the present preset; tells the player
+    static bool CheckIsBanned(); // the hero of the present preset; says so and offers another
     static void Enter(int level);
 };

@@ -198,7 +198,9 @@ UnitGrade UnitHelper::GetUnitGrade(UnitType t)
 int UnitHelper::GetArenaPoints(UnitType t)
 {
     const UnitGrade grade = GetUnitInGrade(t);
-    return grade >= UnitGrade::Normal && grade <= UnitGrade::Mystic ? 1 << static_cast<int>(grade) : 0;
+    if (grade < UnitGrade::Normal || grade > UnitGrade::Mystic)
+        return 0;
+    return std::min(1 << static_cast<int>(grade), ARENA_POINT_MAX); // a line-up has room for each, if only by itself
 }
 
 bool UnitHelper::IsFirst(UnitType t)

@@ -39,7 +39,8 @@ struct ScoreUser
 {
     std::string userId;
     int score = 0;
-    RECORD(userId, score);
+    std::string name{};
+    RECORD(userId, score, name);
 };
 
 class CloudManager

@@ -6,6 +6,8 @@
 #include "battle/modes/arena_line_up.h"
 #include "core/local/local_saving.h"
 #include "engine/text/label.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -33,6 +35,7 @@ struct Backend final : ArenaService
         ++searches;
         co_return users;
     }
+    std::string NameOf(const std::string& user) const override { return "Player " + user; }
     Task<std::optional<ArenaData>> GetDefence(std::string user) override
     {
         met.push_back(user);
@@ -96,6 +99,14 @@ protected:
             if (fighter->IsActive())
                 fighter->Dead();
         Run(1.3f);
+    }
+
+    static void CloseResult(const std::string& rival)
+    {
+        ASSERT_TRUE(IsShown("oResult"));
+        EXPECT_EQ(Find("tRival").Get<Label>()->text, Format(Lan::Get("Str_Arena_Versus"), "Player " + rival));
+        Tap(Find("btOkay"));
+        EXPECT_FALSE(IsShown("oResult"));
     }
 
     Backend* backend = nullptr;
@@ -165,7 +176,9 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     Place({kSwordsman});
     StartFight();
     EXPECT_FALSE(IsShown("oSave"));
+    const std::string rival = backend->met.back();
     Fell(kEnemy);
+    CloseResult(rival);
     EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
     EXPECT_FALSE(MapManager::battle);
     EXPECT_TRUE(IsShown("oBattle"));
