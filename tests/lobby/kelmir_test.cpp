@@ -83,6 +83,8 @@ TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
         data.KelmirData.seq = 10;
     });
     Tap(On("oCost_5"));
+    EXPECT_EQ(Owned(RewardType::Dia), 1500) << "so many are not spent by one tap";
+    Tap(PopUpState::Popup_Common, "btYes");
     CloseReveal();
     EXPECT_EQ(Owned(RewardType::Dia), 0);
     EXPECT_EQ(Parts(), 6u);

@@ -1,6 +1,7 @@
 #include "battle/buffs/buff_helper.h"
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/storage/preferences.h"
 #include "rules/charts/chart_manager.h"
@@ -41,9 +42,10 @@ std::string ExplainUnit(const BuffManager::Buff& buff, const std::string& form)
     const std::string grade = ColoredGrade(UnitHelper::GetUnitInGrade(buff.unitType));
     const std::string name = UnitHelper::GetUnitName(buff.unitType);
     const std::string_view hint = ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(buff.unitType), "SimpleEx");
+    const int fighters = buff.etc * UnitManager::GetUnitSummonCount(buff.unitType); // a card may bring several
     if (hint.empty() || Preferences::Has(ExplainedKey(buff.unitType)))
-        return Format(form, grade, name, buff.etc);
-    return Format(Lan::Get("Unit_Simple"), grade, name, buff.etc, Lan::Get(hint));
+        return Format(form, grade, name, fighters);
+    return Format(Lan::Get("Unit_Simple"), grade, name, fighters, Lan::Get(hint));
 }
 
 } // namespace

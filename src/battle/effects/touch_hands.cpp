@@ -1,6 +1,7 @@
 #include "battle/effects/touch_hands.h"
 
 #include "battle/effects/effect_manager.h"
+#include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"
 #include "engine/device/screen.h"
 #include "engine/templates/type_builder.h"
@@ -41,6 +42,17 @@ bool IsReachable(const Object& target, Vec2 place)
 }
 
 } // namespace
+
+bool CoversButton(const Rect& area)
+{
+    for (const float x : {area.min.x, area.Center().x, area.max.x})
+        for (const float y : {area.min.y, area.Center().y, area.max.y}) {
+            const std::vector<Object*> hit = UiUnder({x, y});
+            if (!hit.empty() && hit.front()->GetAbove<UiButton>())
+                return true;
+        }
+    return false;
+}
 
 // ---- Ef_TouchHand_InGame
 
@@ -143,7 +155,14 @@ void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
     const Vec2 center = target.Center();
     const float y = isLow ? std::max(target.max.y + kEdge, center.y + kHand) + half.y
                           : std::min(target.min.y - kEdge, center.y - kHand) - half.y;
-    note->object->SetPosition({std::clamp(center.x, half.x + kEdge, Screen::Size().x - half.x - kEdge), y});
+    const Vec2 nearest{std::clamp(center.x, half.x + kEdge, Screen::Size().x - half.x - kEdge), y};
+    // Other buttons stay free when there is room a little further on; among many the note stands where it is nearest.
+    constexpr int kTries = 10;
+    constexpr float kStep = 50;
+    Vec2 place = nearest;
+    for (int i = 0; i < kTries && CoversButton({place - half, place + half}); ++i)
+        place.y += isLow ? kStep : -kStep;
+    note->object->SetPosition(CoversButton({place - half, place + half}) ? nearest : place);
 }
 
 void Ef_TouchHand_Lobby::HideOnAnyButtonClick()

@@ -35,6 +35,14 @@ void MovePad::EnableCollider(bool enable)
     instance->ShowHint(enable);
 }
 
+void MovePad::HoldHint(bool hold)
+{
+    if (!instance)
+        return;
+    instance->isHintHeld = hold;
+    instance->ShowHint(instance->oCollider->ActiveSelf());
+}
+
 void MovePad::SetAlpha(float alpha)
 {
     if (instance)
@@ -62,7 +70,7 @@ void MovePad::OnFirstFrame()
 void MovePad::ShowHint(bool canSteer)
 {
     // The first tutorial has a way of its own to tell.
-    hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !hasSteered &&
+    hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !hasSteered && !isHintHeld &&
                     TutoManager::tutoType != TutoType::Tuto_1);
 }
 

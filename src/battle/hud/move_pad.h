@@ -27,6 +27,7 @@ public:
     // For modes in which nobody steers for a while. A drag ends when the area is hidden.
     static void EnableCollider(bool enable);
     static void SetAlpha(float alpha);
+    static void HoldHint(bool hold); // while a hand shows something else
     static bool IsDragging() { return instance && instance->isDragging; }
     static Vec2 KeysWay(); // where the keys lead, also while the battle stands still
 
@@ -54,6 +55,7 @@ private:
     bool isDragging = false;
     bool isMoving = false; // by keys
     bool hasSteered = false;
+    bool isHintHeld = false;
 
     PadType padType{};
     Vec2 vInit;

@@ -3,6 +3,7 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/hud/move_pad.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/roster/tile_manager.h"
@@ -358,8 +359,10 @@ void Map_Defense::UnitDrag(const EventArgs& args)
     slowWhileDragging = isDragging ? Time::Slow(kSlow) : Time::Request();
     if (!isDragging)
         Show(oHint, !IsAnyPlaced());
-    if (tutoShown) // it has shown the way, and would now point at the place that cancels
+    if (tutoShown) { // it has shown the way, and would now point at the place that cancels
         Ef_TouchHand_InGame::Delete();
+        MovePad::HoldHint(false);
+    }
 }
 
 void Map_Defense::TryShowDragTutorial()
@@ -370,5 +373,5 @@ void Map_Defense::TryShowDragTutorial()
     tutoShown = true;
     Preferences::Set(TUTO_PREF_KEY, 1);
     Preferences::FlushSoon();
-    Ef_TouchHand_InGame::ShowDragging(*card);
+    MovePad::HoldHint(Ef_TouchHand_InGame::ShowDragging(*card)); // one hand at a time
 }

@@ -76,6 +76,18 @@ bool ShopHelper::CanPay(RewardType currency, int64_t price)
     return canPay;
 }
 
+void ShopHelper::Pay(RewardType currency, int64_t price, std::function<void()> buy)
+{
+    constexpr int64_t kManyDiamonds = 1000;
+    if (!CanPay(currency, price))
+        return;
+    const bool asks = currency == RewardType::Dia && price >= kManyDiamonds;
+    if (auto* dialog = asks ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr)
+        dialog->SetText(Format(Lan::Get("Str_SpendDia"), Format("{0:N0}", price)))->SetCallBack_Common(std::move(buy));
+    else
+        buy();
+}
+
 Popup_AcquiredItem* ShopHelper::ShowRewardPopup(std::vector<Reward> listRewards, bool autoClose)
 {
     auto* popup = PopUpManager::ShowPopUp<Popup_AcquiredItem>();

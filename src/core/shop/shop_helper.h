@@ -27,6 +27,7 @@ public:
     static void NetworkError();
     static void NoCost(const Reward& missing);              // names it, and where more of it comes from
     static bool CanPay(RewardType currency, int64_t price); // else it says so
+    static void Pay(RewardType currency, int64_t price, std::function<void()> buy); // asks first for many diamonds
 
     // Shows what the player has got, as it comes. When he closes it, the offers for his first units and heroes of a
     // high grade follow, and the heroes' tutorial. An empty list gives a popup that is closed already.

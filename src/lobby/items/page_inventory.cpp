@@ -15,6 +15,7 @@
 #include "lobby/items/popup_item_info.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
@@ -140,10 +141,18 @@ void Page_Inventory::ShowPreset()
             if (const ItemData::Item* worn = isFilled ? ItemData::info().GetItem(itemId) : nullptr)
                 Open(*worn);
             else
-                items->ScrollTo(static_cast<size_t>(own) - 1);
+                PointAt(own);
         });
     }
     btSellAll->SetActive(ItemData::info().seq >= kSellAllFrom);
+}
+
+void Page_Inventory::PointAt(ItemSort free)
+{
+    const size_t section = static_cast<size_t>(free) - 1;
+    items->ScrollTo(section);
+    ToastManager::SetText(Format(Lan::Get(sections[section].empty() ? "Str_SlotNone" : "Str_SlotChoose"),
+                                 ItemHelper::GetSortString(free)));
 }
 
 void Page_Inventory::ShowItems()

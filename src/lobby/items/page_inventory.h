@@ -39,6 +39,7 @@ public:
 private:
     void ShowPreset();
     void ShowItems();
+    void PointAt(ItemSort free); // what would fit into a free slot
     void Open(const ItemData::Item& item);
 
     std::vector<const ItemData::Item*> sections[6]; // by slot; into the current save

@@ -83,8 +83,7 @@ void UiKelmirSub_Gatch::Refresh()
 
 void UiKelmirSub_Gatch::OnClick_Purchase(int count)
 {
-    if (ShopHelper::CanPay(RewardType::Dia, Cost(count)))
-        Run(API_DrawKelmir(count, false), Alive);
+    ShopHelper::Pay(RewardType::Dia, Cost(count), [this, count] { Run(API_DrawKelmir(count, false), Alive); });
 }
 
 Task<> UiKelmirSub_Gatch::DrawForAd()

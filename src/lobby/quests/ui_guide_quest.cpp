@@ -1,10 +1,12 @@
 #include "lobby/quests/ui_guide_quest.h"
 
+#include "core/local/local_saving.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
 #include "lobby/frame/page_manager.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/items/item_helper.h"
 #include "rules/save/server_data.h"
 #include "session/api/event_actions.h"
 
@@ -53,7 +55,21 @@ void UiGuideQuest::UpdateUi()
     if (!isShown)
         return;
     uiElement->SetUi(guide, guide.GetElement(guide.parserID));
+    CountWorn();
     uiElement->SetCallBack([this](UiMissionElement& row) { Run(Claim(row.questType), Alive); }, PageManager::GoTo);
+}
+
+// Who wears something already need not take it off for the mission.
+void UiGuideQuest::CountWorn()
+{
+    const bool isTold = isWornCounted || !IsGuideQuestNow(MissionType::_32);
+    if (isTold || QuestData::info().g_m.GetElement(QuestData::info().g_m.parserID).c > 0)
+        return;
+    const auto worn = static_cast<int>(ItemHelper::GetEquippedItems(LocalSaving::GetEquipped()).size());
+    if (worn == 0)
+        return;
+    isWornCounted = true;
+    AchieveSilent(MissionType::_32, worn);
 }
 
 Task<> UiGuideQuest::Claim(QuestType mission)

@@ -19,7 +19,10 @@ public:
     void OnCreated() override;
 
 private:
+    void CountWorn();
     Task<> Claim(QuestType mission);
+
+    bool isWornCounted = false; // reported, as the answer may be on its way
 
     Ref<UiMissionElement> uiElement;
     Ref<Object> marker; // draws the eye to it after the first battle

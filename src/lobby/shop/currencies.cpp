@@ -95,8 +95,9 @@ void UiShopCost::UpdateUi()
 
 Task<> UiShopCost::Buy(ShopID shopID)
 {
-    if (ShopHelper::CanPay(RewardType::Dia, ShopHelper::GetPrice(shopID)))
-        co_await Ask::ForRewards(API::BuyTicket(shopID));
+    ShopHelper::Pay(RewardType::Dia, ShopHelper::GetPrice(shopID),
+                    [shopID] { Ask::ForRewards(API::BuyTicket(shopID)); });
+    co_return;
 }
 
 Task<> UiShopCost::GetADReward()

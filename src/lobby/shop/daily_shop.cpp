@@ -121,11 +121,10 @@ void UiShopSub_DailyShop::UpdateUi()
     tAdCount->text = Format("{0} / {1}", shop.GetRerollMax() - shop.r_c, shop.GetRerollMax());
 }
 
-Task<> UiShopSub_DailyShop::Buy(int idx)
+void UiShopSub_DailyShop::Buy(int idx)
 {
     const CostData::DailyShop::Product& product = CostData::info().dailyShop.l_p.at(static_cast<size_t>(idx));
-    if (ShopHelper::CanPay(product.GetPriceType(), product.GetPrice()))
-        co_await Ask::ForRewards(API::BuyDailyShop(idx));
+    ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), [idx] { Ask::ForRewards(API::BuyDailyShop(idx)); });
 }
 
 Task<> UiShopSub_DailyShop::DrawForAd()

@@ -38,7 +38,7 @@ public:
     void OnClick_Reset() { DrawForAd(); }
 
 private:
-    Task<> Buy(int idx);
+    void Buy(int idx);
     Task<> DrawForAd();
     Task<> ResetDailyShop(bool ads);
 

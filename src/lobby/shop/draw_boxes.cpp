@@ -111,8 +111,7 @@ UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 
 void UiShopBox::Open(const Draw& draw)
 {
-    if (ShopHelper::CanPay(draw.costType, draw.price))
-        Run(Send(draw), Alive);
+    ShopHelper::Pay(draw.costType, draw.price, [this, draw] { Run(Send(draw), Alive); });
 }
 
 Task<> UiShopBox::OpenForAd()

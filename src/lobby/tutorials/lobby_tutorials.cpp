@@ -14,6 +14,7 @@
 #include "lobby/kelmir/page_kelmir.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "lobby/units/page_unit.h"
+#include "rules/items/item_helper.h"
 #include "rules/save/server_data.h"
 
 #include <algorithm>
@@ -68,6 +69,23 @@ void BringIntoView(const Object& cell)
     const float up = below > 0 ? below : above > 0 ? -above : 0;
     Object& content = *list->content->object;
     content.SetPosition(content.Position() + Vec2{0, up});
+}
+
+// What speaks for wearing it: a weapon that strikes less hard than the worn one may reach farther.
+const char* PraiseOf(const ItemData::Item& item)
+{
+    const ItemSort sort = ItemHelper::GetItemSort(item.t);
+    const auto place = static_cast<size_t>(sort) - 1;
+    const ItemData::Item* worn = ItemData::info().GetItem(LocalSaving::GetEquipped().GetPreset().items.at(place));
+    if (sort != ItemSort::MainWeapon || !worn)
+        return "Tuto_Item_Equip";
+    const auto attack = [lv = ItemData::info().GetSortLv(sort)](const ItemData::Item& weapon) {
+        return ItemHelper::GetMainWeaponAtk(weapon.t, weapon.g, std::min(lv, ItemHelper::GetMaxLv(weapon.g)),
+                                            weapon.awakening);
+    };
+    return attack(item) > attack(*worn)                                             ? "Tuto_Item_Equip"
+           : ItemHelper::GetData(item.t).Range > ItemHelper::GetData(worn->t).Range ? "Tuto_Item_Reach"
+                                                                                    : "Tuto_Item_Try";
 }
 
 void ReportProgress(const char* step)
@@ -144,11 +162,12 @@ Task<> LobbyTutoManager::Items()
     if (!item)
         co_return;
     BringIntoView(*item->object);
+    const char* praise = PraiseOf(item->GetItem());
     Point(item);
     co_await UntilShown(TutoType::Item_3);
     hand->Hide();
     co_await NextFrame();
-    Point(TutoType::Item_3, "Tuto_Item_Equip");
+    Point(TutoType::Item_3, praise);
     co_await UntilShown(TutoType::Item_3, false);
     hand->Hide();
 }
