@@ -5,6 +5,7 @@
 #include "core/readable.h"
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 
 #include <fstream>
@@ -95,6 +96,9 @@ TEST_F(Events, TicketsAreSoldSomeADay)
     Tap(Popup_Bingo, "tickets");
     EXPECT_FALSE(IsOpen(Popup_RewardBuy));
     EXPECT_EQ(Toast(), Format(Lan::Get("Str_TodayLeftCnt"), 0));
+    Bingo().mission.l = MainUiHelper::DateTimeToString(ServerClock::Now().AddDays(-1));
+    Tap(Popup_Bingo, "tickets"); // midnight came while the board was open
+    EXPECT_TRUE(IsOpen(Popup_RewardBuy));
 }
 
 TEST_F(Events, FlowersAreExchangedWhileTheyLast)

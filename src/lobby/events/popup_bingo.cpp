@@ -1,5 +1,6 @@
 #include "lobby/events/popup_bingo.h"
 
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/item_previews.h"
@@ -170,6 +171,7 @@ void BingoTap_MainGame::OnClick_GetSuperReward()
 
 void BingoTap_MainGame::OnClick_GetTicket()
 {
+    Record().CheckTimer(ServerClock::Now()); // tickets are sold anew since midnight
     if (CheckRunning(MonthlyEventType::Bingo))
         AskHowMany({.title = "BingoTicket_Purchase",
                     .type = RewardType::BingoTicket,

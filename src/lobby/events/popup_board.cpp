@@ -216,6 +216,7 @@ void BoardTap_MainGame::Finish(const std::vector<Reward>& rewards)
 
 void BoardTap_MainGame::OnClick_BuyTicket()
 {
+    Record().CheckTimer(ServerClock::Now()); // dice are sold anew since midnight
     if (CheckRunning(MonthlyEventType::Board))
         AskHowMany({.title = "Str_BoardTicketPurchase",
                     .type = RewardType::BoardDice,
