@@ -333,6 +333,15 @@ TEST_F(EventsTest, CheatsNeedADevelopersOwnService)
     Application::isTest = false;
     EXPECT_TRUE(Try(player, "cheatgrantrewards", gift));
     EXPECT_EQ(Held(player, RewardType::Dia), 1000);
+    const std::string weeklyMail = R"({"weeklyRankMail":true})";
+    EXPECT_FALSE(Try(player, "cheatgrantrewards", weeklyMail)); // without a place
+    const DateTime sunday = MainUiHelper::GetSundayNight(DateTime::UtcNow().AddHours(9));
+    Database(folder / "service.db")
+        .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')", sunday.ToText("yyyy-MM-dd"),
+            player.id);
+    EXPECT_TRUE(Try(player, "cheatgrantrewards", weeklyMail));
+    const auto mails = Database(folder / "service.db").First<int>("SELECT count(*) FROM own_mail");
+    EXPECT_EQ(std::get<0>(*mails), 1);
     EXPECT_TRUE(Try(player, "cheatpiggyfill"));
     EXPECT_TRUE(Try(player, "cheatpiggyskip12h"));
     EXPECT_TRUE(Try(player, "cheatclearmap", R"({"id":21})"));

@@ -2,8 +2,9 @@
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/game_result.h"
-#include "service/actions/action.h"
+#include "service/actions/weekly_rank.h"
 #include "service/guilds/guild.h"
+#include "service/mail/posts.h"
 #include "service/settings.h"
 
 namespace {
@@ -14,7 +15,8 @@ struct Cheat
     TimerType timerType{};
     int id = 0, cnt = 0, count = 0, exp = 0, runes = 0;
     std::vector<Reward> rewards;
-    RECORD(missionType, timerType, id, cnt, count, exp, runes, rewards);
+    bool weeklyRankMail = false; // those of the running week's ranking, by mail
+    RECORD(missionType, timerType, id, cnt, count, exp, runes, rewards, weeklyRankMail);
 };
 
 template <void (*run)(Player&, const Cheat&)>
@@ -56,6 +58,12 @@ const Action clearTimer{"cheatcleartimer", &ForDevelopers<ClearTimer>};
 
 void GrantRewards(Player& player, const Cheat& body)
 {
+    if (body.weeklyRankMail) {
+        const std::vector<Reward> rewards = GetRunningWeekRewards(player);
+        player.Require(!rewards.empty());
+        Posts::SendGifts(player.call.database, player.call.userId, "Str_WeeklyRank", rewards);
+        return;
+    }
     player.Require(!body.rewards.empty());
     player.Grant(body.rewards);
 }

@@ -1,4 +1,6 @@
 // The weekly ranking of spending. Saves count what was spent, so a submitted score is the save's own.
+#include "service/actions/weekly_rank.h"
+
 #include "engine/json/json.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -6,7 +8,6 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/text/format.h"
 #include "service/account/accounts.h"
-#include "service/actions/action.h"
 
 using Quests::WeeklyRank;
 using Shared::LeaderboardResult;
@@ -101,20 +102,26 @@ struct Preview
     RECORD(seasonId, rank, rewards);
 };
 
-std::optional<Preview> FindReward(Player& player)
+std::optional<Preview> FindPlace(Player& player, std::string season)
 {
-    Preview preview{.seasonId = SeasonOf(player.now.AddDays(-7)), .rewards = {}};
+    Preview preview{.seasonId = std::move(season), .rewards = {}};
     const auto place = player.call.database.First<int>(
         "SELECT 1 + (SELECT count(*) FROM weekly_rank AS o WHERE o.season = w.season AND (o.score > w.score OR "
         "o.score = w.score AND o.place < w.place)) FROM weekly_rank AS w WHERE season = ? AND user = ?",
         preview.seasonId, player.call.userId);
-    if (!place || player.save.QuestData.weeklyRank.HasClaimed(preview.seasonId))
+    if (!place)
         return std::nullopt;
     preview.rank = std::get<0>(*place);
     for (const ChartRow* band : Bands())
         if (preview.rank >= band->Int("Min") && preview.rank <= band->Int("Max"))
             std::ranges::copy(ShopRules::GetContentsReward(band->id), std::back_inserter(preview.rewards));
     return preview;
+}
+
+std::optional<Preview> FindReward(Player& player)
+{
+    const std::string season = SeasonOf(player.now.AddDays(-7));
+    return player.save.QuestData.weeklyRank.HasClaimed(season) ? std::nullopt : FindPlace(player, season);
 }
 
 void PreviewReward(Player& player, const NoBody&)
@@ -152,3 +159,9 @@ void BuyForCoins(Player& player, const Chosen& body)
 const Action buyForCoins{"weeklyrankshopbuy", &BuyForCoins};
 
 } // namespace
+
+std::vector<Reward> GetRunningWeekRewards(Player& player)
+{
+    const std::optional<Preview> preview = FindPlace(player, SeasonOf(player.now));
+    return preview ? preview->rewards : std::vector<Reward>();
+}

@@ -19,6 +19,10 @@ inline Task<ApiCallBack> Cheat_GrantRewards(const std::vector<Reward>& rewards)
 {
     return TryRunOrvaneGameAction("cheatgrantrewards", JsonObject{{"rewards", ToJson(rewards)}});
 }
+inline Task<ApiCallBack> Cheat_GrantCurrentWeeklyRankRewardMail()
+{
+    return TryRunOrvaneGameAction("cheatgrantrewards", JsonObject{{"rewards", JsonList()}, {"weeklyRankMail", true}});
+}
 inline Task<ApiCallBack> Cheat_OpenContents(int count) // as after so many battles
 {
     return TryRunOrvaneGameAction("cheatopencontents", JsonObject{{"cnt", count}});
