@@ -79,6 +79,10 @@ TEST_F(QuestLists, LeadToWhatIsToBeDone)
     Tap(*Row(Popup_Quest, 106).Find("oBtnMove"));
     EXPECT_FALSE(IsOpen(Popup_Quest));
     EXPECT_EQ(PageManager::Current(), PageType::Inventory);
+    Open(Popup_Quest);
+    Tap(*In(Popup_Quest, "tabs").Child(1));
+    Tap(*Row(Popup_Quest, 206).Find("oBtnMove"));
+    EXPECT_EQ(PageManager::Current(), PageType::Kelmir);
 }
 
 TEST_F(QuestLists, OfAPassBringItForward)
