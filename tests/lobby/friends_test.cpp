@@ -154,6 +154,8 @@ TEST_F(FriendsPopup, PaysInvitations)
     CloseRewards();
     EXPECT_EQ(Dia(), before + 500);
     EXPECT_FALSE(IsShown(Popup_InviteFriend, "oBtnGet"));
+    Tap(Popup_InviteFriend, "btInvite");
+    EXPECT_EQ(Toast(), Lan::Get("Str_CopyExplain")); // where the device has no window for sharing
 
     Tap(Popup_InviteFriend, "btCode");
     const auto enter = [](const std::string& name) {

@@ -37,6 +37,8 @@ Task<> Share()
     const ShareResult result = co_await Sdk::sharing->Share(Lan::Get("Str_DownloadLink"),
                                                             Lan::Get("Str_PlayWithFriend"), Links::Get().shareLink);
     Log::Info("Share result: {}, selected app: {}", result.name, result.target);
+    if (result.name == "Copied") // the device has no window for it
+        ToastManager::SetText(Lan::Get("Str_CopyExplain"));
 }
 
 } // namespace
