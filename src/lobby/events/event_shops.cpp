@@ -38,7 +38,9 @@ UiEventGifts::Counter Apples()
 
 void ShowLeft(Label& label, DateTime end)
 {
+    constexpr int kSoon = 365; // days: what runs on for years needs no countdown
     const TimeSpan left = std::max(end - ServerClock::Now(), TimeSpan());
+    label.object->SetActive(left.Days() < kSoon);
     label.text = Format(Lan::Get("Str_EventShopLeft"), left.Days(), left.Hours());
 }
 
