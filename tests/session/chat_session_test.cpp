@@ -232,6 +232,10 @@ TEST_F(ChatSessionTest, Whispers)
         Wait(Until([end = Time::RealNow() + 0.1] { return Time::RealNow() >= end; }));
     EXPECT_EQ(UnreadAtTheService(), 0);
 
+    Database(folder / "service.db").Do("UPDATE account SET nickname = 'Renamed' WHERE id = ?", uid);
+    EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("who?")));
+    EXPECT_EQ(Chat::SelectedWhisperTargetNickname_Game(), "Renamed");
+
     // What comes while he looks elsewhere is unread, and stays so when the list comes again.
     Chat::SetWhisperConversationDesiredVisible_Game(false);
     EXPECT_TRUE(OtherWhispers("one more"));

@@ -347,7 +347,10 @@ void Add(const WhisperMessage_Game& whisper)
     Conversation& conversation = conversations[partner];
     if (!conversation.lines.Add(whisper))
         return;
-    Summarise(conversation, partner, isMine ? whisper.ToNickname : whisper.FromNickname);
+    const std::string& nickname = isMine ? whisper.ToNickname : whisper.FromNickname;
+    Summarise(conversation, partner, nickname);
+    if (partner == selected.uid && !nickname.empty())
+        selected.nickname = nickname; // he may have changed it
     if (isShown && partner == selected.uid)
         MarkSelectedRead();
     else if (!isMine)
