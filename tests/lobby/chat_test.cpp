@@ -306,6 +306,7 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     };
     whisperTo("Nobody");
     WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty"); });
+    EXPECT_TRUE(In(kChat, "search").GetBelow<TextInput>()->IsFocused()); // the next name can be typed at once
     Tap(kChat, "PartyChannel");
 
     whisperTo("Bee");

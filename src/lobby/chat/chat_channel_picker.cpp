@@ -2,6 +2,7 @@
 
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/device/device.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
@@ -226,8 +227,12 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     if (!found)
         co_return Tell("Str_ChatWhisperLoadFailed");
     const auto chosen = Choose(*found, name);
-    if (const auto* key = std::get_if<const char*>(&chosen))
-        co_return Tell(*key);
+    if (const auto* key = std::get_if<const char*>(&chosen)) {
+        Tell(*key);
+        if (!Device::HasScreenKeyboard())
+            nickname->Activate(true); // for another try
+        co_return;
+    }
     const auto& [uid, exactName] = std::get<ChatCandidate_Game>(chosen);
     co_await WhisperTo(uid, exactName);
 }
