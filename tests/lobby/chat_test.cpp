@@ -6,6 +6,7 @@
 #include "lobby/chat/chat_message_row.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "lobby_player.h"
+#include "session/chat/chat_local_block.h"
 #include "session/chat/game_chat_session.h"
 #include "session/chat/ov.h"
 
@@ -158,6 +159,20 @@ TEST_F(ChatWindow, FollowsNewLinesAtItsEndOnly)
     Settle();
     EXPECT_LT(HiddenBelow(), 2);
     EXPECT_FALSE(IsShown(kChat, "NewMessagesButton"));
+}
+
+TEST_F(ChatWindow, ABlockLeavesThePlaceWhereHeReads)
+{
+    Hear(40);
+    Settle();
+    ReadBack();
+    const float hidden = HiddenBelow();
+    ASSERT_GT(hidden, 200);
+    ChatLocalBlock_Game::Set("other", "Friend", true);
+    Settle();
+    EXPECT_EQ(Shown().back(), Lan::Get("Str_ChatBlocked"));
+    EXPECT_NEAR(HiddenBelow(), hidden, 1);
+    ChatLocalBlock_Game::Set("other", "Friend", false);
 }
 
 TEST_F(ChatWindow, ANewTabBeginsAtItsEndWithNothingUnread)

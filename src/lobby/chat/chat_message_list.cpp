@@ -131,7 +131,8 @@ void ChatMessageList::Render()
     std::vector<std::string> keys(messages.size());
     std::ranges::transform(messages, keys.begin(), KeyOf);
 
-    const bool wasNearBottom = IsWithin(kNearBottom);
+    const bool wasNearBottom = IsWithin(kNearBottom), isNewList = rows.empty();
+    const float place = scroll->Vertical();
     const auto [row, line, count] = FindOverlap(keys);
     if (count == 0 || line > 0)
         isWheeling = false;
@@ -140,19 +141,21 @@ void ChatMessageList::Render()
             return;
         RemoveRows(row + count, rows.size());
         RemoveRows(0, row);
-        const int place =
+        const int sibling =
             rows.empty() ? static_cast<int>(content->object->Children().size()) : rows.front()->object->SiblingIndex();
         for (size_t i = 0; i < messages.size(); ++i)
             if (i < line || i >= line + count)
                 rows.insert(rows.begin() + static_cast<ptrdiff_t>(i),
-                            MakeRow(messages[i], std::move(keys[i]), place + static_cast<int>(i)));
+                            MakeRow(messages[i], std::move(keys[i]), sibling + static_cast<int>(i)));
     });
     emptyText->object->SetActive(messages.empty());
     emptyText->text = messages.empty() ? tab.empty() : "";
 
     const int added = static_cast<int>(messages.size() - line - count);
-    if (count == 0) // another list than before
+    if (count == 0 && (isNewList || wasNearBottom))
         ScrollToBottom(true);
+    else if (count == 0) // the same lines look different, such as those of a player just blocked
+        scroll->SetVertical(place);
     else if (added > 0 && wasNearBottom && !isWheeling && !isDragged && touchedInFrame != Time::FrameNumber()) {
         followed += added;
         ScrollToBottom(false);
