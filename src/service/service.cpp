@@ -10,9 +10,15 @@
 
 namespace {
 
-std::map<std::string, Route::Handler, std::less<>>& Routes()
+struct Target
 {
-    static std::map<std::string, Route::Handler, std::less<>> routes;
+    Route::Handler handler;
+    Route::Need need;
+};
+
+std::map<std::string, Target, std::less<>>& Routes()
+{
+    static std::map<std::string, Target, std::less<>> routes;
     return routes;
 }
 
@@ -45,9 +51,9 @@ Schema::Schema(const char* subject, std::vector<const char*> steps)
         throw std::logic_error(std::string("two schemas are called ") + subject);
 }
 
-Route::Route(std::string_view path, Handler handler)
+Route::Route(std::string_view path, Handler handler, Need need)
 {
-    Routes().emplace(path, std::move(handler));
+    Routes().emplace(path, Target{std::move(handler), need});
 }
 
 std::string Call::Header(std::string_view name) const
@@ -81,15 +87,18 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
         const auto route = Routes().find(request.path);
         if (route == Routes().end())
             return {.status = 404};
+        const auto& [handler, need] = route->second;
         const Settings settings = Settings::Load();
-        if (settings.IsClosed())
+        if (need != Route::Always && settings.IsClosed())
             throw Refusal{Shared::OVErrors::ServerMaintenance};
-        if (settings.IsTooOld(call.Header("Version")))
+        if (need != Route::Always && settings.IsTooOld(call.Header("Version")))
             throw Unauthorised{426};
         Database::Transaction transaction(database);
-        call.userId = Accounts::FindByKey(call);
-        Presence::Note(call);
-        std::string reply = route->second(call);
+        if (need == Route::Key) {
+            call.userId = Accounts::FindByKey(call);
+            Presence::Note(call);
+        }
+        std::string reply = handler(call);
         transaction.Commit();
         call.Committed();
         return {.body = std::move(reply)};

@@ -54,14 +54,20 @@ struct Call
     std::vector<std::function<void()>> onCommit{};
 };
 
-// A call of signed-in players: its Token header holds the access key.
+// A call of players: unless it says otherwise, its Token header holds the access key.
 class Route
 {
 public:
     using Handler = std::function<std::string(Call&)>; // from and to JSON
+    enum Need : uint8_t
+    {
+        Always, // for everybody, also while the service is closed
+        Login,  // for everybody
+        Key     // of a player, who is then in `call.userId`
+    };
 
     template <class Result, class Body>
-    Route(std::string_view path, Result (*handle)(Call&, const Body&))
+    Route(std::string_view path, Result (*handle)(Call&, const Body&), Need need = Key)
         : Route(path, Handler([handle](Call& call) {
                     const Body body = ReadBody<Body>(call.request.body);
                     if constexpr (std::is_void_v<Result>) {
@@ -72,10 +78,11 @@ public:
                         reply.Result = handle(call, body);
                         return Json::Write(reply);
                     }
-                }))
+                }),
+                need)
     {
     }
-    Route(std::string_view path, Handler handler);
+    Route(std::string_view path, Handler handler, Need need = Key);
 
     template <class Body>
     static Body ReadBody(std::string_view text) // null and nothing are a body without members

@@ -20,7 +20,8 @@ struct Settings
     std::string serverStatus = "0"; // 0 online, 1 offline, 2 maintenance
     int days = 0;                   // by which the service's clock, and so the game's, is ahead
     std::vector<Shared::Mail> mails;
-    RECORD(version, updateType, minVersion, serverStatus, days, mails);
+    std::vector<Shared::Notice> notices;
+    RECORD(version, updateType, minVersion, serverStatus, days, mails, notices);
 
     static Settings Load();
 

@@ -29,7 +29,9 @@ const Schema schema{"accounts", R"(
     CREATE TABLE IF NOT EXISTS device (
         account TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         token TEXT NOT NULL -- where messages reach the player while the game is closed
-    ) WITHOUT ROWID;)"};
+    ) WITHOUT ROWID;)",
+                    "ALTER TABLE account ADD COLUMN ov_key TEXT NOT NULL DEFAULT '';"
+                    "CREATE INDEX account_ov_key ON account (ov_key)"};
 
 using Shared::AccountReply;
 
@@ -58,7 +60,7 @@ AccountReply With(JsonObject result)
 std::string NewToken(Database& database, const std::string& userId)
 {
     std::string token = Crypto::ToHex(Crypto::RandomBytes(32));
-    database.Do("UPDATE account SET token = ?, key = '' WHERE id = ?", Crypto::Sha256(token), userId);
+    database.Do("UPDATE account SET token = ?, key = '', ov_key = '' WHERE id = ?", Crypto::Sha256(token), userId);
     return token;
 }
 
@@ -72,7 +74,7 @@ std::string Create(Call& call, LoginKind kind, const std::string& identity)
 
 void CheckMayPlay(Call& call, const std::string& userId)
 {
-    if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", userId)))
+    if (Accounts::IsBlocked(call.database, userId))
         throw AccountFailure(403, Shared::kBlocked, "blocked");
 }
 
@@ -151,15 +153,13 @@ AccountReply TokenLogin(Call& call, const JsonValue&)
 
 AccountReply Logout(Call& call, const JsonValue&)
 {
-    call.database.Do("UPDATE account SET token = '', key = '' WHERE id = ?", call.userId);
+    call.database.Do("UPDATE account SET token = '', key = '', ov_key = '' WHERE id = ?", call.userId);
     return {};
 }
 
 AccountReply Withdraw(Call& call, const JsonValue&)
 {
-    Guilds::Withdraw(call);
-    call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
-    Saves::Forget(call.userId);
+    Accounts::Delete(call);
     return {};
 }
 
@@ -300,8 +300,9 @@ HttpReply Accounts::Answer(Call& call)
 
 std::string Accounts::FindByKey(const Call& call)
 {
-    const auto account = call.database.First<std::string>("SELECT id FROM account WHERE key = ? AND key <> ''",
-                                                          Crypto::Sha256(call.Header(Shared::kAccessKey)));
+    const std::string key = Crypto::Sha256(call.Header(Shared::kAccessKey));
+    const auto account =
+        call.database.First<std::string>("SELECT id FROM account WHERE key = ? OR ov_key = ?", key, key);
     if (!account || std::get<0>(*account) != call.Header("UserId"))
         throw Unauthorised();
     return std::get<0>(*account);
@@ -310,8 +311,33 @@ std::string Accounts::FindByKey(const Call& call)
 std::string Accounts::NewKey(Call& call)
 {
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
-    call.database.Do("UPDATE account SET key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
+    call.database.Do("UPDATE account SET key = ?, ov_key = '' WHERE id = ?", Crypto::Sha256(key), call.userId);
     return key;
+}
+
+std::string Accounts::NewOVKey(Call& call)
+{
+    std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
+    call.database.Do("UPDATE account SET ov_key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
+    return key;
+}
+
+void Accounts::EnsureGuest(Call& call, const std::string& identity)
+{
+    call.database.Do("INSERT OR IGNORE INTO account (id, kind, identity, created) VALUES (?, ?, ?, ?)", identity,
+                     LoginKind::Guest, "identity:" + identity, call.now.ToJsonText());
+}
+
+bool Accounts::IsBlocked(Database& database, std::string_view userId)
+{
+    return std::get<0>(*database.First<int>("SELECT banned FROM account WHERE id = ?", userId)) != 0;
+}
+
+void Accounts::Delete(Call& call)
+{
+    Guilds::Withdraw(call);
+    call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
+    Saves::Forget(call.userId);
 }
 
 bool Accounts::IsPlainName(std::string_view name)

@@ -47,6 +47,14 @@ HttpReply Answer(Call& call);
 std::string FindByKey(const Call& call);
 std::string NewKey(Call& call); // in place of his older one
 
+// OV signs in beside the game, with a key of its own that ends with the game's.
+std::string NewOVKey(Call& call);
+// Who is known by the identity service alone plays as a guest.
+void EnsureGuest(Call& call, const std::string& identity);
+bool IsBlocked(Database& database, std::string_view userId);
+
+void Delete(Call& call); // the caller's account, and with it all that is his
+
 inline constexpr int kRenamePrice = 100; // diamonds, from the second change on
 inline constexpr int kRenameDays = 7;    // until the next change
 

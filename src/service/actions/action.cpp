@@ -49,6 +49,22 @@ Action::Action(std::string_view name, Handler run)
           }));
 }
 
+Shared::UserData OVAction::Change(Call& call, const std::function<void(Player&)>& run)
+{
+    Saves::Open save(call);
+    if (!save)
+        throw Refusal{Shared::OVErrors::UserNotExist};
+    Monthly::Check(call, *save);
+    Player player(call, *save);
+    run(player);
+    save.Write();
+    Shared::UserData user;
+    user.Gold = static_cast<int>(std::min<int64_t>(save->CostData.GetReward(RewardType::Gold), INT32_MAX));
+    user.CostDataJson = Json::Parse<JsonValue>(Json::Write(save->CostData)).value();
+    user.RefreshTime = call.now;
+    return user;
+}
+
 void Player::Require(bool isFulfilled, std::string detail)
 {
     if (!isFulfilled)

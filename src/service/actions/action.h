@@ -77,3 +77,27 @@ public:
     }
     Action(std::string_view name, Handler run);
 };
+
+// The same for OV, which keeps no save of its own: what `run` returns goes back with the goods that he has then.
+class OVAction
+{
+public:
+    template <class Result, class Body>
+    OVAction(std::string_view path, Result (*run)(Player&, const Body&))
+    {
+        Route(path, Route::Handler([run](Call& call) {
+                  const Body body = Route::ReadBody<Body>(call.request.body);
+                  Shared::RemoteResponse<Result> reply;
+                  reply.User = Change(call, [&](Player& player) {
+                      if constexpr (std::is_void_v<Result>)
+                          run(player, body);
+                      else
+                          reply.Result = run(player, body);
+                  });
+                  return Json::Write(reply);
+              }));
+    }
+
+private:
+    static Shared::UserData Change(Call& call, const std::function<void(Player&)>& run);
+};

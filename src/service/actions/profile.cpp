@@ -88,6 +88,7 @@ void ChangeNickname(Player& player, const Name& body)
     goods.DoTimer(TimerType::NickChange, player.now.AddDays(Accounts::kRenameDays), 0);
 }
 const Action changeNickname{"changenicknamegame", &ChangeNickname};
+const OVAction changeNicknameByOV{"/user/changenickname", &ChangeNickname};
 
 // ---- Timers that the client sets
 

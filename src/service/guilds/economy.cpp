@@ -27,6 +27,19 @@ void CreateGuild(Player& player, const Name& body)
 }
 const Action createGuild{"createguildgame", &CreateGuild};
 
+struct GuildName
+{
+    std::string guildName;
+    RECORD(guildName);
+};
+
+std::string CreateGuildByOV(Player& player, const GuildName& body)
+{
+    CreateGuild(player, {body.guildName});
+    return Guilds::Of(player.call.database, player.call.userId);
+}
+const OVAction createGuildByOV{"/guild/createguild", &CreateGuildByOV};
+
 struct Count
 {
     int cnt = 0;

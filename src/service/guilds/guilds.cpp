@@ -157,6 +157,37 @@ const AccountCall calls[] = {
     {"guild-members", &AnswerForGuilds<GetMembers>},
 };
 
+// ---- The same for OV
+
+const Route getOwnByOV{"/guild/getguildinfo", Route::Handler([](Call& call) {
+                           Shared::RemoteResponse<JsonValue> reply;
+                           reply.Guild = Shared::GuildData{.Point = static_cast<int>(Guild::Of(call).points)};
+                           reply.Result = JsonValue(Guilds::Describe(call))["guild"];
+                           return Json::Write(reply);
+                       })};
+
+struct Page
+{
+    std::string cursor; // the last guild of the page before
+    RECORD(cursor);
+};
+JsonValue GetListByOV(Call& call, const Page& body)
+{
+    return JsonValue(GetList(call, JsonObject{{"firstKey", body.cursor}}))["rows"];
+}
+const Route getListByOV{"/guild/getguildlist", &GetListByOV};
+
+struct Search
+{
+    std::string guildId, guildName;
+    RECORD(guildId, guildName);
+};
+JsonValue SearchByOV(Call& call, const Search& body)
+{
+    return JsonList{JsonValue(GetInfo(call, JsonObject{{"inDate", body.guildId}, {"name", body.guildName}}))["guild"]};
+}
+const Route searchByOV{"/guild/searchguild", &SearchByOV};
+
 } // namespace
 
 std::string Guilds::Of(Database& database, std::string_view userId)

@@ -22,6 +22,8 @@ const Schema schema{"guild_membership", R"(
         day TEXT NOT NULL -- on which he may not join another
     ) WITHOUT ROWID;)"};
 
+constexpr int kMostApplicants = 100; // on one list
+
 std::string DayOf(DateTime time)
 {
     return time.ToText("yyyy-MM-dd");
@@ -95,12 +97,11 @@ JsonObject Apply(Call& call, const JsonValue& body)
 
 JsonObject GetApplicants(Call& call, const JsonValue&)
 {
-    constexpr int kMostShown = 100;
     JsonList rows;
     for (const auto& [nickname, created] : call.database.All<std::string, std::string>(
              "SELECT nickname, created FROM guild_application JOIN account ON id = user WHERE guild = ? ORDER BY time "
              "LIMIT ?",
-             Guild::Led(call).id, kMostShown))
+             Guild::Led(call).id, kMostApplicants))
         rows.push_back(JsonObject{{"nickname", nickname}, {"inDate", created}, {"gamerInDate", created}});
     return {{"rows", std::move(rows)}};
 }
@@ -168,6 +169,68 @@ const AccountCall calls[] = {
     {"guild-nominate", &AnswerForGuilds<Nominate>},
     {"guild-country", &AnswerForGuilds<SetCountry>},
 };
+
+// ---- The same for OV, which names players by their ids
+
+struct GuildName
+{
+    std::string guildId;
+    RECORD(guildId);
+};
+struct UserName
+{
+    std::string userId;
+    bool accept = false;
+    RECORD(userId, accept);
+};
+
+JsonObject NamePlayer(Call& call, const UserName& body)
+{
+    const auto created = call.database.First<std::string>("SELECT created FROM account WHERE id = ?", body.userId);
+    return {{"inDate", created ? std::get<0>(*created) : ""}, {"approve", body.accept}};
+}
+
+void ApplyByOV(Call& call, const GuildName& body)
+{
+    Apply(call, JsonObject{{"inDate", body.guildId}});
+}
+const Route applyByOV{"/guild/requestjoinguild", &ApplyByOV};
+
+std::vector<Shared::GuildMember> GetApplicantsByOV(Call& call, const NoBody&)
+{
+    std::vector<Shared::GuildMember> applicants;
+    for (const auto& [user, nickname, time] : call.database.All<std::string, std::string, int64_t>(
+             "SELECT id, nickname, ifnull(presence.time, 0) FROM guild_application JOIN account ON id = "
+             "guild_application.user LEFT JOIN presence ON presence.user = id WHERE guild = ? ORDER BY "
+             "guild_application.time LIMIT ?",
+             Guild::Led(call).id, kMostApplicants)) {
+        Shared::GuildMember& applicant = applicants.emplace_back();
+        applicant.UserId = user;
+        applicant.Nickname = nickname;
+        if (time != 0)
+            applicant.LastLoginTime = Presence::Read(time);
+    }
+    return applicants;
+}
+const Route getApplicantsByOV{"/guild/getguildrequests", &GetApplicantsByOV};
+
+void AnswerApplicantByOV(Call& call, const UserName& body)
+{
+    AnswerApplicant(call, NamePlayer(call, body));
+}
+const Route answerApplicantByOV{"/guild/handleguildrequest", &AnswerApplicantByOV};
+
+void ExpelByOV(Call& call, const UserName& body)
+{
+    Expel(call, NamePlayer(call, body));
+}
+const Route expelByOV{"/guild/kickguildmember", &ExpelByOV};
+
+void LeaveByOV(Call& call, const NoBody&)
+{
+    Leave(call, {});
+}
+const Route leaveByOV{"/guild/leaveguild", &LeaveByOV};
 
 } // namespace
 

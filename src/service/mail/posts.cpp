@@ -3,6 +3,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/shared/posts.h"
 #include "rules/shop/mail_rewards.h"
+#include "rules/shop/reward_choices.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/text/format.h"
 #include "service/account/accounts.h"
@@ -188,14 +189,47 @@ Shared::Mail TakeMail(Player& player, const std::string& id)
     return *mail;
 }
 
-void ClaimMail(Player& player, const MailClaim& body)
+Shared::Mail OpenMail(Player& player, const MailClaim& body)
 {
     const std::string_view id = body.mailId;
-    player.GrantChosen(ReadMailRewards(id.starts_with(kOwn) ? TakeOwnMail(player.call, id.substr(kOwn.size()))
-                                                            : TakeMail(player, body.mailId)),
-                       body.rewards);
+    Shared::Mail mail =
+        id.starts_with(kOwn) ? TakeOwnMail(player.call, id.substr(kOwn.size())) : TakeMail(player, body.mailId);
+    player.GrantChosen(ReadMailRewards(mail), body.rewards);
+    mail.Id = body.mailId;
+    mail.ReadTime = player.now;
+    return mail;
+}
+
+void ClaimMail(Player& player, const MailClaim& body)
+{
+    OpenMail(player, body);
 }
 const Action claimMail{"claimorvanegamemail", &ClaimMail};
+
+const OVAction readMail{"/user/readmail", &OpenMail};
+
+std::vector<Shared::Mail> ReadAllMails(Player& player, const NoBody&)
+{
+    std::vector<Shared::Mail> mails = GetMails(player.call, {});
+    std::erase_if(mails, [](const Shared::Mail& mail) { // where he has to choose, it waits for him
+        return std::ranges::any_of(ReadMailRewards(mail),
+                                   [](const Reward& reward) { return !RewardChoices::Of(reward).empty(); });
+    });
+    for (Shared::Mail& mail : mails)
+        mail = OpenMail(player, {.mailId = mail.Id, .rewards = {}});
+    return mails;
+}
+const OVAction readAllMails{"/user/readallmails", &ReadAllMails};
+
+std::vector<Shared::Notice> GetNotices(Call& call, const NoBody&)
+{
+    std::vector<Shared::Notice> notices = Settings::Load().notices;
+    std::erase_if(notices, [&call](const Shared::Notice& notice) {
+        return notice.SendTime > call.now || (notice.ExpireTime != DateTime() && notice.ExpireTime <= call.now);
+    });
+    return notices;
+}
+const Route getNotices{"/user/getnotices", &GetNotices};
 
 } // namespace
 
@@ -222,7 +256,7 @@ void Posts::SendGifts(Database& database, const std::string& userId, const std::
     mail.Title = title;
     for (const Reward& gift : gifts)
         mail.Items.push_back({.Id = Format("{0}/{1}/{2}/{3}/{4}/{5}", static_cast<int>(gift.t), gift.c, gift.id, gift.e,
-                                                gift.e2, gift.e3),
+                                           gift.e2, gift.e3),
                               .Count = 1});
     database.Do("INSERT INTO own_mail (user, mail) VALUES (?, ?)", userId, Json::Write(mail));
 }

@@ -11,22 +11,24 @@ OrvaneConfig& OrvaneConfig::Instance()
     return config;
 }
 
+const std::string& OrvaneConfig::Domain(::ConnectionType type) const
+{
+    switch (type) {
+    case ConnectionType::Dev:
+        return ServerDomainDev;
+    case ConnectionType::Live:
+        return ServerDomainLive;
+    case ConnectionType::Custom:
+        return ServerDomainCustom;
+    default:
+        return ServerDomainLocal;
+    }
+}
+
 bool OrvaneConfig::TryGetDomain(std::string& domain)
 {
     const OrvaneConfig& config = Instance();
-    const auto address = [&config]() -> std::string_view {
-        switch (config.ConnectionType) {
-        case ConnectionType::Dev:
-            return config.ServerDomainDev;
-        case ConnectionType::Live:
-            return config.ServerDomainLive;
-        case ConnectionType::Custom:
-            return config.ServerDomainCustom;
-        default:
-            return config.ServerDomainLocal;
-        }
-    };
-    domain = Trim(address());
+    domain = Trim(config.Domain(config.ConnectionType));
     domain.resize(domain.find_last_not_of('/') + 1);
     if (domain.empty())
         Log::Error("[CloudManager:Orvane] Server domain is empty. ConnectionType={}. Set it in OrvaneConfig.",

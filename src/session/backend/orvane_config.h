@@ -24,12 +24,15 @@ struct OrvaneConfig
 {
     std::string FirebaseProject; // of the identity service
     std::string ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom;
-    std::string ChatEndpoint; // empty: where the service says
+    std::string BootstrapDomain; // which tells the versions that may play; empty: the local server
+    std::string ChatEndpoint;    // empty: where the service says
     ::ConnectionType ConnectionType{};
-    RECORD(FirebaseProject, ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom, ChatEndpoint,
-           ConnectionType);
+    RECORD(FirebaseProject, ServerDomainDev, ServerDomainLive, ServerDomainLocal, ServerDomainCustom, BootstrapDomain,
+           ChatEndpoint, ConnectionType);
 
     static OrvaneConfig& Instance();
+
+    const std::string& Domain(::ConnectionType type) const; // as it is set
 
     // The address in use, without blanks and slashes at its end. False, and an error in the log, when there is none.
     static bool TryGetDomain(std::string& domain);

@@ -17,7 +17,7 @@ std::string OV::Language()
 void OV::HandleStatusCode(int status)
 {
     if (status == 409)
-        OnError.Raise(Shared::OVErrors::DuplicatedLogin);
+        OnError.Raise(Shared::OVErrors::DuplicatedLogin, {});
     else if (status == 401)
-        OnError.Raise(Shared::OVErrors::SignInFail);
+        OnError.Raise(Shared::OVErrors::SignInFail, {});
 }

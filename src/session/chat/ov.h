@@ -1,15 +1,19 @@
-// OV: the player's way to the makers' own service. The chat's part of it: one connection to the channels and one for
-// whispers, each replaced by the next connect and restored by itself when it breaks.
+// OV: the player's way to the makers' own service, with a sign-in of its own beside the game's: the chat, which the
+// game uses, and calls for programs that run without the game's session (Init, SignIn and Start come before the
+// others).
 //
-// Calls without a connection answer at once: Error 1, or nothing. Others end within half a minute; when the connection
-// breaks meanwhile or the service refuses the call itself, they throw (RpcFailure, TaskTimedOut). All events come on
-// the main thread, and from the present connection only.
+// The chat has one connection to the channels and one for whispers, each replaced by the next connect and restored by
+// itself when it breaks. Calls without a connection answer at once: Error 1, or nothing. Others end within half a
+// minute; when the connection breaks meanwhile or the service refuses the call itself, they throw (RpcFailure,
+// TaskTimedOut). All events come on the main thread, and from the present connection only.
 #pragma once
 
+#include "engine/json/json.h"
 #include "engine/time/event.h"
 #include "engine/time/task.h"
 #include "rules/shared/chat_records.h"
-#include "rules/shared/errors.h"
+#include "rules/shared/replies.h"
+#include "session/backend/orvane_config.h"
 
 #include <functional>
 #include <map>
@@ -21,11 +25,26 @@
 
 class ChatClient;
 class WhisperClient_Game;
+struct GuildInfo;
+struct HttpReply;
 struct HubAccess;
+
+enum class SignInType : int32_t
+{
+    None,
+    Guest,
+    Google,
+    Apple
+};
 
 class OV
 {
+    using OVError = Shared::OVError;
+
 public:
+    template <class T>
+    using Answer = std::pair<std::optional<T>, OVError>; // OVErrors::None: it went well
+
     // ---- Who the player is there
 
     static std::string UserId();   // of the identity service; empty when nobody is signed in
@@ -34,7 +53,86 @@ public:
     static const std::string& GuildId() { return guildId; } // empty: in none
     static inline Event<> OnUserChanged;
 
-    static inline Event<const Shared::OVError&> OnError;
+    // What the service told last; none until it does.
+    static const std::optional<Shared::UserData>& User() { return user; }
+    static const std::optional<Shared::GuildData>& Guild() { return guild; }
+    static inline Event<> OnGuildChanged;
+
+    static inline Event<const OVError&, const JsonValue& /*detail*/> OnError;
+
+    // ---- Calls over HTTP: one at a time, in no certain order. None throws.
+
+    static inline Event<bool> OnBusy;
+    // Asked when the service can't be reached: whether to try once more.
+    static inline std::function<Task<bool>(OVError, std::string message)> OnRetryPrompt;
+
+    template <class T>
+    static Task<Answer<T>> RemoteUser(std::string method, JsonValue param = {})
+    {
+        return RemoteCall<T>("user", std::move(method), std::move(param));
+    }
+    static Task<OVError> RemoteUser(std::string method, JsonValue param = {});
+    template <class T>
+    static Task<Answer<T>> RemoteGuild(std::string method, JsonValue param = {})
+    {
+        return RemoteCall<T>("guild", std::move(method), std::move(param));
+    }
+    static Task<OVError> RemoteGuild(std::string method, JsonValue param = {});
+
+    // ---- Start
+
+    struct BootstrapInfo
+    {
+        std::string minVersion, maxVersion; // empty: any
+        bool running = false;
+        int64_t openTime = 0;
+        std::string serverUrlDev, serverUrlLive;
+        RECORD_ANY_CASE(minVersion, maxVersion, running, openTime, serverUrlDev, serverUrlLive);
+    };
+    // Whether this version may play, and with which server.
+    static Task<OVError> Init();
+    static Task<std::optional<BootstrapInfo>> GetBootstrap(); // throws when there is no readable answer
+    // After the sign-in: the shared tables, as the program brings them and then as the service has them.
+    static Task<OVError> Start();
+    static Task<OVError> Connect() { return RemoteUser("Connect"); }
+    static Task<Answer<std::map<std::string, std::string>>> GetTables();
+    static void LoadLocalTables(const std::string& version);
+    static Task<Answer<DateTime>> GetServerTime() { return RemoteUser<DateTime>("GetServerTime"); }
+
+    // ---- Signing in: to the identity service, and with its word to this one
+
+    static Task<OVError> QuickSignIn(); // as whoever the identity service still knows
+    static Task<OVError> SignIn(SignInType type);
+    static Task<OVError> LinkAccount(SignInType type); // gives a guest an account that he can use elsewhere
+    static bool IsGuest();
+    static Task<OVError> DeleteUser();
+    static Task<OVError> ChangeNickname(std::string newNickname);
+
+    // ---- Messages while the game is closed. What the player chose stays on the device.
+
+    static bool IsPushSubscribed();
+    static bool IsOsPushAuthorized();
+    static Task<> InitPush(); // tells the push service what he chose
+    static Task<bool> SetPushSubscribed(bool enabled);
+    static Task<bool> TogglePushSubscribed() { return SetPushSubscribed(!IsPushSubscribed()); }
+
+    // ---- Guilds, named by when they were founded; mail, ranks and notices
+
+    static Task<Answer<GuildInfo>> GetGuildInfo(); // his own
+    static Task<Answer<std::string>> CreateGuild(std::string guildName);
+    static Task<OVError> RequestJoinGuild(std::string newGuildId);
+    static Task<Answer<std::vector<Shared::GuildMember>>> GetGuildRequests();
+    static Task<OVError> HandleGuildRequest(std::string userId, bool accept);
+    static Task<OVError> KickGuildMember(std::string userId);
+    // The cursor is the last guild of the page before. The service knows one direction.
+    static Task<Answer<std::vector<GuildInfo>>> GetGuildList(std::string cursor, std::string direction);
+    static Task<Answer<std::vector<GuildInfo>>> SearchGuild(std::string byId, std::string byName);
+    static Task<OVError> LeaveGuild();
+    static Task<Answer<Shared::LeaderboardResult>> GetRanks(std::string leaderboardId);
+    static Task<Answer<std::vector<Shared::Mail>>> GetMails();
+    static Task<Answer<Shared::Mail>> ReadMail(std::string mailId); // and gives what it brings
+    static Task<Answer<std::vector<Shared::Mail>>> ReadAllMails();  // but those that let him choose
+    static Task<Answer<std::vector<Shared::Notice>>> GetNotices();
 
     // ---- Connection to the channels
 
@@ -113,7 +211,30 @@ public:
     static Task<std::optional<std::map<std::string, int>>> GetChatHeroIds_Game(std::vector<std::string> userIds);
 
 private:
+    using Reader = std::function<void(const JsonValue& result)>;
+
+    template <class T>
+    static Task<Answer<T>> RemoteCall(std::string prefix, std::string method, JsonValue param)
+    {
+        Answer<T> answer;
+        // Whoever ends this task ends the call that writes into its frame, too.
+        const Reader read = [&answer](const JsonValue& result) { ReadValue(result, answer.first.emplace()); };
+        answer.second = co_await RemoteCall(std::move(prefix), std::move(method), std::move(param), read);
+        co_return answer;
+    }
+    static Task<OVError> RemoteCall(std::string prefix, std::string method, JsonValue param, Reader read);
+    static OVError TakeReply(const HttpReply& reply, const Reader& read);
+    static void OnRemoteResult(const Shared::RemoteResponse<>& reply);
     static void HandleStatusCode(int status);
+    static const std::string& ServerDomain() { return OrvaneConfig::Instance().Domain(connectionType); }
+    static std::string Url(const std::string& prefix, const std::string& method);
+
+    static OVError Fail(const OVError& error, const JsonValue& detail = {}); // tells it, too
+    static Task<OVError> SignIn();
+    static Task<std::string> GetGoogleIdToken(); // throws when he has none for us
+    static void HandleLinkException(const std::exception& failure);
+    static Task<bool> SubscribePush();
+    static Task<bool> UnsubscribePush();
 
     static Task<> EndWithGame(); // both connections
     static HubAccess MakeHubAccess(std::string sourceLanguage);
@@ -125,6 +246,12 @@ private:
     static int HeroId(); // whose portrait goes with his lines
 
     static inline std::string nickname, guildId;
+    static inline std::optional<Shared::UserData> user;
+    static inline std::optional<Shared::GuildData> guild;
+    static inline int updateCount = 0;
+    static inline bool isBusy = false, hasToldGuild = false; // the last reply has
+    static inline std::string token, tableVersion;
+    static inline ConnectionType connectionType = ConnectionType::Local;
     static inline std::shared_ptr<ChatClient> chatClient;
     static inline int chatConnectionCount = 0;
     static inline bool chatNicknameRefreshPending = false;
