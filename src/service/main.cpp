@@ -7,6 +7,7 @@
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
+#include "service/charts.h"
 #include "service/hubs/hub.h"
 #include "service/service.h"
 #include "service/settings.h"
@@ -53,6 +54,7 @@ int Run(int port)
     const std::filesystem::path file = UserFolder() / "service.db";
     const bool isNew = !std::filesystem::exists(file);
     const std::string mended = Storage::Mend(file);
+    ServiceCharts::Load();
     Service service(file);
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},

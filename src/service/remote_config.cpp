@@ -4,6 +4,7 @@
 #include "engine/assets/text_asset.h"
 #include "rules/main_ui_helper.h"
 #include "rules/shop/shop_rules.h"
+#include "service/charts.h"
 #include "service/service.h"
 
 namespace {
@@ -30,6 +31,8 @@ JsonValue Answer(Call& call, const NoBody&)
     for (auto& [name, value] : answer)
         if (value.Text() == kMonth)
             value = MainUiHelper::GetEndOfMonthMidnight(call.now).ToText("yyyy-MM-ddTHH:mm:ss");
+        else if (name == "ServerCharts_5")
+            value = ServiceCharts::List();
     return answer;
 }
 const Route route{"/remoteconfig", &Answer};

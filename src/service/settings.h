@@ -6,6 +6,7 @@
 //     {"days": 1}                               tomorrow
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
 //                                               100 diamonds for everybody, once; "ExpireTime" ends it
+// Tables are published beside it: service/charts.h.
 #pragma once
 
 #include "engine/device/application.h"

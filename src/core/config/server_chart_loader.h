@@ -3,6 +3,7 @@
 // whole stays as shipped, and the next lobby entry tries again.
 #pragma once
 
+#include "engine/json/record.h"
 #include "engine/time/task.h"
 
 #include <string>
@@ -12,11 +13,13 @@ struct PublishedChart
 {
     std::string chartId;
     std::string fileId; // the version that counts
+    RECORD(chartId, fileId);
 };
 struct ChartContent
 {
     std::string chartId;
     std::string rows; // JSON list of row objects
+    RECORD(chartId, rows);
 };
 
 class ChartContentService

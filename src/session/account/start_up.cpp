@@ -9,6 +9,7 @@
 #include "rules/text/version_number.h"
 #include "session/backend/backend.h"
 #include "session/clock/server_manager.h"
+#include "session/cloud/chart_content.h"
 #include "session/cloud/cloud_manager.h"
 
 Task<bool> Orvane::Firebase()
@@ -31,6 +32,7 @@ Task<bool> Orvane::InitializeBackEnd()
     Account.emplace();
     ServerManager::Start();
     RemoteConfig::SetSource(CloudManager::RemoteConfig);
+    ChartContent_Orvane::Use();
     co_return true;
 }
 

@@ -1,0 +1,13 @@
+// Tables that take the place of the shipped ones without a new version of the game: each is a JSON list of row objects
+// in the service's data folder, such as charts/Chart_Shop.json. They are read once, when the service starts, so that
+// its own rules and those of the games that load them agree.
+#pragma once
+
+#include <string>
+
+namespace ServiceCharts {
+
+void Load();
+std::string List(); // as the remote configuration names them: "name:file,name:file"
+
+} // namespace ServiceCharts
