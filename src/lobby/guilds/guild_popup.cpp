@@ -1,0 +1,47 @@
+#include "lobby/guilds/guild_popup.h"
+
+#include "core/popups/popup_manager.h"
+#include "session/api/guilds.h"
+
+void GuildPopup::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::GuildChanged, this, &GuildPopup::OnGuild);
+    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &GuildPopup::OnGuild);
+}
+
+void GuildPopup::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::GuildChanged, this, &GuildPopup::OnGuild);
+    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &GuildPopup::OnGuild);
+}
+
+void GuildPopup::ShowUI()
+{
+    UIPopUp::ShowUI();
+    if (GuildCache::Get())
+        Refresh();
+    else
+        Run(Load());
+}
+
+Task<> GuildPopup::Load()
+{
+    {
+        const NetworkWait wait;
+        co_await API::RefreshGuildCache();
+    }
+    Refresh();
+}
+
+void GuildPopup::Refresh()
+{
+    if (const GuildInfo* guild = GuildCache::Get())
+        UpdateUi(*guild);
+    else
+        HideUI();
+}
+
+ChatManager* GuildPopup::GuildChat()
+{
+    return ChatManager::exists() && ChatManager::instance().isConnected() ? &ChatManager::instance() : nullptr;
+}

@@ -1,0 +1,27 @@
+// GuildPopup: the base of popups about the player's own guild. It follows the guild while it is open, and closes when
+// he isn't in one any more.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/popups/ui_popup.h"
+#include "engine/time/task.h"
+#include "session/chat/chat_manager.h"
+#include "session/guild/guild_cache.h"
+
+class GuildPopup : public UIPopUp
+{
+public:
+    void ShowUI() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static ChatManager* GuildChat(); // none while it isn't connected
+
+protected:
+    void Refresh(); // after the player's own save has changed; the guild's changes are seen anyway
+    virtual void UpdateUi(const GuildInfo& guild) = 0;
+
+private:
+    Task<> Load();
+    void OnGuild(const EventArgs&) { Refresh(); }
+};

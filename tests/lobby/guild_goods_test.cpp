@@ -1,0 +1,155 @@
+// What a member does for his guild and gets from it, with a player's finger. He leads the guild.
+#include "core/platform/server_clock.h"
+#include "lobby/guilds/popup_guild_quest.h"
+#include "lobby/guilds/popup_guild_statue_info.h"
+#include "lobby/lobby_player.h"
+#include "rules/guild/guild_rules.h"
+#include "rules/guild/guild_shop.h"
+#include "session/api/guilds.h"
+
+namespace {
+
+using enum PopUpState;
+
+class GuildGoods : public LobbyPlayer
+{
+protected:
+    void EnterGuild()
+    {
+        EnterLobby([](ServerData& save) {
+            save.CostData.SetReward({.t = RewardType::Dia, .c = 100'000});
+            save.CostData.SetReward({.t = RewardType::GuildShopCoin, .c = 10'000});
+        });
+        Orvane::Account->Indate = "2020-01-01T00:00:00.000Z";
+        File().Do("UPDATE account SET kind = 2, created = ? WHERE id = ?", Orvane::Account->Indate,
+                  Orvane::Account->UserId);
+        ASSERT_TRUE(Wait(API::CreateGuild("Oaks")).success);
+    }
+    Database File() { return Database(folder / "service.db"); }
+    void SetGuild(std::string_view values)
+    {
+        File().Do(Format("UPDATE guild SET {0}", values).c_str());
+        Wait(API::RefreshGuildCache());
+    }
+    static int64_t Have(RewardType type) { return CostData::info().GetReward(type); }
+    static std::string Text(PopUpState popup, std::string_view name) { return In(popup, name).Get<Label>()->text; }
+    static void Press(PopUpState popup, std::string_view name)
+    {
+        Tap(popup, name);
+        WaitForAnswer();
+    }
+    static bool CloseRewards()
+    {
+        const bool isOpen = IsOpen(Popup_AcquiredItem);
+        PopUpManager::HidePopup(Popup_AcquiredItem);
+        Loop::Step();
+        return isOpen;
+    }
+};
+
+TEST_F(GuildGoods, CheckInAndDonate)
+{
+    EnterGuild();
+    Open(Popup_GuildDailyCheck);
+    EXPECT_FALSE(IsShown(Popup_GuildDailyCheck, "uiTimeFlowDailyCheck"));
+    Press(Popup_GuildDailyCheck, "btDailyCheck");
+    EXPECT_EQ(Toast(), Format(Lan::Get("Str_GuildDailyCheckSuccess"), 10));
+    EXPECT_EQ(GuildCache::GetMemberActivity(Orvane::Account->Nickname)->att, 1);
+    EXPECT_TRUE(IsShown(Popup_GuildDailyCheck, "uiTimeFlowDailyCheck"));
+    Tap(Popup_GuildDailyCheck, "btDailyCheck");
+    EXPECT_EQ(Toast(), Lan::Get("Str_GuildDailyCheckAlreadyDone"));
+
+    const int64_t dia = Have(RewardType::Dia);
+    Tap(Popup_GuildDailyCheck, "cost");
+    Press(Popup_RewardBuy, "btBuy"); // as often as he can
+    EXPECT_EQ(Have(RewardType::Dia), dia - 10 * GuildRules::GUILD_DONATE_COST);
+    EXPECT_EQ(GuildCache::Get()->totalContribution, 1010);
+    EXPECT_EQ(Text(Popup_GuildDailyCheck, "tGuildExp"), "10/2500") << "has risen to its second level";
+    EXPECT_TRUE(IsShown(Popup_GuildDailyCheck, "uiTimeFlowDonate"));
+    Tap(Popup_GuildDailyCheck, "cost");
+    EXPECT_EQ(Toast(), Lan::Get("Str_GuildDonateMaxReached"));
+    EXPECT_FALSE(IsOpen(Popup_RewardBuy));
+}
+
+TEST_F(GuildGoods, Quests)
+{
+    for (const auto& [score, gauge] : {std::pair{0, 0.0f}, {100, 0.4f}, {150, 0.5f}, {500, 1.0f}, {600, 1.0f}})
+        EXPECT_FLOAT_EQ(Popup_GuildQuest::GetGauge(score), gauge);
+
+    EnterGuild();
+    SetGuild("points = 100");
+    Open(Popup_GuildDailyCheck);
+    Press(Popup_GuildDailyCheck, "btDailyCheck"); // a mission of today
+    PopUpManager::HideAll();
+
+    Open(Popup_GuildQuest);
+    EXPECT_EQ(Text(Popup_GuildQuest, "tScore"), "100");
+    const int64_t dia = Have(RewardType::Dia);
+    Object& gift = *In(Popup_GuildQuest, "listRewardElements").Children().at(0);
+    Tap(*gift.FindBelow("oBtnGet"));
+    WaitForAnswer();
+    EXPECT_TRUE(CloseRewards());
+    EXPECT_EQ(Have(RewardType::Dia), dia + 2000);
+    EXPECT_FALSE(gift.FindBelow("oBtnGet")->ActiveSelf());
+
+    Tap(*In(Popup_GuildQuest, "tabs").Children().at(0));
+    EXPECT_FALSE(IsShown(Popup_GuildQuest, "weekly"));
+    const int before = GuildCache::Get()->totalContribution;
+    Press(Popup_GuildQuest, "oBtnGetAll");
+    EXPECT_TRUE(CloseRewards());
+    EXPECT_EQ(GuildCache::Get()->totalContribution, before + 10);
+    EXPECT_FALSE(IsShown(Popup_GuildQuest, "oBtnGetAll"));
+    PopUpManager::HideAll();
+    Open(Popup_GuildQuest);
+    EXPECT_FALSE(IsShown(Popup_GuildQuest, "weekly")) << "reopens where it was left";
+}
+
+TEST_F(GuildGoods, Shop)
+{
+    EnterGuild();
+    Open(Popup_GuildShop);
+    const std::vector<Object*> goods = In(Popup_GuildShop, "grid").Children();
+    ASSERT_EQ(goods.size(), 12u);
+    for (size_t slot = 0; slot < goods.size(); ++slot)
+        EXPECT_EQ(goods[slot]->FindBelow("oLock")->ActiveSelf(), slot > 2);
+    const GuildShopProduct first = GuildShop::GetGuildShopProducts(GuildCache::Get()->inDate, ServerClock::Now()).at(0);
+    const int64_t coins = Have(first.GetCostType());
+    const auto buy = [&goods] {
+        Tap(*goods[0]->FindBelow("price"));
+        WaitForAnswer();
+        return CloseRewards();
+    };
+    EXPECT_TRUE(buy());
+    EXPECT_EQ(Have(first.GetCostType()), coins - first.GetPrice());
+    EXPECT_TRUE(goods[0]->FindBelow("oComplete")->ActiveSelf());
+    EXPECT_FALSE(buy());
+
+    SetGuild("exp = 5000");
+    EXPECT_FALSE(goods[3]->FindBelow("oLock")->ActiveSelf()) << "the guild has risen to its third level";
+    File().Do("DELETE FROM guild_member");
+    Wait(API::RefreshGuildCache());
+    EXPECT_FALSE(IsOpen(Popup_GuildShop));
+}
+
+TEST_F(GuildGoods, Collection)
+{
+    EnterGuild();
+    SetGuild(R"(collection = '{"s":[{"t":1001,"l":1,"c":3}],"p":[],"a":[],"es":-1,"ep":-1,"ea":-1}')");
+    Popup_GuildStatueInfo::Open(1001);
+    Open(Popup_GuildStatueInfo); // and wait until it stands still
+    const auto shown = [](std::string_view name) { return Text(Popup_GuildStatueInfo, name); };
+    EXPECT_EQ(shown("tExp"), "3/3");
+    Press(Popup_GuildStatueInfo, "goBtLvUp");
+    EXPECT_EQ(shown("tExp"), "0/5");
+    EXPECT_FALSE(IsShown(Popup_GuildStatueInfo, "goBtLvUp"));
+    Press(Popup_GuildStatueInfo, "goBtSet");
+    EXPECT_EQ(GuildCache::Get()->statueData->es, 1001);
+    EXPECT_TRUE(IsShown(Popup_GuildStatueInfo, "goEquipBadge"));
+
+    GuildCache::Get()->masterInDate = "another";
+    Tap(Popup_GuildStatueInfo, "goBtUnSet");
+    EXPECT_EQ(Toast(), Lan::Get("Str_GuildNotMaster"));
+    EXPECT_EQ(GuildCache::Get()->statueData->es, 1001);
+}
+
+} // namespace
