@@ -1,11 +1,15 @@
 // What a member does for his guild and gets from it, with a player's finger. He leads the guild.
+#include "battle/effects/ef_talk.h"
 #include "core/platform/server_clock.h"
+#include "lobby/guilds/guild_playground.h"
 #include "lobby/guilds/popup_guild_quest.h"
 #include "lobby/guilds/popup_guild_statue_info.h"
 #include "lobby/lobby_player.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/guild/guild_shop.h"
+#include "session/api/guild_actions.h"
 #include "session/api/guilds.h"
+#include "session/chat/chat_manager.h"
 
 namespace {
 
@@ -150,6 +154,80 @@ TEST_F(GuildGoods, Collection)
     Tap(Popup_GuildStatueInfo, "goBtUnSet");
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildNotMaster"));
     EXPECT_EQ(GuildCache::Get()->statueData->es, 1001);
+}
+
+TEST_F(GuildGoods, Ranking)
+{
+    EnterGuild();
+    SetGuild("exp = 12345");
+    File().Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('Ann', 2, 'Ann', 'Ann', 'Ann')");
+    File().Do(
+        "INSERT INTO guild (id, name, master, country, places, exp) VALUES ('Elms', 'Elms', 'Ann', 1, 10, 20000)");
+    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES ('Ann', 'Elms', '')");
+    Open(Popup_GuildRanking);
+    WaitForAnswer();
+    const auto row = [](size_t place) {
+        return In(Popup_GuildRanking, "list").FindBelow("content")->Children()[place];
+    };
+    const auto text = [&row](size_t place, std::string_view name) {
+        return row(place)->FindBelow(name)->Get<Label>()->text;
+    };
+    EXPECT_EQ(text(0, "tGuildName"), "Elms");
+    EXPECT_EQ(text(1, "tGuildName"), "Oaks");
+    EXPECT_EQ(text(1, "tScore"), "12,345");
+    EXPECT_EQ(text(1, "tLevel"), Format(Lan::Get("Str_Lv"), GuildInfo::GetLevelFromContribution(12345)));
+    Tap(*row(0));
+    WaitForAnswer();
+    EXPECT_TRUE(Text(Popup_GuildInfo, "tGuildName").starts_with("Elms"));
+    PopUpManager::HidePopup(Popup_GuildInfo);
+
+    EXPECT_FALSE(IsShown(Popup_GuildRanking, "oRankReward"));
+    Tap(*In(Popup_GuildRanking, "tabs").Children().at(1));
+    WaitForAnswer();
+    EXPECT_FALSE(row(0)->ActiveSelf()) << "nobody was in the dungeon";
+    Press(Popup_GuildRanking, "oRankReward");
+    EXPECT_TRUE(IsOpen(Popup_RankingReward));
+}
+
+TEST(GuildPlaygroundTest, GoesAroundTheMiddle)
+{
+    const PlaygroundMap map;
+    EXPECT_EQ(map.CornerOnWay({-4, 0}, {4, -1}), Vec2(2.5f, -1.5f));
+    EXPECT_EQ(map.CornerOnWay({-1, 4}, {1, -3}), Vec2(2.5f, -1.5f));
+    EXPECT_FALSE(map.CornerOnWay({-4, 0}, {-4, 3}));
+    EXPECT_FALSE(map.CornerOnWay({-4, 3}, {4, 3}));
+    const PlaygroundMap narrow{{{-2, -1}, {6, 5}}, {{-2, -1}, {2, 2}}};
+    EXPECT_EQ(narrow.CornerOnWay({-1.9f, 3}, {-1.9f, -1}), Vec2(-2, 2.5f)) << "stays inside";
+
+    const DateTime now = *DateTime::Parse("2026-03-01T12:00:00Z");
+    const DateTime here = now.AddHours(9);
+    EXPECT_TRUE(GuildPlayground::IsOnline("2026-03-01T11:30:00Z", here));
+    EXPECT_FALSE(GuildPlayground::IsOnline("2026-03-01T11:29:00Z", here));
+    EXPECT_FALSE(GuildPlayground::IsOnline("", here));
+}
+
+TEST_F(GuildGoods, Playground)
+{
+    EnterGuild();
+    Wait(API::UpdateMyGuildActivity());
+    PageManager::GoTo(PageType::Guild, 0);
+    WaitForAnswer();
+    Object& ground = *World::SceneRoot().FindBelow("heroContainer");
+    WaitFor([&ground] { return ground.Children().size() == 1; });
+    const Ref<Object> figure = ground.Children()[0];
+    const Vec2 start = figure->LocalPosition();
+    WaitFor([&] { return Distance(figure->LocalPosition(), start) > 0.5f; });
+    Wait(API::RefreshGuildCache());
+    EXPECT_TRUE(figure) << "who looks the same stays";
+
+    ChatMessageData line;
+    line.nickname = Orvane::Account->Nickname;
+    line.message = "Hello";
+    ChatManager::instance().OnMessageReceived.Raise(line);
+    EXPECT_TRUE(figure->GetBelow<Ef_Talk>());
+    File().Do("DELETE FROM guild_member");
+    Wait(API::RefreshGuildCache());
+    EXPECT_FALSE(figure);
 }
 
 } // namespace

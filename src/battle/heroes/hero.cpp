@@ -209,7 +209,7 @@ void Hero::SetPreview()
     object->SetLocalPosition({});
     hpBar->Show(false);
     trDirection->SetActive(false);
-    tLv->object->SetActive(false);
+    tLv->object->Parent()->SetActive(false);
     PlayAnimation("Idle");
     animator->realTime = true;
 }

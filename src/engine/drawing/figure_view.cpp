@@ -21,6 +21,11 @@ Ref<Object> FigureView::Show(std::string_view templateName, bool active)
 {
     while (!object->Children().empty())
         Destroy(object->Children().back());
+    return Add(templateName, active);
+}
+
+Ref<Object> FigureView::Add(std::string_view templateName, bool active)
+{
     const Ref<Object> figure = Instantiate(templateName, object, {.active = false});
     if (!figure)
         return nullptr;

@@ -11,6 +11,7 @@ public:
 
     static void Describe(TypeBuilder<FigureView>& type) { FIELDS(type, scale); }
 
+    Ref<Object> Add(std::string_view templateName, bool active = true); // beside those that are there
     // Puts a new figure in, in place of those that are there. Inactive, so that the caller can take parts away first,
     // when `active` is false. Empty when there is no such template.
     Ref<Object> Show(std::string_view templateName, bool active = true);

@@ -11,6 +11,7 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/guilds/guild_role.h"
 #include "lobby/guilds/page_guild.h"
+#include "lobby/guilds/popup_guild_statue_info.h"
 #include "lobby/shop/popup_item_list.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/text/format.h"
@@ -99,6 +100,7 @@ void Popup_GuildEdit::OnClick_Card(int entry)
     LocalSaving::GetBrandNew().SeeGuildCollection(entry);
     UpdateCards();
     Page_Guild::CheckTicker(ServerClock::Now());
+    Popup_GuildStatueInfo::Open(entry);
 }
 
 // ---- Draws
