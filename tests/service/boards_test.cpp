@@ -3,6 +3,8 @@
 #include "rules/shared/rank_data.h"
 #include "service_fixture.h"
 
+#include <fstream>
+
 namespace {
 
 constexpr int kSwamp = 104, kInfinity = 101; // maps with a board
@@ -138,6 +140,46 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
     Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
+}
+
+TEST_F(BoardsTest, AProvenPostIsPaidOnce)
+{
+    Player player = NewPlayer(), other = NewPlayer();
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (id, user, kind, title, reward) VALUES (7, ?, 0, 'Str_Okay', 1002)", player.id);
+    const std::string ask = R"({"action":"ClaimBackndPost","postType":0,"inDate":"7"})";
+    EXPECT_EQ(Function(other, "GetKeyNew", ask), "ERROR:MailNotFound");
+    const std::string proof = Function(player, "GetKeyNew", ask), second = Function(player, "GetKeyNew", ask);
+    const auto claim = [](const std::string& text) { return Json::Write(JsonValue(JsonObject{{"proof", text}})); };
+    const auto forge = [&proof](const std::string& from, const std::string& to) {
+        std::string forged = proof;
+        return forged.replace(forged.find(from), from.size(), to);
+    };
+    struct
+    {
+        Player& player;
+        std::string proof, error;
+    } const refused[] = {
+        {player, forge(R"("inDate":"7")", R"("inDate":"8")"), "BackndPostProofSignatureMismatch"},
+        {other, forge(player.id, other.id), "BackndPostProofSignatureMismatch"},
+        {other, proof, "BackndPostProofInvalid"},
+        {player, "", "BackndPostProofInvalid"},
+        {player, "{", "BackndPostProofJsonInvalid"},
+        {player, "{}", "BackndPostProofMissingField"},
+    };
+    for (const auto& [who, text, error] : refused)
+        EXPECT_EQ(Send(who, "claimbackndpostreward", claim(text)).error, error) << text;
+    std::ofstream(folder / "service.json") << R"({"days":8})";
+    EXPECT_EQ(Send(player, "claimbackndpostreward", claim(proof)).error, "BackndPostProofExpired");
+    std::ofstream(folder / "service.json") << "{}";
+
+    const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
+    for (const std::string& text : {proof, proof, second}) {
+        Act(player, "claimbackndpostreward", claim(text));
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 2500);
+    }
+    EXPECT_EQ(Account(player, "posts", R"({"kind":0})")["json"]["postList"].Size(), 0u);
+    EXPECT_EQ(Function(player, "GetKeyNew", ask), "ERROR:MailNotFound");
 }
 
 } // namespace

@@ -1,8 +1,9 @@
 // Mail that the account service keeps. Receiving a post takes it off the list; its gifts are then owed, and the game
-// action "claimbackndpostdirect" grants them once.
+// action "claimbackndpostdirect" grants them once. Or the bridge proves by its signature that a post is the player's,
+// and "claimbackndpostreward" grants for the proof: the post stays on the list until then.
 #pragma once
 
-#include "engine/json/record.h"
+#include "engine/json/json.h"
 
 #include <string>
 
@@ -21,6 +22,35 @@ struct PostRequest
 
     // By which it is claimed.
     std::string ClaimId() const { return "direct:" + std::to_string(kind) + ":" + inDate; }
+};
+
+struct PostProof
+{
+    static constexpr const char* kInvalid = "BackndPostProofInvalid";
+    static constexpr const char* kJsonInvalid = "BackndPostProofJsonInvalid";
+    static constexpr const char* kMissingField = "BackndPostProofMissingField";
+    static constexpr const char* kExpired = "BackndPostProofExpired";
+    static constexpr const char* kSignatureMismatch = "BackndPostProofSignatureMismatch";
+
+    std::string userId;
+    int postType = 0;
+    std::string inDate;
+    std::string postJson; // the post as it is listed
+    int64_t receivedAtUnixMs = 0;
+    std::string nonce, signature;
+    RECORD(userId, postType, inDate, postJson, receivedAtUnixMs, nonce, signature);
+
+    // The name of what is wrong with the text; empty when it was read.
+    std::string Read(std::string_view text)
+    {
+        if (!text.starts_with('{'))
+            return kInvalid;
+        if (Json::Read(text, *this) != JsonRead::Done)
+            return kJsonInvalid;
+        const bool isWhole =
+            !userId.empty() && !inDate.empty() && !postJson.empty() && !nonce.empty() && !signature.empty();
+        return isWhole ? "" : kMissingField;
+    }
 };
 
 } // namespace Shared

@@ -1,5 +1,6 @@
 #include "service/mail/posts.h"
 
+#include "engine/crypto/crypto.h"
 #include "rules/maps/map_helper.h"
 #include "rules/shared/posts.h"
 #include "rules/shop/mail_rewards.h"
@@ -7,12 +8,15 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/text/format.h"
 #include "service/account/accounts.h"
+#include "service/account/cloud_functions.h"
+#include "service/account/secrets.h"
 #include "service/actions/action.h"
 #include "service/boards/boards.h"
 #include "service/guilds/guilds.h"
 #include "service/settings.h"
 
 using Shared::AccountReply;
+using Shared::PostProof;
 using Shared::PostRequest;
 
 namespace {
@@ -60,6 +64,14 @@ PostRequest ReadRequest(const JsonValue& json)
     return {.kind = json["kind"].ToInt(), .limit = json["limit"].ToInt(10), .inDate = json["inDate"].ToText()};
 }
 
+JsonObject Describe(const std::string& id, const std::string& title, const std::string& content, int reward)
+{
+    return {{"title", title},
+            {"content", content},
+            {"inDate", id},
+            {"items", JsonList{JsonObject{{"item", JsonObject{{"ParserID", reward}}}, {"itemCount", 1}}}}};
+}
+
 AccountReply List(Call& call, const JsonValue& json)
 {
     Boards::CloseSeasons(call);
@@ -70,11 +82,7 @@ AccountReply List(Call& call, const JsonValue& json)
              "SELECT id, title, content, reward FROM post WHERE user = ? AND kind = ? AND state = ? ORDER BY id DESC "
              "LIMIT ?",
              call.userId, request.kind, Waiting, std::clamp(request.limit, 1, kMostListed)))
-        posts.push_back(
-            JsonObject{{"title", title},
-                       {"content", content},
-                       {"inDate", id},
-                       {"items", JsonList{JsonObject{{"item", JsonObject{{"ParserID", reward}}}, {"itemCount", 1}}}}});
+        posts.push_back(Describe(id, title, content, reward));
     return {.json = JsonObject{{"postList", posts}}};
 }
 const AccountCall list{"posts", &List};
@@ -95,7 +103,29 @@ AccountReply Delete(Call&, const JsonValue&)
 }
 const AccountCall remove{"post-delete", &Delete};
 
-// ---- What a received post brings
+// ---- What a post brings
+
+void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& chosen, bool needsReceipt)
+{
+    Database& database = player.call.database;
+    const auto post = database.First<int, RankType, int, State, std::string>(
+        "SELECT reward, ranking, rank, state, content FROM post WHERE id = ? AND kind = ? AND user = ?", request.inDate,
+        request.kind, player.call.userId);
+    player.Require(post.has_value());
+    const auto& [reward, ranking, rank, state, content] = *post;
+    player.Require(state != Waiting || !needsReceipt);
+    if (state == Claimed)
+        return; // the answer was lost: done, and nothing more to give
+    database.Do("UPDATE post SET state = ? WHERE id = ?", Claimed, request.inDate);
+    const std::string claimId = request.ClaimId();
+    player.save.PostData.MarkBackndDirectPostClaimed(claimId);
+    if (request.kind == kRankPost)
+        player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId);
+    std::vector<Reward> rewards = ShopRules::GetContentsReward(reward);
+    if (content == kForMember)
+        std::erase_if(rewards, [](const Reward& good) { return Guilds::Owns(good.t); });
+    player.GrantChosen(rewards, chosen);
+}
 
 struct Claim
 {
@@ -106,26 +136,68 @@ struct Claim
 
 void ClaimPost(Player& player, const Claim& body)
 {
-    Database& database = player.call.database;
-    const std::string id = body.claimId.substr(body.claimId.rfind(':') + 1);
-    const auto post = database.First<int, int, RankType, int, State, std::string>(
-        "SELECT kind, reward, ranking, rank, state, content FROM post WHERE id = ? AND user = ?", id,
-        player.call.userId);
-    player.Require(post.has_value());
-    const auto& [kind, reward, ranking, rank, state, content] = *post;
-    player.Require(state != Waiting && body.claimId == PostRequest{.kind = kind, .inDate = id}.ClaimId());
-    if (state == Claimed)
-        return; // the answer was lost: done, and nothing more to give
-    database.Do("UPDATE post SET state = ? WHERE id = ?", Claimed, id);
-    player.save.PostData.MarkBackndDirectPostClaimed(body.claimId);
-    if (kind == kRankPost)
-        player.save.QuestData.ApplyRankRewardTier(ranking, rank, body.claimId);
-    std::vector<Reward> rewards = ShopRules::GetContentsReward(reward);
-    if (content == kForMember)
-        std::erase_if(rewards, [](const Reward& good) { return Guilds::Owns(good.t); });
-    player.GrantChosen(rewards, body.rewards);
+    const size_t colon = body.claimId.rfind(':');
+    player.Require(colon != std::string::npos && colon > 0);
+    const PostRequest post{.kind = body.claimId[colon - 1] - '0', .inDate = body.claimId.substr(colon + 1)};
+    player.Require(body.claimId == post.ClaimId());
+    Pay(player, post, body.rewards, true);
 }
 const Action claimPost{"claimbackndpostdirect", &ClaimPost};
+
+// ---- The same against a proof
+
+constexpr int64_t kProofLasts = 7 * 24 * 3'600'000LL; // milliseconds; a post whose proof has expired is still listed
+
+std::string SignedText(PostProof proof)
+{
+    proof.signature.clear();
+    return "PostProof\n" + Json::Write(proof);
+}
+
+std::string ProvePost(Call& call, const JsonValue& parameters)
+{
+    const int kind = parameters["postType"].ToInt();
+    const std::string id = parameters["inDate"].ToText();
+    const auto post = call.database.First<std::string, std::string, int>(
+        "SELECT title, content, reward FROM post WHERE id = ? AND kind = ? AND user = ? AND state <> ?", id, kind,
+        call.userId, Claimed);
+    if (!post)
+        throw Refusal{Shared::OVErrors::MailNotFound};
+    const auto& [title, content, reward] = *post;
+    PostProof proof{.userId = call.userId,
+                    .postType = kind,
+                    .inDate = id,
+                    .postJson = Json::Write(JsonValue(Describe(id, title, content, reward))),
+                    .receivedAtUnixMs = call.now.ToUnixMilliseconds(),
+                    .nonce = Crypto::NewGuid(),
+                    .signature = {}};
+    proof.signature = Secrets::Sign(call.database, SignedText(proof));
+    return Json::Write(proof);
+}
+const BridgeAction provePost{"ClaimBackndPost", &ProvePost};
+
+struct ProvenClaim
+{
+    std::string proof;
+    std::vector<Reward> rewards; // as the player chose them
+    RECORD(proof, rewards);
+};
+
+void ClaimProvenPost(Player& player, const ProvenClaim& body)
+{
+    const auto require = [](bool isFulfilled, const char* error) {
+        if (!isFulfilled)
+            throw Refusal{Shared::OVError(error)};
+    };
+    PostProof proof;
+    const std::string fault = proof.Read(body.proof);
+    require(fault.empty(), fault.c_str());
+    require(Secrets::IsSigned(player.call.database, SignedText(proof), proof.signature), PostProof::kSignatureMismatch);
+    require(proof.userId == player.call.userId, PostProof::kInvalid);
+    require(player.now.ToUnixMilliseconds() - proof.receivedAtUnixMs <= kProofLasts, PostProof::kExpired);
+    Pay(player, {.kind = proof.postType, .inDate = proof.inDate}, body.rewards, false);
+}
+const Action claimProvenPost{"claimbackndpostreward", &ClaimProvenPost};
 
 // ---- Mail of the makers to everybody
 

@@ -1,21 +1,28 @@
 #include "session/api/posts.h"
 
 #include "core/account/account.h"
+#include "core/analytics/analytics_manager.h"
 #include "core/local/stored_list.h"
+#include "engine/device/application.h"
+#include "engine/text/strings.h"
 #include "engine/time/async.h"
+#include "rules/save/server_data.h"
 #include "rules/shared/posts.h"
-#include "session/backend/backend.h"
+#include "rules/shop/reward_choices.h"
+#include "rules/shop/shop_rules.h"
+#include "session/backend/bridge.h"
 #include "session/cloud/cloud_manager.h"
 
 #include <algorithm>
 
 using API::PendingBackndPostClaim;
+using Shared::PostProof;
 using Shared::PostRequest;
 using Queue = StoredList<PendingBackndPostClaim>;
 
 namespace {
 
-constexpr std::string_view kPrefix = "[BackndPostDirect]";
+constexpr std::string_view kPrefix = "[BackndPost]", kDirectPrefix = "[BackndPostDirect]";
 
 // Each player's own: another one on this device never sends it.
 Queue OwnQueue()
@@ -48,7 +55,16 @@ void Upsert(const Queue& queue, const PendingBackndPostClaim& claim)
 
 bool IsPermanentFailure(std::string_view errorName)
 {
-    return errorName.find("InvalidRequest") != errorName.npos;
+    return std::ranges::any_of(std::initializer_list<std::string_view>{"InvalidRequest", PostProof::kInvalid,
+                                                                       PostProof::kJsonInvalid,
+                                                                       PostProof::kMissingField, PostProof::kExpired},
+                               [errorName](std::string_view name) { return errorName.find(name) != errorName.npos; });
+}
+
+bool IsRetryExhausted(std::string_view errorName, int attempts)
+{
+    return attempts >= API::MaxPendingBackndPostClaimAttempts &&
+           errorName.find(PostProof::kSignatureMismatch) != errorName.npos;
 }
 
 Task<ApiCallBack> Submit(PendingBackndPostClaim claim)
@@ -58,22 +74,76 @@ Task<ApiCallBack> Submit(PendingBackndPostClaim claim)
     ++claim.attempts;
     claim.lastError.clear();
     Upsert(queue, claim); // before the call, which may be the last thing that this program does
-    const JsonObject body{{"claimId", claim.id},
-                          {"postType", static_cast<int>(claim.postType)},
-                          {"rewards", API::ToJson(claim.rewards)},
-                          {"rankType", static_cast<int>(claim.rankType)},
-                          {"rank", claim.rank}};
-    ApiCallBack done = co_await API::TryRunOrvaneGameAction("claimbackndpostdirect", body);
+    const bool isDirect = claim.proof.empty();
+    JsonObject body{{"rewards", API::ToJson(claim.rewards)}};
+    if (isDirect) {
+        body.push_back({"claimId", claim.id});
+        body.push_back({"postType", static_cast<int>(claim.postType)});
+        body.push_back({"rankType", static_cast<int>(claim.rankType)});
+        body.push_back({"rank", claim.rank});
+    } else {
+        body.push_back({"proof", claim.proof});
+    }
+    const std::string action = isDirect ? "claimbackndpostdirect" : "claimbackndpostreward";
+    ApiCallBack done = co_await API::TryRunOrvaneGameAction(action, body);
     if (done.success) {
         Remove(queue, claim.id);
         co_return done;
     }
     claim.lastError = done.errorName.empty() ? "Unknown" : done.errorName;
-    const bool isDropped = IsPermanentFailure(claim.lastError);
+    const bool isDropped = IsPermanentFailure(claim.lastError) || IsRetryExhausted(claim.lastError, claim.attempts);
     isDropped ? Remove(queue, claim.id) : Upsert(queue, claim);
-    Log::Warning("{} {} claim id={}, attempts={}, error={}", kPrefix, isDropped ? "drop" : "keep", claim.id,
-                 claim.attempts, claim.lastError);
+    Log::Warning("{} {} claim id={}, attempts={}, error={}", isDirect ? kDirectPrefix : kPrefix,
+                 isDropped ? "drop" : "keep", claim.id, claim.attempts, claim.lastError);
     co_return done;
+}
+
+struct BackndPostFailureReport
+{
+    std::string type = "BackndPostBridgeFailure", stage, errorName, detail, postType;
+    int postTypeValue = 0;
+    std::string inDate, userId;
+    int64_t updateCount = -1;
+    std::string version = Application::kVersion, platform = Application::kPlatform;
+    RECORD(type, stage, errorName, detail, postType, postTypeValue, inDate, userId, updateCount, version, platform);
+};
+
+// Tells the makers that a post could not be proven.
+ApiCallBack Fail(PostType type, std::string inDate, std::string stage, std::string errorName, std::string_view detail)
+{
+    constexpr size_t kLongestDetail = 512;
+    BackndPostFailureReport report;
+    report.stage = std::move(stage);
+    report.errorName = errorName;
+    report.detail = Cut16(detail, kLongestDetail);
+    report.postType = type == PostType::Admin ? "Admin" : type == PostType::User ? "User" : "Rank";
+    report.postTypeValue = static_cast<int>(type);
+    report.inDate = std::move(inDate);
+    if (Orvane::Account)
+        report.userId = Orvane::Account->UserId;
+    if (ServerData::HasCurrent())
+        report.updateCount = ServerData::Current().updateCount;
+    const std::string json = Json::Write(report);
+    Log::Warning("{} Failure {}", kPrefix, json);
+    AnalyticsManager::ErrorEvents(json);
+    ApiCallBack failed;
+    failed.errorName = std::move(errorName);
+    return failed;
+}
+
+bool HasChoice(Chart chart, int row)
+{
+    return std::ranges::any_of(ShopRules::GetRewards(chart, row),
+                               [](const Reward& reward) { return !RewardChoices::Of(reward).empty(); });
+}
+
+bool HasChoice(const JsonValue& item)
+{
+    if (!item.Has("_t"))
+        return HasChoice(Chart::Chart_ContentsReward, item["ParserID"].ToInt());
+    const auto type = static_cast<RewardType>(item["_t"].ToInt());
+    return !RewardChoices::Of({.t = type, .c = 1}).empty() ||
+           (type == RewardType::InApp && HasChoice(Chart::Chart_Shop, item["_id"].ToInt()));
 }
 
 } // namespace
@@ -129,6 +199,48 @@ Task<std::optional<ApiCallBack>> API::ReceiveAndClaimBackndPost(PendingBackndPos
     if (claim.postType == PostType::User)
         Backend::Call(PostRequest::kDelete, post);
     co_return co_await Submit(std::move(claim));
+}
+
+bool API::BackndPostProofContainsSelectReward(std::string_view text)
+try {
+    constexpr std::string_view kContentsReward = "ContentsReward_";
+    PostProof proof;
+    const std::optional<JsonValue> post =
+        proof.Read(text).empty() ? Json::Parse<JsonValue>(proof.postJson) : std::nullopt;
+    if (!post)
+        return true;
+    if (proof.postType == static_cast<int>(PostType::User)) {
+        const std::string_view content = (*post)["content"].Text();
+        const int row =
+            content.starts_with(kContentsReward) ? ParseInt(content.substr(kContentsReward.size())).value_or(0) : 0;
+        return row > 0 && HasChoice(Chart::Chart_ContentsReward, row);
+    }
+    return std::ranges::any_of((*post)["items"].List(),
+                               [](const JsonValue& entry) { return !entry.Has("item") || HasChoice(entry["item"]); });
+} catch (const std::exception&) { // the player's choice had better go along
+    return true;
+}
+
+Task<ApiCallBack> API::ClaimBackndPostReward(PostType postType, std::string inDate, std::vector<Reward> rewards)
+{
+    RunToEnd();
+    const int kind = static_cast<int>(postType);
+    const JsonObject parameters{{"postType", kind}, {"inDate", inDate}};
+    const Bridge::Answer answer = co_await Bridge::Call("ClaimBackndPost", parameters);
+    if (answer.refusal == Bridge::kNoAnswer)
+        co_return Fail(postType, inDate, "BridgeCall", "BackndPostBridgeCallFailed", "");
+    const std::string fault = answer.refusal.empty() ? PostProof().Read(answer.payload) : answer.refusal;
+    if (!fault.empty())
+        co_return Fail(postType, inDate, "ProofRead", fault, answer.payload);
+    if (!BackndPostProofContainsSelectReward(answer.payload))
+        rewards.clear();
+    PendingBackndPostClaim claim{.id = std::to_string(kind) + ":" + inDate,
+                                 .postType = postType,
+                                 .inDate = inDate,
+                                 .rewards = std::move(rewards),
+                                 .createdAtUnixMs = Time::UtcMilliseconds(),
+                                 .proof = answer.payload};
+    co_return co_await Submit(std::move(claim)); // which stores it first
 }
 
 std::vector<PendingBackndPostClaim> API::LoadPendingBackndPostClaims()

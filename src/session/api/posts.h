@@ -3,7 +3,8 @@
 //
 // A post of the backend is first received there, which takes it off its list, and then claimed here. The claim stays on
 // this device from before it is sent until the service has granted it or refused it for good: a broken line or the end
-// of the program loses nothing.
+// of the program loses nothing. A post can also be claimed by a proof that the bridge signs; it waits in the same
+// queue.
 #pragma once
 
 #include "rules/quests/quest_types.h"
@@ -34,15 +35,23 @@ struct PendingBackndPostClaim
     int64_t createdAtUnixMs = 0;
     int attempts = 0;
     std::string lastError{};
-    RECORD(id, postType, inDate, rankType, rank, rewards, createdAtUnixMs, attempts, lastError);
+    std::string proof{}; // empty for a post that was received directly
+    RECORD(id, postType, inDate, rankType, rank, rewards, createdAtUnixMs, attempts, lastError, proof);
 };
 inline constexpr size_t MaxPendingBackndPostClaimCount = 50; // the oldest are lost first
+inline constexpr int MaxPendingBackndPostClaimAttempts = 3;  // with a signature that the service doesn't accept
 
 // None when the backend would not hand it out: then nothing has happened.
 Task<std::optional<ApiCallBack>> ReceiveAndClaimBackndPost(PendingBackndPostClaim claim);
+
+// By a proof. Without one nothing is queued, and the post is still on its list.
+Task<ApiCallBack> ClaimBackndPostReward(PostType postType, std::string inDate, std::vector<Reward> rewards = {});
+bool BackndPostProofContainsSelectReward(std::string_view proof); // also when it cannot be told
+
 std::vector<PendingBackndPostClaim> LoadPendingBackndPostClaims(); // the signed-in player's
 
-// Sends what is still waiting, oldest first, and answers what it brought. What is refused for now stays behind and holds up nobody.
+// Sends what is still waiting, oldest first, and answers what it brought. What is refused for now stays behind and
+// holds up nobody.
 Task<std::vector<std::vector<Reward>>> DrainPendingBackndPostClaims();
 
 } // namespace API
