@@ -257,14 +257,16 @@ TEST_F(Guided, GoesOnWhereverHeLeft)
                                              [] { return IsOpen(Popup_UnitInfoLobby); },
                                              [] { return IsOpen(Popup_EquipUnit); }};
     for (const std::function<bool()>& moment : moments) {
+        if (&moment != moments) { // the lesson comes once more
+            Preferences::Delete("CheckTuto_Lobby_Unit");
+            LocalSaving::GetBrandNew().AddUnit(UnitType{207});
+            SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        }
         ASSERT_NO_FATAL_FAILURE(FollowUntil(moment));
         restart();
         WaitFor(eSceneType::Lobby);
         Run(120);
         EXPECT_TRUE(IsLeftAlone()) << "he has seen it";
-        Preferences::Delete("CheckTuto_Lobby_Unit"); // for another time
-        LocalSaving::GetBrandNew().AddUnit(UnitType{207});
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     }
     GoToBattle();
     EXPECT_EQ(GameManager::outData().mapId, 2);
