@@ -209,7 +209,6 @@ TEST(GuildPlaygroundTest, GoesAroundTheMiddle)
 TEST_F(GuildGoods, Playground)
 {
     EnterGuild();
-    Wait(API::UpdateMyGuildActivity());
     PageManager::GoTo(PageType::Guild, 0);
     WaitForAnswer();
     Object& ground = *World::SceneRoot().FindBelow("heroContainer");

@@ -183,6 +183,13 @@ TEST_F(GuildScreens, LeadItsMembers)
     WaitForAnswer();
     EXPECT_FALSE(IsShown(Popup_GuildWon, "btManage"));
 
+    for (const std::string& master : {Me(), std::string("Bob")}) { // others hand it over while he is elsewhere
+        File().Do("UPDATE guild SET master = ?", master);
+        PopUpManager::HideAll();
+        OpenAndWait(Popup_GuildWon);
+        WaitFor([&] { return IsShown(Popup_GuildWon, "btManage") == (master == Me()); });
+    }
+
     Tap(Popup_GuildWon, "btLeave");
     Agree();
     WaitForAnswer();

@@ -18,9 +18,10 @@ void GuildPopup::OnDisabled()
 void GuildPopup::ShowUI()
 {
     UIPopUp::ShowUI();
-    if (GuildCache::Get())
+    if (GuildCache::Get()) {
         Refresh();
-    else
+        API::RefreshGuildCache(); // others may have changed it since; the answer raises the events
+    } else
         Run(Load());
 }
 

@@ -167,7 +167,7 @@ Task<> Page_Guild::Refresh()
     UpdateUi();
     const bool isKnown = co_await API::UpdateMyGuildActivity();
     if (isKnown)
-        UpdateUi();
+        EventManager::Invoke_Event(UEventType::GuildInfoUpdated); // a newcomer enters the playground
 }
 
 void Page_Guild::UpdateUi()

@@ -17,6 +17,7 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
+#include "session/api/guilds.h"
 
 const AtStart popupGuildEdit{[] { Types::Add<Popup_GuildEdit>(); }};
 
@@ -70,6 +71,7 @@ void Popup_GuildEdit::ShowUI()
 {
     UIPopUp::ShowUI();
     tabs->Select(static_cast<int>(GuildCollectionSort::Statue));
+    API::RefreshGuildCache(); // others draw for it too, and only its present master may
 }
 
 void Popup_GuildEdit::UpdateCards()

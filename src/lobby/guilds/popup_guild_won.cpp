@@ -134,6 +134,7 @@ void Popup_GuildWon::ShowUI()
     UIPopUp::ShowUI();
     Show({}, {});
     UpdateUi();
+    API::RefreshGuildCache(); // he may have become its master, or be none any more
 }
 
 void Popup_GuildWon::UpdateUi()
