@@ -61,7 +61,7 @@ TEST_F(Events, ABingoBoardIsFilledAndExchangedForTheNext)
 
     Tap(Popup_Bingo, "all"); // only until the board is complete
     CloseReward();
-    EXPECT_EQ(Bingo().CheckBingo().size(), 3u);
+    EXPECT_GE(Bingo().CheckBingo().size(), 3u); // one cell may complete several lines
     EXPECT_GT(Bingo().ticket, 70);
     EXPECT_FALSE(IsShown(Popup_Bingo, "draw"));
     Tap(Popup_Bingo, "next");
