@@ -318,7 +318,11 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
         EXPECT_EQ(refusal.error, "InvalidRequest") << product;
         EXPECT_EQ(refusal.detail, "") << product; // never
     }
-    Change(player, [](ServerData& save) { save.CostData.KillMon(3000, DateTime::UtcNow().AddHours(9)); });
+    Change(player, [](ServerData& save) {
+        save.CostData.KillMon(3000, DateTime::UtcNow().AddHours(9));
+        std::erase_if(save.HeroData.l_h,
+                      [](const auto& hero) { return hero.t == UnitType{106}; }); // a box may bring him
+    });
     Act(player, "buyproduct", buy(91001, "e"));
     EXPECT_EQ(Held(player, RewardType::Dia), 3900);
     EXPECT_EQ(Send(player, "buyproduct", buy(91001, "f")).error, "InvalidRequest");
