@@ -1,0 +1,95 @@
+// SessionRunner: this player's end of a session in which a few players meet. The service passes on what they tell each
+// other; nobody's game leads another's.
+//
+// - Values belong to the player who sets them, and everybody reads them: of several sets in a frame the last one
+//   travels, and who comes later gets them all. Calls reach the others once each, in order.
+// - A broken connection is mended without anybody noticing. After 15 s it is given up: OnDisconnected, then OnShutdown.
+// - A session runs on while the window is minimised.
+// A runner serves one session: who wants another takes a new runner.
+#pragma once
+
+#include "engine/json/json_value.h"
+#include "engine/objects/component.h"
+#include "engine/time/task.h"
+#include "rules/match/match_records.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct PlayerRef // none outside a session
+{
+    int PlayerId = 0; // from 1, the lowest that is free
+    explicit operator bool() const { return PlayerId != 0; }
+    bool operator==(const PlayerRef&) const = default;
+};
+
+struct SessionInfo
+{
+    std::string Name, Region;
+    std::map<std::string, std::string> Properties; // for all who look for a session
+    int MaxPlayers = 0;
+};
+
+enum class GameMode
+{
+    Shared,
+    Single // alone, without the service
+};
+
+struct StartGameArgs
+{
+    GameMode mode = GameMode::Shared;
+    int playerCount = 0;
+    std::string sessionName; // empty: any open one with the same properties, or else a new one
+    std::string region;      // empty: the service's own
+    std::optional<bool> enableClientSessionCreation; // whether to begin a new one; false only joins. A new one of a
+                                                     // name that is taken is refused
+    std::map<std::string, std::string> properties;
+};
+
+struct StartGameResult
+{
+    ShutdownReason shutdownReason = ShutdownReason::Ok;
+    std::string errorMessage;
+    bool Ok() const { return shutdownReason == ShutdownReason::Ok; }
+};
+
+class SessionRunner final : public Component
+{
+public:
+    static std::string AppVersion(); // players of different ones don't meet
+
+    Task<StartGameResult> StartGame(StartGameArgs args); // Ok: this player is in, others may yet come
+    Task<StartGameResult> JoinSessionLobby(std::string lobby, std::string region);
+    Task<> Shutdown(ShutdownReason reason = ShutdownReason::Ok); // leaves, and says so to the service
+
+    bool IsRunning() const;                              // in a lobby or a session
+    const SessionInfo* GetSessionInfo() const;           // none outside a session
+    PlayerRef LocalPlayer() const;                       //
+    const std::vector<PlayerRef>& ActivePlayers() const; // who is there, this player too, by id
+    double GetPlayerRtt() const;                         // seconds
+    bool IsSceneAuthority() const;                       // the lowest id there: he loads scenes for all
+
+    void SetValue(const std::string& name, JsonValue value); // a text or a number
+    void Call(RPCType type, const std::string& text);        // to all others
+    void LoadScene(const std::string& name);                 // for all; only with scene authority
+    void CloseSession();                                     // nobody else may come
+
+    // On the main thread, between frames.
+    std::function<void(PlayerRef)> OnPlayerJoined, OnPlayerLeft; // this player first, then who is there
+    std::function<void(PlayerRef, const std::string& name, const JsonValue& value)> OnValue; // of others
+    std::function<void(PlayerRef, RPCType type, const std::string& text)> OnCall;            // of others
+    std::function<void(const std::vector<SessionInfo>&)> OnSessionListUpdated;
+    std::function<void()> OnDisconnected;          // the connection was lost for good
+    std::function<void(ShutdownReason)> OnShutdown; // in every way a session ends, once
+
+    void OnRemoved() override;
+
+private:
+    class Connection;
+    std::shared_ptr<Connection> connection;
+};
