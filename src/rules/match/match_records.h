@@ -17,7 +17,7 @@
 namespace MatchRules {
 
 inline constexpr int kPlayers = 2;
-inline constexpr int kLongestCall = 492; // bytes
+inline constexpr int kLongestCall = 492;                      // bytes
 inline constexpr int kLongestPick = 512, kLongestInfo = 1024; // characters
 inline constexpr int kMostLives = 20;
 

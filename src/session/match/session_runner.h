@@ -44,8 +44,8 @@ struct StartGameArgs
 {
     GameMode mode = GameMode::Shared;
     int playerCount = 0;
-    std::string sessionName; // empty: any open one with the same properties, or else a new one
-    std::string region;      // empty: the service's own
+    std::string sessionName;                         // empty: any open one with the same properties, or else a new one
+    std::string region;                              // empty: the service's own
     std::optional<bool> enableClientSessionCreation; // whether to begin a new one; false only joins. A new one of a
                                                      // name that is taken is refused
     std::map<std::string, std::string> properties;
@@ -84,7 +84,7 @@ public:
     std::function<void(PlayerRef, const std::string& name, const JsonValue& value)> OnValue; // of others
     std::function<void(PlayerRef, RPCType type, const std::string& text)> OnCall;            // of others
     std::function<void(const std::vector<SessionInfo>&)> OnSessionListUpdated;
-    std::function<void()> OnDisconnected;          // the connection was lost for good
+    std::function<void()> OnDisconnected;           // the connection was lost for good
     std::function<void(ShutdownReason)> OnShutdown; // in every way a session ends, once
 
     void OnRemoved() override;

@@ -1,0 +1,59 @@
+// MatchMaking: how two players come into one session, and from there to the choice of heroes and into battle.
+//
+//     MatchMaking::instance().StartGame(…)     both are in: each shows who he is (FusionNetwork)
+//     FusionManager                            has heard both: ToLoading, the choice of heroes for both
+//     Loading_PvP                              both have chosen: ToPvP, the battle for both
+//
+// Each session has an object of its own. It goes when the session ends, which any scene outside the match does, and
+// the next instance() is a new one. What happens in a session comes over the event bus: OnPlayerJoin, OnPlayerLeft,
+// OnSessionListUpdated, OnMatchShutdown, Ping. Who stands in a scene decides what it means there.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/time/timer.h"
+#include "session/match/session_runner.h"
+
+class FusionNetwork;
+
+class MatchMaking final : public Component
+{
+public:
+    static constexpr const char* CustomLobbyName = "MyCustomLobby";
+
+    static MatchMaking& instance();
+    static SessionRunner* GetRunner() { return instance().Runner; }
+    static PlayerRef GetLocalPlayer() { return GetRunner()->LocalPlayer(); }
+    static PlayerRef GetOtherPlayer(); // none when alone
+    static bool IsMatching();          // somebody else is there
+
+    // Without a code any open session of the room type does. `enableClientSessionCreation`: session_runner.h.
+    Task<StartGameResult> StartGame(GameMode mode, int playerCount, std::string roomCode, std::string roomType,
+                                    std::string region = {}, std::optional<bool> enableClientSessionCreation = {});
+    Task<StartGameResult> JoinLobby(std::string region); // from then on, OnSessionListUpdated
+    void ShutDown();                                     // a start that follows waits for it
+
+    // For all players; only who has scene authority does it.
+    void ToLoading();
+    void ToPvP();
+
+    void OnCreated() override;
+
+private:
+    Task<bool> PrepareReusableRunner(); // true: this object has retired, ask the next one
+    Task<> ShutdownRunner();
+    void Discard();
+
+    void SceneChanged(const EventArgs& args);
+    void PlayerJoined(PlayerRef player);
+    void PlayerLeft(PlayerRef player);
+    void ValueChanged(PlayerRef player, const std::string& name, const JsonValue& value);
+    void Disconnected();
+
+    static inline Ref<MatchMaking> current;
+
+    Ref<SessionRunner> Runner;
+    Task<> _shutdownTask;
+    bool _isShuttingDown = false;
+    bool _runnerStartRequested = false;
+    Timer ping;
+};
