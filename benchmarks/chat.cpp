@@ -1,9 +1,9 @@
 // A full service: 1,000 players in the chat, and what one line costs in a channel of 300. Aims: under 100 MB for the
 // players, under 50 ms until the last one has the line. The players' side is in the measured time, too.
+#include "../tests/frames.h"
 #include "engine/assets/asset_root.h"
 #include "engine/http/http.h"
 #include "engine/json/json.h"
-#include "engine/time/loop.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shared/chat_records.h"
 #include "rules/shared/replies.h"
@@ -15,13 +15,12 @@
 #include <unistd.h>
 
 #include <fstream>
-#include <thread>
 
 namespace {
 
 constexpr int kPlayers = 1000;
 
-class Crowd
+class Crowd : Frames
 {
 public:
     Crowd()
@@ -69,22 +68,6 @@ private:
     {
         std::string id, token, endpoint;
     };
-
-    static void Step()
-    {
-        std::this_thread::sleep_for(std::chrono::microseconds(50));
-        Loop::Step(0.0001f);
-    }
-    template <class T>
-    static T Wait(Task<T> task)
-    {
-        while (!task.IsDone())
-            Step();
-        std::optional<T> result;
-        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
-        take(task, &result);
-        return std::move(result).value();
-    }
 
     static Task<JsonValue> Ask(std::string url, HttpHeaders headers, JsonValue body)
     {

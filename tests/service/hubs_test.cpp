@@ -1,14 +1,9 @@
 // The hubs as seen by players of any kind.
-#include "rules/shared/account_reply.h"
-#include "rules/shared/chat_records.h"
-#include "service_fixture.h"
-#include "session/chat/hub_link.h"
-
-#include <thread>
+#include "hub_fixture.h"
 
 namespace {
 
-class HubsTest : public ServiceTest
+class HubsTest : public HubFixture
 {
 protected:
     struct Member : Player
@@ -19,69 +14,12 @@ protected:
         int ended = 0;
     };
 
-    // In about real time: what is awaited has a time limit.
-    static void Step()
-    {
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-        Loop::Step(0.0002f);
-    }
-    template <class T>
-    static T Wait(Task<T> task)
-    {
-        while (!task.IsDone())
-            Step();
-        std::optional<T> result;
-        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
-        take(task, &result);
-        return std::move(result).value();
-    }
-    // The status with which a call was refused, or 0.
-    template <class T>
-    static int StatusOf(Task<T> task)
-    {
-        int status = 0;
-        const auto take = [](Task<T> from, int* to) -> Task<> {
-            try {
-                co_await from;
-            } catch (const RpcFailure& failure) {
-                *to = failure.code;
-            }
-        };
-        const Task<> taken = take(task, &status);
-        while (!taken.IsDone())
-            Step();
-        return status;
-    }
-    static void WaitUntil(const std::function<bool()>& condition)
-    {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (!condition() && std::chrono::steady_clock::now() < end)
-            Step();
-        EXPECT_TRUE(condition());
-    }
-
-    Shared::ChatIdentity Identify(const Player& player)
-    {
-        const std::string proof = Bridge(player, "GetChatProfile");
-        Shared::RemoteResponse<Shared::ChatIdentity> reply;
-        Json::Read(
-            PostAs(player, "/user/getchatcustomtoken", Json::Write(JsonValue(JsonObject{{"proof", proof}}))).body,
-            reply);
-        return reply.Result.value_or(Shared::ChatIdentity());
-    }
-    std::shared_ptr<HubLink> Open(const std::string& hub) { return Wait(HubLink::Open(endpoint, hub)); }
-    ChatAuthResult SignIn(HubLink& link, const std::string& id, const std::string& token)
-    {
-        const ChatAuthRequest request{"", token, id, "Korean"};
-        return Wait(link.Call<ChatAuthResult>("AuthAsync", request));
-    }
     std::unique_ptr<Member> NewMember(const std::string& name)
     {
         auto member = std::make_unique<Member>();
         static_cast<Player&>(*member) = NewPlayer();
         Account(*member, "nickname", R"({"nickname":")" + name + R"("})");
         const Shared::ChatIdentity identity = Identify(*member);
-        endpoint = identity.Endpoint;
         member->chat = Open("IChatHub");
         member->chat->onPush = [to = member.get()](int32_t, const JsonValue& line) {
             to->heard.push_back(Packed::Read<ChatMessage>(line));
@@ -125,8 +63,6 @@ protected:
     {
         return Wait(member.chat->Call<ChatSendResult>("SendWithHeroAsync", channel, text, hero));
     }
-
-    std::string endpoint;
 };
 
 TEST_F(HubsTest, ALineReachesItsRoomOnly)

@@ -60,14 +60,6 @@ protected:
         ASSERT_TRUE(Wait(other.chat->ConnectAsync()).Ok);
         ASSERT_TRUE(Wait(other.chat->JoinGlobalAsync(Chat::CurrentGlobalChannelNumber())).Ok);
     }
-    template <class Condition>
-    void WaitUntil(Condition condition, double seconds = 15)
-    {
-        const double end = Time::RealNow() + seconds;
-        while (!condition() && Time::RealNow() < end)
-            Step();
-        EXPECT_TRUE(condition()) << Chat::StatusText();
-    }
     static Texts TextsOf(const std::vector<ChatMessage>& lines)
     {
         Texts texts;

@@ -1,18 +1,18 @@
 // The chat's client against a hub that answers as a test says.
+#include "frames.h"
 #include "session/chat/chat_client.h"
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include <thread>
-
 namespace {
 
-class HubClientTest : public testing::Test
+class HubClientTest : public testing::Test, protected Frames
 {
 protected:
     HubClientTest()
     {
+        length = 0.006f;
         client->OnConnectionChanged = [this](bool isConnected) { Note(isConnected ? "up" : "down"); };
         client->OnGivenUp = [this](int error) { Note(fmt::format("given up {}", error)); };
         client->OnChannelRejoined = [this](const std::string& channel, const auto&) { Note("again " + channel); };
@@ -21,28 +21,12 @@ protected:
     {
         client->Dispose();
         Loop::Reset();
+        length = 0;
     }
 
-    static void Step()
-    {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Loop::Step(0.03f); // pauses pass quickly
-    }
-    template <class T>
-    static T Wait(Task<T> task)
-    {
-        while (!task.IsDone())
-            Step();
-        std::optional<T> result;
-        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
-        take(task, &result);
-        return std::move(result).value();
-    }
     void WaitFor(const std::string& what)
     {
-        for (int i = 0; i < 10'000 && std::ranges::find(notes, what) == notes.end(); ++i)
-            Step();
-        EXPECT_NE(std::ranges::find(notes, what), notes.end()) << what;
+        WaitUntil([&] { return std::ranges::find(notes, what) != notes.end(); });
     }
     std::vector<std::string> TakeNotes() { return std::exchange(notes, {}); }
     void Note(std::string what) { notes.push_back(std::move(what)); }

@@ -7,7 +7,7 @@
 #include "core/player_files.h"
 #include "engine/engine.h"
 #include "engine/http/http_server.h"
-#include "engine/time/loop.h"
+#include "frames.h"
 #include "session/account/sign_in.h"
 #include "session/backend/orvane_config.h"
 #include "session/cloud/cloud_manager.h"
@@ -18,9 +18,8 @@
 #include <unistd.h>
 
 #include <fstream>
-#include <thread>
 
-class SessionTest : public testing::Test
+class SessionTest : public testing::Test, protected Frames
 {
 protected:
     static constexpr int kFirstStage = 11;
@@ -48,29 +47,6 @@ protected:
     void Connect() { service = std::make_unique<LocalService>(folder); }
     void Set(const std::string& settings) { std::ofstream(folder / "service.json") << settings; }
 
-    // A frame of the time that has really passed: the service's clock runs beside it.
-    static void Step()
-    {
-        static auto last = std::chrono::steady_clock::now();
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-        const auto now = std::chrono::steady_clock::now();
-        Loop::Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
-    }
-    template <class T>
-    static T Wait(Task<T> task)
-    {
-        while (!task.IsDone())
-            Step();
-        std::optional<T> result;
-        const auto take = [](Task<T> from, std::optional<T>* to) -> Task<> { *to = co_await from; };
-        take(task, &result);
-        return std::move(result).value();
-    }
-    static void Wait(const Task<>& task)
-    {
-        while (!task.IsDone())
-            Step();
-    }
     static bool LoadSave()
     {
         return Wait(SignIn::GetUserInfo()) && Wait(CloudManager::GetKey()) &&

@@ -1,5 +1,6 @@
 #include "rules/charts/chart_manager.h"
 
+#include "engine/crypto/crypto.h"
 #include "engine/json/json_value.h"
 #include "engine/text/strings.h"
 
@@ -154,6 +155,25 @@ bool ChartManager::HasServerChart(const std::string& name)
 int ChartManager::Revision()
 {
     return store.revision;
+}
+
+std::string ChartManager::Fingerprint()
+{
+    std::string all;
+    for (const Chart chart : AllCharts()) {
+        const std::string name = ChartName(chart);
+        all += name + '\n';
+        const auto published = store.server.find(name);
+        if (published == store.server.end()) {
+            all += CSVReader::ReadText(name).value_or("");
+            continue;
+        }
+        for (const ChartRow& row : *published->second)
+            for (const std::string& column : row.Columns().Names())
+                if (row.HasKey(column))
+                    all.append(column).append("=").append(row.Text(column)) += '\n';
+    }
+    return Crypto::Sha256(all);
 }
 
 void ChartManager::Reset()

@@ -38,5 +38,6 @@ public:
     static bool HasServerChart(const std::string& name);
 
     static int Revision();
+    static std::string Fingerprint(); // of all that the tables say: two programs whose rules agree have the same
     static void Reset(); // forgets everything read, set and redirected; ends the life of what was handed out
 };

@@ -122,6 +122,11 @@ ChartSheet CSVReader::ReadMap(std::string_view fileID)
     return sheet;
 }
 
+std::optional<std::string> CSVReader::ReadText(std::string_view name)
+{
+    return textSource(name);
+}
+
 void CSVReader::SetTextSource(TextSource source)
 {
     textSource = source ? std::move(source) : ReadAssetFile;

@@ -26,6 +26,7 @@ public:
 
     // Where texts come from; at first the files charts/<name>.csv of the asset root.
     using TextSource = std::function<std::optional<std::string>(std::string_view name)>;
+    static std::optional<std::string> ReadText(std::string_view name);
     static void SetTextSource(TextSource source);
 
     static std::vector<std::string_view> SplitLines(std::string_view text);

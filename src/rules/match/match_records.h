@@ -20,6 +20,7 @@ inline constexpr int kPlayers = 2;
 inline constexpr int kLongestCall = 492;                      // bytes
 inline constexpr int kLongestPick = 512, kLongestInfo = 1024; // characters
 inline constexpr int kMostLives = 20;
+inline constexpr std::string_view kScenes[] = {"05.Loading_PvP", "11.PvE"}; // that one player loads for all
 
 } // namespace MatchRules
 

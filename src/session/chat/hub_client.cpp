@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr float kFirstPause = 2, kLongestPause = 60; // seconds
-
 float Stretch(float seconds)
 {
     static std::minstd_rand chance(std::random_device{}()); // not the game's, whose battles must replay alike
@@ -16,8 +14,8 @@ float Stretch(float seconds)
 
 } // namespace
 
-HubClient::HubClient(std::string newHub, std::string newLogName, HubAccess newAccess)
-    : logName(std::move(newLogName)), hub(std::move(newHub)), access(std::move(newAccess))
+HubClient::HubClient(std::string newHub, std::string newLogName, HubAccess newAccess, HubPauses newPauses)
+    : logName(std::move(newLogName)), hub(std::move(newHub)), access(std::move(newAccess)), pauses(newPauses)
 {
 }
 
@@ -65,7 +63,7 @@ Task<ChatAuthResult> HubClient::SignIn()
     opened->onPush = [this](int32_t method, const JsonValue& argument) { OnPush(method, argument); };
     opened->onClosed = [this, from = opened.get()] {
         if (from == link.get())
-            OnClosed();
+            Renew();
     };
     const ChatAuthResult result = co_await opened->Call<ChatAuthResult>("AuthAsync", request);
     if (disposed)
@@ -83,7 +81,7 @@ Task<ChatAuthResult> HubClient::SignIn()
     co_return result;
 }
 
-void HubClient::OnClosed()
+void HubClient::Renew()
 {
     link = nullptr;
     SetConnected(false);
@@ -96,7 +94,7 @@ void HubClient::OnClosed()
 Task<> HubClient::Reconnect()
 {
     const auto self = shared_from_this();
-    for (float pause = kFirstPause;; pause = std::min(pause * 2, kLongestPause)) {
+    for (float pause = pauses.first;; pause = std::min(pause * 2, pauses.longest)) {
         co_await Delay(Stretch(pause), Clock::Real);
         try {
             const ChatAuthResult result = co_await SignIn();

@@ -1,6 +1,6 @@
 // HubClient: a player's lasting connection to a hub. It opens a stream and signs in; when the stream breaks it does so
-// again, after 2, 4, 8 … 60 seconds, each stretched by up to half so that not all players of a restarted service come
-// at once. It gives up when the hub does not take the player any more.
+// again, after pauses that double up to the longest, each stretched by up to half so that not all players of a
+// restarted service come at once. It gives up when the hub does not take the player any more.
 #pragma once
 
 #include "rules/shared/chat_records.h"
@@ -11,6 +11,11 @@ struct HubAccess
 {
     std::function<std::string()> address;
     std::function<Task<ChatAuthRequest>()> request;
+};
+
+struct HubPauses // seconds
+{
+    float first = 2, longest = 60;
 };
 
 class HubClient : public std::enable_shared_from_this<HubClient>
@@ -28,7 +33,7 @@ public:
     std::function<void(int error)> OnGivenUp;
 
 protected:
-    HubClient(std::string newHub, std::string newLogName, HubAccess newAccess);
+    HubClient(std::string newHub, std::string newLogName, HubAccess newAccess, HubPauses newPauses = {});
 
     template <class Result, class... Arguments>
     Task<Result> Call(std::string method, Arguments... arguments)
@@ -38,8 +43,10 @@ protected:
         return link->Call<Result>(std::move(method), std::move(arguments)...);
     }
     void Tell(std::function<void()> call); // in the next frame, unless it is disposed of by then
+    void Renew();                          // takes the connection for broken
 
     const std::string logName;
+    bool disposed = false;
 
 private:
     virtual void OnSignedIn(const ChatAuthResult&) {}
@@ -49,12 +56,11 @@ private:
     Task<ChatAuthResult> SignIn();
     Task<> Reconnect();
     void SetConnected(bool isConnected);
-    void OnClosed();
 
     const std::string hub;
     const HubAccess access;
+    const HubPauses pauses;
     std::shared_ptr<HubLink> link;
     bool connected = false;
-    bool disposed = false;
     Task<> reconnecting; // one at a time
 };

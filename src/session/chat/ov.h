@@ -138,6 +138,8 @@ public:
 
     static inline std::string ChatEndpoint; // "ipv4:127.0.0.1:7002"; counts from the next attempt on
 
+    static HubAccess MakeHubAccess(std::string sourceLanguage); // to any hub there, as this player
+
     // False: refused, or nobody answers. It never throws.
     static Task<bool> ChatConnect(std::string sourceLanguage);
     static void ChatDisconnect(); // tells nobody
@@ -237,7 +239,6 @@ private:
     static Task<bool> UnsubscribePush();
 
     static Task<> EndWithGame(); // both connections
-    static HubAccess MakeHubAccess(std::string sourceLanguage);
     static bool IsBlocked(); // and will be until he signs in anew
     static void TakeRefusal(int error);
     static Task<bool> ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client);

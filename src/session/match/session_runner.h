@@ -11,7 +11,7 @@
 #include "engine/json/json_value.h"
 #include "engine/objects/component.h"
 #include "engine/time/task.h"
-#include "rules/match/match_records.h"
+#include "rules/match/match_wire.h"
 
 #include <functional>
 #include <map>
@@ -20,18 +20,13 @@
 #include <string>
 #include <vector>
 
+class MatchClient;
+
 struct PlayerRef // none outside a session
 {
     int PlayerId = 0; // from 1, the lowest that is free
     explicit operator bool() const { return PlayerId != 0; }
     bool operator==(const PlayerRef&) const = default;
-};
-
-struct SessionInfo
-{
-    std::string Name, Region;
-    std::map<std::string, std::string> Properties; // for all who look for a session
-    int MaxPlayers = 0;
 };
 
 enum class GameMode
@@ -44,17 +39,17 @@ struct StartGameArgs
 {
     GameMode mode = GameMode::Shared;
     int playerCount = 0;
-    std::string sessionName;                         // empty: any open one with the same properties, or else a new one
-    std::string region;                              // empty: the service's own
-    std::optional<bool> enableClientSessionCreation; // whether to begin a new one; false only joins. A new one of a
-                                                     // name that is taken is refused
-    std::map<std::string, std::string> properties;
+    std::string sessionName{}; // empty: any open one with the same properties, or else a new one
+    std::string region{};      // empty: the service's own
+    std::optional<bool> enableClientSessionCreation{}; // whether to begin a new one; false only joins. A new one of a
+                                                       // name that is taken is refused
+    std::map<std::string, std::string> properties{};
 };
 
 struct StartGameResult
 {
     ShutdownReason shutdownReason = ShutdownReason::Ok;
-    std::string errorMessage;
+    std::string errorMessage{};
     bool Ok() const { return shutdownReason == ShutdownReason::Ok; }
 };
 
@@ -79,7 +74,7 @@ public:
     void LoadScene(const std::string& name);                 // for all; only with scene authority
     void CloseSession();                                     // nobody else may come
 
-    // On the main thread, between frames.
+    // On the main thread, once a frame.
     std::function<void(PlayerRef)> OnPlayerJoined, OnPlayerLeft; // this player first, then who is there
     std::function<void(PlayerRef, const std::string& name, const JsonValue& value)> OnValue; // of others
     std::function<void(PlayerRef, RPCType type, const std::string& text)> OnCall;            // of others
@@ -87,9 +82,19 @@ public:
     std::function<void()> OnDisconnected;           // the connection was lost for good
     std::function<void(ShutdownReason)> OnShutdown; // in every way a session ends, once
 
-    void OnRemoved() override;
+    void OnQuit() override;
+    void OnRemoved() override; // leaves without a word to who listens
 
 private:
-    class Connection;
-    std::shared_ptr<Connection> connection;
+    Task<StartGameResult> Connect();
+    void Begin(SessionInfo info, PlayerRef player);
+    std::shared_ptr<MatchClient> End();
+    void Lose();
+    void Hear(const MatchMessage& message);
+    void Say(MatchMessage message);
+
+    std::shared_ptr<MatchClient> client; // none when he is alone
+    std::optional<SessionInfo> session;
+    PlayerRef local;
+    std::vector<PlayerRef> players;
 };

@@ -1,0 +1,91 @@
+// How a player's game speaks with the relay, the hub "IMatchHub", through which the players of a session meet:
+//   AuthAsync                         as on every hub
+//   List(region)             → MatchList
+//   Start(MatchStart)        → MatchEntry   begins a session or joins one; he leaves the one he was in
+//   Say(MatchNews, seen)     → reason       what he tells the others, and up to where he has heard them
+//   Resume(session, seen)    → MatchEntry   after a broken stream: what he has missed
+//   Leave(session, MatchNews)               with his last words
+// and what the others told comes as the push Hear(MatchNews).
+//
+// Both directions number their messages from 1 and keep them until the other end has them, so that a broken stream
+// neither loses nor doubles any. Who is silent for kPatience has left; so he says something, if only nothing, each
+// second.
+#pragma once
+
+#include "engine/json/record.h"
+#include "rules/match/match_records.h"
+
+#include <map>
+
+namespace MatchHub {
+
+inline constexpr const char* kName = "IMatchHub";
+inline constexpr double kPatience = 15; // seconds
+
+} // namespace MatchHub
+
+struct SessionInfo
+{
+    std::string Name, Region;
+    std::map<std::string, std::string> Properties; // for all who look for a session
+    int MaxPlayers = 0;
+    RECORD(Name, Region, Properties, MaxPlayers);
+};
+
+struct MatchList
+{
+    ShutdownReason reason{};
+    std::vector<SessionInfo> sessions{};
+    RECORD(reason, sessions);
+};
+
+struct MatchStart
+{
+    SessionInfo session;        // without a name: any that is like it
+    std::optional<bool> create{}; // whether to begin a new one; none: if need be
+    std::string version{}, tables{};
+    RECORD(session, create, version, tables);
+};
+
+struct MatchMessage
+{
+    enum class Kind : int32_t
+    {
+        Joined, // told by the relay
+        Left,   //
+        Value,  // `text` is now `value`
+        Call,   // of the type `value`, with `text`
+        Load,   // the scene `text`, for all
+        Close   // nobody else may come
+    };
+
+    Kind kind{};
+    int player = 0; // who; the relay knows
+    std::string text{};
+    JsonValue value{};
+    RECORD(kind, player, text, value);
+};
+
+struct MatchNews
+{
+    int first = 1; // number of the first message, or of the next one when there is none
+    std::vector<MatchMessage> messages{};
+    RECORD(first, messages);
+
+    void Forget(int through) // what the other end has
+    {
+        const int count = std::min<int>(std::max(through, first - 1) - (first - 1), std::ssize(messages));
+        messages.erase(messages.begin(), messages.begin() + count);
+        first += count;
+    }
+};
+
+struct MatchEntry
+{
+    ShutdownReason reason{};
+    std::string id{}; // of the session
+    int player = 0;
+    SessionInfo session{};
+    MatchNews news{}; // who is there, with all values
+    RECORD(reason, id, player, session, news);
+};

@@ -1,0 +1,334 @@
+// The relay: sessions in which a few players meet, each in his own game. It passes on what they tell each other and
+// keeps it until they have it; match_wire.h has the calls. Nothing of it is stored: a service that was started anew
+// knows none of the sessions, and the games end them.
+//
+// Who says something is known by his stream, whatever stands in the message. What the rules don't allow is dropped, and
+// costs nobody else anything: each player has one session, and a session is small.
+#include "engine/crypto/crypto.h"
+#include "engine/json/json.h"
+#include "engine/text/strings.h"
+#include "rules/match/match_wire.h"
+#include "service/hubs/hub.h"
+
+namespace {
+
+constexpr const char* kRegion = "kr"; // where this service is
+constexpr size_t kLongestName = 100;  // bytes: of sessions, properties and versions
+constexpr size_t kMostProperties = 10;
+constexpr size_t kMostUnread = 256 * 1024; // bytes; who is away for a while misses a tenth of it
+
+struct Member;
+
+struct Session
+{
+    const std::string id = Crypto::NewGuid();
+    MatchStart start;
+    bool isOpen = true;
+    std::map<int, Member*> members{}; // by player id
+};
+
+struct Member
+{
+    std::shared_ptr<Session> session;
+    int player = 0;
+    std::weak_ptr<HubPlayer> stream{}; // none while his connection is broken
+    double lastWord = Time::RealNow();
+    int heard = 0; // number of his last message
+    std::map<std::string, JsonValue> values{};
+    MatchNews unread{}; // by him
+
+    bool IsHere() const { return !stream.expired(); }
+};
+
+std::map<std::string, Member> members;        // by user
+std::vector<std::weak_ptr<Session>> sessions; // the oldest first; they live as long as they have members
+
+// ---- What they tell each other
+
+using Kind = MatchMessage::Kind;
+
+struct Limit
+{
+    std::string_view value;
+    size_t characters; // 0: a number
+};
+constexpr Limit kLimits[] = {
+    {"seed", 0}, {"heroHp", 0}, {"pick", MatchRules::kLongestPick}, {"Info", MatchRules::kLongestInfo}};
+
+bool IsValue(const MatchMessage& message)
+{
+    const auto* limit = std::ranges::find(kLimits, message.text, &Limit::value);
+    if (limit == std::end(kLimits))
+        return false;
+    return limit->characters ? message.value.IsText() && Length16(message.value.Text()) <= limit->characters
+                             : message.value.IsNumber() && std::isfinite(message.value.ToDouble());
+}
+
+bool IsCall(const MatchMessage& message)
+{
+    JsonValue content;
+    return message.value.IsInteger() && message.value.ToLong() > static_cast<int>(RPCType::Pick) &&
+           message.value.ToLong() <= static_cast<int>(RPCType::LifeChanged) &&
+           message.text.size() <= MatchRules::kLongestCall && Json::Read(message.text, content) != JsonRead::Failed;
+}
+
+bool IsScene(std::string_view name)
+{
+    return std::ranges::find(MatchRules::kScenes, name) != std::end(MatchRules::kScenes);
+}
+
+void Tell(Member& member, const MatchMessage& message)
+{
+    member.unread.messages.push_back(message);
+    if (const auto stream = member.stream.lock())
+        stream->Push("Hear",
+                     MatchNews{.first = member.unread.first + static_cast<int>(member.unread.messages.size()) - 1,
+                               .messages = {message}});
+}
+
+void TellOthers(const Member& from, const MatchMessage& message)
+{
+    for (const auto& [player, member] : from.session->members)
+        if (member != &from)
+            Tell(*member, message);
+}
+
+bool Take(Member& from, MatchMessage message) // false: it isn't allowed
+{
+    Session& session = *from.session;
+    message.player = from.player;
+    switch (message.kind) {
+    case Kind::Value:
+        if (!IsValue(message))
+            return false;
+        from.values[message.text] = message.value;
+        TellOthers(from, message);
+        return true;
+    case Kind::Call:
+        if (!IsCall(message))
+            return false;
+        TellOthers(from, message);
+        return true;
+    case Kind::Load:
+        if (session.members.begin()->second != &from || !IsScene(message.text))
+            return false;
+        message.value = {};
+        for (const auto& [player, member] : session.members)
+            Tell(*member, message);
+        return true;
+    case Kind::Close:
+        session.isOpen = false;
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Numbered messages: what came before already, on a stream that broke, counts once.
+bool Take(Member& from, const MatchNews& news)
+{
+    bool isAllowed = true;
+    for (int number = news.first; const MatchMessage& message : news.messages)
+        if (number++ == from.heard + 1) {
+            ++from.heard;
+            isAllowed &= Take(from, message);
+        }
+    return isAllowed;
+}
+
+size_t UnreadBytes(const Member& member)
+{
+    size_t bytes = 0;
+    for (const MatchMessage& message : member.unread.messages)
+        bytes += sizeof message + message.text.size() + message.value.Text().size();
+    return bytes;
+}
+
+// ---- Coming and going
+
+void Remove(const std::string& userId)
+{
+    const auto gone = members.extract(userId);
+    if (gone.empty())
+        return;
+    const Member& member = gone.mapped();
+    member.session->members.erase(member.player);
+    TellOthers(member, {.kind = Kind::Left, .player = member.player});
+}
+
+void RemoveSilent(Database&)
+{
+    std::vector<std::string> silent;
+    for (const auto& [userId, member] : members)
+        if (Time::RealNow() - member.lastWord > MatchHub::kPatience)
+            silent.push_back(userId);
+    for (const std::string& userId : silent)
+        Remove(userId);
+}
+const Subscription everySecond = Hubs::EachSecond.Add(&RemoveSilent);
+
+MatchEntry Enter(Member& member, HubCall& call) // on this stream from now on
+{
+    member.stream = call.player.weak_from_this();
+    member.lastWord = Time::RealNow();
+    return {.id = member.session->id,
+            .player = member.player,
+            .session = member.session->start.session,
+            .news = member.unread};
+}
+
+MatchEntry Join(const std::shared_ptr<Session>& session, HubCall& call)
+{
+    Member& member = members[call.player.userId] = {.session = session};
+    while (session->members.contains(++member.player)) {
+    }
+    for (const auto& [player, other] : session->members) {
+        member.unread.messages.push_back({.kind = Kind::Joined, .player = player});
+        for (const auto& [name, value] : other->values)
+            member.unread.messages.push_back({.kind = Kind::Value, .player = player, .text = name, .value = value});
+    }
+    session->members[member.player] = &member;
+    TellOthers(member, {.kind = Kind::Joined, .player = member.player});
+    return Enter(member, call);
+}
+
+// ---- Sessions
+
+std::vector<std::shared_ptr<Session>> Sessions()
+{
+    std::vector<std::shared_ptr<Session>> all;
+    std::erase_if(sessions, [&all](const std::weak_ptr<Session>& session) {
+        if (const auto alive = session.lock())
+            return all.push_back(alive), false;
+        return true;
+    });
+    return all;
+}
+
+bool IsFull(const Session& session)
+{
+    return std::ssize(session.members) >= session.start.session.MaxPlayers;
+}
+
+bool HaveSameRules(const MatchStart& one, const MatchStart& other)
+{
+    return one.version == other.version && one.tables == other.tables;
+}
+
+// For who names none: one in which somebody waits, and not only until he is noticed to be gone.
+bool SuitsAnybody(const Session& session, const MatchStart& start)
+{
+    const SessionInfo &info = session.start.session, &wanted = start.session;
+    return info.Name.empty() && session.isOpen && !IsFull(session) && HaveSameRules(session.start, start) &&
+           info.Properties == wanted.Properties && info.MaxPlayers == wanted.MaxPlayers &&
+           std::ranges::all_of(session.members, [](const auto& entry) { return entry.second->IsHere(); });
+}
+
+ShutdownReason WhyNot(const Session& session, const MatchStart& start)
+{
+    if (start.create.value_or(false))
+        return ShutdownReason::GameNameTaken;
+    if (!HaveSameRules(session.start, start))
+        return ShutdownReason::IncompatibleConfiguration;
+    if (!session.isOpen)
+        return ShutdownReason::GameClosed;
+    return IsFull(session) ? ShutdownReason::GameIsFull : ShutdownReason::Ok;
+}
+
+bool IsRegion(std::string_view region)
+{
+    return region.empty() || region == kRegion;
+}
+
+bool IsSound(const MatchStart& start)
+{
+    const auto isShort = [](const std::string& text) { return text.size() <= kLongestName; };
+    const SessionInfo& session = start.session;
+    return isShort(session.Name) && isShort(start.version) && isShort(start.tables) && session.MaxPlayers >= 1 &&
+           session.MaxPlayers <= MatchRules::kPlayers && session.Properties.size() <= kMostProperties &&
+           std::ranges::all_of(session.Properties, [&isShort](const auto& property) {
+               return isShort(property.first) && isShort(property.second);
+           });
+}
+
+// ---- Calls
+
+MatchList List(HubCall&, const std::string& region)
+{
+    if (!IsRegion(region))
+        return {.reason = ShutdownReason::InvalidRegion};
+    MatchList list;
+    for (const auto& session : Sessions())
+        if (!session->start.session.Name.empty())
+            list.sessions.push_back(session->start.session);
+    return list;
+}
+const HubMethod list{MatchHub::kName, "List", &List};
+
+MatchEntry Start(HubCall& call, const MatchStart& start)
+{
+    const auto refuse = [](ShutdownReason reason) { return MatchEntry{.reason = reason}; };
+    if (!IsRegion(start.session.Region))
+        return refuse(ShutdownReason::InvalidRegion);
+    if (!IsSound(start))
+        return refuse(ShutdownReason::InvalidArguments);
+    Remove(call.player.userId);
+
+    const std::string& name = start.session.Name;
+    for (const auto& session : Sessions())
+        if (!name.empty() && session->start.session.Name == name) {
+            const ShutdownReason reason = WhyNot(*session, start);
+            return reason == ShutdownReason::Ok ? Join(session, call) : refuse(reason);
+        } else if (name.empty() && !start.create.value_or(false) && SuitsAnybody(*session, start))
+            return Join(session, call);
+    if (!start.create.value_or(true))
+        return refuse(ShutdownReason::GameNotFound);
+
+    const auto session = std::make_shared<Session>(Session{.start = start});
+    session->start.session.Region = kRegion;
+    sessions.push_back(session);
+    return Join(session, call);
+}
+const HubMethod start{MatchHub::kName, "Start", &Start};
+
+ShutdownReason Say(HubCall& call, const MatchNews& news, int seen)
+{
+    const auto found = members.find(call.player.userId);
+    if (found == members.end())
+        return ShutdownReason::GameNotFound;
+    Member& member = found->second;
+    member.lastWord = Time::RealNow();
+    member.unread.Forget(seen);
+    const bool isAllowed = Take(member, news);
+    for (const auto& [player, other] : member.session->members)
+        if (other != &member && UnreadBytes(*other) > kMostUnread) { // he floods them
+            Remove(call.player.userId);
+            return ShutdownReason::GameClosed;
+        }
+    return isAllowed ? ShutdownReason::Ok : ShutdownReason::InvalidArguments;
+}
+const HubMethod say{MatchHub::kName, "Say", &Say};
+
+MatchEntry Resume(HubCall& call, const std::string& session, int seen)
+{
+    const auto found = members.find(call.player.userId);
+    if (found == members.end() || found->second.session->id != session)
+        return {.reason = ShutdownReason::GameNotFound};
+    found->second.unread.Forget(seen);
+    return Enter(found->second, call);
+}
+const HubMethod resume{MatchHub::kName, "Resume", &Resume};
+
+void Leave(HubCall& call, const std::string& session, const MatchNews& lastWords)
+{
+    const auto found = members.find(call.player.userId);
+    if (found == members.end() || found->second.session->id != session)
+        return;
+    Take(found->second, lastWords);
+    Remove(call.player.userId);
+}
+const HubMethod leave{MatchHub::kName, "Leave", &Leave};
+
+const HubMethod auth{MatchHub::kName, "AuthAsync", &Hubs::SignIn};
+
+} // namespace

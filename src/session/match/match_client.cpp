@@ -1,0 +1,165 @@
+#include "session/match/match_client.h"
+
+#include "engine/device/log.h"
+#include "engine/time/clocks.h"
+
+namespace {
+
+constexpr HubPauses kPauses{.first = 0.5f, .longest = 0.5f};
+constexpr double kPulse = 1;   // seconds: silence in which the relay hears that he is there
+constexpr double kStalled = 5; // without an answer; another connection may do better
+
+} // namespace
+
+MatchClient::MatchClient(HubAccess newAccess) : HubClient(MatchHub::kName, "[Match]", std::move(newAccess), kPauses)
+{
+    OnGivenUp = [this](int) { Lose(); };
+}
+
+std::shared_ptr<MatchClient> MatchClient::Begin(HubAccess access)
+{
+    const auto client = std::make_shared<MatchClient>(std::move(access));
+    Live(client);
+    return client;
+}
+
+Task<> MatchClient::Live(std::shared_ptr<MatchClient> self)
+{
+    struct End
+    {
+        MatchClient& client;
+        ~End() { client.Dispose(); }
+    } end{*self}; // at the latest when the main loop ends
+    while (!self->disposed) {
+        self->Talk();
+        co_await NextFrame();
+    }
+}
+
+// ---- In and out
+
+Task<MatchEntry> MatchClient::Start(MatchStart start)
+{
+    const auto self = shared_from_this();
+    const MatchEntry entry = co_await Call<MatchEntry>("Start", start);
+    if (entry.reason == ShutdownReason::Ok) {
+        session = entry.id;
+        Enter(entry);
+    }
+    co_return entry;
+}
+
+void MatchClient::Enter(const MatchEntry& entry)
+{
+    isTalking = true;
+    answeredAt = Time::RealNow();
+    Hear(entry.news);
+}
+
+Task<> MatchClient::Rejoin()
+{
+    if (session.empty())
+        co_return;
+    const MatchEntry entry = co_await Call<MatchEntry>("Resume", session, seen);
+    if (entry.reason == ShutdownReason::Ok)
+        Enter(entry);
+    else
+        Lose();
+}
+
+Task<> MatchClient::Leave()
+{
+    const auto self = shared_from_this();
+    const std::string left = std::exchange(session, "");
+    if (isTalking && !left.empty())
+        co_await Call<void>("Leave", left, TakeWords());
+}
+
+void MatchClient::Lose()
+{
+    if (!std::exchange(session, "").empty())
+        OnLost();
+}
+
+// ---- What he says
+
+void MatchClient::Say(MatchMessage message)
+{
+    if (message.kind == MatchMessage::Kind::Value)
+        std::erase_if(waiting, [&message](const MatchMessage& older) {
+            return older.kind == message.kind && older.text == message.text;
+        });
+    waiting.push_back(std::move(message));
+}
+
+MatchNews MatchClient::TakeWords()
+{
+    std::ranges::move(std::exchange(waiting, {}), std::back_inserter(said.messages));
+    return said;
+}
+
+void MatchClient::Talk()
+{
+    HandOn();
+    const double now = Time::RealNow();
+    if (session.empty())
+        return;
+    if (now - answeredAt > MatchHub::kPatience)
+        return Lose();
+    if (!isTalking || !Connected())
+        return;
+    if (isTelling && now - toldAt > kStalled)
+        Renew();
+    else if (!isTelling && (!waiting.empty() || !said.messages.empty() || now - toldAt > kPulse))
+        SayAll();
+}
+
+Task<> MatchClient::SayAll()
+{
+    const auto self = shared_from_this();
+    const MatchNews words = TakeWords();
+    isTelling = true;
+    toldAt = Time::RealNow();
+    try {
+        const auto reason = co_await Call<ShutdownReason>("Say", words, seen);
+        answeredAt = Time::RealNow();
+        rtt = answeredAt - toldAt;
+        said.Forget(words.first + static_cast<int>(words.messages.size()) - 1);
+        if (reason == ShutdownReason::InvalidArguments)
+            Log::Warning("{} The relay did not take all that was said", logName);
+        else if (reason != ShutdownReason::Ok && !session.empty())
+            Lose();
+    } catch (const TaskEnded&) {
+        throw;
+    } catch (const std::exception&) { // it is said again on the next connection
+    }
+    isTelling = false;
+}
+
+// ---- What he hears
+
+void MatchClient::OnPush(int32_t method, const JsonValue& argument)
+{
+    if (method == MethodId("Hear"))
+        Hear(Packed::Read<MatchNews>(argument));
+}
+
+void MatchClient::Hear(const MatchNews& news)
+{
+    for (int number = news.first; const MatchMessage& message : news.messages) {
+        if (number > seen)
+            heard.emplace(number, message);
+        ++number;
+    }
+}
+
+void MatchClient::HandOn()
+{
+    while (!session.empty()) { // a message may end it
+        const auto next = heard.extract(seen + 1);
+        if (next.empty())
+            return;
+        ++seen;
+        Guarded([this, &next] { OnMessage(next.mapped()); });
+    }
+}

@@ -1,0 +1,212 @@
+// The relay as seen by games of any kind.
+#include "hub_fixture.h"
+#include "rules/match/match_wire.h"
+
+namespace {
+
+using Kind = MatchMessage::Kind;
+using enum ShutdownReason;
+
+class MatchTest : public HubFixture
+{
+protected:
+    struct Partner : Player
+    {
+        std::shared_ptr<HubLink> link;
+        std::vector<std::string> heard; // "2 Call hello"
+        int seen = 0, said = 0;
+        std::string session;
+
+        void Hear(const MatchNews& news)
+        {
+            static constexpr const char* kNames[] = {"Joined", "Left", "Value", "Call", "Load", "Close"};
+            for (const MatchMessage& message : news.messages)
+                heard.push_back(std::to_string(message.player) + " " + kNames[static_cast<int>(message.kind)] +
+                                (message.text.empty() ? "" : " ") + message.text);
+            seen = news.first + static_cast<int>(news.messages.size()) - 1;
+        }
+    };
+
+    std::unique_ptr<Partner> NewPartner()
+    {
+        auto partner = std::make_unique<Partner>();
+        static_cast<Player&>(*partner) = NewPlayer();
+        Account(*partner, "nickname", R"({"nickname":"Player)" + std::to_string(++partners) + R"("})");
+        Connect(*partner);
+        return partner;
+    }
+    void Connect(Partner& partner)
+    {
+        const Shared::ChatIdentity identity = Identify(partner);
+        partner.link = Open(MatchHub::kName);
+        partner.link->onPush = [to = &partner](int32_t, const JsonValue& news) {
+            to->Hear(Packed::Read<MatchNews>(news));
+        };
+        EXPECT_TRUE(SignIn(*partner.link, partner.id, identity.Token).Ok);
+    }
+    static ShutdownReason Start(Partner& partner, const MatchStart& start)
+    {
+        const MatchEntry entry = Wait(partner.link->Call<MatchEntry>("Start", start));
+        partner.said = 0;
+        partner.session = entry.id;
+        partner.heard.clear();
+        partner.Hear(entry.news);
+        return entry.reason;
+    }
+    static MatchStart Named(const std::string& name, std::optional<bool> create)
+    {
+        return {.session = {.Name = name, .Region = "", .Properties = {{"roomType", "multi"}}, .MaxPlayers = 2},
+                .create = create,
+                .version = "1",
+                .tables = "same"};
+    }
+    static ShutdownReason Say(Partner& partner, const std::vector<MatchMessage>& messages)
+    {
+        const MatchNews news{.first = partner.said + 1, .messages = messages};
+        partner.said += static_cast<int>(messages.size());
+        return Wait(partner.link->Call<ShutdownReason>("Say", news, partner.seen));
+    }
+    static MatchMessage Chat(const std::string& text)
+    {
+        return {.kind = Kind::Call, .player = 0, .text = text, .value = static_cast<int>(RPCType::Chat)};
+    }
+
+    using Heard = std::vector<std::string>;
+    int partners = 0;
+};
+
+TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
+{
+    const auto anna = NewPartner(), ben = NewPartner(), eve = NewPartner();
+    EXPECT_EQ(Start(*ben, Named("room", false)), GameNotFound);
+    EXPECT_EQ(Start(*anna, Named("room", true)), Ok);
+    EXPECT_EQ(Start(*ben, Named("room", true)), GameNameTaken);
+    MatchStart other = Named("room", false);
+    other.tables = "other";
+    EXPECT_EQ(Start(*ben, other), IncompatibleConfiguration);
+    other = Named("room", false);
+    other.session.Region = "us";
+    EXPECT_EQ(Start(*ben, other), InvalidRegion);
+    const auto list = Wait(ben->link->Call<MatchList>("List", std::string("kr")));
+    ASSERT_EQ(list.sessions.size(), 1u);
+    EXPECT_EQ(list.sessions[0].Name + list.sessions[0].Properties.at("roomType"), "roommulti");
+
+    EXPECT_EQ(Start(*ben, Named("room", false)), Ok);
+    EXPECT_EQ(ben->heard, Heard{"1 Joined"});
+    WaitUntil([&] { return anna->heard == Heard{"2 Joined"}; });
+    EXPECT_EQ(Start(*eve, Named("room", false)), GameIsFull);
+    Wait(ben->link->Call<void>("Leave", ben->session, MatchNews{1, {Chat("\"bye\"")}}));
+    WaitUntil([&] { return anna->heard == Heard{"2 Joined", "2 Call \"bye\"", "2 Left"}; });
+    EXPECT_EQ(Say(*anna, {{.kind = Kind::Close}}), Ok);
+    EXPECT_EQ(Start(*eve, Named("room", false)), GameClosed);
+
+    // Without a name. Who begins anew leaves where he was, so nobody meets himself.
+    const MatchStart any = Named("", {});
+    MatchStart guild = any;
+    guild.session.Properties["roomType"] = "guild";
+    EXPECT_EQ(Start(*anna, any), Ok);
+    EXPECT_EQ(Start(*anna, any), Ok);
+    EXPECT_EQ(anna->heard, Heard());
+    EXPECT_EQ(Start(*eve, guild), Ok);
+    EXPECT_EQ(Start(*ben, any), Ok);
+    EXPECT_EQ(ben->heard, Heard{"1 Joined"});
+    EXPECT_EQ(eve->heard, Heard());
+    EXPECT_EQ(Start(*eve, any), Ok); // that one is full
+    EXPECT_EQ(eve->heard, Heard());
+    EXPECT_EQ(Start(*anna, guild), Ok);
+    eve->link.reset();
+    WaitUntil([&] { // nobody is sent to one who is gone
+        for (int frame = 0; frame < 100; ++frame)
+            Step();
+        EXPECT_EQ(Start(*ben, any), Ok);
+        return ben->heard.empty();
+    });
+}
+
+TEST_F(MatchTest, ABrokenStreamLosesAndDoublesNothing)
+{
+    const auto anna = NewPartner(), ben = NewPartner();
+    ASSERT_EQ(Start(*anna, Named("room", true)), Ok);
+    EXPECT_EQ(Say(*anna, {{.kind = Kind::Value, .text = "seed", .value = 5}}), Ok);
+    ASSERT_EQ(Start(*ben, Named("room", false)), Ok);
+    EXPECT_EQ(ben->heard, (Heard{"1 Joined", "1 Value seed"}));
+
+    ben->link.reset();
+    Say(*anna, {Chat("1"), Chat("2")});
+    anna->said -= 2; // as if the answer had been lost with the stream
+    Say(*anna, {Chat("1"), Chat("2"), Chat("3")});
+    Connect(*ben);
+    const auto resume = [&](int seen) { return Wait(ben->link->Call<MatchEntry>("Resume", ben->session, seen)); };
+    EXPECT_EQ(resume(2).news.messages.size(), 3u);
+    const MatchEntry again = resume(3);
+    EXPECT_EQ(again.news.first, 4);
+    EXPECT_EQ(again.news.messages.size(), 2u);
+    EXPECT_EQ(again.player, 2);
+    ben->heard.clear();
+    Say(*anna, {Chat("4")});
+    WaitUntil([&] { return ben->heard == Heard{"1 Call 4"}; });
+    EXPECT_EQ(ben->seen, 6);
+
+    ben->session = "another";
+    EXPECT_EQ(resume(0).reason, GameNotFound);
+}
+
+TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
+{
+    const auto anna = NewPartner(), ben = NewPartner();
+    ASSERT_EQ(Start(*anna, Named("room", true)), Ok);
+    ASSERT_EQ(Start(*ben, Named("room", false)), Ok);
+    WaitUntil([&] { return anna->heard.size() == 1; });
+    anna->heard.clear();
+
+    const int chat = static_cast<int>(RPCType::Chat);
+    const auto text = [](size_t size) { return '"' + std::string(size - 2, 'x') + '"'; };
+    struct
+    {
+        MatchMessage message;
+        bool isTaken;
+    } const cases[] = {
+        {{Kind::Call, 1, text(492), chat}, true}, // he says that he is somebody else
+        {{Kind::Call, 0, text(493), chat}, false},
+        {{Kind::Call, 0, "{", chat}, false},
+        {{Kind::Call, 0, "", static_cast<int>(RPCType::GameResult)}, true},
+        {{Kind::Call, 0, "{}", static_cast<int>(RPCType::Pick)}, false},
+        {{Kind::Call, 0, "{}", 8}, false},
+        {{Kind::Call, 0, "{}", "5"}, false},
+        {{Kind::Value, 1, "heroHp", 0.5}, true},
+        {{Kind::Value, 0, "heroHp", "0.5"}, false},
+        {{Kind::Value, 0, "pick", std::string(512, 'x')}, true},
+        {{Kind::Value, 0, "pick", std::string(513, 'x')}, false},
+        {{Kind::Value, 0, "gold", 1}, false},
+        {{Kind::Load, 1, "11.PvE", {}}, false}, // only the first player does
+        {{Kind::Joined, 1, "", {}}, false},
+        {{Kind::Left, 1, "", {}}, false},
+        {{static_cast<Kind>(99), 1, "", {}}, false},
+    };
+    size_t taken = 0;
+    for (const auto& [message, isTaken] : cases) {
+        EXPECT_EQ(Say(*ben, {message}), isTaken ? Ok : InvalidArguments) << message.text;
+        taken += isTaken;
+    }
+    EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "03.Lobby", {}}}), InvalidArguments);
+    EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
+    WaitUntil([&] { return anna->heard.size() > taken; });
+    for (size_t i = 0; i < taken; ++i)
+        EXPECT_EQ(anna->heard[i][0], '2') << anna->heard[i];
+    EXPECT_EQ(anna->heard.back(), "1 Load 11.PvE");
+    EXPECT_EQ(ben->heard.back(), "1 Load 11.PvE");
+
+    // Who floods the others is out, and they play on.
+    ben->link->onPush = {};
+    const std::vector<MatchMessage> flood(40, {Kind::Value, 0, "Info", std::string(1024, 'x')});
+    anna->seen = 0; // she falls behind
+    anna->link->onPush = {};
+    ShutdownReason reason = Ok;
+    for (int i = 0; i < 20 && reason == Ok; ++i)
+        reason = Say(*ben, flood);
+    EXPECT_EQ(reason, GameClosed);
+    EXPECT_EQ(Say(*ben, {}), GameNotFound);
+    EXPECT_EQ(Say(*anna, {}), Ok);
+}
+
+} // namespace
