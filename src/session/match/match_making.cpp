@@ -99,7 +99,8 @@ Task<bool> MatchMaking::PrepareReusableRunner()
 Task<StartGameResult> MatchMaking::StartGame(GameMode mode, int playerCount, std::string roomCode, std::string roomType,
                                              std::string region, std::optional<bool> enableClientSessionCreation)
 {
-    if (co_await PrepareReusableRunner())
+    const bool isRetired = co_await PrepareReusableRunner();
+    if (isRetired)
         co_return co_await instance().StartGame(mode, playerCount, roomCode, roomType, region,
                                                 enableClientSessionCreation);
     FusionManager::ResetMatchData();
@@ -121,7 +122,8 @@ Task<StartGameResult> MatchMaking::StartGame(GameMode mode, int playerCount, std
 
 Task<StartGameResult> MatchMaking::JoinLobby(std::string region)
 {
-    if (co_await PrepareReusableRunner())
+    const bool isRetired = co_await PrepareReusableRunner();
+    if (isRetired)
         co_return co_await instance().JoinLobby(region);
     const StartGameResult result = co_await Runner->JoinSessionLobby(CustomLobbyName, region);
     if (!result.Ok())
