@@ -3,6 +3,7 @@
 //     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
 //     {"minVersion": "1.7.0"}                   older games are turned away
 //     {"serverStatus": "2"}                     maintenance
+//     {"tempNotice": "Back at 14:00."}          what the title says meanwhile
 //     {"days": 1}                               tomorrow
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
 //                                               100 diamonds for everybody, once; "ExpireTime" ends it
@@ -19,10 +20,11 @@ struct Settings
     std::string updateType = "1";
     std::string minVersion;         // empty: any
     std::string serverStatus = "0"; // 0 online, 1 offline, 2 maintenance
+    std::string tempNotice;         // for the time of a maintenance; empty: the game's own words
     int days = 0;                   // by which the service's clock, and so the game's, is ahead
     std::vector<Shared::Mail> mails;
     std::vector<Shared::Notice> notices;
-    RECORD(version, updateType, minVersion, serverStatus, days, mails, notices);
+    RECORD(version, updateType, minVersion, serverStatus, tempNotice, days, mails, notices);
 
     static Settings Load();
 

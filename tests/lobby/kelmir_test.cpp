@@ -2,10 +2,12 @@
 #include "core/badges/ui_ticker.h"
 #include "core/local/local_saving.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/kelmir/kelmir_parts.h"
 #include "lobby/kelmir/page_kelmir.h"
 #include "lobby/lobby_player.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/text/format.h"
 
 namespace {
 
@@ -177,6 +179,39 @@ TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)
     for (size_t i = 0; i < ids.size(); ++i)
         EXPECT_EQ(KelmirData::info().GetKelmir(ids[i]) != nullptr, i < 5) << i;
     EXPECT_EQ(Cells().size(), 4u); // without the filter again
+}
+
+// Two pieces side by side: each has a plain tile, and two that join.
+TEST(KelmirPieces, JoinWhereTheirJointsMeet)
+{
+    const auto tile = [](std::string_view name, std::string_view type, int y) {
+        return Format(R"(<Object name="{0}" position="0,{2}"> <Collider box="0.9,0.9" trigger="true"/>
+            <Kelmir_Tile type="{1}"/> <Object name="oImage"> <Sprite/> </Object> </Object>)",
+                      name, type, y);
+    };
+    const Object* piece =
+        Templates::Define("Piece", "<Object> <Body/> <Kelmir_Parts sort=\"2\"/>" + tile("a", "Joint", 0) +
+                                       tile("b", "Joint", 1) + tile("c", "Full", 2) + "</Object>");
+    Object& left = *Instantiate(*piece);
+    Object& right = *Instantiate(*piece);
+    const auto& part = *left.Get<Kelmir_Parts>();
+    struct
+    {
+        Vec2 place;
+        bool touches, joins;
+    } const cases[] = {
+        {{5, 0}, false, false},   {{0.5f, 0}, true, true},
+        {{0.5f, 1}, true, false}, // one joint on a joint, the other on the plain tile's
+        {{0.5f, 2}, true, false}, {{5, 0}, false, false},
+    };
+    for (const auto& [place, touches, joins] : cases) {
+        right.SetPosition(place);
+        for (int i = 0; i < 5; ++i)
+            Loop::Step();
+        EXPECT_EQ(part.GetOtherParts(), touches ? right.Get<Kelmir_Parts>() : nullptr) << place.x << " " << place.y;
+        EXPECT_EQ(part.IsAbleToJoint(), joins) << place.x << " " << place.y;
+    }
+    Loop::Reset();
 }
 
 } // namespace

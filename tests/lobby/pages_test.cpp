@@ -110,6 +110,26 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     }));
 }
 
+TEST_F(Pages, GivesBackWhatLevelsHaveCost)
+{
+    constexpr ItemSort kSort = ItemSort::MainWeapon;
+    constexpr int kLv = 5;
+    int64_t axe = 0;
+    Visit(PageType::Inventory, [&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1).id;
+        save.ItemData.SetSortLv(kSort, kLv);
+    });
+    TapItem(axe);
+    const int64_t gold = Gold();
+    In(PopUpState::Popup_ItemInfo, "btRollBack").SetActive(true);
+    Tap(PopUpState::Popup_ItemInfo, "btRollBack");
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(ItemData::info().GetSortLv(kSort), 1);
+    EXPECT_EQ(ItemData::info().GetItemScroll(kSort)->c, ItemHelper::GetScrollNeedCount(1, kLv));
+    EXPECT_EQ(Gold(), gold + ItemHelper::GetNeedGold(1, kLv) - ItemHelper::GetRollBackNeedGold(kLv));
+}
+
 TEST_F(Pages, TellsWhatAnUpgradeLacks)
 {
     int64_t axe = 0;

@@ -1,6 +1,8 @@
 // What a start asks of the services before and after the player is known.
 #include "core/config/remote_config.h"
+#include "core/popups/popup_manager.h"
 #include "engine/random/random.h"
+#include "engine/text/label.h"
 #include "session/account/apple_auth_handler.h"
 #include "session/account/start_up.h"
 #include "session/api/event_actions.h"
@@ -38,6 +40,12 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
     EXPECT_FALSE(Wait(Orvane::CheckVersion()));
     Set(R"({"serverStatus": "2"})");
     EXPECT_EQ(Wait(Orvane::CheckMaintenance()), Orvane::kMaintenance);
+    EXPECT_FALSE(Wait(Orvane::ShowTempNotice()));
+    Set(R"({"serverStatus": "2", "tempNotice": "Back at 14:00."})");
+    EXPECT_TRUE(Wait(Orvane::ShowTempNotice()));
+    const UIPopUp* notice = PopUpManager::GetFrontPopup();
+    ASSERT_TRUE(notice);
+    EXPECT_EQ(notice->object->FindBelow("text")->Get<Label>()->text, "Back at 14:00.");
 
     service->Kill();
     EXPECT_FALSE(Wait(Orvane::CheckVersion()));

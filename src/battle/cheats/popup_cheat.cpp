@@ -5,6 +5,7 @@
 #include "battle/cheats/enum_words.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense.h"
@@ -162,6 +163,40 @@ void OnClick_CreateOakBarrel()
 {
     Log::Info("[Cheat] CreateOakBarrel: 술통 1개 생성");
     MapObjManager::CreateMapObj(MapObjType::OakBarrel, AnyPlace());
+}
+
+void OnClick_Hero()
+{
+    if (Hero* hero = UnitManager::GetHero()) {
+        Log::Info("[Cheat] Hero: {}", UnitWords::Name(hero->unitType));
+        hero->Cheat();
+    }
+}
+
+// ---- Runs through rooms
+
+void OnClick_Curse(int curse)
+{
+    if (!Kelmir_Complexity::instance)
+        return;
+    Log::Info("[Cheat] Curse: {}", curse);
+    Kelmir_Complexity::instance->AddCurse(curse);
+}
+
+void OnClick_EndCurses()
+{
+    if (!Kelmir_Complexity::instance)
+        return;
+    Log::Info("[Cheat] EndCurses");
+    Kelmir_Complexity::instance->Exit_RedRoom();
+}
+
+void OnClick_Event(int kind)
+{
+    if (!Kelmir_Complexity::instance)
+        return;
+    Log::Info("[Cheat] Event: {}", kind);
+    Kelmir_Complexity::instance->Enter_EventRoom(kind);
 }
 
 void OnClick_Open()
@@ -326,6 +361,10 @@ std::vector<CheatPanel::Control> Popup_Cheat::Controls()
         {"Time +10 s", [] { OnClick_NextWave(10); }},
         {"Time +60 s", [] { OnClick_NextWave(60); }},
         {"Open room", &OnClick_Open},
+        {"Room curse", "0 to 4", &OnClick_Curse},
+        {"End curses", &OnClick_EndCurses},
+        {"Room event", "1 to 9", &OnClick_Event},
+        {"Help the hero", &OnClick_Hero},
         {"Choose buff", [this] { ChooseBuff(false); }},
         {"Choose boss buff", [this] { ChooseBuff(true); }},
         {"100 cards of next unit", [this] { OnClick_Summon_Many(); }},

@@ -48,6 +48,7 @@ public:
     virtual void SetState(State newState);
     virtual void PlayAnimation(const std::string& state);
     virtual bool IsPadNotMoveAble() const;
+    virtual void Cheat() {} // for developers: a bit of what the hero else waits for
 
     // ---- Walking
     bool GoOnErrand();   // to where the map needs a hero who leads himself; true on the way

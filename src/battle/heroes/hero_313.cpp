@@ -40,6 +40,14 @@ void SpawnMeat(Vec2 point)
     MapObjManager::CreateMapObj(kMeat, point, {ShowType::Scale});
 }
 
+void SpawnMeatSomewhere() // unless enough lies about
+{
+    constexpr float kPlain = 3;
+    const auto most = static_cast<size_t>(StatOr(StatType::Hero_313_2, 1, kPlain));
+    if (MapObjManager::GetMapObjs(kMeat).size() < most)
+        SpawnMeat(MapManager::GetMap()->GetMapRandPositionInMap());
+}
+
 } // namespace
 
 void Hero_313::OnCreated()
@@ -107,14 +115,16 @@ void Hero_313::OnFrame()
 {
     constexpr StatType kStat = StatType::Hero_313_2;
     Hero::OnFrame();
-    Map* map = MapManager::GetMap();
-    if (!map || !Has(kStat) || !MapManager::battle || WaveManager::_stopSummoning)
+    if (!MapManager::GetMap() || !Has(kStat) || !MapManager::battle || WaveManager::_stopSummoning)
         return;
     _meatTimer += Time::Delta();
     if (_meatTimer < StatManager::GetStatValue(kStat, kPlayer, 2))
         return;
     _meatTimer = 0;
-    const int most = static_cast<int>(StatManager::GetStatValue(kStat, kPlayer, 1));
-    if (static_cast<int>(MapObjManager::GetMapObjs(kMeat).size()) < most)
-        SpawnMeat(map->GetMapRandPositionInMap());
+    SpawnMeatSomewhere();
+}
+
+void Hero_313::Cheat()
+{
+    SpawnMeatSomewhere();
 }

@@ -11,6 +11,7 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
+    void Cheat() override;
 
 private:
     struct Buff

@@ -301,6 +301,8 @@ public:
         }
     }
 
+    void Cheat() override { energy += 5; }
+
 private:
     static constexpr float kDropInterval = 3;
     static constexpr MapObjType kBattery = MapObjType::Object_Hero_304;
@@ -545,6 +547,8 @@ public:
         set(StatType::Buff_Barrel_3, {1});
         set(StatType::Add_Unit_When_Merged, {Value(1), 0});
     }
+
+    void Cheat() override { OnOakBarrelBroken(EventArgs()); }
 
 private:
     void OnOakBarrelBroken(const EventArgs&)

@@ -3,6 +3,7 @@
 #include "battle/hud/ui_in_game_dps_setting.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/kelmir/ui_room_manager.h"
+#include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
@@ -15,6 +16,12 @@ namespace {
 
 constexpr float kHeight = 1400, kMapHeight = 340;
 
+// In the arena the player prepares for each fight, and may go home meanwhile: there is no battle then to give up.
+bool IsPreparing()
+{
+    return GameManager::mapType() == MapType::Arena && !MapManager::battle;
+}
+
 } // namespace
 
 void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
@@ -25,7 +32,7 @@ void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
         .Field("dmgFont", &Popup_InGameOption::_dmgFont)
         .Field("optimization", &Popup_InGameOption::_optimization);
     FIELDS(type, oHeroAuto, oHeroAutoKelmir, oAutoBuff, oAutoMerge, oLockAutoPackage, uiInGameDpsSetting, uiRoomManager,
-           panel);
+           panel, tExit);
     OPERATIONS(type, OnClick_DmgFont, OnClick_Optimization, OnClick_AutoKelmir, OnClick_AutoBuff, OnClick_AutoMerge,
                OnClick_HeroAuto, OnClick_Lock, OnBgmChanged, OnSfxChanged, OnClick_Exit);
 }
@@ -38,6 +45,7 @@ void Popup_InGameOption::ShowUI()
     uiRoomManager->object->SetActive(isRun);
     panel->SetHeight(kHeight + (isRun ? kMapHeight : 0));
     uiRoomManager->ShowRun();
+    tExit->text = Lan::Get(IsPreparing() ? "Str_ToLobby" : "Str_LeaveBattle");
     UpdateUi();
 }
 
@@ -123,7 +131,6 @@ void Popup_InGameOption::OnSfxChanged()
 void Popup_InGameOption::OnClick_Exit()
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_LeaveBattleConfirm"))->SetCallBack_Common([] {
-            GameManager::GameEnd(EndResult::UserExit);
-        });
+        dialog->SetText(Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm" : "Str_LeaveBattleConfirm"))
+            ->SetCallBack_Common([] { GameManager::GameEnd(EndResult::UserExit); });
 }

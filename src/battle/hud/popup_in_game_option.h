@@ -40,4 +40,5 @@ private:
     Ref<UiInGameDpsSetting> uiInGameDpsSetting;
     Ref<UiRoomManager> uiRoomManager; // only in runs; the panel is higher then
     Ref<RectTransform> panel;
+    Ref<Label> tExit;
 };

@@ -50,6 +50,8 @@ public:
 
     std::vector<Kelmir*> GetKelmirOpens() const;
     void Enter_EventRoom(int kind); // by the table of event_rooms.cpp
+    void AddCurse(int curse);       // by that of red_rooms.cpp
+    void Exit_RedRoom();            // ends them
 
 protected:
     Map_Kelmir* GetMap() const { return map; } // of the current room
@@ -60,9 +62,7 @@ protected:
 
     // ---- Curses and rewards of rooms; red_rooms.cpp
     void Enter_RedRoom();
-    void Exit_RedRoom();
     void Reward_RedRoom();
-    void AddCurse(int curse);
     void AddMapBuff(int mapBuff);
     void RemoveMapBuff(int mapBuff);
 

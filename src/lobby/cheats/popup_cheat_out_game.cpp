@@ -121,12 +121,19 @@ Task<> OnClick_GuildQuestPoint()
         ToastManager::SetText(Format("길드 퀘스트 포인트 +100 (총 {0})", guild->guildQuestPoint));
 }
 
-// ---- The scores of the arena
+// ---- What the service has
 
 Task<> OnClick_ReadPublic(std::string userId)
 {
     const std::unique_ptr<ServerData> save = co_await CloudManager::ReadPublic(std::move(userId));
     Log::Info("[Cheat] ReadPublic: {}", save ? Json::Write(*save) : "null");
+}
+
+// As the service has it; what the game shows may be older.
+Task<> OnClick_ReadSave()
+{
+    const auto save = co_await CloudManager::OrvanePost<Shared::UserBlobResult>("/user/load");
+    Log::Info("[Cheat] ReadSave: {}", save.result ? save.result->Data : save.errorName);
 }
 
 Task<> OnClick_GetUsersByScore()
@@ -195,6 +202,7 @@ std::vector<CheatPanel::Control> Popup_CheatOutGame::Controls()
          [] { Ask(API::Cheat_GrantCurrentWeeklyRankRewardMail(), "주간 랭킹 보상 우편 발송", kFailed); }},
         {"Enter invite code", [] { PopUpManager::ShowPopUp(PopUpState::Popup_FriendCode); }},
         {"Choose heroes", &ChooseHeroes},
+        {"Read own save", [] { OnClick_ReadSave(); }},
         {"List scores", [] { OnClick_GetUsersByScore(); }},
         {"Touch score's date", [] { LogAnswer("UpdateDate", CloudManager::UpdateDate()); }},
     };

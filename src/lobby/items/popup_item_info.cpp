@@ -12,6 +12,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "lobby/frame/ask.h"
 #include "lobby/growth/rerolls.h"
 #include "lobby/quests/ui_guide_quest.h"
 #include "rules/items/item_helper.h"
@@ -52,8 +53,8 @@ void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
            tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
     FIELDS(type, oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10,
            oLock, listAbilities, l_life, awakening);
-    OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_Upgrade5x, OnClick_Awaken,
-               OnClick_Reroll_9, OnClick_Reroll_10);
+    OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_Upgrade5x, OnClick_RollBack,
+               OnClick_Awaken, OnClick_Reroll_9, OnClick_Reroll_10);
 }
 
 void Popup_ItemInfo::OnCreated()
@@ -228,6 +229,26 @@ Task<> Popup_ItemInfo::LevelUp(int levels)
                                                              {"level", ItemData::info().GetSortLv(sort)},
                                                              {"enhanceCount", levels},
                                                              {"accountLv", QuestData::info().p}});
+}
+
+void Popup_ItemInfo::OnClick_RollBack()
+{
+    const int lv = ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t));
+    const int fee = ItemHelper::GetRollBackNeedGold(lv);
+    const std::string text = Format(Lan::Get("Str_RollBack_Item"), Format("{0:N0}", ItemHelper::GetNeedGold(1, lv)),
+                                    ItemHelper::GetScrollNeedCount(1, lv), Format("{0:N0}", fee));
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common([this, fee] {
+            if (ShopHelper::CanPay(RewardType::Gold, fee))
+                Run(RollBack(), Alive);
+        });
+}
+
+Task<> Popup_ItemInfo::RollBack()
+{
+    const bool isDone = co_await Ask::ForRewards(API::RollBackSort(ItemHelper::GetItemSort(item.t)));
+    if (isDone)
+        Refresh();
 }
 
 void Popup_ItemInfo::OnClick_Equip()

@@ -25,6 +25,7 @@ public:
     void OnClick_Sell();
     void OnClick_Upgrade() { Upgrade(1); }
     void OnClick_Upgrade5x() { Upgrade(MaxAffordable()); }
+    void OnClick_RollBack(); // gives back what the slot's levels have cost, for a fee
     void OnClick_Awaken();
     void OnClick_Reroll_9();  // chooses among new abilities
     void OnClick_Reroll_10(); // takes what comes
@@ -37,6 +38,7 @@ private:
     void Refresh(); // with the piece as the save has it now
     Task<> LevelUp(int levels);
     void Upgrade(int levels);
+    Task<> RollBack();
     Task<> Sell();
 
     ItemData::Item item;

@@ -30,7 +30,6 @@
 #include "session/backend/orvane_config.h"
 #include "session/chat/chat_manager.h"
 #include "session/clock/server_manager.h"
-#include "session/chat/chat_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/local_service.h"
 #include "session/user/user.h"
@@ -176,7 +175,9 @@ Task<bool> Title::IsMaintained()
     const int status = co_await Orvane::CheckMaintenance();
     if (status != Orvane::kMaintenance)
         co_return false;
-    ServerManager::MessageAndTitle(Lan::Get("Str_ServerMaintenance"));
+    const bool isTold = co_await Orvane::ShowTempNotice();
+    if (!isTold)
+        ServerManager::MessageAndTitle(Lan::Get("Str_ServerMaintenance"));
     co_return true;
 }
 

@@ -231,6 +231,11 @@ AccountReply Status(Call&, const JsonValue&)
     return With({{"serverStatus", Settings::Load().serverStatus}});
 }
 
+AccountReply TempNotice(Call&, const JsonValue&)
+{
+    return With({{"contents", Settings::Load().tempNotice}});
+}
+
 AccountReply ServerTime(Call& call, const JsonValue&)
 {
     return With({{"utcTime", call.now.AddHours(-9).ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
@@ -240,6 +245,7 @@ const AccountCall kCalls[] = {
     {"start", [](Call&, const JsonValue&) { return AccountReply(); }, AccountCall::Always},
     {"version", &LatestVersion, AccountCall::Always},
     {"status", &Status, AccountCall::Always},
+    {"tempnotice", &TempNotice, AccountCall::Always},
     {"time", &ServerTime, AccountCall::Always},
     {"guest", &GuestLogin, AccountCall::Login},
     {"federation", &FederationLogin, AccountCall::Login},

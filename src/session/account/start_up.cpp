@@ -2,10 +2,13 @@
 
 #include "core/account/account.h"
 #include "core/config/remote_config.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
+#include "engine/time/loop.h"
 #include "rules/text/version_number.h"
 #include "session/backend/backend.h"
 #include "session/clock/server_manager.h"
@@ -56,4 +59,15 @@ Task<int> Orvane::CheckMaintenance()
 {
     const Backend::Reply reply = co_await Backend::Call("status");
     co_return reply.IsSuccess() ? ParseInt(reply.json["serverStatus"].ToText()).value_or(-1) : -1;
+}
+
+Task<bool> Orvane::ShowTempNotice()
+{
+    const Backend::Reply reply = co_await Backend::Call("tempnotice");
+    const std::string notice(reply.json["contents"].Text());
+    auto* dialog = notice.empty() ? nullptr : PopUpManager::ShowPopUp<Popup_Common>();
+    if (!dialog)
+        co_return false;
+    dialog->SetText(notice)->SetBtn(true, false)->AddCallBack(Loop::Quit);
+    co_return true;
 }

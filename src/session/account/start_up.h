@@ -24,4 +24,7 @@ Task<std::optional<VersionAnswer>> CheckVersion(); // none: it could not be aske
 inline constexpr int kMaintenance = 2;
 Task<int> CheckMaintenance(); // the service's status; -1 when it is unknown
 
+// What its makers have to say while nobody can play. Whoever has read it leaves the game. False: nothing.
+Task<bool> ShowTempNotice();
+
 } // namespace Orvane

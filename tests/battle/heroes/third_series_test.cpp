@@ -261,3 +261,13 @@ TEST_F(ThirdSeries, BombSpidersBurstOnceAmongEnemies)
     Run(3);
     EXPECT_EQ(Tokens<Hero_314_Token_2>().size(), 0u);
 }
+
+TEST_F(ThirdSeries, DevelopersNeedNotWaitForWhatAHeroCollects)
+{
+    Set(UnitType::Hero_304, {{"Value_1", "6"}, {"Value_3", "200"}});
+    Hero& engineer = Summon(UnitType::Hero_304);
+    const float att = engineer.GetAtt();
+    engineer.Cheat();
+    Eat(MapObjType::Object_Hero_304);
+    EXPECT_GT(engineer.GetAtt(), att * 1.5f);
+}

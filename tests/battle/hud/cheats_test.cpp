@@ -3,6 +3,7 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/popups/toast_manager.h"
@@ -84,6 +85,17 @@ TEST_F(Cheats, SummonTheNextUnitEachTime)
         Use("100 cards of next unit");
     for (const UnitType type : {UnitType::Unit_01, UnitType::Unit_02, UnitType::Unit_03})
         EXPECT_EQ(std::ranges::count(UnitManager::GetMyCards(), type, [](const auto& card) { return card->t; }), 100);
+}
+
+TEST_F(Cheats, HelpTheHeroInHisWay)
+{
+    constexpr size_t kMost = 3;
+    Begin([](OutGameData& loadout) { loadout._hero.t = UnitType::Hero_313; });
+    TakeOffers();
+    Open();
+    for (size_t i = 0; i < kMost + 2; ++i)
+        Use("Help the hero");
+    EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::Cost_Hero_313_Meat).size(), kMost);
 }
 
 TEST_F(Cheats, MoveTheClockThatCounts)

@@ -270,4 +270,21 @@ TEST_F(ArenaTest, MeetsWhomItHasNotFoughtUntilItHasFoughtAll)
     }
 }
 
+TEST_F(ArenaTest, TheOptionsSayWhetherAFightIsGivenUp)
+{
+    Enter(kAttack);
+    Place({kSwordsman});
+    const auto wayOut = [] {
+        PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+        Run(0.3f);
+        const std::string caption = In(PopUpState::Popup_InGameOption, "btExit").GetBelow<Label>()->text;
+        PopUpManager::HidePopup(PopUpState::Popup_InGameOption);
+        Run(0.3f);
+        return caption;
+    };
+    EXPECT_EQ(wayOut(), Lan::Get("Str_ToLobby"));
+    StartFight();
+    EXPECT_EQ(wayOut(), Lan::Get("Str_LeaveBattle"));
+}
+
 } // namespace
