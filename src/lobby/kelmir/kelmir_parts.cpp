@@ -73,8 +73,9 @@ bool Kelmir_Parts::IsAbleToJoint() const
 Kelmir_Parts* Kelmir_Parts::GetOtherParts() const
 {
     for (const Kelmir_Tile* tile : object->AllBelow<Kelmir_Tile>())
-        if (!tile->Touching().empty())
-            return tile->Touching().front()->object->GetAbove<Kelmir_Parts>();
+        for (const Ref<Kelmir_Tile>& other : tile->Touching())
+            if (other)
+                return other->object->GetAbove<Kelmir_Parts>();
     return nullptr;
 }
 
