@@ -94,9 +94,16 @@ TEST_F(Charts, ServerTablesTakeOver)
     texts["Chart_Unit"] = "Id,A\n1,unit\n";
     const std::string_view shipped = ChartManager::GetData(Chart::Chart_Item, 1, "A");
     const int before = ChartManager::Revision();
+    std::set<std::string> fingerprints{ChartManager::Fingerprint()};
 
     const auto rows = Json::Parse<JsonValue>(R"([{"ParserID":"1","A":"old"},{"A":5,"ParserID":1,"B":"2/3"}])");
-    ChartManager::SetServerChart(ChartTable::FromJson("Chart_Item", rows->List()));
+    for (const char* value : {"2/4", "2/3"}) {
+        JsonList changed = rows->List();
+        changed[1].Set("B", value);
+        ChartManager::SetServerChart(ChartTable::FromJson("Chart_Item", changed));
+        fingerprints.insert(ChartManager::Fingerprint());
+    }
+    EXPECT_EQ(fingerprints.size(), 3u);
     EXPECT_NE(ChartManager::Revision(), before);
     EXPECT_EQ(ChartManager::GetDataInt(Chart::Chart_Item, 1, "A"), 5);
     EXPECT_EQ(ChartManager::GetDataInt(Chart::Chart_Item, 1, "B", 1), 3);

@@ -226,7 +226,7 @@ TEST_F(MatchSessionTest, ABadLineLosesAndDoublesNothing)
     }
     WaitUntil([&] { return line->broken >= 3 && heard.size() >= 30 && notes.size() >= 30; }, 30);
     line->lifetime = 0;
-    line->delay = 1;
+    line->delay = 0.3f;
     runner->Call(RPCType::Chat, "99");
     PartnerCalls("99");
     sent.emplace_back("1 99");
@@ -234,7 +234,7 @@ TEST_F(MatchSessionTest, ABadLineLosesAndDoublesNothing)
     WaitUntil([&] { return heard.size() >= 31 && notes.size() >= 31; });
     EXPECT_EQ(heard, sent);
     EXPECT_EQ(notes, received);
-    WaitUntil([&] { return runner->GetPlayerRtt() > 1.9; });
+    WaitUntil([&] { return runner->GetPlayerRtt() > 0.55; });
 }
 
 TEST_F(MatchSessionTest, NoticesWhoIsGone)
