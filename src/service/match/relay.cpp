@@ -24,6 +24,7 @@ struct Session
     const std::string id = Crypto::NewGuid();
     MatchStart start;
     bool isOpen = true;
+    const std::string_view* nextScene = std::begin(MatchRules::kScenes);
     std::map<int, Member*> members{}; // by player id
 };
 
@@ -72,9 +73,14 @@ bool IsCall(const MatchMessage& message)
            message.text.size() <= MatchRules::kLongestCall && Json::Read(message.text, content) != JsonRead::Failed;
 }
 
-bool IsScene(std::string_view name)
+// A match goes through its scenes once, in their order.
+bool EnterScene(Session& session, std::string_view name)
 {
-    return std::ranges::find(MatchRules::kScenes, name) != std::end(MatchRules::kScenes);
+    const auto* scene = std::find(session.nextScene, std::end(MatchRules::kScenes), name);
+    if (scene == std::end(MatchRules::kScenes))
+        return false;
+    session.nextScene = scene + 1;
+    return true;
 }
 
 void Tell(Member& member, const MatchMessage& message)
@@ -110,7 +116,7 @@ bool Take(Member& from, MatchMessage message) // false: it isn't allowed
         TellOthers(from, message);
         return true;
     case Kind::Load:
-        if (session.members.begin()->second != &from || !IsScene(message.text))
+        if (session.members.begin()->second != &from || !EnterScene(session, message.text))
             return false;
         message.value = {};
         for (const auto& [player, member] : session.members)
@@ -128,7 +134,7 @@ bool Take(Member& from, MatchMessage message) // false: it isn't allowed
 bool Take(Member& from, const MatchNews& news)
 {
     bool isAllowed = true;
-    for (int number = news.first; const MatchMessage& message : news.messages)
+    for (int64_t number = news.first; const MatchMessage& message : news.messages)
         if (number++ == from.heard + 1) {
             ++from.heard;
             isAllowed &= Take(from, message);

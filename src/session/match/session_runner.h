@@ -67,7 +67,7 @@ public:
     PlayerRef LocalPlayer() const;                       //
     const std::vector<PlayerRef>& ActivePlayers() const; // who is there, this player too, by id
     double GetPlayerRtt() const;                         // seconds
-    bool IsSceneAuthority() const;                       // the lowest id there: he loads scenes for all
+    bool IsSceneAuthority() const;                       // the lowest id there: he loads scenes for all, each once
 
     void SetValue(const std::string& name, JsonValue value); // a text or a number
     void Call(RPCType type, const std::string& text);        // to all others
