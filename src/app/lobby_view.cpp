@@ -14,6 +14,9 @@
 #include "session/api/cheat_actions.h"
 #include "session/api/guild_actions.h"
 #include "session/api/guilds.h"
+#include "session/match/fusion_manager.h"
+#include "session/match/fusion_network.h"
+#include "session/match/match_making.h"
 
 #include <chrono>
 #include <stdexcept>
@@ -79,9 +82,7 @@ Task<> FoundGuild()
     co_await API::Cheat_GrantRewards(goods);
 }
 
-} // namespace
-
-void ViewLobby(PageType page, PopUpState popup)
+void SignIn()
 {
     SceneManager::ChangeScene_Sync(eSceneType::Title);
     StepUntil("answer from the service", [] { return IsShown("btGuest") || IsShown("oStart"); });
@@ -95,6 +96,30 @@ void ViewLobby(PageType page, PopUpState popup)
         const Task<> learning = Learn();
         StepUntil("answer to the cheats", [&] { return learning.IsDone(); });
     }
+}
+
+void ShowPartner(int choices)
+{
+    constexpr int kId = 2;
+    FusionPlayerInfo info = FusionNetwork::GetMyInfo();
+    info.id = kId;
+    info.n = "Wanderer of the Oaks";
+    info.l = static_cast<int>(SystemLanguage::Japanese);
+    info.a = 128;
+    PickInfo picks{kId, {}};
+    for (int phase = 0; phase < choices; ++phase)
+        picks.l.push_back({static_cast<PickPhase>(phase), kId, phase % 2});
+    FusionNetwork& partner = FusionNetwork::Spawn(*MatchMaking::instance().object, {kId});
+    partner.Receive("seed", 1);
+    partner.Receive("Info", SimpleJson::Write(info));
+    partner.Receive("pick", SimpleJson::Write(picks));
+}
+
+} // namespace
+
+void ViewLobby(PageType page, PopUpState popup)
+{
+    SignIn();
     if (NeedsGuild(page, popup)) {
         const Task<> founding = FoundGuild();
         StepUntil("guild", [&] { return founding.IsDone(); });
@@ -114,5 +139,15 @@ void ViewLobby(PageType page, PopUpState popup)
     }
     StepFrames(kOpening);
     StepUntil("answer", [] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
+    StepFrames(kOpening);
+}
+
+void ViewPicking(int choices)
+{
+    SignIn();
+    const auto start = MatchMaking::instance().StartGame(GameMode::Single, 1, {}, FusionManager::kMulti);
+    ShowPartner(choices);
+    const int me = MatchMaking::GetLocalPlayer().PlayerId;
+    StepUntil("choice", [&] { return std::ssize(FusionManager::GetPickInfo(me).l) >= choices; }); // made by the clock
     StepFrames(kOpening);
 }

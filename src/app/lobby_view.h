@@ -7,3 +7,6 @@
 // Signs a guest in who has learned the game and owns something, and opens the lobby there. On a service that was not
 // started for developers he is a beginner. For screens of a guild he has one.
 void ViewLobby(PageType page, PopUpState popup);
+
+// The same for the choice of two players before a match, after that many choices; an example stands in for the partner.
+void ViewPicking(int choices);

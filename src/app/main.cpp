@@ -83,11 +83,10 @@ void Play(const Options& options)
         SetUserFolder(options.dataFolder);
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
     const bool isPopup = options.popup != PopUpState::None;
-    // Runs that nobody plays leave the player's records alone.
-    if ((options.headless || isPopup || options.page != PageType::Max || !options.replay.empty()) &&
-        options.dataFolder.empty())
-        SetUserFolder(scratch);
     const bool isView = options.IsView();
+    // Runs that nobody plays leave the player's records alone.
+    if ((options.headless || isPopup || isView || !options.replay.empty()) && options.dataFolder.empty())
+        SetUserFolder(scratch);
     const bool isWhole = isView || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
@@ -101,7 +100,9 @@ void Play(const Options& options)
     if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
-    if (isView)
+    if (options.picking)
+        ViewPicking(*options.picking);
+    else if (isView)
         ViewLobby(options.page, options.popup);
     else if (isWhole)
         Scene::Load(TeamLogo::kScene);

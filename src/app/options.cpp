@@ -67,6 +67,10 @@ const Option kOptions[] = {
      [](Options& o, std::string_view v) { return ValueText<PopUpState>::Read(v, o.popup); }},
     {"--page", "NAME", "opens the lobby at this page, such as Shop; with --screenshot for its picture only",
      [](Options& o, std::string_view v) { return ValueText<PageType>::Read(v, o.page); }},
+    {"--picking", "N", "opens the choice of heroes before a match of two, after N of nine choices, as --page does",
+     [](Options& o, std::string_view v) {
+         return ReadNumber(v, o.picking.emplace()) && *o.picking >= 0 && *o.picking <= 9;
+     }},
     {"--developer", "", "with cheats; the game's own service allows them then",
      [](Options& o, std::string_view) { return o.developer = true; }},
     {"--verbose", "", "tells on standard error what it does",
@@ -124,8 +128,7 @@ std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
             return std::nullopt;
         }
     }
-    options.headless |=
-        (options.popup != PopUpState::None || options.page != PageType::Max) && !options.screenshot.empty();
+    options.headless |= (options.popup != PopUpState::None || options.IsView()) && !options.screenshot.empty();
     exitCode = 0;
     return options;
 }

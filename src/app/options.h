@@ -21,6 +21,7 @@ struct Options
     std::string record, replay; // files
     PopUpState popup{};
     PageType page = PageType::Max;
+    std::optional<int> picking; // the choice before a match of two, after so many choices
     bool developer = false;
     bool verbose = false;
     std::optional<SystemLanguage> language;
@@ -32,8 +33,8 @@ struct Options
     Thumb thumb{};
     int fighterLevel = 0; // 0 leaves the levels of the settings
 
-    // One page or popup of the lobby, for a look.
-    bool IsView() const { return page != PageType::Max || (popup != PopUpState::None && map == 0); }
+    // One page, popup or scene around the lobby, for a look.
+    bool IsView() const { return picking || page != PageType::Max || (popup != PopUpState::None && map == 0); }
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.
     static std::optional<Options> Read(int count, char** arguments, int& exitCode);

@@ -28,20 +28,6 @@ constexpr int kRevivesADay = 3;
 constexpr int kApologyFrom = 10; // battles
 constexpr std::string_view kPresetError = "GameStart.UserEquipped.";
 
-// The player's place on the map's board. A board that can't be read is an empty one: it must not keep him from playing.
-Task<> ReadBoard(OutGameData* data, RankType board)
-{
-    try {
-        for (const API::RankEntry& entry : co_await API::GetMyRank(board, data->tier))
-            if (const std::optional<RankData> record = Json::Parse<RankData>(entry.extraData);
-                record && API::IsValidRankData(board, *record))
-                data->_record = record->r;
-        data->_top10MinScore = co_await API::GetTop10MinScore(board, data->tier);
-    } catch (const std::exception& failure) {
-        Log::Warning("The board of map {} can't be read: {}", data->mapId, failure.what());
-    }
-}
-
 void ToLobby()
 {
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
@@ -57,17 +43,6 @@ Task<bool> AskAgain(Popup_Common* dialog)
         ->MustAnswer()
         ->SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
     co_return co_await answer;
-}
-
-Popup_Common* ShowStartError(const std::string& errorName)
-{
-    if (errorName.find(kPresetError) == std::string::npos)
-        return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (dialog)
-        dialog->SetText(LoadingScene::GetGameStartErrorMessage(errorName) + "\n(" +
-                        LoadingScene::FormatGameStartError(errorName) + ")");
-    return dialog;
 }
 
 } // namespace
@@ -92,15 +67,14 @@ Task<> LoadingScene::Begin()
     std::string fault;
     try {
         OutGameData data = MakeLoadout(_mapId, _mapLevel);
-        if (const RankType board = MapHelper::GetRankType(_mapId); board != RankType{})
-            co_await ReadBoard(&data, board);
+        co_await ReadBoard(&data);
         Setting(data, ServerClock::Now());
         GameManager::SetOutData(std::move(data));
     } catch (const std::exception& failure) {
         fault = failure.what();
     }
     if (fault.empty()) {
-        co_await GameStart();
+        co_await Enter();
         co_return;
     }
     ErrorLog::Send("LoadingScene", fault);
@@ -108,11 +82,10 @@ Task<> LoadingScene::Begin()
         dialog->SetBtn(true, false)->MustAnswer();
 }
 
-Task<> LoadingScene::GameStart()
+Task<> LoadingScene::Enter()
 {
-    bool hasRefreshed = false;
     for (;;) {
-        const ApiCallBack start = co_await API::GameStart(_mapId);
+        const ApiCallBack start = co_await GameStart(_mapId);
         if (start.success) {
             SceneManager::ChangeScene_Sync(eSceneType::InGame);
             co_return;
@@ -122,21 +95,35 @@ Task<> LoadingScene::GameStart()
             ShopHelper::NoCost({.t = RewardType::Ticket});
             co_return;
         }
-        if (API::IsUpdateCountMismatch(start.errorName) && !std::exchange(hasRefreshed, true)) {
-            // The save is new now. It may show that this very start was taken, and only its answer got lost.
-            const ServerData& save = ServerData::Current();
-            if (save.GameStartTicks != 0 && save.GameStartMapId == _mapId) {
-                SceneManager::ChangeScene_Sync(eSceneType::InGame);
-                co_return;
-            }
-            continue;
-        }
         const bool triesAgain = co_await AskAgain(ShowStartError(start.errorName));
         if (!triesAgain) {
             ToLobby();
             co_return;
         }
     }
+}
+
+Task<ApiCallBack> LoadingScene::GameStart(int mapId)
+{
+    ApiCallBack start = co_await API::GameStart(mapId);
+    if (start.success || !API::IsUpdateCountMismatch(start.errorName))
+        co_return start;
+    // The save is new now. It may show that this very start was taken, and only its answer got lost.
+    const ServerData& save = ServerData::Current();
+    if (save.GameStartTicks == 0 || save.GameStartMapId != mapId)
+        co_return co_await API::GameStart(mapId);
+    start.success = true;
+    co_return start;
+}
+
+Popup_Common* LoadingScene::ShowStartError(const std::string& errorName)
+{
+    if (errorName.find(kPresetError) == std::string::npos)
+        return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (dialog)
+        dialog->SetText(GetGameStartErrorMessage(errorName) + "\n(" + FormatGameStartError(errorName) + ")");
+    return dialog;
 }
 
 void LoadingScene::Setting(OutGameData& data, DateTime serverTime)

@@ -8,6 +8,9 @@
 #include "battle/session/out_game_data.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/time/task.h"
+#include "session/api/api.h"
+
+class Popup_Common;
 
 class LoadingScene final : public SceneParent
 {
@@ -18,6 +21,10 @@ public:
     // What the player is and has besides who fights, for a loadout that already names its map.
     static void Setting(OutGameData& data, DateTime serverTime);
 
+    // Asks the service for leave to begin a battle, and learns whether it has given it already.
+    static Task<ApiCallBack> GameStart(int mapId);
+    static Popup_Common* ShowStartError(const std::string& errorName); // why it hasn't
+
     // The service refuses a preset that holds what the player doesn't own, or twice the same; it names the place.
     static std::string GetGameStartErrorMessage(std::string_view errorName);
     static std::string FormatGameStartError(std::string_view errorName); // for the support
@@ -26,7 +33,7 @@ public:
 
 private:
     Task<> Begin();
-    Task<> GameStart();
+    Task<> Enter();
 
     static inline int _mapId = 0, _mapLevel = 0;
 };

@@ -2,12 +2,14 @@
 
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "engine/device/log.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
+#include "session/api/leaderboards.h"
 #include "session/guild/guild_cache.h"
 
 namespace {
@@ -42,6 +44,17 @@ std::vector<UnitData::Unit> OwnedMercenaries()
     return units;
 }
 
+OutGameData EmptyLoadout(int mapId, int level)
+{
+    OutGameData data;
+    data.mapId = mapId;
+    data.level = level;
+    data.tier = QuestData::info().GetTier(MapHelper::GetRankType(mapId));
+    data.ReviveNew = RemoteConfig::ReviveNew();
+    data._appleOwned = CostData::info().GetReward(RewardType::Apple);
+    return data;
+}
+
 } // namespace
 
 OutGameData MakeLoadout(int mapId, int level)
@@ -51,12 +64,9 @@ OutGameData MakeLoadout(int mapId, int level)
     const UnitType hero = preset.heroType;
     const MapHelper::Data& map = MapHelper::GetData(mapId);
 
-    OutGameData data;
-    data.mapId = mapId;
-    data.level = level;
+    OutGameData data = EmptyLoadout(mapId, level);
     if (const MapData::Map* played = MapData::info().GetMap(mapId, level))
         data._stagePlayCnt = played->w;
-    data.tier = QuestData::info().GetTier(MapHelper::GetRankType(mapId));
     if (const HeroData::Hero* owned = HeroData::info().GetHero(hero))
         data._hero = *owned;
     data.skinID = preset.GetSkinID(hero);
@@ -74,9 +84,60 @@ OutGameData MakeLoadout(int mapId, int level)
         data.l_ab = HeroData::info().l_ab2;
         data.l_union = Unions(preset);
     }
-    data.ReviveNew = RemoteConfig::ReviveNew();
-    data._appleOwned = CostData::info().GetReward(RewardType::Apple);
     return data;
+}
+
+ItemData::Item PickedWeapon(ItemType type)
+{
+    return {0, type, ItemGrade::Normal, 1, 0, {}};
+}
+
+OutGameData MakeLoadout(int mapId, const FusionPlayerInfo& offers, const PickInfo& picks)
+{
+    OutGameData data = EmptyLoadout(mapId, 0);
+    const FusionPlayerInfo::Hero& hero = offers.h.at(picks.GetPick(PickPhase::Hero));
+    data._hero = {hero.t, hero.l, 0, 0};
+    data.skinID = hero.s;
+    data.l_items = {PickedWeapon(offers.i.at(picks.GetPick(PickPhase::Item_1))),
+                    PickedWeapon(offers.i2.at(picks.GetPick(PickPhase::Item_2)))};
+
+    std::vector<UnitData::Unit> units = OwnedMercenaries();
+    std::vector<UnitType> towers;
+    for (int place = static_cast<int>(PickPhase::Tower_1); place <= static_cast<int>(PickPhase::Tower_6); ++place) {
+        const auto phase = static_cast<PickPhase>(place);
+        const FusionPlayerInfo::Unit& tower = offers.GetTower(phase, picks.GetPick(phase));
+        if (std::ranges::find(towers, tower.t) == towers.end())
+            towers.push_back(tower.t);
+        const auto known = std::ranges::find(units, tower.t, &UnitData::Unit::t);
+        if (known == units.end()) // offers are filled up with units that he doesn't own
+            units.push_back({tower.t, tower.l, 1});
+        else
+            known->l = std::max(known->l, tower.l);
+    }
+    data.SetUnits(std::move(units), std::move(towers));
+    return data;
+}
+
+Task<> ReadBoard(OutGameData* data)
+{
+    const RankType board = MapHelper::GetRankType(data->mapId);
+    if (board == RankType{})
+        co_return;
+    try {
+        const auto own = API::GetMyRank(board, data->tier);
+        const auto topTen = API::GetTop10MinScore(board, data->tier);
+        for (const API::RankEntry& entry : co_await own) {
+            const std::optional<RankData> record = Json::Parse<RankData>(entry.extraData);
+            if (record && API::IsValidRankData(board, *record))
+                data->_record = record->r;
+            else
+                Log::Warning("Invalid my rank ignored: {} record={} map={}", static_cast<int>(board),
+                             record ? record->r : -1, record ? EnumName(record->t) : "");
+        }
+        data->_top10MinScore = co_await topTen;
+    } catch (const std::exception& failure) {
+        Log::Warning("The board of map {} can't be read: {}", data->mapId, failure.what());
+    }
 }
 
 std::vector<OutGameData::Buff> GuildBuffs(MapType type)

@@ -2,8 +2,17 @@
 #pragma once
 
 #include "battle/session/out_game_data.h"
+#include "engine/time/task.h"
+#include "rules/match/match_records.h"
 
 OutGameData MakeLoadout(int mapId, int level);
+// What the player has chosen for a match, and nothing else of his but the levels of his units.
+OutGameData MakeLoadout(int mapId, const FusionPlayerInfo& offers, const PickInfo& picks);
+ItemData::Item PickedWeapon(ItemType type); // as a match gives it to everybody
+
+// The player's place on the board of the loadout's map, if it has one. A board that can't be read is an empty one: it
+// must not keep him from playing.
+Task<> ReadBoard(OutGameData* data);
 
 // What the guild's collection gives on that kind of map.
 std::vector<OutGameData::Buff> GuildBuffs(MapType type);

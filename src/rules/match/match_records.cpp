@@ -1,5 +1,6 @@
 #include "rules/match/match_records.h"
 
+#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
 
@@ -35,7 +36,9 @@ const FusionPlayerInfo::Unit& FusionPlayerInfo::GetTower(PickPhase phase, int pi
 bool FusionPlayerInfo::Check() const
 {
     const auto isHero = [](const Hero& hero) {
-        return IsUnit(hero.t, UnitSort::Hero) && hero.l >= 1 && hero.l <= 100 && hero.s >= 0;
+        const std::vector<int> skins = HeroHelper::GetSkinList(hero.t);
+        return IsUnit(hero.t, UnitSort::Hero) && hero.l >= 1 && hero.l <= 100 &&
+               (hero.s == 0 || std::ranges::find(skins, hero.s) != skins.end());
     };
     if (id < 1 || h.size() != kOffers || !std::ranges::all_of(h, isHero) || !AreWeapons(i, ItemSort::MainWeapon) ||
         !AreWeapons(i2, ItemSort::SubWeapon))

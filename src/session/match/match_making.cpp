@@ -203,8 +203,8 @@ void MatchMaking::Disconnected()
 {
     if (SceneManager::Current() != eSceneType::Loading_PvP)
         return; // the battle ends by OnMatchShutdown
-    ToastManager::SetText(Lan::Get("Str_MatchFail_Disconnected"));
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    ToastManager::SetText(Lan::Get("Str_MatchFail_Disconnected")); // a change of scenes ends those before it
 }
 
 void MatchMaking::ToLoading()

@@ -1,0 +1,202 @@
+#include "lobby/match/loading_pvp.h"
+
+#include "battle/session/game_manager.h"
+#include "core/platform/server_clock.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/shop/shop_helper.h"
+#include "core/sound/sound_manager.h"
+#include "engine/device/application.h"
+#include "engine/random/random.h"
+#include "engine/templates/type_builder.h"
+#include "lobby/start/loading_scene.h"
+#include "lobby/start/loadout.h"
+#include "rules/kelmir/room_manager.h"
+#include "rules/maps/map_helper.h"
+#include "rules/text/lan.h"
+#include "session/match/fusion_manager.h"
+#include "session/match/fusion_network.h"
+#include "session/match/match_making.h"
+
+namespace {
+
+constexpr float kPhaseSeconds = 12, kEditorPhaseSeconds = 1;
+constexpr float kSecondsToBattle = 3;
+
+const char* Prompt(PickPhase phase)
+{
+    switch (phase) {
+    case PickPhase::Hero:
+        return "Str_Select_Hero";
+    case PickPhase::Item_1:
+    case PickPhase::Item_2:
+        return "Str_Select_MainWeapon";
+    case PickPhase::Max:
+        return "Str_WaitingOther";
+    default:
+        return "Str_Select_Tower";
+    }
+}
+
+void ToLobby()
+{
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+}
+
+int LocalId()
+{
+    return MatchMaking::GetLocalPlayer().PlayerId;
+}
+
+bool IsOver() // the way to the lobby has begun
+{
+    return !FusionManager::GetPlayerInfo(LocalId());
+}
+
+// The boards may answer when the battle is already running.
+Task<> LearnRecords(int mapId, DateTime made)
+{
+    OutGameData known;
+    known.mapId = mapId;
+    known.tier = GameManager::outData().tier;
+    co_await ReadBoard(&known);
+    OutGameData& loadout = GameManager::outData();
+    if (loadout.mapId != mapId || loadout._time != made)
+        co_return; // that of another battle
+    loadout._record = known._record;
+    loadout._top10MinScore = known._top10MinScore;
+}
+
+const AtStart picking{[] { Types::Add<Loading_PvP, UiPvPSelect, UiSelectionMenu, UiSelectionUser>(); }};
+
+} // namespace
+
+void Loading_PvP::Describe(TypeBuilder<Loading_PvP>& type)
+{
+    FIELDS(type, tTimer, tSelection, _me, _other, _menu, l_checkmarks, uiRoomManager);
+}
+
+int Loading_PvP::MapId()
+{
+    return MapHelper::GetMapID(FusionManager::roomType == FusionManager::kGuild ? MapType::GuildDungeon
+                                                                                : MapType::Multi);
+}
+
+// ---- The match
+
+void Loading_PvP::OnCreated()
+{
+    Sound_Manager::Play_BGM("Loading_Pvp");
+    EventManager::Add_Event(UEventType::FusionPickChanged, this, &Loading_PvP::FusionPickChanged);
+    EventManager::Add_Event(UEventType::OnPlayerLeft, this, &Loading_PvP::OnPlayerLeft);
+}
+
+void Loading_PvP::OnFirstFrame()
+{
+    if (IsOver())
+        return;
+    for (const auto& [player, data] : FusionManager::GetDict())
+        (player == LocalId() ? _me : _other)->SetUi(data->GetInfo());
+    uiRoomManager->ShowRoom(
+        *RoomManager::GetRooms(MapId(), FusionManager::GetSeed(), MapHelper::GetData(MapId()).Kelmir));
+    uiRoomManager->SetPlayer(FusionManager::IsMasterClient());
+    SetPhase(PickPhase::Hero);
+    FusionPickChanged(); // the partner may have been faster
+    Run(GameStart(), Alive);
+}
+
+// Who may not begin leaves at once, so that his partner doesn't wait for him.
+Task<> Loading_PvP::GameStart()
+{
+    const ApiCallBack start = co_await LoadingScene::GameStart(MapId());
+    if (start.success)
+        co_return;
+    MatchMaking::instance().ShutDown();
+    if (start.errorName == "NotEnoughItem") {
+        ToLobby();
+        ShopHelper::NoCost({.t = RewardType::Ticket});
+    } else if (Popup_Common* dialog = LoadingScene::ShowStartError(start.errorName))
+        dialog->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToLobby);
+}
+
+void Loading_PvP::OnPlayerLeft(const EventArgs&)
+{
+    ToLobby();
+    ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
+}
+
+void Loading_PvP::EscPopup()
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_ExitPickPhase"))->SetBtn(true, true)->SetCallBack_Common(ToLobby);
+}
+
+// ---- Choosing
+
+void Loading_PvP::SetPhase(PickPhase phase)
+{
+    _phase = phase;
+    timeLeft = Application::isEditor ? kEditorPhaseSeconds : kPhaseSeconds;
+    tSelection->text = Lan::Get(Prompt(phase));
+    tTimer->text.clear();
+    for (size_t i = 0; i < l_checkmarks.size(); ++i)
+        l_checkmarks[i]->SetActive(i < static_cast<size_t>(phase));
+    _menu->SetUi(phase, [this](PickPhase picked, int idx) {
+        if (picked == _phase)
+            Pick(idx);
+    });
+    if (phase == PickPhase::Max)
+        SettingInGame(); // now: the partner's last choice and the battle may come in one frame
+}
+
+void Loading_PvP::Pick(int idx)
+{
+    if (IsOver()) // while a card showed that it was chosen
+        return;
+    const RpcPick pick{_phase, LocalId(), idx};
+    EventManager::Invoke_Event(UEventType::RPC, RPCType::Pick, SimpleJson::Write(pick), LocalId());
+    SetPhase(static_cast<PickPhase>(static_cast<int>(_phase) + 1));
+}
+
+void Loading_PvP::FusionPickChanged(const EventArgs&)
+{
+    for (const auto& [player, data] : FusionManager::GetDict())
+        (player == LocalId() ? _me : _other)->SetUi(data->GetPickInfo(), data->GetInfo());
+}
+
+void Loading_PvP::OnFrame()
+{
+    SceneParent::OnFrame();
+    if (IsOver())
+        return;
+    if (_phase == PickPhase::Max && !isFinal) {
+        isFinal = std::ranges::all_of(FusionManager::GetPickInfos(), &PickInfo::IsEnd);
+        if (!isFinal)
+            return;
+        timeLeft = kSecondsToBattle;
+        tSelection->text = Lan::Get("Str_SoonGameWillStart");
+        ToastManager::SetText(tSelection->text);
+    }
+    timeLeft -= Time::Delta();
+    if (timeLeft >= 0)
+        tTimer->text = std::to_string(static_cast<int>(timeLeft));
+    else if (!isFinal)
+        Pick(_menu->Selected().value_or(Random::Int(0, 2)));
+    else {
+        SetEnabled(false);
+        MatchMaking::instance().ToPvP();
+    }
+}
+
+void Loading_PvP::SettingInGame() const
+{
+    OutGameData loadout =
+        MakeLoadout(MapId(), *FusionManager::GetPlayerInfo(LocalId()), FusionManager::GetPickInfo(LocalId()));
+    const DateTime now = ServerClock::Now();
+    LoadingScene::Setting(loadout, now);
+    GameManager::SetOutData(std::move(loadout));
+    if (FusionManager::roomType != FusionManager::kGuild)
+        LearnRecords(MapId(), now);
+}

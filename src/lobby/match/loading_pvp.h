@@ -1,0 +1,44 @@
+// Loading_PvP: the scene where the two players of a match choose who and what fights. Each goes through nine phases at
+// his own pace, with two offers and a few seconds for each, and sees what the other takes. The battle follows when both
+// have chosen everything.
+#pragma once
+
+#include "battle/kelmir/ui_room_manager.h"
+#include "core/events/event_manager.h"
+#include "core/scenes/scene_parent.h"
+#include "engine/text/label.h"
+#include "engine/time/task.h"
+#include "lobby/match/ui_selection_menu.h"
+#include "lobby/match/ui_selection_user.h"
+
+class Loading_PvP final : public SceneParent
+{
+public:
+    static void Describe(TypeBuilder<Loading_PvP>& type);
+
+    void EscPopup() override;
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    static int MapId();
+    Task<> GameStart();
+
+    void SetPhase(PickPhase phase);
+    void Pick(int idx); // in the current phase, and on to the next
+    void SettingInGame() const;
+
+    void FusionPickChanged(const EventArgs& args = EventArgs());
+    void OnPlayerLeft(const EventArgs& args);
+
+    Ref<Label> tTimer, tSelection;
+    Ref<UiSelectionUser> _me, _other;
+    Ref<UiSelectionMenu> _menu;
+    std::vector<Ref<Object>> l_checkmarks; // by phase
+    Ref<UiRoomManager> uiRoomManager;
+
+    PickPhase _phase{};
+    float timeLeft = 0;   // of the phase, or until the battle
+    bool isFinal = false; // both have chosen
+};
