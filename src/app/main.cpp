@@ -91,8 +91,10 @@ void Play(const Options& options)
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
     if (isWhole) {
-        if (options.language)
+        if (options.language) { // stored, since a change of the account reads the options anew
             LocalSaving::GetOption().lan = *options.language;
+            LocalSaving::GetOption().Save();
+        }
         service = ConnectToService(options.service);
     } else
         setting = Prepare(options);

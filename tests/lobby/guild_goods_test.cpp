@@ -174,8 +174,7 @@ TEST_F(GuildGoods, Ranking)
     };
     EXPECT_EQ(text(0, "tGuildName"), "Elms");
     EXPECT_EQ(text(1, "tGuildName"), "Oaks");
-    EXPECT_EQ(text(1, "tScore"), "12,345");
-    EXPECT_EQ(text(1, "tLevel"), Format(Lan::Get("Str_Lv"), GuildInfo::GetLevelFromContribution(12345)));
+    EXPECT_EQ(text(1, "tScore"), Format(Lan::Get("Str_Lv"), GuildInfo::GetLevelFromContribution(12345)) + " (12,345)");
     Tap(*row(0));
     WaitForAnswer();
     EXPECT_TRUE(Text(Popup_GuildInfo, "tGuildName").starts_with("Elms"));

@@ -99,6 +99,8 @@ TEST_F(GuildScreens, FoundAGuild)
     EXPECT_TRUE(IsShown(Popup_GuildJoin, "oEmpty"));
     Tap(Popup_GuildJoin, "btCreate");
     EXPECT_TRUE(IsTold("Str_GuildCreateGuestBlock"));
+    EXPECT_TRUE(IsOpen(Popup_Account)) << "where he can link it";
+    PopUpManager::HidePopup(Popup_Account);
     Link();
     Tap(Popup_GuildJoin, "btCreate");
     EXPECT_TRUE(IsTold("Str_GuildJoinNewAccount"));
@@ -131,6 +133,9 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     };
     find("Oaks");
     EXPECT_TRUE(IsTold("Str_GuildSearchEmpty"));
+    EXPECT_FALSE(IsShown(Popup_GuildJoin, "oEmpty")) << "there are others";
+    find("el");
+    EXPECT_TRUE(Row(Popup_GuildJoin, "Elms"));
     find(" Firs ");
     EXPECT_FALSE(Row(Popup_GuildJoin, "Elms"));
     Press(Popup_GuildJoin, "Firs", "btJoin");
@@ -143,7 +148,7 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     PopUpManager::HidePopup(Popup_GuildInfo);
     Press(Popup_GuildJoin, "Elms", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildApplySuccess"));
-    EXPECT_TRUE(File().First<int>("SELECT 1 FROM guild_application WHERE guild = 'Elms'"));
+    EXPECT_TRUE(File().First<int>("SELECT 1 FROM guild_application WHERE guild = 'Elms' AND activity LIKE '%hero%'"));
     OpenAndWait(Popup_GuildJoin);
     Press(Popup_GuildJoin, "Elms", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildAlreadyRequested"));
@@ -190,11 +195,20 @@ TEST_F(GuildScreens, LeadItsMembers)
         WaitFor([&] { return IsShown(Popup_GuildWon, "btManage") == (master == Me()); });
     }
 
-    Tap(Popup_GuildWon, "btLeave");
-    Agree();
-    WaitForAnswer();
-    EXPECT_FALSE(IsOpen(Popup_GuildWon));
-    EXPECT_FALSE(GuildCache::Get());
+    const auto leave = [] {
+        Tap(Popup_GuildWon, "btLeave");
+        Agree();
+        WaitForAnswer();
+        EXPECT_FALSE(IsOpen(Popup_GuildWon));
+        EXPECT_FALSE(GuildCache::Get());
+    };
+    File().Do("DELETE FROM guild_member WHERE user = ?", Me()); // Bob expels him
+    API::RefreshGuildCache();
+    WaitFor([] { return !IsOpen(Popup_GuildWon); });
+    EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
+    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", Me(), guild);
+    OpenAndWait(Popup_GuildWon);
+    leave();
     OpenAndWait(Popup_GuildJoin);
     Press(Popup_GuildJoin, "Oaks", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildJoinCooldown"));

@@ -41,8 +41,8 @@ TEST(GuildShopRules, DrawsEachDaysGoodsFromGuildAndDate)
 
 TEST(GuildShopRules, ShowsTheFlagOfACountry)
 {
-    const std::tuple<int, int, std::string> cases[] = {{23, 21, "KR"}, {28, 78, "BR"},  {53, 190, "PT"},
-                                                       {10, 55, "US"}, {56, 125, "AU"}, {-1, 125, "AU"}};
+    const std::tuple<int, int, std::string> cases[] = {{23, 21, "KR"},  {28, 78, "BR"}, {53, 190, "PT"}, {10, 55, "US"},
+                                                       {55, 125, "AU"}, {56, 55, "US"}, {-1, 55, "US"}};
     for (const auto& [language, code, letters] : cases) {
         EXPECT_EQ(GuildRules::GetCountryCodeFromLanguage(static_cast<SystemLanguage>(language)), code);
         EXPECT_EQ(GuildRules::GetCountryLetters(code), letters);

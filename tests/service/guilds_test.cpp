@@ -59,7 +59,9 @@ protected:
     }
     void Join(Player& master, const Member& member)
     {
-        ASSERT_EQ(Status(member, "guild-apply", In(GuildId(master))), 200);
+        const std::string look = R"("{\"hero\":104,\"lan\":23}")";
+        ASSERT_EQ(Status(member, "guild-apply", R"({"inDate":")" + GuildId(master) + R"(","activity":)" + look + "}"),
+                  200);
         ASSERT_EQ(Status(master, "guild-answer", R"({"approve":true,"inDate":")" + member.inDate + "\"}"), 200);
     }
     int64_t Dia(const Player& player) { return player.save.CostData.GetReward(RewardType::Dia); }
@@ -97,6 +99,12 @@ TEST_F(GuildServiceTest, IsJoinedLedAndLeft)
     EXPECT_EQ(Status(bo, "guild-apply", guild), 200);
     EXPECT_EQ(Status(bo, "guild-apply", guild), 409);
     EXPECT_EQ(Status(bo, "guild-apply", In("none")), 404);
+    const auto found = [&](const char* start) {
+        return Account(bo, "guild-search", R"({"name":")" + std::string(start) + "\"}")["json"]["rows"].List().size();
+    };
+    EXPECT_EQ(found("oa"), 1u);
+    EXPECT_EQ(found("aks"), 0u);
+    EXPECT_EQ(found(""), 0u);
     EXPECT_EQ(Status(bo, "guild-applicants"), 404);
     EXPECT_EQ(Account(ann, "guild-applicants")["json"]["rows"].List().size(), 1u);
     EXPECT_EQ(Status(ann, "guild-answer", R"({"approve":false,"inDate":")" + bo.inDate + "\"}"), 200);
@@ -104,6 +112,9 @@ TEST_F(GuildServiceTest, IsJoinedLedAndLeft)
     Join(ann, bo);
     Join(ann, cy);
     EXPECT_EQ(Guild(cy)["members"].List().size(), 3u);
+    const JsonValue looks = *Json::Parse<JsonValue>(Guild(ann)["guild"]["act"].Text());
+    EXPECT_EQ(looks["Cy"]["lan"].ToInt(), 23) << "already before he looks at it";
+    EXPECT_EQ(looks["Cy"]["hero"].ToInt(), 101) << "the one he has";
     EXPECT_EQ(Status(bo, "guild-apply", guild), 412);
 
     // Only the master leads, and he can't just go.
@@ -132,6 +143,7 @@ TEST_F(GuildServiceTest, AlwaysHasAMasterWhoIsThere)
     Join(ann, cy);
     GoTo(days + 4);
     EXPECT_EQ(Master(cy), "Ann") << "nobody else was there either";
+    EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 410) << "he could not keep it";
     Refresh(cy);
     EXPECT_EQ(Master(ann), "Cy");
     Refresh(ann);
@@ -208,7 +220,7 @@ TEST_F(GuildServiceTest, GivesWhatWasClaimedOnce)
     EXPECT_EQ(Send(ann, "buyguildshop", buy(proof)).error, "InvalidRequest");
     EXPECT_EQ(Ask(bo, "BuyGuildShop", R"(,"idx":3,"day":")" + today + "\""), "ERROR:InvalidRequest") << "level 3";
     EXPECT_EQ(Ask(bo, "BuyGuildShop", R"(,"idx":-1,"day":")" + today + "\""), "ERROR:InvalidRequest");
-    EXPECT_EQ(Ask(bo, "BuyGuildShop", R"(,"idx":0,"day":"2020-01-01")"), "ERROR:InvalidRequest:Day");
+    EXPECT_EQ(Ask(bo, "BuyGuildShop", R"(,"idx":0,"day":"2020-01-01")"), "ERROR:GuildShopDayOver");
     Act(bo, "buyguildshop", buy(proof));
     const GuildShopProduct good = GuildShop::GetGuildShopProducts(GuildId(bo), Now())[0];
     EXPECT_EQ(bo.save.CostData.GetReward(RewardType::GuildShopCoin), 1000 - good.GetPrice());

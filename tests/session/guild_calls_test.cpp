@@ -6,6 +6,7 @@
 #include "session/api/guild_actions.h"
 #include "session/api/guilds.h"
 #include "session/api/shop_actions.h"
+#include "session/clock/server_manager.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -113,7 +114,8 @@ TEST_F(GuildCallsTest, PaysOnceWhateverGetsLost)
     EXPECT_TRUE(Wait(API::BuyGuildShop(0, now)).success);
     EXPECT_EQ(coins(), 1'000'000 - good.GetPrice());
     EXPECT_FALSE(Wait(API::BuyGuildShop(0, now)).success);
-    EXPECT_FALSE(Wait(API::BuyGuildShop(1, now.AddDays(-1))).success) << "what he saw is not there any more";
+    EXPECT_EQ(Wait(API::BuyGuildShop(1, ServerClock::Now())).errorName, API::kGuildShopDayOver);
+    EXPECT_GT(ServerManager::GetServerTime(), now) << "the game has set its clock";
     EXPECT_EQ(coins(), 1'000'000 - good.GetPrice());
 }
 

@@ -103,7 +103,7 @@ bool FriendHome::CanSendGift(const FriendInfo& to)
     return Get() && Get()->GiftSentToday < FriendRule::DailyGiftSendLimit && to.CanSendGift(ServerClock::Now());
 }
 
-void FriendHome::TellError(const Shared::OVError& error)
+void FriendHome::TellError(const Shared::OVError& error, const char* otherwise)
 {
     static const std::map<std::string, const char*> texts{
         {"FriendUserNotFound", "Str_FriendError_UserNotFound"},
@@ -123,6 +123,6 @@ void FriendHome::TellError(const Shared::OVError& error)
         {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
         {"NetworkError", "Network_Error"}};
     const auto text = texts.find(error.ToString());
-    ToastManager::SetText(Format(Lan::Get(text == texts.end() ? "Str_Friend_ActionFailed" : text->second),
+    ToastManager::SetText(Format(Lan::Get(text == texts.end() ? otherwise : text->second),
                                  FriendRule::MaxFriends)); // only a full list tells the number
 }

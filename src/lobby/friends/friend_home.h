@@ -34,7 +34,7 @@ public:
     static std::vector<const Shared::FriendInfo*> Pending(); // whose gifts can be claimed
     static bool CanSendGift(const Shared::FriendInfo& to);   // today
 
-    static void TellError(const Shared::OVError& error);
+    static void TellError(const Shared::OVError& error, const char* otherwise = "Str_Friend_ActionFailed");
 
 private:
     static void SyncNotificationTicker();

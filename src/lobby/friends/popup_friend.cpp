@@ -320,7 +320,7 @@ void UiFriendFinder::OnClickSearch()
     const std::string name(Trim(input->Text()));
     if (name.empty())
         Toast("Str_InputNickName");
-    else if (Orvane::Account && ToLower(name) == ToLower(Orvane::Account->Nickname))
+    else if (Orvane::Account && name == Orvane::Account->Nickname)
         Toast("Str_Friend_SearchSelf");
     else
         Run(Find(API::SearchFriend(name), "Str_Friend_SearchResultTitle", "Str_Friend_SearchEmpty"), Alive);
@@ -338,8 +338,8 @@ Task<> UiFriendFinder::Find(Task<FriendReply<API::FriendCandidates>> request, co
         co_return;
     if (reply.result)
         candidates = *reply.result;
-    else
-        FriendHome::TellError(reply.error);
+    else if (!input->Text().empty()) // who was only shown suggestions reads it in their place
+        FriendHome::TellError(reply.error, "Str_Friend_LoadFailed");
     tStatus->text = Lan::Get(reply.result ? ifNone : "Str_Friend_LoadFailed");
     Refresh();
 }

@@ -50,45 +50,27 @@ void Popup_GuildEdit::Describe(TypeBuilder<Popup_GuildEdit>& type)
 
 void Popup_GuildEdit::OnCreated()
 {
-    tabs->Selected.Add(this, [this](int) { UpdateCards(); });
+    tabs->Selected.Add(this, [this](int) { Refresh(); });
     tCostX1->text = Format("{0:N0}", GuildStatueHelper::GACHA_COST_X1);
     tCostX5->text = Format("{0:N0}", GuildStatueHelper::GACHA_COST_X5);
 }
 
-void Popup_GuildEdit::OnEnabled()
-{
-    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildEdit::OnGuild);
-    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildEdit::OnGuild);
-}
-
-void Popup_GuildEdit::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildEdit::OnGuild);
-    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildEdit::OnGuild);
-}
-
 void Popup_GuildEdit::ShowUI()
 {
-    UIPopUp::ShowUI();
+    GuildPopup::ShowUI();
     tabs->Select(static_cast<int>(GuildCollectionSort::Statue));
-    API::RefreshGuildCache(); // others draw for it too, and only its present master may
 }
 
-void Popup_GuildEdit::UpdateCards()
+void Popup_GuildEdit::UpdateUi(const GuildInfo& guild)
 {
-    const GuildInfo* guild = GuildCache::Get();
-    if (!guild) {
-        HideUI();
-        return;
-    }
     const auto sort = static_cast<GuildCollectionSort>(tabs->Current());
     std::vector<int> ids = GuildStatueHelper::GetParserIDs(sort);
     std::ranges::stable_partition(ids, FindOwned);
-    const int equipped = guild->statueData ? guild->statueData->GetEquipped(sort) : -1;
+    const int equipped = guild.statueData ? guild.statueData->GetEquipped(sort) : -1;
     ShowRows(cards, ids, [this, equipped](UiGuildStatueCard& card, int entry) {
         card.SetUi(entry, FindOwned(entry), entry == equipped, [this](int clicked) { OnClick_Card(clicked); });
     });
-    tGuildRuneCount->text = Format("{0:N0}", guild->totalGoods3);
+    tGuildRuneCount->text = Format("{0:N0}", guild.totalGoods3);
 }
 
 void Popup_GuildEdit::OnClick_Card(int entry)
@@ -100,7 +82,7 @@ void Popup_GuildEdit::OnClick_Card(int entry)
         return;
     }
     LocalSaving::GetBrandNew().SeeGuildCollection(entry);
-    UpdateCards();
+    Refresh();
     Page_Guild::CheckTicker(ServerClock::Now());
     Popup_GuildStatueInfo::Open(entry);
 }

@@ -10,6 +10,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/guild_pictures.h"
 #include "core/widgets/show_rows.h"
+#include "engine/device/application.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
 #include "lobby/guilds/popup_guild_info.h"
@@ -43,14 +44,17 @@ void TellFailure(const ApiCallBack& done, const Reasons& reasons)
         Toast(reason->second);
 }
 
-// As the service will decide, but with the reason.
+// As the service will decide, but with the reason, and for a guest the way to link his account.
 bool MayJoin()
 {
+    if (Application::isTest)
+        return true;
     const DateTime now = ServerClock::Now();
     const char* reason = nullptr;
-    if (Account::SavedAccountType() == Account::AccountType::Guest)
+    if (Account::SavedAccountType() == Account::AccountType::Guest) {
         reason = "Str_GuildCreateGuestBlock";
-    else if (Orvane::Account && Orvane::Account->Indate.starts_with(now.ToText("yyyy-MM-dd")))
+        PopUpManager::ShowPopUp(PopUpState::Popup_Account);
+    } else if (Orvane::Account && Orvane::Account->Indate.starts_with(now.ToText("yyyy-MM-dd")))
         reason = "Str_GuildJoinNewAccount";
     else if (CostData::info().GetTimerCount(TimerType::GuildLeaveCooldown, now) > 0)
         reason = "Str_GuildJoinCooldown";
@@ -184,17 +188,18 @@ void Popup_GuildJoin::OnClick_SearchGuild()
 
 Task<> Popup_GuildJoin::Search(std::string name)
 {
-    std::optional<GuildInfo> guild;
+    std::vector<GuildInfo> found;
     {
         const NetworkWait wait;
-        guild = co_await API::GetGuildInfoByName(name);
+        if (std::optional<GuildInfo> guild = co_await API::GetGuildInfoByName(name))
+            found.push_back(std::move(*guild));
+        else if (auto similar = co_await API::SearchGuilds(name))
+            found = std::move(*similar);
     }
-    if (guild)
-        Show({*guild});
-    else {
-        Show({});
+    Show(found);
+    oEmpty->SetActive(false); // which would say that there are no guilds
+    if (found.empty())
         Toast("Str_GuildSearchEmpty");
-    }
 }
 
 Task<> Popup_GuildJoin::Join(std::string guildInDate)

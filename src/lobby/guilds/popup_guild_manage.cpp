@@ -25,35 +25,12 @@ void Popup_GuildManage::Describe(TypeBuilder<Popup_GuildManage>& type)
                OnClick_DeleteGuild);
 }
 
-void Popup_GuildManage::OnEnabled()
+void Popup_GuildManage::UpdateUi(const GuildInfo& guild)
 {
-    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildManage::OnGuild);
-    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildManage::OnGuild);
-}
-
-void Popup_GuildManage::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildManage::OnGuild);
-    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildManage::OnGuild);
-}
-
-void Popup_GuildManage::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUI();
-}
-
-void Popup_GuildManage::UpdateUI()
-{
-    const GuildInfo* guild = GuildCache::Get();
-    if (!guild) {
-        HideUI();
-        return;
-    }
-    tGuildName->text = guild->guildName;
-    tMemberCount->text = Format("{0}/{1}", guild->memberCount, guild->maxMemberCount);
-    GuildPictures::ApplyFlag(*flagImage, guild->countryCode);
-    btPlus->interactable = guild->maxMemberCount < GuildRules::GUILD_MAX_MEMBER_COUNT;
+    tGuildName->text = guild.guildName;
+    tMemberCount->text = Format("{0}/{1}", guild.memberCount, guild.maxMemberCount);
+    GuildPictures::ApplyFlag(*flagImage, guild.countryCode);
+    btPlus->interactable = guild.maxMemberCount < GuildRules::GUILD_MAX_MEMBER_COUNT;
 }
 
 void Popup_GuildManage::OnClick_PlusMember()

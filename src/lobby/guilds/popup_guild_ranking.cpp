@@ -23,7 +23,7 @@ const AtStart popupGuildRanking{[] { Types::Add<Popup_GuildRanking, UiGuildRankE
 
 void UiGuildRankElement::Describe(TypeBuilder<UiGuildRankElement>& type)
 {
-    FIELDS(type, tRank, tGuildName, tScore, tLevel);
+    FIELDS(type, tRank, tGuildName, tScore);
     OPERATIONS(type, OnClick_Detail);
 }
 
@@ -39,8 +39,8 @@ void UiGuildRankElement::SetUi(const API::GuildRankEntry& entry, RankType rankin
     if (score && ranking == RankType::Guild) {
         totalContribution = ClampToInt(*score);
         guildLevel = GuildInfo::GetLevelFromContribution(totalContribution);
+        tScore->text = Format(Lan::Get("Str_Lv"), guildLevel) + " (" + tScore->text + ")";
     }
-    tLevel->text = guildLevel > 0 ? Format(Lan::Get("Str_Lv"), guildLevel) : "";
 }
 
 void UiGuildRankElement::OnClick_Detail()

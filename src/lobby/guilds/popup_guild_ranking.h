@@ -16,7 +16,7 @@ public:
     void OnClick_Detail();
 
 private:
-    Ref<Label> tRank, tGuildName, tScore, tLevel;
+    Ref<Label> tRank, tGuildName, tScore;
     std::string guildInDate;
     int guildLevel = 0;         // unknown
     int totalContribution = -1; // unknown

@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/platform/server_clock.h"
+#include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -99,7 +100,11 @@ void Popup_GuildShop::OnClick_Buy(int idx)
 Task<> Popup_GuildShop::Buy(int idx)
 {
     const Reward good = todayProducts.at(static_cast<size_t>(idx)).GetReward();
-    const bool isDone = co_await Ask::ForRewards(API::BuyGuildShop(idx, drawn));
+    const Task<ApiCallBack> buying = API::BuyGuildShop(idx, drawn);
+    const bool isDone = co_await Ask::ForRewards(buying);
+    const ApiCallBack done = co_await buying;
+    if (done.errorName == API::kGuildShopDayOver)
+        ToastManager::SetText(Lan::Get("Str_GuildShopNewDay"));
     Refresh();
     ChatManager* chat = GuildChat();
     if (isDone && chat && good.t == RewardType::GuildCollection)

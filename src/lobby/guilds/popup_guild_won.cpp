@@ -117,35 +117,16 @@ void Popup_GuildWon::Describe(TypeBuilder<Popup_GuildWon>& type)
     OPERATIONS(type, OnClick_Info, OnClick_Manage, OnClick_LeaveGuild);
 }
 
-void Popup_GuildWon::OnEnabled()
-{
-    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildWon::OnGuild);
-    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildWon::OnGuild);
-}
-
-void Popup_GuildWon::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildWon::OnGuild);
-    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Popup_GuildWon::OnGuild);
-}
-
 void Popup_GuildWon::ShowUI()
 {
-    UIPopUp::ShowUI();
     Show({}, {});
-    UpdateUi();
-    API::RefreshGuildCache(); // he may have become its master, or be none any more
+    GuildPopup::ShowUI();
 }
 
-void Popup_GuildWon::UpdateUi()
+void Popup_GuildWon::UpdateUi(const GuildInfo& guild)
 {
-    const GuildInfo* guild = GuildCache::Get();
-    if (!guild) {
-        HideUI();
-        return;
-    }
     btManage->SetActive(GuildRole::IsMaster());
-    tMemberCount->text = Format(Lan::Get("Str_GuildMemberCount"), guild->memberCount, guild->maxMemberCount);
+    tMemberCount->text = Format(Lan::Get("Str_GuildMemberCount"), guild.memberCount, guild.maxMemberCount);
     Run(Load());
 }
 
@@ -154,7 +135,9 @@ Task<> Popup_GuildWon::Load()
     const int load = ++loads;
     std::optional<std::vector<GuildMemberInfo>> members, applicants;
     { // both before either is shown, or rows would move under the player's finger
-        const NetworkWait wait;
+        std::optional<NetworkWait> wait;
+        if (!listElements.front()->object->ActiveSelf()) // else he can go on with what he sees
+            wait.emplace();
         members = co_await API::GetGuildMemberList(GuildCache::Get()->inDate);
         if (GuildRole::IsMasterOrVice())
             applicants = co_await API::GetApplyList();

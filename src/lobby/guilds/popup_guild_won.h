@@ -2,13 +2,10 @@
 // whenever the guild has changed.
 #pragma once
 
-#include "core/events/event_manager.h"
-#include "core/popups/ui_popup.h"
 #include "engine/text/label.h"
-#include "engine/time/task.h"
 #include "engine/widgets/image.h"
+#include "lobby/guilds/guild_popup.h"
 #include "session/api/api.h"
-#include "session/guild/guild_info.h"
 
 class UiGuildMemberElement final : public Component
 {
@@ -41,25 +38,22 @@ private:
     Ref<Label> tNickname;
 };
 
-class Popup_GuildWon final : public UIPopUp
+class Popup_GuildWon final : public GuildPopup
 {
 public:
     static void Describe(TypeBuilder<Popup_GuildWon>& type);
 
     void ShowUI() override;
     void ShowExample() override;
-    void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_Info();
     void OnClick_Manage();
     void OnClick_LeaveGuild();
 
 private:
-    void UpdateUi();
+    void UpdateUi(const GuildInfo& guild) override;
     Task<> Load();
     void Show(const std::vector<GuildMemberInfo>& members, const std::vector<GuildMemberInfo>& applicants);
-    void OnGuild(const EventArgs&) { UpdateUi(); }
 
     int loads = 0; // of several only the last counts
     std::vector<Ref<UiGuildMemberElement>> listElements;

@@ -42,7 +42,7 @@ GuildRules::Progress GuildRules::GetProgress(int64_t totalContribution)
 int GuildRules::GetCountryCodeFromLanguage(SystemLanguage language)
 {
     const auto index = static_cast<size_t>(language);
-    return kCountryCodes[std::min(index, std::size(kCountryCodes) - 1)];
+    return kCountryCodes[index < std::size(kCountryCodes) ? index : static_cast<size_t>(SystemLanguage::English)];
 }
 
 std::string GuildRules::GetCountryLetters(int countryCode)

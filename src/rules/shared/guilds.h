@@ -3,8 +3,9 @@
 //     guild                                  the caller's: {"guild", "members"}; 404 for who is in none
 //     guild-info {inDate} or {name}          {"guild"}
 //     guild-list {firstKey}                  {"rows", "firstKey"}: a page of guilds, and where the next begins
+//     guild-search {name}                    {"rows"}: those whose names begin so
 //     guild-members {inDate}, guild-applicants                {"rows"}
-//     guild-apply {inDate}, guild-leave                       for everybody
+//     guild-apply {inDate, activity}, guild-leave             for everybody; with how he looks, as members see it
 //     guild-answer {approve, inDate}                          for those who lead
 //     guild-expel {inDate}, guild-nominate {inDate}, guild-country {code}                     for the master
 //     guild-rank {board, count, offset}, guild-own-rank {board}                               {"rows"}
@@ -39,7 +40,8 @@ constexpr int GuildStatus(std::string_view error)
         {"GuildNotFound", 404},      {"GuildRequestNotFound", 404},
         {"GuildNameDuplicate", 409}, {"GuildRequestAlreadyExists", 409},
         {"GuildAlreadyJoined", 412}, {"GuildMasterCannotLeave", 412},
-        {"InvalidRequest", 412}, // a name that can't be
+        {"InvalidRequest", 412},  // a name that can't be
+        {"GuildMemberAway", 410}, // too long to lead
         {"GuildFull", 429},
     };
     for (const auto& [name, status] : kStatuses)

@@ -137,28 +137,13 @@ const Action addPlaces{"expandguildmembergame", &AddPlaces};
 
 // ---- What the others see
 
-// How the member looks: what he doesn't own is left out, and how often he checked in the guild counts.
+// How often he checked in the guild counts.
 std::string UpdateActivity(Call& call, const JsonValue& parameters)
 {
-    const std::string guild = Guild::Of(call).id;
-    auto look = Json::Parse<GuildMemberActivity>(parameters["activity"].ToText());
-    const Saves::Open save(call);
-    if (!look || !save)
+    Guild::Of(call); // refuses who is in none
+    std::optional<GuildMemberActivity> look = Guilds::ReadLook(call, parameters["activity"].ToText());
+    if (!look)
         throw Refusal{Shared::OVErrors::InvalidRequest};
-    const auto checkWeapon = [&save](int& weapon, ItemSort sort) {
-        const auto isIt = [&weapon](const ItemData::Item& item) { return static_cast<int>(item.t) == weapon; };
-        if (ItemHelper::GetItemSort(static_cast<ItemType>(weapon)) != sort ||
-            std::ranges::none_of(save->ItemData.l_items2, isIt))
-            weapon = 0;
-    };
-    checkWeapon(look->mw, ItemSort::MainWeapon);
-    checkWeapon(look->sw, ItemSort::SubWeapon);
-    if (!save->HeroData.GetHero(static_cast<UnitType>(look->hero)))
-        look->hero = static_cast<int>(save->HeroData.l_h.front().t);
-    if (!save->HeroData.IsSkin(look->sk))
-        look->sk = 0;
-    look->lan = std::clamp(look->lan, 0, static_cast<int>(SystemLanguage::AustralianEnglish));
-    look->lv = save->HeroData.GetAccountLv();
     look->att = std::get<0>(*call.database.First<int>("SELECT checks FROM guild_member WHERE user = ?", call.userId));
     std::string text = Json::Write(*look);
     call.database.Do("UPDATE guild_member SET activity = ? WHERE user = ?", text, call.userId);
@@ -184,6 +169,31 @@ std::string GetLevel(Call& call, const JsonValue&)
 const BridgeAction getLevel{"SyncGuildLevel", &GetLevel};
 
 } // namespace
+
+std::optional<GuildMemberActivity> Guilds::ReadLook(Call& call, const std::string& activity)
+{
+    auto look = Json::Parse<GuildMemberActivity>(activity);
+    if (!look)
+        return std::nullopt;
+    const Saves::Open save(call);
+    if (!save)
+        return std::nullopt;
+    const auto checkWeapon = [&save](int& weapon, ItemSort sort) {
+        const auto isIt = [&weapon](const ItemData::Item& item) { return static_cast<int>(item.t) == weapon; };
+        if (ItemHelper::GetItemSort(static_cast<ItemType>(weapon)) != sort ||
+            std::ranges::none_of(save->ItemData.l_items2, isIt))
+            weapon = 0;
+    };
+    checkWeapon(look->mw, ItemSort::MainWeapon);
+    checkWeapon(look->sw, ItemSort::SubWeapon);
+    if (!save->HeroData.GetHero(static_cast<UnitType>(look->hero)))
+        look->hero = static_cast<int>(save->HeroData.l_h.front().t);
+    if (!save->HeroData.IsSkin(look->sk))
+        look->sk = 0;
+    look->lan = std::clamp(look->lan, 0, static_cast<int>(SystemLanguage::AustralianEnglish));
+    look->lv = save->HeroData.GetAccountLv();
+    return look;
+}
 
 std::string Guilds::Prove(Call& call, const Guild& guild, std::string_view claim, const std::string& what)
 {

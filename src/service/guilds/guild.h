@@ -3,6 +3,7 @@
 
 #include "rules/guild/guild_statue_data.h"
 #include "rules/shared/account_reply.h"
+#include "rules/shared/guilds.h"
 #include "service/guilds/guilds.h"
 
 struct Guild
@@ -26,7 +27,8 @@ struct Guild
 
 namespace Guilds {
 
-inline constexpr double kAwayDays = 3; // after which a master is replaced
+inline constexpr double kAwayDays = 3;               // after which a master is replaced
+bool IsThere(Call& call, const std::string& member); // within that time
 
 // What members bring, counted for the guild and for the one who brings it.
 struct Goods
@@ -46,6 +48,9 @@ bool IsProven(Call& call, const Guild& guild, std::string_view claim, const std:
 
 JsonObject Describe(Call& call); // the caller's guild and its members, as the game keeps them
 
+// How the caller looks, from what his game says: what he doesn't own is left out. None when it can't be read.
+std::optional<GuildMemberActivity> ReadLook(Call& call, const std::string& activity);
+
 // The first look of a new week ends the old one.
 void BeginWeek(Call& call);
 void PayPrizes(Call& call, const std::string& guild);
@@ -60,7 +65,6 @@ Shared::AccountReply AnswerForGuilds(Call& call, const JsonValue& body);
 
 // ---------------------------------------------------------------------------------------------------------------------
 
-#include "rules/shared/guilds.h"
 #include "service/account/accounts.h"
 
 template <JsonObject (*run)(Call&, const JsonValue&)>

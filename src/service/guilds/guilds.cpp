@@ -41,15 +41,19 @@ const Schema schema{"guilds", R"(
 
 constexpr int kGoodsKinds = 10; // as the game founds them
 
+int64_t AwaySince(Call& call) // those who were not there since then
+{
+    return Presence::Now(call).AddDays(-Guilds::kAwayDays).Ticks();
+}
+
 // Whoever has been a member for longest, of those who were there lately, takes over from a master who was not.
 std::string ReplaceAbsent(Call& call, const std::string& guild, const std::string& master)
 {
-    const int64_t since = Presence::Now(call).AddDays(-Guilds::kAwayDays).Ticks();
-    if (call.database.First<int>("SELECT 1 FROM presence WHERE user = ? AND time >= ?", master, since))
+    if (Guilds::IsThere(call, master))
         return master;
     const auto next = call.database.First<std::string>("SELECT user FROM guild_member JOIN presence USING (user) WHERE "
                                                        "guild = ? AND time >= ? ORDER BY joined LIMIT 1",
-                                                       guild, since);
+                                                       guild, AwaySince(call));
     if (!next)
         return master;
     call.database.Do("UPDATE guild SET master = ? WHERE id = ?", std::get<0>(*next), guild);
@@ -145,6 +149,23 @@ JsonObject GetList(Call& call, const JsonValue& body)
     return {{"rows", std::move(rows)}, {"firstKey", isLast ? JsonValue() : JsonValue(last)}};
 }
 
+// By the beginning of the name, which the index finds however many guilds there are.
+JsonObject FindByStart(Call& call, const JsonValue& body)
+{
+    constexpr int kMost = 50;
+    constexpr const char* kLast = "\U0010FFFF"; // after every other letter
+    Guilds::BeginWeek(call);
+    const std::string name = body["name"].ToText();
+    JsonList rows;
+    if (!name.empty())
+        for (const auto& [id] : call.database.All<std::string>(
+                 "SELECT id FROM guild WHERE lower(name) >= lower(?1) AND lower(name) < lower(?1) || ?2 ORDER BY "
+                 "lower(name) LIMIT ?3",
+                 name, kLast, kMost))
+            rows.push_back(DescribeOne(call, id));
+    return {{"rows", std::move(rows)}};
+}
+
 JsonObject GetMembers(Call& call, const JsonValue& body)
 {
     return {{"rows", DescribeMembers(call, body["inDate"].ToText())}};
@@ -154,6 +175,7 @@ const AccountCall calls[] = {
     {"guild", &AnswerForGuilds<GetOwn>},
     {"guild-info", &AnswerForGuilds<GetInfo>},
     {"guild-list", &AnswerForGuilds<GetList>},
+    {"guild-search", &AnswerForGuilds<FindByStart>},
     {"guild-members", &AnswerForGuilds<GetMembers>},
 };
 
@@ -189,6 +211,12 @@ JsonValue SearchByOV(Call& call, const Search& body)
 const Route searchByOV{"/guild/searchguild", &SearchByOV};
 
 } // namespace
+
+bool Guilds::IsThere(Call& call, const std::string& member)
+{
+    return call.database.First<int>("SELECT 1 FROM presence WHERE user = ? AND time >= ?", member, AwaySince(call))
+        .has_value();
+}
 
 std::string Guilds::Of(Database& database, std::string_view userId)
 {

@@ -20,7 +20,8 @@ const Schema schema{"guild_membership", R"(
     CREATE TABLE IF NOT EXISTS guild_left (
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
         day TEXT NOT NULL -- on which he may not join another
-    ) WITHOUT ROWID;)"};
+    ) WITHOUT ROWID;)",
+                    "ALTER TABLE guild_application ADD COLUMN activity TEXT NOT NULL DEFAULT ''"}; // how he looks
 
 constexpr int kMostApplicants = 100; // on one list
 
@@ -48,10 +49,10 @@ void Tell(Call& call, const std::string& user, const std::string& guild)
     call.OnCommit([user, guild] { Guilds::Moved.Raise(user, guild); });
 }
 
-void Enter(Call& call, const std::string& user, const std::string& guild)
+void Enter(Call& call, const std::string& user, const std::string& guild, const std::string& activity = {})
 {
-    call.database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, ?)", user, guild,
-                     call.now.ToJsonText());
+    call.database.Do("INSERT INTO guild_member (user, guild, joined, activity) VALUES (?, ?, ?, ?)", user, guild,
+                     call.now.ToJsonText(), activity);
     call.database.Do("DELETE FROM guild_application WHERE user = ?", user);
     Tell(call, user, guild);
 }
@@ -89,8 +90,9 @@ JsonObject Apply(Call& call, const JsonValue& body)
     const auto [places, members] = *found;
     if (members >= places)
         throw Refusal{GuildFull};
-    if (!call.database.Do("INSERT OR IGNORE INTO guild_application (user, guild, time) VALUES (?, ?, ?)", call.userId,
-                          guild, call.now.ToJsonText()))
+    const std::optional<GuildMemberActivity> look = Guilds::ReadLook(call, body["activity"].ToText());
+    if (!call.database.Do("INSERT OR IGNORE INTO guild_application (user, guild, time, activity) VALUES (?, ?, ?, ?)",
+                          call.userId, guild, call.now.ToJsonText(), look ? Json::Write(*look) : ""))
         throw Refusal{GuildRequestAlreadyExists};
     return {};
 }
@@ -109,12 +111,12 @@ JsonObject GetApplicants(Call& call, const JsonValue&)
 JsonObject AnswerApplicant(Call& call, const JsonValue& body)
 {
     const Guild guild = Guild::Led(call);
-    const auto applicant = call.database.First<std::string>(
-        "SELECT user FROM guild_application JOIN account ON id = user WHERE guild = ? AND created = ?", guild.id,
-        body["inDate"].ToText());
+    const auto applicant = call.database.First<std::string, std::string>(
+        "SELECT user, activity FROM guild_application JOIN account ON id = user WHERE guild = ? AND created = ?",
+        guild.id, body["inDate"].ToText());
     if (!applicant)
         throw Refusal{GuildRequestNotFound};
-    const auto& [user] = *applicant;
+    const auto& [user, activity] = *applicant;
     if (!body["approve"].ToBool()) {
         call.database.Do("DELETE FROM guild_application WHERE user = ? AND guild = ?", user, guild.id);
         return Guilds::Describe(call);
@@ -122,7 +124,7 @@ JsonObject AnswerApplicant(Call& call, const JsonValue& body)
     if (guild.CountMembers(call) >= guild.places)
         throw Refusal{GuildFull};
     Guilds::PayPrizes(call, guild.id); // which the newcomer has not earned
-    Enter(call, user, guild.id);
+    Enter(call, user, guild.id, activity);
     return Guilds::Describe(call);
 }
 
@@ -146,7 +148,10 @@ JsonObject Expel(Call& call, const JsonValue& body)
 JsonObject Nominate(Call& call, const JsonValue& body)
 {
     const Guild guild = Guild::Led(call);
-    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", FindMember(call, guild, body), guild.id);
+    const std::string next = FindMember(call, guild, body);
+    if (!Guilds::IsThere(call, next)) // or somebody else would take over from him at once
+        throw Refusal{Shared::OVError("GuildMemberAway")};
+    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", next, guild.id);
     return Guilds::Describe(call);
 }
 

@@ -14,10 +14,13 @@
 #include "rules/text/lan.h"
 #include "session/api/posts.h"
 #include "session/backend/bridge.h"
+#include "session/clock/server_manager.h"
 #include "session/guild/guild_cache.h"
 #include "session/guild/pending_proofs.h"
 
 namespace {
+
+constexpr const char* kDraw = "GachaGuildCollection";
 
 struct GuildBridgeFailureReport
 {
@@ -55,26 +58,29 @@ void ReportGuildBridgeFailure(const std::string& action, std::string stage, std:
     AnalyticsManager::ErrorEvents(json);
 }
 
-// The guild's side of something, which answers with a proof or with what the guild has now. Empty when it failed.
-Task<std::string> AskGuild(std::string action, JsonObject parameters)
+// The guild's side of something, which answers with a proof or with what the guild has now.
+Task<Bridge::Answer> AskGuild(std::string action, JsonObject parameters)
 {
     const Bridge::Answer answer = co_await Bridge::Call(action, std::move(parameters));
+    const std::string name = action == kDraw ? "GuildCollection" : action; // in the names of errors
     if (answer.refusal == Bridge::kNoAnswer)
-        ReportGuildBridgeFailure(action, "BridgeCall", action + "BridgeCallFailed", "");
+        ReportGuildBridgeFailure(action, "BridgeCall", name + "BridgeCallFailed", "");
     else if (!answer)
         ReportGuildBridgeFailure(action, "ServerResult",
-                                 answer.refusal.empty() ? action + "EmptyPayload" : answer.refusal, answer.refusal);
-    co_return answer ? answer.payload : "";
+                                 answer.refusal.empty() ? name + "EmptyPayload" : answer.refusal, answer.payload);
+    co_return answer;
 }
 
 Task<bool> ChangeCollection(std::string action, GuildCollectionSort sort, int type)
 {
     const JsonObject parameters{{"sort", static_cast<int>(sort)}, {"type", type}};
-    const std::string payload = co_await AskGuild(std::move(action), parameters);
-    co_return !payload.empty() && GuildCache::ApplyStatueData(payload);
+    const Bridge::Answer answer = co_await AskGuild(std::move(action), parameters);
+    co_return answer&& GuildCache::ApplyStatueData(answer.payload);
 }
 
-GuildMemberActivity Look()
+} // namespace
+
+GuildMemberActivity API::GetMyGuildActivity()
 {
     UserEquipped& equipped = LocalSaving::GetEquipped();
     const UserEquipped::Preset& preset = equipped.GetPreset();
@@ -92,14 +98,12 @@ GuildMemberActivity Look()
     return look;
 }
 
-} // namespace
-
 Task<bool> API::UpdateMyGuildActivity()
 {
     if (!GuildCache::Get() || !Orvane::Account)
         co_return false;
     const std::string nickname = Orvane::Account->Nickname;
-    const JsonObject parameters{{"activity", Json::Write(Look())}};
+    const JsonObject parameters{{"activity", Json::Write(GetMyGuildActivity())}};
     const Bridge::Answer answer = co_await Bridge::Call("UpdateGuildActivity", parameters);
     const auto activity = Json::Parse<GuildMemberActivity>(answer.payload); // with the attendance that the guild counts
     if (GuildInfo* guild = answer && activity ? GuildCache::Get() : nullptr)
@@ -111,10 +115,10 @@ Task<ApiCallBack> API::ExpandMaxMember(int currentMax)
 {
     RunToEnd();
     const JsonObject parameters{{"currentMax", currentMax}};
-    const std::string proof = co_await AskGuild("ExpandGuildMember", parameters);
-    if (proof.empty())
+    const Bridge::Answer answer = co_await AskGuild("ExpandGuildMember", parameters);
+    if (!answer)
         co_return ApiCallBack();
-    const JsonObject body{{"cnt", currentMax}, {"proof", proof}};
+    const JsonObject body{{"cnt", currentMax}, {"proof", answer.payload}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("expandguildmembergame", body);
     if (GuildInfo* guild = done.success ? GuildCache::Get() : nullptr)
         guild->maxMemberCount = done.etc;
@@ -137,10 +141,12 @@ Task<ApiCallBack> API::BuyGuildShop(int slotIdx, DateTime drawn)
 {
     RunToEnd();
     const JsonObject parameters{{"idx", slotIdx}, {"day", drawn.ToText("yyyy-MM-dd")}};
-    const std::string proof = co_await AskGuild("BuyGuildShop", parameters);
-    if (proof.empty())
-        co_return ApiCallBack();
-    const JsonObject body{{"idx", slotIdx}, {"proof", proof}};
+    const Bridge::Answer answer = co_await AskGuild("BuyGuildShop", parameters);
+    if (answer.refusal == kGuildShopDayOver)
+        co_await ServerManager::CalculateServerTime();
+    if (!answer)
+        co_return ApiCallBack{.errorName = answer.refusal, .listRewards = {}, .list = {}, .result = {}};
+    const JsonObject body{{"idx", slotIdx}, {"proof", answer.payload}};
     co_return co_await TryRunOrvaneGameAction("buyguildshop", body);
 }
 
@@ -188,12 +194,13 @@ Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
         co_return std::nullopt;
     }
     const JsonObject parameters{{"count", count}};
-    const std::string payload = co_await AskGuild("GachaGuildCollection", parameters);
-    if (payload.empty())
+    const Bridge::Answer answer = co_await AskGuild(kDraw, parameters);
+    if (!answer)
         co_return std::nullopt;
+    const std::string& payload = answer.payload;
     const auto drawn = Json::Parse<GuildCollectionGachaPayload>(payload);
     if (!drawn || !GuildCache::ApplyStatueData(Json::Write(drawn->gs))) {
-        ReportGuildBridgeFailure("GachaGuildCollection", "PayloadParse", "GuildCollectionInvalidPayload", payload);
+        ReportGuildBridgeFailure(kDraw, "PayloadParse", "GuildCollectionInvalidPayload", payload);
         co_return std::nullopt;
     }
     GuildCache::ApplyContribution(payload); // the runes that are left

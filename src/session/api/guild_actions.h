@@ -18,13 +18,16 @@ inline Task<ApiCallBack> GuildDonate(int count)
 {
     return TryRunOrvaneGameAction("guilddonate", JsonObject{{"cnt", count}});
 }
-// Shows the others how the player looks now. False without a guild.
+GuildMemberActivity GetMyGuildActivity(); // how the player looks now
+// Shows it to the others. False without a guild.
 Task<bool> UpdateMyGuildActivity();
 
 Task<ApiCallBack> ExpandMaxMember(int currentMax); // GuildRules::GetExpandMemberCost is its price
 Task<ApiCallBack> GetGuildQuestScoreReward(int idx);
 
-// `drawn` is the time that the goods on the screen were drawn for: those of another day are not sold.
+// `drawn` is the time that the goods on the screen were drawn for: those of another day are not sold. The clock is
+// right again after that refusal, kGuildShopDayOver.
+inline constexpr const char* kGuildShopDayOver = "GuildShopDayOver";
 Task<ApiCallBack> BuyGuildShop(int slotIdx, DateTime drawn);
 
 // ---- The collection: its master and his deputies choose and improve, the master draws

@@ -6,6 +6,7 @@
 #include "core/shop/shop_helper.h"
 #include "engine/device/log.h"
 #include "rules/text/lan.h"
+#include "session/api/guild_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/api/shop_actions.h"
 #include "session/backend/backend.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr int kForbidden = 403, kNotFound = 404, kImpossible = 412, kCounting = 428;
+constexpr int kForbidden = 403, kNotFound = 404, kAway = 410, kImpossible = 412, kCounting = 428;
 constexpr int kLongestRankPage = 50;
 
 // What can't be read is no guild, and no member.
@@ -57,8 +58,11 @@ Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
     if (caller == Me()) { // else another player has signed in meanwhile
         if (reply.IsSuccess())
             TakeOwn(reply.json);
-        else if (call == "guild" && reply.statusCode == kNotFound)
+        else if (call == "guild" && reply.statusCode == kNotFound) {
+            if (GuildCache::Get())
+                ToastManager::SetText(Lan::Get("Str_GuildMemberNoMore"));
             GuildCache::Set(std::nullopt);
+        }
     }
     co_return ApiCallBack{.success = reply.IsSuccess(),
                           .errorName = reply.errorCode,
@@ -126,7 +130,7 @@ Task<ApiCallBack> API::CreateGuild(std::string guildName)
 
 Task<ApiCallBack> API::JoinGuild(std::string guildInDate)
 {
-    const JsonObject body{{"inDate", guildInDate}};
+    const JsonObject body{{"inDate", guildInDate}, {"activity", Json::Write(GetMyGuildActivity())}};
     const Backend::Reply reply = co_await Backend::Call("guild-apply", body);
     co_return ApiCallBack{.success = reply.IsSuccess(),
                           .errorName = reply.errorCode,
@@ -164,6 +168,14 @@ Task<std::optional<GuildInfo>> API::GetGuildInfo(std::string guildInDate)
 Task<std::optional<GuildInfo>> API::GetGuildInfoByName(std::string guildName)
 {
     return Find({{"name", guildName}});
+}
+
+Task<std::optional<std::vector<GuildInfo>>> API::SearchGuilds(std::string start)
+{
+    const JsonObject body{{"name", start}};
+    const Backend::Reply reply = co_await Backend::Call("guild-search", body);
+    co_return reply.IsSuccess() ? std::optional(ReadRows<GuildInfo>(reply.json["rows"], ServerClock::Now()))
+                                : std::nullopt;
 }
 
 Task<std::optional<std::vector<GuildMemberInfo>>> API::GetGuildMemberList(std::string guildInDate)
@@ -204,6 +216,7 @@ bool API::CheckGuildError(const ApiCallBack& done)
         return false;
     constexpr std::pair<int, const char*> kReasons[] = {{kForbidden, "Str_GuildNotMaster"},
                                                         {kNotFound, "Str_GuildNotFound"},
+                                                        {kAway, "Str_GuildMemberAway"},
                                                         {kImpossible, "Str_GuildPreconditionFailed"},
                                                         {kCounting, "Str_GuildRankingCounting"}};
     const auto reason = std::ranges::find(kReasons, done.etc, &std::pair<int, const char*>::first);

@@ -20,7 +20,7 @@ namespace API {
 // ---- The player's own guild
 
 // Asks for it after what he brought has been sent. A call that fails leaves the cache as it is: only the answer "in no
-// guild" empties it. Returns what the cache holds then.
+// guild" empties it, and tells a player who thought that he was in one. Returns what the cache holds then.
 Task<GuildInfo*> RefreshGuildCache();
 
 // On failure `etc` is the status: 403 for a guest, a new account or who left a guild today, 409 for a name that is
@@ -40,6 +40,7 @@ struct GuildPage
 Task<std::optional<GuildPage>> GetGuildList(std::string firstKey = {});
 Task<std::optional<GuildInfo>> GetGuildInfo(std::string guildInDate);
 Task<std::optional<GuildInfo>> GetGuildInfoByName(std::string guildName);
+Task<std::optional<std::vector<GuildInfo>>> SearchGuilds(std::string start); // of their names
 Task<std::optional<std::vector<GuildMemberInfo>>> GetGuildMemberList(std::string guildInDate);
 
 // ---- Leading. `etc` is the status of a failure, and CheckGuildError its toast.

@@ -16,7 +16,7 @@ Task<Bridge::Answer> Bridge::Call(std::string action, JsonObject parameters)
     if (!result->starts_with(Shared::kBridgeError))
         co_return Answer{.payload = *result};
     const std::string text = result->substr(Shared::kBridgeError.size());
-    co_return Answer{.refusal = text.substr(0, text.find(':'))};
+    co_return Answer{.payload = *result, .refusal = text.substr(0, text.find(':'))};
 }
 
 void Bridge::Warm()

@@ -10,7 +10,7 @@ inline constexpr const char* kNoAnswer = "NoAnswer"; // as a refusal: the backen
 
 struct Answer
 {
-    std::string payload{};
+    std::string payload{}; // of a refusal, all that was said
     std::string refusal{}; // its name
 
     explicit operator bool() const { return refusal.empty() && !payload.empty(); }
