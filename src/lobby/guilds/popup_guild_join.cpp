@@ -191,10 +191,13 @@ Task<> Popup_GuildJoin::Search(std::string name)
     std::vector<GuildInfo> found;
     {
         const NetworkWait wait;
-        if (std::optional<GuildInfo> guild = co_await API::GetGuildInfoByName(name))
-            found.push_back(std::move(*guild));
-        else if (auto similar = co_await API::SearchGuilds(name))
-            found = std::move(*similar);
+        const std::optional<GuildInfo> guild = co_await API::GetGuildInfoByName(name);
+        if (guild)
+            found = {*guild};
+        else {
+            const auto similar = co_await API::SearchGuilds(name);
+            found = similar.value_or(found);
+        }
     }
     Show(found);
     oEmpty->SetActive(false); // which would say that there are no guilds
