@@ -92,7 +92,9 @@ public:
             std::this_thread::sleep_for(std::chrono::microseconds(50)); // the transfer needs the lock of posted calls
             Loop::Step();
         }
-        if (reply.status != 200)
+        const bool isRefused = path.starts_with("/user/") ? reply.body.find(R"("Name":null)") == reply.body.npos
+                                                          : reply.body.find("ERROR:") != reply.body.npos;
+        if (reply.status != 200 || isRefused)
             throw std::runtime_error(path + ": " + reply.body);
         updateCounts[id] += reply.body.find(R"("Data":"{)") != reply.body.npos;
     }
@@ -145,34 +147,35 @@ void Company(benchmark::State& state, const std::string& path, const std::string
 
 struct Call
 {
+    const char* name;
     const char* path;
     const char* body;
 };
 constexpr Call kCalls[] = {
-    {"/user/getfriendhome", "{}"},
-    {"/user/getfriendrecommendations", "{}"},
-    {"/user/searchfriend", R"({"nickname":"PLAYER9999"})"},
-    {"/user/claimallfriendgifts", "{}"},
-    {"/user/sendallfriendgifts", "{}"},
-    {"/account/guild", "{}"},
-    {"/account/guild-info", R"({"name":"GUILD77"})"},
-    {"/account/guild-list", "{}"},
-    {"/account/guild-search", R"({"name":"GUILD7"})"},
-    {"/account/guild-members", R"({"inDate":"guild7"})"},
-    {"/account/guild-rank", R"({"board":"Guild_1","count":50})"},
-    {"/account/guild-own-rank", R"({"board":"Guild_1"})"},
-    {"/account/guild-own-rank", R"({"board":"GuildDungeon_1"})"},
-    {"/account/function", R"({"name":"GetKeyNew","parameters":{"action":"ApplyGuildContribution"}})"},
-    {"/account/function",
+    {"FriendHome", "/user/getfriendhome", "{}"},
+    {"FriendRecommendations", "/user/getfriendrecommendations", "{}"},
+    {"SearchFriend", "/user/searchfriend", R"({"nickname":"PLAYER9999"})"},
+    {"ClaimAllGifts", "/user/claimallfriendgifts", "{}"},
+    {"SendAllGifts", "/user/sendallfriendgifts", "{}"},
+    {"Guild", "/account/guild", "{}"},
+    {"GuildInfo", "/account/guild-info", R"({"name":"GUILD77"})"},
+    {"GuildList", "/account/guild-list", "{}"},
+    {"SearchGuilds", "/account/guild-search", R"({"name":"GUILD7"})"},
+    {"GuildMembers", "/account/guild-members", R"({"inDate":"guild7"})"},
+    {"GuildRank", "/account/guild-rank", R"({"board":"Guild_1","count":50})"},
+    {"GuildOwnRank", "/account/guild-own-rank", R"({"board":"Guild_1"})"},
+    {"GuildDungeonOwnRank", "/account/guild-own-rank", R"({"board":"GuildDungeon_1"})"},
+    {"GuildContribution", "/account/function",
+     R"({"name":"GetKeyNew","parameters":{"action":"ApplyGuildContribution"}})"},
+    {"GuildActivity", "/account/function",
      R"({"name":"GetKeyNew","parameters":{"action":"UpdateGuildActivity","activity":"{\"hero\":101}"}})"},
-    {"/user/guilddonate", R"({"cnt":1})"},
-    {"/user/dotimer", R"({"timerType":47})"},
+    {"GuildDonate", "/user/guilddonate", R"({"cnt":1})"},
+    {"GuildDailyCheck", "/user/dotimer", R"({"timerType":47})"},
 };
 
 const bool registered = [] {
     for (const Call& call : kCalls)
-        benchmark::RegisterBenchmark(("Company" + std::string(call.path) + call.body).c_str(), Company, call.path,
-                                     call.body)
+        benchmark::RegisterBenchmark((std::string("Company/") + call.name).c_str(), Company, call.path, call.body)
             ->Iterations(200)
             ->Unit(benchmark::kMillisecond)
             ->UseRealTime();
