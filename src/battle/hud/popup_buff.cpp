@@ -10,6 +10,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/random/random.h"
+#include "rules/maps/map_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -21,12 +22,6 @@ namespace {
 constexpr int kOffers = 3;
 constexpr float kMoment = 0.5f;   // in which a new choice takes no press, and after which it is taken by itself
 constexpr float kTimeForTwo = 15; // seconds for each choice of a match
-
-bool HasPartner()
-{
-    const MapType mode = GameManager::mapType();
-    return mode == MapType::Multi || mode == MapType::GuildDungeon;
-}
 
 // Units that may be offered: the lines of the equipped ones, and the strong ones that the player owns.
 std::vector<UnitType> Candidates()
@@ -116,7 +111,7 @@ void Popup_Buff::UpdateUi()
                                    UnitManager::GetUnitInGradePer(grade));
     }
     timer = kTimeForTwo;
-    tTimer->object->SetActive(HasPartner());
+    tTimer->object->SetActive(MapHelper::IsForTwo(GameManager::mapType()));
 }
 
 void Popup_Buff::ReRoll()

@@ -10,6 +10,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -132,8 +133,7 @@ void UiBuffElement::ShowBadges()
 
 void UiBuffElement::ShowButtons()
 {
-    const MapType mode = GameManager::mapType();
-    const bool hasPartner = mode == MapType::Multi || mode == MapType::GuildDungeon;
+    const bool hasPartner = MapHelper::IsForTwo(GameManager::mapType());
     oSend->SetActive(hasPartner);
     tSendBuff->object->SetActive(hasPartner);
     oReroll->SetActive(!hasPartner && buff.buffType != BuffType::Get_Item && TutoManager::tutoType != TutoType::Tuto_1);

@@ -62,7 +62,12 @@ void Kelmir_Complexity::OnRemoved()
 
 void Kelmir_Complexity::OnFirstFrame()
 {
-    const auto start = std::ranges::find(*kelmir.data, RoomType::Start, &Room::roomType);
+    BeginIn(RoomType::Start);
+}
+
+void Kelmir_Complexity::BeginIn(RoomType type)
+{
+    const auto start = std::ranges::find(*kelmir.data, type, &Room::roomType);
     if (start != kelmir.data->end())
         ChangeRoom(start->id, false);
     else
@@ -74,6 +79,7 @@ void Kelmir_Complexity::OnFirstFrame()
 void Kelmir_Complexity::ChangeRoom(int roomID, bool alreadyClear)
 {
     kelmir.roomID = roomID;
+    wasCleared = alreadyClear;
     const RoomType type = GetRoom().roomType;
     StartWave(alreadyClear, type);
     ChangeMap(alreadyClear);
@@ -98,7 +104,12 @@ void Kelmir_Complexity::PlayBGM(RoomType roomType)
     else if (roomType == RoomType::Boss)
         Sound_Manager::Play_BGM("BGM_Boss");
     else
-        GameManager::Play_BGM();
+        Play_BGM();
+}
+
+void Kelmir_Complexity::Play_BGM()
+{
+    GameManager::Play_BGM();
 }
 
 Map_Kelmir* Kelmir_Complexity::LoadMap(const std::string& name)
@@ -194,7 +205,6 @@ void Kelmir_Complexity::Open_Room()
 {
     if (!map || map->_isOpen || map->_isGameEnd) // the enemies that fall below may be what opens it
         return;
-    const bool wasCleared = kelmir.IsCleared(kelmir.roomID);
     const RoomType type = GetRoom().roomType;
     map->Open_Room();
     WaveManager::_stopSummoning = true;
@@ -207,17 +217,19 @@ void Kelmir_Complexity::Open_Room()
         hero->EnlargeEatCollider(true);
     UnitManager::KillAllEnemy();
     EventManager::Invoke_Event(UEventType::KelmirOpen, type, wasCleared);
+    RoomOpened();
     WalkToNextRoom();
 }
 
-// Towards the boss; without one, to what is new; else anywhere.
+// Towards the boss; without one, to what is new; else anywhere, but not where a partner stands.
 void Kelmir_Complexity::WalkToNextRoom() const
 {
+    const auto leadsTo = [](const Kelmir* door) { return kelmir.NextRoom(door->dir).id; };
     Hero* hero = UnitManager::GetHero();
-    const std::vector<Kelmir*> open = map->GetKelmirOpens();
+    std::vector<Kelmir*> open = map->GetKelmirOpens();
+    std::erase_if(open, [&](const Kelmir* door) { return leadsTo(door) == kelmir.otherPlayerRoomID; });
     if (!hero || open.empty() || !LocalSaving::GetOption().autoKelmir || !GameManager::outData()._autoPack)
         return;
-    const auto leadsTo = [](const Kelmir* door) { return kelmir.NextRoom(door->dir).id; };
     auto chosen = open.end();
     if (const Room* next = kelmir.FindToBossRoom())
         chosen = std::ranges::find(open, next->id, leadsTo);

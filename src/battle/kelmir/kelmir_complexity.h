@@ -39,10 +39,12 @@ public:
     virtual void ChangeMap(bool alreadyClear);
     virtual void StartWave(bool alreadyClear, RoomType roomType);
     virtual void PlayBGM(RoomType roomType);
+    virtual void Play_BGM();  // of ordinary rooms
     virtual void Open_Room(); // once a room: later calls do nothing
     virtual void UnitReturned(const EventArgs& args);
     virtual void KelmirEnter(const EventArgs& args);
     virtual void WaveChanged(const EventArgs&) {}
+    virtual void RoomOpened() {}
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -54,6 +56,11 @@ public:
     void Exit_RedRoom();            // ends them
 
 protected:
+    bool wasCleared = false; // the room, when it was entered
+
+    void BeginIn(RoomType start);
+    void WalkToNextRoom() const; // where the hero leads himself
+
     Map_Kelmir* GetMap() const { return map; } // of the current room
     const Room& GetRoom() const { return *kelmir.currentRoom(); }
     // Of a UnitReturned event: the enemy that fell in the room's last wave while its doors were closed; else none.
@@ -69,7 +76,6 @@ protected:
 private:
     Map_Kelmir* LoadMap(const std::string& name); // in place of the current one
     void PlaceUnits(Vec2 around) const;
-    void WalkToNextRoom() const;
     void ChaserFallen(const EventArgs& args);
     void RollEvent();
     void BuffClosed(const EventArgs& args);

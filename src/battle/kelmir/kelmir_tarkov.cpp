@@ -35,6 +35,7 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
 {
     constexpr float kOfLevel = 1.5f, kOfChange = 1.8f;
     kelmir.roomID = roomID;
+    wasCleared = alreadyClear;
     isPrizeOffered = false;
     const RoomType type = GetRoom().roomType;
     StartWave(alreadyClear, type);

@@ -110,12 +110,19 @@ void Map_Kelmir::Open_Room()
         door->Open(behind != nullptr);
         if (!behind)
             continue;
-        const bool isCleared = run.IsCleared(behind->id);
         door->PlayAnim(behind->roomType == RoomType::Red    ? "Open_Red"
                        : behind->roomType == RoomType::Boss ? "Open_Boss"
                                                             : "Open");
-        NextFrame(this, 1, [this, behind = *behind, door, isCleared] { DoorPointer(behind, *door, isCleared); });
     }
+    NextFrame(this, 1, [this] { PointToRooms(); });
+}
+
+void Map_Kelmir::PointToRooms()
+{
+    const KelmirWorldData& run = Kelmir_Complexity::kelmir;
+    for (Kelmir* door : GetKelmirOpens())
+        if (const Room* behind = run.Find(run.NextRoom(door->dir).id))
+            DoorPointer(*behind, *door, run.IsCleared(behind->id));
 }
 
 void Map_Kelmir::DoorPointer(const Room& behind, Kelmir& door, bool isAlreadyOpen)

@@ -22,14 +22,13 @@ public:
     void Open(bool open);
     bool IsOpen() const { return isOpen; }
     Vec2 GetOpenEfPosition() const { return trOpenEf->Position(); } // where the hero has to walk
+    void TakeWhoWaits() const;                                      // the hero, if he stands in it
 
     void OnTriggerEnter(Collider& own, Collider& other) override;
 
     Dir dir{}; // the side on which it stands
 
 private:
-    void TakeWhoWaits() const;
-
     Ref<Animator> animator, animator_pointer;
     Ref<Object> trOpenEf;
     bool isOpen = false;
@@ -42,6 +41,7 @@ public:
 
     void SetData(const Room& room); // right after it was made
     void Open_Room();
+    void PointToRooms(); // marks each open door with what waits behind it
     std::vector<Kelmir*> GetKelmirOpens() const;
     virtual void DoorPointer(const Room& behind, Kelmir& door, bool isAlreadyOpen);
     virtual void StartGame(int /*number*/) {} // of an event's own map

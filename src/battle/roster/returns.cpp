@@ -223,7 +223,7 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
         return;
     }
     const auto lose = [] { GameManager::GameEnd(EndResult::HeroDead); };
-    const bool isOffered = battle._revive_left > 0 && mode != MapType::Multi && mode != MapType::GuildDungeon;
+    const bool isOffered = battle._revive_left > 0 && !MapHelper::IsForTwo(mode);
     auto* popup = isOffered ? PopUpManager::ShowPopUp<Popup_Revive>() : nullptr;
     if (!popup) {
         lose();

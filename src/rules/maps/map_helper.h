@@ -70,6 +70,7 @@ public:
     static int GetMaxStage() { return GetMaxStage(MapType::Normal); }
     static int GetMaxStrategyStage() { return GetMaxStage(MapType::Strategy); }
     static std::vector<int> GetTutorialMapIds();
+    static constexpr bool IsForTwo(MapType mode) { return mode == MapType::Multi || mode == MapType::GuildDungeon; }
     static float GetMaxClearedNormalStageExp(); // AccountExp of the highest stage that the player has won
 
 private:

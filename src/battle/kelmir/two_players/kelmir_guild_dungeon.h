@@ -1,0 +1,23 @@
+// The run for two members of one guild: full of red rooms, and what counts are points for the guild. Each player
+// gathers his own: for rooms that he is the first to clear, and from the ground.
+#pragma once
+
+#include "battle/kelmir/two_players/kelmir_two_players.h"
+
+class Kelmir_GuildDungeon final : public Kelmir_TwoPlayers
+{
+public:
+    int64_t GetMapRecord(EndResult) override { return guildPoint; }
+    void ChangeRoom(int roomID, bool alreadyClear) override;
+    void UnitReturned(const EventArgs& args) override;
+
+    void OnCreated() override;
+
+private:
+    std::span<const float> GetRoomUps() const override;
+    void RoomOpened() override;
+    void SpawnGuildPoints();
+    void OnEatMapObj(const EventArgs& args);
+
+    int guildPoint = 0;
+};

@@ -1,0 +1,10 @@
+// The run for two who met at random or by a room's code. Its record is how many rooms they have cleared.
+#pragma once
+
+#include "battle/kelmir/two_players/kelmir_two_players.h"
+
+class Kelmir_Multi final : public Kelmir_TwoPlayers
+{
+private:
+    std::span<const float> GetRoomUps() const override;
+};
