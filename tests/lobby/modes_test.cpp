@@ -61,7 +61,7 @@ TEST(Stages, OpenWhereThePlayerWantsToGoOn)
 class Modes : public LobbyPlayer
 {
 protected:
-    static constexpr int kStages = 0, kRecords = 1, kEscape = 3;
+    static constexpr int kStages = 0, kRecords = 1, kEscape = 3, kCoop = 4;
 
     static void OpenModes(int tab)
     {
@@ -135,6 +135,19 @@ TEST_F(Modes, ACardLeadsToItsBoardAndItems)
         EXPECT_TRUE(IsOpen(popup));
         PopUpManager::HideAll();
     }
+}
+
+TEST_F(Modes, CoopBeginsWithAPartner)
+{
+    EnterLobby([](ServerData& save) { WinStages(save, 3); });
+    OpenModes(kCoop);
+    TapIn("uiDungeon_Multi", "btStart");
+    EXPECT_FALSE(IsOpen(Popup_DungeonMulti));
+    PopUpManager::HideAll();
+    WinStages(ServerData::Current(), 4);
+    OpenModes(kCoop);
+    TapIn("uiDungeon_Multi", "btStart");
+    EXPECT_TRUE(IsOpen(Popup_DungeonMulti));
 }
 
 TEST_F(Modes, TheTabOfTheCardsBoardIsInSight)

@@ -13,6 +13,9 @@
 
 namespace {
 
+// Look for a partner at once, and close where there is no service.
+constexpr PopUpState kOnline[] = {PopUpState::Popup_MultiRoom, PopUpState::Popup_AutoMatching};
+
 class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
 {
 protected:
@@ -50,7 +53,7 @@ TEST_P(EveryPopup, OpensReadableAndCloses)
     });
     int opened = 0;
     for (const auto& [name, state] : kEnumNames<PopUpState>) {
-        if (!Templates::Has(name))
+        if (!Templates::Has(name) || std::ranges::count(kOnline, state) > 0)
             continue;
         SCOPED_TRACE(name);
         ++opened;

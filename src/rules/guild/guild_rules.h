@@ -20,6 +20,8 @@ inline constexpr int GUILD_DONATE_POINT = 100;
 inline constexpr int GUILD_DONATE_RUNE = 100;
 inline constexpr int MAX_DONATE_COUNT = 10; // a day
 
+inline constexpr int MAX_PLAY_COUNT = 3; // of the guild dungeon, a day
+
 // What members gain in battle, in percent.
 inline constexpr float GUILD_DAILYBUFF_ATK_VALUE = 15; // for each level of the guild
 inline constexpr float GUILD_BUFF_REVIVE_VALUE = 25;   // after a check-in

@@ -2,6 +2,7 @@
 // reports counts only as far as the tables and the time that has passed allow it.
 #include "engine/crypto/crypto.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
@@ -32,8 +33,6 @@ struct Start
     RECORD(mapId, userOption, userEquipped);
 };
 
-constexpr int kGuildDungeons = 3; // a day
-
 bool IsOpen(const ServerData& save, const MapHelper::Data& map)
 {
     return !map.NotOpen &&
@@ -55,7 +54,7 @@ void GameStart(Player& player, const Start& body)
     if (map->Type == MapType::GuildDungeon) {
         if (Guilds::Of(player.call.database, player.call.userId).empty())
             throw Refusal{Shared::OVErrors::NotGuildMember};
-        player.UseTimer(TimerType::GuildDungeon, kGuildDungeons);
+        player.UseTimer(TimerType::GuildDungeon, GuildRules::MAX_PLAY_COUNT);
     }
     if (map->Day > 0)
         player.UseTimer(TimerType::TimerType_Tarkov, map->Day);

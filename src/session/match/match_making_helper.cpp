@@ -66,8 +66,12 @@ std::string MatchMakingHelper::GetFailMessage(ShutdownReason reason)
 
 void MatchMakingHelper::ShowPopup(const std::string& message, std::function<void()> onConfirm)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(message)->SetBtn(true, false)->SetCallBack_Common(std::move(onConfirm));
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    if (!dialog)
+        return;
+    dialog->SetText(message)->SetBtn(true, false);
+    if (onConfirm)
+        dialog->AddCallBack(std::move(onConfirm)); // the back key confirms, too
 }
 
 void MatchMakingHelper::ShowFailPopup(ShutdownReason reason, std::function<void()> onConfirm)

@@ -1,0 +1,28 @@
+#include "lobby/match/match_popup.h"
+
+#include "core/scenes/scene_manager.h"
+#include "session/match/match_making.h"
+
+void MatchPopup::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::OnMatchShutdown, this, &MatchPopup::OnMatchShutdown);
+    EventManager::Add_Event(UEventType::OnPlayerLeft, this, &MatchPopup::OnPlayerLeft);
+}
+
+void MatchPopup::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::OnMatchShutdown, this, &MatchPopup::OnMatchShutdown);
+    EventManager::Remove_Event(UEventType::OnPlayerLeft, this, &MatchPopup::OnPlayerLeft);
+}
+
+void MatchPopup::OnHidden()
+{
+    if (SceneManager::Current() != eSceneType::Loading_PvP)
+        MatchMaking::instance().ShutDown();
+}
+
+void MatchPopup::OnMatchShutdown(const EventArgs& args)
+{
+    if (const auto reason = args.Get<ShutdownReason>(0); reason != ShutdownReason::Ok)
+        SessionEnded(reason);
+}

@@ -1,0 +1,23 @@
+// MatchPopup: the base of the popups in which two players find each other. The session takes both to the choice of
+// heroes by itself; whichever other way the popup is closed, the session ends with it.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/popups/ui_popup.h"
+#include "rules/match/match_records.h"
+
+class MatchPopup : public UIPopUp
+{
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnHidden() override;
+
+protected:
+    virtual void SessionEnded(ShutdownReason reason) = 0; // not by this player
+    virtual void PartnerLeft() {}
+
+private:
+    void OnMatchShutdown(const EventArgs& args);
+    void OnPlayerLeft(const EventArgs&) { PartnerLeft(); }
+};

@@ -1,0 +1,61 @@
+// Where a player waits for his partner: in a room whose code he tells somebody, or for anybody who looks for one too.
+// Leaving is asked about once somebody is there. What goes wrong is told once for each showing, and closes the popup.
+#pragma once
+
+#include "engine/text/label.h"
+#include "engine/time/task.h"
+#include "lobby/match/match_popup.h"
+#include "session/match/fusion_manager.h"
+#include "session/match/session_runner.h"
+
+class MatchWaiting : public MatchPopup
+{
+public:
+    static void Describe(TypeBuilder<MatchWaiting>& type);
+
+    void ShowUI() override;
+    void CloseByBackKey() override { OnClick_Close(); }
+
+    void OnClick_Close();
+
+protected:
+    void SessionEnded(ShutdownReason reason) override;
+    void ShowFail(const std::string& message);
+
+    bool _failHandled = false;
+};
+
+class Popup_MultiRoom final : public MatchWaiting
+{
+public:
+    static void Describe(TypeBuilder<Popup_MultiRoom>& type);
+
+    void CreateRoom(const std::string& type); // once it is shown; FusionManager has the types
+    void ShowUI() override;
+    void ShowExample() override { CreateRoom(FusionManager::kMulti); }
+
+    void OnClick_Copy();
+
+private:
+    Task<> OpenRoom();
+    Task<StartGameResult> StartGame();
+    void SendGuildRoomCreatedMessage(const std::string& code) const;
+
+    std::string roomType = FusionManager::kMulti;
+    std::string codeBody;
+    Ref<Label> tCode;
+};
+
+class Popup_AutoMatching final : public MatchWaiting
+{
+public:
+    static void Describe(TypeBuilder<Popup_AutoMatching>& type);
+
+    void ShowUI() override;
+
+private:
+    Task<> StartMatch();
+    Task<> CountDown();
+
+    Ref<Label> tAutoMatchingTimer, tVersion;
+};
