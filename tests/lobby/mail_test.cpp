@@ -53,6 +53,20 @@ TEST_F(Mailbox, GivesWhatWaits)
     EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
 }
 
+// Boxes for a guild's collection go to its master: the others aren't promised any.
+TEST_F(Mailbox, ShowsWhatAMemberGets)
+{
+    constexpr int kDungeonWinners = 2501;
+    EnterLobby([](ServerData&) {});
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) "
+            "VALUES (?, 2, 'Str_Okay (1)', 'Member', ?, 201, 1)",
+            Orvane::Account->UserId, kDungeonWinners);
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("rank 1"); });
+    EXPECT_EQ(std::ranges::count_if(Row("rank 1")->FindBelow("listElements")->Children(), &Object::ActiveSelf), 1);
+}
+
 // Gifts lead to offers, which open above the mailbox.
 TEST_F(Mailbox, ShowsWhatIsBoughtMeanwhile)
 {

@@ -121,9 +121,12 @@ TEST_F(HubsTest, AGuildTalksAmongItself)
     EXPECT_EQ(ben->heard[0].GuildId, "Oaks");
 
     EXPECT_EQ(Account(*ben, "guild-leave")["statusCode"].ToInt(), 200);
+    WaitUntil([&] { return anna->heard.size() == 3; });
+    EXPECT_EQ(anna->heard[2].Uid + anna->heard[2].Text, ben->id + "[REFRESH]"); // her game looks at the guild at once
     EXPECT_TRUE(Send(*anna, "guild", "he is gone").Ok);
     EXPECT_EQ(Send(*ben, "guild", "am I?").Error, 6);
-    EXPECT_EQ(ben->heard.size(), 2u);
+    EXPECT_EQ(ben->heard.size(), 3u);
+    EXPECT_EQ(ben->heard.back().Text, "[REFRESH]");
     const auto lines = Wait(anna->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
     ASSERT_EQ(lines.size(), 2u); // nobody needs the other one later
     EXPECT_EQ(lines[1].Text, "he is gone");

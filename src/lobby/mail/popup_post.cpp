@@ -124,8 +124,10 @@ Task<> Popup_Post::AddBackndPosts(PostType type, int load)
         ShopHelper::NetworkError();
     else
         try {
-            for (const JsonValue& post : *posts)
+            for (const JsonValue& post : *posts) {
                 listPosts.push_back(MailPost::Read(type, post));
+                listPosts.back().rewards = FilterRankRewards(listPosts.back()); // he is shown what he gets
+            }
         } catch (const std::exception& fault) { // those read so far stay
             Log::Error("[Popup_Post] unreadable mail: {}", fault.what());
             ShopHelper::NetworkError();
@@ -155,11 +157,10 @@ void Popup_Post::ReceivePostItem(const std::string& inDate)
     if (found == listPosts.end())
         return;
     const Ref<Popup_Post> self(this);
-    Popup_SelectReward::ResolveSelectRewards(FilterRankRewards(*found),
-                                             [self, post = *found](std::vector<Reward> resolved) {
-                                                 if (self)
-                                                     self->Run(self->Claim(post, std::move(resolved)), Alive);
-                                             });
+    Popup_SelectReward::ResolveSelectRewards(found->rewards, [self, post = *found](std::vector<Reward> resolved) {
+        if (self)
+            self->Run(self->Claim(post, std::move(resolved)), Alive);
+    });
 }
 
 Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)

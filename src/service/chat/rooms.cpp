@@ -257,6 +257,18 @@ void Say(Room& room, ChatMessage line)
     room.unsaved = std::min(room.unsaved + 1, room.lines.size());
 }
 
+const Subscription changing = Guilds::Changed.Add([](const std::string& guild, const std::string& by) {
+    const auto room = rooms.find("guild/" + guild);
+    if (room == rooms.end())
+        return;
+    ChatMessage line;
+    line.Channel = kGuild;
+    line.Uid = by;
+    line.Text = kReload;
+    line.GuildId = guild;
+    Say(room->second, std::move(line));
+});
+
 ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std::string& text, int32_t heroId)
 {
     HubPlayer& player = call.player;

@@ -132,6 +132,7 @@ void AddPlaces(Player& player, const Count& body)
     player.Charge(RewardType::Dia, GuildRules::GetExpandMemberCost(guild.places));
     player.etc = guild.places + GuildRules::GUILD_PLACES;
     player.call.database.Do("UPDATE guild SET places = ? WHERE id = ?", player.etc, guild.id);
+    Guilds::TellOthers(player.call, guild.id);
 }
 const Action addPlaces{"expandguildmembergame", &AddPlaces};
 

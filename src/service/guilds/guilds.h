@@ -19,6 +19,10 @@ std::string Of(Database& database, std::string_view userId); // empty: in none
 // A player has joined or left; the guild is empty when he is in none now. Raised once it is on the disk.
 inline Event<std::string, std::string> Moved;
 
+// What the members see of their guild is new: who belongs to it, who leads it, where it stands. With the guild and the
+// player who caused it. Raised once it is on the disk.
+inline Event<std::string, std::string> Changed;
+
 void CheckIn(Player& player); // once a day
 
 // Rewards that belong to guilds and not to players: experience, points, pieces of the collection and boxes of them.

@@ -55,6 +55,7 @@ void Enter(Call& call, const std::string& user, const std::string& guild, const 
                      call.now.ToJsonText(), activity);
     call.database.Do("DELETE FROM guild_application WHERE user = ?", user);
     Tell(call, user, guild);
+    Guilds::TellOthers(call, guild);
 }
 
 void Remove(Call& call, const std::string& user, const std::string& guild)
@@ -63,6 +64,7 @@ void Remove(Call& call, const std::string& user, const std::string& guild)
     call.database.Do("DELETE FROM guild_member WHERE user = ?", user);
     call.database.Do("DELETE FROM guild WHERE id = ? AND NOT EXISTS (SELECT 1 FROM guild_member WHERE guild = ?)",
                      guild, guild);
+    Guilds::TellOthers(call, guild); // the expelled hears it as well
     Tell(call, user, "");
 }
 
@@ -152,6 +154,7 @@ JsonObject Nominate(Call& call, const JsonValue& body)
     if (!Guilds::IsThere(call, next)) // or somebody else would take over from him at once
         throw Refusal{Shared::OVError("GuildMemberAway")};
     call.database.Do("UPDATE guild SET master = ? WHERE id = ?", next, guild.id);
+    Guilds::TellOthers(call, guild.id);
     return Guilds::Describe(call);
 }
 
@@ -162,6 +165,7 @@ JsonObject SetCountry(Call& call, const JsonValue& body)
     if (GuildRules::GetCountryLetters(country).empty())
         throw Refusal{InvalidRequest};
     call.database.Do("UPDATE guild SET country = ? WHERE id = ?", country, guild.id);
+    Guilds::TellOthers(call, guild.id);
     return Guilds::Describe(call);
 }
 
@@ -238,6 +242,11 @@ void LeaveByOV(Call& call, const NoBody&)
 const Route leaveByOV{"/guild/leaveguild", &LeaveByOV};
 
 } // namespace
+
+void Guilds::TellOthers(Call& call, const std::string& guild)
+{
+    call.OnCommit([guild, by = call.userId] { Changed.Raise(guild, by); });
+}
 
 void Guilds::Found(Call& call, const std::string& name, int country)
 {
