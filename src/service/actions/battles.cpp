@@ -11,8 +11,8 @@
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
-#include "service/guilds/guilds.h"
 #include "service/boards/boards.h"
+#include "service/guilds/guilds.h"
 
 namespace {
 

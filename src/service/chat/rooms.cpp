@@ -154,12 +154,25 @@ Room& OpenGuild(Database& database, const std::string& guild)
     return Open(database, {.name = "guild/" + guild, .channel = kGuild, .guild = guild});
 }
 
-// Who leaves a guild reads no line more of it, whatever his game believes.
+ChatMessage ReloadLine(const std::string& guild, const std::string& sender)
+{
+    ChatMessage line;
+    line.Channel = kGuild;
+    line.Uid = sender;
+    line.Text = kReload;
+    line.GuildId = guild;
+    return line;
+}
+
+// Who leaves a guild reads no line more of it, whatever his game believes. Who was let into one hears of it at once.
 const Subscription moving = Guilds::Moved.Add([](const std::string& userId, const std::string& guild) {
     HubPlayer* player = Hubs::Find(kHub, userId);
-    const Room* room = player ? Find(*player, kGuild) : nullptr;
-    if (room && room->guild != guild)
+    if (!player)
+        return;
+    if (const Room* room = Find(*player, kGuild); room && room->guild != guild)
         Leave(*player, kGuild);
+    if (!guild.empty())
+        player->Push("OnMessage", ReloadLine(guild, ""));
 });
 
 // ---- Global rooms
@@ -258,15 +271,8 @@ void Say(Room& room, ChatMessage line)
 }
 
 const Subscription changing = Guilds::Changed.Add([](const std::string& guild, const std::string& by) {
-    const auto room = rooms.find("guild/" + guild);
-    if (room == rooms.end())
-        return;
-    ChatMessage line;
-    line.Channel = kGuild;
-    line.Uid = by;
-    line.Text = kReload;
-    line.GuildId = guild;
-    Say(room->second, std::move(line));
+    if (const auto room = rooms.find("guild/" + guild); room != rooms.end())
+        Say(room->second, ReloadLine(guild, by));
 });
 
 ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std::string& text, int32_t heroId)
