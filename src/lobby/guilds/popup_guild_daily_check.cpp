@@ -95,9 +95,8 @@ void Popup_GuildDailyCheck::UpdateUi(const GuildInfo& guild)
             flow.ShowLeft(UntilNextDay(timer), [this] { Refresh(); });
     };
     showWait(*uiTimeFlowDailyCheck, isChecked, TimerType::GuildDailyCheck);
-    tDailyGain->text = isChecked ? ""
-                                 : Format("{0} +{1}", Lan::Get("Reward_Name_GuildExp"),
-                                          GuildRules::GUILD_DAILY_CHECK_POINT);
+    tDailyGain->text =
+        isChecked ? "" : Format("{0} +{1}", Lan::Get("Reward_Name_GuildExp"), GuildRules::GUILD_DAILY_CHECK_POINT);
     btDailyCheck->color = isChecked ? kDone : kReady;
 
     const int left = GuildRules::MAX_DONATE_COUNT - DoneToday(TimerType::GuildDonate);
