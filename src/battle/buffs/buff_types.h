@@ -1,6 +1,7 @@
 // What is offered to the player during a battle.
 #pragma once
 
+#include "engine/json/json.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
 
@@ -69,4 +70,7 @@ struct Buff_Select
     bool rune = false;
     StatType extraStatType{}; // what a partner gets when the offer is sent to him
     std::vector<float> extraValues;
+
+    RECORD(buffType, unitType, etc, etc2, recommend, allAtkUp, skull, bomb, hero_311, summonMonID, curseValue, mystery,
+           rune, extraStatType, extraValues);
 };

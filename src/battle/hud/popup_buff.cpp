@@ -2,6 +2,7 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/hud/hud_buttons.h"
+#include "battle/kelmir/two_players/ui_multi_player2_unit.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/tutorials/tuto_manager.h"
@@ -38,7 +39,8 @@ std::vector<UnitType> Candidates()
 void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, listElements, listPers, tReason, tTimer, oBlock, oWaveBuff, oPers, oMixBtn, canvasGroup);
+    FIELDS(type, listElements, listPers, tReason, tTimer, oBlock, oWaveBuff, oPers, oMixBtn, canvasGroup,
+           uiMultiPlayer2Unit);
     OPERATIONS(type, OnClick_Merge_Preview, OnPointerDown_Eye, OnPointerUp_Eye);
 }
 
@@ -111,7 +113,11 @@ void Popup_Buff::UpdateUi()
                                    UnitManager::GetUnitInGradePer(grade));
     }
     timer = kTimeForTwo;
-    tTimer->object->SetActive(MapHelper::IsForTwo(GameManager::mapType()));
+    const bool hasPartner = MapHelper::IsForTwo(GameManager::mapType());
+    tTimer->object->SetActive(hasPartner);
+    uiMultiPlayer2Unit->object->SetActive(hasPartner);
+    if (hasPartner)
+        uiMultiPlayer2Unit->Show();
 }
 
 void Popup_Buff::ReRoll()

@@ -7,6 +7,8 @@
 #include "engine/time/timer.h"
 #include "engine/widgets/group.h"
 
+class UiMultiPlayer2Unit;
+
 class Popup_Buff final : public UIPopUp
 {
 public:
@@ -50,4 +52,5 @@ private:
     Ref<Label> tReason, tTimer;
     Ref<Object> oBlock, oWaveBuff, oPers, oMixBtn;
     Ref<Group> canvasGroup;
+    Ref<UiMultiPlayer2Unit> uiMultiPlayer2Unit; // of a match for two
 };

@@ -14,6 +14,18 @@ void Popup_Map::ShowUI()
 {
     UIPopUp::ShowUI();
     uiRoomManager->ShowRun();
+    EventManager::Add_Event(UEventType::RPC, this, &Popup_Map::RPC);
+}
+
+void Popup_Map::OnHidden()
+{
+    EventManager::Remove_Event(UEventType::RPC, this, &Popup_Map::RPC);
+}
+
+// The run has heard it before.
+void Popup_Map::RPC(const EventArgs&)
+{
+    uiRoomManager->UpdateUi();
 }
 
 void Bt_Map::Describe(TypeBuilder<Bt_Map>& type)

@@ -1,6 +1,7 @@
 // Popup_Map: the map of the run in large, and the button in the battle that opens it.
 #pragma once
 
+#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 
 class UiRoomManager;
@@ -11,8 +12,11 @@ public:
     static void Describe(TypeBuilder<Popup_Map>& type);
 
     void ShowUI() override;
+    void OnHidden() override;
 
 private:
+    void RPC(const EventArgs& args);
+
     Ref<UiRoomManager> uiRoomManager;
 };
 

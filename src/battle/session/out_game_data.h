@@ -4,6 +4,7 @@
 
 #include "rules/charts/chart.h"
 #include "rules/maps/map_types.h"
+#include "rules/match/match_records.h"
 #include "rules/quests/quest_types.h"
 #include "rules/save/hero_data.h"
 #include "rules/save/item_data.h"
@@ -43,7 +44,8 @@ struct OutGameData
     std::vector<KelmirData::Kelmir> l_kelmir;
     std::vector<Union> l_union;
     std::vector<ArenaData> l_def, l_atk;
-    std::string otherPlayerNickname; // in matches of two
+    FusionPlayerInfo otherPlayerInfo; // in matches of two
+    std::string otherPlayerNickname;
 
     int guildLevel = 0;
     bool guildDailyChecked = false;

@@ -9,7 +9,7 @@ enum class UEventType
     OptionChanged,         // OptionType, new value (float or bool)
     UnitCreated,           // BattleEntity*
     UnitReturned,          // BattleEntity*
-    MyUnitCardDataChanged, // FieldUnitData*; nothing when all cards are cleared
+    MyUnitCardDataChanged, // UnitManager::Card; nothing when all cards are cleared
     UnitCountChanged,      // UnitType, Team, bool: created other than by revival
     UnitMerged,            // UnitType that the merge gave
     UnitCombined,          // UnitType that the combination gave

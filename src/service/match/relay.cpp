@@ -54,7 +54,7 @@ struct Limit
     size_t characters; // 0: a number
 };
 constexpr Limit kLimits[] = {
-    {"seed", 0}, {"heroHp", 0}, {"pick", MatchRules::kLongestPick}, {"Info", MatchRules::kLongestInfo}};
+    {"seed", 0}, {"heroHp", 0}, {"timer", 0}, {"pick", MatchRules::kLongestPick}, {"Info", MatchRules::kLongestInfo}};
 
 bool IsValue(const MatchMessage& message)
 {

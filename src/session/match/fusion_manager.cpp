@@ -25,6 +25,14 @@ std::map<int, FusionNetwork*> FusionManager::GetDict()
     return present;
 }
 
+const FusionNetwork* FusionManager::GetPartner()
+{
+    for (const auto& [id, data] : GetDict())
+        if (id != MatchMaking::GetLocalPlayer().PlayerId)
+            return data;
+    return nullptr;
+}
+
 const FusionPlayerInfo* FusionManager::GetPlayerInfo(int playerId)
 {
     const FusionNetwork* data = Find(playerId);

@@ -27,6 +27,8 @@ public:
     static std::map<int, FusionNetwork*> GetDict(); // by player id; who has introduced himself
     static FusionNetwork* Find(int playerId);       // also who hasn't yet
 
+    static const FusionNetwork* GetPartner(); // none when alone
+
     // None for a player who is not there (any more).
     static const FusionPlayerInfo* GetPlayerInfo(int playerId);
     static PickInfo GetPickInfo(int playerId);

@@ -11,6 +11,7 @@
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
+#include "session/match/fusion_timer.h"
 #include "session/match/match_making.h"
 #include "session/user/user.h"
 
@@ -116,6 +117,8 @@ void FusionNetwork::Receive(const std::string& name, const JsonValue& value)
     } else if (name == "heroHp") {
         heroHp = std::clamp(static_cast<float>(value.ToDouble()), 0.f, 1.f);
         EventManager::Invoke_Event(UEventType::OtherPlayerHpChanged, heroHp);
+    } else if (name == "timer" && FusionTimer::instance) {
+        FusionTimer::instance->Set(value.ToInt());
     }
     if (!isIntroduced && seed != 0 && info.id != 0)
         Introduced();

@@ -7,6 +7,8 @@
 class Kelmir_GuildDungeon final : public Kelmir_TwoPlayers
 {
 public:
+    static void Describe(TypeBuilder<Kelmir_GuildDungeon>& type) { type.Base<Kelmir_TwoPlayers>(); }
+
     int64_t GetMapRecord(EndResult) override { return guildPoint; }
     void ChangeRoom(int roomID, bool alreadyClear) override;
     void UnitReturned(const EventArgs& args) override;

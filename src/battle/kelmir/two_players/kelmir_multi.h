@@ -5,6 +5,9 @@
 
 class Kelmir_Multi final : public Kelmir_TwoPlayers
 {
+public:
+    static void Describe(TypeBuilder<Kelmir_Multi>& type) { type.Base<Kelmir_TwoPlayers>(); }
+
 private:
     std::span<const float> GetRoomUps() const override;
 };

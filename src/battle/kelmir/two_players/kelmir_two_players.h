@@ -4,24 +4,40 @@
 // afterwards. What either has cleared is cleared for both, and makes the rooms of both harder. Nobody may walk into the
 // room in which his partner fights; should both walk into one at the same moment, both stay.
 //
-// A variant says how much harder each room becomes, and what else it counts.
+// What happens is told by FusionNetwork::Tell, which the own side hears too: RPC takes what both sides say.
+//
+// A variant says how much harder each room becomes, and what else it counts. Its template brings the display of the
+// partner, PartnerDisplay.
 #pragma once
 
 #include "battle/kelmir/kelmir_room_bosses.h"
+#include "engine/widgets/image.h"
+#include "rules/match/match_records.h"
 
 #include <span>
+
+struct Buff_Select;
+class UiChatManager;
+class UiMultiPlayer2Unit;
 
 class Kelmir_TwoPlayers : public Kelmir_RoomBosses
 {
 public:
+    static void Describe(TypeBuilder<Kelmir_TwoPlayers>& type);
+
     int64_t GetMapRecord(EndResult) override { return std::ssize(kelmir.l_clearRooms); }
+    void ChangeMap(bool alreadyClear) override;
     void UnitReturned(const EventArgs& args) override;
     void KelmirEnter(const EventArgs& args) override;
     void WaveChanged(const EventArgs& args) override;
     void Play_BGM() override;
 
+    void OnPointerDown(); // on the partner's portrait: what he has, while it is held
+    void OnPointerUp();
+
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnLateFrame() override;
 
 protected:
     // What the first, second … cleared room multiplies enemies by. Each adds to all before it.
@@ -31,5 +47,32 @@ protected:
 private:
     float GetRoomStrength() const final;
 
+    // ---- What this player tells
+    void BuffSend(const EventArgs& args);
+    void BuffAdded(const EventArgs& args);
+    void MyUnitCardDataChanged(const EventArgs& args);
+    void UnitCountChanged(const EventArgs& args);
+    void LifeChanged(const EventArgs& args);
+    void ShowSent(const Buff_Select& offer);
+
+    // ---- What his partner tells
+    void RPC(const EventArgs& args);
+    void Hear(const RpcRoomDataChanged& room, int sender);
+    void Hear(const RpcSendUnit& sent, int sender);
+    void Hear(const RpcChat& line, int sender);
+    void Hear(const RpcLifeChanged& lives, int sender);
+    void PartnerMoved(int roomID);
+    void OtherPlayerHpChanged(const EventArgs& args);
+    void UpdateOtherPlayerUi();
+    void SetLife(int otherPlayerLife);
+
     std::string bgm;
+    float atkUp_bySend = 0, hpUp_bySend = 0; // %, what the hero has gained by sending offers
+    std::string toldUnits;
+    bool areUnitsNew = false;
+
+    Ref<UiChatManager> uiChatManager;
+    Ref<Image> otherPlayer_hpBar, otherPlayer_hero;
+    std::vector<Ref<Image>> l_otherPlayer_life;
+    Ref<UiMultiPlayer2Unit> uiMultiPlayer2Unit;
 };

@@ -1,0 +1,59 @@
+#include "battle/kelmir/two_players/pvp_manager.h"
+
+#include "battle/session/game_manager.h"
+#include "core/popups/toast_manager.h"
+#include "engine/time/timer.h"
+#include "rules/text/lan.h"
+#include "session/match/fusion_manager.h"
+#include "session/match/fusion_network.h"
+#include "session/match/match_making.h"
+
+void PvPManager::OnCreated()
+{
+    EventManager::Add_Event(UEventType::GameStateChanged, this, &PvPManager::GameStateChanged);
+    EventManager::Add_Event(UEventType::RPC, this, &PvPManager::RPC);
+    EventManager::Add_Event(UEventType::OnPlayerLeft, this, &PvPManager::OnPlayerLeft);
+    EventManager::Add_Event(UEventType::OnMatchShutdown, this, &PvPManager::OnMatchShutdown);
+}
+
+void PvPManager::OnFirstFrame()
+{
+    NextFrame(this, 1, [] {
+        if (const FusionNetwork* partner = FusionManager::GetPartner()) {
+            OutGameData& loadout = GameManager::outData();
+            loadout.otherPlayerInfo = partner->GetInfo();
+            loadout.otherPlayerNickname = partner->GetInfo().n;
+        }
+    });
+}
+
+void PvPManager::GameStateChanged(const EventArgs& args)
+{
+    if (args.Get<EndResult>(0) != EndResult::DefeatByOther) // he knows
+        FusionNetwork::Tell(RPCType::GameResult, "");
+}
+
+void PvPManager::RPC(const EventArgs& args)
+{
+    if (args.Get<RPCType>(0) == RPCType::GameResult && args.Get<int>(2) != MatchMaking::GetLocalPlayer().PlayerId)
+        GameManager::GameEnd(EndResult::DefeatByOther);
+}
+
+void PvPManager::OnPlayerLeft(const EventArgs&)
+{
+    if (GameManager::Indata().state != GameState::Battle)
+        return;
+    ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
+    GameManager::GameEnd(EndResult::DefeatByOtherPlayerExit);
+}
+
+void PvPManager::OnMatchShutdown(const EventArgs&)
+{
+    GameManager::GameEnd(EndResult::DefeatByOtherPlayerExit);
+}
+
+void PvPManager::OnPaused(bool paused)
+{
+    hold = paused ? Time::Stop() : Time::Request();
+    FusionNetwork::Tell(RPCType::AppPause, RpcAppPause{paused});
+}

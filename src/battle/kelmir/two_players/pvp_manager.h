@@ -1,0 +1,25 @@
+// PvPManager: ties the battles of a match together. When one ends, in any way, the other ends too, and so it does when
+// the partner leaves or the session is lost. While this player's window is minimised his battle stands still, and only
+// his.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "engine/time/time.h"
+
+class PvPManager final : public Component
+{
+public:
+    static void Describe(TypeBuilder<PvPManager>&) {}
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnPaused(bool paused) override;
+
+private:
+    void GameStateChanged(const EventArgs& args);
+    void RPC(const EventArgs& args);
+    void OnPlayerLeft(const EventArgs& args);
+    void OnMatchShutdown(const EventArgs& args);
+
+    Time::Request hold;
+};

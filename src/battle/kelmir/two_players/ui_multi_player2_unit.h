@@ -1,0 +1,22 @@
+// UiMultiPlayer2Unit: which units the partner of a match has, and what he has gained by sending offers.
+#pragma once
+
+#include "core/events/event_manager.h"
+#include "core/widgets/ui_parts.h"
+
+class UiMultiPlayer2Unit final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiMultiPlayer2Unit>& type);
+
+    void Show();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void RPC_Changed(const EventArgs& args);
+
+    std::vector<Ref<UiSimple>> listUnits;
+    Ref<Label> tOtherPlayer_AtkUp_BySend, tOtherPlayer_HpUp_BySend;
+};
