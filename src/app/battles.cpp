@@ -59,14 +59,7 @@ struct Battle
 };
 Battle battle;
 BattleSetting setting;
-
-std::string_view Name(EndResult result)
-{
-    constexpr std::string_view kNames[] = {"Win",          "Defeat",        "DefeatByBossTimer",
-                                           "MonNumExceed", "AllyAllDead",   "UserExit",
-                                           "HeroDead",     "DefeatByOther", "DefeatByOtherPlayerExit"};
-    return kNames[static_cast<size_t>(result)];
-}
+std::function<void()> whenOver = Loop::Quit; // after a battle that nobody plays
 
 void SetLevels(OutGameData& loadout)
 {
@@ -98,7 +91,6 @@ void Begin()
     OutGameData& loadout = GameManager::outData();
     loadout.mapId = setting.map;
     loadout.level = setting.level - 1;
-    loadout._autoPack = setting.withoutPlayer; // offers are taken by themselves
     loadout._hero = {static_cast<UnitType>(setting.hero), 1};
     loadout.skinID = setting.skin;
     if (loadout.mapType() == MapType::Arena)
@@ -114,9 +106,9 @@ struct ResultWatcher
 {
     void OnGameStateChanged(const EventArgs& args)
     {
-        battle.Note(std::string(Name(args.Get<EndResult>(0))), args.Get<EndResult>(0));
+        battle.Note(std::string(EnumName(args.Get<EndResult>(0))), args.Get<EndResult>(0));
         if (setting.withoutPlayer) // when the result has had time to appear
-            After(&World::PersistentRoot(), 1, Clock::Real, Loop::Quit);
+            After(&World::PersistentRoot(), 1, Clock::Real, whenOver);
     }
     // Who plays alone needs no rules and no teaching, and takes the first way out of an extraction run.
     void OnShowPopup(const EventArgs& args)
@@ -134,6 +126,34 @@ struct ResultWatcher
     }
 };
 ResultWatcher watcher;
+
+void BattleBegins(const std::string&)
+{
+    if (!GameManager::instance)
+        return;
+    // Each change of scenes empties the bus.
+    EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
+    if (setting.withoutPlayer) {
+        EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
+        GameManager::outData()._autoPack = true; // offers are taken by themselves
+        GameManager::Indata()._revive_left = 0;  // nobody would answer the offer
+        if (GameManager::mapType() == MapType::Rank_Defense)
+            World::SceneRoot().Add<DefensePlacer>();
+        PlayStrategy();
+        PlayArena();
+        if (setting.thumb == Thumb::Clumsy)
+            World::SceneRoot().Add<ClumsyThumb>();
+    }
+    if (setting.event > 0)
+        AwaitEvent();
+}
+
+void LeaveToItself(UserOption& option)
+{
+    option.heroSelf = setting.thumb != Thumb::Clever;
+    option.autoBuff = true;
+    option.autoKelmir = true;
+}
 
 Task<RemoteConfig::Reply> ShippedConfiguration()
 {
@@ -157,31 +177,22 @@ void StartBattles(const BattleSetting& newSetting)
 
     UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
     option = setting.option;
-    if (setting.withoutPlayer) {
-        option.heroSelf = setting.thumb != Thumb::Clever;
-        option.autoBuff = true;
-        option.autoKelmir = true;
-    }
+    if (setting.withoutPlayer)
+        LeaveToItself(option);
     RemoteConfig::SetSource(ShippedConfiguration);
     AppLovin::instance().Init();
     SceneManager::insteadOfLobby = setting.withoutPlayer ? [] {} : Begin;
-    Scene::Loaded.Add([](const std::string&) {
-        // Each change of scenes empties the bus.
-        EventManager::Add_Event(UEventType::GameStateChanged, &watcher, &ResultWatcher::OnGameStateChanged);
-        if (setting.withoutPlayer) {
-            EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
-            GameManager::Indata()._revive_left = 0; // nobody would answer the offer
-            if (GameManager::mapType() == MapType::Rank_Defense)
-                World::SceneRoot().Add<DefensePlacer>();
-            PlayStrategy();
-            PlayArena();
-            if (setting.thumb == Thumb::Clumsy)
-                World::SceneRoot().Add<ClumsyThumb>();
-        }
-        if (setting.event > 0)
-            AwaitEvent();
-    });
+    Scene::Loaded.Add(BattleBegins);
     Begin();
+}
+
+void PlayByItself(Thumb thumb, std::function<void()> then)
+{
+    setting.withoutPlayer = true;
+    setting.thumb = thumb;
+    whenOver = std::move(then);
+    LeaveToItself(LocalSaving::GetOption());
+    Scene::Loaded.Add(BattleBegins);
 }
 
 void OpenPopup(PopUpState state)

@@ -6,6 +6,7 @@
 #include "rules/save/user_option.h"
 
 #include <cstdint>
+#include <functional>
 
 // Whatever decides, besides the player's input, how the battles go.
 struct BattleSetting
@@ -24,6 +25,8 @@ struct BattleSetting
 };
 
 void StartBattles(const BattleSetting& setting);
+// Nobody plays the battles that the game itself begins from now on; `then` follows each.
+void PlayByItself(Thumb thumb, std::function<void()> then);
 // Plays a few seconds of the battle, then fills the screen with this popup.
 void OpenPopup(PopUpState popup);
 // One line of JSON about the battle on standard output.

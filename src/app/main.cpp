@@ -1,6 +1,7 @@
 #include "app/battles.h"
 #include "app/check_assets.h"
 #include "app/lobby_view.h"
+#include "app/match.h"
 #include "app/options.h"
 #include "core/core.h"
 #include "core/local/local_saving.h"
@@ -87,7 +88,8 @@ void Play(const Options& options)
     // Runs that nobody plays leave the player's records alone.
     if ((options.headless || isPopup || isView || !options.replay.empty()) && options.dataFolder.empty())
         SetUserFolder(scratch);
-    const bool isWhole = isView || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
+    const bool isMatch = !options.match.empty();
+    const bool isWhole = isView || isMatch || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
     if (isWhole) {
@@ -106,6 +108,8 @@ void Play(const Options& options)
         ViewPicking(*options.picking);
     else if (isView)
         ViewLobby(options.page, options.popup);
+    else if (isMatch)
+        StartMatch(options.match, options.map, options.thumb);
     else if (isWhole)
         Scene::Load(TeamLogo::kScene);
     else
@@ -117,13 +121,15 @@ void Play(const Options& options)
     if (options.seconds)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())
-        Loop::Run(options.headless ? Loop::Pace::Fastest : Loop::Pace::RealTime);
+        Loop::Run(options.headless && !isMatch ? Loop::Pace::Fastest : Loop::Pace::RealTime);
     else
         InputLog::Play();
     if (!options.headless)
         Preferences::Set(kHeightKey, Screen::WindowHeight());
 
-    if (options.headless && !isView)
+    if (isMatch)
+        PrintMatch();
+    else if (options.headless && !isView)
         PrintBattle();
     if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
         Loop::Step(0); // nothing was drawn so far

@@ -71,6 +71,8 @@ const Option kOptions[] = {
      [](Options& o, std::string_view v) {
          return ReadNumber(v, o.picking.emplace()) && *o.picking >= 0 && *o.picking <= 9;
      }},
+    {"--match", "CODE", "meets the other game of this code and plays a match with it, by itself and in real time",
+     [](Options& o, std::string_view v) { return !(o.match = v).empty(); }},
     {"--developer", "", "with cheats; the game's own service allows them then",
      [](Options& o, std::string_view) { return o.developer = true; }},
     {"--verbose", "", "tells on standard error what it does",

@@ -22,6 +22,7 @@ struct Options
     PopUpState popup{};
     PageType page = PageType::Max;
     std::optional<int> picking; // the choice before a match of two, after so many choices
+    std::string match;          // room code of a match that nobody plays; `map` may be that of the guild's dungeon
     bool developer = false;
     bool verbose = false;
     std::optional<SystemLanguage> language;

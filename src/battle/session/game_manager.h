@@ -5,6 +5,7 @@
 #include "battle/session/out_game_data.h"
 #include "core/events/event_manager.h"
 #include "core/scenes/scene_parent.h"
+#include "engine/templates/value.h"
 #include "engine/time/task.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/ad_type.h"
@@ -21,6 +22,17 @@ enum class EndResult : int32_t // all but Win are defeats
     DefeatByOther,
     DefeatByOtherPlayerExit
 };
+template <>
+inline constexpr auto
+    kEnumNames<EndResult> = EnumNames<EndResult>({{"Win", EndResult::Win},
+                                                  {"Defeat", EndResult::Defeat},
+                                                  {"DefeatByBossTimer", EndResult::DefeatByBossTimer},
+                                                  {"MonNumExceed", EndResult::MonNumExceed},
+                                                  {"AllyAllDead", EndResult::AllyAllDead},
+                                                  {"UserExit", EndResult::UserExit},
+                                                  {"HeroDead", EndResult::HeroDead},
+                                                  {"DefeatByOther", EndResult::DefeatByOther},
+                                                  {"DefeatByOtherPlayerExit", EndResult::DefeatByOtherPlayerExit}});
 
 class GameManager final : public SceneParent
 {

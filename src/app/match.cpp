@@ -1,0 +1,115 @@
+#include "app/match.h"
+
+#include "app/battles.h"
+#include "app/lobby_view.h"
+#include "battle/hud/popup_game_result.h"
+#include "battle/kelmir/kelmir_complexity.h"
+#include "battle/maps/map_manager.h"
+#include "battle/session/game_manager.h"
+#include "battle/session/unsent_results.h"
+#include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "engine/objects/world.h"
+#include "engine/time/loop.h"
+#include "engine/time/timer.h"
+#include "lobby/match/ui_selection_menu.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/server_data.h"
+#include "session/match/fusion_manager.h"
+#include "session/match/match_making.h"
+
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
+#include <iostream>
+
+namespace {
+
+struct Match
+{
+    int player = 0;
+    std::string result; // why it ended; empty when it never came to a battle
+    std::string rooms;  // what all of them are, the same for both
+    std::vector<int> cleared;
+    int64_t record = 0;
+    double seconds = 0;
+    int64_t gold = 0; // before it was paid
+    bool hasBegun = false, isPaid = false;
+
+    void OnGameStateChanged(const EventArgs& args)
+    {
+        const KelmirWorldData& kelmir = Kelmir_Complexity::kelmir;
+        for (const Room& room : *kelmir.data)
+            rooms += fmt::format("{}{}", rooms.empty() ? "" : " ", static_cast<int>(room.roomType));
+        cleared = kelmir.l_clearRooms;
+        result = EnumName(args.Get<EndResult>(0));
+        record = MapManager::GetMapRecord(args.Get<EndResult>(0));
+        seconds = Time::SceneTime();
+    }
+};
+Match match;
+
+int64_t GetGold()
+{
+    return CostData::info().GetReward(RewardType::Gold);
+}
+
+// Takes the first card of each choice, and agrees to whatever he is asked.
+void Answer()
+{
+    UIPopUp* popup = PopUpManager::GetFrontPopup();
+    if (auto* question = dynamic_cast<Popup_Common*>(popup))
+        question->OnClick_Yes();
+    else if (auto* card = World::SceneRoot().GetBelow<UiPvPSelect>(); card && !popup)
+        card->OnClick_Element();
+    match.isPaid = !match.result.empty() && !UnsentResults::Oldest();
+    if (match.hasBegun && Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby) &&
+        (match.isPaid || match.result.empty()))
+        Loop::Quit();
+}
+
+void SceneLoaded(const std::string& scene)
+{
+    match.hasBegun |= scene == SceneManager::GetSceneName(eSceneType::Loading_PvP);
+    if (GameManager::instance)
+        EventManager::Add_Event(UEventType::GameStateChanged, &match, &Match::OnGameStateChanged);
+}
+
+Task<> Meet(std::string code, std::string roomType)
+{
+    co_await NextFrame(); // time runs as it should from then on
+    FusionManager::roomType = roomType;
+    const StartGameResult start =
+        co_await MatchMaking::instance().StartGame(GameMode::Shared, MatchRules::kPlayers, code, roomType);
+    match.player = MatchMaking::GetLocalPlayer().PlayerId;
+    if (start.Ok())
+        co_return;
+    match.result = EnumName(start.shutdownReason);
+    Loop::Quit();
+}
+
+} // namespace
+
+void StartMatch(const std::string& code, int map, Thumb thumb)
+{
+    constexpr float kThinks = 0.5f; // seconds
+    const MapHelper::Data* data = MapHelper::FindData(map);
+    if (map != 0 && (!data || !MapHelper::IsForTwo(data->Type)))
+        throw std::runtime_error(fmt::format("map {} is not for two", map));
+    ViewLobby(PageType::Max, PopUpState::None);
+    match.gold = GetGold();
+    PlayByItself(thumb, [] { PopUpManager::HidePopup(PopUpState::Popup_GameResult); });
+    Scene::Loaded.Add(SceneLoaded);
+    Every(&World::PersistentRoot(), {.period = kThinks, .clock = Clock::Real}, Answer);
+    Meet(code, data && data->Type == MapType::GuildDungeon ? FusionManager::kGuild : FusionManager::kMulti);
+}
+
+void PrintMatch()
+{
+    std::cout << fmt::format(
+                     R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","paid":{},"gold":{}}})",
+                     match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.isPaid,
+                     GetGold() - match.gold)
+              << std::endl;
+}
