@@ -26,6 +26,7 @@
 
 #include <csignal>
 #include <iostream>
+#include <random>
 
 namespace {
 
@@ -51,6 +52,11 @@ std::unique_ptr<LocalService> ConnectToService(const std::string& address)
     return own;
 }
 
+uint32_t GetSeed(const Options& options)
+{
+    return options.seed.value_or(std::random_device()());
+}
+
 // What the player asked for, or what a recording is about. Seeds the random source.
 BattleSetting Prepare(const Options& options)
 {
@@ -62,7 +68,7 @@ BattleSetting Prepare(const Options& options)
         return recorded;
     }
     BattleSetting setting{.map = options.map > 0 ? options.map : kFirstStage,
-                          .seed = options.seed.value_or(static_cast<uint32_t>(Time::UtcMilliseconds())),
+                          .seed = GetSeed(options),
                           .withoutPlayer = options.headless,
                           .thumb = options.thumb,
                           .option = LocalSaving::GetOption(),
@@ -93,6 +99,7 @@ void Play(const Options& options)
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
     if (isWhole) {
+        Random::Seed(GetSeed(options));
         if (options.language) { // stored, since a change of the account reads the options anew
             LocalSaving::GetOption().lan = *options.language;
             LocalSaving::GetOption().Save();
