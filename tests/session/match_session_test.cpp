@@ -235,6 +235,15 @@ TEST_F(MatchSessionTest, ABadLineLosesAndDoublesNothing)
     EXPECT_EQ(heard, sent);
     EXPECT_EQ(notes, received);
     WaitUntil([&] { return runner->GetPlayerRtt() > 0.55; });
+
+    line->lifetime = 1; // the very last words, too
+    const int broken = line->broken;
+    WaitUntil([&] { return line->broken > broken; });
+    runner->Call(RPCType::GameResult, "\"over\"");
+    runner->Shutdown();
+    line->lifetime = 0;
+    WaitUntil([&] { return heard.back() == "1 " /* left */; });
+    EXPECT_EQ(*std::prev(heard.end(), 2), "1 \"over\"");
 }
 
 TEST_F(MatchSessionTest, NoticesWhoIsGone)

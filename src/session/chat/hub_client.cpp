@@ -65,7 +65,13 @@ Task<ChatAuthResult> HubClient::SignIn()
         if (from == link.get())
             Renew();
     };
-    const ChatAuthResult result = co_await opened->Call<ChatAuthResult>("AuthAsync", request);
+    ChatAuthResult result;
+    try {
+        result = co_await opened->Call<ChatAuthResult>("AuthAsync", request);
+    } catch (const RpcFailure&) {
+        if (!disposed) // else nobody waits for it any more
+            throw;
+    }
     if (disposed)
         co_return overtaken;
     if (!result.Ok) {

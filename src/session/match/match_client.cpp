@@ -71,8 +71,20 @@ Task<> MatchClient::Leave()
 {
     const auto self = shared_from_this();
     const std::string left = std::exchange(session, "");
-    if (isTalking && !left.empty())
-        co_await Call<void>("Leave", left, TakeWords());
+    if (left.empty())
+        co_return;
+    const MatchNews words = TakeWords();
+    for (const double end = Time::RealNow() + MatchHub::kPatience; Time::RealNow() < end; co_await NextFrame()) {
+        if (!Connected())
+            continue;
+        try {
+            co_await Call<void>("Leave", left, words);
+            co_return;
+        } catch (const TaskEnded&) {
+            throw;
+        } catch (const std::exception&) { // again on the next connection
+        }
+    }
 }
 
 void MatchClient::Lose()

@@ -14,7 +14,7 @@ public:
     // Throw as HubLink::Call.
     Task<MatchList> List(std::string region) { return Call<MatchList>("List", std::move(region)); }
     Task<MatchEntry> Start(MatchStart start);
-    Task<> Leave(); // with what was still to be said
+    Task<> Leave(); // with what was still to be said; a broken connection is waited for
 
     void Say(MatchMessage message); // of several sets of a value, the last one goes out
     double Rtt() const { return rtt; }

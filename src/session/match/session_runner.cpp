@@ -13,7 +13,7 @@ namespace {
 
 using Kind = MatchMessage::Kind;
 
-constexpr float kLeaving = 2; // seconds until he is gone, whatever the service says
+constexpr float kLeaving = 2; // seconds until he is gone for his own game, whatever the service says
 
 ShutdownReason ReasonOf(int authError)
 {
@@ -35,6 +35,13 @@ StartGameResult Explain(const std::exception& failure)
             : isLost ? ShutdownReason::ConnectionRefused
                      : ShutdownReason::Error,
             failure.what()};
+}
+
+// His last words may end the partner's battle.
+Task<> SayGoodbye(std::shared_ptr<MatchClient> client)
+{
+    co_await client->Leave();
+    client->Dispose();
 }
 
 } // namespace
@@ -158,13 +165,9 @@ Task<> SessionRunner::Shutdown(ShutdownReason reason)
     const Ref<SessionRunner> self = this;
     if (const auto left = End()) {
         try {
-            co_await WithTimeout(left->Leave(), kLeaving);
-        } catch (const TaskEnded&) {
-            throw;
-        } catch (const std::exception& failure) { // the service will notice
-            Log::Info("[Match] left without a word: {}", failure.what());
+            co_await WithTimeout(SayGoodbye(left), kLeaving);
+        } catch (const TaskTimedOut&) { // it goes on without him
         }
-        left->Dispose();
     }
     if (self && OnShutdown)
         OnShutdown(reason);
