@@ -6,6 +6,7 @@
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/modes/battle_entry.h"
 #include "lobby/options/popup_notice.h"
 #include "lobby/start/title.h"
 #include "rules/guild/guild_rules.h"
@@ -126,7 +127,8 @@ void ViewLobby(PageType page, PopUpState popup)
     }
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     StepUntil("lobby", [] { return PageManager::instance && PageManager::Current() != PageType::Max; });
-    StepUntil("end to the news", Popup_Notice::HasSeenCurrentUpdate);
+    if (BattleEntry::IsTutorialFinished()) // beginners are taught first
+        StepUntil("end to the news", Popup_Notice::HasSeenCurrentUpdate);
     StepFrames(kOpening);
     PopUpManager::HideAll();
     if (page != PageType::Max)

@@ -95,7 +95,8 @@ void Play(const Options& options)
     if ((options.headless || isPopup || isView || !options.replay.empty()) && options.dataFolder.empty())
         SetUserFolder(scratch);
     const bool isMatch = !options.match.empty();
-    const bool isWhole = isView || isMatch || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
+    const bool isWhole =
+        isView || isMatch || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
     if (isWhole) {

@@ -58,19 +58,22 @@ int64_t GetGold()
 // Takes the first card of each choice, and agrees to whatever he is asked.
 void Answer()
 {
+    const bool isBack = match.hasBegun && Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby);
     UIPopUp* popup = PopUpManager::GetFrontPopup();
     if (auto* question = dynamic_cast<Popup_Common*>(popup))
         question->OnClick_Yes();
     else if (auto* card = World::SceneRoot().GetBelow<UiPvPSelect>(); card && !popup)
         card->OnClick_Element();
     match.isPaid = !match.result.empty() && !UnsentResults::Oldest();
-    if (match.hasBegun && Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby) &&
-        (match.isPaid || match.result.empty()))
+    if (isBack && (match.isPaid || match.result.empty()))
         Loop::Quit();
 }
 
 void SceneLoaded(const std::string& scene)
 {
+    constexpr float kSending = 10;                                                // seconds
+    if (match.hasBegun && scene == SceneManager::GetSceneName(eSceneType::Lobby)) // the next visit sends it again
+        After(&World::SceneRoot(), kSending, Clock::Real, [] { SceneManager::ChangeScene_Sync(eSceneType::Lobby); });
     match.hasBegun |= scene == SceneManager::GetSceneName(eSceneType::Loading_PvP);
     if (GameManager::instance)
         EventManager::Add_Event(UEventType::GameStateChanged, &match, &Match::OnGameStateChanged);
@@ -107,9 +110,10 @@ void StartMatch(const std::string& code, int map, Thumb thumb)
 
 void PrintMatch()
 {
-    std::cout << fmt::format(
-                     R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","paid":{},"gold":{}}})",
-                     match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.isPaid,
-                     GetGold() - match.gold)
-              << std::endl;
+    std::cout
+        << fmt::format(
+               R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","paid":{},"gold":{}}})",
+               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.isPaid,
+               GetGold() - match.gold)
+        << std::endl;
 }

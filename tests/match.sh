@@ -1,0 +1,27 @@
+#!/usr/bin/env bash
+# Two games find each other, choose and begin to fight; one leaves, and the other is paid: match.sh <game> <service>
+set -euo pipefail
+folder=$(mktemp -d)
+games=()
+coproc SERVICE { exec "$2" --port 0 --data "$folder/service"; } # ends with its input
+trap 'kill -9 ${games[*]} 2>/dev/null || true; exec {SERVICE[1]}>&-; wait; rm -rf "$folder"' EXIT
+read -r port _ <&"${SERVICE[0]}"
+
+for player in one two; do
+    "$1" --headless --verbose --match oak --service "http://127.0.0.1:$port" --data "$folder/$player" \
+        > "$folder/$player.json" 2> "$folder/$player.log" &
+    games+=($!)
+done
+fail() { echo "$1"; tail -n 20 "$folder"/*.json "$folder"/*.log; exit 1; }
+
+for player in one two; do
+    for ((tries = 600; tries > 0; --tries)); do
+        grep -qs PlayStart "$folder/$player.log" && break
+        sleep 0.1
+    done
+    ((tries > 0)) || fail "player $player never came to battle"
+done
+kill "${games[0]}" # as one who closes the window
+wait "${games[0]}" || fail "the first game did not end well"
+wait "${games[1]}" || fail "the second game did not end well"
+grep -q '"result":"DefeatByOtherPlayerExit".*"paid":true' "$folder/two.json" || fail "no pay for who was left"
