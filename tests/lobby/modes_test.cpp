@@ -4,6 +4,7 @@
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
 #include "engine/device/screen.h"
+#include "lobby/boards/ui_ranking_element.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/lobby_player.h"
 #include "lobby/modes/battle_entry.h"
@@ -148,6 +149,22 @@ TEST_F(Modes, CoopBeginsWithAPartner)
     OpenModes(kCoop);
     TapIn("uiDungeon_Multi", "btStart");
     EXPECT_TRUE(IsOpen(Popup_DungeonMulti));
+}
+
+TEST_F(Modes, ABoardOfTwoNamesThePartner)
+{
+    EnterLobby([](ServerData&) {});
+    auto& row = *Instantiate("RankRow", PageManager::GetPage(PageType::Game)->object)->Get<UiRankingElement>();
+    RankData record;
+    record.h = UnitType::Hero_101;
+    record.n_2 = "Ben";
+    for (const MapType mode : {MapType::Multi, MapType::Rank_Pigeon}) {
+        record.t = mode;
+        row.SetUi(1, record, "");
+        const Object& partner = *row.object->FindBelow("tNick_other");
+        EXPECT_EQ(partner.ActiveSelf(), mode == MapType::Multi);
+        EXPECT_NE(partner.Get<Label>()->text.find("Ben"), std::string::npos);
+    }
 }
 
 TEST_F(Modes, TheTabOfTheCardsBoardIsInSight)

@@ -129,6 +129,35 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
     }
 }
 
+TEST_F(Picking, WhoFindsNobodyHereGoesHomeForNothing)
+{
+    EnterLobby([](ServerData&) {});
+    MatchMaking::instance().StartGame(GameMode::Single, 1, {}, FusionManager::kMulti);
+    WaitFor([] { return SceneManager::Current() == eSceneType::Loading_PvP; });
+    WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
+    EXPECT_EQ(Toast(), Lan::Get("Str_OtherPlayerLeft"));
+    EXPECT_EQ(ServerData::Current().GameStartTicks, 0);
+}
+
+TEST_F(Picking, TheBattleWaitsForLeaveToBegin)
+{
+    EnterLobby([](ServerData&) {});
+    Database busy(folder / "service.db");
+    busy.Execute("BEGIN IMMEDIATE");
+    Meet();
+    PartnerPicks(kPicks);
+    for (int phase = 0; phase < kPicks; ++phase) {
+        Tap(Card(1));
+        for (int i = 0; i < 100; ++i)
+            Loop::Step();
+    }
+    EXPECT_EQ(Chosen(), kPicks - 1);
+    busy.Execute("COMMIT");
+    WaitForBattle();
+    EXPECT_EQ(FusionManager::GetPickInfo(kMe).GetPick(PickPhase::Item_2), 1);
+    EXPECT_NE(ServerData::Current().GameStartTicks, 0);
+}
+
 TEST_F(Picking, WhoMayNotBeginLeaves)
 {
     EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Ticket}); });

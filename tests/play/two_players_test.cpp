@@ -278,7 +278,6 @@ class Match : public TwoPlayers
 protected:
     static void Begin()
     {
-        Meet();
         GameManager::SetOutData({});
         GameManager::outData().mapId = kMulti;
         GameManager::outData().Check();
@@ -304,6 +303,7 @@ TEST_F(Match, EndsForBothInEveryWay)
         {[] { GameManager::GameEnd(EndResult::HeroDead); }, EndResult::HeroDead, true},
     };
     for (const auto& way : kWays) {
+        Meet();
         Begin();
         EXPECT_EQ(GameManager::outData().otherPlayerNickname, "벗");
         const Heard ended(UEventType::GameStateChanged);
@@ -317,6 +317,12 @@ TEST_F(Match, EndsForBothInEveryWay)
         HearRoom(1, RoomChange::Clear); // too late
         EXPECT_EQ(GetRecord(), 0);
     }
+}
+
+TEST_F(Match, EndsForWhomNobodyCameAlong)
+{
+    Begin();
+    EXPECT_EQ(GameManager::Indata().state, GameState::GameEnd);
 }
 
 // ---- The guild's dungeon

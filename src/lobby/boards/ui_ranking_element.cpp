@@ -24,7 +24,7 @@ void ShowFlag(Image& flag, SystemLanguage language)
 void UiRankingElement::Describe(TypeBuilder<UiRankingElement>& type)
 {
     FIELDS(type, tRank, tNick, tLv, tScore, hero, flag);
-    OPTIONAL_FIELDS(type, oHoching, tNick_other, flag_other);
+    OPTIONAL_FIELDS(type, oHoching, tNick_other);
     OPERATIONS(type, OnClick_Info, OnClick_Element);
 }
 
@@ -65,15 +65,8 @@ void UiRankingElement::SetUi(int rank, const RankData& data, const std::string& 
 
 void UiRankingElement::ShowPartner(const RankData& data)
 {
-    const bool isCoop = data.t == MapType::Multi;
-    tNick_other->object->SetActive(isCoop);
-    flag_other->object->SetActive(false);
-    if (!isCoop)
-        return;
-    const std::optional<RankData::Multi> partner = Json::Parse<RankData::Multi>(data.e);
-    tNick_other->text = partner ? Format(Lan::Get("Str_Colleague"), partner->n) : Lan::Get("Str_NoCompanion");
-    if (partner)
-        ShowFlag(*flag_other, partner->la);
+    tNick_other->object->SetActive(data.t == MapType::Multi);
+    tNick_other->text = data.n_2.empty() ? Lan::Get("Str_NoCompanion") : Format(Lan::Get("Str_Colleague"), data.n_2);
 }
 
 void UiRankingElement::SetLeaderboardUi(int rank, const std::string& nickname, int64_t score, const std::string& userId)
@@ -88,10 +81,8 @@ void UiRankingElement::SetLeaderboardUi(int rank, const std::string& nickname, i
     flag->object->SetActive(false);
     if (oHoching)
         oHoching->SetActive(false);
-    if (tNick_other) {
+    if (tNick_other)
         tNick_other->object->SetActive(false);
-        flag_other->object->SetActive(false);
-    }
 }
 
 void UiRankingElement::OnClick_Info()

@@ -26,6 +26,6 @@ private:
     std::optional<RankData> rankData;
     std::string uid;
     Ref<Label> tRank, tNick, tLv, tScore, tNick_other;
-    Ref<Image> hero, flag, flag_other;
+    Ref<Image> hero, flag;
     Ref<Object> oHoching; // has a title
 };

@@ -97,6 +97,10 @@ void Loading_PvP::OnFirstFrame()
 {
     if (IsOver())
         return;
+    if (!FusionManager::GetPartner()) { // he left before this scene could hear of it
+        OnPlayerLeft(EventArgs());
+        return;
+    }
     for (const auto& [player, data] : FusionManager::GetDict())
         (player == LocalId() ? _me : _other)->SetUi(data->GetInfo());
     uiRoomManager->ShowRoom(
@@ -111,7 +115,8 @@ void Loading_PvP::OnFirstFrame()
 Task<> Loading_PvP::GameStart()
 {
     const ApiCallBack start = co_await LoadingScene::GameStart(MapId());
-    if (start.success)
+    mayFight = start.success;
+    if (mayFight)
         co_return;
     MatchMaking::instance().ShutDown();
     if (start.errorName == "NotEnoughItem") {
@@ -155,6 +160,10 @@ void Loading_PvP::Pick(int idx)
 {
     if (IsOver()) // while a card showed that it was chosen
         return;
+    if (_phase == PickPhase::Item_2 && !mayFight) { // the last choice lets the battle begin
+        timeLeft = 0;                               // so it is tried again in the next frame
+        return;
+    }
     const RpcPick pick{_phase, LocalId(), idx};
     EventManager::Invoke_Event(UEventType::RPC, RPCType::Pick, SimpleJson::Write(pick), LocalId());
     SetPhase(static_cast<PickPhase>(static_cast<int>(_phase) + 1));

@@ -39,6 +39,7 @@ private:
     Ref<UiRoomManager> uiRoomManager;
 
     PickPhase _phase{};
-    float timeLeft = 0;   // of the phase, or until the battle
-    bool isFinal = false; // both have chosen
+    float timeLeft = 0;    // of the phase, or until the battle
+    bool isFinal = false;  // both have chosen
+    bool mayFight = false; // the service has taken the start
 };

@@ -18,12 +18,15 @@ void PvPManager::OnCreated()
 
 void PvPManager::OnFirstFrame()
 {
-    NextFrame(this, 1, [] {
-        if (const FusionNetwork* partner = FusionManager::GetPartner()) {
-            OutGameData& loadout = GameManager::outData();
-            loadout.otherPlayerInfo = partner->GetInfo();
-            loadout.otherPlayerNickname = partner->GetInfo().n;
+    NextFrame(this, 1, [this] {
+        const FusionNetwork* partner = FusionManager::GetPartner();
+        if (!partner) { // he left before this scene could hear of it
+            OnPlayerLeft(EventArgs());
+            return;
         }
+        OutGameData& loadout = GameManager::outData();
+        loadout.otherPlayerInfo = partner->GetInfo();
+        loadout.otherPlayerNickname = partner->GetInfo().n;
     });
 }
 
