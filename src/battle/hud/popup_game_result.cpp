@@ -51,7 +51,7 @@ std::string GetReason(EndResult defeat)
 std::string GetScore(const GameResult& result)
 {
     constexpr MapType kCounting[] = {MapType::Rank_Jelly, MapType::Rank_Pigeon, MapType::Crocodile,
-                                     MapType::Rank_Ghost};
+                                     MapType::Rank_Ghost, MapType::Multi,       MapType::GuildDungeon};
     return std::ranges::count(kCounting, GameManager::mapType()) > 0
                ? Format(Lan::Get("Str_ResultRecord"), MainUiHelper::FormatNumberWithCommas(result.record))
                : "";
