@@ -169,8 +169,8 @@ TEST_F(TwoPlayers, NoLineCanBeTypedThatIsTooLongToSend)
 {
     Play(kMulti);
     auto& input = *Find("uiChatManager").FindBelow("input")->Get<TextInput>();
-    Find("oChat").SetActive(true);
-    input.Activate();
+    Tap(Find("open"));
+    Tap(*input.object);
     for (int i = 0; i < 300; ++i)
         Input::Send({.kind = InputEvent::Kind::Text, .text = "가"});
     Run(0.1f);
@@ -246,12 +246,12 @@ TEST_F(TwoPlayers, ThePartnersHeroLivesAndUnitsAreShown)
         Hear(RPCType::LifeChanged, RpcLifeChanged{life});
     EXPECT_EQ(lives(), 3);
 
-    CallOperation(Find("otherPlayer"), "OnPointerDown");
+    Player::Press(CenterOf(Find("otherPlayer")));
     Hear(RPCType::UnitChanged, RpcUnitChanged{{{UnitType{231}, 2}, {UnitType{232}, 1}}});
     Object& units = *World::SceneRoot().FindBelow("uiMultiPlayer2Unit");
     EXPECT_TRUE(units.ActiveInHierarchy());
     EXPECT_EQ(units.FindBelow("text")->Get<Label>()->text, "2");
-    CallOperation(Find("otherPlayer"), "OnPointerUp");
+    Player::Release(CenterOf(Find("otherPlayer")));
     EXPECT_FALSE(units.ActiveInHierarchy());
 }
 

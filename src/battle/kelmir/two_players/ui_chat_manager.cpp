@@ -45,7 +45,7 @@ void UiChatManager::OnCreated()
 {
     listUis = {uiSimple};
     oChat->SetActive(false);
-    tPreviewChat->text = "";
+    tPreviewChat->object->SetActive(false);
     input->AddFilter([](std::string text, size_t /*place*/, char32_t character) { // no more than can be sent
         AppendCharacter(text, character);
         const bool fits = SimpleJson::Write(RpcChat{ChatType::User, text}).size() <= MatchRules::kLongestCall;
@@ -67,6 +67,7 @@ void UiChatManager::AddChat(int sender, ChatType type, const std::string& msg)
     line.text->color = GetChatColor(type, sender);
     tPreviewChat->text = line.text->text;
     tPreviewChat->color = line.text->color;
+    tPreviewChat->object->SetActive(true);
     constexpr float kNearEnd = 0.05f; // who reads older lines stays there
     if (list->Vertical() <= kNearEnd || IsMe(sender))
         ShowLatest();
