@@ -165,6 +165,19 @@ TEST_F(TwoPlayers, ATypedLineIsShownOnceAndAnnouncementsOnlyToThePartner)
     EXPECT_EQ(lines(), shown + 2);
 }
 
+TEST_F(TwoPlayers, WhoReadsTheLatestLineSeesTheNextOne)
+{
+    Play(kMulti);
+    Tap(Find("open"));
+    Object& list = *Find("oChat").FindBelow("list");
+    for (int i = 0; i < 20; ++i) {
+        Hear(RPCType::Chat, RpcChat{ChatType::User, "안녕"});
+        Run(0.1f);
+        const Object& latest = *list.FindBelow("content")->Children().back();
+        ASSERT_TRUE(list.Get<RectTransform>()->WorldBounds().Contains(CenterOf(latest))) << i;
+    }
+}
+
 TEST_F(TwoPlayers, NoLineCanBeTypedThatIsTooLongToSend)
 {
     Play(kMulti);

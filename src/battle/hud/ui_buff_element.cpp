@@ -68,7 +68,8 @@ void UiBuffElement::SetUi(Buff_Select newBuff)
     ShowCount();
     ShowBadges();
     tExplain->text = Explain(buff);
-    tSendBuff->text = StatHelper::GetStatExplain(buff.extraStatType, buff.extraValues, std::vector{0});
+    tSendBuff->text = Lan::Get("Str_Send") + ": " + // for the sender
+                      StatHelper::GetStatExplain(buff.extraStatType, buff.extraValues, std::vector{0});
     animator->Play("Open");
 }
 

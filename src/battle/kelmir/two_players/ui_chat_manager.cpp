@@ -68,14 +68,14 @@ void UiChatManager::AddChat(int sender, ChatType type, const std::string& msg)
     tPreviewChat->text = line.text->text;
     tPreviewChat->color = line.text->color;
     tPreviewChat->object->SetActive(true);
-    constexpr float kNearEnd = 0.05f; // who reads older lines stays there
-    if (list->Vertical() <= kNearEnd || IsMe(sender))
+    constexpr float kNearEnd = 60; // who reads older lines stays there
+    if (list->Vertical() * list->Overflow().y <= kNearEnd || IsMe(sender))
         ShowLatest();
 }
 
 void UiChatManager::ShowLatest()
 {
-    NextFrame(this, 1, [this] { list->SetVertical(0); }); // the line has its place by then
+    NextFrame(this, 2, [this] { list->SetVertical(0); }); // the line has its place by then
 }
 
 void UiChatManager::OnClick_Open()
