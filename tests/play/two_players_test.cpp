@@ -100,6 +100,7 @@ TEST_F(TwoPlayers, EachClearedRoomMakesAllLaterOnesHarder)
         ASSERT_NO_FATAL_FAILURE(WinRoom());
         EXPECT_EQ(GetRecord(), cleared + 1);
         ASSERT_NO_FATAL_FAILURE(WalkOn());
+        EXPECT_EQ(GameManager::GetResult(EndResult::DefeatByOther).wave, WaveManager::finalWave);
     }
 }
 

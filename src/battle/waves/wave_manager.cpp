@@ -129,6 +129,7 @@ void WaveManager::GoToWave(int number)
 
 void WaveManager::Announce(int number)
 {
+    furthestWave = std::max(furthestWave, number);
     if (std::exchange(previousWave, number) != number)
         EventManager::Invoke_Event(UEventType::WaveChanged, number, +finalWave);
 }
@@ -194,7 +195,7 @@ void WaveManager::Tick()
 void WaveManager::OnCreated()
 {
     instance.Set(this);
-    wave = finalWave = 0;
+    wave = furthestWave = finalWave = 0;
     _stopSummoning = false;
     const MapHelper::Data& map = CurrentMap();
     if (const auto table = FindChart(map.Parser); table && *table != Chart::None)

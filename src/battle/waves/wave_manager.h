@@ -17,6 +17,7 @@ public:
 
     static inline SceneInstance<WaveManager> instance;
     static inline int wave = 0; // number of the current one; 0 outside battles
+    static inline int furthestWave = 0; // of the battle: each room of a run begins with its first one
     static inline int finalWave = 0;
     static inline bool _stopSummoning = false; // the clock stands still
 
