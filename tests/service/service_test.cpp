@@ -118,6 +118,22 @@ TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
     EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kGift, &ItemData::Item::t), 1);
 }
 
+TEST_F(ServiceTest, PaysTheGoldThatTheBattleHasShown)
+{
+    constexpr int kLastTutorial = 2; // whose first victory brings gold of its own
+    Player player = NewPlayer();
+    const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
+    GameResult result;
+    result.clear = true;
+    result.mapID = kLastTutorial;
+    result.wave = 7;
+    result.ads = 1;
+    result.rewards = {{.t = RewardType::Gold, .c = 1900}};
+    Act(player, "gamestart", Start(kLastTutorial));
+    Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold, 1900);
+}
+
 TEST_F(ServiceTest, KeepsWhatItHasAnsweredWhenItIsKilled)
 {
     Player player = NewPlayer();

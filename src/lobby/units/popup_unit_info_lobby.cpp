@@ -41,7 +41,7 @@ void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
 {
     type.Base<UIPopUp>();
     FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, tGet, exp, imgExpFill,
-           preview, relations, oBtnNext, oBtnPrev, oBtnEquip, oMerged, oLvUp, oLvUpEf, listAbilities);
+           preview, relations, oBtnNext, oBtnPrev, oBtnEquip, oCanEquip, oMerged, oLvUp, oLvUpEf, listAbilities);
     OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_Equip, OnClick_LvUp);
 }
 
@@ -68,7 +68,9 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     oMerged->SetActive(!isNormal);
     tEquipped->text = Lan::Get(!unit ? "Str_NoPossess" : IsInDeck(unitType) ? "Str_Equipped" : "Str_Equip");
     constexpr Color kLive{0.28f, 0.65f, 0.97f}, kLabel{0.36f, 0.32f, 0.45f};
-    oBtnEquip->Get<Image>()->color = unit && !IsInDeck(unitType) ? kLive : kLabel;
+    const bool canEquip = unit && !IsInDeck(unitType);
+    oBtnEquip->Get<Image>()->color = canEquip ? kLive : kLabel;
+    oCanEquip->SetActive(canEquip);
     relations->Show(unitType, [this](UnitType other) { SetUnit(other, UnitData::info().GetUnit(other)); });
 
     const Growth growth = Growth::Of(unit);

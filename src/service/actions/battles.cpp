@@ -130,7 +130,6 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     int64_t gold = 0;
     for (const Reward& paid : pay.list)
         gold += paid.t == RewardType::Gold ? paid.c : 0;
-    addMore(RewardType::Gold, gold * kMostMoreGold / 100);
     const auto paid = static_cast<std::ptrdiff_t>(pay.list.size());
     pay.AddGifts();
     std::vector<Reward> gifts(pay.list.begin() + paid, pay.list.end()); // which the battle reports too
@@ -144,6 +143,7 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
         else if (IsFoundOn(map, result.level, reported) && ++pickedUp <= kMostPickedUp)
             pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
     }
+    addMore(RewardType::Gold, gold * kMostMoreGold / 100); // after the gifts, which the report counts too
     addMore(RewardType::Dia, kMostPickedUp);
     addMore(RewardType::Apple, kMostPickedUp);
     if (ads > 0)
