@@ -339,6 +339,17 @@ TEST_F(Match, EndsForWhomNobodyCameAlong)
     EXPECT_EQ(GameManager::Indata().state, GameState::GameEnd);
 }
 
+TEST_F(Match, StandsStillWhileTheWindowIsMinimised)
+{
+    Meet();
+    Loop::SetPaused(true); // while he chose
+    Begin();
+    EXPECT_EQ(Time::Scale(), 0);
+    Loop::SetPaused(false);
+    PopUpManager::HideAll();
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
 // ---- The guild's dungeon
 
 TEST_F(TwoPlayers, GuildPointsComeFromRoomsThatOneClearsFirstAndFromTheGround)

@@ -225,6 +225,11 @@ void Loop::SetPaused(bool pause)
         World::Pause(pause);
 }
 
+bool Loop::IsPaused()
+{
+    return paused;
+}
+
 void Loop::SetRunInBackground(bool run)
 {
     runsInBackground = run;

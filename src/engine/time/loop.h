@@ -60,6 +60,7 @@ void AwaitAtQuit(Task<> task);
 
 // In the background no frames run and posted calls wait, unless it was asked to go on.
 void SetPaused(bool paused);
+bool IsPaused();
 void SetRunInBackground(bool run);
 
 // Everything goes: tasks, timers, tweens, posted calls, all objects; clocks start anew. The end of a test or program.

@@ -2,6 +2,7 @@
 
 #include "battle/session/game_manager.h"
 #include "core/popups/toast_manager.h"
+#include "engine/time/loop.h"
 #include "engine/time/timer.h"
 #include "rules/text/lan.h"
 #include "session/match/fusion_manager.h"
@@ -18,6 +19,8 @@ void PvPManager::OnCreated()
 
 void PvPManager::OnFirstFrame()
 {
+    if (Loop::IsPaused()) // his window was minimised while he chose
+        OnPaused(true);
     NextFrame(this, 1, [this] {
         const FusionNetwork* partner = FusionManager::GetPartner();
         if (!partner) { // he left before this scene could hear of it
