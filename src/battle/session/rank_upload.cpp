@@ -61,6 +61,8 @@ void RankUpload::Submit(const GameResult& result)
     const RankType board = MapHelper::GetRankType(loadout.mapId);
     if (board == RankType::None || !Orvane::Account) // a battle without a service
         return;
+    if (board == RankType::GuildDungeon) // where guilds stand, by the points that the service has counted
+        return;
     RankData data = Describe(result);
     if (!API::IsValidRankData(board, data)) {
         Log::Warning("UpdateRank skipped invalid result: {} record={} map={}", static_cast<int>(board), data.r,

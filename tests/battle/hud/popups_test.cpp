@@ -161,15 +161,20 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         int status;
         int sent;
         bool tells;
+        int map = 11;
     };
-    for (const auto& [best, status, sent, tells] :
-         {Case{0, 204, 1, false}, {1'000'000'000, 204, 0, false}, {0, 500, 2, true}, {0, -1, 1, true}}) {
+    constexpr int kGuildDungeon = 302;
+    for (const auto& [best, status, sent, tells, map] : {Case{0, 204, 1, false},
+                                                         {1'000'000'000, 204, 0, false},
+                                                         {0, 500, 2, true},
+                                                         {0, -1, 1, true},
+                                                         {-1, 204, 0, false, kGuildDungeon}}) {
         auto calls = std::make_shared<int>(0);
         RankUpload::SetBoard([calls, status = status](RankType, RankTier, RankData) -> Task<int> {
             ++*calls;
             return Answer(*calls == 1 ? status : 204);
         });
-        Begin([best = best](OutGameData& loadout) { loadout._record = best; });
+        Begin([best = best](OutGameData& loadout) { loadout._record = best; }, map);
         TakeOffers();
         EndBattle(EndResult::HeroDead);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
