@@ -83,6 +83,17 @@ TEST_F(Events, GiftsOfADrawAreShownThoughThePlayerCloses)
     EXPECT_FALSE(IsOpen(Popup_Bingo));
 }
 
+TEST_F(Events, TheBackKeyClosesTheirMenu)
+{
+    Begin();
+    Tap(*World::SceneRoot().FindBelow("oEvent"));
+    const Object& menu = *World::SceneRoot().FindBelow("oUiEventTap");
+    ASSERT_TRUE(menu.ActiveSelf());
+    Player::Do({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
+    EXPECT_FALSE(menu.ActiveSelf());
+    EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
 TEST_F(Events, TicketsAreSoldSomeADay)
 {
     Begin([](ServerData& save) { save.QuestData.bingo_26_10.ticket = 0; });

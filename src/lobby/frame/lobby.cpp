@@ -14,6 +14,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "lobby/frame/page_manager.h"
 #include "lobby/start/loading_scene.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
@@ -78,6 +79,13 @@ void Lobby::OnFrame()
 {
     SceneParent::OnFrame();
     LobbyEvents::RaiseNext();
+}
+
+void Lobby::EscPopup()
+{
+    LobbyPage* page = PageManager::GetPage(PageManager::Current());
+    if (!page || !page->GoBack())
+        SceneParent::EscPopup();
 }
 
 Task<> Lobby::Begin()

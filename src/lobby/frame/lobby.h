@@ -34,6 +34,7 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnFrame() override;
+    void EscPopup() override;
 
 private:
     Task<> Begin();

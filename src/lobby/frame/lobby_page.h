@@ -22,6 +22,7 @@ public:
     virtual void UpdateUi() {}
     virtual void ShowPage(int newSort, float scrollPosition);
     virtual void HidePage();
+    virtual bool GoBack() { return false; } // by the back key: false when nothing lies over the page
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -78,6 +78,13 @@ void Page_Game::ShowPage(int newSort, float scrollPosition)
         oUiEventTap->OnClick_Board();
 }
 
+bool Page_Game::GoBack()
+{
+    const bool isOpen = oUiEventTap->object->ActiveSelf();
+    oUiEventTap->Hide();
+    return isOpen;
+}
+
 UIPopUp* Page_Game::GameStart()
 {
     return PopUpManager::ShowPopUp(!BattleEntry::IsTutorialFinished() ? PopUpState::Popup_Tutorial
