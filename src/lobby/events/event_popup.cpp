@@ -10,9 +10,13 @@
 #include "engine/storage/preferences.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
+#include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
+#include "rules/save/cost_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+
+#include <algorithm>
 
 // ---- EventTap
 
@@ -61,11 +65,16 @@ void EventTap::AskHowMany(const Tickets& tickets, Task<ApiCallBack> (*buy)(int c
     auto* popup = PopUpManager::ShowPopUp<Popup_RewardBuy>();
     if (!popup)
         return;
+    const int64_t payable = CostData::info().GetReward(RewardType::Dia) / tickets.price;
     popup->SetUi(Lan::Get(tickets.title), explain, AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(tickets.type)))
-        ->SetUi(tickets.left, tickets.price, 1, RewardType::Dia, [this, buy, price = tickets.price](int count) {
-            if (ShopHelper::CanPay(RewardType::Dia, int64_t{price} * count))
-                Run(Claim(buy(count)), Alive);
-        });
+        ->SetUi(
+            tickets.left, 1, RewardType::Dia,
+            [price = tickets.price](int count) { return MainUiHelper::FormatNumberWithCommas(int64_t{price} * count); },
+            [this, buy, price = tickets.price](int count) {
+                if (ShopHelper::CanPay(RewardType::Dia, int64_t{price} * count))
+                    Run(Claim(buy(count)), Alive);
+            },
+            static_cast<int>(std::clamp<int64_t>(payable, 1, tickets.left)));
 }
 
 Task<> EventTap::Claim(Task<ApiCallBack> action)
