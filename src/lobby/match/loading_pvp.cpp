@@ -108,10 +108,10 @@ void Loading_PvP::OnFirstFrame()
     uiRoomManager->SetPlayer(FusionManager::IsMasterClient());
     SetPhase(PickPhase::Hero);
     FusionPickChanged(); // the partner may have been faster
-    Run(GameStart(), Alive);
 }
 
-// Who may not begin leaves at once, so that his partner doesn't wait for him.
+// Not before the last choice: whoever is left by his partner until then has paid nothing. Who may not begin leaves at
+// once, so that his partner doesn't wait for him.
 Task<> Loading_PvP::GameStart()
 {
     const ApiCallBack start = co_await LoadingScene::GameStart(MapId());
@@ -152,6 +152,8 @@ void Loading_PvP::SetPhase(PickPhase phase)
         if (picked == _phase)
             Pick(idx);
     });
+    if (phase == PickPhase::Item_2)
+        Run(GameStart(), Alive);
     if (phase == PickPhase::Max)
         SettingInGame(); // now: the partner's last choice and the battle may come in one frame
 }
