@@ -143,12 +143,12 @@ TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
             while (std::chrono::steady_clock::now() < end)
                 Step();
             service->Kill();
-            Wait(task);
+            const bool isAnswered = Wait(task).success;
             Connect();
+            return isAnswered;
         };
-        if (battle % 2)
-            kill(API::GameStart(kFirstStage));
-        ASSERT_TRUE(Start()) << battle;
+        const bool hasBegun = battle % 2 && kill(API::GameStart(kFirstStage)); // it was faster; else he tries again
+        ASSERT_TRUE(hasBegun || Start()) << battle;
         if (battle % 2 == 0)
             kill(API::PlayMap(Won(std::to_string(battle))));
         ASSERT_TRUE(Finish(std::to_string(battle)).success) << battle;
