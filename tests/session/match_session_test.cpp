@@ -260,11 +260,11 @@ TEST_F(MatchSessionTest, NoticesWhoIsGone)
     EXPECT_EQ(notes, Notes{"left 2"});
     EXPECT_GT(Time::RealNow() - start, 10);
 
-    // A service that was started anew knows no session.
+    // A service that was started anew knows no session. If its port is taken meanwhile, he gives up by himself.
     notes.clear();
     service->Serve();
     service->Kill();
-    WaitUntil([&] { return notes.size() == 2; }, 10);
+    WaitUntil([&] { return notes.size() == 2; }, 20);
     EXPECT_EQ(notes, (Notes{"disconnected", "ended ServiceTimeout"}));
     EXPECT_FALSE(runner->IsRunning());
 }
