@@ -51,9 +51,9 @@ struct JsonForm
     template <class T>
     static std::optional<T> Parse(std::string_view text, std::string* error = nullptr)
     {
-        std::optional<T> value(std::in_place);
-        if (Read(text, *value, error) != JsonRead::Done)
-            value.reset();
+        T value{};
+        if (Read(text, value, error) != JsonRead::Done)
+            return std::nullopt;
         return value;
     }
 };
