@@ -142,6 +142,16 @@ TEST_F(Picking, WhoFindsNobodyHereGoesHomeForNothing)
     EXPECT_EQ(ServerData::Current().GameStartTicks, 0);
 }
 
+TEST_F(Picking, WhoPlaysAMatchOfTwoAloneGoesStraightIntoBattle)
+{
+    EnterLobby([](ServerData&) {});
+    MatchMaking::instance().StartGame(GameMode::Single, MatchRules::kPlayers, {}, FusionManager::kMulti);
+    WaitForBattle();
+    for (int i = 0; i < 10; ++i)
+        Loop::Step();
+    EXPECT_EQ(GameManager::Indata().state, GameState::Battle);
+}
+
 TEST_F(Picking, TheBattleWaitsForLeaveToBegin)
 {
     EnterLobby([](ServerData&) {});

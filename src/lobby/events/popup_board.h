@@ -7,14 +7,7 @@
 #include "lobby/events/event_popup.h"
 #include "lobby/quests/ui_score_reward_element.h"
 #include "rules/charts/chart_manager.h"
-
-enum class Dir : int32_t
-{
-    Left,
-    Up,
-    Right,
-    Down
-};
+#include "rules/dir.h"
 
 enum class BoardCellType : int32_t
 {

@@ -87,4 +87,6 @@ void FusionManager::Introduced()
 {
     if (IsAllPlayerDataReady())
         MatchMaking::instance().ToLoading();
+    else if (MatchMaking::GetRunner()->IsSinglePlayer()) // nobody else will come
+        MatchMaking::instance().ToPvP();
 }

@@ -62,7 +62,8 @@ public:
     Task<StartGameResult> JoinSessionLobby(std::string lobby, std::string region);
     Task<> Shutdown(ShutdownReason reason = ShutdownReason::Ok); // leaves, and says so to the service
 
-    bool IsRunning() const;                              // in a lobby or a session
+    bool IsRunning() const; // in a lobby or a session
+    bool IsSinglePlayer() const { return session && !client; }
     const SessionInfo* GetSessionInfo() const;           // none outside a session
     PlayerRef LocalPlayer() const;                       //
     const std::vector<PlayerRef>& ActivePlayers() const; // who is there, this player too, by id

@@ -23,8 +23,9 @@ void PvPManager::OnFirstFrame()
         OnPaused(true);
     NextFrame(this, 1, [this] {
         const FusionNetwork* partner = FusionManager::GetPartner();
-        if (!partner) { // he left before this scene could hear of it
-            OnPlayerLeft(EventArgs());
+        if (!partner) { // he left before this scene could hear of it, or there never was one
+            if (!MatchMaking::GetRunner()->IsSinglePlayer())
+                OnPlayerLeft(EventArgs());
             return;
         }
         OutGameData& loadout = GameManager::outData();
