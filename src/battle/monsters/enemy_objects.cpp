@@ -136,8 +136,7 @@ private:
     {
         const UnitRow& row = UnitManager::GetData(type);
         const Vec2 at = trSummon->Position();
-        if (UnitManager::Create({.t = type, .m = team, .p = at},
-                                {.hp = row.Hp, .att = row.Atk, .moveSpeed = row.MoveSpeed}))
+        if (UnitManager::Create({.t = type, .m = team, .p = at}, {.hp = row.Hp, .att = row.Atk}))
             EffectManager::CreateAt(Ef_Type::Ef_Resurrection, at);
     }
 

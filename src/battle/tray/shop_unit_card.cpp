@@ -100,7 +100,10 @@ void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int alive, int c
         tExceedCount->text = Format("-{0}", count - unitMax);
         tExceedCount->object->SetActive(exceeds);
     }
-    animator->Play(exceeds ? "Excess" : "Idle");
+    // The bounce of a new card goes on to the right one by itself.
+    const std::string& now = animator->Current();
+    if (exceeds ? now != "Excess" && now != "UpgradeExceed" : now != "Idle" && now != "Upgrade")
+        animator->Play(exceeds ? "Excess" : "Idle");
 }
 
 void ShopUnitCard::OnFrame()

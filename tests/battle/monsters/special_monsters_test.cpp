@@ -96,11 +96,12 @@ TEST_F(SpecialMonsters, TotemsBringBackTheFallenButNotThoseSweptAway)
 {
     Tables::Change(Chart::Chart_Unit, 3003, {{"Value_1", "100"}});
     PlaceMonster(3003, {8, 8});
-    Monster& fallen = PlaceMonster(1001, {-8, 8});
+    Monster& fallen = PlaceMonster(1002, {-8, 8});
     PlaceMonster(353, {-8, -8});
     Run(kArrival);
     Kill(fallen);
-    ASSERT_TRUE(Await([&] { return Others(1001) == 1 && fallen.GetPos().x > 0; }, 2));
+    ASSERT_TRUE(Await([&] { return Others(1002) == 1 && fallen.GetPos().x > 0; }, 2));
+    EXPECT_FLOAT_EQ(fallen.GetMoveSpeed(), UnitManager::GetData(fallen.unitType).MoveSpeed);
     Kill(*UnitManager::GetUnits(B, static_cast<UnitType>(353))[0]);
     Run(1);
     EXPECT_EQ(Others(353), 0u) << "bosses stay dead";

@@ -1,6 +1,7 @@
 #include "battle/battlefield.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/animation/animator.h"
 #include "engine/player.h"
 #include "engine/widgets/canvas.h"
 #include "rules/maps/map_helper.h"
@@ -56,6 +57,16 @@ TEST_F(Tray, ShowsTheNewestKindFirst)
     EXPECT_EQ(Shown(), (std::vector{204, 203}));
     Add({202, 205, 206, 207, 208});
     EXPECT_EQ(Shown(), (std::vector{208, 207, 206, 205, 202, 204, 203})) << "more than the tray has places for";
+}
+
+TEST_F(Tray, BouncesForANewCard)
+{
+    Add({201, 201});
+    const auto* animator = Card(0).object->Get<Animator>();
+    Run(0.2f);
+    EXPECT_EQ(animator->Current(), "Upgrade") << "cut short by the refresh after it";
+    Run(0.4f);
+    EXPECT_EQ(animator->Current(), "Idle");
 }
 
 TEST_F(Tray, CountsLivingCards)
