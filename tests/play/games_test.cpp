@@ -145,6 +145,16 @@ TEST_F(Games, CupsWon)
     ExpectEnd(2, 0);
 }
 
+// It goes on with the fight that was running: no horn begins another one.
+TEST_F(Games, NoHornBlowsAtTheFirstOfferAfterIt)
+{
+    Play(1);
+    BuffManager::AddBuff(1, "", false);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
+    TakeOffers();
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_TimeCharge));
+}
+
 TEST_F(Games, CupsLost)
 {
     Play(1);

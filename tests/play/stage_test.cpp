@@ -91,6 +91,19 @@ TEST_F(Stage, NeedsTheFallOfEveryBossThatIsLeft)
     EXPECT_TRUE(MapManager::GetMap()->_isGameEnd);
 }
 
+TEST_F(Stage, StaysWonWhenTheHeroFallsToALastArrow)
+{
+    Play(11);
+    Run(3); // he is safe at first
+    GameManager::Indata().life = 1;
+    MapManager::GetMap()->ClearMap();
+    Hero& hero = *UnitManager::GetHero();
+    hero.GetDamage({nullptr, hero.GetFullHp() * 1000});
+    ASSERT_TRUE(hero.IsDead());
+    PlayOn(PopUpState::Popup_GameResult);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+}
+
 TEST_F(Stage, NobodyWalksOffAField)
 {
     for (const int map : {11, 16, 21, 26}) { // one of each look

@@ -313,6 +313,7 @@ void Kelmir_Strategy::UnitReturned(const EventArgs& args)
     if (isPhaseWon || IsEnemyLeft())
         return;
     isPhaseWon = true;
+    map->_isGameEnd = IsLastPhase();
     After(this, kUntilNext, [this] { OpenNextPhase(); });
 }
 
@@ -364,14 +365,18 @@ void Kelmir_Strategy::ShowTimer() const
     EventManager::Invoke_Event(UEventType::InGameTimerText, Format("{0:00}:{1:00}", seconds / 60, seconds % 60));
 }
 
+bool Kelmir_Strategy::IsLastPhase() const
+{
+    return phase == dictWavePhase.at(wave) && !dictWavePhase.contains(wave + 1);
+}
+
 void Kelmir_Strategy::OpenNextPhase()
 {
-    const bool isWaveOver = phase == dictWavePhase.at(wave);
-    if (isWaveOver && !dictWavePhase.contains(wave + 1)) {
+    if (IsLastPhase()) {
         Win();
         return;
     }
-    if (isWaveOver)
+    if (phase == dictWavePhase.at(wave))
         Ready(wave + 1, 0);
     else
         Ready(wave, phase + 1);

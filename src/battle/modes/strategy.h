@@ -41,6 +41,7 @@ private:
     void OfferBuffs();
     void PlaceTeam();
     void Fight();
+    bool IsLastPhase() const;
     void OpenNextPhase();
     void Win();
     void ShowTimer() const;

@@ -218,7 +218,9 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
     InGameData& battle = GameManager::Indata();
     if (mode == MapType::Arena) // its rounds decide
         return;
-    if (mode == MapType::Rank_Defense || battle.life > 0) {
+    const Map* map = MapManager::GetMap();
+    const bool isDecided = map && map->_isGameEnd; // a last arrow takes no victory away
+    if (mode == MapType::Rank_Defense || battle.life > 0 || isDecided) {
         revive();
         return;
     }

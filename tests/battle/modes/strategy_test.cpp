@@ -263,6 +263,8 @@ TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
     EXPECT_FALSE((*boss)->GetExtraData().drop);
     (*boss)->Dead();
     EXPECT_EQ(Enemies(), 0u) << "the others fall with it";
+    GameManager::Indata().life = 0;
+    EventManager::Invoke_Event(UEventType::HeroDead); // a last arrow takes no victory away
     Run(1.5f);
     ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
     Run(5);

@@ -16,6 +16,7 @@ public:
 
     void OnClick_Start();
 
+    void OnFirstFrame() override { Run(Bake(), Alive); } // without the horn: the fight has begun before the game
     void OnFrame() override;
 
 private:
