@@ -151,6 +151,15 @@ TEST_F(ChatSessionTest, ChangesTheChannel)
     EXPECT_FALSE(Wait(Chat::SwitchGlobalChannelAsync(1000)));
     EXPECT_EQ(Chat::CurrentGlobalChannelNumber(), 3);
 
+    // His identity is renewed while he moves.
+    const Task<bool> back = Chat::SwitchGlobalChannelAsync(2);
+    Sdk::identity->SignOut();
+    EXPECT_TRUE(Wait(back));
+    EXPECT_FALSE(Chat::IsSwitchingGlobalChannel());
+    CloudManager::RefreshChatProfile_Game();
+    EXPECT_TRUE(Wait(Chat::EnsureGlobalAsync()));
+    EXPECT_TRUE(Wait(Chat::SwitchGlobalChannelAsync(3)));
+
     // Another language is another connection, in the same channel.
     EXPECT_TRUE(Wait(Chat::SendGlobalAsync("still here")));
     WaitUntil([] { return Chat::GetGlobalMessages().size() == 1; });

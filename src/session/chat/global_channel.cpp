@@ -229,7 +229,7 @@ Task<bool> GameChatSession::SwitchGlobalChannelAsync(int channelNumber)
     } catch (const std::exception& failure) {
         Log::Warning("[Chat] The channel stays: {}", failure.what());
     }
-    if (!Chat::IsCurrent(request))
+    if (request != Chat::Generation()) // the reset has ended the move, too
         co_return false;
     switchingTo = 0;
     if (result.Ok)
