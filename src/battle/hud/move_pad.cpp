@@ -91,6 +91,7 @@ void MovePad::OnBeginDrag(const PointerEvent& event)
     if (!oCollider->ActiveInHierarchy()) // what lies on the pad's area passes its drags on
         return;
     isDragging = true;
+    finger = {};
     if (padType != PadType::Fixed)
         trImage->SetPosition(event.position);
     ball->SetLocalPosition({});
@@ -103,7 +104,7 @@ void MovePad::OnDrag(const PointerEvent& event)
     if (!isDragging)
         return;
     if (const Vec2 way = Follow(event.position); way.Length() > kDeadZone)
-        Steer(way);
+        finger = way;
 }
 
 Vec2 MovePad::Follow(Vec2 pointer)
@@ -149,8 +150,13 @@ Vec2 MovePad::KeysWay()
 
 void MovePad::OnFrame()
 {
-    if (isDragging || Time::Scale() == 0 || !oCollider->ActiveInHierarchy())
+    if (Time::Scale() == 0 || !oCollider->ActiveInHierarchy())
         return;
+    if (isDragging) {
+        if (finger != Vec2{})
+            Steer(finger); // also while it rests: the hero may have stopped to strike
+        return;
+    }
     const Vec2 direction = KeysWay();
     if (direction == Vec2{}) {
         EndKeys();

@@ -53,6 +53,7 @@ private:
     Vec2 Follow(Vec2 pointer); // moves base and knob; gives the way from the base to the finger
 
     bool isDragging = false;
+    Vec2 finger;           // from the base, where it steered last
     bool isMoving = false; // by keys
     bool hasSteered = false;
     bool isHintHeld = false;

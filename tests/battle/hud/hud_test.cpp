@@ -1,3 +1,4 @@
+#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/bt_speed.h"
 #include "battle/hud/move_pad.h"
@@ -5,6 +6,7 @@
 #include "battle/hud/ui_buff_manager.h"
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
+#include "engine/animation/animator.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -62,6 +64,22 @@ TEST_F(Hud, ADragEndsWithWhatTakesTheStickAway)
         MovePad::EnableCollider(true);
         TakeOffers();
     }
+}
+
+TEST_F(Hud, AFingerThatRestsSteersOn)
+{
+    Begin();
+    TakeOffers();
+    Hero& hero = *UnitManager::GetHero();
+    Player::Press(kField);
+    Player::Move(kField + Vec2{0, 100});
+    Player::Move(kField + Vec2{0, 200});
+    hero.SetState(BattleEntity::State::Idle); // his last enemy is gone
+    Loop::Step();
+    EXPECT_EQ(hero.GetState(), BattleEntity::State::Move);
+    MovePad::EnableCollider(false); // nobody leads him on
+    EXPECT_EQ(hero.object->Get<Animator>()->Current(), "Idle") << "he would run on the spot";
+    Player::Release(kField);
 }
 
 TEST_F(Hud, KeysSteerToo)
