@@ -338,6 +338,13 @@ TEST_F(OfferTest, ALimitCountsForEachUnit)
     EXPECT_EQ(kinds, std::set{Unit(202)});
 }
 
+TEST_F(OfferTest, WhatIsForOneUnitNamesIt)
+{
+    const auto explain = [](BuffType type, UnitType unit) { return BuffHelper::GetBuffExplain({type, unit, 0, 0, 0}); };
+    EXPECT_TRUE(explain(BuffType::Unit_Atk, Unit(201)).starts_with(UnitHelper::GetUnitName(Unit(201)) + "\n"));
+    EXPECT_EQ(explain(BuffType::All_Unit_Atk, UnitType::None).find('\n'), std::string::npos);
+}
+
 TEST_F(OfferTest, WithoutAnyUnitThereIsStillACard)
 {
     const Offers offers = BuffManager::GetRandBuff({}, 3, false);

@@ -138,6 +138,14 @@ TEST_F(CalculationTest, OfPartsThatCountOnceTheStrongestDoes)
     EXPECT_EQ(Value(StatType::All_Atk_Per_Up, 0), 25);
 }
 
+TEST_F(CalculationTest, EarthquakesOfAnItemLeaveRoomForThoseOfASynergy)
+{
+    loadout.l_items = {{0, ItemType{308}, ItemGrade::Normal, 1, 0, {}}};
+    const StatStore store = StatManager::CalCulateStats(loadout);
+    EXPECT_TRUE(store.IsStat(StatType::Hero_Earthquake, Team::A));
+    EXPECT_FALSE(store.IsStat(StatType::Hero_Earthquake, Team::A, Stat::STAT_GLOBAL));
+}
+
 TEST_F(CalculationTest, DoubleAttacksStaySeparate)
 {
     Tables::Change(Chart::Chart_Skin, 1011,

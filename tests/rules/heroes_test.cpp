@@ -49,6 +49,7 @@ TEST_F(HeroesTest, UnionValuesComeWithTheirGrade)
             const std::string text = HeroHelper::GetUnionExplanation(hero, grade);
             EXPECT_EQ(text.empty(), HeroHelper::GetUnionStatType(hero) == StatType::None);
             EXPECT_EQ(text.find('{'), std::string::npos) << text;
+            EXPECT_EQ(text.find("+%"), std::string::npos) << text << " lacks its value";
         }
 }
 

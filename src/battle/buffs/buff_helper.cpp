@@ -84,5 +84,8 @@ std::string BuffHelper::GetBuffExplain(const BuffManager::Buff& buff)
         return Format(form, ItemHelper::GetName(static_cast<ItemType>(buff.etc), static_cast<ItemGrade>(buff.etc2)));
     if (IsInGradeUnitStat(data.StatType))
         return Format(form, ColoredGrade(static_cast<UnitGrade>(buff.etc)), values[0]);
-    return Format(form, values[0], values[1], values[2]);
+    const std::string text = Format(form, values[0], values[1], values[2]);
+    const bool isForOneUnit =
+        buff.unitType != UnitType::None && UnitHelper::GetUnitSort(buff.unitType) == UnitSort::Unit;
+    return isForOneUnit ? UnitHelper::GetUnitName(buff.unitType) + "\n" + text : text;
 }

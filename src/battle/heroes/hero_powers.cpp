@@ -52,6 +52,15 @@ void HeroPowers::StatChanged(StatType type)
             Refresh(i);
 }
 
+// Of several sources the fastest one sets the pace: added up, two would act more rarely than one.
+float HeroPowers::Interval(StatType type, int index) const
+{
+    float shortest = std::numeric_limits<float>::max();
+    for (const Stat& stat : StatManager::GetStats(type, hero.team))
+        shortest = std::min(shortest, stat.l_value.at(static_cast<size_t>(index)));
+    return shortest;
+}
+
 // One that runs already keeps its countdown.
 void HeroPowers::Refresh(size_t power)
 {
@@ -61,7 +70,7 @@ void HeroPowers::Refresh(size_t power)
         timer.reset();
         return;
     }
-    const float interval = row.seconds > 0 ? row.seconds : Value(row.stat, row.interval);
+    const float interval = row.seconds > 0 ? row.seconds : Interval(row.stat, row.interval);
     if (!timer)
         timer = Periodic{.second = interval * static_cast<float>(row.firstAfter)};
     timer->FullTime = interval;
@@ -109,7 +118,7 @@ void HeroPowers::Earthquake() const
         }),
                           {});
     }
-    UiBuffManager::AddBuff(BuffIconType::HeroEarthquake, Value(StatType::Hero_Earthquake));
+    UiBuffManager::AddBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
 }
 
 // A lone wounded fighter lets some of it go to the hero as well.

@@ -32,6 +32,7 @@ private:
     static const std::array<Power, kPowerCount> kPowers;
 
     float Value(StatType type, int index = 0) const;
+    float Interval(StatType type, int index = 0) const;
     bool Has(StatType type) const;
     void Refresh(size_t power);
 

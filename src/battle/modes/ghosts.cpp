@@ -111,7 +111,7 @@ void Map_GhostSlime::GhostTouchHero(const EventArgs&)
 void Map_GhostSlime::UnitReturned(const EventArgs& args)
 {
     constexpr float kGhostPause = 3, kItemChance = 0.15f;
-    constexpr int kExpChance = 8;
+    constexpr float kExpChance = 8;
     const auto* fallen = args.Get<BattleEntity*>(0);
     if (!IsRunning() || !fallen || fallen->team == kPlayer)
         return;
@@ -122,8 +122,7 @@ void Map_GhostSlime::UnitReturned(const EventArgs& args)
         });
         return;
     }
-    const int more = static_cast<int>(StatManager::GetStatValue(StatType::Monster_Drop_Exp_Per, kPlayer));
-    if (MainUiHelper::Is_Lotto(more + kExpChance))
+    if (MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Monster_Drop_Exp_Per, kPlayer) + kExpChance))
         MapObjManager::CreateMapObj(MapObjType::Exp, fallen->GetPos(), {ShowType::Up});
     if (MainUiHelper::Is_Lotto(kItemChance))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());

@@ -56,16 +56,15 @@ bool DropsApple()
 
 std::vector<MapObjType> DrawDrops(bool isBoss)
 {
-    constexpr int kExpChance = 8;
+    constexpr float kExpChance = 8;
     const bool isFirstTutorial = TutoManager::tutoType == TutoType::Tuto_1;
     std::vector<MapObjType> drops;
     const float potion = MapHelper::GetData(GameManager::outData().mapId).PortionDrop;
-    if (MainUiHelper::Is_Lotto(potion + std::trunc(Value(StatType::Drop_Portion_Per))))
+    if (MainUiHelper::Is_Lotto(potion + Value(StatType::Drop_Portion_Per)))
         drops.push_back(MapObjType::Object_Potion_2);
     if (isBoss && !isFirstTutorial)
         drops.insert(drops.end(), {MapObjType::Exp, MapObjType::Object_Box_Normal});
-    if (MainUiHelper::Is_Lotto(static_cast<int>(Value(StatType::Monster_Drop_Exp_Per)) + kExpChance) &&
-        !isFirstTutorial)
+    if (MainUiHelper::Is_Lotto(Value(StatType::Monster_Drop_Exp_Per) + kExpChance) && !isFirstTutorial)
         drops.push_back(MapObjType::Exp);
     if (DropsApple())
         drops.push_back(MapObjType::Apple);

@@ -85,7 +85,11 @@ private:
                 const auto [type, value] = ItemHelper::GetMainOption(item.t, item.g, lv);
                 AddGlobal(type, {value});
             }
-            Add(ItemHelper::GetSubOptions(item));
+            for (Stat& stat : ItemHelper::GetSubOptions(item)) {
+                if (stat.statType == StatType::Hero_Earthquake) // a synergy may bring one with an interval of its own
+                    stat.id = static_cast<int>(item.t);
+                Add(std::move(stat));
+            }
             for (Stat& stat : item.GetExtraAbilities())
                 AddFor(static_cast<int>(item.t), std::move(stat));
         }

@@ -111,6 +111,8 @@ void CheckSynergiesAndBuffs(DataReport& report)
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Buff)) {
         plain += row.Int("NeedCondition") != 1 && row.Int("Unit") == -1 && row.Float("Per") > 0;
         wave += row.Int("WaveBuff") == 1;
+        report.Expect(row.Int("Unit") != 0 || !row.HasValue("Resource"), row, "Resource",
+                      "it is for one unit, which is its picture");
     }
     report.Expect(plain >= 3 && wave >= 3, ChartFile("Chart_Buff"),
                   "battles need 3 offers without a unit or condition (now {}) and 3 of boss boxes (now {})", plain,

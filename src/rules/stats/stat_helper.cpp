@@ -45,7 +45,10 @@ Stat StatHelper::GetStatGlobal(std::string_view text)
 
 std::string StatHelper::GetStatExplain(StatType statType, std::span<const float> values, std::span<const int> etc)
 {
-    const std::string form = Lan::Get(Format("Stat_Explain_{0:D4}", static_cast<int>(statType)));
+    const std::string key = Format("Stat_Explain_{0:D4}", static_cast<int>(statType));
+    // A stat by grade that is for all of them has no grade to name.
+    const bool isForAll = IsInGradeUnitStat(statType) && etc.empty() && Lan::Has(key + "_All");
+    const std::string form = Lan::Get(isForAll ? key + "_All" : key);
     if (statType == StatType::Selectable_Unit_Without_Equip && !values.empty())
         return Format(form, UnitHelper::GetUnitName(static_cast<UnitType>(static_cast<int>(values[0]))));
 

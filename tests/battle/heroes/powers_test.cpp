@@ -34,6 +34,19 @@ TEST_F(Powers, BroughtFromOutsideWorkToo)
     EXPECT_GT(hero.GetHp(), 1);
 }
 
+TEST_F(Powers, TwoSourcesOfEarthquakesAreNotSlowerThanOne)
+{
+    Summon();
+    Unit& enemy = Dummy({1, 0});
+    enemy.RemoveCC(CrowdControl::Stun, 0);
+    for (const int source : {308, Stat::STAT_GLOBAL})
+        StatManager::AddStat(StatType::Hero_Earthquake, A, Stat(StatType::Hero_Earthquake, source, {2, 1}));
+    float stunned = 0;
+    for (int i = 0; i < 38; ++i, Run(0.1f))
+        stunned += enemy.IsCC(CrowdControl::Stun) ? 0.1f : 0;
+    EXPECT_GT(stunned, 3) << "two seconds at each, which come every two seconds";
+}
+
 TEST_F(Powers, TheHeroGetsMoreWhenHeAloneIsWounded)
 {
     Give(A, StatType::Hero_Heal_OtherUnit, {10, 20});

@@ -1,6 +1,7 @@
 #include "battle/battlefield.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/tables.h"
 #include "battle/tutorials/tuto_manager.h"
 #include "core/popups/popup_manager.h"
 #include "rules/maps/map_helper.h"
@@ -100,6 +101,16 @@ TEST_F(Returns, BossesLeaveTheirTreasure)
     UnitManager::ReGame();
     EXPECT_TRUE(UnitManager::GetUnits(B).empty());
     EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::Object_Box_Normal).size(), 1u) << "none when all starts again";
+}
+
+TEST_F(Returns, PartsOfAPercentCountForDrops)
+{
+    const Tables tables;
+    Tables::Change(Chart::Chart_MapManager, GameManager::outData().mapId, {{"PortionDrop", "0"}});
+    Give(A, StatType::Drop_Portion_Per, {0.9f});
+    for (int i = 0; i < 1000; ++i)
+        Place(201, B, {3, 3}, {.drop = true}).Dead();
+    EXPECT_NEAR(MapObjManager::GetMapObjs(MapObjType::Object_Potion_2).size(), 9, 8);
 }
 
 TEST_F(Returns, LivesAndOneOfferKeepTheHeroInTheBattle)
