@@ -104,6 +104,24 @@ TEST_F(Stage, StaysWonWhenTheHeroFallsToALastArrow)
     EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
 }
 
+TEST_F(Stage, AsksForNoChoiceAfterTheLastBoss)
+{
+    Play(11);
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    const auto call = [](const char* key) {
+        return UnitManager::Create({.t = MapHelper::GetData(11).GetMonFromKey(key), .m = Team::B, .p = {0, 4}},
+                                   {.drop = true, .hp = 1e6f, .att = 1});
+    };
+    BattleEntity* boss = call("Boss");
+    for (int i = 0; i < 50; ++i) // enough for some levels
+        call("A");
+    boss->Dead();
+    EXPECT_GT(GameManager::Indata().exp, 50);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff));
+    Run(2);
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+}
+
 TEST_F(Stage, NobodyWalksOffAField)
 {
     for (const int map : {11, 16, 21, 26}) { // one of each look

@@ -121,11 +121,13 @@ void Map::ClearMap()
     if (_isGameEnd) // the enemies that fall below may be what wins the map
         return;
     _isGameEnd = true;
+    // Levels that the last enemies bring are of no use any more.
+    PopUpManager::HidePopup(PopUpState::Popup_Buff);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Map::HideLateBuff);
     Sound_Manager::Play_Sound("BossDead");
     UnitManager::KillAllEnemy();
     WaveManager::_stopSummoning = true;
     After(this, kEndDelay, [] { GameManager::GameEnd(EndResult::Win); });
-    EventManager::Add_Event(UEventType::ShowPopup, this, &Map::HideLateBuff);
 }
 
 void Map::HideLateBuff(const EventArgs& args)
