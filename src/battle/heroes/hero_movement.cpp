@@ -111,6 +111,7 @@ void Hero::PadEndDrag(const EventArgs&)
         return;
     _isMovingByPad = false;
     vDir = {};
+    StateChanged(State::None); // he may count as idle already, and still run on the spot
     SetState(State::Idle);
     _footStep.Stop();
 }

@@ -1,4 +1,6 @@
 #include "battle/heroes/hero_field.h"
+#include "engine/animation/animator.h"
+
 namespace {
 
 class HeroTest : public HeroField
@@ -85,6 +87,18 @@ TEST_F(HeroTest, GoesToAnOpenDoorUntilTheRoomHasChanged)
     EXPECT_EQ(hero.GetState(), BattleEntity::State::Idle);
     Run(6);
     EXPECT_LT(hero.GetPos().x, 0) << "back to the enemies";
+}
+
+TEST_F(HeroTest, NeverRunsOnTheSpot)
+{
+    Hero& hero = Summon();
+    Unit& enemy = Dummy({1, 0});
+    EventManager::Invoke_Event(UEventType::PadBeginDrag);
+    EventManager::Invoke_Event(UEventType::PadDrag, Vec2{0, 1});
+    enemy.Dead(); // the last one in his range
+    Run(0.1f);
+    EventManager::Invoke_Event(UEventType::PadEndDrag);
+    EXPECT_EQ(hero.object->Get<Animator>()->Current(), "Idle");
 }
 
 TEST_F(HeroTest, ForgetsHisLastLife)
