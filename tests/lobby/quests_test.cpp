@@ -5,6 +5,7 @@
 #include "engine/widgets/scroll_view.h"
 #include "lobby/lobby_player.h"
 #include "lobby/quests/ui_mission_element.h"
+#include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
 
@@ -95,6 +96,19 @@ TEST_F(QuestLists, OfAPassBringItForward)
     Tap(Popup_SeasonPassQuest, "oBtnGetAll");
     CloseReward();
     EXPECT_GE(QuestData::info().seasonPass_26_10.p.score, score + 20);
+}
+
+TEST_F(QuestLists, TheGuideCountsWhatIsWornAlready)
+{
+    constexpr QuestType kWear{1702};
+    EnterLobby([&](ServerData& save) {
+        save.QuestData.g_m.parserID = kWear;
+        for (const ItemType type : {ItemType::Axe, ItemType::Helmet_Basic}) {
+            const int64_t id = save.ItemData.AddItem(type, ItemGrade::Normal, 1).id;
+            LocalSaving::GetEquipped().EquipItem(ItemHelper::GetItemSort(type), id);
+        }
+    });
+    WaitFor([&] { return QuestData::info().g_m.IsAbleToGet(kWear); });
 }
 
 TEST_F(QuestLists, AttendanceIsClaimedOnceADay)

@@ -83,8 +83,11 @@ Task<> Popup_Post::Open()
         const NetworkWait wait;
         brought = co_await API::DrainPendingBackndPostClaims();
     }
-    for (std::vector<Reward>& rewards : brought)
-        ShopHelper::ShowRewardPopup(std::move(rewards));
+    std::vector<Reward> all; // the popup shows one list
+    for (const std::vector<Reward>& rewards : brought)
+        std::ranges::copy(rewards, std::back_inserter(all));
+    if (!all.empty())
+        ShopHelper::ShowRewardPopup(std::move(all));
     co_await UpdateUi();
 }
 

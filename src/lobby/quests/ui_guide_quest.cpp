@@ -12,9 +12,9 @@
 
 namespace {
 
-Task<> Report(MissionType mission, int count)
+Task<> Report(MissionType mission)
 {
-    std::map<MissionType, int> achieved{{mission, count}};
+    std::map<MissionType, int> achieved{{mission, 1}};
     const ApiCallBack done = co_await API::AchieveMission(std::move(achieved));
     if (!done.success)
         ShopHelper::NetworkError();
@@ -35,10 +35,10 @@ bool UiGuideQuest::IsGuideQuestNow(MissionType missionType)
     return row && row->Int("Mission") == static_cast<int>(missionType);
 }
 
-void UiGuideQuest::AchieveSilent(MissionType missionType, int count)
+void UiGuideQuest::AchieveSilent(MissionType missionType)
 {
     if (IsGuideQuestNow(missionType))
-        Report(missionType, count);
+        Report(missionType);
 }
 
 void UiGuideQuest::OnCreated()
@@ -65,11 +65,10 @@ void UiGuideQuest::CountWorn()
     const bool isTold = isWornCounted || !IsGuideQuestNow(MissionType::_32);
     if (isTold || QuestData::info().g_m.GetElement(QuestData::info().g_m.parserID).c > 0)
         return;
-    const auto worn = static_cast<int>(ItemHelper::GetEquippedItems(LocalSaving::GetEquipped()).size());
-    if (worn == 0)
+    if (ItemHelper::GetEquippedItems(LocalSaving::GetEquipped()).empty())
         return;
     isWornCounted = true;
-    AchieveSilent(MissionType::_32, worn);
+    AchieveSilent(MissionType::_32);
 }
 
 Task<> UiGuideQuest::Claim(QuestType mission)

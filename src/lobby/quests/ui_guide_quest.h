@@ -13,7 +13,7 @@ public:
     static void Describe(TypeBuilder<UiGuideQuest>& type);
 
     static bool IsGuideQuestNow(MissionType missionType);
-    static void AchieveSilent(MissionType missionType, int count = 1); // when it is the present one
+    static void AchieveSilent(MissionType missionType); // when it is the present one
 
     void UpdateUi(); // hides the strip when no mission is left
     void OnCreated() override;

@@ -18,6 +18,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sdk/store_sdk.h"
+#include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "engine/device/clipboard.h"
 #include "engine/time/async.h"
@@ -174,7 +175,7 @@ Task<> Page_Shop::FinishPurchases()
         const auto shopID = static_cast<ShopID>(product->id);
         const ApiCallBack done = co_await Deliver(shopID, LocalSaving::GetEtc().GetInApp(shopID), purchase);
         if (done.success && !done.listRewards.empty())
-            ShopHelper::ShowRewardPopup(done.listRewards);
+            co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(done.listRewards));
     }
 }
 
