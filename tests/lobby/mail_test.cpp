@@ -33,8 +33,7 @@ protected:
 TEST_F(Mailbox, GivesWhatWaits)
 {
     EnterLobby([](ServerData& save) {
-        save.PostData.AddPrivatePost(
-            {.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
+        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
     });
     Database(folder / "service.db")
         .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', 1002, 1, 2)",
@@ -51,6 +50,23 @@ TEST_F(Mailbox, GivesWhatWaits)
     EXPECT_TRUE(IsShown(PopUpState::Popup_Post, "oEmpty"));
     EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post));
     EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
+}
+
+TEST_F(Mailbox, ShowsTheNextMailWhenTheFirstIsClaimed)
+{
+    constexpr int kListed = 10;
+    EnterLobby([](ServerData&) {});
+    for (int i = 0; i <= kListed; ++i)
+        Database(folder / "service.db")
+            .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (200)', 1008, 1, "
+                "200)",
+                Orvane::Account->UserId);
+    Open(PopUpState::Popup_Post);
+    for (int i = 0; i <= kListed; ++i) {
+        WaitFor([] { return Row("rank 200"); });
+        Claim("rank 200");
+    }
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post));
 }
 
 // Boxes for a guild's collection go to its master: the others aren't promised any.

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kMostPosts = 10; // of each kind
+constexpr size_t kMostPosts = 10; // of each kind
 
 // Boxes for the guild's collection are its master's to open.
 std::vector<Reward> FilterRankRewards(const MailPost& post)
@@ -95,6 +95,7 @@ Task<> Popup_Post::UpdateUi()
 {
     const NetworkWait wait;
     const int load = ++loads;
+    hasMore = false;
     listPosts.clear();
     for (const PrivatePost& post : ServerData::Current().PostData.privatePosts)
         listPosts.push_back(MailPost::Read(post));
@@ -120,13 +121,14 @@ Task<> Popup_Post::AddOrvaneMails(int load)
 Task<> Popup_Post::AddBackndPosts(PostType type, int load)
 {
     const Ref<Popup_Post> self(this);
-    const std::optional<JsonList> posts = co_await API::TryListBackndPosts(type, kMostPosts);
+    const std::optional<JsonList> posts = co_await API::TryListBackndPosts(type, static_cast<int>(kMostPosts));
     if (!self || load != loads)
         co_return;
     if (!posts)
         ShopHelper::NetworkError();
     else
         try {
+            hasMore |= posts->size() == kMostPosts;
             for (const JsonValue& post : *posts) {
                 listPosts.push_back(MailPost::Read(type, post));
                 listPosts.back().rewards = FilterRankRewards(listPosts.back()); // he is shown what he gets
@@ -150,6 +152,8 @@ void Popup_Post::Drop(const std::string& inDate)
 {
     std::erase_if(listPosts, [&inDate](const MailPost& post) { return post.inDate == inDate; });
     Show();
+    if (listPosts.empty() && hasMore)
+        Run(UpdateUi(), Alive);
 }
 
 // ---- Claims

@@ -53,5 +53,6 @@ private:
     std::vector<Ref<UiPostElement>> listElements;
     Ref<Object> oEmpty;
     std::vector<MailPost> listPosts;
-    int loads = 0; // what an earlier one still brings counts no more
+    int loads = 0;        // what an earlier one still brings counts no more
+    bool hasMore = false; // than the backend lists at once
 };
