@@ -321,6 +321,12 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     EXPECT_EQ(Send(cy, "gamestart", Start(kDungeon)).error, "InvalidRequest") << "three a day";
     EXPECT_EQ(rank(bo, "guild-rank"), "1 Oaks 671; 2 Elms 50; ") << "a point a second at most";
     EXPECT_EQ(rank(bo, "guild-own-rank"), "2 Elms 50; ");
+    const std::string row = Account(ann, "board-insert", R"({"table":"GuildDungeon"})")["json"]["inDate"].ToText();
+    EXPECT_EQ(Status(ann, "board-update",
+                     R"({"table":"GuildDungeon","board":"GuildDungeon_1","score":40,"extraData":"{}","inDate":")" +
+                         row + "\"}"),
+              400)
+        << "only guilds get its prizes";
 
     // Each member who was there when the week ended gets the prize, once; boxes for the guild only its master.
     GoTo(days + 7);

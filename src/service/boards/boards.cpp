@@ -279,6 +279,8 @@ void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t
     const auto ranking = std::ranges::find(kRankings, type, &Ranking::type);
     if (ranking == std::end(kRankings) || record <= 0)
         return;
+    if (type == RankType::GuildDungeon) // where guilds stand; a member who entered it would get a prize of his own
+        return;
     const std::string season = SeasonOf(*ranking, call.now);
     call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", type, call.userId);
     const Row row = *FindRow(call, type);
