@@ -2,10 +2,12 @@
 #include "engine/device/clipboard.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/text_input.h"
+#include "lobby/boards/popup_rank_profile.h"
 #include "lobby/chat/chat_lobby_entry.h"
 #include "lobby/chat/chat_message_row.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "lobby_player.h"
+#include "rules/heroes/hero_helper.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/game_chat_session.h"
 #include "session/chat/ov.h"
@@ -173,6 +175,24 @@ TEST_F(ChatWindow, ABlockLeavesThePlaceWhereHeReads)
     EXPECT_EQ(Shown().back(), Lan::Get("Str_ChatBlocked"));
     EXPECT_NEAR(HiddenBelow(), hidden, 1);
     ChatLocalBlock_Game::Set("other", "Friend", false);
+}
+
+TEST_F(ChatWindow, WhoIsMutedOnHisCardIsSilentAtOnce)
+{
+    Hear(1);
+    constexpr PopUpState kCard = PopUpState::Popup_RankProfile;
+    Open(kCard);
+    RankData rival;
+    rival.h = HeroHelper::First_Hero;
+    rival.n = "Friend";
+    dynamic_cast<Popup_RankProfile&>(*PopUpManager::GetPopup(kCard)).SetUi(rival);
+    Tap(kCard, "mute");
+    Settle();
+    EXPECT_EQ(GameChatSession::PreviewText(), "Friend  " + Lan::Get("Str_ChatBlocked"));
+    EXPECT_EQ(Shown(), Texts{Lan::Get("Str_ChatBlocked")});
+    Tap(kCard, "mute");
+    Settle();
+    EXPECT_EQ(Shown(), Texts{"line 1"});
 }
 
 TEST_F(ChatWindow, ANewTabBeginsAtItsEndWithNothingUnread)

@@ -11,6 +11,7 @@
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
+#include "session/chat/game_chat_session.h"
 
 #include <algorithm>
 
@@ -90,7 +91,9 @@ void Popup_RankProfile::OnClick_ChatOnOff()
         ToastManager::SetText(Lan::Get("Str_BanChat"));
     } else
         Preferences::Delete(MuteKey());
+    Preferences::FlushSoon();
     _chatOnOff->Set(isMuted);
+    GameChatSession::NotifyLocalBlockChanged_Game(); // his last line may stand in the lobby
 }
 
 void Popup_RankProfile::ShowExample()
