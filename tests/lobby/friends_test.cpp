@@ -144,6 +144,23 @@ TEST_F(FriendsPopup, PartsFromFriends)
     EXPECT_TRUE(IsShown(Popup_Friend, "oNoFriends"));
 }
 
+// Closed while a friend's card is open, it has nothing left to show.
+TEST_F(FriendsPopup, OutlivesAConnection)
+{
+    EnterLobby([](ServerData&) {});
+    AddFriend("Ann");
+    OpenFriends();
+    WaitFor([] { return Row("Ann"); });
+    Tap(*Row("Ann")->FindBelow("tNickname"));
+    PopUpManager::GetPopup(Popup_Friend)->Close();
+    service.reset();
+    FriendHome::Load();
+    WaitFor([] { return !FriendHome::Get(); });
+    for (int i = 0; i < 200; ++i) // more than a second
+        Loop::Step();
+    EXPECT_FALSE(IsOpen(Popup_Friend));
+}
+
 TEST_F(FriendsPopup, PaysInvitations)
 {
     EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::InviteFriend, .c = 1}); });
