@@ -30,6 +30,7 @@ public:
         events.push_back(name);
         throw std::runtime_error("offline");
     }
+    void SetUser(const std::string&) override {}
     void AdImpression(const JsonObject&) override {}
 };
 

@@ -1,5 +1,7 @@
 // The mailbox and limited offers, used by a player's finger.
 #include "core/badges/ui_ticker.h"
+#include "core/local/brand_new.h"
+#include "core/local/local_saving.h"
 #include "core/local/stored_list.h"
 #include "lobby/lobby_player.h"
 #include "lobby/mail/mail_post.h"
@@ -67,6 +69,23 @@ TEST_F(Mailbox, ShowsTheNextMailWhenTheFirstIsClaimed)
         Claim("rank 200");
     }
     EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post));
+}
+
+// The title forgets all badges, since another player may sign in there.
+TEST_F(Mailbox, TellsOfWhatWaitsAfterEachSignIn)
+{
+    constexpr auto kPriest = static_cast<UnitType>(106);
+    EnterLobby([](ServerData& save) { save.HeroData.AddHero(kPriest, 1); });
+    LocalSaving::GetBrandNew().AddHero(kPriest);
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, reward) VALUES (?, 2, 'Str_Okay (2)', 1002)",
+            Orvane::Account->UserId);
+    for (int i = 0; i < 2; ++i) {
+        SignIn();
+        EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post) || UiTicker::GetTicker(TickerType::NewHero));
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([] { return UiTicker::GetTicker(TickerType::Post) && UiTicker::GetTicker(TickerType::NewHero); });
+    }
 }
 
 // Boxes for a guild's collection go to its master: the others aren't promised any.

@@ -1,5 +1,7 @@
 // What actions bring to the player's guild, and how the guild's numbers are read.
 #include "core/account/account.h"
+#include "core/local/brand_new.h"
+#include "core/local/local_saving.h"
 #include "core/local/stored_list.h"
 #include "core/platform/server_clock.h"
 #include "engine/json/json.h"
@@ -108,6 +110,21 @@ TEST_F(ProofTest, LosesTheOldestOfTooMany)
     ASSERT_EQ(list.size(), 100u);
     EXPECT_EQ(list.front().proof, "1");
     EXPECT_EQ(list.back().proof, "new");
+}
+
+// What a guild owned when the player joined is not new to him, whichever guild it is.
+TEST_F(ProofTest, KnowsTheCollectionOfEachGuildThatHeJoins)
+{
+    for (const int owned : {1001, 1002}) {
+        GuildCache::Set(Guild(std::to_string(owned)));
+        GuildStatueData collection;
+        collection.s = {{.t = owned, .l = 1}};
+        BrandNew& marks = LocalSaving::GetBrandNew();
+        marks.InitGuildCollectionIfNeeded(collection);
+        EXPECT_FALSE(marks.IsGuildCollectionNew(owned));
+        EXPECT_TRUE(marks.IsGuildCollectionNew(1003));
+        GuildCache::Set(std::nullopt);
+    }
 }
 
 // ---- Rules

@@ -106,6 +106,8 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
             Step();
         EXPECT_EQ(SceneManager::Current(), to) << now;
     }
+    intercept = {}; // the next tests go by the right time
+    Wait(ServerManager::CalculateServerTime());
 }
 
 TEST(Trouble, IsWhatConcernsEveryCall)

@@ -9,6 +9,16 @@ namespace {
 
 bool started = false;
 
+template <class Call>
+void ToAttribution(Call call)
+{
+    try {
+        call(*Sdk::attribution);
+    } catch (const std::exception& failure) { // the game goes on without it
+        Log::Warning("The attribution service was not told: {}", failure.what());
+    }
+}
+
 } // namespace
 
 void AnalyticsManager::Start()
@@ -50,13 +60,14 @@ void AnalyticsManager::ResourceEvent(ResourceFlow source, const std::string& rew
         Sdk::analytics->Resource(source, rewardType, amount, acquisition, std::to_string(itemId));
 }
 
+void AnalyticsManager::SetUser(const std::string& userId)
+{
+    ToAttribution([&userId](AttributionSdk& service) { service.SetUser(userId); });
+}
+
 void AnalyticsManager::SendAirbridgeEvent(const std::string& category, const JsonObject& customAttributes)
 {
-    try {
-        Sdk::attribution->Event(category, customAttributes);
-    } catch (const std::exception& failure) { // the game goes on without it
-        Log::Warning("The event {} was not sent: {}", category, failure.what());
-    }
+    ToAttribution([&](AttributionSdk& service) { service.Event(category, customAttributes); });
 }
 
 const std::string& AnalyticsManager::GetAB(const std::string& key)

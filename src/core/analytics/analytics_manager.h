@@ -27,6 +27,7 @@ public:
                               const std::string& acquisition, int itemId);
 
     // To the attribution service.
+    static void SetUser(const std::string& userId);
     static void SendAirbridgeEvent(const std::string& category, const JsonObject& customAttributes);
     static void SendEvent(const std::string& key, const JsonObject& properties) { SendAirbridgeEvent(key, properties); }
 

@@ -233,6 +233,8 @@ void BrandNew::SeeGuildCollection(int id)
 
 void BrandNew::ClearGuildCollection()
 {
+    if (!guildCollectionInited && l_seenGuildCollection.empty())
+        return;
     l_seenGuildCollection.clear();
     guildCollectionInited = false;
     Save();

@@ -32,6 +32,7 @@ public:
 class LocalAttribution : public AttributionSdk
 {
 public:
+    void SetUser(const std::string& userId) override { Log::Info("[Attribution] user {}", userId); }
     void Event(const std::string& name, const JsonObject& attributes) override
     {
         Log::Info("[Attribution] {} {}", name, Json::Write(JsonValue(attributes)));

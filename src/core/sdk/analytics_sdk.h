@@ -41,6 +41,7 @@ class AttributionSdk
 public:
     virtual ~AttributionSdk() = default;
 
+    virtual void SetUser(const std::string& userId) = 0;                           // from now on
     virtual void Event(const std::string& name, const JsonObject& attributes) = 0; // attributes of the game's own
     virtual void AdImpression(const JsonObject& attributes) = 0;                   // attributes of the service
 };

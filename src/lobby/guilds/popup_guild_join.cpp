@@ -1,8 +1,6 @@
 #include "lobby/guilds/popup_guild_join.h"
 
 #include "core/account/account.h"
-#include "core/local/brand_new.h"
-#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -269,7 +267,6 @@ Task<> Popup_GuildCreate::Found(std::string name)
         TellFailure(done, kReasons);
         co_return;
     }
-    LocalSaving::GetBrandNew().ClearGuildCollection(); // of the guild before
     Toast("Str_GuildCreateSuccess");
     PopUpManager::HidePopup(PopUpState::Popup_GuildJoin);
     HideUI();

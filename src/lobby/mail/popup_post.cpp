@@ -10,6 +10,7 @@
 #include "engine/templates/type_builder.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
+#include "session/cloud/cloud_manager.h"
 #include "session/guild/guild_cache.h"
 
 namespace {
@@ -222,6 +223,7 @@ Task<> Popup_Post::CheckTicker()
 {
     constexpr int kEvery = 5;
     static int postCheckCount = 0;
+    static const Subscription anew = CloudManager::SessionCleared.Add([] { postCheckCount = 0; }); // as all badges
     if (postCheckCount++ % kEvery != 0)
         co_return;
     const std::optional<std::vector<Shared::Mail>> mails = co_await API::GetOrvaneMails();

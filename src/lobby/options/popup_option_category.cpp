@@ -6,6 +6,7 @@
 #include "core/widgets/fit_panel.h"
 #include "engine/device/device.h"
 #include "engine/time/loop.h"
+#include "lobby/modes/battle_entry.h"
 #include "rules/text/lan.h"
 
 void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)
@@ -59,7 +60,7 @@ void Popup_OptionCategory::OnClick_Option()
 
 void Popup_OptionCategory::OnClick_Rank()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_Ranking);
+    BattleEntry::ShowRank(RankType::Stage_Normal_1);
 }
 
 void Popup_OptionCategory::OnClick_Notice()

@@ -1,6 +1,8 @@
 // The badges of what the game page leads to. Offers and events set their own.
 #include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
+#include "core/local/brand_new.h"
+#include "core/local/local_saving.h"
 #include "lobby/pages/page_game.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
@@ -36,6 +38,7 @@ void Page_Game::CheckTicker(DateTime serverTime)
     const std::pair<TickerType, bool> badges[] = {
         {TickerType::AccountLink, HeroData::info().GetAccountLv() >= kAccountLinkFrom &&
                                       Account::SavedAccountType() == Account::AccountType::Guest},
+        {TickerType::NewHero, LocalSaving::GetBrandNew().IsHeroNew()},
         {TickerType::SeasonPass, quests.seasonPass_26_10.IsPassRewardAble()},
         {TickerType::SeasonPassQuest, hasNews(QuestSort::SeasonPass)},
         {TickerType::EventPass, quests.eventPass_26_03.IsPassRewardAble()},

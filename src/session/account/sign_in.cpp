@@ -1,5 +1,6 @@
 #include "session/account/sign_in.h"
 
+#include "core/analytics/analytics_manager.h"
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/device.h"
 #include "engine/random/random.h"
@@ -115,6 +116,7 @@ Task<bool> SignIn::GetUserInfo()
     Orvane::Account->UserId = row["gamerId"].Text();
     Orvane::Account->Nickname = row["nickname"].Text();
     Orvane::Account->Indate = row["inDate"].Text();
+    AnalyticsManager::SetUser(Orvane::Account->UserId);
     co_return true;
 }
 

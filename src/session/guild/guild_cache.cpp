@@ -1,6 +1,8 @@
 #include "session/guild/guild_cache.h"
 
 #include "core/events/event_manager.h"
+#include "core/local/brand_new.h"
+#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
@@ -48,6 +50,8 @@ void GuildCache::Set(std::optional<GuildInfo> guild)
     }
     const bool hasChanged = isSame ? guild->masterInDate != cached->masterInDate : guild || cached;
     cached = std::move(guild);
+    if (!cached) // what the next one owns already will be no news, either
+        LocalSaving::GetBrandNew().ClearGuildCollection();
     Updated(hasChanged ? UEventType::GuildChanged : UEventType::GuildInfoUpdated);
 }
 
