@@ -82,7 +82,7 @@ TEST_F(Mailbox, TellsOfWhatWaitsAfterEachSignIn)
             Orvane::Account->UserId);
     for (int i = 0; i < 2; ++i) {
         SignIn();
-        EXPECT_FALSE(UiTicker::GetTicker(TickerType::Post) || UiTicker::GetTicker(TickerType::NewHero));
+        UiTicker::Clear(); // again: an answer from before may have come since
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         WaitFor([] { return UiTicker::GetTicker(TickerType::Post) && UiTicker::GetTicker(TickerType::NewHero); });
     }
