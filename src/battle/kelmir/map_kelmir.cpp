@@ -167,5 +167,5 @@ float Map_Kelmir::GetATK()
 
 Vec2 Map_Kelmir::GetSummonPosition()
 {
-    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
+    return RandomOnEdge();
 }

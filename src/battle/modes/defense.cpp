@@ -191,7 +191,7 @@ void Map_Defense::HeroArrived()
 
 Vec2 Map_Defense::GetSummonPosition()
 {
-    return RandomOnEdge(Constant::L_Dirs[static_cast<size_t>(Random::Int(0, 4))]);
+    return RandomOnEdge();
 }
 
 // ---- The waves

@@ -1,14 +1,8 @@
 #include "lobby/events/event_missions.h"
 
-#include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
-#include "engine/widgets/parts.h"
-#include "lobby/frame/page_manager.h"
+#include "lobby/quests/mission_rows.h"
 #include "lobby/shop/page_shop.h"
-#include "rules/quests/quest_helper.h"
-#include "rules/save/server_data.h"
 #include "session/api/event_actions.h"
 
 const AtStart eventMissions{[] { Types::Add<UiEventMissionElement, BingoTap_Mission, BoardTap_Mission>(); }};
@@ -47,28 +41,12 @@ void EventTap_Mission::Describe(TypeBuilder<EventTap_Mission>& type)
 void EventTap_Mission::UpdateUi()
 {
     const Constants own = Own();
-    Quests::Quest& missions = *QuestData::info().GetQuest(own.qSort);
-    missions.CheckTimer(ServerClock::Now());
-    const auto claim = [this, own](UiMissionElement& row) {
+    Quests::Quest& missions = MissionRows::Show(listElements, own.qSort, [this, own](UiMissionElement& row) {
         Run(Claim(API::GetQuestElementReward(own.qSort, row.questType)), Alive);
-    };
-    const auto move = [](PageType page, int tab) {
-        PopUpManager::HideAll();
-        PageManager::GoTo(page, tab);
-    };
-    ShowRows(listElements, QuestHelper::GetChartQuests(own.qSort), [&](UiEventMissionElement& row, QuestType type) {
-        row.SetUi(missions, missions.GetElement(type));
-        row.SetCallBack(claim, move);
-        row.object->SetAsLast();
     });
-    // The ad comes first, then what can be claimed; what is done goes to the end.
-    for (const Ref<UiEventMissionElement>& row : listElements | std::views::reverse)
-        if (row->IsGetAble())
-            row->object->SetSiblingIndex(0);
-        else if (row->IsComplete())
-            row->object->SetAsLast();
+    MissionRows::Arrange(listElements | std::views::reverse);
     uiElement_AD->SetAD(missions, missions.GetElement(own.adMission), own.timer, [this] { Run(GetAD(), Alive); });
-    uiElement_AD->object->SetSiblingIndex(0);
+    uiElement_AD->object->SetSiblingIndex(0); // before all others
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
     ShowDaysLeft(*tLeftTime);
 }

@@ -156,9 +156,8 @@ void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
     if (points == paid.listRewards.end())
         return;
     ToastManager::SetText(Format(Lan::Get("Str_GuildDungeonPointAdded"), points->c));
-    if (ChatManager::exists() && ChatManager::instance().isConnected())
-        ChatManager::instance().SendSystemMessage(
-            Format(Lan::Get("Str_GuildDungeonSys"), Orvane::Account->Nickname, points->c));
+    if (ChatManager* chat = ChatManager::Connected())
+        chat->SendSystemMessage(Format(Lan::Get("Str_GuildDungeonSys"), Orvane::Account->Nickname, points->c));
 }
 
 Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)

@@ -41,8 +41,3 @@ void GuildPopup::Refresh()
     else
         HideUI();
 }
-
-ChatManager* GuildPopup::GuildChat()
-{
-    return ChatManager::exists() && ChatManager::instance().isConnected() ? &ChatManager::instance() : nullptr;
-}

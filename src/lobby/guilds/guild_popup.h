@@ -5,7 +5,6 @@
 #include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "engine/time/task.h"
-#include "session/chat/chat_manager.h"
 #include "session/guild/guild_cache.h"
 
 class GuildPopup : public UIPopUp
@@ -14,8 +13,6 @@ public:
     void ShowUI() override;
     void OnEnabled() override;
     void OnDisabled() override;
-
-    static ChatManager* GuildChat(); // none while it isn't connected
 
 protected:
     void Refresh(); // after the player's own save has changed; the guild's changes are seen anyway

@@ -18,6 +18,7 @@
 #include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
 #include "session/api/shop_actions.h"
+#include "session/chat/chat_manager.h"
 
 namespace {
 
@@ -129,7 +130,7 @@ Task<> Popup_GuildDailyCheck::DoDailyCheck()
         co_return;
     }
     ToastManager::SetText(Format(Lan::Get("Str_GuildDailyCheckSuccess"), GuildRules::GUILD_DAILY_CHECK_POINT));
-    if (ChatManager* chat = GuildChat())
+    if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(
             Format(Lan::Get("Str_GuildDailyCheckSys"), Orvane::Account->Nickname, GuildRules::GUILD_DAILY_CHECK_POINT));
 }
@@ -165,6 +166,6 @@ Task<> Popup_GuildDailyCheck::DoDonate(int count)
     }
     const int points = count * GuildRules::GUILD_DONATE_POINT;
     ToastManager::SetText(Format(Lan::Get("Str_GuildDonateSuccess"), points));
-    if (ChatManager* chat = GuildChat())
+    if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(Format(Lan::Get("Str_GuildDonateSys"), Orvane::Account->Nickname, points));
 }

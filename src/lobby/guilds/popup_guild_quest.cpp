@@ -1,13 +1,8 @@
 #include "lobby/guilds/popup_guild_quest.h"
 
-#include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
-#include "lobby/frame/page_manager.h"
-#include "rules/quests/quest_helper.h"
-#include "rules/save/server_data.h"
+#include "lobby/quests/mission_rows.h"
 #include "rules/text/format.h"
 #include "session/api/event_actions.h"
 #include "session/api/guild_actions.h"
@@ -65,38 +60,16 @@ QuestSort Popup_GuildQuest::CurrentSort() const
 
 void Popup_GuildQuest::UpdateUi(const GuildInfo& guild)
 {
-    Quests::Quest& missions = *QuestData::info().GetQuest(CurrentSort());
-    missions.CheckTimer(ServerClock::Now());
-    if (CurrentSort() == QuestSort::Guild) {
-        ShowMissions(listElements, QuestSort::Guild);
+    const QuestSort sort = CurrentSort();
+    Rows& rows = sort == QuestSort::Guild ? listElements : listDailyElements;
+    const Quests::Quest& missions = MissionRows::Show(rows, sort, [this, sort](UiMissionElement& row) {
+        Run(Claim(API::GetQuestElementReward(sort, row.questType)), Alive);
+    });
+    MissionRows::Arrange(rows | std::views::reverse);
+    if (sort == QuestSort::Guild)
         ShowScore(guild);
-    } else
-        ShowMissions(listDailyElements, QuestSort::GuildDaily);
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
     uiTimeFlow->ShowLeft(missions.GetLeftTime(ServerClock::Now()), [this] { Refresh(); });
-}
-
-void Popup_GuildQuest::ShowMissions(Rows& rows, QuestSort sort)
-{
-    Quests::Quest& missions = *QuestData::info().GetQuest(sort);
-    const auto claim = [this, sort](UiMissionElement& row) {
-        Run(Claim(API::GetQuestElementReward(sort, row.questType)), Alive);
-    };
-    const auto move = [](PageType page, int tab) {
-        PopUpManager::HideAll();
-        PageManager::GoTo(page, tab);
-    };
-    ShowRows(rows, QuestHelper::GetChartQuests(sort), [&](UiMissionElement& row, QuestType type) {
-        row.SetUi(missions, missions.GetElement(type));
-        row.SetCallBack(claim, move);
-        row.object->SetAsLast();
-    });
-    // What can be claimed comes first, what is done last.
-    for (const Ref<UiMissionElement>& row : rows | std::views::reverse)
-        if (row->IsGetAble())
-            row->object->SetSiblingIndex(0);
-        else if (row->IsComplete())
-            row->object->SetAsLast();
 }
 
 void Popup_GuildQuest::ShowScore(const GuildInfo& guild)

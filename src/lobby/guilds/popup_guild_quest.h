@@ -25,7 +25,6 @@ private:
     using Rows = std::vector<Ref<UiMissionElement>>;
 
     void UpdateUi(const GuildInfo& guild) override;
-    void ShowMissions(Rows& rows, QuestSort sort);
     void ShowScore(const GuildInfo& guild);
     QuestSort CurrentSort() const;
     Task<> Claim(Task<ApiCallBack> action);

@@ -13,6 +13,7 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
+#include "session/chat/chat_manager.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ void UiGuildShopElement::OnClick_Buy()
 void UiGuildShopPackage::OnPurchase()
 {
     UiShopPackage::SetUi();
-    if (ChatManager* chat = GuildPopup::GuildChat())
+    if (ChatManager* chat = ChatManager::Connected())
         chat->SendHighlightMessage(
             Format(Lan::Get("Str_GuildShopPackageSys"), Orvane::Account->Nickname,
                    Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name"))));
@@ -106,7 +107,7 @@ Task<> Popup_GuildShop::Buy(int idx)
     if (done.errorName == API::kGuildShopDayOver)
         ToastManager::SetText(Lan::Get("Str_GuildShopNewDay"));
     Refresh();
-    ChatManager* chat = GuildChat();
+    ChatManager* chat = ChatManager::Connected();
     if (isDone && chat && good.t == RewardType::GuildCollection)
         chat->SendSystemRefreshMessage(
             Format(Lan::Get("Str_GuildCollectionBuySys"), Orvane::Account->Nickname,

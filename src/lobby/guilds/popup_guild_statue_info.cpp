@@ -10,6 +10,7 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
+#include "session/chat/chat_manager.h"
 
 namespace {
 
@@ -137,6 +138,6 @@ Task<> Popup_GuildStatueInfo::Change(Task<bool> call, bool isLvUp)
         oEfLvUp->SetActive(false); // from its beginning
         oEfLvUp->SetActive(true);
     }
-    if (ChatManager* chat = GuildChat())
+    if (ChatManager* chat = ChatManager::Connected())
         chat->SendRefreshMessage();
 }

@@ -101,9 +101,8 @@ Task<StartGameResult> Popup_MultiRoom::StartGame()
 
 void Popup_MultiRoom::SendGuildRoomCreatedMessage(const std::string& code) const
 {
-    if (roomType == FusionManager::kGuild && ChatManager::exists() && ChatManager::instance().isConnected())
-        ChatManager::instance().SendSystemMessage(
-            Format(Lan::Get("Str_GuildDungeonRoomCreatedSys"), Orvane::Account->Nickname, code));
+    if (ChatManager* chat = roomType == FusionManager::kGuild ? ChatManager::Connected() : nullptr)
+        chat->SendSystemMessage(Format(Lan::Get("Str_GuildDungeonRoomCreatedSys"), Orvane::Account->Nickname, code));
 }
 
 void Popup_MultiRoom::OnClick_Copy()

@@ -17,12 +17,6 @@ namespace {
 constexpr int kStagesAhead = 9; // that may be looked at beyond the highest one played
 constexpr int kFirstSweep = 11; // earlier stages pay too little to be worth a charge
 
-bool IsWon(int mapId)
-{
-    const MapData::Map* record = MapData::info().GetMap(mapId);
-    return record && record->w > 0;
-}
-
 int HighestPlayedStage()
 {
     int highest = 0;
@@ -81,10 +75,10 @@ void UiDungeon_Normal::UpdateUi(int newMapId)
     tEnterCost->text = std::to_string(map.Ticket);
     tSotangCost->text = std::to_string(map.Sotang);
     tSotangCost2->text = std::to_string(map.Sotang2);
-    const bool isOpen = map.Stage == 1 || IsWon(mapId - 1);
+    const bool isOpen = map.Stage == 1 || BattleEntry::IsWon(mapId - 1);
     oEnterBtn->SetActive(isOpen);
     tNeeds->text = isOpen ? "" : Format(Lan::Get("Str_Mode_NeedsStage"), map.Stage - 1);
-    oSotangBtn->SetActive(map.Stage >= kFirstSweep && IsWon(mapId));
+    oSotangBtn->SetActive(map.Stage >= kFirstSweep && BattleEntry::IsWon(mapId));
     oLock->SetActive(map.NotOpen);
     oPrevBtn->SetActive(map.Stage > 1);
     oNextBtn->SetActive(!map.NotOpen && map.Stage < MapHelper::GetMaxStage() &&

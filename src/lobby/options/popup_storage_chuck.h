@@ -7,8 +7,8 @@
 
 // Asks up to which grade something is to be done with all that the player has:
 //
-//     popup->SetUi(Lan::Get("Str_DiscardConfirm"), 5, [popup](int grade) { popup->SetUi(NameOf(grade), ColorOf(grade));
-//     },
+//     popup->SetUi(Lan::Get("Str_DiscardConfirm"), 5,
+//                  [popup](int grade) { popup->SetUi(NameOf(grade), ColorOf(grade)); },
 //                  [](int grade) { SellAll(grade); });
 //
 // It stays open until its caller or the player closes it.

@@ -1,13 +1,8 @@
 #include "lobby/quests/mission_popup.h"
 
-#include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
-#include "lobby/frame/page_manager.h"
-#include "rules/quests/quest_helper.h"
-#include "rules/save/server_data.h"
+#include "lobby/quests/mission_rows.h"
 #include "session/api/event_actions.h"
 
 void MissionPopup::Describe(TypeBuilder<MissionPopup>& type)
@@ -32,23 +27,15 @@ Quests::Quest& MissionPopup::Missions() const
 
 void MissionPopup::UpdateUi()
 {
-    const DateTime now = ServerClock::Now();
-    Quests::Quest& missions = Missions();
-    missions.CheckTimer(now);
-    ShowRows(listElements, QuestHelper::GetChartQuests(qSort()), [&](UiMissionElement& row, QuestType type) {
-        row.SetUi(missions, missions.GetElement(type));
-        row.SetCallBack(
-            [this](UiMissionElement& claimed) {
-                Run(Claim(API::GetQuestElementReward(qSort(), claimed.questType), {claimed.questType}), Alive);
-            },
-            [this](PageType page, int tab) { OnMove(page, tab); });
-    });
-    for (const Ref<UiMissionElement>& row : listElements)
-        row->object->SetAsLast();
+    const auto claim = [this](UiMissionElement& row) {
+        Run(Claim(API::GetQuestElementReward(qSort(), row.questType), {row.questType}), Alive);
+    };
+    const Quests::Quest& missions =
+        MissionRows::Show(listElements, qSort(), claim, [this](PageType page, int tab) { OnMove(page, tab); });
     ArrangeRows();
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
     if (uiTimeFlow) {
-        const TimeSpan left = missions.GetLeftTime(now);
+        const TimeSpan left = missions.GetLeftTime(ServerClock::Now());
         uiTimeFlow->object->SetActive(left > TimeSpan());
         uiTimeFlow->ShowLeft(left, [this] { UpdateUi(); });
     }
@@ -56,13 +43,12 @@ void MissionPopup::UpdateUi()
 
 void MissionPopup::ArrangeRows()
 {
-    Arrange(listElements | std::views::reverse);
+    MissionRows::Arrange(listElements | std::views::reverse);
 }
 
 void MissionPopup::OnMove(PageType page, int tab)
 {
-    PopUpManager::HideAll();
-    PageManager::GoTo(page, tab);
+    MissionRows::Move(page, tab);
 }
 
 void MissionPopup::OnClick_GetAllReward()

@@ -26,15 +26,6 @@ protected:
     virtual void OnMove(PageType page, int tab);
     virtual void OnClaimed(const std::vector<QuestType>&) {}
 
-    static void Arrange(std::ranges::range auto&& rows)
-    {
-        for (const Ref<UiMissionElement>& row : rows)
-            if (row->IsGetAble())
-                row->object->SetSiblingIndex(0);
-            else if (row->IsComplete())
-                row->object->SetAsLast();
-    }
-
     Task<> Claim(Task<ApiCallBack> action, std::vector<QuestType> missions = {});
 
     std::vector<Ref<UiMissionElement>> listElements;

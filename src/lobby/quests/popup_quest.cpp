@@ -2,7 +2,7 @@
 
 #include "core/games/play_games_manager.h"
 #include "engine/templates/type_builder.h"
-#include "lobby/frame/page_manager.h"
+#include "lobby/quests/mission_rows.h"
 
 const AtStart questPopups{[] { Types::Add<Popup_Quest, Popup_SeasonPassQuest, Popup_EventPassQuest>(); }};
 
@@ -29,7 +29,7 @@ void Popup_Quest::ShowUI()
 
 void Popup_Quest::ArrangeRows()
 {
-    Arrange(listElements);
+    MissionRows::Arrange(listElements);
     oBtnGetAll->SetSiblingIndex(0); // it scrolls with them
 }
 

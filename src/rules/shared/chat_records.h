@@ -65,6 +65,12 @@ struct ChatMessage
     RECORD(Channel, Uid, Nickname, Text, UnixMs, GlobalChannelNumber, SourceLanguage, GuildId, HeroId);
 };
 
+namespace ChatJoinError {
+
+inline constexpr int32_t kNoChannel = 5, kFull = 10, kTooSoon = 11;
+
+} // namespace ChatJoinError
+
 struct ChatGlobalJoinResult
 {
     bool Ok = false;
@@ -79,6 +85,12 @@ struct ChatGlobalChannelInfo
     RECORD(ChannelNumber, Population);
 };
 
+namespace ChatSendError {
+
+inline constexpr int32_t kNotInGuild = 6, kNotInChannel = 7, kBadText = 8, kTooMany = 9;
+
+} // namespace ChatSendError
+
 struct ChatSendResult
 {
     bool Ok = false;
@@ -87,6 +99,16 @@ struct ChatSendResult
 };
 
 // ---- Whispers
+
+namespace WhisperError {
+
+inline constexpr int32_t kNoConnection = 1, kNoAnswer = 2; // made by the client
+inline constexpr int32_t kNoPartner = 5;                   // nobody, or the player himself
+inline constexpr int32_t kPartnerGone = 7;
+inline constexpr int32_t kFailed = 10, kTooMany = 11, kBlocked = 12;
+inline constexpr int32_t kEmptyAnswer = 13; // made by the client
+
+} // namespace WhisperError
 
 struct WhisperAuthResult_Game
 {

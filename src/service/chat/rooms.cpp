@@ -31,19 +31,6 @@ constexpr size_t kMostLines = 100;                // that a newcomer sees
 constexpr int kListedRooms = 5, kMostRooms = 99;  // global ones: also when empty, and at all
 constexpr std::string_view kReload = "[REFRESH]"; // has the members' games look at their guild: nothing to read later
 
-enum JoinError : int32_t
-{
-    NoSuchRoom = 5,
-    Full = 10
-};
-enum SendError : int32_t
-{
-    NotMember = 6, // of the guild
-    NotJoined = 7,
-    BadText = 8,
-    TooOften = 9
-};
-
 struct Room
 {
     std::string name; // under which its lines are stored
@@ -199,10 +186,10 @@ ChatGlobalJoinResult Enter(HubCall& call, Room& room)
 ChatGlobalJoinResult SwitchGlobal(HubCall& call, int32_t number)
 {
     if (number < 1 || number > kMostRooms)
-        return {.Error = NoSuchRoom};
+        return {.Error = ChatJoinError::kNoChannel};
     Room& room = OpenGlobal(call.database, number);
     if (!HasPlaceFor(call.player, room))
-        return {.Error = Full};
+        return {.Error = ChatJoinError::kFull};
     return Enter(call, room);
 }
 const HubMethod switchGlobal{kHub, "SwitchGlobalAsync", &SwitchGlobal};
@@ -282,14 +269,14 @@ ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std
     Room* room = Find(player, channel);
     if (channel == kGuild && (!room || room->guild != guild)) {
         Leave(player, channel);
-        return {.Error = NotMember};
+        return {.Error = ChatSendError::kNotInGuild};
     }
     if (!room)
-        return {.Error = NotJoined};
+        return {.Error = ChatSendError::kNotInChannel};
     if (!Lines::IsText(text))
-        return {.Error = BadText};
+        return {.Error = ChatSendError::kBadText};
     if (!Lines::TakeTurn(player.userId))
-        return {.Error = TooOften};
+        return {.Error = ChatSendError::kTooMany};
     Say(*room, {.Channel = channel,
                 .Uid = player.userId,
                 .Nickname = Hubs::NicknameOf(call),

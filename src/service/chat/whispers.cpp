@@ -41,16 +41,6 @@ constexpr const char* kHub = "IWhisperHub_Game";
 constexpr int kMostMessages = 100;      // of a conversation
 constexpr int kMostConversations = 100; // that are listed
 
-enum Error : int32_t
-{
-    None = 0,
-    NoPartner = 5, // nobody, or the player himself
-    PartnerGone = 7,
-    Failed = 10,
-    TooOften = 11,
-    Blocked = 12
-};
-
 struct Pair
 {
     const std::string &low, &high;
@@ -60,15 +50,15 @@ struct Pair
 struct Partner
 {
     std::string id, nickname; // as it is now
-    int32_t error = None;
+    int32_t error = 0;
 
     Partner(HubCall& call, const std::string& uid) : id(uid)
     {
         const auto account = call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", uid);
         if (uid.empty() || uid == call.player.userId)
-            error = NoPartner;
+            error = WhisperError::kNoPartner;
         else if (!account)
-            error = PartnerGone;
+            error = WhisperError::kPartnerGone;
         else
             nickname = std::get<0>(*account);
     }
@@ -141,7 +131,7 @@ WhisperOpenResult_Game OpenConversation(HubCall& call, const WhisperTargetReques
     }
     result.Ok = true;
     result.CanSend = !IsBlocked(call, partner.id);
-    result.SendRestriction = result.CanSend ? None : Blocked;
+    result.SendRestriction = result.CanSend ? 0 : WhisperError::kBlocked;
     return result;
 }
 const HubMethod openConversation{kHub, "OpenConversationAsync", &OpenConversation};
@@ -150,7 +140,7 @@ WhisperMarkReadResult_Game MarkRead(HubCall& call, const WhisperMarkReadRequest_
 {
     const std::optional<int64_t> through = ParseLong(request.ReadThroughMessageId);
     if (!through)
-        return {.Error = Failed};
+        return {.Error = WhisperError::kFailed};
     const std::string& own = call.player.userId;
     call.database.Do("UPDATE whisper_side SET through = MIN(last, ?) WHERE owner = ? AND partner = ? AND through < ?",
                      *through, own, request.TargetUid, *through);
@@ -192,11 +182,11 @@ WhisperSendResult_Game Send(HubCall& call, const WhisperSendRequest_Game& reques
     if (partner.error)
         return {.Error = partner.error};
     if (IsBlocked(call, partner.id))
-        return {.Error = Blocked};
+        return {.Error = WhisperError::kBlocked};
     if (!Lines::IsText(request.Text))
-        return {.Error = Failed};
+        return {.Error = WhisperError::kFailed};
     if (!Lines::TakeTurn(call.player.userId))
-        return {.Error = TooOften};
+        return {.Error = WhisperError::kTooMany};
     WhisperMessage_Game message{.MessageId = {},
                                 .FromUid = call.player.userId,
                                 .FromNickname = Hubs::NicknameOf(call),

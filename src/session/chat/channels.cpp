@@ -7,13 +7,6 @@
 #include "rules/text/lan.h"
 #include "session/chat/ov.h"
 
-namespace {
-
-// Why the service did not take a line. Other numbers: it failed.
-constexpr int kNotInGuild = 6, kNotInChannel = 7, kTooMany = 9;
-
-} // namespace
-
 // ---- ChatStatus
 
 void ChatStatus::Set(std::string_view newKey)
@@ -107,12 +100,12 @@ Task<bool> ChatChannel::Send(std::string text, std::function<bool()> isWanted)
         Chat::SendLimit().Accepted(Time::RealNow());
         co_return true;
     }
-    if (answer.Error == kNotInGuild || answer.Error == kNotInChannel)
+    if (answer.Error == ChatSendError::kNotInGuild || answer.Error == ChatSendError::kNotInChannel)
         Leave(); // and is brought back by the next Ensure
-    if (answer.Error == kTooMany)
+    if (answer.Error == ChatSendError::kTooMany)
         status.Set(Chat::SendLimit().Refused(Time::RealNow()));
     else
-        status.Set(answer.Error == kNotInGuild ? "Str_ChatGuildNotMember" : sendFailed);
+        status.Set(answer.Error == ChatSendError::kNotInGuild ? "Str_ChatGuildNotMember" : sendFailed);
     co_return false;
 }
 

@@ -70,6 +70,11 @@ void ChatManager::Init()
     OV::OnChatMessage.Add(this, [this](const ChatMessage& line) { OnGuildLine(line); });
 }
 
+ChatManager* ChatManager::Connected()
+{
+    return exists() && instance().isConnected() ? &instance() : nullptr;
+}
+
 bool ChatManager::isConnected() const
 {
     return GameChatSession::IsGuildReady_Game();

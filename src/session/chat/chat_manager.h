@@ -23,6 +23,7 @@ class ChatManager : public Singleton_Generate<ChatManager>
 {
 public:
     static bool exists() { return isRunning; }
+    static ChatManager* Connected(); // none while nothing could be said
     bool isConnected() const;
     const std::vector<ChatMessageData>& messageHistory() const { return history; } // the oldest first
 

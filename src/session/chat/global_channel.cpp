@@ -103,11 +103,11 @@ Task<bool> Connect(int request)
 std::string_view SwitchFailure(int error)
 {
     switch (error) {
-    case 5:
+    case ChatJoinError::kNoChannel:
         return "Str_ChatChannelClosed";
-    case 10:
+    case ChatJoinError::kFull:
         return "Str_ChatSelectedChannelFull";
-    case 11:
+    case ChatJoinError::kTooSoon:
         return "Str_ChatSwitchCooldown";
     default:
         return "Str_ChatChannelMoveFailed";

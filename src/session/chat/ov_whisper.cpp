@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int32_t kNoConnection = 1, kEmptyAnswer = 13;
-
 template <class Result>
 Result Fail(Result failure, int32_t error)
 {
@@ -20,9 +18,9 @@ template <class Result, class... Arguments>
 Task<Result> Ask(std::shared_ptr<WhisperClient_Game> client, Result failure, std::string method, Arguments... arguments)
 {
     if (!client || !client->Connected())
-        co_return Fail(failure, kNoConnection);
+        co_return Fail(failure, WhisperError::kNoConnection);
     std::optional<Result> result = co_await client->Ask<std::optional<Result>>(method, arguments...);
-    co_return result ? std::move(*result) : Fail(failure, kEmptyAnswer);
+    co_return result ? std::move(*result) : Fail(failure, WhisperError::kEmptyAnswer);
 }
 
 } // namespace

@@ -16,9 +16,9 @@ constexpr int kMostUnread = 999;
 constexpr float kOpenAgain = 1.05f;                                    // seconds, after too many requests
 constexpr float kReadDelay = 0.3f, kReadRetry = 1, kLongestRetry = 15; // seconds
 
-// Why the service refuses something, and what a send to somebody would meet. 0 is no refusal.
-constexpr int kNoConnection = 1, kNoAnswer = 2, kTooMany = 11, kBlocked = 12, kFailed = 13;
+using namespace WhisperError;
 
+// Of a refusal, and of what a send to somebody would meet. Other services than ours tell more cases apart.
 std::string_view KeyOf(int error, bool isSending)
 {
     switch (error) {
@@ -29,10 +29,10 @@ std::string_view KeyOf(int error, bool isSending)
     case 4:
     case 9:
         return "Str_ChatWhisperUnavailable";
-    case 5:
+    case kNoPartner:
     case 6:
         return "Str_ChatWhisperInvalidTarget";
-    case 7:
+    case kPartnerGone:
     case 8:
         return "Str_ChatWhisperUserChanged";
     case kTooMany:
@@ -112,7 +112,7 @@ Task<Answer> Ask(Task<Answer> call)
         answer = co_await call;
     } catch (const std::exception& failure) {
         Log::Warning("[Whisper] No answer: {}", failure.what());
-        answer.Error = kFailed;
+        answer.Error = kEmptyAnswer;
     }
     co_return answer;
 }
@@ -178,7 +178,7 @@ Task<> TellRead(int request)
         const auto answer = co_await Ask(OV::WhisperMarkRead_Game(uid, mark.messageId));
         if (!Chat::IsCurrent(request) || answer.Error == kNoConnection || answer.Error == kNoAnswer)
             co_return; // the next connection begins anew
-        if (!answer.Ok && (answer.Error == kTooMany || answer.Error == kFailed)) {
+        if (!answer.Ok && (answer.Error == kTooMany || answer.Error == kEmptyAnswer)) {
             co_await Delay(pause, Clock::Real);
             pause = std::min(2 * pause, kLongestRetry);
             continue;
@@ -596,7 +596,7 @@ Task<bool> GameChatSession::SetWhisperBlockedAsync_Game(std::string targetUid, s
     if (!Chat::IsCurrent(request))
         co_return false;
     if (!answer.Ok)
-        status.Set(answer.Error == kFailed ? "Str_ChatWhisperBlockFailed" : KeyOf(answer.Error, false));
+        status.Set(answer.Error == kEmptyAnswer ? "Str_ChatWhisperBlockFailed" : KeyOf(answer.Error, false));
     else if (targetUid == selected.uid && blocked) {
         selected.restriction = kBlocked;
         status.Settle();
