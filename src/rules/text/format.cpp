@@ -170,6 +170,8 @@ std::string FormatArgument::ToText(std::string_view format) const
         }
         std::string operator()(const BigInteger* number) const { return FormatNumber(number->ToText(), format); }
     };
+    if (const size_t bar = format.find('|'); bar != std::string_view::npos)
+        return std::string(ToText({}) == "1" ? format.substr(0, bar) : format.substr(bar + 1));
     return std::visit(Visitor{format}, value);
 }
 

@@ -5,6 +5,7 @@
 //   D2      at least two digits                      F0 … F9  fixed decimals
 //   N0      1,234,567                                0  00  0.0  0.#  #,0  digit patterns
 //   00:00   digits filled in from the right: 90 is 00:90, 100 is 01:00
+//   day|days  no number but the word that goes with it: the first with 1
 //   o, yyyy-MM-dd …  dates, as DateTime::ToText
 #pragma once
 
