@@ -2,6 +2,8 @@
 
 #include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 
 #include <utility>
 
@@ -28,7 +30,9 @@ void UiTimeFlow::SetTimer(TimeSpan newTs, std::function<void(TimeSpan)> secondPa
 void UiTimeFlow::ShowLeft(TimeSpan left, std::function<void()> refresh)
 {
     const auto show = [this](TimeSpan now) {
-        ::SetText(tTime, now.Days() > 0 ? MainUiHelper::GetLeftDateShort(now) : MainUiHelper::GetLeftDate3(now));
+        const std::string time =
+            now.Days() > 0 ? MainUiHelper::GetLeftDateShort(now) : MainUiHelper::GetLeftDate3(now);
+        ::SetText(tTime, textKey.empty() ? time : Format(Lan::Get(textKey), time));
     };
     show(std::max(left, TimeSpan{}));
     if (left > TimeSpan{}) // the second that the end would come too early

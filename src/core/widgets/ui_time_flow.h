@@ -15,7 +15,7 @@
 class UiTimeFlow final : public Component
 {
 public:
-    static void Describe(TypeBuilder<UiTimeFlow>& type) { OPTIONAL_FIELDS(type, tTime); }
+    static void Describe(TypeBuilder<UiTimeFlow>& type) { OPTIONAL_FIELDS(type, tTime, textKey); }
 
     // In place of the countdown that runs. `onApplicationPaused` is called when the program comes back.
     void SetTimer(TimeSpan ts, std::function<void(TimeSpan)> secondPassed, std::function<void()> onApplicationPaused,
@@ -29,6 +29,7 @@ public:
 
 private:
     Ref<Label> tTime;
+    std::string textKey; // of a sentence around the time, or empty
     Timer disposable;
     TimeSpan ts; // left
     std::function<void()> onApplicationPaused;
