@@ -201,13 +201,11 @@ Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
     if (body.leaderboardId != arena)
         throw Refusal{Shared::OVErrors::LeaderboardNotFound};
     InviteStrangers(call);
-    Boards::CloseSeasons(call);
     Shared::LeaderboardResult board;
     for (auto& [id, name, score, extra] : call.database.All<std::string, std::string, int64_t, std::string>(
-             "SELECT account.id, nickname, score, extra FROM board INDEXED BY board_score JOIN account ON account.id = "
-             "user "
-             "WHERE ranking = ? AND tier > 0 ORDER BY score DESC, board.id LIMIT ?",
-             RankType::Rank_Arena, kShown))
+             "SELECT account.id, nickname, score, extra FROM board JOIN account ON account.id = user "
+             "WHERE ranking = ? AND tier = 1 AND season = ? ORDER BY score DESC, board.id LIMIT ?",
+             RankType::Rank_Arena, Boards::RunningSeason(call, RankType::Rank_Arena), kShown))
         board.Ranks.push_back({0, id, name, score, extra});
     for (auto& [id, name, score] : call.database.All<std::string, std::string, int64_t>(
              "SELECT id, nickname, score FROM account JOIN opponent ON user = id "

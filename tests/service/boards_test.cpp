@@ -41,6 +41,11 @@ protected:
     {
         return Account(who, "board-insert", R"({"table":")" + table + R"("})")["json"]["inDate"].ToText();
     }
+    void EndSeason()
+    {
+        Database(folder / "service.db")
+            .Execute("UPDATE board SET season = '2020-01-05'; UPDATE board_owed SET season = '2020-01-05'");
+    }
 };
 
 TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
@@ -121,7 +126,7 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     Act(player, "playmap", Result(kInfinity, 5));
     const auto posts = [&] { return Account(player, "posts", R"({"kind":2})")["json"]["postList"]; };
     EXPECT_EQ(posts().Size(), 0u);
-    Database(folder / "service.db").Do("UPDATE board SET season = '2020-01-05'");
+    EndSeason();
 
     ASSERT_EQ(posts().Size(), 1u);
     EXPECT_EQ(Account(player, "board-own", R"({"board":"Rank_Infinity_7"})")["json"]["rows"].Size(), 0u);
@@ -140,6 +145,28 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
     Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
+}
+
+// Nobody has looked into his mailbox since the season ended.
+TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
+{
+    Player first = NewPlayer(), second = NewPlayer();
+    const auto fight = [this](Player& who, int64_t record) {
+        Act(who, "gamestart", Start(kSwamp));
+        ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
+        Act(who, "playmap", Result(kSwamp, record));
+    };
+    fight(first, 50);
+    fight(second, 40);
+    EndSeason();
+    fight(first, 10);
+    for (const auto& [who, place] : {std::pair(&first, "(1)"), std::pair(&second, "(2)")}) {
+        const JsonValue posts = Account(*who, "posts", R"({"kind":2})")["json"]["postList"];
+        ASSERT_EQ(posts.Size(), 1u);
+        EXPECT_TRUE(posts[0]["title"].Text().ends_with(place)) << posts[0]["title"].Text();
+    }
+    EXPECT_EQ(Own(first, "Rank_Crocodile")[0]["score"].ToInt(), 10);
+    EXPECT_EQ(Own(second, "Rank_Crocodile").Size(), 0u);
 }
 
 TEST_F(BoardsTest, AProvenPostIsPaidOnce)

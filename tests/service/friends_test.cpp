@@ -167,6 +167,9 @@ TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
     EXPECT_EQ(Dia(bob), before + friendOfAnn.History.at(0).Dia);
     EXPECT_EQ(friendOfAnn.History.size(), 3u);
     EXPECT_EQ(friendOfAnn.TotalDiaSent, Home(bob).Friends.at(0).TotalDiaReceived);
+
+    GoToDay(1); // a clock that was ahead
+    EXPECT_EQ(Error(ann, "sendfriendgift", To(bob)), "FriendGiftAlreadySent");
 }
 
 // The totals count gifts that are no longer listed.

@@ -22,7 +22,7 @@ struct HttpRequest
 class HttpServer
 {
 public:
-    static constexpr size_t kLargestBody = 1 << 20; // bytes, unpacked; more is answered with 413
+    static constexpr size_t kLargestBody = 256 << 10; // bytes, unpacked; more is answered with 413
 
     // An exception is logged and answered with 500.
     using Handler = std::function<Task<HttpReply>(HttpRequest request)>;

@@ -15,8 +15,10 @@ namespace {
 
 using Preset = UserEquipped::Preset;
 
+constexpr size_t kPresets = 5;
 constexpr int64_t kNoId = -1;
 constexpr size_t kUnitSlots = 7;
+constexpr size_t kMostSkins = 100; // one for each hero, and there are fewer
 constexpr size_t kItemSlots = ItemHelper::ITEM_EQUIP_MAX + 1;
 
 struct KelmirSlots
@@ -42,6 +44,14 @@ void Pad(std::vector<T>& list, size_t count, T empty)
 {
     if (list.size() < count)
         list.resize(count, empty);
+}
+
+template <class T>
+bool Cut(std::vector<T>& list, size_t most)
+{
+    const bool isLonger = list.size() > most;
+    list.resize(std::min(list.size(), most));
+    return isLonger;
 }
 
 template <class T>
@@ -244,8 +254,11 @@ bool Preset::IsUnionEquipped(UnitType hero) const
 
 bool Preset::SanitizeForServerData(const ServerData& data)
 {
+    bool changed = Cut(skins, kMostSkins);
+    changed |= Cut(units, kUnitSlots);
+    changed |= Cut(l_u, HeroHelper::UNION_EQUIP_MAX);
     Check();
-    bool changed = SanitizeHero(heroType, data.HeroData);
+    changed |= SanitizeHero(heroType, data.HeroData);
     changed |= SanitizeUnion(l_u, data.HeroData);
     changed |= SanitizeSkins(skins, data.HeroData);
     const auto active = static_cast<size_t>(UnitHelper::GetEquippedUnitCount(heroType));
@@ -264,7 +277,7 @@ void UserEquipped::Check()
 
 bool UserEquipped::SanitizeForServerData(const ServerData& data)
 {
-    bool changed = false;
+    bool changed = Cut(presets, kPresets);
     for (Preset& p : presets)
         changed |= p.SanitizeForServerData(data);
     return changed;

@@ -45,7 +45,6 @@ void GameStart(Player& player, const Start& body)
     player.Require(map && IsOpen(player.save, *map), "GameStart.Map");
     if (body.userEquipped) {
         ::UserEquipped equipped = *body.userEquipped;
-        equipped.Check();
         player.Require(!equipped.SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
         player.save.UserEquipped = std::move(equipped);
     }

@@ -39,7 +39,17 @@ const Schema schema{"boards", R"(
     ALTER TABLE board ADD COLUMN paid_season TEXT NOT NULL DEFAULT '';
     ALTER TABLE board ADD COLUMN announced TEXT NOT NULL DEFAULT ''; -- what to show beside the score that is to come
     CREATE INDEX board_season ON board (ranking, season) WHERE tier > 0;
-    CREATE INDEX board_score ON board (ranking, score DESC, id) WHERE tier > 0;)"};
+    CREATE INDEX board_score ON board (ranking, score DESC, id) WHERE tier > 0;)",
+                    R"(
+    DROP INDEX board_season;
+    DROP INDEX board_score;
+    CREATE TABLE board_owed ( -- seasons with entries whose places are still to be paid
+        ranking INTEGER NOT NULL,
+        tier INTEGER NOT NULL,
+        season TEXT NOT NULL,
+        PRIMARY KEY (ranking, tier, season)
+    ) WITHOUT ROWID;
+    INSERT INTO board_owed SELECT DISTINCT ranking, tier, season FROM board WHERE tier > 0;)"};
 
 constexpr int kLongestPage = 100;
 constexpr size_t kLongestExtra = 4096;
@@ -52,7 +62,8 @@ struct Ranking
     {
         Forever,
         Day,
-        Week
+        Week,
+        OfGuilds // no player enters them: guilds/ranking.cpp
     } season;
 };
 constexpr Ranking kRankings[] = {
@@ -69,8 +80,8 @@ constexpr Ranking kRankings[] = {
     {RankType::Stage_All, "Stage_All", Ranking::Forever},
     {RankType::Daily, "Daily", Ranking::Day},
     {RankType::Multi_1, "Multi_1", Ranking::Week},
-    {RankType::Guild, "Guild", Ranking::Forever},
-    {RankType::GuildDungeon, "GuildDungeon", Ranking::Week},
+    {RankType::Guild, "Guild", Ranking::OfGuilds},
+    {RankType::GuildDungeon, "GuildDungeon", Ranking::OfGuilds},
 };
 
 std::string SeasonOf(const Ranking& ranking, DateTime now)
@@ -133,7 +144,6 @@ AccountReply Page(Call& call, const JsonValue& json)
 {
     const auto request = Read<BoardRequest>(json);
     const auto [ranking, tier] = FindBoard(request.board);
-    Boards::CloseSeasons(call);
     const int offset = std::max(request.offset, 0);
     std::vector<BoardEntry> entries;
     for (auto& [created, nickname, score, extra] :
@@ -174,14 +184,18 @@ AccountReply Own(Call& call, const JsonValue& json)
 }
 const AccountCall own{"board-own", &Own};
 
-AccountReply Rewards(Call&, const JsonValue& json)
+std::vector<BoardReward> RewardsOf(const Ranking& ranking)
 {
-    const Board board = FindBoard(Read<BoardRequest>(json).board);
     std::vector<BoardReward> rewards;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))
-        if (row.Int("Etc1") == static_cast<int>(board.ranking.type))
+        if (row.Int("Etc1") == static_cast<int>(ranking.type))
             rewards.push_back({row.Int("Min"), row.Int("Max"), row.id});
-    return Rows(rewards);
+    return rewards;
+}
+
+AccountReply Rewards(Call&, const JsonValue& json)
+{
+    return Rows(RewardsOf(FindBoard(Read<BoardRequest>(json).board).ranking));
 }
 const AccountCall rewards{"board-rewards", &Rewards};
 
@@ -230,6 +244,28 @@ std::optional<Row> FindRow(Call& call, RankType ranking)
     return row ? std::optional(std::make_from_tuple<Row>(*row)) : std::nullopt;
 }
 
+// Pays the places of a season that has ended, once. Returns how many.
+int Close(Call& call, const Ranking& ranking, int tier, const std::string& season)
+{
+    if (!call.database.Do("DELETE FROM board_owed WHERE ranking = ? AND tier = ? AND season = ?", ranking.type, tier,
+                          season))
+        return 0;
+    const std::vector<BoardReward> gifts = RewardsOf(ranking);
+    int last = 0; // place with a gift
+    for (const BoardReward& gift : gifts)
+        last = std::max(last, gift.endRank);
+    int place = 0;
+    for (const auto& [user] : call.database.All<std::string>(
+             "SELECT user FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, id LIMIT ?",
+             ranking.type, tier, season, last)) {
+        ++place;
+        for (const BoardReward& gift : gifts)
+            if (place >= gift.startRank && place <= gift.endRank)
+                Posts::SendRankReward(call.database, user, ranking.type, place, gift.ParserID);
+    }
+    return place;
+}
+
 // His better run stays; in the arena the score also falls.
 void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row& row, int64_t score, std::string extra)
 {
@@ -237,6 +273,10 @@ void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row
     const auto tier = static_cast<int>(save.QuestData.GetTier(ranking.type));
     if (row.season == season && row.tier == tier && score <= row.score && ranking.type != RankType::Rank_Arena)
         return;
+    if (row.season < season) // the entry that he loses here counts for his place there
+        Close(call, ranking, row.tier, row.season);
+    call.database.Do("INSERT OR IGNORE INTO board_owed (ranking, tier, season) VALUES (?, ?, ?)", ranking.type, tier,
+                     season);
     RankData::Lite data;
     Json::Read(extra, data);
     data.r = score;
@@ -253,9 +293,8 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
     RankData::Lite data;
     if (entry.extraData.size() > kLongestExtra || Json::Read(entry.extraData, data) != JsonRead::Done)
         throw AccountFailure(400, "BadParameterException", "extraData");
-    Boards::CloseSeasons(call);
     const std::optional<Row> row = FindRow(call, ranking.type);
-    if (!row || row->id != entry.inDate)
+    if (!row || row->id != entry.inDate || ranking.season == Ranking::OfGuilds)
         RefuseUnknown();
     const Saves::Open save(call);
     if (!save || static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
@@ -290,21 +329,18 @@ void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t
         Enter(call, save, *ranking, row, record, row.announced);
 }
 
-void Boards::CloseSeasons(Call& call)
+std::string Boards::RunningSeason(const Call& call, RankType type)
 {
-    for (const Ranking& ranking : kRankings) {
-        if (ranking.season == Ranking::Forever)
-            continue;
-        const auto entries = call.database.All<int64_t, std::string, int>(
-            "SELECT id, user, row_number() OVER (PARTITION BY tier, season ORDER BY score DESC, id) FROM board "
-            "INDEXED BY board_season WHERE ranking = ? AND tier > 0 AND season < ?", // SQLite would take another one
-            ranking.type, SeasonOf(ranking, call.now));
-        for (const auto& [id, user, place] : entries) {
-            for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))
-                if (row.Int("Etc1") == static_cast<int>(ranking.type) && place >= row.Int("Min") &&
-                    place <= row.Int("Max"))
-                    Posts::SendRankReward(call.database, user, ranking.type, place, row.id);
-            call.database.Do("UPDATE board SET tier = 0, season = '', score = 0, extra = '' WHERE id = ?", id);
-        }
-    }
+    return SeasonOf(*std::ranges::find(kRankings, type, &Ranking::type), call.now);
+}
+
+void Boards::PaySeasons(Call& call)
+{
+    constexpr int kEnough = 500; // places at once, or all others would wait; whoever looks next goes on
+    int paid = 0;
+    for (const auto& [type, tier, season] :
+         call.database.All<RankType, int, std::string>("SELECT ranking, tier, season FROM board_owed"))
+        if (const Ranking& ranking = *std::ranges::find(kRankings, type, &Ranking::type);
+            paid < kEnough && ranking.season != Ranking::Forever && season < SeasonOf(ranking, call.now))
+            paid += Close(call, ranking, tier, season);
 }

@@ -5,8 +5,10 @@
 
 namespace Boards {
 
-// Sends the gifts of seasons that have ended, and empties their boards: the first who looks afterwards does it for all.
-void CloseSeasons(Call& call);
+std::string RunningSeason(const Call& call, RankType ranking); // as its entries name it
+
+// Sends the gifts of seasons that have ended: who looks into his mailbox does it for all.
+void PaySeasons(Call& call);
 
 // A battle for that ranking was paid: only such records enter its board.
 void TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record);

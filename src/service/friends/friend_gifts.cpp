@@ -37,13 +37,14 @@ struct Gift
     bool isClaimed;
 };
 
-std::vector<Gift> GiftsFrom(const Call& call, const std::string& sender, const std::string& receiver) // newest first
+// The newest first. Those of a time when the clock was ahead don't count before their day.
+std::vector<Gift> GiftsFrom(const Call& call, const std::string& sender, const std::string& receiver)
 {
     std::vector<Gift> gifts;
     for (const auto& [time, dia, total, claimed] : call.database.All<int64_t, int64_t, int64_t, int>(
-             "SELECT time, dia, total, claimed FROM friend_gift WHERE sender = ? AND receiver = ? ORDER BY day DESC "
-             "LIMIT ?",
-             sender, receiver, FriendRule::MaxHistory))
+             "SELECT time, dia, total, claimed FROM friend_gift WHERE sender = ? AND receiver = ? AND day <= ? "
+             "ORDER BY day DESC LIMIT ?",
+             sender, receiver, Today(call), FriendRule::MaxHistory))
         gifts.push_back({time, dia, total, claimed != 0});
     return gifts;
 }

@@ -74,7 +74,7 @@ JsonObject Describe(const std::string& id, const std::string& title, const std::
 
 AccountReply List(Call& call, const JsonValue& json)
 {
-    Boards::CloseSeasons(call);
+    Boards::PaySeasons(call);
     Guilds::PayPrizes(call);
     const PostRequest request = ReadRequest(json);
     JsonList posts;

@@ -1,3 +1,4 @@
+#include "engine/json/json.h"
 #include "save_charts.h"
 
 namespace {
@@ -97,6 +98,23 @@ TEST_F(Presets, SanitizingLeavesWhatIsOwned)
     EXPECT_EQ(preset.kelmirs, (std::vector<int64_t>{0, -1, -1, -1, -1, -1, -1}));
     EXPECT_EQ(preset.creatures[0], creature);
     EXPECT_FALSE(equipped.SanitizeForServerData(save));
+}
+
+TEST_F(Presets, SanitizingBoundsEveryList)
+{
+    const ServerData save = Checked();
+    constexpr size_t kMany = 10'000;
+    const size_t usual = (equipped.GetPreset(), Json::Write(equipped).size());
+    UserEquipped::Preset huge;
+    huge.skins.resize(kMany);
+    huge.units.resize(kMany);
+    huge.items.resize(kMany, -1);
+    huge.kelmirs = huge.creatures = huge.pipes = huge.items;
+    huge.l_u.resize(kMany);
+    equipped.presets.assign(kMany, {});
+    equipped.presets[0] = huge;
+    EXPECT_TRUE(equipped.SanitizeForServerData(save));
+    EXPECT_LT(Json::Write(equipped).size(), usual * 6); // five presets
 }
 
 TEST(Options, Languages)
