@@ -357,6 +357,15 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     ASSERT_EQ(collection.p.size(), 1u);
     EXPECT_EQ(collection.p[0].l + collection.p[0].c, 1);
     ASSERT_EQ(posts(bo).size(), 1u);
+
+    // The clock was ahead for a moment. This week still ends on its Sunday.
+    GoTo(days + 70);
+    Guild(ann);
+    GoTo(days - 70);
+    play(bo, 20);
+    EXPECT_EQ(rank(bo, "guild-rank"), "1 Elms 20; ");
+    GoTo(days + 7);
+    EXPECT_EQ(rank(bo, "guild-rank"), "");
 }
 
 TEST_F(GuildServiceTest, SharesAPackWithAll)

@@ -253,12 +253,15 @@ TEST_F(ServiceTest, NothingStaysClosedUntilAFalseDate)
 {
     const auto set = [this](int days) { std::ofstream(folder / "service.json") << R"({"days":)" << days << "}"; };
     Player player = NewPlayer();
+    Act(player, "loginmission", "{}");
+    const int month = player.save.QuestData.month;
     set(365);
     Act(player, "attend", R"({"sort":0})");
     Act(player, "resetdailyshop", R"({"isAds":false})");
     Act(player, "gamestart", Start(kFirstStage));
     set(0);
     Act(player, "playmap", Won(kFirstStage)); // begun in the future
+    EXPECT_EQ(player.save.QuestData.month, month);
     set(1);
     Act(player, "attend", R"({"sort":0})");
     Act(player, "resetdailyshop", R"({"isAds":false})");

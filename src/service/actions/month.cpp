@@ -22,9 +22,8 @@ Monthly::Monthly(const char* title, End end)
 void Monthly::Check(Call& call, ServerData& save)
 {
     const int now = call.now.Year() * 100 + call.now.Month();
-    int& month = save.QuestData.month;
-    const bool hasEnded = month != 0 && month < now;
-    month = std::max(month, now);
+    const int last = std::exchange(save.QuestData.month, now); // a later one if the clock was ahead
+    const bool hasEnded = last != 0 && last < now;
     if (hasEnded)
         for (const auto& [title, end] : Ends())
             if (const std::vector<Reward> owed = Reward::Combine(end(save, call.now)); !owed.empty())

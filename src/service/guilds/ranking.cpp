@@ -96,16 +96,16 @@ void Guilds::BeginWeek(Call& call)
     Database& database = call.database;
     const std::string sunday = MainUiHelper::GetSundayNight(call.now).ToText("yyyy-MM-dd");
     const auto running = database.First<std::string>("SELECT sunday FROM guild_week");
-    if (running && std::get<0>(*running) >= sunday)
+    if (running && std::get<0>(*running) == sunday)
         return;
-    int prizes = 0;
-    ForEachPrize([&prizes](const ChartRow& row) { prizes = std::max(prizes, row.Int("Max")); });
-    if (running)
-        database.Do(
-            "INSERT INTO guild_prize SELECT id, ?, row_number() OVER (ORDER BY dungeon DESC, id) FROM guild WHERE "
-            "dungeon > 0 ORDER BY dungeon DESC, id LIMIT ?",
-            std::get<0>(*running), prizes);
-    database.Do("UPDATE guild SET points = 0, dungeon = 0 WHERE points > 0 OR dungeon > 0");
+    if (running && std::get<0>(*running) < sunday) { // else the clock was ahead, and the week goes on
+        int prizes = 0;
+        ForEachPrize([&prizes](const ChartRow& row) { prizes = std::max(prizes, row.Int("Max")); });
+        database.Do("INSERT OR IGNORE INTO guild_prize SELECT id, ?, row_number() OVER (ORDER BY dungeon DESC, id) "
+                    "FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, id LIMIT ?",
+                    std::get<0>(*running), prizes);
+        database.Do("UPDATE guild SET points = 0, dungeon = 0 WHERE points > 0 OR dungeon > 0");
+    }
     database.Do("INSERT OR REPLACE INTO guild_week VALUES (1, ?)", sunday);
 }
 
