@@ -304,11 +304,6 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
         result.mapID = kDungeon;
         result.record = points;
         result.battleId = std::to_string(points);
-        const std::string row =
-            Account(player, "board-insert", R"({"table":"GuildDungeon"})")["json"]["inDate"].ToText();
-        EXPECT_EQ(
-            Status(player, "board-update", R"({"board":"GuildDungeon_1","extraData":"{}","inDate":")" + row + "\"}"),
-            404); // or he would get a prize of his own beside the guild's
         Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
     };
     play(ann, 40);

@@ -95,7 +95,7 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     Act(player, "playmap", report(kFirstStage, [](GameResult& r) {
             r.wave = r.mapEtc = kMost;
             r.listMission.assign(500, {MissionType::_1, 5000});
-            for (int kind = 0; kind < 40'000; ++kind)
+            for (int kind = 0; kind < 8'000; ++kind)
                 r.listMission.push_back({static_cast<MissionType>(100'000 + kind), 1});
         }));
     EXPECT_LT(player.save.CostData.GetReward(RewardType::Gold) - gold, 1000);

@@ -62,8 +62,7 @@ struct Ranking
     {
         Forever,
         Day,
-        Week,
-        OfGuilds // no player enters them: guilds/ranking.cpp
+        Week
     } season;
 };
 constexpr Ranking kRankings[] = {
@@ -80,8 +79,8 @@ constexpr Ranking kRankings[] = {
     {RankType::Stage_All, "Stage_All", Ranking::Forever},
     {RankType::Daily, "Daily", Ranking::Day},
     {RankType::Multi_1, "Multi_1", Ranking::Week},
-    {RankType::Guild, "Guild", Ranking::OfGuilds},
-    {RankType::GuildDungeon, "GuildDungeon", Ranking::OfGuilds},
+    {RankType::Guild, "Guild", Ranking::Forever},
+    {RankType::GuildDungeon, "GuildDungeon", Ranking::Week},
 };
 
 std::string SeasonOf(const Ranking& ranking, DateTime now)
@@ -294,7 +293,7 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
     if (entry.extraData.size() > kLongestExtra || Json::Read(entry.extraData, data) != JsonRead::Done)
         throw AccountFailure(400, "BadParameterException", "extraData");
     const std::optional<Row> row = FindRow(call, ranking.type);
-    if (!row || row->id != entry.inDate || ranking.season == Ranking::OfGuilds)
+    if (!row || row->id != entry.inDate)
         RefuseUnknown();
     const Saves::Open save(call);
     if (!save || static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
