@@ -167,6 +167,18 @@ TEST_F(SaveTest, RenewsAnOldKeyAndSendsActionsInTurn)
     EXPECT_TRUE(Wait(finish).success); // it went out with the save that the start brought
 }
 
+TEST_F(SaveTest, NobodyActsForWhoSignedInAfterHim)
+{
+    ASSERT_TRUE(SignIn());
+    passed.clear();
+    const Task<ApiCallBack> start = API::GameStart(kFirstStage), finish = API::PlayMap(Won("first"));
+    Orvane::Account->UserId = "another";
+    EXPECT_FALSE(Wait(start).success);
+    EXPECT_FALSE(Wait(finish).success);
+    EXPECT_FALSE(HasStarted());
+    EXPECT_EQ(std::ranges::count(passed, "/user/playmap"), 0);
+}
+
 TEST_F(SaveTest, KeepsTheSaveWhenANewOneCannotBeRead)
 {
     ASSERT_TRUE(SignIn());

@@ -170,10 +170,13 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
                                                std::function<void(const GameActionReply&)> use)
 {
     RunToEnd(); // the service may have taken it: its save must be applied
+    const std::string user = UserId();
     const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
+    if (user != UserId())
+        co_return GameActionReply();
     static std::map<std::string, std::string> unanswered; // ids of actions that the service may have taken
     const std::string text = Json::Write(body);
-    const std::string request = UserId() + " " + path + " " + text;
+    const std::string request = user + " " + path + " " + text;
     const auto asked = unanswered.find(request);
     const std::string id = asked == unanswered.end() ? Crypto::NewGuid() : asked->second;
 
@@ -181,12 +184,15 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     GameActionReply reply = co_await SendAction(path, text, id);
     if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
         co_await Delay(kPause, Clock::Real); // a service that has ended is back by then
-        reply = co_await SendAction(path, text, id);
+        if (user == UserId())
+            reply = co_await SendAction(path, text, id);
     }
     if (IsLost(reply.status))
         unanswered[request] = id;
     else if (reply.result) // the service remembers only this one now
         unanswered.clear();
+    if (user != UserId())
+        co_return GameActionReply();
     if (use)
         use(reply);
     co_return reply;

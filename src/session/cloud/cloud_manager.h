@@ -65,6 +65,8 @@ public:
     //
     // An action without an answer is sent once more, and if that stays silent, too, the next time that the same is
     // asked for: the service knows it by an id, does it once and gives the first answer again.
+    //
+    // When somebody else signs in meanwhile, it neither goes out in his name nor brings him its save.
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
                                             std::function<void(const GameActionReply&)> use = {});
 
