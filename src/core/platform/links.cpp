@@ -13,16 +13,26 @@ Links& Links::Get()
     return links;
 }
 
-void Links::Open(const std::string& address)
+namespace {
+
+void OpenOrCopy(const std::string& address, const std::string& copied)
 {
     if (Device::OpenAddress(address))
         return;
-    Clipboard::Set(address);
+    Clipboard::Set(copied);
     ToastManager::SetText(Lan::Get("Str_LinkCopied"));
+}
+
+} // namespace
+
+void Links::Open(const std::string& address)
+{
+    OpenOrCopy(address, address);
 }
 
 void Links::WriteToSupport(const std::string& subject, const std::string& body)
 {
-    Device::OpenAddress("mailto:" + Get().supportMail + "?subject=" + Http::PercentEncode(subject) +
-                        "&body=" + Http::PercentEncode(body));
+    OpenOrCopy("mailto:" + Get().supportMail + "?subject=" + Http::PercentEncode(subject) +
+                   "&body=" + Http::PercentEncode(body),
+               Get().supportMail);
 }

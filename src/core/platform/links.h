@@ -14,6 +14,6 @@ struct Links
 
     static Links& Get();
     static void Open(const std::string& address); // where no browser opens, the player gets the address to paste
-    // Opens the player's mail program with a letter to the support.
+    // Opens the player's mail program with a letter to the support, or copies its address.
     static void WriteToSupport(const std::string& subject, const std::string& body);
 };

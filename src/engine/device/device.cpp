@@ -9,6 +9,7 @@
 #include <SDL.h>
 #include <sys/socket.h>
 #include <sys/utsname.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -72,6 +73,15 @@ std::string FirstLine(const char* file)
     std::string line;
     std::getline(std::ifstream(file), line);
     return line;
+}
+
+// SDL starts the desktop's opener, and reports success even where there is none.
+bool HasOpener()
+{
+    const char* path = std::getenv("PATH");
+    return std::ranges::any_of(Split(path ? path : "", ':'), [](std::string_view folder) {
+        return access((std::string(folder) + "/xdg-open").c_str(), X_OK) == 0;
+    });
 }
 
 } // namespace
@@ -171,7 +181,7 @@ bool Device::OpenAddress(const std::string& address)
     const std::string lower = ToLower(address);
     const bool isAllowed =
         lower.starts_with("http://") || lower.starts_with("https://") || lower.starts_with("mailto:");
-    return isAllowed && SDL_WasInit(SDL_INIT_VIDEO) && SDL_OpenURL(address.c_str()) == 0;
+    return isAllowed && SDL_WasInit(SDL_INIT_VIDEO) && HasOpener() && SDL_OpenURL(address.c_str()) == 0;
 }
 
 bool Device::HasScreenKeyboard()

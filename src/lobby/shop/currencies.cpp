@@ -16,6 +16,8 @@
 #include "rules/text/lan.h"
 #include "session/api/shop_actions.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int kSpeedFromPlays = 11; // battles
@@ -130,7 +132,7 @@ Task<> UiShopCost_Dia::Buy(ShopID shopID)
 void UiShopSub_Etc::Describe(TypeBuilder<UiShopSub_Etc>& type)
 {
     FIELDS(type, _uiShopBlockAD, _uiStarterPack, _uiShopAddSpeed, _uiShopCostDia, _uiShopCostTicket, _uiShopCostMeat,
-           _uiShopAutoPack, _uiShopRandSkin);
+           _uiShopAutoPack, _uiShopRandSkin, specials);
 }
 
 void UiShopSub_Etc::UpdateUi()
@@ -147,6 +149,9 @@ void UiShopSub_Etc::UpdateUi()
     _uiShopAutoPack->UpdateUi(now);
     _uiShopRandSkin->object->SetActive(Unlocks::IsStageClear(TutoType::RandSkin) && RemoteConfig::RandSkin());
     _uiShopRandSkin->UpdateUi();
+    const Component* cards[] = {_uiShopBlockAD.Get(), _uiShopAddSpeed.Get(), _uiShopAutoPack.Get(),
+                                _uiShopRandSkin.Get()};
+    specials->SetActive(std::ranges::any_of(cards, [](const Component* card) { return card->object->ActiveSelf(); }));
 }
 
 void UiShopSub_Package::Describe(TypeBuilder<UiShopSub_Package>& type)

@@ -99,6 +99,7 @@ private:
     Ref<UiShopCost_Meat> _uiShopCostMeat;
     Ref<UiShopAutoPack> _uiShopAutoPack;
     Ref<UiShopRandomSkin> _uiShopRandSkin;
+    Ref<Object> specials; // the title above the last four
 };
 
 class UiShopSub_Package final : public UiShopSub // sold so many times a day

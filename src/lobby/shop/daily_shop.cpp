@@ -43,6 +43,11 @@ std::string CaptionOf(const Reward& reward)
     }
 }
 
+bool IsOutdated(const CostData::DailyShop& shop, DateTime now)
+{
+    return shop.i == 0 || shop.l_p.size() < CostData::DailyShop::P_MAX || shop.CheckReset(now);
+}
+
 } // namespace
 
 void UiDailyShopElement::Describe(TypeBuilder<UiDailyShopElement>& type)
@@ -107,7 +112,7 @@ void UiShopSub_DailyShop::UpdateUi()
 {
     const CostData::DailyShop& shop = CostData::info().dailyShop;
     const DateTime now = ServerClock::Now();
-    if (shop.i == 0 || shop.l_p.size() < CostData::DailyShop::P_MAX || shop.CheckReset(now)) {
+    if (IsOutdated(shop, now)) {
         ShowRows(listElements, std::vector<int>(), [](UiDailyShopElement&, int) {});
         tAdCount->text = std::string(1, '-');
         ResetDailyShop(false);
@@ -130,6 +135,10 @@ void UiShopSub_DailyShop::Buy(int idx)
 Task<> UiShopSub_DailyShop::DrawForAd()
 {
     const CostData::DailyShop& shop = CostData::info().dailyShop;
+    if (IsOutdated(shop, ServerClock::Now())) { // today's products didn't come: they cost no ad
+        ResetDailyShop(false);
+        co_return;
+    }
     if (shop.r_c >= shop.GetRerollMax())
         co_return;
     const Ref<UiShopSub_DailyShop> self = this;
