@@ -3,6 +3,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
@@ -108,6 +109,18 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
     }
     intercept = {}; // the next tests go by the right time
     Wait(ServerManager::CalculateServerTime());
+}
+
+TEST_F(MessageTest, ALostConnectionDoesNotDisturbABattle)
+{
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    for (const auto& [scene, isTold] : {std::pair(eSceneType::InGame, false), std::pair(eSceneType::Loading, true)}) {
+        SceneManager::PrepareExternalSceneTransition(scene);
+        ToastManager::SetText("before");
+        Backend::Troubled.Raise(Backend::Trouble::NoConnection);
+        const std::string& toast = ToastManager::instance().object->GetBelow<Label>()->text;
+        EXPECT_EQ(toast, isTold ? Lan::Get("Str_NetworkUnstable") : "before");
+    }
 }
 
 TEST(Trouble, IsWhatConcernsEveryCall)

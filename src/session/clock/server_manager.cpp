@@ -32,7 +32,11 @@ void ServerManager::Start()
 void ServerManager::OnCreated()
 {
     ServerClock::SetSource(GetServerTime);
-    Backend::Troubled.Add(this, CheckError);
+    Backend::Troubled.Add(this, [](Backend::Trouble trouble) {
+        // A battle waits for nobody, and the chat tries again every few seconds.
+        if (trouble != Backend::Trouble::NoConnection || SceneManager::Current() != eSceneType::InGame)
+            CheckError(trouble);
+    });
     SceneManager::Leaving.Add(this, [] { isReturningToTitle = false; }); // by whatever way
 }
 
