@@ -174,7 +174,8 @@ void GameManager::GameEnd(EndResult endResult)
         return;
     Indata().state = GameState::GameEnd;
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
-    PopUpManager::HidePopup(PopUpState::Popup_Buff);
+    for (const PopUpState open : {PopUpState::Popup_Buff, PopUpState::Popup_InGameOption, PopUpState::Popup_Map})
+        PopUpManager::HidePopup(open); // they would stand out from behind the result
     if (mapType() == MapType::Arena) {
         ToLobby();
         return;

@@ -50,6 +50,16 @@ TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
     EXPECT_EQ(BuffManager::GetTaken().size(), before + static_cast<size_t>(taken.count));
 }
 
+TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
+{
+    Begin();
+    TakeOffers();
+    PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+    EndBattle(EndResult::DefeatByOther); // while he looks at his settings
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_InGameOption));
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_GameResult));
+}
+
 TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
 {
     Begin();
