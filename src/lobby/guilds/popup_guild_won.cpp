@@ -67,7 +67,7 @@ void UiGuildMemberElement::SetMember(const GuildMemberInfo& member)
     memberInfo = member;
     tNickname->text = member.nickname;
     tLastLogin->text = member.GetLastLoginText();
-    tGoods->text = std::to_string(member.totalGoods1Amount);
+    tGoods->text = Format("{0:N0}", member.totalGoods1Amount);
     leader->SetActive(member.position == "master");
 
     const GuildMemberActivity* activity = GuildCache::GetMemberActivity(member.nickname);
