@@ -33,15 +33,6 @@ protected:
         ASSERT_TRUE(IsOpen(popup));
     }
     static void TapTab(PopUpState popup, int tab) { Tap(*In(popup, "tabs").Children()[static_cast<size_t>(tab)]); }
-    static void CloseReward() // this one: the next popup may follow at once
-    {
-        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-        for (int i = 0; i < 10 && IsOpen(Popup_AcquiredItem); ++i) {
-            Player::Click({540, 200});
-            for (int frame = 0; frame < 60 && IsOpen(Popup_AcquiredItem); ++frame)
-                Loop::Step();
-        }
-    }
     static std::string TextOf(PopUpState popup, std::string_view name) { return In(popup, name).Get<Label>()->text; }
     static Quests::Bingo& Bingo() { return QuestData::info().bingo_26_10; }
     static Quests::Board& Board() { return QuestData::info().board_26_10; }

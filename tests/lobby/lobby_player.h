@@ -134,6 +134,17 @@ protected:
         return shown;
     }
     static bool IsOpen(PopUpState popup) { return PopUpManager::IsPopupShowing(popup); }
+    // Waits for what he has got, and taps it away: this one only, as the next popup may follow at once.
+    static void CloseReward()
+    {
+        constexpr PopUpState kReward = PopUpState::Popup_AcquiredItem;
+        WaitFor([] { return IsOpen(kReward); });
+        for (int tap = 0; tap < 10 && IsOpen(kReward); ++tap) {
+            Player::Click({540, 200});
+            for (int frame = 0; frame < 60 && IsOpen(kReward); ++frame)
+                Loop::Step();
+        }
+    }
     static bool IsShown(PopUpState popup, std::string_view name) { return In(popup, name).ActiveInHierarchy(); }
     static Object& In(PopUpState popup, std::string_view name)
     {

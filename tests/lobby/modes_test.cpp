@@ -72,15 +72,6 @@ protected:
     }
     static void TapIn(std::string_view part, std::string_view name) { Tap(*In(Popup_Dungeon, part).FindBelow(name)); }
     static int Tickets() { return CostData::info().GetTicket(ServerClock::Now()); }
-    static void CloseReward() // this one: the next may follow at once
-    {
-        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-        for (int i = 0; i < 10 && IsOpen(Popup_AcquiredItem); ++i) {
-            Player::Click({540, 200});
-            for (int frame = 0; frame < 60 && IsOpen(Popup_AcquiredItem); ++frame)
-                Loop::Step();
-        }
-    }
     static void WaitForScene(eSceneType scene)
     {
         const std::string name = SceneManager::GetSceneName(scene);

@@ -64,15 +64,6 @@ protected:
         ASSERT_NE(cell, cells.end());
         Tap(*(*cell)->object);
     }
-    static void CloseReward()
-    {
-        WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
-        for (int i = 0; i < 10 && IsOpen(PopUpState::Popup_AcquiredItem); ++i) {
-            Player::Click({540, 200});
-            for (int frame = 0; frame < 60; ++frame)
-                Loop::Step();
-        }
-    }
     static int64_t Gold() { return CostData::info().GetReward(RewardType::Gold); }
 };
 

@@ -36,11 +36,6 @@ protected:
         const Rect shown = part.Get<RectTransform>()->WorldBounds();
         return shown.min.y >= view.min.y && shown.max.y <= view.max.y;
     }
-    static void CloseReward()
-    {
-        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-        PopUpManager::HideAll();
-    }
     static SeasonPass& Season() { return QuestData::info().seasonPass_26_10; }
 };
 

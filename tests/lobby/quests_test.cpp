@@ -36,11 +36,6 @@ protected:
                 return *child;
         throw std::runtime_error("no such mission");
     }
-    static void CloseReward()
-    {
-        WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-        PopUpManager::HidePopup(Popup_AcquiredItem);
-    }
 };
 
 TEST_F(QuestLists, AreClaimedOneByOneOrAllAtOnce)

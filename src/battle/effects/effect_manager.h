@@ -5,6 +5,8 @@
 #include "battle/effects/effect_base.h"
 #include "core/pool/pool_generic.h"
 
+extern template class PoolGeneric<EffectBase, Ef_Type>;
+
 class EffectManager final : public PoolGeneric<EffectBase, Ef_Type>
 {
 public:

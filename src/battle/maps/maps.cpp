@@ -1,4 +1,3 @@
-#include "battle/maps/kelmir_rank_infinity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/maps/map_marketing.h"
 #include "battle/maps/map_normal.h"
@@ -8,6 +7,7 @@
 #include "battle/modes/defense.h"
 #include "battle/modes/defense_placer.h"
 #include "battle/modes/ghosts.h"
+#include "battle/modes/kelmir_rank_infinity.h"
 #include "battle/modes/object_r6.h"
 #include "battle/modes/strategy.h"
 #include "battle/modes/swamp.h"

@@ -13,6 +13,8 @@
 #include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"
 
+template class PoolGeneric<MapObj, MapObjType>;
+
 namespace {
 
 constexpr float kBarrelPeriod = 15;

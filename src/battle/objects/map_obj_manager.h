@@ -6,6 +6,8 @@
 #include "core/events/event_manager.h"
 #include "core/pool/pool_generic.h"
 
+extern template class PoolGeneric<MapObj, MapObjType>;
+
 class MapObjManager : public PoolGeneric<MapObj, MapObjType>
 {
 public:

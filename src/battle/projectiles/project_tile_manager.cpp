@@ -1,5 +1,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 
+template class PoolGeneric<ProjectTile, ProjectTileType>;
+
 ProjectTile* ProjectTileManager::Create(ProjectTileType type)
 {
     ProjectTile* created = instance ? instance->Get(type) : nullptr;

@@ -4,6 +4,8 @@
 #include "battle/projectiles/project_tile.h"
 #include "core/pool/pool_generic.h"
 
+extern template class PoolGeneric<ProjectTile, ProjectTileType>;
+
 class ProjectTileManager final : public PoolGeneric<ProjectTile, ProjectTileType>
 {
 public:

@@ -22,6 +22,8 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+template class PoolGeneric<BattleEntity, UnitType>;
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

@@ -18,6 +18,8 @@
 
 class Hero;
 
+extern template class PoolGeneric<BattleEntity, UnitType>;
+
 class UnitManager final : public PoolGeneric<BattleEntity, UnitType>
 {
 public:

@@ -1,5 +1,6 @@
 // PoolGeneric: keeps idle objects of a scene by kind, so that a battle reuses fighters, projectiles and effects.
 //
+//     extern template class PoolGeneric<EffectBase, Ef_Type>;      // compiled once, in effect_manager.cpp
 //     class EffectManager : public PoolGeneric<EffectBase, Ef_Type> { … };
 //
 // An idle object waits inactive below the pool and is handed out as it was left: whoever takes it places and activates

@@ -113,7 +113,7 @@ private:
         };
         set(CURLOPT_URL, transfer->url.c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https");
-        set(CURLOPT_NOPROXY, "localhost,127.0.0.1"); // the embedded server
+        set(CURLOPT_NOPROXY, "localhost,127.0.0.1"); // the service that the game starts for itself
         set(CURLOPT_HTTPHEADER, transfer->headers.get());
         if (transfer->hasBody) {
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer->body.size()));

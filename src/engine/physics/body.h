@@ -22,7 +22,6 @@ public:
     void Move(Vec2 delta) { step = step.value_or(Vec2{}) + delta; } // 0 too: it stands still for the step
     void Teleport(Vec2 position) { object->SetPosition(position); }
 
-    float Mass() const { return mass; }
     void SetMass(float newMass); // the heavier one pushes the lighter one aside
 
     // Not simulated, nothing moves it and its colliders meet nothing: a figure in a picture.

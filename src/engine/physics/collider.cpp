@@ -89,11 +89,6 @@ float Collider::WorldRadius() const
     return circle * LargerScale(*object);
 }
 
-Vec2 Collider::WorldSize() const
-{
-    return box * object->Scale();
-}
-
 void Collider::SetWorldRadius(float radius)
 {
     SetRadius(Part(radius, LargerScale(*object)));

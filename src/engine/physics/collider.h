@@ -47,7 +47,6 @@ public:
     // Size in the world. A circle takes the larger scale of both axes.
     Vec2 WorldCenter() const;
     float WorldRadius() const;
-    Vec2 WorldSize() const;
     void SetWorldRadius(float radius);
     void SetWorldSize(Vec2 size);
 

@@ -2,6 +2,8 @@
 
 #include "engine/widgets/rect_transform.h"
 
+template void TypeDetail::DescribeComponent<Label>(TypeInfo&);
+
 namespace {
 
 constexpr float kUnlimited = std::numeric_limits<float>::infinity();
@@ -20,14 +22,6 @@ void Label::Describe(TypeBuilder<Label>& type)
 {
     FIELDS(type, text, font, size, minSize, color, rim, rimColor, bold, rich, wrap, align, overflow, margins, hits);
     DescribeSorting(type);
-}
-
-void Label::CopyLook(const Label& other)
-{
-    font = other.font;
-    size = other.size;
-    bold = other.bold;
-    color = other.color;
 }
 
 const ShapedText& Label::Shaped() const

@@ -81,8 +81,6 @@ public:
 
     static void Describe(TypeBuilder<Label>& type);
 
-    void CopyLook(const Label& other); // font, size, weight and colour
-
     // Of the current text in lines no wider than that, without margins and before any shrinking.
     Vec2 PreferredSize(float width = std::numeric_limits<float>::infinity()) const;
     float LetterSize() const; // `size`, or what it shrank to
@@ -143,5 +141,8 @@ private:
     Color meshColor;
     Vec2 shownX, shownY; // how the object was scaled and turned when it was last drawn
 };
+
+// Nearly every class of a screen has one.
+extern template void TypeDetail::DescribeComponent<Label>(TypeInfo&);
 
 void RegisterText();

@@ -23,7 +23,6 @@ public:
     // goes in instead; 0 is nothing. A new filter gets what those before it gave.
     using Filter = std::function<char32_t(const std::string& text, size_t place, char32_t character)>;
     void AddFilter(Filter filter) { filters.push_back(std::move(filter)); }
-    void ClearFilters() { filters.clear(); }
 
     static void Describe(TypeBuilder<TextInput>& type);
 

@@ -7,6 +7,8 @@
 #include <functional>
 #include <stdexcept>
 
+template void json_detail::DescribeRecord<ServerData>(void*, Members&);
+
 namespace {
 
 ServerData* current;

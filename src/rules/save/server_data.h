@@ -1,6 +1,6 @@
 // The player's whole save. The server writes it and returns it with every game action; the client replaces its copy
 // whole, runs Check and answers every question from it. Changes that the client makes to its copy last until the next
-// reply; the embedded service changes saves with the same operations.
+// reply; the service changes saves with the same operations.
 //
 // A part's static `info` is that part of the signed-in player's save.
 #pragma once
@@ -64,3 +64,6 @@ struct ServerData
     static ServerData& Current();
     static bool HasCurrent();
 };
+
+// It has hundreds of members: how they are read and written is compiled once.
+extern template void json_detail::DescribeRecord<ServerData>(void*, Members&);

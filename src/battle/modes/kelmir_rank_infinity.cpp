@@ -1,4 +1,4 @@
-#include "battle/maps/kelmir_rank_infinity.h"
+#include "battle/modes/kelmir_rank_infinity.h"
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
