@@ -241,6 +241,28 @@ TEST_F(Pages, SellsForMoneyAndOpensBoxes)
     EXPECT_EQ(CostData::info().GetReward(currency), held - price);
 }
 
+TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
+{
+    Visit(PageType::Shop, [](ServerData& save) {
+        save.CostData.AddShop(ShopID::NoAds, 1);
+        save.CostData.AddShop(ShopID::AddSpeed, 1);
+    });
+    Tap(OnPage("t3"));
+    EXPECT_FALSE(OnPage("specials").ActiveSelf()); // all bought, or not open yet
+
+    Tap(OnPage("t0"));
+    const auto isFresh = [] {
+        const CostData::DailyShop& shop = CostData::info().dailyShop;
+        return !shop.IsEmpty() && !shop.CheckReset(ServerClock::Now());
+    };
+    WaitFor(isFresh);
+    Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; }); // the next day's got lost
+    ASSERT_FALSE(isFresh());
+    Tap(OnPage("btReset"));
+    WaitFor(isFresh);
+    EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
+}
+
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
 {
     Visit(PageType::Shop, [](ServerData&) {});
