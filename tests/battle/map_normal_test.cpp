@@ -107,3 +107,14 @@ TEST_F(NormalStage, EnemiesAreAsStrongAsTheRowAndTheModeSay)
     EXPECT_FLOAT_EQ(MapManager::GetMapHpUp(), row.HP * 1.5f);
     EXPECT_FLOAT_EQ(MapManager::GetMapAttUp(), row.ATK);
 }
+
+TEST_F(NormalStage, ShowsNothingBeyondItsEdgesToADeadHerosPlayer)
+{
+    const Map& map = Begin(MapHelper::GetMapID(MapType::Normal, 1));
+    const Ref<Object> view = Instantiate("DeathCam", nullptr, {.position = map.GetHeroPosition()});
+    EventManager::Invoke_Event(UEventType::PadDrag, Vec2{0.1f, -1});
+    for (int i = 0; i < 300; ++i)
+        Loop::Step();
+    EXPECT_LT(view->Position().y, map.GetHeroPosition().y - 3);
+    EXPECT_TRUE(map.IsInMap(view->Position() * 0.99f)) << view->Position().y; // edges and all
+}

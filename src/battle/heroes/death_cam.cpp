@@ -1,6 +1,8 @@
 #include "battle/heroes/death_cam.h"
 
 #include "battle/camera/main_camera.h"
+#include "battle/maps/map.h"
+#include "battle/maps/map_manager.h"
 #include "engine/physics/body.h"
 
 void DeathCam::OnCreated()
@@ -16,7 +18,9 @@ void DeathCam::OnCreated()
 void DeathCam::OnPhysicsStep()
 {
     constexpr float kSpeed = 10;
-    rg->Move(vDir * kSpeed * Time::Delta());
+    const Vec2 from = object->Position(), to = from + vDir * kSpeed * Time::Delta();
+    const Map* map = MapManager::GetMap();
+    rg->Move((map ? map->NearestInMap(to) : to) - from);
 }
 
 void DeathCam::OnDisabled()

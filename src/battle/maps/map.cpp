@@ -19,6 +19,8 @@
 #include "rules/maps/rank_record.h"
 #include "rules/text/lan.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float kEndDelay = 1.5f;
@@ -134,6 +136,12 @@ void Map::HideLateBuff(const EventArgs& args)
 {
     if (args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
         PopUpManager::HidePopup(PopUpState::Popup_Buff);
+}
+
+Vec2 Map::NearestInMap(Vec2 point) const
+{
+    const Vec2 low = tr_LD->Position(), high = tr_RU->Position();
+    return {std::clamp(point.x, low.x, high.x), std::clamp(point.y, low.y, high.y)};
 }
 
 bool Map::IsInMap(Vec2 point) const

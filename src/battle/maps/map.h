@@ -42,6 +42,7 @@ public:
     void ClearMap(); // won: the battle ends 1.5 s later
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }
     bool IsInMap(Vec2 point) const; // edges included
+    Vec2 NearestInMap(Vec2 point) const;
     Vec2 GetMapRandPositionWithOutNavObstacle();
     static Vec2 GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite);
 
