@@ -138,7 +138,7 @@ Task<> BingoTap_MainGame::Draw(bool all)
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };
     co_await Until(isOver);
-    ShopHelper::ShowRewardPopup(done.listRewards);
+    ShopHelper::ShowRewardPopup(Reward::Combine(done.listRewards));
     UpdateUi();
 }
 

@@ -205,7 +205,7 @@ void BoardTap_MainGame::Finish(const std::vector<Reward>& rewards)
 {
     constexpr const char* kToldNoDice = "NoDice";
     if (!rewards.empty())
-        ShopHelper::ShowRewardPopup(rewards)->AddCallBack([self = Ref(this)] {
+        ShopHelper::ShowRewardPopup(Reward::Combine(rewards))->AddCallBack([self = Ref(this)] {
             if (!self || Record().d > 0 || Preferences::Has(kToldNoDice))
                 return;
             Preferences::Set(kToldNoDice, 1);

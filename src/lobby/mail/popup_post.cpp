@@ -88,7 +88,7 @@ Task<> Popup_Post::Open()
     for (const std::vector<Reward>& rewards : brought)
         std::ranges::copy(rewards, std::back_inserter(all));
     if (!all.empty())
-        ShopHelper::ShowRewardPopup(std::move(all));
+        ShopHelper::ShowRewardPopup(Reward::Combine(all));
     co_await UpdateUi();
 }
 

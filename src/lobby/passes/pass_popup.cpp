@@ -115,5 +115,5 @@ Task<> PassPopup::Buy(ShopID pass, int etc)
 {
     const std::optional<ApiCallBack> done = co_await Page_Shop::BuyInApp(pass, etc);
     if (done && done->success && !done->listRewards.empty())
-        ShopHelper::ShowRewardPopup(done->listRewards);
+        ShopHelper::ShowRewardPopup(Reward::Combine(done->listRewards));
 }
