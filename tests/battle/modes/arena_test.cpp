@@ -6,6 +6,7 @@
 #include "battle/modes/arena_line_up.h"
 #include "core/local/local_saving.h"
 #include "engine/text/label.h"
+#include "engine/widgets/canvas.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -104,6 +105,7 @@ protected:
     static void CloseResult(const std::string& rival)
     {
         ASSERT_TRUE(IsShown("oResult"));
+        EXPECT_TRUE(UiElements().back().object->IsBelow(Find("oResult"))); // covers the player's units, too
         EXPECT_EQ(Find("tRival").Get<Label>()->text, Format(Lan::Get("Str_Arena_Versus"), "Player " + rival));
         Tap(Find("btOkay"));
         EXPECT_FALSE(IsShown("oResult"));
