@@ -52,7 +52,7 @@ void UiBoxPurchaseBtn::SetKey(RewardType costType, int64_t keys)
 {
     tCost->text = Format("{0} / 1", keys);
     tCost->color = Color{};
-    tCount->text = Format(Lan::Get("Str_BuyAble"), keys);
+    tCount->text = Format(Lan::Get("Str_BuyAble"), Clamp(keys)); // as many as one tap opens
     costIcon->sprite = AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(costType));
 }
 
