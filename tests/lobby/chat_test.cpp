@@ -93,19 +93,17 @@ TEST_F(ChatWindow, SendsWhatIsTyped)
     EXPECT_EQ(Input().Text(), "  [b]안녕 하세요  ");
     Player::Strike(Key::Enter);
     Player::Type(" and on"); // before the answer
-    WaitFor([] { return !Shown().empty(); });
+    WaitFor([] { return Input().Text() == " and on" && !Shown().empty(); }); // the line may come before the answer
     Settle();
     EXPECT_EQ(Shown(), Texts{"[b]안녕 하세요"});
-    EXPECT_EQ(Input().Text(), " and on");
     EXPECT_TRUE(Input().IsFocused());
 
     // The button is pressed in the middle of a syllable.
     Player::Do({.kind = InputEvent::Kind::Composing, .text = "녀"});
     Tap(kChat, "SendButton");
-    WaitFor([] { return Shown().size() == 2; });
+    WaitFor([] { return Input().Text().empty() && Shown().size() == 2; });
     Settle();
     EXPECT_EQ(Shown().back(), "and on녀");
-    EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Input().IsFocused());
 }
 
@@ -353,11 +351,11 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     Settle();
     Type("and another thing");
     whisperTo("Ant");
-    WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Ant"; });
+    WaitFor([] { return !IsShown(kChat, "ChannelPickerPanel"); });
     Settle();
+    EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
     EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Shown().empty());
-    EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
 }
 
 TEST_F(ChatWindow, TheGuildsWindowTellsLinesApart)

@@ -67,8 +67,9 @@ TEST_F(SessionTest, EntersLeaderboards)
 TEST_F(SessionTest, SignsInToTheChat)
 {
     std::vector<std::string> told;
-    SessionHooks::ChatStatus.Add([&](const std::string& key) { told.push_back(key); });
-    OV::OnUserChanged.Add([&] { told.push_back(OV::Nickname()); });
+    Object& listener = NewObject("listener"); // until the test is over
+    SessionHooks::ChatStatus.Add(&listener, [&](const std::string& key) { told.push_back(key); });
+    OV::OnUserChanged.Add(&listener, [&] { told.push_back(OV::Nickname()); });
     const auto takeTold = [&] { return std::exchange(told, {}); };
     using Texts = std::vector<std::string>;
 

@@ -12,6 +12,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/navigation/nav_surface.h"
+#include "engine/navigation/navigation.h"
 #include "engine/physics/physics.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
@@ -191,7 +192,10 @@ Vec2 Map::GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite)
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         point.x = Random::Float(corner.x, opposite.x);
         point.y = Random::Float(corner.y, opposite.y);
-        if (attempt < kAttempts && Physics::At(point, obstacles).empty())
+        // A gap among walls may be out of reach. Some maps have no ground to walk on at all.
+        constexpr float kReach = 1, kAnywhere = 100;
+        const bool isReached = Navigation::Nearest(point, kReach) || !Navigation::Nearest(point, kAnywhere);
+        if (attempt < kAttempts && isReached && Physics::At(point, obstacles).empty())
             return point;
     }
     Log::Error("Failed to find a valid position after {} attempts", kAttempts);
