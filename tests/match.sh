@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Two games find each other, choose and begin to fight; one leaves, and the other is paid: match.sh <game> <service>
 set -euo pipefail
+unset DISPLAY # no window is opened, and the desktop need not be asked about one
 folder=$(mktemp -d)
 games=()
 coproc SERVICE { exec "$2" --port 0 --data "$folder/service"; } # ends with its input

@@ -23,3 +23,9 @@ extern "C" const char* __asan_default_options()
 {
     return "intercept_tls_get_addr=0";
 }
+
+// SDL asks the desktop about itself, and the library that it asks with keeps a little for ever.
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libdbus";
+}
