@@ -92,10 +92,11 @@ TEST_F(ChatWindow, SendsWhatIsTyped)
     Type("  <b>안녕\n하세요  ");
     EXPECT_EQ(Input().Text(), "  [b]안녕 하세요  ");
     Player::Strike(Key::Enter);
-    Player::Type(" and on"); // before the answer
+    Player::Type(" and on");                                                 // before the answer
     WaitFor([] { return Input().Text() == " and on" && !Shown().empty(); }); // the line may come before the answer
     Settle();
     EXPECT_EQ(Shown(), Texts{"[b]안녕 하세요"});
+    EXPECT_EQ(Input().Text(), " and on");
     EXPECT_TRUE(Input().IsFocused());
 
     // The button is pressed in the middle of a syllable.
@@ -104,6 +105,7 @@ TEST_F(ChatWindow, SendsWhatIsTyped)
     WaitFor([] { return Input().Text().empty() && Shown().size() == 2; });
     Settle();
     EXPECT_EQ(Shown().back(), "and on녀");
+    EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Input().IsFocused());
 }
 
@@ -356,6 +358,7 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_EQ(GameChatSession::SelectedWhisperTargetNickname_Game(), "Ant");
     EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Shown().empty());
+    EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
 }
 
 TEST_F(ChatWindow, TheGuildsWindowTellsLinesApart)

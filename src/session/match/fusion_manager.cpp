@@ -28,7 +28,7 @@ std::map<int, FusionNetwork*> FusionManager::GetDict()
 const FusionNetwork* FusionManager::GetPartner()
 {
     for (const auto& [id, data] : GetDict())
-        if (id != MatchMaking::GetLocalPlayer().PlayerId)
+        if (!MatchMaking::IsMe(id))
             return data;
     return nullptr;
 }

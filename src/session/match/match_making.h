@@ -23,6 +23,7 @@ public:
     static MatchMaking& instance();
     static SessionRunner* GetRunner() { return instance().Runner; }
     static PlayerRef GetLocalPlayer() { return GetRunner()->LocalPlayer(); }
+    static bool IsMe(int playerId) { return playerId == GetLocalPlayer().PlayerId; }
     static PlayerRef GetOtherPlayer(); // none when alone
     static bool IsMatching();          // somebody else is there
 

@@ -58,11 +58,6 @@ std::optional<Buff_Select> ReadOffer(const std::string& json)
     return offer;
 }
 
-bool IsMe(int player)
-{
-    return player == MatchMaking::GetLocalPlayer().PlayerId;
-}
-
 void Say(ChatType type, std::string line)
 {
     FusionNetwork::Tell(RPCType::Chat, RpcChat{type, std::move(line)});
@@ -169,7 +164,7 @@ void Kelmir_TwoPlayers::Hear(const RpcRoomDataChanged& room, int sender)
     const bool isClear = room.type == RcpRoomChangedType::Clear;
     if (!kelmir.Find(room.id))
         return;
-    if (!IsMe(sender)) {
+    if (!MatchMaking::IsMe(sender)) {
         uiChatManager->AddChat(sender, ChatType::RoomChanged,
                                Lan::Get(isClear ? "Str_Chat_Clear_Room" : "Str_Chat_Move_Room"));
         if (!isClear)
@@ -181,7 +176,7 @@ void Kelmir_TwoPlayers::Hear(const RpcRoomDataChanged& room, int sender)
 
 void Kelmir_TwoPlayers::Hear(const RpcSendUnit& sent, int sender)
 {
-    const std::optional<Buff_Select> offer = IsMe(sender) ? std::nullopt : ReadOffer(sent.b);
+    const std::optional<Buff_Select> offer = MatchMaking::IsMe(sender) ? std::nullopt : ReadOffer(sent.b);
     if (!offer)
         return;
     FusionManager::GetInData().otherPlayer_AtkUp_BySend = sent.a;
@@ -193,12 +188,12 @@ void Kelmir_TwoPlayers::Hear(const RpcSendUnit& sent, int sender)
 
 void Kelmir_TwoPlayers::Hear(const RpcChat& line, int sender)
 {
-    if (line.type == ChatType::User || !IsMe(sender))
+    if (line.type == ChatType::User || !MatchMaking::IsMe(sender))
         uiChatManager->AddChat(sender, line.type, line.msg);
 }
 
 void Kelmir_TwoPlayers::Hear(const RpcLifeChanged& lives, int sender)
 {
-    if (!IsMe(sender))
+    if (!MatchMaking::IsMe(sender))
         SetLife(lives.life);
 }

@@ -42,7 +42,7 @@ void PvPManager::GameStateChanged(const EventArgs& args)
 
 void PvPManager::RPC(const EventArgs& args)
 {
-    if (args.Get<RPCType>(0) == RPCType::GameResult && args.Get<int>(2) != MatchMaking::GetLocalPlayer().PlayerId)
+    if (args.Get<RPCType>(0) == RPCType::GameResult && !MatchMaking::IsMe(args.Get<int>(2)))
         GameManager::GameEnd(EndResult::DefeatByOther);
 }
 

@@ -11,17 +11,12 @@ namespace {
 
 using ChatType = RpcChat::ChatType;
 
-bool IsMe(int sender)
-{
-    return sender == MatchMaking::GetLocalPlayer().PlayerId;
-}
-
 Color GetChatColor(ChatType type, int sender)
 {
     const auto color = [](float r, float g, float b) { return Color{r / 255, g / 255, b / 255}; };
     switch (type) {
     case ChatType::User:
-        return IsMe(sender) ? color(218, 190, 115) : color(192, 188, 188);
+        return MatchMaking::IsMe(sender) ? color(218, 190, 115) : color(192, 188, 188);
     case ChatType::BuffSelect:
         return color(99, 143, 231);
     case ChatType::AddUnit:
@@ -63,13 +58,13 @@ void UiChatManager::AddChat(int sender, ChatType type, const std::string& msg)
 {
     UiSimple& line = *Instantiate(*uiSimple->object, uiSimple->object->Parent())->Get<UiSimple>();
     listUis.push_back(&line);
-    line.SetText(Format(Lan::Get(IsMe(sender) ? "Str_MyChat" : "Str_OtherChat"), msg));
+    line.SetText(Format(Lan::Get(MatchMaking::IsMe(sender) ? "Str_MyChat" : "Str_OtherChat"), msg));
     line.text->color = GetChatColor(type, sender);
     tPreviewChat->text = line.text->text;
     tPreviewChat->color = line.text->color;
     tPreviewChat->object->SetActive(true);
     constexpr float kNearEnd = 60; // who reads older lines stays there
-    if (list->Vertical() * list->Overflow().y <= kNearEnd || IsMe(sender))
+    if (list->Vertical() * list->Overflow().y <= kNearEnd || MatchMaking::IsMe(sender))
         ShowLatest();
 }
 
