@@ -337,7 +337,7 @@ ICONS = {
         Ability_652 =disc:g heart:w | Ability_653 =disc:y Unit/Sword@45 | Ability_654 =disc:y heart:k
         Ability_1041 =disc:b Unit/Sword@45 | Ability_1042 =disc:b heart:w | Ability_1043 =disc:b bolt:y
         Ability_1045 =disc:b Effect/Burst:y | Ability_1048 =disc:b clock:o | Ability_1009 =disc:t boot:n
-        Ability_1038 =disc:t Effect/Shield | Ability_138 =disc:n coin:y | Ability_116 =disc:n Map/Exp
+        Ability_1014 =disc:t Effect/Shield | Ability_138 =disc:n coin:y | Ability_116 =disc:n Map/Exp
         Ability_206 =disc:n bottle:k
 
         Synergy_1 =hex:r Unit/Sword@45 | Synergy_2 =hex:b Effect/Shield:w | Synergy_3 =hex:k heart:w

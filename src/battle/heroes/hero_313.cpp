@@ -78,17 +78,23 @@ void Hero_313::EatMapObj(const EventArgs& args)
         ApplyBuff(StatOr(StatType::Hero_313_2, 0, kPlain), true);
 }
 
+// One of the two grows, or the other where the first has no room left.
 void Hero_313::ApplyBuff(float value, bool fromMeat)
 {
-    const float maxBuffPercent = Value(1);
-    const bool isAtk = Random::Float(0, 1) < 0.5f;
+    const auto part = [fromMeat](Buff& buff) -> float& { return fromMeat ? buff.fromMeat : buff.fromUnits; };
+    const auto room = [&](Buff& buff) {
+        const float most = Value(1);
+        const float cap = fromMeat ? StatOr(StatType::Hero_313_3, 1, most) - buff.fromUnits : most;
+        return std::max(cap - part(buff), 0.0f);
+    };
+    bool isAtk = Random::Float(0, 1) < 0.5f;
+    if (room(isAtk ? _atk : _hp) <= 0)
+        isAtk = !isAtk;
     Buff& buff = isAtk ? _atk : _hp;
-    float& part = fromMeat ? buff.fromMeat : buff.fromUnits;
-    const float cap =
-        fromMeat ? std::max(StatOr(StatType::Hero_313_3, 1, maxBuffPercent) - buff.fromUnits, 0.0f) : maxBuffPercent;
-    const float before = std::exchange(part, std::min(part + value, cap));
-    if (part > before)
-        ToastManager::SetText(Format("{0} +{1:F1}%", Lan::Get(isAtk ? "Str_Atk" : "Str_Hp"), part - before));
+    if (const float gain = std::min(value, room(buff)); gain > 0) {
+        part(buff) += gain;
+        ToastManager::SetText(Format("{0} +{1:F1}%", Lan::Get(isAtk ? "Str_Atk" : "Str_Hp"), gain));
+    }
     UpdateBuffStat();
 }
 

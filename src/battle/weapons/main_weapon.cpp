@@ -135,6 +135,7 @@ void MainWeapon::ShowGauge(float value)
 
 void Weapon_Collider::HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd)
 {
+    object->SetLocalScale(GetProjectTileSize()); // what it reaches grows with its picture
     MainWeapon::HeroAttack(newHero, std::move(newOnHit), {});
     onAnimEnd();
     Sound();

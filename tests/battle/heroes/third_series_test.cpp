@@ -206,9 +206,10 @@ TEST_F(ThirdSeries, TheEaterIsFullAtSomePoint)
     const auto eat = [](int type) { EventManager::Invoke_Event(UEventType::ConsumeUnit, static_cast<UnitType>(type)); };
     eat(201);
     EXPECT_FLOAT_EQ(sum(), 2);
-    for (int i = 0; i < 30 && !hero.IsConsumeMaxed(); ++i)
+    for (int i = 0; i < 8; ++i) // 25 each: none is lost on a value that is full
         eat(646);
     EXPECT_FLOAT_EQ(sum(), 200);
+    EXPECT_TRUE(hero.IsConsumeMaxed());
     for (int i = 0; i < 30; ++i)
         Eat(MapObjType::Cost_Hero_313_Meat);
     EXPECT_FLOAT_EQ(sum(), 200);

@@ -55,6 +55,17 @@ TEST_F(Weapons, SplashReachesThoseNearby)
     EXPECT_EQ(Lost(away), 0);
 }
 
+TEST_F(Weapons, ALargerAxeSweepsFurther)
+{
+    Unit &near = Dummy({1.5f, 0}), &far = Dummy({-2.7f, 0});
+    Summon(UnitType::Hero_101, 123);
+    Await([&] { return Lost(near) > 0; });
+    Run(1);
+    EXPECT_EQ(Lost(far), 0);
+    Give(A, StatType::Hero_Projecttile_Size, {1.5f});
+    EXPECT_LT(Await([&] { return Lost(far) > 0; }), 180);
+}
+
 TEST_F(Weapons, CannonsReloadWhenTheMagazineIsEmpty)
 {
     tables.Change(Chart::Chart_Item, 181, {{"Value_3", "3"}, {"Value_4", "4"}});
