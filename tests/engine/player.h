@@ -25,10 +25,10 @@ inline void Release(Vec2 place, int finger = 0)
 {
     Do({.kind = Kind::Up, .finger = finger, .place = place});
 }
-inline void Click(Vec2 place)
+inline void Click(Vec2 place, int finger = 0)
 {
-    Press(place);
-    Release(place);
+    Press(place, finger);
+    Release(place, finger);
 }
 inline void Drag(Vec2 from, Vec2 to, int steps = 5)
 {

@@ -138,7 +138,30 @@ TEST_F(PointerTest, ADragEndsOnceWhenItsAreaGoes)
     EXPECT_EQ(Take(), (Lines{"page begin", "page drag"}));
 }
 
-TEST_F(PointerTest, OnlyTheFirstFingerPresses)
+TEST_F(PointerTest, EachFingerHasItsOwnPress)
+{
+    Player::Press(onPage, 1);
+    Player::Move(onPage + Vec2{50, 0}, 1);
+    EXPECT_EQ(Take(), (Lines{"page begin", "page drag"}));
+    Player::Press(onButton, 2);
+    Player::Press(onButton, 3); // it is taken
+    Player::Release(onButton, 3);
+    Player::Release(onButton, 2);
+    EXPECT_EQ(Take(), (Lines{"button down", "button up", "button click"}));
+
+    Player::Press(onPage + Vec2{0, 100}, 2);
+    Player::Move(onPage + Vec2{50, 100}, 2); // the page follows one finger at a time
+    EXPECT_EQ(Take(), Lines{});
+    EXPECT_EQ(Fingers::Position(2), (onPage + Vec2{50, 100}));
+    Player::Release(onPage, 1);
+    EXPECT_EQ(Take(), (Lines{"page swiped", "page end"}));
+    Player::Move(onPage + Vec2{60, 100}, 2);
+    Player::Release(onPage, 2);
+    EXPECT_EQ(Take(), (Lines{"page begin", "page drag", "page end"}));
+    EXPECT_TRUE(Fingers::Released(2));
+}
+
+TEST_F(PointerTest, ThePointerIsTheFirstFinger)
 {
     Player::Press(onPage, 1);
     Player::Press(onButton, 2);
@@ -147,6 +170,8 @@ TEST_F(PointerTest, OnlyTheFirstFingerPresses)
     Player::Move(onButton + Vec2{50, 0}, 2);
     Player::Release(onButton, 2);
     EXPECT_TRUE(Pointer::Held());
+    EXPECT_FALSE(Pointer::Released());
+    Take();
     Player::Release(onPage, 1);
     EXPECT_TRUE(Pointer::Released());
     EXPECT_TRUE(Pointer::OverUi()); // a touch that ended in this frame still counts

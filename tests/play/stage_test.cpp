@@ -48,6 +48,9 @@ protected:
         Run(0.5f);
         Tap(In(PopUpState::Popup_GameResult, "btOkay"));
         EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
+        Player::Strike(Key::Escape);
+        EXPECT_FALSE(IsOpen(PopUpState::Popup_InGameOption)) << "there is no battle left";
+        EXPECT_EQ(Time::Scale(), 0);
         EXPECT_TRUE(UnsentResults::Oldest());
     }
 };
@@ -91,17 +94,38 @@ TEST_F(Stage, NeedsTheFallOfEveryBossThatIsLeft)
     EXPECT_TRUE(MapManager::GetMap()->_isGameEnd);
 }
 
-TEST_F(Stage, StaysWonWhenTheHeroFallsToALastArrow)
+TEST_F(Stage, IsDecidedWhenTheLastBossBeginsToFall)
 {
-    Play(11);
-    Run(3); // he is safe at first
-    GameManager::Indata().life = 1;
-    MapManager::GetMap()->ClearMap();
-    Hero& hero = *UnitManager::GetHero();
-    hero.GetDamage({nullptr, hero.GetFullHp() * 1000});
-    ASSERT_TRUE(hero.IsDead());
-    PlayOn(PopUpState::Popup_GameResult);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    const auto killHero = [] {
+        Hero& hero = *UnitManager::GetHero();
+        hero.GetDamage({nullptr, hero.GetFullHp() * 1000});
+        ASSERT_TRUE(hero.IsDead());
+    };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"a last arrow", killHero},
+        {"the boss's time", [] { GameManager::GameEnd(EndResult::DefeatByBossTimer); }},
+        {"a player who leaves", [] { GameManager::GameEnd(EndResult::UserExit); }},
+    };
+    for (const auto& [name, happen] : cases) {
+        SCOPED_TRACE(name);
+        Play(11);
+        Run(3); // he is safe at first
+        GameManager::Indata().life = GameManager::Indata()._revive_left = 0;
+        WaveManager::instance->GoToWave(WaveManager::finalWave);
+        BattleEntity* boss = UnitManager::Create(
+            {.t = MapHelper::GetData(11).GetMonFromKey("Boss"), .m = Team::B, .p = {0, 4}}, {.hp = 1e6f, .att = 1});
+        Run(2);
+        for (BattleEntity* enemy : UnitManager::GetUnits(Team::B))
+            if (enemy != boss)
+                enemy->Dead(); // the wave's own boss among them
+        EXPECT_FALSE(MapManager::GetMap()->IsDecided());
+        boss->GetDamage({nullptr, 1e30f});
+        ASSERT_TRUE(boss->IsDead());
+        EXPECT_FALSE(MapManager::GetMap()->_isGameEnd) << "he still falls";
+        happen();
+        PlayOn(PopUpState::Popup_GameResult);
+        EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    }
 }
 
 TEST_F(Stage, AsksForNoChoiceAfterTheLastBoss)

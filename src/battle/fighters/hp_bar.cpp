@@ -51,6 +51,7 @@ void HpBar::SetHp(float ratio)
         shrinking = Tween::ScaleX(whiteBar, 0, speed).Delay(delay);
     }
     before = ratio;
+    Update();
 }
 
 void HpBar::SetTeam(Team newTeam)
@@ -80,7 +81,19 @@ void HpBar::ApplyTeamColor()
 
 void HpBar::Show(bool show)
 {
-    oImage->SetActive(show);
+    isShown = show;
+    Update();
+}
+
+void HpBar::ShowOnlyWhenHurt(bool only)
+{
+    onlyWhenHurt = only;
+    Update();
+}
+
+void HpBar::Update()
+{
+    oImage->SetActive(isShown && (!onlyWhenHurt || before < 1));
 }
 
 void HpBar::SetShield(bool show)

@@ -17,12 +17,14 @@ public:
     void SetPoisoned(bool isPoisoned);
     void SetShield(bool show);
     void Show(bool show);
+    void ShowOnlyWhenHurt(bool only); // a whole army's full bars would cover the fight
 
     void OnCreated() override;
     void OnEnabled() override;
 
 private:
     void ApplyTeamColor();
+    void Update();
 
     // From the template
     Ref<Object> oImage;  // the whole bar
@@ -37,4 +39,5 @@ private:
     float init = 1;   // the coloured bar's full scale
     Team team = Team::A;
     bool poisoned = false;
+    bool isShown = true, onlyWhenHurt = false;
 };

@@ -2,6 +2,7 @@
 
 #include "battle/camera/main_camera.h"
 #include "battle/effects/effect_manager.h"
+#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/follow_hero.h"
 #include "battle/fighters/hp_bar.h"
@@ -68,6 +69,7 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     SetHp(GetFullHp() * extraData.GetHpRatio());
     SetMaterial(LocalSaving::GetOption().low);
     hpBar->SetTeam(team);
+    hpBar->ShowOnlyWhenHurt(team == BattleHelper::GetMyTeam());
     hpBar->SetShield(row.ShieldType == 1 || row.ShieldType == 2);
 
     EnableCollider(false); // until it has arrived

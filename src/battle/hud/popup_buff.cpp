@@ -55,14 +55,14 @@ void Popup_Buff::BindRow(UiBuffElement& row)
 void Popup_Buff::OnPointerDown_Eye()
 {
     wasSeeThrough = canvasGroup->alpha == 0;
-    eyeSince = Time::RealNow();
+    eyeHeld = 0;
     canvasGroup->alpha = 0;
 }
 
 void Popup_Buff::OnPointerUp_Eye()
 {
-    constexpr double kTap = 0.3; // seconds
-    const bool isTap = Time::RealNow() - eyeSince < kTap;
+    constexpr float kTap = 0.3f; // seconds
+    const bool isTap = eyeHeld < kTap;
     canvasGroup->alpha = isTap && !wasSeeThrough ? 0 : 1;
 }
 
@@ -191,6 +191,7 @@ void Popup_Buff::SelectRand()
 
 void Popup_Buff::OnFrame()
 {
+    eyeHeld += Time::RealDelta();
     if (!tTimer->object->ActiveSelf() || timer <= 0)
         return;
     timer = std::max(timer - Time::RealDelta(), 0.0f);

@@ -30,7 +30,7 @@ public:
 
 private:
     bool wasSeeThrough = false; // before the eye was pressed
-    double eyeSince = 0;
+    float eyeHeld = 0;          // seconds
     void UpdateUi();
     void ReRoll();
     void ReRoll(UiBuffElement& row);

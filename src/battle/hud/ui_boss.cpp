@@ -59,7 +59,8 @@ void UiBoss::OnFrame()
     if (!oImage->ActiveSelf())
         return;
     ShowHp();
-    if (oTimer->ActiveSelf())
+    const bool isAnyAlive = std::ranges::any_of(l_boss, [](const Ref<BattleEntity>& boss) { return !boss->IsDead(); });
+    if (oTimer->ActiveSelf() && isAnyAlive) // who falls has been beaten in time
         CountDown();
 }
 

@@ -1,6 +1,7 @@
 #include "battle/maps/map.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/fighters/battle_helper.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
@@ -19,6 +20,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/maps/rank_record.h"
 #include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -29,6 +31,14 @@ constexpr float kEndDelay = 1.5f;
 const MapHelper::Data& Row()
 {
     return MapHelper::GetData(GameManager::outData().mapId);
+}
+
+// Stages are won by the boss of their last wave.
+bool IsLastWaveOfStage()
+{
+    const MapType mode = GameManager::mapType();
+    return (mode == MapType::Normal || mode == MapType::Tuto) && WaveManager::instance &&
+           WaveManager::instance->IsFinalWave();
 }
 
 } // namespace
@@ -77,6 +87,8 @@ void Map::OnFirstBuffClosed(const EventArgs& args)
     if (shown || args.Get<PopUpState>(0) != PopUpState::Popup_Buff)
         return;
     EventManager::Remove_Event(UEventType::ShowPopup, EventHandler(this, &Map::OnFirstBuffClosed));
+    if (GameManager::Indata().state == GameState::GameEnd) // he leaves before it has begun
+        return;
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
 }
@@ -117,6 +129,17 @@ int64_t Map::GetStageRecord()
     const OutGameData& loadout = GameManager::outData();
     return RankRecord::Normal_ToRecord(loadout.mapStage(), WaveManager::wave,
                                        static_cast<int>(Time::RealNow() - loadout.startTime));
+}
+
+bool Map::IsDecided() const
+{
+    if (_isGameEnd)
+        return true;
+    std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
+    std::erase_if(
+        bosses, [](const BattleEntity* enemy) { return UnitHelper::GetData(enemy->unitType).Sort != UnitSort::Boss; });
+    return !bosses.empty() && std::ranges::all_of(bosses, &BattleEntity::IsDead) &&
+           (isLastPhase || IsLastWaveOfStage());
 }
 
 void Map::ClearMap()

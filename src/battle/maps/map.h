@@ -39,7 +39,8 @@ public:
         hpUp = of.hpUp;
         atkUp = of.atkUp;
     }
-    void ClearMap(); // won: the battle ends 1.5 s later
+    void ClearMap();        // won: the battle ends 1.5 s later
+    bool IsDecided() const; // nothing is left to happen but the end
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }
     bool IsInMap(Vec2 point) const; // edges included
     Vec2 NearestInMap(Vec2 point) const;
@@ -52,6 +53,7 @@ public:
     std::vector<Reward> l_mapRewards; // on top of those of the mode
     bool _isOpen = false;             // the room's doors are
     bool _isGameEnd = false;          // it has been cleared
+    bool isLastPhase = false;         // of a mode with phases: its boss decides the battle
 
 protected:
     NavSurface& GetSurface() const { return *surface; }

@@ -345,6 +345,7 @@ void Kelmir_Strategy::Fight()
         if (!fighter->IsDead())
             dictUnitPos[fighter->GetId()] = fighter->GetPos();
     MapManager::battle = true;
+    map->isLastPhase = IsLastPhase();
     timer = 0;
     MovePad::EnableCollider(true);
     if (Hero* hero = UnitManager::GetHero())

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr float kStill = 20; // units of the screen
-constexpr double kTapSeconds = 0.15;
+constexpr float kTapSeconds = 0.15f;
 
 // The stick takes presses anywhere on the field; all else that does lies over it.
 bool IsOnField(Vec2 screen)
@@ -53,6 +53,7 @@ void DragManager::OnLateFrame()
 {
     if (PopUpManager::IsAnyPopupShowing())
         return;
+    held += Time::RealDelta();
     const Vec2 screen = Pointer::Position();
     if (Pointer::Pressed())
         Press(screen);
@@ -65,7 +66,7 @@ void DragManager::OnLateFrame()
 void DragManager::Press(Vec2 screen)
 {
     vStart = screen;
-    fStart = Time::RealNow();
+    held = 0;
     isDragging = false;
     IDrag* pressed = IsOnField(screen) ? RayCast(MainCamera::ScreenToWorld(screen)) : nullptr;
     iDrag = dynamic_cast<Component*>(pressed);
@@ -75,7 +76,7 @@ void DragManager::Press(Vec2 screen)
 
 void DragManager::Release(Vec2 screen)
 {
-    const bool isTap = Distance(screen, vStart) < kStill && Time::RealNow() - fStart < kTapSeconds;
+    const bool isTap = Distance(screen, vStart) < kStill && held < kTapSeconds;
     if (std::exchange(isDragging, false))
         End(&IDrag::OnEndDrag);
     else

@@ -24,6 +24,6 @@ private:
 
     Ref<Component> iDrag; // the fighter that was pressed
     Vec2 vStart;          // where, on the screen …
-    double fStart = 0;    // … and when
+    float held = 0;       // … and for how long, in frame times: a recorded tap stays one
     bool isDragging = false;
 };

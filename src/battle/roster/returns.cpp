@@ -218,7 +218,7 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
     if (mode == MapType::Arena) // its rounds decide
         return;
     const Map* map = MapManager::GetMap();
-    const bool isDecided = map && map->_isGameEnd; // a last arrow takes no victory away
+    const bool isDecided = map && map->IsDecided(); // a last arrow takes no victory away
     if (mode == MapType::Rank_Defense || battle.life > 0 || isDecided) {
         revive();
         return;

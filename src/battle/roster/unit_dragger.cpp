@@ -9,7 +9,6 @@
 #include "battle/units/aura.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
-#include "engine/input/input.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -58,9 +57,18 @@ void UnitDragger::Hold(bool hold)
         aura->SetEnabled(!hold);
 }
 
-void UnitDragger::BeginDrag(BattleEntity& fighter)
+bool UnitDragger::IsAnyHeld()
 {
+    return lastHeld && lastHeld->isDragging;
+}
+
+void UnitDragger::BeginDrag(BattleEntity& fighter, int newFinger)
+{
+    if (IsAnyHeld() && !isDragging) // by another finger
+        return;
+    lastHeld = this;
     unit = &fighter;
+    finger = newFinger;
     units.clear();
     vOrigin = {};
     const auto add = [this](BattleEntity* member) {
@@ -94,7 +102,7 @@ void UnitDragger::OnFrame()
 {
     if (!isDragging)
         return;
-    const Vec2 pointer = MainCamera::ScreenToWorld(Pointer::Position());
+    const Vec2 pointer = MainCamera::ScreenToWorld(Fingers::Position(finger));
     MoveTo(Vec2{std::nearbyint(pointer.x), std::nearbyint(pointer.y)} + vOffset);
     for (const BattleEntity* member : GetUnits()) {
         UnitDragger& dragger = *member->GetUnitDragger();
@@ -129,7 +137,7 @@ bool UnitDragger::FitsAsOne() const
 
 void UnitDragger::OnLateFrame()
 {
-    if (isDragging && Pointer::Released())
+    if (isDragging && Fingers::Released(finger))
         EndDrag();
 }
 
@@ -148,8 +156,8 @@ void UnitDragger::EndDrag()
     const std::vector<BattleEntity*> members = GetUnits();
     const bool isUnit = UnitHelper::GetData(unit->unitType).Sort == UnitSort::Unit;
     const auto card = UnitManager::GetMyCard(unit->GetId());
-    bool isRemoved =
-        isUnit && (TileManager::RayCastTrashArea(object->Position()) || ShopAreaManager::IsPointerOverCancel());
+    bool isRemoved = isUnit && (TileManager::RayCastTrashArea(object->Position()) ||
+                                ShopAreaManager::IsOverCancel(Fingers::Position(finger)));
     const bool isBlocked = std::ranges::any_of(
         members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
     if (!isRemoved && isBlocked) {

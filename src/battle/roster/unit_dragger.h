@@ -1,10 +1,11 @@
-// UnitDragger: moves a fighter, with all members of its card, after the pointer and settles where they are dropped: on
+// UnitDragger: moves a fighter, with all members of its card, after a finger and settles where they are dropped: on
 // the grid, or back in the tray. It is a part of the fighter, and its collider is what the fighter covers of the grid.
 //
 // Every member's dragger knows the whole group and moves it; the first one to see the release settles it for all.
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
+#include "engine/input/input.h"
 
 class TowerPreview;
 
@@ -13,7 +14,8 @@ class UnitDragger final : public Component
 public:
     static void Describe(TypeBuilder<UnitDragger>& type);
 
-    void BeginDrag(BattleEntity& fighter);
+    void BeginDrag(BattleEntity& fighter, int newFinger = Pointer::Finger());
+    static bool IsAnyHeld(); // one group at a time
     void EndDrag();
     bool IsAbleToBuild() const;
 
@@ -36,7 +38,10 @@ private:
     bool FitsAsOne() const;
     void Hold(bool hold); // one fighter: taken up or let go
 
+    static inline Ref<UnitDragger> lastHeld;
+
     FighterRef unit;
+    int finger = 0;
     std::vector<Member> units;
     Vec2 vOrigin; // where the group was taken up
     Ref<TowerPreview> towerPreview;

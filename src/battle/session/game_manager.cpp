@@ -3,6 +3,7 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/hud/bt_speed.h"
 #include "battle/hud/popup_game_result.h"
+#include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -91,9 +92,13 @@ void ReportEnd(bool clear)
                                             {"playSeconds", static_cast<int>(std::nearbyint(seconds))}});
 }
 
-void ToLobby()
+// The final boss is falling, or the map has been cleared: what happens to the player until the end comes is nothing to
+// him any more. Only a rival may have been faster.
+bool IsDecided(EndResult result)
 {
-    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    constexpr EndResult kVerdicts[] = {EndResult::Win, EndResult::Defeat, EndResult::DefeatByOther};
+    const Map* map = MapManager::GetMap();
+    return map && map->IsDecided() && std::ranges::find(kVerdicts, result) == std::end(kVerdicts);
 }
 
 } // namespace
@@ -165,13 +170,26 @@ void GameManager::OnRemoved()
 
 void GameManager::EscPopup()
 {
+    if (Indata().state == GameState::GameEnd) // the lobby is on its way
+        return;
     PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+}
+
+void GameManager::ToLobby()
+{
+    SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+    if (instance)
+        instance->standstill = Time::Stop(); // the lobby may keep the player waiting, or ask him something
 }
 
 void GameManager::GameEnd(EndResult endResult)
 {
     if (Indata().state == GameState::GameEnd)
         return;
+    if (IsDecided(endResult)) {
+        PopUpManager::HidePopup(PopUpState::Popup_InGameOption); // the time goes on to the end
+        return;
+    }
     Indata().state = GameState::GameEnd;
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
     for (const PopUpState open : {PopUpState::Popup_Buff, PopUpState::Popup_InGameOption, PopUpState::Popup_Map})

@@ -7,6 +7,7 @@
 #include "core/scenes/scene_parent.h"
 #include "engine/templates/value.h"
 #include "engine/time/task.h"
+#include "engine/time/time.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/ad_type.h"
 
@@ -64,4 +65,7 @@ public:
 private:
     void EatMapObj(const EventArgs& args);
     void OnMerged(const EventArgs& args);
+    static void ToLobby();
+
+    Time::Request standstill; // from the end of the battle to that of its scene
 };

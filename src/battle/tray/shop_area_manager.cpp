@@ -3,7 +3,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
-#include "engine/input/input.h"
 #include "engine/time/time.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -140,8 +139,8 @@ Object* ShopAreaManager::GetFirstCard()
     return shown == cards.end() ? nullptr : (*shown)->object;
 }
 
-bool ShopAreaManager::IsPointerOverCancel()
+bool ShopAreaManager::IsOverCancel(Vec2 screen)
 {
     const RectTransform* area = instance ? instance->oCancel.Get() : nullptr;
-    return area && area->ContainsScreenPoint(Pointer::Position());
+    return area && area->ContainsScreenPoint(screen);
 }

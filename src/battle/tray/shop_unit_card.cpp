@@ -186,13 +186,13 @@ bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
     return !ShopAreaManager::IsScrollable() || std::abs(direction.y) > kFlat * std::abs(direction.x);
 }
 
-void ShopUnitCard_Strategy::BeginDrag()
+void ShopUnitCard_Strategy::BeginDrag(int finger)
 {
     constexpr Vec2 kOutOfSight{3000, 0}; // until they are at the finger
     const auto card = std::ranges::find_if(listData, [](const UnitManager::Card& one) {
         return !one->onStage && !UnitManager::IsAllDead(*one); // some wait for room and have nobody yet
     });
-    if (!IsMergeAllowed() || card == listData.end())
+    if (!IsMergeAllowed() || card == listData.end() || UnitDragger::IsAnyHeld())
         return;
     std::vector<Unit*> members;
     const std::vector<int>& ids = (*card)->l_id;
@@ -205,5 +205,5 @@ void ShopUnitCard_Strategy::BeginDrag()
         }
     for (Unit* unit : members)
         if (UnitDragger* dragger = unit->GetUnitDragger())
-            dragger->BeginDrag(*unit);
+            dragger->BeginDrag(*unit, finger);
 }

@@ -57,9 +57,9 @@ public:
     void Merge() override;
     bool IsMergeAllowed() const override;
 
-    void BeginDrag();
+    void BeginDrag(int finger);
 
     bool WantsDrag(Vec2 direction) const override;
-    void OnBeginDrag(const PointerEvent&) override { BeginDrag(); }
+    void OnBeginDrag(const PointerEvent& event) override { BeginDrag(event.finger); }
     void OnDrag(const PointerEvent&) override {} // the members follow by themselves
 };

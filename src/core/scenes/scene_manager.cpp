@@ -4,9 +4,12 @@
 #include "core/config/server_chart_loader.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/device/log.h"
 #include "engine/objects/world.h"
+
+#include <optional>
 
 namespace {
 
@@ -22,9 +25,13 @@ struct Changing
 Task<> EnterLobby()
 {
     const int own = changes;
+    std::optional<NetworkWait> cover; // a battle that is over answers no press, and no back key
+    if (Scene::Current() == SceneManager::GetSceneName(eSceneType::InGame))
+        cover.emplace();
     const bool isConfigured = co_await RemoteConfig::Download();
     if (isConfigured)
         co_await ServerChartLoader::LoadServerCharts();
+    cover.reset();
     if (own != changes) // meanwhile the way led elsewhere, as back to the title
         co_return;
     if (isConfigured) {

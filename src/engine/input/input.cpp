@@ -7,8 +7,9 @@
 #include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
 
+#include <algorithm>
 #include <bitset>
-#include <optional>
+#include <list>
 #include <vector>
 
 namespace {
@@ -17,11 +18,9 @@ using Kind = InputEvent::Kind;
 
 std::vector<InputEvent> waiting;
 
-std::optional<Press> press; // the first touch; others count, and do nothing
-std::vector<int> touching;  // fingers
-int ended = 0;              // touches in this frame
+std::list<Press> presses; // one for each finger; those that ended in this frame included
 Vec2 pointer;
-bool wentDown = false, wentUp = false;
+bool wentDown = false;
 
 std::bitset<256> keysHeld, keysPressed;
 bool composing = false;
@@ -35,39 +34,53 @@ KeyboardUser* Focused()
 
 // ---- Pointer
 
+template <class Matches>
+Press* FindPress(const Matches& matches)
+{
+    const auto found = std::ranges::find_if(presses, matches);
+    return found == presses.end() ? nullptr : &*found;
+}
+
+Press* HeldBy(int finger)
+{
+    return FindPress([finger](const Press& press) { return press.finger == finger && !press.ended; });
+}
+
+Press* FirstHeld()
+{
+    return FindPress([](const Press& press) { return press.first && !press.ended; });
+}
+
 void PressDown(const InputEvent& event)
 {
-    if (event.finger > 0 || event.button == 0)
-        touching.push_back(event.finger);
-    if (press)
+    if (HeldBy(event.finger)) // another button of the mouse
         return;
-    pointer = event.place;
-    wentDown |= event.button == 0;
-
-    const std::vector<Object*> under = UiUnder(pointer);
+    const bool first = !FirstHeld();
+    if (first) {
+        pointer = event.place;
+        wentDown |= event.button == 0;
+    }
+    const std::vector<Object*> under = UiUnder(event.place);
     if (focused && (under.empty() || !under.front()->IsBelow(*focused->object)))
         Focus::Set(nullptr);
-    press.emplace(event.finger, event.button);
-    press->Begin(event.place);
+    presses.emplace_back(event.finger, event.button, first).Begin(event.place);
 }
 
 void PressUp(const InputEvent& event)
 {
-    if (event.finger > 0 || event.button == 0)
-        ended += static_cast<int>(std::erase(touching, event.finger));
-    if (!press || press->finger != event.finger || press->button != event.button)
+    Press* press = HeldBy(event.finger);
+    if (!press || press->button != event.button)
         return;
-    pointer = event.place;
-    wentUp |= event.button == 0;
-    Guarded([&] { press->Release(event.place); }); // a handler that fails must not leave the press behind
-    press.reset();
+    if (press->first)
+        pointer = event.place;
+    press->Release(event.place);
 }
 
 void Move(const InputEvent& event)
 {
-    if (press ? press->finger != event.finger : event.finger != 0)
-        return;
-    pointer = event.place;
+    Press* press = HeldBy(event.finger);
+    if (press ? press->first : event.finger == 0 && !FirstHeld())
+        pointer = event.place;
     if (press)
         press->MoveTo(event.place);
 }
@@ -122,11 +135,11 @@ void Input::Send(InputEvent event)
 
 void Input::Process()
 {
-    wentDown = wentUp = false;
-    ended = 0;
+    wentDown = false;
     keysPressed.reset();
-    if (press)
-        press->EndLostDrag();
+    std::erase_if(presses, [](const Press& press) { return press.ended; });
+    for (Press& press : presses)
+        Guarded([&] { press.EndLostDrag(); });
     const std::vector<InputEvent> events = std::exchange(waiting, {});
     InputLog::Write(events);
     for (const InputEvent& event : events)
@@ -157,17 +170,18 @@ bool Pointer::Pressed()
 
 bool Pointer::Held()
 {
+    const Press* press = FirstHeld();
     return press && press->button == 0;
 }
 
 bool Pointer::Released()
 {
-    return wentUp;
+    return FindPress([](const Press& press) { return press.first && press.ended && press.button == 0; });
 }
 
 int Pointer::Touches()
 {
-    return static_cast<int>(touching.size()) + ended;
+    return static_cast<int>(std::ranges::count(presses, 0, &Press::button));
 }
 
 bool Pointer::OverUi()
@@ -175,10 +189,27 @@ bool Pointer::OverUi()
     return Touches() > 0 && !UiUnder(pointer).empty();
 }
 
+int Pointer::Finger()
+{
+    const Press* press = FindPress(&Press::first);
+    return press ? press->finger : 0;
+}
+
 void Pointer::EndDrag()
 {
-    if (press)
+    if (Press* press = FirstHeld())
         press->EndDrag();
+}
+
+Vec2 Fingers::Position(int finger)
+{
+    const Press* press = FindPress([finger](const Press& one) { return one.finger == finger; });
+    return press ? press->Place() : pointer;
+}
+
+bool Fingers::Released(int finger)
+{
+    return FindPress([finger](const Press& press) { return press.finger == finger && press.ended; });
 }
 
 // ---- Focus

@@ -69,10 +69,11 @@ bool WentDown(Key key); // in this frame
 
 } // namespace Keys
 
-// The first finger, or the left mouse button.
+// The first finger, or the left mouse button. Another one becomes the first when it comes after that was lifted.
 namespace Pointer {
 
 Vec2 Position();
+int Finger();
 bool Pressed(); // in this frame
 bool Held();
 bool Released(); // in this frame
@@ -83,3 +84,11 @@ bool OverUi();   // there is a touch, and the first one is over the UI
 void EndDrag();
 
 } // namespace Pointer
+
+// Any finger, by its number.
+namespace Fingers {
+
+Vec2 Position(int finger); // of one that lies on the screen or was lifted in this frame, else that of the pointer
+bool Released(int finger); // in this frame
+
+} // namespace Fingers

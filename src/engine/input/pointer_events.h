@@ -9,8 +9,9 @@ struct PointerEvent
 {
     Vec2 position; // as world positions of UI objects
     Vec2 pressPosition;
-    Vec2 moved; // since the last event of this press
-    Vec2 wheel; // notches; y is positive away from the user, which means up
+    Vec2 moved;     // since the last event of this press
+    Vec2 wheel;     // notches; y is positive away from the user, which means up
+    int finger = 0; // which one, or 0 for the mouse
     int button = 0;
     bool dragged = false; // has been more than 10 units away from where it was pressed
 };

@@ -6,6 +6,8 @@ namespace {
 
 constexpr float kDragDistance = 10;
 
+auto& presses = *new std::vector<const Press*>; // of all fingers; those that are down at exit outlive it
+
 using Parts = std::vector<Ref<Component>>;
 using Path = std::vector<Ref<Object>>;
 
@@ -66,13 +68,40 @@ bool SameObject(const Parts& a, const Parts& b)
 
 } // namespace
 
+Press::Press(int newFinger, int newButton, bool isFirst) : finger(newFinger), button(newButton), first(isFirst)
+{
+    presses.push_back(this);
+}
+
+Press::~Press()
+{
+    std::erase(presses, this);
+}
+
+bool Press::Holds(const Object& object) const
+{
+    const auto has = [&object](const Parts& parts) {
+        return !parts.empty() && parts.front() && parts.front()->object == &object;
+    };
+    return !ended && !silent && (has(pressed) || has(clicked) || has(dragged));
+}
+
+bool Press::IsHeldByOthers(const Object& object) const
+{
+    return std::ranges::any_of(presses, [&](const Press* other) { return other != this && other->Holds(object); });
+}
+
 void Press::Begin(Vec2 position)
 {
     path = PathUnder(position);
+    event.finger = finger;
     event.position = event.pressPosition = position;
     event.button = button;
     pressed = NearestParts<PressHandler>(path);
     clicked = NearestParts<ClickHandler>(path);
+    for (Parts* parts : {&pressed, &clicked})
+        if (!parts->empty() && IsHeldByOthers(*parts->front()->object))
+            parts->clear();
     Send(NearestParts<DragHandler>(path), &DragHandler::OnDragPossible, event);
     Send(pressed, &PressHandler::OnPointerDown, event);
 }
@@ -90,7 +119,7 @@ void Press::MoveTo(Vec2 position)
     Move(position);
     if (silent)
         return;
-    if (event.dragged && !dragTried)
+    if (event.dragged && dragged.empty())
         BeginDrag();
     Send(dragged, &DragHandler::OnDrag, event);
     if (!left && !pressed.empty()) {
@@ -103,10 +132,11 @@ void Press::MoveTo(Vec2 position)
 
 void Press::BeginDrag()
 {
-    dragTried = true;
+    Path free = path;
+    std::erase_if(free, [this](const Ref<Object>& object) { return object && IsHeldByOthers(*object); });
     const Vec2 direction = event.position - event.pressPosition;
     // Also when nobody wants it: a swipe is no click.
-    dragged = WillingParts<DragHandler>(path, [&](const DragHandler& part) { return part.WantsDrag(direction); });
+    dragged = WillingParts<DragHandler>(free, [&](const DragHandler& part) { return part.WantsDrag(direction); });
     if (dragged.empty())
         return;
     if (!SameObject(dragged, clicked))
@@ -126,6 +156,7 @@ void Press::Leave()
 
 void Press::Release(Vec2 position)
 {
+    ended = true;
     Move(position);
     if (silent)
         return;

@@ -1,4 +1,5 @@
-// Press: one touch from its beginning to its end, and which parts of the UI hear of it.
+// Press: one touch from its beginning to its end, and which parts of the UI hear of it. An object that one finger
+// presses or drags hears of no other finger meanwhile.
 #pragma once
 
 #include "engine/input/pointer_events.h"
@@ -9,7 +10,10 @@
 class Press
 {
 public:
-    Press(int newFinger, int newButton) : finger(newFinger), button(newButton) {}
+    Press(int newFinger, int newButton, bool isFirst);
+    ~Press();
+    Press(const Press&) = delete;
+    Press& operator=(const Press&) = delete;
 
     void Begin(Vec2 position);
     void MoveTo(Vec2 position);
@@ -17,7 +21,11 @@ public:
     void EndDrag();
     void EndLostDrag(); // when the dragged area has been hidden, disabled or destroyed
 
+    Vec2 Place() const { return event.position; }
+
     const int finger, button;
+    const bool first; // the one that is the Pointer
+    bool ended = false;
 
 private:
     using Parts = std::vector<Ref<Component>>; // those of one object that handle a kind of event
@@ -25,13 +33,14 @@ private:
     void Move(Vec2 position);
     void BeginDrag();
     void Leave();
+    bool Holds(const Object& object) const;
+    bool IsHeldByOthers(const Object& object) const;
 
     PointerEvent event;
     std::vector<Ref<Object>> path; // from what was hit upwards, as it was when the press began
     Parts pressed, clicked, dragged;
-    bool left = false;      // the exit has been sent
-    bool dragTried = false; // nothing more to decide about a drag
-    bool silent = false;    // no further events
+    bool left = false;   // the exit has been sent
+    bool silent = false; // no further events
 };
 
 // The nearest object on a path that has components for a kind of event gets it.

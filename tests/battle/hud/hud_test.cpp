@@ -125,6 +125,14 @@ TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
     EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
 }
 
+TEST_F(Hud, WhoLeavesAtTheFirstChoiceHearsNoHorn)
+{
+    Begin();
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
+    GameManager::GameEnd(EndResult::UserExit);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_TimeCharge));
+}
+
 TEST_F(Hud, TheNextBattleGoesOnAtTheChosenSpeed)
 {
     Begin();

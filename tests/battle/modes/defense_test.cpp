@@ -1,5 +1,7 @@
 #include "battle/camera/main_camera.h"
+#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
+#include "battle/hud/move_pad.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense.h"
 #include "battle/modes/defense_placer.h"
@@ -125,6 +127,40 @@ TEST_F(Defense, UnitsWaitInTheTrayUntilTheyAreDraggedOntoTheGrid)
     UnitManager::SummonMonster(static_cast<UnitType>(1701), B, {9, 9});
     Run(2);
     EXPECT_LT(Distance(unit.GetPos(), post), 0.3f) << "it holds its ground";
+}
+
+TEST_F(Defense, AThumbSteersWhileAnotherFingerMergesAndDrags)
+{
+    constexpr Vec2 kThumb{800, 700};
+    Play();
+    AddCard();
+    AddCard();
+    const Vec2 start = UnitManager::GetHero()->GetPos();
+    Player::Press(kThumb, 1);
+    Player::Move(kThumb + Vec2{60, 0}, 1);
+    Player::Move(kThumb + Vec2{200, 0}, 1);
+
+    Player::Click(ShopAreaManager::instance->listShopUnitCards.at(0)->GetMergeTr()->Position(), 2);
+    ASSERT_EQ(UnitManager::GetMyCards().size(), 1u);
+    const auto merged = UnitManager::GetMyCards().front();
+    EXPECT_NE(merged->t, kSwordsman);
+    Loop::Step();
+
+    const Vec2 tray = CenterOf(TrayCard()), field = MainCamera::WorldToScreen({3, -4});
+    Player::Press(tray, 2);
+    Player::Move(Lerp(tray, field, 0.5f), 2);
+    Player::Move(field, 2);
+    EXPECT_FLOAT_EQ(Time::Scale(), 0.1f);
+    Player::Move(kThumb + Vec2{210, 0}, 1);
+    Player::Release(field, 2);
+    EXPECT_TRUE(merged->onStage);
+    EXPECT_LT(Distance(FirstOf(merged).GetPos(), {3, -2}), 2) << "it follows the finger that took it";
+
+    EXPECT_TRUE(MovePad::IsDragging());
+    Run(0.5f);
+    EXPECT_GT(UnitManager::GetHero()->GetPos().x, start.x + 0.5f);
+    Player::Release(kThumb, 1);
+    EXPECT_FALSE(MovePad::IsDragging());
 }
 
 TEST_F(Defense, ADropOnTheTrayTakesTheUnitBack)
