@@ -9,6 +9,7 @@
 #include "engine/time/timer.h"
 #include "service/charts.h"
 #include "service/hubs/hub.h"
+#include "service/remote_config.h"
 #include "service/service.h"
 #include "service/settings.h"
 #include "service/storage.h"
@@ -55,6 +56,7 @@ int Run(int port)
     const bool isNew = !std::filesystem::exists(file);
     const std::string mended = Storage::Mend(file);
     ServiceCharts::Load();
+    ServiceConfig::Load();
     Service service(file);
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},

@@ -3,6 +3,7 @@
 
 #include "engine/assets/text_asset.h"
 #include "rules/main_ui_helper.h"
+#include "rules/save/weekly_rank.h"
 #include "rules/shop/shop_rules.h"
 #include "service/charts.h"
 #include "service/service.h"
@@ -38,6 +39,12 @@ JsonValue Answer(Call& call, const NoBody&)
 const Route route{"/remoteconfig", &Answer};
 
 } // namespace
+
+void ServiceConfig::Load()
+{
+    Quests::WeeklyRank::enabled = Configuration()["b_costRank"].ToBool(true);
+    Quests::WeeklyRank::OpenDate = Quests::WeeklyRank::ReadOpenDate(Configuration()["CostRank_Start"].Text());
+}
 
 bool ServiceConfig::HasEnded(std::string_view event, DateTime now)
 {

@@ -5,6 +5,7 @@
 
 namespace ServiceConfig {
 
+void Load();                                         // what the rules heed of it, too
 bool HasEnded(std::string_view event, DateTime now); // "EvPassEnd" and the like; without a date it never ends
 bool IsBlockedShop(int shopId);                      // a product that is not sold at present
 

@@ -169,6 +169,34 @@ TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
     EXPECT_EQ(Own(second, "Rank_Crocodile").Size(), 0u);
 }
 
+// He claims last week's prize, which brings him into a better one, after he has played this week.
+TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
+{
+    Player player = NewPlayer();
+    const std::string row = Insert(player, "Rank_Crocodile");
+    const auto fight = [&](int64_t record) {
+        Act(player, "gamestart", Start(kSwamp));
+        ASSERT_EQ(Announce(player, "Rank_Crocodile", row, record), 204); // for the tier of a new player
+        Act(player, "playmap", Result(kSwamp, record));
+    };
+    fight(20);
+    EndSeason();
+    fight(50);
+    const std::string id = Account(player, "posts", R"({"kind":2})")["json"]["postList"][0]["inDate"].ToText();
+    Account(player, "post-receive", R"({"kind":2,"inDate":")" + id + R"("})");
+    Act(player, "claimbackndpostdirect", R"({"claimId":"direct:2:)" + id + R"(","rewards":[{"t":40,"id":123,"c":1}]})");
+    ASSERT_EQ(player.save.QuestData.GetTier(RankType::Rank_Crocodile), RankTier::Platinum);
+    for (const int64_t worse : {50, 10}) {
+        EXPECT_EQ(Own(player, "Rank_Crocodile").Size(), 0u);
+        const JsonValue own = Account(player, "board-own", R"({"board":"Rank_Crocodile_4"})")["json"]["rows"];
+        ASSERT_EQ(own.Size(), 1u);
+        EXPECT_EQ(own[0]["score"].ToInt(), 50);
+        fight(worse);
+    }
+    EndSeason();
+    EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u) << "it is paid there";
+}
+
 TEST_F(BoardsTest, AProvenPostIsPaidOnce)
 {
     Player player = NewPlayer(), other = NewPlayer();

@@ -151,6 +151,36 @@ TEST_F(MatchTest, ABrokenStreamLosesAndDoublesNothing)
     EXPECT_EQ(resume(0).reason, GameNotFound);
 }
 
+TEST_F(MatchTest, AnEntryPaysForOneBattle)
+{
+    constexpr int kMap = 301, kTicket = 3;
+    const auto anna = NewPartner(), ben = NewPartner();
+    int paid = 0;
+    const auto enter = [&] {
+        const int64_t before = anna->save.CostData.GetReward(RewardType::Ticket);
+        Act(*anna, "gamestart", ServiceTest::Start(kMap));
+        paid = static_cast<int>(before - anna->save.CostData.GetReward(RewardType::Ticket));
+    };
+    const auto meet = [&] {
+        ASSERT_EQ(Start(*anna, Named("room", true)), Ok);
+        ASSERT_EQ(Start(*ben, Named("room", false)), Ok);
+        ASSERT_EQ(Say(*anna, {{Kind::Load, 0, "05.Loading_PvP", {}}}), Ok);
+        enter();
+    };
+    meet();
+    EXPECT_EQ(paid, kTicket);
+    Wait(ben->link->Call<void>("Leave", ben->session, MatchNews{}));
+    Act(*anna, "gamestart", ServiceTest::Start(11)); // something else meanwhile
+    meet();
+    EXPECT_EQ(paid, 0) << "he has left before the battle";
+    ASSERT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
+    enter(); // she has left it
+    EXPECT_EQ(paid, kTicket);
+    Act(*anna, "playmap", Won(kMap)); // without the relay
+    enter();
+    EXPECT_EQ(paid, kTicket);
+}
+
 TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
 {
     const auto anna = NewPartner(), ben = NewPartner();

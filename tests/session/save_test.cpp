@@ -3,6 +3,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/cheat_actions.h"
 #include "session/api/shop_actions.h"
+#include "session/friends/friend_calls.h"
 #include "session/session_fixture.h"
 
 namespace {
@@ -94,6 +95,23 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
     EXPECT_FALSE(won.listRewards.empty()); // he sees what he got
     EXPECT_EQ(ServerData::Current().QuestData.p, 1);
     EXPECT_EQ(Tickets(), tickets - paid);
+}
+
+// Each gift to a friend names itself by another id.
+TEST_F(SaveTest, AsksForTheSameGiftAgain)
+{
+    ASSERT_TRUE(SignIn());
+    std::vector<std::string> ids;
+    intercept = [&](const HttpRequest& request) -> std::optional<HttpReply> {
+        if (request.path != "/user/sendfriendgift")
+            return std::nullopt;
+        ids.push_back(*FindHeader(request.headers, Shared::kActionId));
+        return HttpReply{.status = 502};
+    };
+    for (int tap = 0; tap < 2; ++tap)
+        EXPECT_FALSE(Wait(API::SendFriendGift("somebody")).result);
+    EXPECT_GE(ids.size(), 4u);
+    EXPECT_EQ(std::ranges::count(ids, ids.front()), std::ssize(ids));
 }
 
 TEST_F(SaveTest, PaysOnceForABoxWhoseAnswerIsLost)

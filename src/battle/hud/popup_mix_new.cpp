@@ -1,5 +1,6 @@
 #include "battle/hud/popup_mix_new.h"
 
+#include "battle/hud/popup_synergy.h"
 #include "battle/hud/popup_unit_info.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -80,8 +81,12 @@ void UiMixElement::SetUi(UnitType newUnitType)
         if (i < materials.size())
             ShowUnit(*listNeeds[i], materials[i]);
     }
-    ShowRows(listSynergy, UnitHelper::GetAllSynergyTypes(unitType), [](Image& icon, SynergyType synergy) {
-        icon.sprite = AtlasLoader::GetSprite(SynergyManager::GetSprite(synergy));
+    ShowRows(listSynergy, UnitHelper::GetAllSynergyTypes(unitType), [](UiSimple& icon, SynergyType synergy) {
+        icon.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(synergy)));
+        icon.AddCallBack([synergy] {
+            if (auto* list = PopUpManager::ShowPopUp<Popup_Synergy>())
+                list->GoTo(synergy);
+        });
     });
 }
 

@@ -23,7 +23,7 @@ private:
     UnitType unitType{};
     std::vector<Ref<UiSimple>> listNeeds;
     Ref<UiSimple> mixUnit;
-    std::vector<Ref<Image>> listSynergy;
+    std::vector<Ref<UiSimple>> listSynergy;
     Ref<Object> oMixBtn, oLock;
     Ref<Label> tLockReason;
 };

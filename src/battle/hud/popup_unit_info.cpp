@@ -41,8 +41,10 @@ std::string Detail(float now, float base, int digits)
 // The lobby has no battle to ask, and levels may have changed since the last one.
 int LevelOf(UnitType type)
 {
-    if (SceneManager::Current() != eSceneType::Lobby)
-        return GameManager::outData().GetUnitLv(type);
+    if (SceneManager::Current() != eSceneType::Lobby) {
+        const OutGameData& loadout = GameManager::outData();
+        return type == loadout._hero.t ? loadout._hero.l : loadout.GetUnitLv(type);
+    }
     const std::vector<UnitType>& line = UnitHelper::GetAllNormalMergeUnits(type);
     const UnitData::Unit* owned = UnitData::info().GetUnit(line.empty() ? type : line.front());
     return owned ? owned->l : 1;

@@ -46,11 +46,12 @@ std::vector<std::string> WithoutFought(std::vector<std::string> users)
     const auto isThere = [&users](const UserEtc::ArenaUser& fought) {
         return std::ranges::find(users, fought.userId) != users.end();
     };
-    if (std::ranges::all_of(memory.l_arenaUsers, isThere))
-        memory.RemoveAllArenaUsers();
-    std::erase_if(users, [&memory](const std::string& user) {
+    const auto isFought = [&memory](const std::string& user) {
         return std::ranges::find(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId) != memory.l_arenaUsers.end();
-    });
+    };
+    if (std::ranges::all_of(memory.l_arenaUsers, isThere) || std::ranges::all_of(users, isFought))
+        memory.RemoveAllArenaUsers();
+    std::erase_if(users, isFought);
     return users;
 }
 

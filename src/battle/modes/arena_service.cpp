@@ -44,7 +44,10 @@ bool IsTelling()
 class OnlineArena final : public ArenaService
 {
 public:
-    int GetScore() const override { return MapData::info().arena.score; }
+    int GetScore() const override // which ends with the week
+    {
+        return CostData::info().GetTimerCount(TimerType::Arena_Score, ServerClock::Now());
+    }
 
     Task<bool> ChangeScore(int diff) override
     {
@@ -66,7 +69,7 @@ public:
         const NetworkWait wait;
         const ApiCallBack saved = co_await API::SaveArenaData(lineUp, side, 0);
         if (saved.success)
-            CloudManager::UpdateScore(CostData::info().GetTimerCount(TimerType::Arena_Score, ServerClock::Now()));
+            CloudManager::UpdateScore(GetScore());
         co_return saved.success;
     }
 

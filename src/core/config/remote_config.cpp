@@ -72,12 +72,7 @@ bool RemoteConfig::IsOn(std::string_view key, bool unloaded, bool missing)
 
 DateTime RemoteConfig::CostRankOpenDate()
 {
-    const auto read = [](std::string_view text) {
-        return DateTime::ParseExact(
-            text, {"MM/dd/yyyy HH:mm:ss", "yyyy-MM-ddTHH:mm:ss.fffZ", "yyyy-MM-ddTHH:mm:ssZ", "yyyy-MM-dd HH:mm:ss"});
-    };
-    const std::optional<DateTime> start = read(CostRank_Start());
-    return start ? *start : *read(kCostRankStart);
+    return Quests::WeeklyRank::ReadOpenDate(CostRank_Start());
 }
 
 bool RemoteConfig::IsBlockedShop(int shopID)

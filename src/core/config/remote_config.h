@@ -65,7 +65,7 @@ public:
     X(EvBoardShopEnd, "2026-06-01T23:59:59")                                                                           \
     X(EvPassEnd, "2026-07-01T00:00:00.000Z")                                                                           \
     X(EvApologyEnd, "2026-05-31T23:59:59")                                                                             \
-    X(CostRank_Start, kCostRankStart)                                                                                  \
+    X(CostRank_Start, "03/02/2026 00:00:00")                                                                           \
     X(BlockedShopIDs, "")                                                                                              \
     X(ServerCharts, "")                                                                                                \
     X(ServerCharts_2, "")                                                                                              \
@@ -85,7 +85,6 @@ public:
     static std::map<std::string, std::string> GetServerChartDict(); // table name → file id
 
 private:
-    static constexpr std::string_view kCostRankStart = "03/02/2026 00:00:00";
     static bool IsOn(std::string_view key, bool unloaded, bool missing);
 
     static inline JsonValue json; // null until the first download

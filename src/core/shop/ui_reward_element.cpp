@@ -164,8 +164,12 @@ void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)
     idx = newIdx;
     onGet = std::move(newOnGet);
     const MapHelper::Data* data = MapHelper::FindData(mapId);
-    const bool hasRooms = data && data->Kelmir != Chart::None;
-    tExplain->text = hasRooms ? Format(Lan::Get("Str_RoomClear"), idx + 1) : Lan::Get("Str_StageWin");
+    if (data && data->Kelmir != Chart::None)
+        tExplain->text = Format(Lan::Get("Str_RoomClear"), idx + 1);
+    else if (data && idx + 1 < MapHelper::STAGE_GIFTS)
+        tExplain->text = Format(Lan::Get("Str_WaveClear"), MapHelper::GetGiftWave(*data, idx));
+    else
+        tExplain->text = Lan::Get("Str_StageWin");
     const MapData::Map* map = MapData::info().GetMap(mapId);
     oBtnGet->SetActive(map && map->IsRewardReceiveable(idx));
     oClear->SetActive(map && std::ranges::count(map->l_r, idx) > 0);

@@ -5,7 +5,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/text/lan.h"
 
-void AskItemGrade(const char* question, ItemGrade highest, std::function<void(ItemGrade)> action)
+void AskItemGrade(const char* question, ItemGrade highest, ItemGrade first, std::function<void(ItemGrade)> action)
 {
     auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
     if (!picker)
@@ -14,6 +14,7 @@ void AskItemGrade(const char* question, ItemGrade highest, std::function<void(It
         const auto chosen = static_cast<ItemGrade>(grade);
         picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));
     };
-    picker->SetUi(Lan::Get(question), static_cast<int>(highest), show,
-                  [action = std::move(action)](int grade) { action(static_cast<ItemGrade>(grade)); });
+    picker->SetUi(
+        Lan::Get(question), static_cast<int>(highest), show,
+        [action = std::move(action)](int grade) { action(static_cast<ItemGrade>(grade)); }, static_cast<int>(first));
 }

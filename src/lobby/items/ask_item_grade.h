@@ -1,8 +1,9 @@
-// Asks up to which grade something is to be done with all equipment; the caller closes the question when it is done.
+// Asks up to which grade something is to be done with all equipment, beginning with `first`; the caller closes the
+// question when it is done.
 #pragma once
 
 #include "rules/items/item_types.h"
 
 #include <functional>
 
-void AskItemGrade(const char* question, ItemGrade highest, std::function<void(ItemGrade)> action);
+void AskItemGrade(const char* question, ItemGrade highest, ItemGrade first, std::function<void(ItemGrade)> action);

@@ -27,6 +27,8 @@ namespace {
 constexpr int kPresetLevels[] = {0, 0, 0, 50, 100}; // of the account, that open each
 constexpr int kSellAllFrom = 16;                    // items ever owned
 
+ItemGrade lastSold = ItemGrade::Uncommon; // with all below it
+
 // New ones first, then as the player chose.
 void Order(std::vector<const ItemData::Item*>& list, ItemFilter filter)
 {
@@ -62,6 +64,7 @@ Task<> SellAll(ItemGrade highest)
         ShopHelper::NetworkError();
         co_return;
     }
+    lastSold = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     if (!sold.listRewards.empty())
         ShopHelper::ShowRewardPopup(sold.listRewards);
@@ -219,7 +222,7 @@ void Page_Inventory::OnClick_Filter()
 
 void Page_Inventory::OnClick_SellAll()
 {
-    AskItemGrade("Str_DiscardConfirm", ItemGrade::Unique, SellAll);
+    AskItemGrade("Str_DiscardConfirm", ItemGrade::Unique, lastSold, SellAll);
 }
 
 void Page_Inventory::OnClick_Skin()

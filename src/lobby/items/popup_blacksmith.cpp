@@ -15,6 +15,12 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
+namespace {
+
+ItemGrade lastMerged = ItemGrade::Uncommon; // with all below it
+
+} // namespace
+
 // ---- A place
 
 void UiBlackSmithElement::Describe(TypeBuilder<UiBlackSmithElement>& type)
@@ -154,7 +160,7 @@ Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
 
 void Popup_Blacksmith::OnClick_MergeAll()
 {
-    AskItemGrade("Str_MergeConfirm", ItemGrade::Legendary,
+    AskItemGrade("Str_MergeConfirm", ItemGrade::Legendary, lastMerged,
                  [this](ItemGrade highest) { Run(MergeAll(highest), Alive); });
 }
 
@@ -169,6 +175,7 @@ Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
         ShopHelper::NetworkError();
         co_return;
     }
+    lastMerged = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     HideUI();
     if (merged.listRewards.empty())

@@ -19,6 +19,8 @@ namespace {
 
 constexpr int kToolsFrom = 16; // parts ever owned
 
+KelmirGrade lastSold = KelmirGrade::Epic; // with all below it
+
 constexpr StatType filterStats[] = {StatType::None,
                                     StatType::Hero_Atk,
                                     StatType::Hero_Hp,
@@ -132,8 +134,9 @@ void UiKelmirSub_Pipe::OnClick_SellAll()
         const auto chosen = static_cast<KelmirGrade>(grade);
         picker->SetUi(KelmirHelper::GetGradeName(chosen), KelmirHelper::GetGradeColor(chosen));
     };
-    picker->SetUi(Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
-                  [this](int grade) { Run(SellAll(static_cast<KelmirGrade>(grade)), Alive); });
+    picker->SetUi(
+        Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
+        [this](int grade) { Run(SellAll(static_cast<KelmirGrade>(grade)), Alive); }, static_cast<int>(lastSold));
 }
 
 Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
@@ -158,6 +161,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
         ShopHelper::NetworkError();
         co_return;
     }
+    lastSold = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     filterStat = StatType::None;
     UpdateUi();

@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
@@ -223,9 +224,13 @@ Task<> Popup_Post::CheckTicker()
 {
     constexpr int kEvery = 5;
     static int postCheckCount = 0;
+    static DateTime day; // each may bring what a month has left
     static const Subscription anew = CloudManager::SessionCleared.Add([] { postCheckCount = 0; }); // as all badges
-    if (postCheckCount++ % kEvery != 0)
+    const DateTime today = ServerClock::Now().Date();
+    const bool isNewDay = std::exchange(day, today) != today;
+    if (postCheckCount++ % kEvery != 0 && !isNewDay)
         co_return;
+    co_await CloudManager::Turn(); // the day's login, which has the service send it, may be under way
     const std::optional<std::vector<Shared::Mail>> mails = co_await API::GetOrvaneMails();
     if (mails && std::ranges::any_of(*mails, [](const Shared::Mail& mail) { return MailPost::Read(mail).has_value(); }))
         UiTicker::SetTicker(TickerType::Post, true);

@@ -20,10 +20,18 @@ namespace {
 
 constexpr float kLongestMeeting = 20; // seconds; the service takes 15 to notice that somebody is gone
 
+// Paid, and then no battle came of it: it pays for the next one.
+bool HasEntry(MapType mode)
+{
+    const ServerData& save = ServerData::Current();
+    return save.GameStartTicks != 0 && save.GameStartMapId == MapHelper::GetMapID(mode);
+}
+
 int PlaysLeft()
 {
-    const int played = CostData::info().GetTimerCount(TimerType::GuildDungeon, ServerClock::Now());
-    return std::max(GuildRules::MAX_PLAY_COUNT - played, 0);
+    const int played = CostData::info().GetTimerCount(TimerType::GuildDungeon, ServerClock::Now()) -
+                       (HasEntry(MapType::GuildDungeon) ? 1 : 0);
+    return std::clamp(GuildRules::MAX_PLAY_COUNT - played, 0, GuildRules::MAX_PLAY_COUNT);
 }
 
 bool Has(const SessionInfo& room, const char* property, const std::string& value)
@@ -69,7 +77,7 @@ bool RoomEntry::CheckCost() const
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         return false;
     }
-    return BattleEntry::HasTickets(MapHelper::GetMapID(Mode()));
+    return HasEntry(Mode()) || BattleEntry::HasTickets(MapHelper::GetMapID(Mode()));
 }
 
 bool RoomEntry::IsOpenTo(const SessionInfo& room) const

@@ -30,6 +30,13 @@ bool IsInDeck(UnitType type)
     return std::ranges::find(deck, type) != deck.end();
 }
 
+// What a unit grows into by merging in battle has its level.
+UnitType LevelledOf(UnitType type)
+{
+    const std::vector<UnitType>& line = UnitHelper::GetAllNormalMergeUnits(type);
+    return line.empty() ? type : line.front();
+}
+
 LevelUpEffect::Numbers NumbersOf(UnitType type, int lv)
 {
     return {lv, UnitHelper::GetUnitHp(type, lv), UnitHelper::GetUnitAtk(type, lv)};
@@ -73,19 +80,24 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     oCanEquip->SetActive(canEquip);
     relations->Show(unitType, [this](UnitType other) { SetUnit(other, UnitData::info().GetUnit(other)); });
 
-    const Growth growth = Growth::Of(unit);
+    const UnitType levelled = LevelledOf(unitType);
+    const bool isMerged = levelled != unitType;
+    const UnitData::Unit* owned = isMerged ? UnitData::info().GetUnit(levelled) : unit;
+    const Growth growth = Growth::Of(owned);
     tLevel->text = MainUiHelper::GetLvString(growth.lv, 70);
     growth.Show(*tExp, *imgExpFill);
-    exp->SetActive(unit);
-    tGet->text = unit ? "" : Reward{.t = RewardType::Unit, .id = static_cast<int>(unitType)}.GetGetString();
-    oLvUp->SetActive(growth.CanLevelUp());
+    exp->SetActive(owned && !isMerged);
+    tGet->text = !owned     ? Reward{.t = RewardType::Unit, .id = static_cast<int>(levelled)}.GetGetString()
+                 : isMerged ? Format(Lan::Get("Str_LevelOf"), UnitHelper::GetUnitName(levelled))
+                            : "";
+    oLvUp->SetActive(!isMerged && growth.CanLevelUp());
 }
 
 void Popup_UnitInfoLobby::ShowGradeUnit(UnitType shown)
 {
     now = shown;
     const UnitRow& row = UnitHelper::GetData(now);
-    const UnitData::Unit* owned = UnitData::info().GetUnit(unitType);
+    const UnitData::Unit* owned = UnitData::info().GetUnit(LevelledOf(unitType));
     const int lv = owned ? owned->l : 1;
     tName->text = UnitHelper::GetUnitName(now);
     tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(now));

@@ -138,6 +138,28 @@ std::vector<int> MapHelper::GetTutorialMapIds()
     return ids;
 }
 
+int MapHelper::GetLastWave(const Data& map)
+{
+    int last = 0;
+    if (const std::optional<Chart> waves = FindChart(map.Parser); waves && *waves != Chart::None)
+        for (const ChartRow& row : ChartManager::GetChart(*waves))
+            last = std::max(last, row.Int("Wave"));
+    return last;
+}
+
+int MapHelper::GetGiftWave(const Data& map, int gift)
+{
+    return GetLastWave(map) * (gift + 1) / STAGE_GIFTS;
+}
+
+int MapHelper::GetGiftsOfWaves(const Data& map, int wave)
+{
+    int gifts = 0;
+    while (gifts < STAGE_GIFTS && GetGiftWave(map, gifts) < wave)
+        ++gifts;
+    return gifts;
+}
+
 float MapHelper::GetMaxClearedNormalStageExp()
 {
     const Data* best = nullptr;

@@ -72,6 +72,12 @@ public:
     static std::vector<int> GetTutorialMapIds();
     static constexpr bool IsForTwo(MapType mode) { return mode == MapType::Multi || mode == MapType::GuildDungeon; }
     static float GetMaxClearedNormalStageExp(); // AccountExp of the highest stage that the player has won
+    static int GetLastWave(const Data& map);    // 0 for a mode without a table of waves
+
+    // A stage has a gift for each room, or, without rooms, for some of its waves; the last one is for its win.
+    static constexpr int STAGE_GIFTS = 5;
+    static int GetGiftWave(const Data& map, int gift);     // which must be over
+    static int GetGiftsOfWaves(const Data& map, int wave); // earned when this one has begun
 
 private:
     static int GetMaxStage(MapType mode); // 0 without maps

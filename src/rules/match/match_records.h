@@ -19,6 +19,7 @@ namespace MatchRules {
 inline constexpr int kPlayers = 2;
 inline constexpr int kLongestCall = 492;                      // bytes
 inline constexpr int kLongestPick = 512, kLongestInfo = 1024; // characters
+inline constexpr const char* kGuildRoom = "guild";            // type of the rooms that lead to the guild dungeon
 inline constexpr int kMostLives = 20;
 inline constexpr std::string_view kScenes[] = {"05.Loading_PvP", "11.PvE"}; // that one player loads for all
 

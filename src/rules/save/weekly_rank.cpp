@@ -79,6 +79,13 @@ bool WeeklyRank::Claim(std::string_view seasonId)
     return ::Claim(claimedSeasons, seasonId, kRememberedSeasons);
 }
 
+DateTime WeeklyRank::ReadOpenDate(std::string_view text)
+{
+    return DateTime::ParseExact(
+               text, {"MM/dd/yyyy HH:mm:ss", "yyyy-MM-ddTHH:mm:ss.fffZ", "yyyy-MM-ddTHH:mm:ssZ", "yyyy-MM-dd HH:mm:ss"})
+        .value_or(kFirstOpenDate);
+}
+
 bool WeeklyRank::ShouldCheckAutoRewardPopup(DateTime now)
 {
     return IsOpen(now) && ServerData::HasCurrent(); // a place is kept for a week, whenever its owner comes

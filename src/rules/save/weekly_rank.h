@@ -49,8 +49,10 @@ struct WeeklyRank
     bool Claim(std::string_view seasonId);
 
     // Set by whoever reads the remote configuration.
+    static inline const DateTime kFirstOpenDate{2026, 3, 2};
     static inline bool enabled = true;
-    static inline DateTime OpenDate{2026, 3, 2};
+    static inline DateTime OpenDate = kFirstOpenDate;
+    static DateTime ReadOpenDate(std::string_view text); // as it stands there
 
     static bool IsOpen(DateTime now) { return enabled && now >= OpenDate; }
     static bool ShouldCheckAutoRewardPopup(DateTime now); // the signed-in player's

@@ -13,6 +13,7 @@
 #include "service/actions/action.h"
 #include "service/boards/boards.h"
 #include "service/guilds/guilds.h"
+#include "service/match/entries.h"
 
 namespace {
 
@@ -39,6 +40,16 @@ bool IsOpen(const ServerData& save, const MapHelper::Data& map)
            (map.Type != MapType::Normal || map.Stage <= 1 || save.MapData.IsStageClear(MapType::Normal, map.Stage - 1));
 }
 
+// What this costs him: tickets, and visits that are counted.
+void PayEntry(Player& player, const MapHelper::Data& map)
+{
+    if (map.Type == MapType::GuildDungeon)
+        player.UseTimer(TimerType::GuildDungeon, GuildRules::MAX_PLAY_COUNT);
+    if (map.Day > 0)
+        player.UseTimer(TimerType::TimerType_Tarkov, map.Day);
+    player.Charge(RewardType::Ticket, map.Ticket);
+}
+
 void GameStart(Player& player, const Start& body)
 {
     const MapHelper::Data* map = MapHelper::FindData(body.mapId);
@@ -50,14 +61,14 @@ void GameStart(Player& player, const Start& body)
     }
     if (body.userOption)
         player.save.UserOption = body.userOption;
-    if (map->Type == MapType::GuildDungeon) {
-        if (Guilds::Of(player.call.database, player.call.userId).empty())
-            throw Refusal{Shared::OVErrors::NotGuildMember};
-        player.UseTimer(TimerType::GuildDungeon, GuildRules::MAX_PLAY_COUNT);
-    }
-    if (map->Day > 0)
-        player.UseTimer(TimerType::TimerType_Tarkov, map->Day);
-    player.Charge(RewardType::Ticket, map->Ticket);
+    Database& database = player.call.database;
+    const std::string& user = player.call.userId;
+    if (map->Type == MapType::GuildDungeon && Guilds::Of(database, user).empty())
+        throw Refusal{Shared::OVErrors::NotGuildMember};
+    if (!MatchEntries::Has(database, user, map->id))
+        PayEntry(player, *map);
+    if (MapHelper::IsForTwo(map->Type))
+        MatchEntries::Keep(database, user, map->id);
     player.save.GameStartTicks = player.now.Ticks();
     player.save.GameStartMapId = body.mapId;
 }
@@ -80,7 +91,9 @@ struct Paid
 
 constexpr int kMostMoreGold = 100; // percent that a player's stats may add
 constexpr int64_t kMostGold = 1'000'000'000;
-constexpr int kMostPickedUp = 30; // goods found on the field
+constexpr int kMostPickedUp = 30; // goods of a kind found on the field
+constexpr int kGoldPiece = 50;    // found in a barrel
+constexpr int kGoldEvery = 10;    // seconds; on the fullest fields more often at first
 constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
 constexpr int kSlackSeconds = 60; // by which clocks may differ
 
@@ -91,12 +104,14 @@ bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
     const auto type = static_cast<ItemType>(reward.id);
     if (reward.t != RewardType::Item || ItemHelper::GetItemSort(type) == ItemSort::None)
         return false;
-    const std::vector<ItemType> items = ItemHelper::GetAllItems(map.Acquisition);
+    const auto comesFrom = [type](ItemAcquisition source) {
+        return std::ranges::count(ItemHelper::GetAllItems(source), type) > 0;
+    };
     const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
     const auto best = std::find_if(weights.rbegin(), weights.rend(), [](float weight) { return weight > 0; });
     const int highest = static_cast<int>(weights.rend() - best) - 1 + kBetterPrize;
-    return std::ranges::find(items, type) != items.end() && reward.e >= 0 &&
-           reward.e <= std::min(highest, static_cast<int>(ItemGrade::Divine));
+    return (comesFrom(map.Acquisition) || comesFrom(ItemAcquisition::Stage_Normal)) && // as in boxes of any red room
+           reward.e >= 0 && reward.e <= std::min(highest, static_cast<int>(ItemGrade::Divine));
 }
 
 BattlePay PayOf(const ServerData& save, const GameResult& result)
@@ -112,26 +127,18 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
                    .exp = map.AccountExp,
                    .gold = map.Gold});
     pay.AddWaves();
-    // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
-    const int ads = std::clamp(result.ads, 0, 1);
-    const auto addMore = [&](RewardType type, int64_t most) {
-        const auto sum = [type](const std::vector<Reward>& rewards) {
-            int64_t count = 0;
-            for (const Reward& reward : rewards)
-                count += reward.t == type ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
-            return count;
-        };
-        const int times = type == RewardType::Apple ? 1 : 1 + ads; // an ad doubles no apples
-        const int64_t more = std::clamp<int64_t>(sum(result.rewards) / times - sum(pay.list), 0, most);
-        if (more > 0)
-            pay.list.push_back({.t = type, .c = more});
+    const auto sum = [](const std::vector<Reward>& rewards, RewardType type) {
+        int64_t count = 0;
+        for (const Reward& reward : rewards)
+            count += reward.t == type ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
+        return count;
     };
-    int64_t gold = 0;
-    for (const Reward& paid : pay.list)
-        gold += paid.t == RewardType::Gold ? paid.c : 0;
+    const int64_t mostMoreGold = sum(pay.list, RewardType::Gold) * kMostMoreGold / 100;
     const auto paid = static_cast<std::ptrdiff_t>(pay.list.size());
     pay.AddGifts();
     std::vector<Reward> gifts(pay.list.begin() + paid, pay.list.end()); // which the battle reports too
+
+    // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
     int pickedUp = 0;
     for (const Reward& reported : result.rewards) {
         const auto gift = std::ranges::find_if(gifts, [&reported](const Reward& one) {
@@ -142,12 +149,19 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
         else if (IsFoundOn(map, result.level, reported) && ++pickedUp <= kMostPickedUp)
             pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
     }
-    addMore(RewardType::Gold, gold * kMostMoreGold / 100); // after the gifts, which the report counts too
+    const int ads = std::clamp(result.ads, 0, 1);
+    const auto addMore = [&](RewardType type, int64_t most) {
+        const int times = type == RewardType::Apple ? 1 : 1 + ads; // an ad doubles no apples
+        const int64_t more = sum(result.rewards, type) / times - sum(pay.list, type);
+        if (more > 0)
+            pay.list.push_back({.t = type, .c = std::min(more, most)});
+    };
+    addMore(RewardType::Gold, mostMoreGold + kGoldPiece * (kMostPickedUp + result.time / kGoldEvery));
     addMore(RewardType::Dia, kMostPickedUp);
     addMore(RewardType::Apple, kMostPickedUp);
+    pay.Cap();
     if (ads > 0)
         GameResult::Double(pay.list);
-    pay.Cap();
     return pay;
 }
 
@@ -159,16 +173,6 @@ bool IsOpen(const MapData& progress, const MapHelper::Data& map, int level)
     return level == 0 || map.Type == MapType::Arena || std::ranges::any_of(progress.l_maps, [&](const auto& played) {
                return played.id == map.id && played.level == level - 1 && played.w > 0;
            });
-}
-
-int GetLastWave(const MapHelper::Data& map)
-{
-    constexpr int kWithoutTable = 10; // where a mode counts phases
-    int last = 0;
-    if (const std::optional<Chart> waves = FindChart(map.Parser); waves && *waves != Chart::None)
-        for (const ChartRow& row : ChartManager::GetChart(*waves))
-            last = std::max(last, row.Int("Wave"));
-    return last > 0 ? last : kWithoutTable;
 }
 
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result)
@@ -203,7 +207,11 @@ GameResult GetPlausible(Player& player, GameResult result)
     // Cut rather than refused: the clock may have been corrected during the battle.
     const double seconds = std::max((player.now - DateTime(player.save.GameStartTicks)).TotalSeconds(), 0.0);
     result.time = static_cast<int>(std::min<double>(result.time, seconds * kFastestClock + kSlackSeconds));
-    result.wave = std::min(result.wave, GetLastWave(map));
+    constexpr int kWithoutTable = 10; // where a mode counts phases
+    const int lastWave = MapHelper::GetLastWave(map);
+    result.wave = std::min(result.wave, lastWave > 0 ? lastWave : kWithoutTable);
+    if (map.Type == MapType::Normal && map.Kelmir == Chart::None)
+        result.room = MapHelper::GetGiftsOfWaves(map, result.wave);
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result));
     result.mapEtc = std::clamp(result.mapEtc, 0, kMostPickedUp);
     return result;
@@ -331,6 +339,7 @@ void PlayMap(Player& player, const Play& body)
         player.Grant(reward);
     if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
         PayGuildPoints(player, result.record);
+    MatchEntries::Use(database, player.call.userId, result.mapID);
     save.GameStartTicks = 0;
     Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
 

@@ -265,17 +265,39 @@ int Close(Call& call, const Ranking& ranking, int tier, const std::string& seaso
     return place;
 }
 
+int TierOf(const ServerData& save, const Ranking& ranking)
+{
+    return static_cast<int>(save.QuestData.GetTier(ranking.type));
+}
+
+// That season's places in that tier will be paid.
+void Owe(Call& call, const Ranking& ranking, int tier, const std::string& season)
+{
+    call.database.Do("INSERT OR IGNORE INTO board_owed (ranking, tier, season) VALUES (?, ?, ?)", ranking.type, tier,
+                     season);
+}
+
+// An entry of the running season goes with its player from tier to tier.
+void Follow(Call& call, const ServerData& save, const Ranking& ranking, const Row& row)
+{
+    const int tier = TierOf(save, ranking);
+    const std::string season = SeasonOf(ranking, call.now);
+    if (row.season != season || row.tier == tier)
+        return;
+    Owe(call, ranking, tier, season);
+    call.database.Do("UPDATE board SET tier = ? WHERE id = ?", tier, row.id);
+}
+
 // His better run stays; in the arena the score also falls.
 void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row& row, int64_t score, std::string extra)
 {
     const std::string season = SeasonOf(ranking, call.now);
-    const auto tier = static_cast<int>(save.QuestData.GetTier(ranking.type));
-    if (row.season == season && row.tier == tier && score <= row.score && ranking.type != RankType::Rank_Arena)
-        return;
+    const int tier = TierOf(save, ranking);
+    if (row.season == season && score <= row.score && ranking.type != RankType::Rank_Arena)
+        return Follow(call, save, ranking, row);
     if (row.season < season) // the entry that he loses here counts for his place there
         Close(call, ranking, row.tier, row.season);
-    call.database.Do("INSERT OR IGNORE INTO board_owed (ranking, tier, season) VALUES (?, ?, ?)", ranking.type, tier,
-                     season);
+    Owe(call, ranking, tier, season);
     RankData::Lite data;
     Json::Read(extra, data);
     data.r = score;
@@ -288,16 +310,14 @@ void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row
 AccountReply UpdateRow(Call& call, const JsonValue& json)
 {
     const auto entry = Read<BoardRow>(json);
-    const auto [ranking, tier] = FindBoard(entry.board);
+    const Ranking& ranking = FindBoard(entry.board).ranking; // he may be in another tier by now
     RankData::Lite data;
     if (entry.extraData.size() > kLongestExtra || Json::Read(entry.extraData, data) != JsonRead::Done)
         throw AccountFailure(400, "BadParameterException", "extraData");
     const std::optional<Row> row = FindRow(call, ranking.type);
-    if (!row || row->id != entry.inDate)
-        RefuseUnknown();
     const Saves::Open save(call);
-    if (!save || static_cast<int>(save->QuestData.GetTier(ranking.type)) != tier)
-        throw AccountFailure(400, "BadParameterException", "tier");
+    if (!save || !row || row->id != entry.inDate)
+        RefuseUnknown();
     if (ranking.type == RankType::Rank_Arena)
         Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
     else if (row->paidSeason == SeasonOf(ranking, call.now) && entry.score <= row->paid)
@@ -326,6 +346,14 @@ void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t
     call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
     if (!row.announced.empty())
         Enter(call, save, *ranking, row, record, row.announced);
+}
+
+void Boards::ChangeTier(Call& call, const ServerData& save, RankType type)
+{
+    const auto ranking = std::ranges::find(kRankings, type, &Ranking::type);
+    const std::optional<Row> row = FindRow(call, type);
+    if (ranking != std::end(kRankings) && row)
+        Follow(call, save, *ranking, *row);
 }
 
 std::string Boards::RunningSeason(const Call& call, RankType type)

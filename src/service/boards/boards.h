@@ -13,4 +13,7 @@ void PaySeasons(Call& call);
 // A battle for that ranking was paid: only such records enter its board.
 void TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record);
 
+// The player has come into another tier: what he has made in the running season counts there.
+void ChangeTier(Call& call, const ServerData& save, RankType ranking);
+
 } // namespace Boards

@@ -119,8 +119,8 @@ void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& 
     database.Do("UPDATE post SET state = ? WHERE id = ?", Claimed, request.inDate);
     const std::string claimId = request.ClaimId();
     player.save.PostData.MarkBackndDirectPostClaimed(claimId);
-    if (request.kind == kRankPost)
-        player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId);
+    if (request.kind == kRankPost && player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId))
+        Boards::ChangeTier(player.call, player.save, ranking);
     std::vector<Reward> rewards = ShopRules::GetContentsReward(reward);
     if (content == kForMember)
         std::erase_if(rewards, [](const Reward& good) { return Guilds::Owns(good.t); });

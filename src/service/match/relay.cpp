@@ -7,8 +7,10 @@
 #include "engine/crypto/crypto.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
+#include "rules/maps/map_helper.h"
 #include "rules/match/match_wire.h"
 #include "service/hubs/hub.h"
+#include "service/match/entries.h"
 
 namespace {
 
@@ -31,6 +33,7 @@ struct Session
 struct Member
 {
     std::shared_ptr<Session> session;
+    std::string userId{};
     int player = 0;
     std::weak_ptr<HubPlayer> stream{}; // none while his connection is broken
     double lastWord = Time::RealNow();
@@ -73,6 +76,16 @@ bool IsCall(const MatchMessage& message)
            message.text.size() <= MatchRules::kLongestCall && Json::Read(message.text, content) != JsonRead::Failed;
 }
 
+// The battle begins, which their entries were for.
+void UseEntries(Database& database, const Session& session)
+{
+    const auto room = session.start.session.Properties.find("roomType");
+    const bool isOfGuild = room != session.start.session.Properties.end() && room->second == MatchRules::kGuildRoom;
+    const int mapId = MapHelper::GetMapID(isOfGuild ? MapType::GuildDungeon : MapType::Multi);
+    for (const auto& [player, member] : session.members)
+        MatchEntries::Use(database, member->userId, mapId);
+}
+
 // A match goes through its scenes once, in their order.
 bool EnterScene(Session& session, std::string_view name)
 {
@@ -99,7 +112,7 @@ void TellOthers(const Member& from, const MatchMessage& message)
             Tell(*member, message);
 }
 
-bool Take(Member& from, MatchMessage message) // false: it isn't allowed
+bool Take(Database& database, Member& from, MatchMessage message) // false: it isn't allowed
 {
     Session& session = *from.session;
     message.player = from.player;
@@ -119,6 +132,8 @@ bool Take(Member& from, MatchMessage message) // false: it isn't allowed
         if (session.members.begin()->second != &from || !EnterScene(session, message.text))
             return false;
         message.value = {};
+        if (session.nextScene == std::end(MatchRules::kScenes)) // the battle
+            UseEntries(database, session);
         for (const auto& [player, member] : session.members)
             Tell(*member, message);
         return true;
@@ -131,13 +146,13 @@ bool Take(Member& from, MatchMessage message) // false: it isn't allowed
 }
 
 // Numbered messages: what came before already, on a stream that broke, counts once.
-bool Take(Member& from, const MatchNews& news)
+bool Take(Database& database, Member& from, const MatchNews& news)
 {
     bool isAllowed = true;
     for (int64_t number = news.first; const MatchMessage& message : news.messages)
         if (number++ == from.heard + 1) {
             ++from.heard;
-            isAllowed &= Take(from, message);
+            isAllowed &= Take(database, from, message);
         }
     return isAllowed;
 }
@@ -185,7 +200,7 @@ MatchEntry Enter(Member& member, HubCall& call) // on this stream from now on
 
 MatchEntry Join(const std::shared_ptr<Session>& session, HubCall& call)
 {
-    Member& member = members[call.player.userId] = {.session = session};
+    Member& member = members[call.player.userId] = {.session = session, .userId = call.player.userId};
     while (session->members.contains(++member.player)) {
     }
     for (const auto& [player, other] : session->members) {
@@ -305,7 +320,7 @@ ShutdownReason Say(HubCall& call, const MatchNews& news, int seen)
     Member& member = found->second;
     member.lastWord = Time::RealNow();
     member.unread.Forget(seen);
-    const bool isAllowed = Take(member, news);
+    const bool isAllowed = Take(call.database, member, news);
     for (const auto& [player, other] : member.session->members)
         if (other != &member && UnreadBytes(*other) > kMostUnread) { // he floods them
             Remove(call.player.userId);
@@ -330,7 +345,7 @@ void Leave(HubCall& call, const std::string& session, const MatchNews& lastWords
     const auto found = members.find(call.player.userId);
     if (found == members.end() || found->second.session->id != session)
         return;
-    Take(found->second, lastWords);
+    Take(call.database, found->second, lastWords);
     Remove(call.player.userId);
 }
 const HubMethod leave{MatchHub::kName, "Leave", &Leave};

@@ -176,7 +176,8 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         co_return GameActionReply();
     static std::map<std::string, std::string> unanswered; // ids of actions that the service may have taken
     const std::string text = Json::Write(body);
-    const std::string request = user + " " + path + " " + text;
+    body.Remove("actionId"); // which some calls make anew when the player asks for the same again
+    const std::string request = user + " " + path + " " + Json::Write(body);
     const auto asked = unanswered.find(request);
     const std::string id = asked == unanswered.end() ? Crypto::NewGuid() : asked->second;
 

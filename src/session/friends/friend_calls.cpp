@@ -44,7 +44,10 @@ Task<FriendReply<T>> RunFriendGameAction(std::string path, JsonObject body = {})
     RunToEnd();
     const std::string userId = SignedIn();
     body.emplace_back("actionId", Crypto::NewGuid());
-    const ApiCallBack done = co_await API::TryRunOrvaneGameAction(std::move(path), std::move(body));
+    ApiCallBack done = co_await API::TryRunOrvaneGameAction(path, body);
+    if (!done.success && !done.isRefused &&
+        userId == SignedIn()) // he may have waited long, but a gift must not get lost
+        done = co_await API::TryRunOrvaneGameAction(path, body);
     if (userId != SignedIn())
         co_return FriendReply<T>{.error = OVErrors::NetworkError};
     if (!done.success)

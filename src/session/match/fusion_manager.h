@@ -20,7 +20,7 @@ struct FusionInData // of the partner
 class FusionManager
 {
 public:
-    static inline const std::string kMulti = "multi", kGuild = "guild";
+    static inline const std::string kMulti = "multi", kGuild = MatchRules::kGuildRoom;
     static inline std::string roomType = kMulti; // of the present match
 
     static FusionInData& GetInData() { return _inData; }

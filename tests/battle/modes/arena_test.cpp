@@ -256,6 +256,7 @@ TEST_F(ArenaTest, MeetsWhomItHasNotFoughtUntilItHasFoughtAll)
         {{}, {"a", "b"}, {"a", "b"}},
         {{"a"}, {"a", "b"}, {"a", "b"}},
         {{"a", "c"}, {"a", "b"}, {"b"}},
+        {{"a", "b", "c"}, {"a", "b"}, {"a", "b"}}, // c has left the game
     };
     Enter(kAttack);
     for (const auto& [fought, there, met] : kCases) {

@@ -1,0 +1,29 @@
+#include "service/match/entries.h"
+
+#include "service/service.h"
+
+namespace {
+
+const Schema schema{"match_entries", R"(
+    CREATE TABLE IF NOT EXISTS match_entry (
+        user TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        map INTEGER NOT NULL,
+        PRIMARY KEY (user, map)
+    ) WITHOUT ROWID)"};
+
+} // namespace
+
+void MatchEntries::Keep(Database& database, const std::string& userId, int mapId)
+{
+    database.Do("INSERT OR IGNORE INTO match_entry (user, map) VALUES (?, ?)", userId, mapId);
+}
+
+bool MatchEntries::Has(Database& database, const std::string& userId, int mapId)
+{
+    return database.First<int>("SELECT 1 FROM match_entry WHERE user = ? AND map = ?", userId, mapId).has_value();
+}
+
+void MatchEntries::Use(Database& database, const std::string& userId, int mapId)
+{
+    database.Do("DELETE FROM match_entry WHERE user = ? AND map = ?", userId, mapId);
+}
