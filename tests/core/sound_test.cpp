@@ -24,10 +24,12 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
 {
     SetAssetRoot(GAME_ASSETS);
     const PlayerFiles files;
+    static int round = 0;
+    const std::string nobody = "Nobody" + std::to_string(++round); // each name is missed once a process
     int errors = 0;
-    Log::SetHook([&errors](Log::Kind, const std::string& line) { errors += line.find("Nobody") != std::string::npos; });
+    Log::SetHook([&](Log::Kind, const std::string& line) { errors += line.find(nobody) != std::string::npos; });
 
-    Loop::Step(10); // away from what other tests played
+    Loop::Step(10.0f * static_cast<float>(round)); // away from what other tests played
     const auto okay = [] { Sound_Manager::Play_Sound("Okay"); };
     LocalSaving::GetOption().SetSfx(0);
     EXPECT_FALSE(Sounds(okay));
@@ -38,16 +40,16 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
     const Time::Request stop = Time::Stop();
     Loop::Step(0.06f);
     EXPECT_TRUE(Sounds(okay));
-    EXPECT_FALSE(Sounds([] {
-        Sound_Manager::Play_Sound("Nobody");
-        Sound_Manager::Play_Sound("Nobody");
+    EXPECT_FALSE(Sounds([&] {
+        Sound_Manager::Play_Sound(nobody);
+        Sound_Manager::Play_Sound(nobody);
         Sound_Manager::Play_Sound("");
     }));
     EXPECT_EQ(errors, 1);
 
     Sound_Manager::Play_BGM("Title");
     EXPECT_EQ(Music::Current(), SoundData::Find("Title")->path);
-    Sound_Manager::Play_BGM("Nobody");
+    Sound_Manager::Play_BGM(nobody);
     EXPECT_TRUE(Music::IsPlaying());
     Sound_Manager::Play_BGM("Lobby");
     EXPECT_EQ(Music::Current(), SoundData::Find("Lobby")->path);

@@ -216,6 +216,7 @@ TEST_F(HttpTest, NonsenseIsTurnedDown)
         });
         while (!hasHeard)
             Loop::Step();
+        EXPECT_TRUE(heard.empty() || heard.starts_with("HTTP/1.1 4")) << text << heard;
     }
     EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
 }

@@ -54,13 +54,15 @@ TEST(SoundTest, AnswersWithoutADevice)
     EXPECT_TRUE(Music::IsPlaying()); // in its next round
     EXPECT_EQ(Music::Current(), "Battle");
 
-    Effects::Play("Missing");
-    Effects::Play("Missing");
+    static int round = 0; // each name is missed once a process
+    const std::string missing = "Missing" + std::to_string(++round);
+    Effects::Play(missing);
+    Effects::Play(missing);
     EXPECT_FALSE(Effects::IsPlaying());
     EXPECT_EQ(lines, 1);
     Effects::Play("ui/Okay");
     Effects::StopAll();
-    Music::Play("Missing"); // another track, if a silent one
+    Music::Play(missing); // another track, if a silent one
     EXPECT_TRUE(Music::IsPlaying());
     Loop::Step(0.5f);
     EXPECT_FALSE(Music::IsPlaying());

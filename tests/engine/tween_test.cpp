@@ -22,10 +22,13 @@ class TweenTest : public testing::Test
 {
 protected:
     void TearDown() override { Loop::Reset(); }
-    static void Seconds(float seconds)
+    static void Seconds(
+        float seconds, const std::function<void()>& afterEachFrame = [] {})
     {
-        for (int i = 0; i < Round(seconds * 60); ++i)
+        for (int i = 0; i < Round(seconds * 60); ++i) {
             Loop::Step();
+            afterEachFrame();
+        }
     }
     Object& object = NewObject("a");
 };
@@ -37,8 +40,8 @@ TEST_F(TweenTest, ChangesEveryKindOfValue)
     parent.SetPosition({10, 0});
     Object& child = NewObject("child", &parent);
     Tween::Move(&child, {4, 4}, 1).Ease(Ease::Linear);
-    Tween::Rotate(&object, 360, 1);
-    Tween::Color(picture, {0, 0, 0, 0}, 1).Ease(Ease::Linear);
+    Tween::ScaleX(&object, 3, 1);
+    Tween::Fade(picture, 0, 1).Ease(Ease::Linear);
     Tween::Value(picture, &Picture::fill, 1, 1);
     std::vector<float> steps;
     Tween::Value(&object, 0, 100, 1, [&](float value) { steps.push_back(value); }).Ease(Ease::InQuad);
@@ -48,7 +51,7 @@ TEST_F(TweenTest, ChangesEveryKindOfValue)
     EXPECT_NEAR(steps.back(), 25, 1e-3);
     Seconds(0.5f);
     EXPECT_EQ(child.Position(), (Vec2{4, 4}));
-    EXPECT_EQ(object.LocalRotation(), 360);
+    EXPECT_EQ(object.LocalScale(), (Vec2{3, 1}));
     EXPECT_EQ(picture->fill, 1);
     EXPECT_EQ(steps.back(), 100);
 }
@@ -65,31 +68,19 @@ TEST_F(TweenTest, EasesBeginAndEndInPlace)
     EXPECT_NEAR(Eased(Ease::OutBack, 0.5f), 1.0876975f, 1e-5);
 }
 
-TEST_F(TweenTest, FollowsATargetThatMoves)
-{
-    Object& hero = NewObject("hero");
-    Tween::Follow(
-        &object, [&] { return hero.Position(); }, 0.5f);
-    Seconds(0.3f);
-    hero.SetPosition({7, 3});
-    Seconds(0.2f);
-    EXPECT_EQ(object.Position(), (Vec2{7, 3}));
-}
-
 TEST_F(TweenTest, PunchesAndShakesComeBackExactly)
 {
     object.SetLocalPosition({0.1f, 0.7f});
     object.SetLocalScale(1.3f);
     float lowest = 2, highest = 0, farthest = 0;
-    Tween::PunchScale(&object, {0.5f, 0.5f}, 0.5f, 10, 0).OnStep([&] {
+    Tween::PunchScale(&object, {0.5f, 0.5f}, 0.5f, 10, 0);
+    Tween::ShakePosition(&object, 0.5f, 2);
+    Tween::Jump(&NewObject("b"), {1, 0}, 3, 2, 0.5f);
+    Seconds(0.5f, [&] {
         lowest = std::min(lowest, object.LocalScale().x);
         highest = std::max(highest, object.LocalScale().x);
-    });
-    Tween::ShakePosition(&object, 0.5f, 2).OnStep([&] {
         farthest = std::max(farthest, Distance(object.LocalPosition(), {0.1f, 0.7f}));
     });
-    Tween::Jump(&NewObject("b"), {1, 0}, 3, 2, 0.5f);
-    Seconds(0.5f);
     EXPECT_EQ(object.LocalScale(), (Vec2{1.3f, 1.3f}));
     EXPECT_EQ(object.LocalPosition(), (Vec2{0.1f, 0.7f}));
     EXPECT_GT(highest, 1.6f);
@@ -102,7 +93,7 @@ TEST_F(TweenTest, RealTweensRunWhileTimeStands)
     const Time::Request stop = Time::Stop();
     bool shown = false;
     Tween::Scale(&object, 3, 0.2f).Ease(Ease::OutBack).RealTime().OnComplete([&] { shown = true; });
-    Tween::MoveX(&object, 5, 0.2f);
+    Tween::MoveLocalX(&object, 5, 0.2f);
     Seconds(0.2f);
     EXPECT_TRUE(shown);
     EXPECT_EQ(object.LocalScale().x, 3);
@@ -114,11 +105,10 @@ TEST_F(TweenTest, SequencesPlaceTheirPartsInTime)
     std::string log;
     const auto say = [&](char letter) { return [&log, letter] { log += letter; }; };
     const Tween sequence = Sequence(&object)
-                               .Append(Tween::MoveX(&object, 1, 0.2f).OnComplete(say('a')))
+                               .Append(Tween::MoveLocalX(&object, 1, 0.2f).OnComplete(say('a')))
                                .Join(Tween::Scale(&object, 2, 0.1f).OnComplete(say('b')))
                                .Wait(0.2f)
-                               .Call(say('c'))
-                               .Append(Tween::MoveX(&object, 3, 0.2f).Ease(Ease::Linear).OnComplete(say('d')))
+                               .Append(Tween::MoveLocalX(&object, 3, 0.2f).Ease(Ease::Linear).OnComplete(say('d')))
                                .Insert(0.3f, Tween::Scale(&object, 1, 0.1f).OnComplete(say('e')))
                                .Loops(2)
                                .OnComplete(say('!'));
@@ -129,7 +119,7 @@ TEST_F(TweenTest, SequencesPlaceTheirPartsInTime)
     Seconds(0.2f);
     EXPECT_NEAR(object.Position().x, 0.75f, 1e-3); // the second round starts where the first one did
     Seconds(0.5f);
-    EXPECT_EQ(log, "baecdbaecd!");
+    EXPECT_EQ(log, "baedbaed!");
     EXPECT_EQ(object.Position().x, 3);
     EXPECT_FALSE(sequence.Running());
 }
@@ -137,8 +127,8 @@ TEST_F(TweenTest, SequencesPlaceTheirPartsInTime)
 TEST_F(TweenTest, YoyoSequencesRunBackwards)
 {
     Sequence(&object)
-        .Append(Tween::MoveX(&object, 1, 0.5f).Ease(Ease::Linear))
-        .Append(Tween::MoveX(&object, 5, 0.5f).Ease(Ease::Linear))
+        .Append(Tween::MoveLocalX(&object, 1, 0.5f).Ease(Ease::Linear))
+        .Append(Tween::MoveLocalX(&object, 5, 0.5f).Ease(Ease::Linear))
         .Yoyo(-1);
     Seconds(1.25f);
     EXPECT_NEAR(object.Position().x, 3, 1e-3);
@@ -151,38 +141,22 @@ TEST_F(TweenTest, YoyoSequencesRunBackwards)
 TEST_F(TweenTest, CompletingAllSparesWhatTheCallbacksStart)
 {
     Tween next;
-    int killed = 0;
-    Tween::MoveX(&object, 5, 1).OnComplete([&] { next = Tween::MoveX(&object, 9, 1).OnKill([&] { ++killed; }); });
+    Tween::MoveLocalX(&object, 5, 1).OnComplete([&] { next = Tween::MoveLocalX(&object, 9, 1); });
     Seconds(0.1f);
     Tween::CompleteAll(&object);
     EXPECT_EQ(object.Position().x, 5);
     EXPECT_TRUE(next.Running());
     Tween::KillAll(&object);
     EXPECT_FALSE(next.Running());
-    next.Kill();
-    EXPECT_EQ(killed, 1);
     Seconds(1);
     EXPECT_EQ(object.Position().x, 5);
-}
-
-TEST_F(TweenTest, KillingASceneSparesPersistentObjects)
-{
-    Object& popup = NewObject("popup");
-    KeepAcrossScenes(popup);
-    popup.SetLocalScale(0.01f);
-    Tween::Scale(&popup, 1, 0.2f).RealTime();
-    Tween::Scale(&object, 2, 0.2f);
-    Tween::KillScene();
-    Seconds(0.2f);
-    EXPECT_EQ(popup.LocalScale().x, 1);
-    EXPECT_EQ(object.LocalScale().x, 1);
 }
 
 TEST_F(TweenTest, EndsSilentlyWithItsTarget)
 {
     const auto fail = [] { ADD_FAILURE(); };
-    const Tween tween = Tween::MoveX(&object, 5, 0.1f).OnComplete(fail).OnKill(fail);
-    Sequence(&NewObject("b")).Append(Tween::MoveX(&object, 5, 0.1f).OnComplete(fail));
+    const Tween tween = Tween::MoveLocalX(&object, 5, 0.1f).OnComplete(fail);
+    Sequence(&NewObject("b")).Append(Tween::MoveLocalX(&object, 5, 0.1f).OnComplete(fail));
     Destroy(&object);
     Seconds(0.2f);
     EXPECT_FALSE(tween.Running());
@@ -197,7 +171,7 @@ TEST_F(TweenTest, RunningTweensAllocateNothing)
         Object& moving = NewObject("m");
         Tween::Move(&moving, {1, 1}, 1).Yoyo(-1);
         Tween::Scale(&moving, 2, 1);
-        Sequence(&moving).Append(Tween::Rotate(&moving, 90, 0.1f)).Append(Tween::MoveX(&moving, 1, 2));
+        Sequence(&moving).Append(Tween::ScaleX(&moving, 2, 0.1f)).Append(Tween::MoveLocalX(&moving, 1, 2));
     }
     Seconds(0.2f);
     __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocations; },

@@ -10,7 +10,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/game_chat_session.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 using Texts = std::vector<std::string>;
 

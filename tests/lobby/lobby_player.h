@@ -34,15 +34,7 @@ class LobbyPlayer : public testing::Test
 {
 protected:
     LobbyPlayer() { OrvaneConfig::Instance().ServerDomainLocal = service->Address(); }
-    ~LobbyPlayer() override
-    {
-        service.reset();
-        CloudManager::ClearSession();
-        Orvane::User.reset();
-        Orvane::Account.reset();
-        Loop::Reset();
-        std::filesystem::remove_all(folder);
-    }
+    ~LobbyPlayer() override;
 
     template <class T>
     static T Wait(Task<T> task)
@@ -54,111 +46,27 @@ protected:
             Loop::Step();
         return result.value_or(T());
     }
-    static void WaitFor(const std::function<bool()>& condition)
-    {
-        // By the clock on the wall, since the service needs its time while the game's runs ahead.
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!condition() && std::chrono::steady_clock::now() < end) {
-            Loop::Step();
-            std::this_thread::sleep_for(std::chrono::microseconds(300));
-        }
-        EXPECT_TRUE(condition());
-    }
-    static void WaitForAnswer()
-    {
-        Loop::Step();
-        WaitFor([] { return !PopUpManager::IsPopupShowing(PopUpState::Popup_Network); });
-    }
+    static void WaitFor(const std::function<bool()>& condition);
+    static void WaitForAnswer();
 
     // At the title, by one of its buttons unless he is known. Then all is ready for the game, and the scene is an empty
     // one.
-    static void SignIn(std::string_view button = "btGuest")
-    {
-        if (Scene::Current() != SceneManager::GetSceneName(eSceneType::Title))
-            SceneManager::ChangeScene_Sync(eSceneType::Title);
-        const auto isShown = [](std::string_view name) {
-            const Object* object = World::SceneRoot().FindBelow(name);
-            return object && object->ActiveInHierarchy();
-        };
-        WaitFor([&] { return isShown(button) || isShown("oStart"); });
-        if (isShown(button)) {
-            Tap(*World::SceneRoot().FindBelow(button));
-            if (button == "btGuest")
-                Agree();
-        }
-        WaitFor([&] { return isShown("oStart"); });
-        WaitFor([] { return ServerData::Current().updateCount > 1; }); // the first sign-in is counted in the background
-        SceneManager::PrepareExternalSceneTransition(eSceneType::None);
-        Templates::Define("Nowhere", "<Object/>");
-        Scene::Load("Nowhere");
-        Loop::Step();
-    }
+    static void SignIn(std::string_view button = "btGuest");
 
     // Gives the player what his case needs, behind the service's back.
-    template <class Edit>
-    void Change(Edit edit)
-    {
-        edit(ServerData::Current());
-        Database(folder / "service.db")
-            .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(ServerData::Current()), Orvane::Account->UserId);
-    }
+    void Change(const std::function<void(ServerData&)>& edit);
 
     // Signs in as a player who has learned the game and for whom all pages are open, and who owns what `edit` gives
     // him.
-    template <class Edit>
-    void EnterLobby(Edit edit, std::string_view button = "btGuest")
-    {
-        SignIn(button);
-        Change([&](ServerData& save) {
-            save.QuestData.p = 30;
-            edit(save);
-            for (const int lesson : MapHelper::GetTutorialMapIds()) {
-                MapData::Map& won = save.MapData.l_maps.emplace_back();
-                won.id = lesson;
-                won.w = 1;
-            }
-        });
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
-        WaitFor(Popup_Notice::HasSeenCurrentUpdate); // it greets him last, after the service was asked for other news
-        for (int i = 0; i < 60; ++i)
-            Loop::Step();
-        PopUpManager::HideAll();
-    }
+    void EnterLobby(const std::function<void(ServerData&)>& edit, std::string_view button = "btGuest");
 
-    static Object& Open(PopUpState popup)
-    {
-        Object& shown = *PopUpManager::ShowPopUp(popup)->object;
-        for (int i = 0; i < 20; ++i)
-            Loop::Step();
-        return shown;
-    }
+    static Object& Open(PopUpState popup);
     static bool IsOpen(PopUpState popup) { return PopUpManager::IsPopupShowing(popup); }
     // Waits for what he has got, and taps it away: this one only, as the next popup may follow at once.
-    static void CloseReward()
-    {
-        constexpr PopUpState kReward = PopUpState::Popup_AcquiredItem;
-        WaitFor([] { return IsOpen(kReward); });
-        for (int tap = 0; tap < 10 && IsOpen(kReward); ++tap) {
-            Player::Click({540, 200});
-            for (int frame = 0; frame < 60 && IsOpen(kReward); ++frame)
-                Loop::Step();
-        }
-    }
+    static void CloseReward();
     static bool IsShown(PopUpState popup, std::string_view name) { return In(popup, name).ActiveInHierarchy(); }
-    static Object& In(PopUpState popup, std::string_view name)
-    {
-        Object* found = PopUpManager::GetPopup(popup)->object->FindBelow(name);
-        if (!found)
-            throw std::runtime_error("no object " + std::string(name));
-        return *found;
-    }
-    static void Tap(const Object& object)
-    {
-        Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
-        for (int i = 0; i < 20; ++i) // until what it opened stands still
-            Loop::Step();
-    }
+    static Object& In(PopUpState popup, std::string_view name);
+    static void Tap(const Object& object);
     static void Tap(PopUpState popup, std::string_view name) { Tap(In(popup, name)); }
     static void Agree() { Tap(PopUpState::Popup_Common, "btYes"); }
     static bool IsMissing(const Reward& good) // was refused, and told why

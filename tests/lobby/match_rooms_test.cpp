@@ -12,11 +12,11 @@
 #include "rules/save/server_data.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
-#include "session/chat/ov.h"
 #include "session/match/fusion_network.h"
 #include "session/match/match_client.h"
 #include "session/match/match_making.h"
 #include "session/match/match_making_helper.h"
+#include "session/ov/ov.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "engine/json/json.h"
+#include "engine/time/loop.h"
 #include "rules/shared/api_user.h"
 #include "rules/shared/data_tables.h"
 #include "rules/shared/extensions.h"
@@ -9,7 +10,6 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <thread>
 
 using namespace Shared;
 
@@ -165,12 +165,20 @@ TEST(DataTables, OneSetPerVersion)
     EXPECT_NE(log.find("line:4 data:1,,7"), std::string::npos);
 
     Tables::Load({}, "New");
-    Tables::VersionContext = "New";
-    EXPECT_EQ(Tables::Instance().AccountExpTable.GetCount(), 0);
-    std::thread([&] { EXPECT_EQ(Tables::Instance().AccountExpTable.GetCount(), 3); }).join();
-    Tables::VersionContext = "Unloaded";
+    const auto count = [](std::string version, std::vector<int>* counts) -> Task<> {
+        Tables::VersionContext.Set(version);
+        for (int i = 0; i < 2; ++i) {
+            counts->push_back(Tables::Instance().AccountExpTable.GetCount());
+            co_await NextFrame(); // the other task goes on with its version
+        }
+    };
+    std::vector<int> known, unloaded;
+    const Task<> first = count("New", &known), second = count("Unloaded", &unloaded);
     EXPECT_EQ(Tables::Instance().AccountExpTable.GetCount(), 3);
-    Tables::VersionContext.reset();
+    while (!first.IsDone() || !second.IsDone())
+        Loop::Step(0);
+    EXPECT_EQ(known, (std::vector{0, 0}));
+    EXPECT_EQ(unloaded, (std::vector{3, 3}));
     Logger::AddEvent(nullptr, nullptr);
 
     EXPECT_EQ(DataTable::CsvUtil::LineToColumn(" \"a, b\",x#ny ,\r"), (std::vector<std::string>{"a, b", "x\ny ", ""}));

@@ -31,104 +31,25 @@ protected:
         Shared::GameActionResult result;
     };
 
-    ~ServiceTest() override
-    {
-        service.reset();
-        std::filesystem::remove_all(folder);
-        Loop::Reset();
-    }
+    ~ServiceTest() override;
 
-    HttpReply Post(const std::string& path, HttpHeaders headers, const std::string& body)
-    {
-        HttpReply reply;
-        const auto take = [](Task<HttpReply> from, HttpReply* to) -> Task<> {
-            try {
-                *to = co_await from;
-            } catch (const std::exception& failure) {
-                ADD_FAILURE() << failure.what();
-            }
-        };
-        const Task<> task = take(Http::Post(service->Address() + path, std::move(headers), body), &reply);
-        while (!task.IsDone())
-            Loop::Step();
-        return reply;
-    }
-    JsonValue Account(const Player& player, const std::string& call, const std::string& body = "{}")
-    {
-        JsonValue reply;
-        Json::Read(Post("/account/" + call, {{"AccountToken", player.token}}, body).body, reply);
-        return reply;
-    }
-    std::string Function(const Player& player, const std::string& name, const std::string& parameters = "{}")
-    {
-        const std::string body = R"({"name":")" + name + R"(","parameters":)" + parameters + "}";
-        return std::string(Account(player, "function", body)["json"]["result"].Text());
-    }
-    std::string Bridge(const Player& player, const std::string& action)
-    {
-        return Function(player, "GetKeyNew", R"({"action":")" + action + R"("})");
-    }
+    HttpReply Post(const std::string& path, HttpHeaders headers, const std::string& body);
+    JsonValue Account(const Player& player, const std::string& call, const std::string& body = "{}");
+    std::string Function(const Player& player, const std::string& name, const std::string& parameters = "{}");
+    std::string Bridge(const Player& player, const std::string& action);
     void GetKey(Player& player) { player.key = Function(player, "GetKey"); }
-    Player NewPlayer()
-    {
-        Player player;
-        player.token = Account(player, "guest")["json"]["token"].Text();
-        player.id = Account(player, "user")["json"]["row"]["gamerId"].Text();
-        GetKey(player);
-        Refresh(player);
-        return player;
-    }
+    Player NewPlayer();
 
-    HttpReply PostAs(const Player& player, const std::string& path, const std::string& body)
-    {
-        return Post(
-            path,
-            {{"Token", player.key}, {"UserId", player.id}, {"Version", "1.6.7"}, {"UpdateCount", player.updateCount}},
-            body);
-    }
-    Answer Send(Player& player, const std::string& path, const std::string& body)
-    {
-        const HttpReply reply = PostAs(player, "/user/" + path, body);
-        Answer answer{.status = reply.status, .error = "None", .detail = {}, .result = {}};
-        Shared::RemoteResponse<Shared::GameActionResult> read;
-        if (reply.status != 200 || Json::Read(reply.body, read) != JsonRead::Done)
-            return answer.error = "HTTP " + std::to_string(reply.status), answer;
-        answer.error = read.Code.ToString();
-        answer.detail = read.Message.Text();
-        if (read.Result)
-            answer.result = *read.Result;
-        return answer;
-    }
-    void Take(Player& player, const Answer& answer)
-    {
-        ASSERT_EQ(answer.error, "None") << answer.detail;
-        player.updateCount = std::to_string(answer.result.UpdateCount);
-        ASSERT_EQ(Json::Read(answer.result.Data, player.save), JsonRead::Done);
-    }
+    HttpReply PostAs(const Player& player, const std::string& path, const std::string& body);
+    Answer Send(Player& player, const std::string& path, const std::string& body);
+    void Take(Player& player, const Answer& answer);
     void Refresh(Player& player) { Take(player, Send(player, "ensureuserdata", "{}")); }
-    void Act(Player& player, const std::string& path, const std::string& body)
-    {
-        Take(player, Send(player, path, body));
-    }
+    void Act(Player& player, const std::string& path, const std::string& body);
 
     // Gives the player what his case needs, behind the service's back.
-    template <class Edit>
-    void Change(Player& player, Edit edit)
-    {
-        edit(player.save);
-        Database(folder / "service.db")
-            .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(player.save), player.id);
-    }
+    void Change(Player& player, const std::function<void(ServerData&)>& edit);
 
-    static std::string Won(int map, const std::string& battle = "first")
-    {
-        GameResult result;
-        result.clear = true;
-        result.mapID = map;
-        result.wave = 20;
-        result.battleId = battle;
-        return R"({"result":)" + Json::Write(result) + "}";
-    }
+    static std::string Won(int map, const std::string& battle = "first");
     static std::string Start(int map) { return R"({"mapId":)" + std::to_string(map) + "}"; }
 
     const std::filesystem::path folder =

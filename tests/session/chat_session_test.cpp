@@ -7,8 +7,8 @@
 #include "session/chat/chat_local_block.h"
 #include "session/chat/chat_manager.h"
 #include "session/chat/game_chat_session.h"
-#include "session/chat/ov.h"
 #include "session/chat/whisper_client.h"
+#include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The chat's connection against the real service.
 #include "core/sdk/identity_sdk.h"
 #include "engine/storage/database.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
 #include <fmt/format.h>

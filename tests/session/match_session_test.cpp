@@ -3,9 +3,9 @@
 #include "core/sdk/identity_sdk.h"
 #include "engine/objects/world.h"
 #include "rules/charts/chart_manager.h"
-#include "session/chat/ov.h"
 #include "session/match/match_client.h"
 #include "session/match/session_runner.h"
+#include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
 namespace {

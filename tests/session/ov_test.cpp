@@ -5,8 +5,8 @@
 #include "engine/storage/database.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/data_tables.h"
-#include "session/chat/ov.h"
 #include "session/guild/guild_info.h"
+#include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
 using Shared::OVError;

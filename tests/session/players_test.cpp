@@ -4,7 +4,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/chat/hooks.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
 namespace {

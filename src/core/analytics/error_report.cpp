@@ -2,7 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/analytics/analytics_manager.h"
-#include "core/platform/global.h"
+#include "core/local/global.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"

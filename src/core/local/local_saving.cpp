@@ -2,7 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
-#include "core/platform/global.h"
+#include "core/local/global.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"

@@ -1,6 +1,6 @@
 #include "core/sdk/rewarded_ads_sdk.h"
 
-#include "core/ads/ad_screen.h"
+#include "core/sdk/ad_screen.h"
 
 std::unique_ptr<RewardedAdsSdk> Sdk::rewardedAds = std::make_unique<LocalRewardedAds>();
 

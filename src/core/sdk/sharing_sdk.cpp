@@ -1,7 +1,6 @@
 #include "core/sdk/sharing_sdk.h"
 
 #include "engine/device/clipboard.h"
-#include "engine/device/log.h"
 
 std::unique_ptr<SharingSdk> Sdk::sharing = std::make_unique<LocalSharing>();
 
@@ -10,10 +9,4 @@ Task<ShareResult> LocalSharing::Share(std::string, std::string text, std::string
     co_await NextFrame();
     Clipboard::Set(text + "\n" + link);
     co_return ShareResult{.name = "Copied", .target = "clipboard"};
-}
-
-Task<> LocalSharing::AskForReview()
-{
-    co_await NextFrame();
-    Log::Info("[Store] a review was asked for");
 }

@@ -82,6 +82,13 @@ public:
                 to.status = taken.body.size() > HttpServer::kLargestBody || to.status == 413 ? 413 : 400;
         });
         set_payload_max_length(HttpServer::kLargestBody);
+        set_pre_routing_handler([](const httplib::Request& from, httplib::Response& to) {
+            if (!from.has_header("Content-Length") ||
+                ParseLong(from.get_header_value("Content-Length")).value_or(-1) >= 0)
+                return HandlerResponse::Unhandled;
+            to.status = 400;
+            return HandlerResponse::Handled;
+        });
     }
 
     // The request, or what to answer to something else.

@@ -1,7 +1,9 @@
 // PhysicsWorld: keeps colliders and bodies in line with their objects, and moves the solid ones with Box2D.
 //
 // A body turns never, so its Box2D body has no angle: turned and scaled shapes are written into its fixtures. A solid
-// collider without a Body has a static Box2D body of its own. Triggers are none of Box2D's business, see Overlaps.
+// collider without a Body has a static Box2D body of its own. Triggers don't go through Box2D: it reports no
+// contact between two bodies that don't move by its forces, nor when a shape is switched on or off inside another, and
+// battles are made of both. Overlaps finds them.
 //
 // Questions must not change a battle, and Box2D's results depend on when and in which order it hears of things. So
 // whatever has changed is taken in twice: by Overlaps before each answer, and by Box2D only in a step.

@@ -2,7 +2,6 @@
 // sequences are made of that. Parts belong to their sequence, all others to the list of running tweens.
 #include "engine/time/tween.h"
 
-#include "engine/objects/world.h"
 #include "engine/time/clocks.h"
 
 #include <limits>
@@ -18,7 +17,7 @@ struct TweenState : Referable
     float duration;
     int loops = 1; // -1 is endless
     bool yoyo = false;
-    Tween::Callback onStep, onComplete, onKill;
+    Tween::Callback onComplete;
     const TweenState* sequence = nullptr; // that this is a part of
 
     TweenState(TweenOwner newOwner, float seconds) : owner(std::move(newOwner)), duration(std::max(seconds, 0.0f)) {}
@@ -60,8 +59,6 @@ struct TweenState : Referable
         ShowInCycle(to == length   ? 1
                     : duration > 0 ? std::min(passed / duration - static_cast<float>(cycle), 1.0f)
                                    : 0);
-        if (onStep)
-            Guarded(onStep);
 
         const bool wasOver = std::exchange(over, to == length);
         if (!over || wasOver || IsStopped())
@@ -70,13 +67,6 @@ struct TweenState : Referable
             End();
         if (onComplete)
             Guarded(onComplete);
-    }
-
-    void Kill()
-    {
-        End();
-        if (onKill)
-            Guarded(onKill);
     }
 
     void Complete()
@@ -209,26 +199,9 @@ template Tween Tween::To(TweenOwner, ::Color, float, std::function<::Color()>, s
 
 Tween Tween::Move(Object* object, Vec2 to, float seconds)
 {
-    return Follow(
-        object, [to] { return to; }, seconds);
-}
-
-Tween Tween::MoveX(Object* object, float to, float seconds)
-{
-    return To<float>(
-        object, to, seconds, [object] { return object->Position().x; },
-        [object](float x) {
-            object->SetPosition({x, object->Position().y});
-        });
-}
-
-Tween Tween::MoveY(Object* object, float to, float seconds)
-{
-    return To<float>(
-        object, to, seconds, [object] { return object->Position().y; },
-        [object](float y) {
-            object->SetPosition({object->Position().x, y});
-        });
+    return To<Vec2>(
+        object, to, seconds, [object] { return object->Position(); },
+        [object](Vec2 position) { object->SetPosition(position); });
 }
 
 Tween Tween::MoveLocal(Object* object, Vec2 to, float seconds)
@@ -254,14 +227,6 @@ Tween Tween::MoveLocalY(Object* object, float to, float seconds)
         [object](float y) {
             object->SetLocalPosition({object->LocalPosition().x, y});
         });
-}
-
-Tween Tween::Follow(Object* object, std::function<Vec2()> target, float seconds)
-{
-    return Start<Vec2>(
-        object, seconds,
-        {[object] { return object->Position(); }, [object](Vec2 position) { object->SetPosition(position); },
-         [target = std::move(target)](Vec2 start, float progress) { return Between(start, target(), progress); }});
 }
 
 Tween Tween::Jump(Object* object, Vec2 to, float height, int jumps, float seconds)
@@ -290,30 +255,6 @@ Tween Tween::ScaleX(Object* object, float to, float seconds)
         [object](float x) {
             object->SetLocalScale({x, object->LocalScale().y});
         });
-}
-
-Tween Tween::ScaleY(Object* object, float to, float seconds)
-{
-    return To<float>(
-        object, to, seconds, [object] { return object->LocalScale().y; },
-        [object](float y) {
-            object->SetLocalScale({object->LocalScale().x, y});
-        });
-}
-
-Tween Tween::Rotate(Object* object, float toDegrees, float seconds)
-{
-    return To<float>(
-        object, toDegrees, seconds, [object] { return object->LocalRotation(); },
-        [object](float degrees) { object->SetLocalRotation(degrees); });
-}
-
-Tween Tween::Color(Ref<Tinted> tinted, ::Color to, float seconds)
-{
-    Tinted* const target = tinted;
-    return To<::Color>(
-        dynamic_cast<Component*>(target), to, seconds, [target] { return target->GetColor(); },
-        [target](const ::Color& color) { target->SetColor(color); });
 }
 
 Tween Tween::Fade(Ref<Tinted> tinted, float toAlpha, float seconds)
@@ -377,19 +318,9 @@ Tween Tween::PunchScale(Object* object, Vec2 by, float seconds, int vibrato, flo
     return Swing(object, seconds, PunchOffsets(by, SwingCount(vibrato, seconds), elasticity), true);
 }
 
-Tween Tween::PunchPosition(Object* object, Vec2 by, float seconds, int vibrato, float elasticity)
-{
-    return Swing(object, seconds, PunchOffsets(by, SwingCount(vibrato, seconds), elasticity), false);
-}
-
 Tween Tween::ShakePosition(Object* object, float seconds, float strength, int vibrato, float randomness, bool fade)
 {
     return Swing(object, seconds, ShakeOffsets(strength, SwingCount(vibrato, seconds), randomness, fade), false);
-}
-
-Tween Tween::ShakeScale(Object* object, float seconds, float strength, int vibrato, float randomness, bool fade)
-{
-    return Swing(object, seconds, ShakeOffsets(strength, SwingCount(vibrato, seconds), randomness, fade), true);
 }
 
 // ---- Options
@@ -431,24 +362,10 @@ Tween Tween::Yoyo(int times) const
     return Loops(times);
 }
 
-Tween Tween::OnStep(Callback call) const
-{
-    if (state)
-        state->onStep = std::move(call);
-    return *this;
-}
-
 Tween Tween::OnComplete(Callback call) const
 {
     if (state)
         state->onComplete = std::move(call);
-    return *this;
-}
-
-Tween Tween::OnKill(Callback call) const
-{
-    if (state)
-        state->onKill = std::move(call);
     return *this;
 }
 
@@ -471,7 +388,7 @@ void ForRunning(void (TweenState::*act)(), const Matches& matches)
 void Tween::Kill() const
 {
     if (state && state->Lives())
-        state->Kill();
+        state->End();
 }
 
 void Tween::Complete() const
@@ -482,17 +399,12 @@ void Tween::Complete() const
 
 void Tween::KillAll(const Object* object)
 {
-    ForRunning(&TweenState::Kill, [object](const Object& owner) { return &owner == object; });
+    ForRunning(&TweenState::End, [object](const Object& owner) { return &owner == object; });
 }
 
 void Tween::CompleteAll(const Object* object)
 {
     ForRunning(&TweenState::Complete, [object](const Object& owner) { return &owner == object; });
-}
-
-void Tween::KillScene()
-{
-    ForRunning(&TweenState::Kill, [](const Object& owner) { return !owner.IsBelow(World::PersistentRoot()); });
 }
 
 // ---- Sequences
@@ -534,16 +446,6 @@ Sequence& Sequence::Wait(float seconds)
 {
     if (Parts())
         Parts()->duration += seconds;
-    return *this;
-}
-
-Sequence& Sequence::Call(Callback call)
-{
-    if (!Parts())
-        return *this;
-    auto part = std::make_unique<TweenState>(Parts()->owner, 0);
-    part->onComplete = std::move(call);
-    Parts()->Insert(Parts()->duration, std::move(part));
     return *this;
 }
 

@@ -45,19 +45,13 @@ public:
     Tween() = default;
 
     static Tween Move(Object* object, Vec2 to, float seconds); // in the world
-    static Tween MoveX(Object* object, float to, float seconds);
-    static Tween MoveY(Object* object, float to, float seconds);
     static Tween MoveLocal(Object* object, Vec2 to, float seconds);
     static Tween MoveLocalX(Object* object, float to, float seconds);
     static Tween MoveLocalY(Object* object, float to, float seconds);
-    static Tween Follow(Object* object, std::function<Vec2()> target, float seconds); // asked anew at each step
     static Tween Jump(Object* object, Vec2 to, float height, int jumps, float seconds);
     static Tween Scale(Object* object, Vec2 to, float seconds);
     static Tween Scale(Object* object, float to, float seconds) { return Scale(object, Vec2{to, to}, seconds); }
     static Tween ScaleX(Object* object, float to, float seconds);
-    static Tween ScaleY(Object* object, float to, float seconds);
-    static Tween Rotate(Object* object, float toDegrees, float seconds); // local, by the difference of the numbers
-    static Tween Color(Ref<Tinted> tinted, ::Color to, float seconds);
     static Tween Fade(Ref<Tinted> tinted, float toAlpha, float seconds);
 
     // Any number, Vec2 or Color: Value(this, 0, 100, 0.5f, [this](float percent) { … }).
@@ -71,11 +65,8 @@ public:
     // dies down; elasticity, 0 to 1, scales the swings to the other side. Each swing of Shake goes another way, at
     // most `randomness` degrees off the opposite of the last one.
     static Tween PunchScale(Object* object, Vec2 by, float seconds, int vibrato = 10, float elasticity = 1);
-    static Tween PunchPosition(Object* object, Vec2 by, float seconds, int vibrato = 10, float elasticity = 1);
     static Tween ShakePosition(Object* object, float seconds, float strength = 1, int vibrato = 10,
                                float randomness = 90, bool fade = true);
-    static Tween ShakeScale(Object* object, float seconds, float strength = 1, int vibrato = 10, float randomness = 90,
-                            bool fade = true);
 
     // ---- How it runs; to be said right after it is made.
     Tween Ease(::Ease ease) const;
@@ -84,9 +75,7 @@ public:
     Tween Delay(float seconds) const;
     Tween Loops(int times) const; // from the start again; -1 is endless
     Tween Yoyo(int times) const;  // to and fro; each way counts
-    Tween OnStep(Callback call) const;
     Tween OnComplete(Callback call) const;
-    Tween OnKill(Callback call) const; // only when it was killed before its end
 
     // ---- Control. A tween that has ended is empty, and all of this does nothing.
     bool Running() const { return state.Get(); }
@@ -95,7 +84,6 @@ public:
 
     static void KillAll(const Object* object); // of the object and its components, not of its children
     static void CompleteAll(const Object* object);
-    static void KillScene(); // all but those of objects that are kept across scenes
 
 protected:
     friend class Sequence;
@@ -132,7 +120,6 @@ public:
     Sequence& Join(Tween part); // starts together with the part added last
     Sequence& Insert(float at, Tween part);
     Sequence& Wait(float seconds);
-    Sequence& Call(Callback call); // when all before it is over
 
 private:
     struct SequenceState* Parts() const;

@@ -10,7 +10,7 @@
 #include "rules/text/lan.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/game_chat_session.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 #include <unordered_map>
 

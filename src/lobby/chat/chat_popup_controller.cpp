@@ -10,7 +10,7 @@
 #include "lobby/chat/chat_message_list.h"
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "rules/text/lan.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/game_chat_session.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 class Popup_ChatUser final : public Popup_Common
 {

@@ -12,6 +12,8 @@
 
 namespace {
 
+const AtStart eventTap{[] { Types::Add<UiEventTap>(); }};
+
 bool IsRunning(PopUpState event)
 {
     const DateTime now = ServerClock::Now();

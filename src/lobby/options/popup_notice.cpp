@@ -1,6 +1,6 @@
 #include "lobby/options/popup_notice.h"
 
-#include "core/platform/global.h"
+#include "core/local/global.h"
 #include "core/platform/links.h"
 #include "core/popups/popup_manager.h"
 #include "engine/device/device.h"

@@ -1,6 +1,6 @@
 #include "lobby/start/team_logo.h"
 
-#include "core/platform/global.h"
+#include "core/local/global.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"

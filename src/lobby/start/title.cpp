@@ -6,7 +6,7 @@
 #include "core/analytics/error_report.h"
 #include "core/badges/ui_ticker.h"
 #include "core/games/play_games_manager.h"
-#include "core/platform/global.h"
+#include "core/local/global.h"
 #include "core/platform/links.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"

@@ -24,7 +24,7 @@ Tables* FindSet(const std::string& version)
 
 } // namespace
 
-thread_local std::optional<std::string> Tables::VersionContext;
+FlowValue<std::optional<std::string>> Tables::VersionContext;
 std::string Tables::DefaultVersion;
 
 void AccountExpTable::ParseMember(std::string_view memberName, std::string_view value)
@@ -105,7 +105,8 @@ bool Tables::VersionExist(const std::string& version)
 
 Tables& Tables::Instance()
 {
-    Tables* set = VersionContext ? FindSet(*VersionContext) : nullptr;
+    const auto version = VersionContext.Get();
+    Tables* set = version ? FindSet(*version) : nullptr;
     if (!set)
         set = FindSet(DefaultVersion);
     if (!set)

@@ -3,6 +3,8 @@
 // with "~" hides its column; "#n" in a cell is a line feed.
 #pragma once
 
+#include "engine/time/async.h"
+
 #include <functional>
 #include <map>
 #include <optional>
@@ -107,9 +109,8 @@ class Tables
 public:
     IntKeyTable<DataTable::AccountExpTable> AccountExpTable;
 
-    // The version of the current flow of work, which runs on one thread; without one, DefaultVersion counts.
-    static thread_local std::optional<std::string> VersionContext;
-    static std::string DefaultVersion; // set at start-up
+    static FlowValue<std::optional<std::string>> VersionContext; // without one, DefaultVersion counts
+    static std::string DefaultVersion;                           // set at start-up
 
     // Safe from several threads, but not while somebody reads the same version.
     static void Load(const Texts& texts, const std::string& version);

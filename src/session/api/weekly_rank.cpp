@@ -1,8 +1,8 @@
 #include "session/api/weekly_rank.h"
 
 #include "core/account/account.h"
+#include "core/local/global.h"
 #include "core/local/local_saving.h"
-#include "core/platform/global.h"
 #include "core/platform/server_clock.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/json/json.h"

@@ -5,7 +5,7 @@
 #include "engine/time/time.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 // ---- ChatStatus
 

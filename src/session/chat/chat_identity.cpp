@@ -7,8 +7,8 @@
 #include "engine/text/strings.h"
 #include "session/backend/bridge.h"
 #include "session/chat/hooks.h"
-#include "session/chat/ov.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/ov/ov.h"
 
 namespace {
 

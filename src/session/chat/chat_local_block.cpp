@@ -3,7 +3,7 @@
 #include "engine/storage/preferences.h"
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 #include <fmt/core.h>
 

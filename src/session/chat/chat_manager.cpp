@@ -7,9 +7,9 @@
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
 #include "session/chat/guild_marks.h"
-#include "session/chat/ov.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/guild/guild_cache.h"
+#include "session/ov/ov.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/chat/channels.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 #include <fmt/core.h>
 

@@ -1,7 +1,7 @@
 // The channel in which players look for partners. It is joined once the player has asked for it.
 #include "engine/device/log.h"
 #include "session/chat/channels.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "session/chat/channels.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/hooks.h"
-#include "session/chat/ov.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/ov/ov.h"
 
 #include <fmt/core.h>
 

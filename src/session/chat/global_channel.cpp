@@ -3,8 +3,8 @@
 #include "engine/device/log.h"
 #include "session/chat/channels.h"
 #include "session/chat/hooks.h"
-#include "session/chat/ov.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/ov/ov.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "engine/time/time.h"
 #include "session/chat/channels.h"
 #include "session/chat/guild_marks.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

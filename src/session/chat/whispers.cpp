@@ -8,7 +8,7 @@
 #include "engine/time/async.h"
 #include "session/chat/channels.h"
 #include "session/chat/chat_local_block.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

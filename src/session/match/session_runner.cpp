@@ -6,8 +6,8 @@
 #include "engine/objects/world.h"
 #include "engine/time/timer.h"
 #include "rules/charts/chart_manager.h"
-#include "session/chat/ov.h"
 #include "session/match/match_client.h"
+#include "session/ov/ov.h"
 
 namespace {
 

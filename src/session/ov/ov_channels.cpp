@@ -2,7 +2,7 @@
 #include "core/local/local_saving.h"
 #include "engine/device/log.h"
 #include "session/chat/chat_client.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

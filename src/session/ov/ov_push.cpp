@@ -2,7 +2,7 @@
 #include "core/sdk/push_sdk.h"
 #include "engine/device/log.h"
 #include "engine/storage/preferences.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

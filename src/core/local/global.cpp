@@ -1,4 +1,4 @@
-#include "core/platform/global.h"
+#include "core/local/global.h"
 
 #include "core/local/local_saving.h"
 #include "engine/device/log.h"

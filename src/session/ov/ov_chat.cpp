@@ -3,9 +3,9 @@
 #include "engine/device/log.h"
 #include "session/backend/orvane_config.h"
 #include "session/chat/chat_client.h"
-#include "session/chat/ov.h"
 #include "session/chat/whisper_client.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/ov/ov.h"
 
 namespace {
 

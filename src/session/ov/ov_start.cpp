@@ -5,7 +5,7 @@
 #include "engine/http/http.h"
 #include "rules/shared/shipped_tables.h"
 #include "rules/text/version_number.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 using Shared::OVError;
 namespace OVErrors = Shared::OVErrors;

@@ -1,4 +1,4 @@
-#include "core/widgets/ui_fps.h"
+#include "core/diagnostics/ui_fps.h"
 
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"

@@ -1,7 +1,7 @@
 // OV's connection for whispers.
 #include "engine/device/log.h"
-#include "session/chat/ov.h"
 #include "session/chat/whisper_client.h"
+#include "session/ov/ov.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 using Shared::OVError;
 namespace OVErrors = Shared::OVErrors;

@@ -1,4 +1,4 @@
-#include "core/ads/ad_screen.h"
+#include "core/sdk/ad_screen.h"
 
 #include "engine/device/log.h"
 #include "engine/objects/world.h"

@@ -1,7 +1,7 @@
 // OV's calls for guilds, mail, ranks and notices.
 #include "core/platform/server_clock.h"
-#include "session/chat/ov.h"
 #include "session/guild/guild_info.h"
+#include "session/ov/ov.h"
 
 using Shared::OVError;
 namespace OVErrors = Shared::OVErrors;

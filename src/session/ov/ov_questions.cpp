@@ -3,8 +3,8 @@
 #include "engine/text/strings.h"
 #include "rules/shared/game_language.h"
 #include "session/backend/orvane_config.h"
-#include "session/chat/ov.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/ov/ov.h"
 
 using Shared::ChatTranslationRules;
 using Shared::OVError;

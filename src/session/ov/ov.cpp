@@ -1,6 +1,6 @@
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
-#include "core/platform/global.h"
+#include "core/local/global.h"
 #include "core/sdk/identity_sdk.h"
 
 std::string OV::UserId()

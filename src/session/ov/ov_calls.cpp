@@ -3,7 +3,7 @@
 #include "engine/device/log.h"
 #include "engine/http/http.h"
 #include "engine/text/strings.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 using Shared::OVError;
 namespace OVErrors = Shared::OVErrors;
