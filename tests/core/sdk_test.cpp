@@ -103,8 +103,9 @@ TEST_F(OutsideServices, APurchaseStaysOpenUntilItsGoodsAreGranted)
     LocalStore store;
     EXPECT_EQ(store.PriceText("shop_2001"), "$0.99");
     EXPECT_EQ(store.PriceText(""), "");
-    EXPECT_FALSE(Await(store.Buy("nothing")));
-    const StorePurchase first = Await(store.Buy("shop_2001")).value(), second = Await(store.Buy("shop_2001")).value();
+    EXPECT_FALSE(Await(store.Buy("nothing", "")));
+    const StorePurchase first = Await(store.Buy("shop_2001", "")).value();
+    const StorePurchase second = Await(store.Buy("shop_2001", "for the hero")).value();
     EXPECT_NE(first.id, second.id);
     Preferences::Close(); // the next run
     EXPECT_EQ(store.OpenPurchases().size(), 2u);
@@ -112,6 +113,7 @@ TEST_F(OutsideServices, APurchaseStaysOpenUntilItsGoodsAreGranted)
     store.Finish(first);
     ASSERT_EQ(store.OpenPurchases().size(), 1u);
     EXPECT_EQ(store.OpenPurchases()[0].id, second.id);
+    EXPECT_EQ(store.OpenPurchases()[0].note, "for the hero");
 }
 
 } // namespace

@@ -92,6 +92,8 @@ TEST_F(Events, TicketsAreSoldSomeADay)
     Tap(Popup_Bingo, "draw"); // without a ticket it sells some
     ASSERT_TRUE(IsOpen(Popup_RewardBuy));
     Tap(Popup_RewardBuy, "btBuy");
+    EXPECT_EQ(Held(RewardType::Dia), 10000);
+    Agree(); // so many diamonds don't go at one tap
     CloseReward();
     EXPECT_EQ(Bingo().ticket, Quests::Bingo::MAX_TICKET);
     EXPECT_EQ(Held(RewardType::Dia), 10000 - 10 * Quests::Bingo::TICKET_COST);

@@ -1,8 +1,11 @@
 // Heroes and their skins, chosen with a finger against the real service.
+#include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
 #include "core/readable.h"
+#include "core/shop/ui_reward_element.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/objects/world.h"
+#include "engine/templates/template.h"
 #include "lobby/heroes/popup_hero_info.h"
 #include "lobby/heroes/popup_skins.h"
 #include "lobby/lobby_player.h"
@@ -83,6 +86,22 @@ TEST_F(Heroes, OwnedSkinsArePutOnAndTakenOff)
     EXPECT_TRUE(Toast().starts_with(Lan::Get("Warning_NoPossess_Skin")));
     EXPECT_TRUE(IsOpen(Popup_SkinInfo));
     EXPECT_EQ(Preset().GetSkinID(UnitType::Hero_102), 0);
+}
+
+TEST_F(Heroes, ASkinAmongRewardsIsOnlyLookedAt)
+{
+    constexpr int kOther = 3032;
+    Begin();
+    auto& cell = *Instantiate("RewardCell", Open(Popup_SkinList).Parent())->Get<UiRewardElement>();
+    Tap(*In(Popup_SkinList, "oSelected").FindBelow("skin")); // the card showed another one, with its button
+    cell.SetReward({.t = RewardType::Skin, .id = kOther, .c = 1});
+    cell.OnClick_Element();
+    EXPECT_EQ(In(Popup_SkinInfo, "skinImage").Get<Image>()->sprite,
+              AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(kOther)));
+    EXPECT_FALSE(IsShown(Popup_SkinInfo, "oBtnEquip"));
+    EXPECT_NE(cell.object->GetBelow<Label>()->text, Lan::Get("Str_Possess"));
+    cell.SetReward({.t = RewardType::Skin, .id = kOwnedSkin, .c = 1});
+    EXPECT_EQ(cell.object->GetBelow<Label>()->text, Lan::Get("Str_Possess"));
 }
 
 TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)

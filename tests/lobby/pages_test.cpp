@@ -1,4 +1,5 @@
 // Pages of the lobby, used by the finger of a player who owns a little of everything.
+#include "core/badges/ui_ticker.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/sdk/store_sdk.h"
@@ -263,11 +264,20 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
 }
 
+TEST_F(Pages, TheBadgeOfAFullPiggyBankEndsWithItsSale)
+{
+    Visit(PageType::Game,
+          [](ServerData& save) { save.CostData.KillMon(3000, ServerClock::Now().AddMinutes(10 - 24 * 60)); });
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::PiggyBank));
+    CostData::info().piggy.l_p = MainUiHelper::DateTimeToString(ServerClock::Now().AddMinutes(-1));
+    WaitFor([] { return !UiTicker::GetTicker(TickerType::PiggyBank); });
+}
+
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
 {
     Visit(PageType::Shop, [](ServerData&) {});
     const int64_t before = CostData::info().GetReward(RewardType::Dia);
-    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_2001");
+    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_2001", "");
     WaitFor([&paid] { return paid.IsDone(); });
     for (int visits = 0; visits < 2; ++visits) { // and only once
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
@@ -281,8 +291,8 @@ TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
 
 TEST_F(Pages, TellsOnceOfAPurchaseThatIsNeverDelivered)
 {
-    Visit(PageType::Shop, [](ServerData& save) { save.CostData.AddShop(ShopID::NoAds, 1); }); // sold once
-    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_82001");
+    Visit(PageType::Shop, [](ServerData&) {});
+    const Task<std::optional<StorePurchase>> paid = Sdk::store->Buy("shop_91001", ""); // he has no full piggy bank
     WaitFor([&paid] { return paid.IsDone(); });
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
     WaitFor([] { return IsOpen(PopUpState::Popup_Common); });

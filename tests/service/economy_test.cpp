@@ -10,6 +10,8 @@
 
 #include <fmt/format.h>
 
+#include <fstream>
+
 namespace {
 
 class EconomyTest : public ServiceTest
@@ -325,10 +327,72 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
     });
     Act(player, "buyproduct", buy(91001, "e"));
     EXPECT_EQ(Held(player, RewardType::Dia), 3900);
-    EXPECT_EQ(Send(player, "buyproduct", buy(91001, "f")).error, "InvalidRequest");
     EXPECT_EQ(Send(player, "buyproduct", buy(85005, "f", 106)).error, "InvalidRequest"); // a pass for a hero he lacks
     Act(player, "buyproduct", buy(85002, "g"));
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
+}
+
+// The line was down, another device bought the same, or the offer is over by now.
+TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
+{
+    Player player = NewPlayer();
+    const DateTime now = DateTime::UtcNow().AddHours(9);
+    int purchase = 0;
+    const auto buy = [&](int product, int month = 0) {
+        const int64_t before = Held(player, RewardType::Dia);
+        Act(player, "buyproduct",
+            fmt::format(R"({{"shopId":{},"purchaseId":"{}","month":{}}})", product, ++purchase, month));
+        return Held(player, RewardType::Dia) - before;
+    };
+    EXPECT_EQ(buy(82001), 1000);
+    EXPECT_EQ(buy(82001), 5102); // no ads are there already: the diamonds that $14.99 buy
+    EXPECT_EQ(buy(85001), 100);
+    EXPECT_EQ(buy(85001), 3400);
+
+    Change(player, [&](ServerData& save) { save.CostData.KillMon(3000, now.AddDays(-2)); });
+    EXPECT_EQ(buy(91001), 3000);
+    EXPECT_EQ(player.save.CostData.piggy.v, 1);
+    Change(player, [&](ServerData& save) { save.CostData.KillMon(500, now); });
+    EXPECT_EQ(buy(91001), 3000);
+    EXPECT_EQ(player.save.CostData.piggy.k, 500) << "the next one goes on filling";
+
+    const auto countMails = [&] {
+        JsonValue mails;
+        Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
+        return mails["Result"].Size();
+    };
+    const int month = player.save.QuestData.month;
+    Change(player, [](ServerData& save) {
+        save.QuestData.seasonPass_26_10.p.score = 1000;
+        save.QuestData.seasonPass_26_10.p.isB = save.QuestData.seasonPass_26_10.p.isD = false;
+    });
+    std::ofstream(folder / "service.json") << R"({"days":31})";
+    Refresh(player);
+    Act(player, "loginmission", "{}");
+    const size_t before = countMails();
+    EXPECT_EQ(buy(85002, month), 100);
+    EXPECT_EQ(countMails(), before + 1) << "the month's gifts";
+    EXPECT_FALSE(player.save.QuestData.seasonPass_26_10.p.isD);
+    EXPECT_EQ(buy(85002, month), 7200);
+    EXPECT_EQ(buy(85002, player.save.QuestData.month), 100);
+    EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
+}
+
+TEST_F(EconomyTest, SkinsHeOwnsAreNotSoldAgainAndPaidOnesArePaidOut)
+{
+    constexpr int kForFlowers = 25, kWorth = 3400; // diamonds for $9.99
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        for (const int skin : HeroHelper::GetAllSkins())
+            save.HeroData.AddSkin(skin);
+        save.QuestData.bingo_26_10.seed = 1000;
+    });
+    EXPECT_EQ(Send(player, "bingoshopexchange", fmt::format(R"({{"id":{}}})", kForFlowers)).error, "InvalidRequest");
+    Act(player, "buyproduct", R"({"shopId":89001,"purchaseId":"a"})"); // a random one
+    EXPECT_EQ(Held(player, RewardType::Dia), kWorth);
+    Act(player, "buyproduct", R"({"shopId":95002,"etc":123,"purchaseId":"b"})"); // 800 and a skin, by mail
+    Act(player, "receiveprivatepost", R"({"inDate":"InApp_b"})");
+    EXPECT_EQ(Held(player, RewardType::Dia), kWorth + 800 + kWorth);
 }
 
 TEST_F(EconomyTest, MailedProductsLetThePlayerChoose)

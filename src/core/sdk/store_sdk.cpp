@@ -20,7 +20,7 @@ struct Purchases
 void Save(const Purchases& purchases)
 {
     Preferences::Set(kKey, Json::Write(purchases));
-    Preferences::Flush(); // what was paid for must not be forgotten
+    Preferences::FlushToDisk(); // what was paid for must not be forgotten
 }
 
 } // namespace
@@ -33,13 +33,13 @@ std::string LocalStore::PriceText(const std::string& product)
     return {};
 }
 
-Task<std::optional<StorePurchase>> LocalStore::Buy(std::string product)
+Task<std::optional<StorePurchase>> LocalStore::Buy(std::string product, std::string note)
 {
     co_await NextFrame();
     if (refuses || PriceText(product).empty())
         co_return std::nullopt;
     Purchases purchases{OpenPurchases()};
-    purchases.open.push_back({product, Crypto::NewGuid()});
+    purchases.open.push_back({product, Crypto::NewGuid(), note});
     Save(purchases);
     co_return purchases.open.back();
 }

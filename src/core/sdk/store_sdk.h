@@ -15,7 +15,8 @@ struct StorePurchase
 {
     std::string product; // the column pID of the shop's table
     std::string id;      // different for each purchase
-    RECORD(product, id);
+    std::string note;    // the game's own, of what it was bought for; empty when the store has lost it
+    RECORD(product, id, note);
 };
 
 class StoreSdk
@@ -26,7 +27,7 @@ public:
     virtual std::string PriceText(const std::string& product) = 0; // in the player's currency; "" when it isn't sold
 
     // Answers in a later frame; none when the player gave up or could not pay.
-    virtual Task<std::optional<StorePurchase>> Buy(std::string product) = 0;
+    virtual Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) = 0;
 
     // What was paid for and not finished, also in earlier runs.
     virtual std::vector<StorePurchase> OpenPurchases() = 0;
@@ -39,7 +40,7 @@ public:
     bool refuses = false; // for tests
 
     std::string PriceText(const std::string& product) override;
-    Task<std::optional<StorePurchase>> Buy(std::string product) override;
+    Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) override;
     std::vector<StorePurchase> OpenPurchases() override;
     void Finish(const StorePurchase& purchase) override;
 };

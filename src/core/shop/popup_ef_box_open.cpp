@@ -24,11 +24,15 @@ Popup_Ef_BoxOpen* Popup_Ef_BoxOpen::ShowEf(ShopID shopID, std::function<void()> 
 
 void Popup_Ef_BoxOpen::AnimationCallBack()
 {
+    HideUI();
     if (const auto action = std::exchange(finished, {}))
         action();
 }
 
 void Popup_Ef_BoxOpen::ShowExample()
 {
-    ShowEf(ShopID::Box_Item, {});
+    ShowEf(ShopID::Box_Item, [this] { // again and again
+        ShowUI();
+        ShowExample();
+    });
 }

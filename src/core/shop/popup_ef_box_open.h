@@ -15,7 +15,9 @@ public:
     void ShowUI() override;
     void ShowExample() override;
 
-    void AnimationCallBack(); // at the end of each clip
+    void CloseByBackKey() override { AnimationCallBack(); }
+
+    void AnimationCallBack(); // at the end of each clip, or with a tap before it
 
 private:
     Ref<Animator> animator;

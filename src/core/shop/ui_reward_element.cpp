@@ -9,6 +9,7 @@
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/save/hero_data.h"
 #include "rules/save/map_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -88,7 +89,7 @@ void UiRewardElement::SetReward(const Reward& newReward)
     reward = newReward;
     SetIcon(AtlasLoader::GetSprite(reward.GetIcon()));
     SetGrade(AtlasLoader::GetSprite(GetGradeIcon(reward)));
-    SetText(GetCountText(reward));
+    SetText(reward.t == Skin && HeroData::info().HasAll(reward) ? Lan::Get("Str_Possess") : GetCountText(reward));
     ShowCheck(IsSelectReward(reward.t));
 }
 

@@ -71,8 +71,8 @@ void EventTap::AskHowMany(const Tickets& tickets, Task<ApiCallBack> (*buy)(int c
             tickets.left, 1, RewardType::Dia,
             [price = tickets.price](int count) { return MainUiHelper::FormatNumberWithCommas(int64_t{price} * count); },
             [this, buy, price = tickets.price](int count) {
-                if (ShopHelper::CanPay(RewardType::Dia, int64_t{price} * count))
-                    Run(Claim(buy(count)), Alive);
+                ShopHelper::Pay(RewardType::Dia, int64_t{price} * count,
+                                [this, buy, count] { Run(Claim(buy(count)), Alive); });
             },
             static_cast<int>(std::clamp<int64_t>(payable, 1, tickets.left)));
 }

@@ -119,10 +119,14 @@ void EventShop::ShowUI()
 {
     UIPopUp::ShowUI();
     UpdateUi();
+}
+
+void EventShop::OnEnabled()
+{
     EventManager::Add_Event(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
 }
 
-void EventShop::OnHidden()
+void EventShop::OnDisabled()
 {
     EventManager::Remove_Event(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
 }

@@ -59,7 +59,8 @@ public:
     static void Describe(TypeBuilder<EventShop>& type);
 
     void ShowUI() override;
-    void OnHidden() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 protected:
     struct Constants

@@ -200,8 +200,9 @@ void UiBingoShopElement::SetUi(int newRow, std::function<void(int)> newOnClicked
     const int max = RowOf(row).Int("Max"), price = RowOf(row).Int("Price");
     const std::vector<Bingo::Shop::P>& bought = Record().shop.l_p;
     const auto entry = std::ranges::find(bought, row, &Bingo::Shop::P::id);
-    const int left = max - (entry == bought.end() ? 0 : entry->cnt);
-    uiReward->SetReward(Bingo::GetReward(row));
+    const Reward good = Bingo::GetReward(row);
+    const int left = HeroData::info().HasAll(good) ? 0 : max - (entry == bought.end() ? 0 : entry->cnt);
+    uiReward->SetReward(good);
     tPrice->text = std::to_string(price);
     tLeftCnt->text = Format("{0} / {1}", left, max);
     oExchange->SetActive(left > 0);

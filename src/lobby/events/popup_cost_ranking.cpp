@@ -66,8 +66,10 @@ void UiCostRankingShopElement::SetUi(int newParserID, const Quests::WeeklyRank& 
     parserID = newParserID;
     onBuy = std::move(newOnBuy);
     const ChartRow& good = Good(parserID);
-    const bool isSoldOut = good.Int("Max") >= 1 && record.shop.GetBuyCount(parserID) >= good.Int("Max");
-    uiRewardElement->SetReward(Reward::GetReward(good.Text("Reward")));
+    const Reward reward = Reward::GetReward(good.Text("Reward"));
+    const bool isSoldOut = HeroData::info().HasAll(reward) ||
+                           (good.Int("Max") >= 1 && record.shop.GetBuyCount(parserID) >= good.Int("Max"));
+    uiRewardElement->SetReward(reward);
     price->SetPrice(RewardType::WeeklyRankCoin, good.Int("Price"));
     btnBuy->SetActive(!isSoldOut);
     oSoldOut->SetActive(isSoldOut);

@@ -147,8 +147,10 @@ void Popup_GuildDailyCheck::OnClick_Donate()
             ->SetUi(Lan::Get("Str_GuildDonate"), Format(Lan::Get("Str_TodayLeftCnt"), left),
                     AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(RewardType::GuildExp)))
             ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, [self = Ref(this)](int count) {
-                if (ShopHelper::CanPay(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count))
-                    self->Run(self->DoDonate(count), Alive);
+                ShopHelper::Pay(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count, [self, count] {
+                    if (self)
+                        self->Run(self->DoDonate(count), Alive);
+                });
             });
 }
 

@@ -89,6 +89,12 @@ void Popup_SkinInfo::SetUi(int newSkinID)
     tAbility_3->text = explain(HeroHelper::GetSkinPossessStats(skinID), 0);
 }
 
+void Popup_SkinInfo::SetReward(const Reward& skin)
+{
+    SetUi(skin.id);
+    SetBtnEquip(false);
+}
+
 void Popup_SkinInfo::SetBtnEquip(bool isEquip)
 {
     oBtnEquip->SetActive(isEquip);

@@ -2,7 +2,7 @@
 // preset of this device.
 #pragma once
 
-#include "core/popups/ui_popup.h"
+#include "core/shop/shop_popups.h"
 #include "core/widgets/ui_parts.h"
 #include "rules/units/unit_types.h"
 
@@ -22,13 +22,14 @@ private:
     Ref<Object> oEmpty, oSelected, oOthers, trSelected, trOthers;
 };
 
-class Popup_SkinInfo final : public UIPopUp
+class Popup_SkinInfo final : public RewardPopup
 {
 public:
     static void Describe(TypeBuilder<Popup_SkinInfo>& type);
 
     void SetUi(int newSkinID);
-    void SetBtnEquip(bool isEquip); // none where a skin is only looked at
+    void SetReward(const Reward& skin) override; // only to look at
+    void SetBtnEquip(bool isEquip);
     void ShowExample() override;
 
     void OnClick_Equip();

@@ -63,11 +63,15 @@ void Popup_Post::ShowUI()
     ShowRows(listElements, listPosts, [](UiPostElement&, const MailPost&) {});
     oEmpty->SetActive(false);
     UIPopUp::ShowUI();
-    EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
     Run(Open(), Alive);
 }
 
-void Popup_Post::OnHidden()
+void Popup_Post::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
+}
+
+void Popup_Post::OnDisabled()
 {
     EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
 }

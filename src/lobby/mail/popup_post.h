@@ -34,7 +34,8 @@ public:
     static Task<> CheckTicker();
 
     void ShowUI() override;
-    void OnHidden() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void ShowExample() override;
 
 private:

@@ -21,14 +21,17 @@ void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 void Popup_Dungeon::ShowUI()
 {
     UIPopUp::ShowUI();
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
     for (size_t i = 0; i < l_onOffs.size(); ++i)
         l_onOffs[i]->object->SetActive(PanelOf(static_cast<Sort>(i)).Exists());
     UpdateUi();
 }
 
-void Popup_Dungeon::OnHidden()
+void Popup_Dungeon::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
+}
+
+void Popup_Dungeon::OnDisabled()
 {
     EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
 }

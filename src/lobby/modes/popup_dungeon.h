@@ -27,7 +27,8 @@ public:
     void UpdateUi();
 
     void ShowUI() override;
-    void OnHidden() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     void ServerDataChanged(const EventArgs&) { Update_Ticket(); }

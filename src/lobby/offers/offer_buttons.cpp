@@ -6,6 +6,7 @@
 #include "core/popups/popup_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
+#include "lobby/offers/offer_popups.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
@@ -84,8 +85,8 @@ void UiPiggyBank::OnData(const EventArgs&)
 
 void UiPiggyBank::UpdateUi(DateTime serverTime)
 {
-    CostData& goods = CostData::info();
-    goods.CheckPiggyTime(serverTime);
+    Popup_PiggyBank::CheckTicker(serverTime); // the sale may have ended
+    const CostData& goods = CostData::info();
     const bool isShown = Unlocks::IsOpen(TutoType::PiggyBank) && !goods.IsPiggyEnd() &&
                          PopUpManager::CanShow(PopUpState::Popup_PiggyBank);
     button->SetActive(isShown);

@@ -39,11 +39,15 @@ void Popup_HotDeal::Describe(TypeBuilder<Popup_HotDeal>& type)
 void Popup_HotDeal::ShowUI()
 {
     UIPopUp::ShowUI();
-    EventManager::Add_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
     SetUi(ServerClock::Now());
 }
 
-void Popup_HotDeal::OnHidden()
+void Popup_HotDeal::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
+}
+
+void Popup_HotDeal::OnDisabled()
 {
     EventManager::Remove_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
 }
@@ -108,10 +112,14 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
         card->SetUi(shopID, etc);
 }
 
-void Popup_NewPackage::ShowUI()
+void Popup_NewPackage::OnEnabled()
 {
-    UIPopUp::ShowUI();
     EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
+}
+
+void Popup_NewPackage::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
 }
 
 void Popup_NewPackage::InAppCallBack(const EventArgs& args)
@@ -122,7 +130,6 @@ void Popup_NewPackage::InAppCallBack(const EventArgs& args)
 
 void Popup_NewPackage::OnHidden()
 {
-    EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopID));
     if (row && row->Int("Pack_Limit") > 0 && PageManager::instance && PageManager::Current() == PageType::Game)
         FlyToButton();

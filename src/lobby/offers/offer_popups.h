@@ -15,7 +15,8 @@ public:
     static void Describe(TypeBuilder<Popup_HotDeal>& type);
 
     void ShowUI() override;
-    void OnHidden() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void ShowExample() override;
 
 private:
@@ -34,7 +35,8 @@ public:
     static void Describe(TypeBuilder<Popup_NewPackage>& type);
 
     void SetUi(ShopID newShopID, int etc) override;
-    void ShowUI() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnHidden() override;
     void ShowExample() override { SetUi(ShopID::Hero_Legend_First, 101); }
 

@@ -42,7 +42,7 @@ void MonthPass::OnCreated()
 
 void MonthPass::ShowUI()
 {
-    PassPopup::ShowUI();
+    UIPopUp::ShowUI();
     UpdateUi();
     ShowClaimable();
 }

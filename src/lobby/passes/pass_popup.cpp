@@ -27,13 +27,12 @@ const Quests::Pass& PassPopup::Pass() const
     return *QuestData::info().GetPass(Kind());
 }
 
-void PassPopup::ShowUI()
+void PassPopup::OnEnabled()
 {
-    UIPopUp::ShowUI();
     EventManager::Add_Event(UEventType::ServerDataChanged, this, &PassPopup::ServerDataChanged);
 }
 
-void PassPopup::OnHidden()
+void PassPopup::OnDisabled()
 {
     EventManager::Remove_Event(UEventType::ServerDataChanged, this, &PassPopup::ServerDataChanged);
 }

@@ -16,8 +16,8 @@ class PassPopup : public UIPopUp
 public:
     static void Describe(TypeBuilder<PassPopup>& type);
 
-    void ShowUI() override;
-    void OnHidden() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override; // the buttons that sell make room for the end of the list
 
     void OnClick_GetAllReward();

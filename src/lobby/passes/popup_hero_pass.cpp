@@ -68,7 +68,7 @@ int Popup_HeroPass::Grade(int place) const
 
 void Popup_HeroPass::ShowUI()
 {
-    PassPopup::ShowUI();
+    UIPopUp::ShowUI();
     const std::vector<UnitType> heroes = OwnedLegends(); // new ones since it was last open
     ShowRows(tabs, heroes, [this](UiSimple& tab, UnitType hero) {
         tab.etc = static_cast<int64_t>(hero);

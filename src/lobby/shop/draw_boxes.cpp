@@ -4,6 +4,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
+#include "core/shop/popup_ef_box_open.h"
 #include "core/shop/popup_reward_buy.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
@@ -128,9 +129,11 @@ Task<> UiShopBox::Send(Draw draw)
         const NetworkWait wait;
         done = co_await Ask(draw);
     }
-    if (done.success)
-        ShopHelper::ShowRewardPopup(done.listRewards);
-    else
+    if (done.success) {
+        const auto show = [rewards = done.listRewards] { ShopHelper::ShowRewardPopup(rewards); };
+        if (auto* box = PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>())
+            box->ShowEf(shopID, show);
+    } else
         ShopHelper::NetworkError([self = Ref<UiShopBox>(this), draw] {
             if (self)
                 self->Run(self->Send(draw), Alive);

@@ -1,8 +1,8 @@
 // Buying for real money. The store remembers a purchase until it hears that the goods are there, and the service
 // grants them once for each purchase, so whatever breaks off on the way is made up for at the next start.
 //
-// What the service will never grant is the support's matter: the player is told once, and it is asked for no more. The
-// store never hears that such a purchase is finished, so it can give the money back.
+// What the service refuses is the support's matter, and the player is told so once. The store never hears that such a
+// purchase is finished, so it can give the money back, and if the service is mended, the goods still arrive.
 #include "core/account/account.h"
 #include "core/ads/app_lovin.h"
 #include "core/analytics/analytics_manager.h"
@@ -32,31 +32,61 @@ namespace {
 
 constexpr float kLongestWait = 120; // seconds until the player gets his screen back
 
-std::string_view ProductOf(ShopID shopID)
+std::string UserId()
 {
-    return ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID");
+    return Orvane::Account ? Orvane::Account->UserId : "";
+}
+
+// Goes with the purchase through the store, so that neither a lost line nor another account on this device can part
+// them.
+struct Order
+{
+    std::string userId; // who paid
+    int etc = 0;        // the unit, hero or map that he chose
+    int month = 0;      // whose pass he saw
+    RECORD(userId, etc, month);
+};
+
+struct Purchase
+{
+    StorePurchase paid;
+    ShopID shopID{};
+    Order order;
+};
+
+// What this player has paid for and not got yet; that of others waits until they are back.
+std::vector<Purchase> OpenPurchases()
+{
+    const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
+    std::vector<Purchase> purchases;
+    for (const StorePurchase& paid : Sdk::store->OpenPurchases()) {
+        const auto row = std::ranges::find_if(
+            products, [&paid](const ChartRow& product) { return product.Text("pID") == paid.product; });
+        if (row == products.end())
+            continue;
+        const auto shopID = static_cast<ShopID>(row->id);
+        Order order;
+        if (Json::Read(paid.note, order) != JsonRead::Done) // the device remembers what was last asked for
+            order = {UserId(), LocalSaving::GetEtc().GetInApp(shopID)};
+        if (order.userId == UserId())
+            purchases.push_back({paid, shopID, order});
+    }
+    return purchases;
 }
 
 // ---- Refused purchases
 
 struct RefusedPurchase
 {
-    std::string id, product, userId;
-    DateTime time;
-    RECORD(id, product, userId, time);
+    std::string id;
+    RECORD(id);
 };
-const StoredList<RefusedPurchase> refusedPurchases("RefusedPurchases");
+const StoredList<RefusedPurchase> refusedPurchases("RefusedPurchases"); // of which the player was told
 
-std::string UserId()
+bool WasTold(const Purchase& purchase)
 {
-    return Orvane::Account ? Orvane::Account->UserId : "";
-}
-
-bool IsRefused(const StorePurchase& purchase)
-{
-    return std::ranges::any_of(refusedPurchases.Load(), [&purchase](const RefusedPurchase& refused) {
-        return refused.id == purchase.id && refused.userId == UserId();
-    });
+    const std::vector<RefusedPurchase> refused = refusedPurchases.Load();
+    return std::ranges::find(refused, purchase.paid.id, &RefusedPurchase::id) != refused.end();
 }
 
 // For good. Reasons that pass, as a day's limit, have a name of their own.
@@ -65,15 +95,15 @@ bool IsRefusal(const ApiCallBack& done)
     return done.errorName == "InvalidRequest";
 }
 
-void TellRefusal(ShopID shopID, int etc, const StorePurchase& purchase)
+void TellRefusal(const Purchase& purchase)
 {
     std::vector<RefusedPurchase> refused = refusedPurchases.Load();
-    refused.push_back({purchase.id, purchase.product, UserId(), ServerClock::Now()});
+    refused.push_back({purchase.paid.id});
     refusedPurchases.Save(refused);
-    LocalSaving::GetEtc().RemoveInApp(shopID, etc);
-    const std::string details = purchase.product + " " + Sdk::store->PriceText(purchase.product) +
-                                "\nID: " + purchase.id + "\nUID: " + UserId();
-    ErrorLog::Send("Purchase", "refused: " + purchase.product + " " + purchase.id);
+    const std::string& product = purchase.paid.product;
+    const std::string details =
+        product + " " + Sdk::store->PriceText(product) + "\nID: " + purchase.paid.id + "\nUID: " + UserId();
+    ErrorLog::Send("Purchase", "refused: " + product + " " + purchase.paid.id);
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Lan::Get("Str_InApp_Refused") + "\n\n" + Popup_Common::SmallPrint(details))
             ->SetButtonText(Lan::Get("Str_Support"), Lan::Get("Str_Close"))
@@ -94,38 +124,56 @@ struct Outcome
     ApiCallBack answer;
 };
 
-Task<ApiCallBack> Deliver(ShopID shopID, int etc, StorePurchase purchase)
+Task<ApiCallBack> Deliver(Purchase purchase)
 {
-    const JsonObject body{{"shopId", static_cast<int>(shopID)}, {"etc", etc}, {"purchaseId", purchase.id}};
+    const auto& [paid, shopID, order] = purchase;
+    if (order.userId != UserId()) // he left while he paid
+        co_return ApiCallBack();
+    const JsonObject body{
+        {"shopId", static_cast<int>(shopID)}, {"etc", order.etc}, {"purchaseId", paid.id}, {"month", order.month}};
     ApiCallBack done = co_await API::TryRunOrvaneGameAction("buyproduct", body);
     if (done.success) {
-        Sdk::store->Finish(purchase);
-        LocalSaving::GetEtc().RemoveInApp(shopID, etc);
-        LocalSaving::GetEtc().BuyP2(shopID, etc);
-    } else if (IsRefusal(done))
-        TellRefusal(shopID, etc, purchase);
+        Sdk::store->Finish(paid);
+        LocalSaving::GetEtc().RemoveInApp(shopID, order.etc);
+        LocalSaving::GetEtc().BuyP2(shopID, order.etc);
+    } else if (IsRefusal(done) && !WasTold(purchase))
+        TellRefusal(purchase);
     co_return done;
 }
 
-Task<Outcome> Purchase(ShopID shopID, int etc)
+// One after another: who asks again while he still pays is not charged twice, and what he has paid for already comes
+// first.
+Task<Outcome> Buy(ShopID shopID, Order order)
 {
     RunToEnd();
+    static AsyncLock store;
+    const AsyncLock::Guard turn = co_await store.Enter();
+    std::optional<Purchase> purchase;
+    for (const Purchase& open : OpenPurchases())
+        if (open.shopID == shopID && open.order.etc == order.etc && !WasTold(open))
+            purchase = open;
+    if (!purchase) {
+        const std::string product(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID"));
+        const std::optional<StorePurchase> paid = co_await Sdk::store->Buy(product, Json::Write(order));
+        if (paid)
+            purchase = Purchase{*paid, shopID, order};
+    }
     Outcome outcome;
-    const std::optional<StorePurchase> purchase = co_await Sdk::store->Buy(std::string(ProductOf(shopID)));
     outcome.isPaid = purchase.has_value();
     if (purchase)
-        outcome.answer = co_await Deliver(shopID, etc, *purchase);
+        outcome.answer = co_await Deliver(*purchase);
     else
-        LocalSaving::GetEtc().RemoveInApp(shopID, etc);
+        LocalSaving::GetEtc().RemoveInApp(shopID, order.etc);
     co_return outcome;
 }
 
-Task<Outcome> PurchaseInTime(ShopID shopID, int etc)
+Task<Outcome> BuyInTime(ShopID shopID, int etc)
 {
     const NetworkWait wait;
     Outcome outcome;
     try {
-        outcome = co_await WithTimeout(Purchase(shopID, etc), kLongestWait);
+        const Order order{UserId(), etc, QuestData::info().month};
+        outcome = co_await WithTimeout(Buy(shopID, order), kLongestWait);
     } catch (const TaskTimedOut&) {
         outcome.isPaid = true; // perhaps
     }
@@ -153,7 +201,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     AnalyticsManager::SendAirbridgeEvent(
         "ShopBuyClick", {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}});
     LocalSaving::GetEtc().AddInApp(shopID, etc);
-    const Outcome outcome = co_await PurchaseInTime(shopID, etc);
+    const Outcome outcome = co_await BuyInTime(shopID, etc);
     const ApiCallBack& done = outcome.answer;
     if (!IsRefusal(done))
         ToastManager::SetText(Lan::Get(!outcome.isPaid ? "Str_InApp_Fail"
@@ -166,14 +214,8 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 
 Task<> Page_Shop::FinishPurchases()
 {
-    for (const StorePurchase& purchase : Sdk::store->OpenPurchases()) {
-        const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
-        const auto product = std::ranges::find_if(
-            products, [&purchase](const ChartRow& row) { return row.Text("pID") == purchase.product; });
-        if (product == products.end() || IsRefused(purchase))
-            continue;
-        const auto shopID = static_cast<ShopID>(product->id);
-        const ApiCallBack done = co_await Deliver(shopID, LocalSaving::GetEtc().GetInApp(shopID), purchase);
+    for (const Purchase& purchase : OpenPurchases()) {
+        const ApiCallBack done = co_await Deliver(purchase);
         if (done.success && !done.listRewards.empty())
             co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(done.listRewards));
     }

@@ -180,11 +180,7 @@ void UiShopRandomSkin::Describe(TypeBuilder<UiShopRandomSkin>& type)
 
 std::vector<int> UiShopRandomSkin::GetAvailableRandomSkins()
 {
-    std::vector<int> skins;
-    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
-        if (row.Int("Type") == 2 && !HeroData::info().IsSkin(row.id))
-            skins.push_back(row.id);
-    return skins;
+    return HeroData::info().GetMissingSkins(false);
 }
 
 void UiShopRandomSkin::UpdateUi()

@@ -107,6 +107,23 @@ void HeroData::AddSkin(int skinID)
         l_s.push_back({skinID});
 }
 
+std::vector<int> HeroData::GetMissingSkins(bool isAny) const
+{
+    constexpr int kForSale = 2;
+    std::vector<int> skins;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
+        if (!IsSkin(row.id) && (isAny || row.Int("Type") == kForSale))
+            skins.push_back(row.id);
+    return skins;
+}
+
+bool HeroData::HasAll(const Reward& reward) const
+{
+    const bool isAny = reward.t == RewardType::RandSkinAll;
+    return reward.t == RewardType::Skin ? IsSkin(reward.id)
+                                        : (isAny || reward.t == RewardType::RandSkin) && GetMissingSkins(isAny).empty();
+}
+
 void HeroData::AddExp(int64_t amount)
 {
     exp += std::max<int64_t>(amount, 0);

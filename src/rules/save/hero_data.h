@@ -3,6 +3,7 @@
 
 #include "engine/json/record.h"
 #include "rules/save/user_equipped.h"
+#include "rules/shop/reward.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
 
@@ -60,6 +61,8 @@ struct HeroData
     void AddHero(UnitType t, int cd);
     bool IsSkin(int skinID) const;
     void AddSkin(int skinID);
+    std::vector<int> GetMissingSkins(bool isAny) const; // those for sale, or the rare ones, too
+    bool HasAll(const Reward& reward) const;            // a skin that he owns, or a box that has none left for him
 
     void AddExp(int64_t amount);
     AccountLv GetAccountLvTuple() const;

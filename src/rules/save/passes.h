@@ -17,6 +17,7 @@ struct Pass
 
     void GetReward(PassSort sort, int id);
     void BuyPass(PassSort sort);
+    bool IsBought(PassSort sort) const { return sort == PassSort::Dark ? isD : isB; }
     void ClearPass() { *this = {}; }
     // Rows without a reward on the track count neither as claimable nor as missing.
     std::vector<int> GetRewardAbleIds(PassKind kind, PassSort sort, int reached) const;
@@ -45,11 +46,13 @@ struct PassQuest : DailyQuest
     using LvAndMax = Quests::LvAndMax;
 
     Pass p;
+    Pass last; // of the month before, for a track that was paid in it and arrives late
 
     void Describe(Members& m)
     {
         Quest::Describe(m);
         m("p", p);
+        m("last", last);
     }
 
     QuestElement& GetMissionReward(QuestType t) override;

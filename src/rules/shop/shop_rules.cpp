@@ -10,6 +10,7 @@
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace {
@@ -122,6 +123,18 @@ std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
     for (Reward& reward : rewards)
         reward.c *= post.diaDoubled ? 2 : 1;
     return rewards;
+}
+
+Reward ShopRules::GetWorth(ShopID shopID)
+{
+    const float price = ProductRow(shopID).Float("USD");
+    Reward worth{.t = RewardType::Dia};
+    for (int pack = static_cast<int>(ShopID::Shop_Dia_1); pack <= static_cast<int>(ShopID::Shop_Dia_6); ++pack) {
+        const float cost = ProductRow(static_cast<ShopID>(pack)).Float("USD");
+        if (worth.c == 0 || cost <= price) // large packs hold more for the money
+            worth.c = std::llround(static_cast<double>(GetRewards(Chart::Chart_Shop, pack).front().c) * price / cost);
+    }
+    return worth;
 }
 
 std::vector<Reward> ShopRules::GetRewards(Chart chart, int parserID)

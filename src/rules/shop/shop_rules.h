@@ -14,8 +14,8 @@ struct PrivatePost;
 class ShopRules
 {
 public:
-    static constexpr int TICKET_FULL = 40;  // tickets come back up to here,
-    static constexpr int TICKET_Min = 15;   // one in so many minutes
+    static constexpr int TICKET_FULL = 40; // tickets come back up to here,
+    static constexpr int TICKET_Min = 15;  // one in so many minutes
     static constexpr int SOTANG_FULL = 10;
     static constexpr int SOTANG_Min = 60;
     static constexpr int MOST_DRAWS = 1000; // of a box at once
@@ -57,6 +57,7 @@ public:
     // What a product holds; `etc` is the unit or hero that a pack of copies is for.
     static std::vector<Reward> GetPackageRewards(ShopID shopID, int etc);
     static std::vector<Reward> GetPostRewards(const PrivatePost& post);
+    static Reward GetWorth(ShopID shopID); // as many diamonds as its price buys
 
     static std::vector<ShopID> GetPackageTypes(PackageType packageType); // in the chart's order
     static std::string GetName(ShopID shopID, int etc);

@@ -98,6 +98,7 @@ void ExchangeFlowers(Player& player, const Product& body)
     player.Require(row && row->Int("Sort") == kProducts && !ServiceConfig::HasEnded("EvBingoShopEnd", player.now));
     const auto bought = std::ranges::find(bingo.shop.l_p, body.id, &Bingo::Shop::P::id);
     player.Require(bought == bingo.shop.l_p.end() || bought->cnt < row->Int("Max"));
+    player.Require(!player.save.HeroData.HasAll(Bingo::GetReward(body.id)));
     if (bingo.seed < row->Int("Price"))
         throw Refusal{Shared::OVErrors::NotEnoughItem};
     bingo.seed -= row->Int("Price");

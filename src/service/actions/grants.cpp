@@ -69,14 +69,15 @@ std::optional<Reward> DrawPart(std::initializer_list<KelmirSort> sorts, int box)
                 : std::nullopt;
 }
 
-std::optional<Reward> DrawSkin(const HeroData& heroes, bool special)
+Reward WorthOfSkin()
 {
-    std::vector<int> skins = HeroHelper::GetAllSkins();
-    std::erase_if(skins, [&](int id) {
-        return heroes.IsSkin(id) || (special && ChartManager::GetDataInt(Chart::Chart_Skin, id, "Type") != 2);
-    });
-    const int* skin = PickOne(skins);
-    return skin ? std::optional(Named(RewardType::Skin, *skin)) : std::nullopt;
+    return ShopRules::GetWorth(ShopID::RandSkin);
+}
+
+std::optional<Reward> DrawSkin(const HeroData& heroes, bool isAny)
+{
+    const std::vector<int> missing = heroes.GetMissingSkins(isAny);
+    return missing.empty() ? WorthOfSkin() : Named(RewardType::Skin, *PickOne(missing));
 }
 
 // What one box holds; nothing for a reward that is no box.
@@ -115,9 +116,9 @@ Draw DrawOf(RewardType type)
     case ItemBox_All:
         return [](const ServerData&, const Reward&) { return DrawBoxItem(ItemSort::None); };
     case RandSkin:
-        return [](const ServerData& save, const Reward&) { return DrawSkin(save.HeroData, true); };
-    case RandSkinAll:
         return [](const ServerData& save, const Reward&) { return DrawSkin(save.HeroData, false); };
+    case RandSkinAll:
+        return [](const ServerData& save, const Reward&) { return DrawSkin(save.HeroData, true); };
     default:
         return nullptr;
     }
@@ -203,8 +204,8 @@ void Player::Give(Reward reward)
         save.HeroData.AddHero(static_cast<UnitType>(reward.id), count);
         break;
     case RewardType::Skin:
-        if (save.HeroData.IsSkin(reward.id))
-            return;
+        if (save.HeroData.IsSkin(reward.id)) // he has earned or paid it all the same
+            return Give(WorthOfSkin());
         save.HeroData.AddSkin(reward.id);
         break;
     case RewardType::Kelmir:

@@ -1,7 +1,10 @@
 // Passes: rows of gifts that open with the pass's score, on a track for all and two that are bought.
+#include "service/actions/passes.h"
+
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
 #include "service/actions/month.h"
+#include "service/mail/posts.h"
 #include "service/remote_config.h"
 
 namespace {
@@ -54,14 +57,21 @@ struct AllRewards
     RECORD(kind, rewards);
 };
 
+std::vector<Reward> ClaimTrack(QuestData::Pass& pass, PassKind kind, PassSort track, int score)
+{
+    std::vector<Reward> all;
+    for (const int id : pass.GetRewardAbleIds(kind, track, score)) {
+        pass.GetReward(track, id);
+        std::ranges::copy(QuestHelper::GetReward(track, id), std::back_inserter(all));
+    }
+    return all;
+}
+
 std::vector<Reward> ClaimAll(QuestData::Pass& pass, PassKind kind, int score)
 {
     std::vector<Reward> all;
     for (const PassSort track : kTracks)
-        for (const int id : pass.GetRewardAbleIds(kind, track, score)) {
-            pass.GetReward(track, id);
-            std::ranges::copy(QuestHelper::GetReward(track, id), std::back_inserter(all));
-        }
+        std::ranges::copy(ClaimTrack(pass, kind, track, score), std::back_inserter(all));
     return all;
 }
 
@@ -116,26 +126,60 @@ const Action getExtraBox{"getseasonpassextrabox", &GetExtraBox};
 
 // ---- The month's end
 
+constexpr const char *kSeasonEnd = "Str_MonthEnd_Season", *kEventEnd = "Str_MonthEnd_Event";
+
+template <class PassOfMonth>
+void BeginAnew(PassOfMonth& pass, DateTime now)
+{
+    PassOfMonth next;
+    next.last = std::move(pass.p);
+    next.CheckInit(now);
+    pass = std::move(next);
+}
+
 std::vector<Reward> EndSeason(ServerData& save, DateTime now)
 {
     SeasonPass& pass = save.QuestData.seasonPass_26_10;
     std::vector<Reward> owed = ClaimAll(pass.p, PassKind::Season, pass.p.score);
     while (pass.IsAbleToGetExtraBox())
         std::ranges::copy(TakeExtraBox(pass), std::back_inserter(owed));
-    pass = {};
-    pass.CheckInit(now);
+    BeginAnew(pass, now);
     return owed;
 }
-const Monthly season{"Str_MonthEnd_Season", &EndSeason};
+const Monthly season{kSeasonEnd, &EndSeason};
 
 std::vector<Reward> EndEvent(ServerData& save, DateTime now)
 {
     EventPass& pass = save.QuestData.eventPass_26_03;
     const std::vector<Reward> owed = ClaimAll(pass.p, PassKind::Event, pass.p.score);
-    pass = {};
-    pass.CheckInit(now);
+    BeginAnew(pass, now);
     return owed;
 }
-const Monthly event{"Str_MonthEnd_Event", &EndEvent};
+const Monthly event{kEventEnd, &EndEvent};
+
+bool BuyLastMonths(Player& player, PassKind kind, PassSort track)
+{
+    QuestData& quests = player.save.QuestData;
+    const bool isSeason = kind == PassKind::Season;
+    QuestData::Pass& pass = isSeason ? quests.seasonPass_26_10.last : quests.eventPass_26_03.last;
+    if (pass.IsBought(track))
+        return false;
+    pass.BuyPass(track);
+    const std::vector<Reward> owed = ClaimTrack(pass, kind, track, pass.score);
+    if (!owed.empty())
+        Posts::SendGifts(player.call.database, player.call.userId, isSeason ? kSeasonEnd : kEventEnd,
+                         Reward::Combine(owed));
+    return !owed.empty();
+}
 
 } // namespace
+
+bool Passes::Buy(Player& player, PassKind kind, PassSort track, int month)
+{
+    if (!QuestHelper::IsHeroPassKind(kind) && month != 0 && month < player.save.QuestData.month)
+        return BuyLastMonths(player, kind, track);
+    QuestData::Pass& pass = FindPass(player, kind).pass;
+    const bool isNew = !pass.IsBought(track);
+    pass.BuyPass(track);
+    return isNew;
+}

@@ -1,14 +1,17 @@
 // Products for real money. The service answers this machine only, whose store takes none, so there is no receipt to
 // verify: a service that others can reach must ask the store about each purchase first.
 //
-// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good. A refusal
-// tells whether asking again can help: the player has paid.
+// The store repeats a purchase until it hears that the goods were granted, so each is remembered for good. It may come
+// long after it was paid, when the offer is over or another device has bought the same. The player has paid: what he
+// can't be given any more is paid out in diamonds. Refused is only what was never offered to him, and, for the time
+// being, what he can take later; a refusal tells which of the two it is.
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 #include "service/actions/month.h"
+#include "service/actions/passes.h"
 #include "service/guilds/guilds.h"
 #include "service/remote_config.h"
 
@@ -40,10 +43,11 @@ struct Purchase
     ShopID shopId{};
     int etc = 0; // the unit, hero or mode that the product is for
     std::string purchaseId;
-    RECORD(shopId, etc, purchaseId);
+    int month = 0; // in which it was paid, as 202610
+    RECORD(shopId, etc, purchaseId, month);
 };
 
-// ---- What makes a product unavailable
+// ---- Whether he can have it
 
 // Packs of copies are offered for a fighter whom the player has got, or has brought to a level.
 void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
@@ -90,71 +94,69 @@ bool IsSoldOnce(ShopID shopId)
     return std::ranges::find(kOnce, shopId) != std::end(kOnce);
 }
 
-void CheckAvailable(Player& player, const Purchase& body, const ChartRow& row)
+bool IsAvailable(Player& player, const Purchase& body, const ChartRow& row)
 {
-    CostData& goods = player.save.CostData;
+    const CostData& goods = player.save.CostData;
     CheckFighter(player, row, static_cast<UnitType>(body.etc));
     if (ShopRules::GetInAppType(body.shopId) == ShopRules::InAppType::Post_Single)
         player.Require(!player.save.PostData.IsExist(body.shopId, body.etc), kLater);
-    if (IsSoldOnce(body.shopId))
-        player.Require(!goods.IsPackage(body.shopId));
+    if (IsSoldOnce(body.shopId) && goods.IsPackage(body.shopId))
+        return false;
     const auto pack = static_cast<PackageType>(row.Int("Pack_Type"));
-    if (pack == PackageType::Event || pack == PackageType::Event_2)
-        player.Require(goods.GetShopBuyCount(body.shopId) < row.Int("Etc"));
+    if ((pack == PackageType::Event || pack == PackageType::Event_2) &&
+        goods.GetShopBuyCount(body.shopId) >= row.Int("Etc"))
+        return false;
     if (const int timer = row.Int("TimerType"); timer != 0)
         UseTimer(player, static_cast<TimerType>(timer), row.Int("Etc"));
+    return true;
 }
 
 // ---- What products do beside their rewards
-
-void BuyPass(Player& player, PassKind kind, PassSort sort)
-{
-    QuestData::Pass* pass = player.save.QuestData.GetPass(kind);
-    player.Require(pass && !(sort == PassSort::Dark ? pass->isD : pass->isB));
-    pass->BuyPass(sort);
-}
 
 void BuyPiggyBank(Player& player, int stage)
 {
     CostData& goods = player.save.CostData;
     goods.CheckPiggyTime(player.now);
+    if (stage < goods.piggy.v) // its sale is over: it pays, and the next one goes on filling
+        return;
     player.Require(goods.piggy.v == stage && goods.GetPiggyKillMon() >= goods.GetPiggyMaxMon());
     goods.BuyPiggyBank();
 }
 
-void TakeEffect(Player& player, const Purchase& body)
+// False when it has none for him.
+bool TakeEffect(Player& player, const Purchase& body)
 {
     using enum ShopID;
     switch (body.shopId) {
     case SeasonPass_1:
-        return BuyPass(player, PassKind::Season, PassSort::Battle);
+        return Passes::Buy(player, PassKind::Season, PassSort::Battle, body.month);
     case SeasonPass_2:
-        return BuyPass(player, PassKind::Season, PassSort::Dark);
+        return Passes::Buy(player, PassKind::Season, PassSort::Dark, body.month);
     case EventPass_1:
-        return BuyPass(player, PassKind::Event, PassSort::Battle);
+        return Passes::Buy(player, PassKind::Event, PassSort::Battle, body.month);
     case EventPass_2:
-        return BuyPass(player, PassKind::Event, PassSort::Dark);
-    case HeroPass: {
-        const auto kind = static_cast<PassKind>(body.etc);
-        player.Require(QuestHelper::IsHeroPassKind(kind) && !QuestHelper::GetPassIds(kind).empty() &&
-                       player.save.HeroData.IsHero(QuestHelper::GetHeroTypeFromPassKind(kind)));
-        return BuyPass(player, kind, PassSort::Dark);
-    }
+        return Passes::Buy(player, PassKind::Event, PassSort::Dark, body.month);
+    case HeroPass:
+        player.Require(QuestHelper::IsHeroPassKind(static_cast<PassKind>(body.etc)));
+        return Passes::Buy(player, static_cast<PassKind>(body.etc), PassSort::Dark, body.month);
     case AutoPack:
-        return UseTimer(player, TimerType::AutoPack, 1);
+        UseTimer(player, TimerType::AutoPack, 1);
+        return true;
     case PiggyBank_1:
     case PiggyBank_2:
     case PiggyBank_3:
     case PiggyBank_4:
-        return BuyPiggyBank(player, static_cast<int>(body.shopId) - static_cast<int>(PiggyBank_1));
+        BuyPiggyBank(player, static_cast<int>(body.shopId) - static_cast<int>(PiggyBank_1));
+        return true;
     case GuildPack_1:
     case GuildPack_2:
     case GuildPack_3:
     case GuildPack_4:
         player.Require(!Guilds::Of(player.call.database, player.call.userId).empty(), kLater);
-        return Guilds::SendGifts(player, static_cast<int>(body.shopId) - static_cast<int>(GuildPack_1));
+        Guilds::SendGifts(player, static_cast<int>(body.shopId) - static_cast<int>(GuildPack_1));
+        return true;
     default:
-        return;
+        return true;
     }
 }
 
@@ -188,18 +190,18 @@ void BuyProduct(Player& player, const Purchase& body)
         return;
     }
     player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);
-    CheckAvailable(player, body, *FindProduct(body.shopId));
-    TakeEffect(player, body);
+    const bool isGiven = IsAvailable(player, body, *FindProduct(body.shopId)) && TakeEffect(player, body);
     player.save.CostData.AddShop(body.shopId, 1);
     player.save.CostData.AddShopTimer(body.shopId, player.now);
-    if (ShopRules::GetInAppType(body.shopId) == ShopRules::InAppType::Direct) {
-        player.Grant(RewardsOf(player, body));
-        player.Require(!player.granted.empty(), kLater); // no skin is left, or no more diamonds fit
-    } else
+    if (isGiven && ShopRules::GetInAppType(body.shopId) != ShopRules::InAppType::Direct)
         player.save.PostData.AddPrivatePost({.postType = PostType::InApp,
                                              .shopID = body.shopId,
                                              .etc = body.etc,
                                              .inDate = "InApp_" + body.purchaseId});
+    else {
+        player.Grant(isGiven ? RewardsOf(player, body) : std::vector{ShopRules::GetWorth(body.shopId)});
+        player.Require(!player.granted.empty(), kLater); // no more diamonds fit
+    }
     database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
                 player.granted.empty() ? std::string() : Json::Write(player.granted));
 }

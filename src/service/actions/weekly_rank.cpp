@@ -154,9 +154,11 @@ void BuyForCoins(Player& player, const Chosen& body)
     player.Require(row);
     WeeklyRank::Shop& shop = player.save.QuestData.weeklyRank.shop;
     player.Require(row->Int("Max") < 1 || shop.GetBuyCount(body.id) < row->Int("Max"));
+    const Reward good = Reward::GetReward(row->Text("Reward"));
+    player.Require(!player.save.HeroData.HasAll(good));
     player.Charge(RewardType::WeeklyRankCoin, row->Int("Price"));
     shop.Buy(body.id);
-    player.GrantChosen({Reward::GetReward(row->Text("Reward"))}, body.rewards);
+    player.GrantChosen({good}, body.rewards);
 }
 const Action buyForCoins{"weeklyrankshopbuy", &BuyForCoins};
 

@@ -1,0 +1,216 @@
+// Two players share a device, their line breaks, the service and the game are killed, and all that was paid for reaches
+// who paid.
+#include "core/popups/popup_manager.h"
+#include "core/sdk/store_sdk.h"
+#include "engine/storage/database.h"
+#include "lobby/shop/page_shop.h"
+#include "rules/save/server_data.h"
+#include "rules/shop/shop_rules.h"
+#include "session/session_fixture.h"
+
+#include <map>
+#include <random>
+
+namespace {
+
+using AccountType = Account::AccountType;
+
+constexpr UnitType kLegends[] = {UnitType{106}, UnitType{107}}; // heroes
+
+class Till : public LocalStore // counts what it takes money for
+{
+public:
+    Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) override
+    {
+        const std::tuple order{Orvane::Account->UserId, product, etc};
+        const std::optional<StorePurchase> paid = co_await LocalStore::Buy(std::move(product), std::move(note));
+        sold[order] += paid.has_value();
+        co_return paid;
+    }
+
+    std::map<std::tuple<std::string, std::string, int>, int> sold;
+    int etc = 0; // what the player chooses with the next one
+};
+
+class Purchases : public SessionTest
+{
+protected:
+    static void SetUpTestSuite() {} // all is registered here
+
+    Purchases()
+    {
+        length = 0.02f;
+        auto own = std::make_unique<Till>();
+        till = own.get();
+        Sdk::store = std::move(own);
+    }
+    ~Purchases() override
+    {
+        length = 0;
+        Sdk::store = std::make_unique<LocalStore>();
+    }
+
+    // What he may have paid for comes as in the lobby.
+    void Enter(AccountType type)
+    {
+        ASSERT_TRUE(Wait(SignIn::Login(type)));
+        ASSERT_TRUE(Wait(SignIn::GetUserInfo()));
+        if (Orvane::Account->Nickname.empty()) {
+            ASSERT_TRUE(Wait(SignIn::SetNickname()));
+        }
+        ASSERT_TRUE(Wait(CloudManager::GetKey()));
+        ASSERT_TRUE(Wait(Orvane::GetUserData(ServerClock::Now())));
+        const Task<> arriving = Page_Shop::FinishPurchases();
+        while (!arriving.IsDone()) {
+            PopUpManager::HidePopup(PopUpState::Popup_AcquiredItem);
+            Step();
+        }
+        PopUpManager::HideAll();
+    }
+    void Leave() { EXPECT_TRUE(Wait(SignIn::Logout())); }
+
+    void BeginAnew() // he has bought nothing yet
+    {
+        ServerData& save = ServerData::Current();
+        save.CostData = {};
+        save.CostData.Check();
+        save.PostData = {};
+        save.QuestData.seasonPass_26_10.p = {};
+        save.HeroData.l_h.clear();
+        for (const UnitType hero : kLegends)
+            save.HeroData.AddHero(hero, 1);
+        Database(folder / "service.db")
+            .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), Orvane::Account->UserId);
+    }
+
+    // As far as the shop offers it.
+    void Buy(ShopID product, int etc = 0)
+    {
+        const bool isPass = product == ShopID::SeasonPass_1;
+        if ((isPass && QuestData::info().seasonPass_26_10.p.isB) ||
+            (product == ShopID::NoAds && CostData::info().IsNoAds()))
+            return;
+        till->etc = etc;
+        buying = Page_Shop::BuyInApp(product, etc);
+    }
+    void StepSome(int most)
+    {
+        for (int left = Pick(most); left > 0 && !buying.IsDone(); --left)
+            Step();
+    }
+    int Pick(int count) { return static_cast<int>(chance() % static_cast<unsigned>(count)); }
+
+    void CheckGoods() const
+    {
+        const auto sold = [&](ShopID product, int etc = 0) {
+            const auto found =
+                till->sold.find({Orvane::Account->UserId, "shop_" + std::to_string(static_cast<int>(product)), etc});
+            return found == till->sold.end() ? 0 : found->second;
+        };
+        const ServerData& save = ServerData::Current();
+        const int packs = sold(ShopID::Shop_Dia_1), noAds = sold(ShopID::NoAds), passes = sold(ShopID::SeasonPass_1);
+        EXPECT_EQ(save.CostData.GetReward(RewardType::Dia), 300 * (packs + (packs > 0)) + 1000 * noAds + 100 * passes);
+        EXPECT_EQ(save.CostData.GetShopBuyCount(ShopID::NoAds), noAds);
+        EXPECT_LE(noAds, 1) << "he paid twice for one thing";
+        EXPECT_EQ(save.QuestData.seasonPass_26_10.p.isB, passes == 1);
+        for (const UnitType hero : kLegends)
+            EXPECT_EQ(std::ranges::count_if(save.PostData.privatePosts,
+                                            [hero](const PrivatePost& post) {
+                                                return post.shopID == ShopID::Hero_Legend_First &&
+                                                       post.etc == static_cast<int>(hero);
+                                            }),
+                      sold(ShopID::Hero_Legend_First, static_cast<int>(hero)));
+    }
+
+    Till* till;
+    std::mt19937 chance;
+    Task<std::optional<ApiCallBack>> buying;
+};
+
+TEST_F(Purchases, ReachWhoPaidWhateverHappens)
+{
+    constexpr int kSeeds = 5, kSteps = 12;
+    constexpr AccountType kPlayers[] = {AccountType::Guest, AccountType::Google};
+    for (int seed = 0; seed < kSeeds; ++seed) {
+        SCOPED_TRACE(seed);
+        chance.seed(static_cast<unsigned>(seed));
+        till->sold.clear();
+        for (const AccountType player : kPlayers) {
+            Enter(player);
+            BeginAnew();
+            Leave();
+        }
+        size_t player = 0;
+        Enter(kPlayers[player]);
+        for (int step = 0; step < kSteps; ++step) {
+            const auto breakLine = [this](const std::string& path) {
+                return path == "/user/buyproduct" && Pick(2) == 0;
+            };
+            switch (Pick(4)) {
+            case 0:
+                intercept = [=](const HttpRequest& request) {
+                    return breakLine(request.path) ? std::optional(HttpReply{.status = 502}) : std::nullopt;
+                };
+                break;
+            case 1:
+                change = [=](HttpReply& reply, const std::string& path) {
+                    if (breakLine(path))
+                        reply = {.status = 502};
+                };
+                break;
+            default:
+                break;
+            }
+            switch (Pick(5)) {
+            case 0:
+                Buy(ShopID::NoAds);
+                break;
+            case 1:
+                Buy(ShopID::SeasonPass_1);
+                break;
+            case 2:
+                Buy(ShopID::Shop_Dia_1);
+                break;
+            default:
+                Buy(ShopID::Hero_Legend_First, static_cast<int>(kLegends[Pick(2)]));
+            }
+            StepSome(60);
+            switch (Pick(5)) {
+            case 0: // the service ends in the middle of it
+                service->Kill();
+                StepSome(10);
+                Connect();
+                break;
+            case 1: // the game does
+                Loop::Reset();
+                Preferences::Close();
+                Enter(kPlayers[player]);
+                break;
+            case 2: // he leaves for the other player
+                intercept = {};
+                change = {};
+                Leave();
+                player = 1 - player;
+                Enter(kPlayers[player]);
+                break;
+            default:
+                break;
+            }
+            while (!buying.IsDone())
+                Step();
+            intercept = {};
+            change = {};
+        }
+        Leave();
+        for (const AccountType owner : kPlayers) {
+            Enter(owner);
+            CheckGoods();
+            Leave();
+        }
+        EXPECT_TRUE(till->OpenPurchases().empty());
+        if (HasFailure())
+            break;
+    }
+}
+
+} // namespace
