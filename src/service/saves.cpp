@@ -84,8 +84,8 @@ void ForgetFuture(ServerData& save, DateTime now)
 
 struct SignIn
 {
-    std::string userId, accessKey;
-    RECORD_ANY_CASE(userId, accessKey);
+    std::string userId, accessKey, language;
+    RECORD_ANY_CASE(userId, accessKey, language);
 };
 
 // The key in the headers has told who signs in; what the body says must not differ.
@@ -93,6 +93,9 @@ Shared::BackndSignInResult SignInBacknd(Call& call, const SignIn& body)
 {
     if (body.userId != call.userId)
         throw Unauthorised();
+    if (FindSystemLanguage(body.language))
+        call.database.Do("UPDATE account SET language = ?1 WHERE id = ?2 AND language <> ?1", body.language,
+                         call.userId);
     return {};
 }
 const Route signIn{"/user/signinbacknd", &SignInBacknd};
@@ -173,6 +176,9 @@ void Saves::Open::Create()
 {
     data = std::make_shared<ServerData>();
     ServerData::SetCurrent(data.get());
+    const auto [language] = *call.database.First<std::string>("SELECT language FROM account WHERE id = ?", call.userId);
+    if (const std::optional<SystemLanguage> known = FindSystemLanguage(language))
+        data->SetLan(*known);
     data->InitializeNewAccount(call.now, call.Header("Version"));
 }
 

@@ -1,9 +1,14 @@
 // What a player does with his account, by its popup.
+#include "battle/session/unsent_results.h"
+#include "core/local/local_saving.h"
+#include "core/local/pending_ranks.h"
+#include "core/platform/server_clock.h"
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/clipboard.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/lobby_player.h"
 #include "rules/main_ui_helper.h"
+#include "session/api/api.h"
 
 namespace {
 
@@ -31,6 +36,7 @@ TEST_F(AccountPopup, AGuestLinksLogsOutAndComesBack)
     EXPECT_FALSE(IsShown(Popup_Account, "oLogout"));
     Tap(Popup_Account, "oGoogleLogin");
     WaitFor(IsAtTitle);
+    EXPECT_EQ(Toast(), Lan::Get("Str_LinkDone"));
     EXPECT_EQ(Account::SavedAccountType(), AccountType::Google);
 
     SignIn("btGoogle");
@@ -65,21 +71,55 @@ TEST_F(AccountPopup, OffersTheOtherJourneyOfALinkedAccount)
     EXPECT_EQ(Orvane::Account->UserId, other);
 }
 
-TEST_F(AccountPopup, DeletesAfterTwoQuestions)
+TEST_F(AccountPopup, DeletesOneOfTwoPlayersOfADevice)
 {
-    SignIn();
-    const std::string id = Orvane::Account->UserId;
-    Preferences::Set("Anything", 1);
+    const auto leaveSomething = [](const std::string& id) {
+        RankDataSave record;
+        record.data.uid = id;
+        PendingRanks::Store(record);
+        GameResult result;
+        result.battleId = id;
+        UnsentResults::Store(result);
+        LocalSaving::GetEtc().AddP2(ShopID::Starter, ServerClock::Now(), 1, 0);
+    };
+    const auto hasLeft = [](const std::string& id) {
+        return std::array{!PendingRanks::Of(id).empty(), Preferences::Has(id + "_UserEtc"),
+                          Preferences::GetText("GameResult").find(id) != std::string::npos};
+    };
+    constexpr std::array kAll = {true, true, true}, kNothing = {false, false, false};
+    const auto signIn = [&](const char* button) {
+        SignIn(button);
+        leaveSomething(Orvane::Account->UserId);
+        return Orvane::Account->UserId;
+    };
+    const auto remove = [] {
+        Open(Popup_Account);
+        Tap(Popup_Account, "btDelete");
+        Agree();
+        ASSERT_TRUE(IsOpen(Popup_Common));
+        EXPECT_TRUE(Wait(SignIn::GetUserInfo())); // not yet
+        Agree();
+        WaitFor(IsAtTitle);
+    };
+    const std::string google = signIn("btGoogle");
     Open(Popup_Account);
-    Tap(Popup_Account, "btDelete");
-    Agree();
-    ASSERT_TRUE(IsOpen(Popup_Common));
-    EXPECT_TRUE(Wait(SignIn::GetUserInfo())); // not yet
-    Agree();
+    Tap(Popup_Account, "oLogout");
     WaitFor(IsAtTitle);
-    EXPECT_FALSE(Preferences::Has("Anything"));
+    const std::string guest = signIn("btGuest");
+    remove();
+    EXPECT_EQ(hasLeft(guest), kNothing);
+    EXPECT_EQ(hasLeft(google), kAll);
+
+    const std::string next = signIn("btGuest");
+    EXPECT_NE(next, guest);
+    ASSERT_TRUE(Wait(SignIn::Logout())); // as when he finds out that his Google account has a journey
+    SignIn("btGoogle");
+    EXPECT_EQ(Orvane::Account->UserId, google);
+    remove();
+    EXPECT_EQ(hasLeft(google), kNothing);
+    EXPECT_EQ(hasLeft(next), kAll);
     SignIn();
-    EXPECT_NE(Orvane::Account->UserId, id);
+    EXPECT_EQ(Orvane::Account->UserId, next);
 }
 
 TEST_F(AccountPopup, KeepsEverythingWhenDeletingFails)
@@ -147,6 +187,11 @@ TEST_F(AccountPopup, ChangesTheCountryAndKeepsThePickerWhenThatFails)
     const auto cells = In(Popup_Country, "content").Children();
     EXPECT_EQ(cells.size(), 55u);
     const int chosen = static_cast<int>(SystemLanguage::Bulgarian);
+    Tap(*cells[0]); // whose number also stands for no country
+    WaitForAnswer();
+    ASSERT_TRUE(Wait(API::RefreshOrvaneUserData()));
+    EXPECT_EQ(ServerData::Current().lan, SystemLanguage::Afrikaans);
+    Tap(Popup_Account, "country");
     Tap(*cells[chosen]);
     WaitForAnswer();
     EXPECT_FALSE(IsOpen(Popup_Country));

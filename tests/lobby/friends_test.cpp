@@ -154,8 +154,9 @@ TEST_F(FriendsPopup, OutlivesAConnection)
     Tap(*Row("Ann")->FindBelow("tNickname"));
     PopUpManager::GetPopup(Popup_Friend)->Close();
     service.reset();
-    FriendHome::Load();
-    WaitFor([] { return !FriendHome::Get(); });
+    const Task<> load = FriendHome::Load();
+    WaitFor([&load] { return load.IsDone(); });
+    EXPECT_TRUE(FriendHome::Get() && !FriendHome::Get()->Friends.empty()) << "what he saw stays";
     for (int i = 0; i < 200; ++i) // more than a second
         Loop::Step();
     EXPECT_FALSE(IsOpen(Popup_Friend));

@@ -1,9 +1,13 @@
 // The guild's screens, with a player's finger. The others live in the service's file.
 #include "core/platform/server_clock.h"
+#include "engine/crypto/crypto.h"
+#include "engine/http/http.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/lobby_player.h"
 #include "rules/guild/guild_rules.h"
 #include "session/api/guilds.h"
+#include "session/chat/chat_manager.h"
+#include "session/chat/ov.h"
 
 namespace {
 
@@ -59,6 +63,15 @@ protected:
         File().Do("INSERT INTO guild (id, name, master, country, places) VALUES (?1, ?1, ?2, 1, ?3)", name,
                   name + "Master", places);
         File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", name + "Master", name);
+        File().Do("INSERT INTO presence (user, time) VALUES (?, ?)", name + "Master", ServerClock::Now().Ticks());
+    }
+    // As one of those that were added.
+    int Do(const std::string& name, const std::string& call, const std::string& body)
+    {
+        File().Do("UPDATE account SET token = ? WHERE id = ?", Crypto::Sha256(name), name);
+        const HttpReply reply =
+            Wait(Http::Post(service->Address() + "/account/" + call, {{Shared::kAccountToken, name}}, body));
+        return Json::Parse<JsonValue>(reply.body)->Find("statusCode")->ToInt();
     }
     static void Found(const std::string& name)
     {
@@ -152,6 +165,20 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     OpenAndWait(Popup_GuildJoin);
     Press(Popup_GuildJoin, "Elms", "btJoin");
     EXPECT_TRUE(IsTold("Str_GuildAlreadyRequested"));
+
+    // The others' games act, and his hears of it on whatever page he is.
+    const std::string me = R"({"approve":true,"inDate":")" + Orvane::Account->Indate + "\"}";
+    const auto isOffered = [] { return World::SceneRoot().FindBelow("oBtnGuild")->ActiveSelf(); };
+    EXPECT_TRUE(isOffered());
+    WaitFor(OV::ChatConnected);
+    ASSERT_EQ(Do("ElmsMaster", "guild-answer", me), 200);
+    WaitFor([] { return !IsOpen(Popup_GuildJoin); });
+    EXPECT_EQ(Toast(), Format(Lan::Get("Str_GuildMemberNow"), "Elms"));
+    EXPECT_FALSE(isOffered());
+    WaitFor([] { return ChatManager::Connected(); });
+    ASSERT_EQ(Do("ElmsMaster", "guild-expel", me), 200);
+    WaitFor(isOffered);
+    EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
 }
 
 TEST_F(GuildScreens, LeadItsMembers)
@@ -172,6 +199,13 @@ TEST_F(GuildScreens, LeadItsMembers)
     EXPECT_EQ(GuildCache::Get()->memberCount, 4);
     Press(Popup_GuildWon, "Dee", "btReject");
     WaitFor([] { return !Row(Popup_GuildWon, "Dee"); });
+    Add("Eve");
+    WaitFor(OV::ChatConnected);
+    ASSERT_EQ(Do("Eve", "guild-apply", R"({"inDate":")" + guild + "\"}"), 200);
+    WaitFor([] { return Row(Popup_GuildWon, "Eve"); });
+    File().Do("DELETE FROM guild_application"); // she has joined another
+    Press(Popup_GuildWon, "Eve", "btApprove");
+    EXPECT_TRUE(IsTold("Str_GuildRequestGone"));
 
     Press(Popup_GuildWon, "Ann", "tNickname");
     Tap(Popup_GuildMemberProfile, "btKick");

@@ -41,7 +41,10 @@ protected:
 
 TEST_F(GuildCallsTest, KeepsTheGuildAsTheServiceHasIt)
 {
+    EXPECT_FALSE(GuildCache::IsOutside()) << "nobody knows yet";
     EXPECT_EQ(Wait(API::RefreshGuildCache()), nullptr);
+    EXPECT_TRUE(GuildCache::IsOutside());
+    listener.changes = 0;
     EXPECT_FALSE(Wait(API::UpdateMyGuildActivity()));
     EXPECT_EQ(Wait(API::CreateGuild("<Oaks>")).etc, 412);
     ASSERT_TRUE(Wait(API::CreateGuild("Oaks")).success);

@@ -187,6 +187,7 @@ TEST_F(GuildRules, CountsQuestPointsForAWeek)
         const GuildInfo cached = Guild("1", 120, cachedDate);
         const std::string text = "cached " + cachedDate + ", then " + std::to_string(points) + " of " + date;
         GuildCache::Set(cached);
+        EXPECT_EQ(GuildCache::GetQuestPoints(), cachedDate == thisWeek ? 120 : 0) << text; // as gifts count them
         GuildCache::ApplyQuestPoint(points, date);
         EXPECT_EQ(GuildCache::Get()->guildQuestPoint, expected) << text;
 

@@ -70,6 +70,43 @@ TEST_F(MessageTest, TellsWhatNoCallerCanHelp)
     EXPECT_TRUE(Reads("Str_OtherDeviceLogin"));
 }
 
+TEST_F(MessageTest, WhoSignsOutIsNotToldOfAnotherDevice)
+{
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    ASSERT_TRUE(SignIn());
+    // Calls that reach the service after the logout, and others whose refusals come back before its answer does.
+    for (const std::string held : {"/user/", "/account/logout"}) {
+        ASSERT_TRUE(Wait(SignIn::Login(Account::AccountType::Guest)) && LoadSave());
+        SceneManager::PrepareExternalSceneTransition(eSceneType::Loading);
+        const Completion<> released;
+        delay = [held, &released](const std::string& path) -> Task<> {
+            if (path.starts_with(held))
+                co_await released;
+        };
+        if (held == "/account/logout")
+            intercept = [](const HttpRequest& request) -> std::optional<HttpReply> {
+                if (request.path.starts_with("/user/"))
+                    return HttpReply{.status = 409};
+                if (request.path == "/account/function")
+                    return HttpReply{.body = R"({"statusCode":401,"errorCode":"BadUnauthorizedException"})"};
+                return std::nullopt;
+            };
+        const Task<ApiCallBack> action = API::GameStart(kFirstStage);
+        const Task<bool> load = API::RefreshOrvaneUserData(), logout = SignIn::Logout();
+        if (held == "/account/logout")
+            Wait(action);
+        else
+            Wait(logout);
+        released.Complete();
+        EXPECT_TRUE(Wait(logout));
+        EXPECT_FALSE(Wait(action).success || Wait(load));
+        Loop::Step();
+        EXPECT_FALSE(PopUpManager::IsAnyPopupShowing()) << held;
+        delay = {};
+        intercept = {};
+    }
+}
+
 TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
 {
     std::string utc = "2026-03-02T15:00:00.000Z";

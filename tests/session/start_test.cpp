@@ -2,6 +2,7 @@
 #include "core/config/remote_config.h"
 #include "core/popups/popup_manager.h"
 #include "engine/random/random.h"
+#include "engine/storage/database.h"
 #include "engine/text/label.h"
 #include "session/account/apple_auth_handler.h"
 #include "session/account/start_up.h"
@@ -112,6 +113,19 @@ TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)
     Random::Seed(1); // a game that has just started draws the same
     ASSERT_TRUE(SignIn());
     EXPECT_NE(Orvane::Account->Nickname, first);
+}
+
+TEST_F(SessionTest, ANewPlayerIsFromWhereHisDeviceIs)
+{
+    for (const SystemLanguage language : {SystemLanguage::Korean, SystemLanguage::Afrikaans}) {
+        ServerData::deviceLanguage = language;
+        ASSERT_TRUE(SignIn());
+        const auto [save] = *Database(folder / "service.db")
+                                 .First<std::string>("SELECT data FROM save WHERE user = ?", Orvane::Account->UserId);
+        EXPECT_EQ(Json::Parse<JsonValue>(save)->Find("lan")->ToInt(), static_cast<int>(language));
+        ASSERT_TRUE(Wait(SignIn::DeleteAccount()));
+    }
+    ServerData::deviceLanguage = SystemLanguage::English;
 }
 
 TEST_F(SessionTest, DownloadsTheRemoteConfiguration)

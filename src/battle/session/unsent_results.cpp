@@ -20,6 +20,12 @@ std::string UserId()
     return Orvane::Account.value_or(Account()).UserId;
 }
 
+const Subscription deleting = Account::Deleted.Add([](const std::string& userId) {
+    std::vector<Unsent> results = stored.Load();
+    if (std::erase_if(results, [&userId](const Unsent& unsent) { return unsent.userId == userId; }) > 0)
+        stored.Save(results);
+});
+
 } // namespace
 
 void UnsentResults::Store(const GameResult& result)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/templates/value.h"
+#include "engine/time/event.h"
 
 #include <cstdint>
 #include <optional>
@@ -24,6 +25,10 @@ struct Account
     // Kept on the device, for the next start.
     static AccountType SavedAccountType();
     static void SaveAccountType(AccountType type);
+
+    // A player's account is gone. Records whose key holds his id go by themselves; who keeps those of several players
+    // under one key takes his out.
+    static inline Event<const std::string& /*userId*/> Deleted;
 };
 template <>
 inline constexpr auto

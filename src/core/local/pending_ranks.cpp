@@ -1,5 +1,6 @@
 #include "core/local/pending_ranks.h"
 
+#include "core/account/account.h"
 #include "core/local/stored_list.h"
 
 namespace {
@@ -10,6 +11,12 @@ auto IsFor(std::string_view userId, RankType board)
 {
     return [=](const RankDataSave& record) { return record.data.uid == userId && record.t == board; };
 }
+
+const Subscription deleting = Account::Deleted.Add([](const std::string& userId) {
+    std::vector<RankDataSave> records = stored.Load();
+    if (std::erase_if(records, [&userId](const RankDataSave& record) { return record.data.uid == userId; }) > 0)
+        stored.Save(records);
+});
 
 } // namespace
 

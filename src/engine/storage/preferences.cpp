@@ -206,6 +206,18 @@ void Preferences::DeleteAll()
     store->cleared = true;
 }
 
+void Preferences::DeleteAllNaming(std::string_view part)
+{
+    if (part.empty())
+        return;
+    std::erase_if(Open().values, [part](const auto& entry) {
+        const bool isNamed = entry.first.find(part) != entry.first.npos;
+        if (isNamed)
+            store->changed.insert(entry.first);
+        return isNamed;
+    });
+}
+
 bool Preferences::Flush()
 {
     Store& from = Open();

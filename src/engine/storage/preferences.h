@@ -16,6 +16,7 @@ void Set(std::string_view key, int32_t value);
 void Set(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
 void DeleteAll();
+void DeleteAllNaming(std::string_view part); // whose keys contain it
 
 // All changes in one transaction; what it wrote survives the end of the process at any moment. False when it could not
 // write: the changes are kept for the next time.

@@ -12,7 +12,6 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
 #include "engine/device/clipboard.h"
-#include "engine/storage/preferences.h"
 #include "lobby/account/country_pickers.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
@@ -132,6 +131,7 @@ Task<> Popup_Account::Link(Account::AccountType type)
         co_await API::AchieveMission(linked);
         API::UploadPendingRank();
         BeginAnew();
+        Toast("Str_LinkDone");
     } else if (reply->statusCode == kBelongsToAnother) {
         Ask("Str_AccountAlreadyExist", [] { Logout(); });
     } else {
@@ -166,11 +166,9 @@ Task<> Popup_Account::DeleteAccount()
 {
     const NetworkWait wait;
     const bool isDeleted = co_await SignIn::DeleteAccount();
-    if (isDeleted) {
-        Preferences::DeleteAll();
-        Preferences::Flush();
+    if (isDeleted)
         BeginAnew();
-    } else
+    else
         ShopHelper::NetworkError();
 }
 

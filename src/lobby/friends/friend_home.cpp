@@ -48,9 +48,9 @@ Task<> FriendHome::Load()
     FriendReply<FriendHomeResult> reply = co_await API::GetFriendHome();
     if (load != loads)
         co_return;
-    home = std::move(reply.result);
-    owner = SignedIn();
-    if (home) {
+    if (reply.result) { // else what he sees stays
+        home = std::move(reply.result);
+        owner = SignedIn();
         SortFriends(home->Friends);
         SyncNotificationTicker();
     }

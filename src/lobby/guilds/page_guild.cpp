@@ -5,6 +5,7 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/widgets/guild_pictures.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/chat/chat_popup_controller.h"
@@ -16,6 +17,7 @@
 #include "session/api/guild_actions.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
+#include "session/chat/game_chat_session.h"
 
 const AtStart pageGuild{[] {
     Types::Add<GuildLobby, Page_Guild>();
@@ -116,6 +118,11 @@ void GuildLobby::OnClick_GuildDungeon()
 
 void GuildLobby::OnClick_GuildChat()
 {
+    GameChatSession::RefreshAvailabilityFromProgress();
+    if (!GameChatSession::CanShowChatUi_Game()) {
+        const bool isOff = !LocalSaving::GetOption().chat;
+        return ToastManager::SetText(Lan::Get(isOff ? "Str_ChatSwitchedOff" : "Str_ChatLoginRequired"));
+    }
     if (auto* chat = dynamic_cast<ChatPopupController*>(PopUpManager::ShowPopUp(PopUpState::Popup_Chatting)))
         chat->OpenGuild();
 }
@@ -131,26 +138,18 @@ void Page_Guild::Describe(TypeBuilder<Page_Guild>& type)
 void Page_Guild::OnEnabled()
 {
     LobbyPage::OnEnabled();
-    EventManager::Add_Event(UEventType::GuildChanged, this, &Page_Guild::OnGuildChanged);
     EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
 }
 
 void Page_Guild::OnDisabled()
 {
     LobbyPage::OnDisabled();
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &Page_Guild::OnGuildChanged);
     EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
 }
 
 void Page_Guild::ShowPage(int newSort, float scrollPosition)
 {
     LobbyPage::ShowPage(newSort, scrollPosition);
-    RefreshGuildInfo();
-}
-
-// The answer raises GuildChanged itself.
-void Page_Guild::RefreshGuildInfo()
-{
     if (refreshing.IsDone())
         refreshing = Run(Refresh());
 }
@@ -165,9 +164,7 @@ Task<> Page_Guild::Refresh()
     }
     GuildCache::CheckLevelUp();
     UpdateUi();
-    const bool isKnown = co_await API::UpdateMyGuildActivity();
-    if (isKnown)
-        EventManager::Invoke_Event(UEventType::GuildInfoUpdated); // a newcomer enters the playground
+    API::UpdateMyGuildActivity();
 }
 
 void Page_Guild::UpdateUi()

@@ -54,9 +54,7 @@ public:
     void OnClick_CreateGuild();
 
 private:
-    void RefreshGuildInfo();
     Task<> Refresh();
-    void OnGuildChanged(const EventArgs&) { RefreshGuildInfo(); }
     void OnGuildInfoUpdated(const EventArgs&) { UpdateUi(); }
 
     Task<> refreshing;

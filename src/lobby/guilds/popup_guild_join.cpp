@@ -120,6 +120,25 @@ void Popup_GuildJoin::ShowUI()
     OnClick_Refresh();
 }
 
+void Popup_GuildJoin::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildJoin::OnGuildChanged);
+}
+
+void Popup_GuildJoin::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildJoin::OnGuildChanged);
+}
+
+// He has founded one, or a master has let him in.
+void Popup_GuildJoin::OnGuildChanged(const EventArgs&)
+{
+    if (!GuildCache::Get())
+        return;
+    PopUpManager::HidePopup(PopUpState::Popup_GuildCreate);
+    HideUI();
+}
+
 void Popup_GuildJoin::OnClick_Refresh()
 {
     if (loading.IsDone())
@@ -268,6 +287,4 @@ Task<> Popup_GuildCreate::Found(std::string name)
         co_return;
     }
     Toast("Str_GuildCreateSuccess");
-    PopUpManager::HidePopup(PopUpState::Popup_GuildJoin);
-    HideUI();
 }

@@ -3,6 +3,7 @@
 // Guilds are read in pages, and kept for some minutes: each refresh reads on from there and mixes all that are known.
 #pragma once
 
+#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_button.h"
 #include "engine/text/label.h"
@@ -37,12 +38,15 @@ public:
 
     void OnCreated() override;
     void ShowUI() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     void OnClick_Refresh();
     void OnClick_SearchGuild();
     void OnClick_CreateGuild();
 
 private:
+    void OnGuildChanged(const EventArgs&);
     Task<> PrefetchPages();
     Task<> Search(std::string name);
     Task<> Join(std::string guildInDate);

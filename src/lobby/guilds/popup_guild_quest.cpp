@@ -58,7 +58,7 @@ QuestSort Popup_GuildQuest::CurrentSort() const
     return tabs->Current() == kWeekly ? QuestSort::Guild : QuestSort::GuildDaily;
 }
 
-void Popup_GuildQuest::UpdateUi(const GuildInfo& guild)
+void Popup_GuildQuest::UpdateUi(const GuildInfo&)
 {
     const QuestSort sort = CurrentSort();
     Rows& rows = sort == QuestSort::Guild ? listElements : listDailyElements;
@@ -67,14 +67,14 @@ void Popup_GuildQuest::UpdateUi(const GuildInfo& guild)
     });
     MissionRows::Arrange(rows | std::views::reverse);
     if (sort == QuestSort::Guild)
-        ShowScore(guild);
+        ShowScore();
     oBtnGetAll->SetActive(missions.IsQuestGetAble());
     uiTimeFlow->ShowLeft(missions.GetLeftTime(ServerClock::Now()), [this] { Refresh(); });
 }
 
-void Popup_GuildQuest::ShowScore(const GuildInfo& guild)
+void Popup_GuildQuest::ShowScore()
 {
-    const int score = guild.guildQuestPoint;
+    const int score = GuildCache::GetQuestPoints();
     tScore->text = std::to_string(score);
     imgGauge->amount = GetGauge(score);
     const Quests::Quest& missions = *QuestData::info().GetQuest(QuestSort::Guild);

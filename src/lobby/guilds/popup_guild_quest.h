@@ -25,7 +25,7 @@ private:
     using Rows = std::vector<Ref<UiMissionElement>>;
 
     void UpdateUi(const GuildInfo& guild) override;
-    void ShowScore(const GuildInfo& guild);
+    void ShowScore();
     QuestSort CurrentSort() const;
     Task<> Claim(Task<ApiCallBack> action);
 

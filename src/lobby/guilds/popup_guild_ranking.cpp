@@ -79,6 +79,7 @@ void Popup_GuildRanking::UpdateUi(RankType rankType)
     if (isWeekly)
         uiTimeFlow->ShowLeft(MainUiHelper::GetSundayNight(now) - now, [this, rankType] { UpdateUi(rankType); });
     oEmpty->SetActive(false);
+    ownPlace = 0;
     for (const Ref<UiGuildRankElement>& row : listElements)
         row->object->SetActive(false);
     Run(Load(++request, rankType), Alive);
@@ -100,10 +101,13 @@ Task<> Popup_GuildRanking::Load(int own, RankType rankType)
     ShowRows(listElements, *guilds,
              [rankType](UiGuildRankElement& row, const API::GuildRankEntry& guild) { row.SetUi(guild, rankType); });
     oEmpty->SetActive(guilds->empty());
+    const GuildInfo* guild = GuildCache::Get();
+    const auto place = std::ranges::find(*guilds, guild ? guild->inDate : "", &API::GuildRankEntry::guildInDate);
+    ownPlace = place == guilds->end() ? 0 : ParseInt(place->rank).value_or(0);
 }
 
 void Popup_GuildRanking::OnClick_RankingReward()
 {
     if (auto* table = PopUpManager::ShowPopUp<Popup_RankingReward>())
-        table->SetUi(RankType::GuildDungeon, 0);
+        table->SetUi(RankType::GuildDungeon, ownPlace);
 }

@@ -40,5 +40,6 @@ private:
     Ref<Object> oRankReward, oEmpty;
     Ref<UiTimeFlow> uiTimeFlow;
     std::vector<Ref<UiGuildRankElement>> listElements;
-    int request = 0; // the last one: answers to earlier ones are dropped
+    int ownPlace = 0; // of the player's guild, 0 for none
+    int request = 0;  // the last one: answers to earlier ones are dropped
 };

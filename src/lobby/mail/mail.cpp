@@ -3,11 +3,17 @@
 #include "lobby/frame/lobby.h"
 #include "lobby/mail/popup_post.h"
 #include "rules/save/server_data.h"
+#include "session/chat/chat_manager.h"
 
 const AtStart mail{[] {
     Types::Add<Popup_Post, UiPostElement>();
     Lobby::AddEntryStep(Lobby::Entry::Mail, []() -> Task<> {
         Popup_Post::CheckTicker(); // nobody waits for it
+        static const Subscription gifts =
+            ChatManager::instance().OnMessageReceived.Add([](const ChatMessageData& line) {
+                if (line.isHighlight && !line.isMe) // of a member, for all others
+                    UiTicker::SetTicker(TickerType::Post, true);
+            });
         co_return;
     });
     Lobby::CheckTickers.Add([](DateTime) {

@@ -11,6 +11,7 @@
 #include "engine/templates/type_builder.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
+#include "session/chat/chat_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/guild/guild_cache.h"
 
@@ -55,6 +56,15 @@ void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
 {
     type.Base<UIPopUp>();
     FIELDS(type, listElements, oEmpty);
+}
+
+void Popup_Post::OnCreated()
+{
+    UIPopUp::OnCreated();
+    ChatManager::instance().OnMessageReceived.Add(this, [this](const ChatMessageData& message) {
+        if (message.isHighlight && !message.isMe && IsActive()) // a member has sent gifts
+            Run(UpdateUi(), Alive);
+    });
 }
 
 void Popup_Post::ShowUI()
@@ -239,9 +249,7 @@ Task<> Popup_Post::CheckTicker()
     if (mails && std::ranges::any_of(*mails, [](const Shared::Mail& mail) { return MailPost::Read(mail).has_value(); }))
         UiTicker::SetTicker(TickerType::Post, true);
     const std::optional<bool> any = co_await API::TryHasBackndPost();
-    if (!any)
-        ShopHelper::NetworkError();
-    else if (*any)
+    if (any.value_or(false))
         UiTicker::SetTicker(TickerType::Post, true);
 }
 

@@ -33,6 +33,7 @@ public:
     // Looks for mail when the lobby begins. It only sets the badge: an open mailbox clears it.
     static Task<> CheckTicker();
 
+    void OnCreated() override;
     void ShowUI() override;
     void OnEnabled() override;
     void OnDisabled() override;

@@ -11,9 +11,9 @@
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
-#include "lobby/friends/friend_home.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
+#include "lobby/friends/friend_home.h"
 #include "lobby/heroes/popup_hero_info.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/popup_dungeon.h"
@@ -162,7 +162,7 @@ void Page_Game::ShowFeatures()
     show(oBtnHeroPass, Popup_HeroPass, played >= kHeroPassFrom && HasLegend());
     show(oBtnQuest, Popup_Quest, Unlocks::IsOpen(TutoType::Lobby_Quest));
     show(oBtnFriends, Popup_Friend, played >= FriendsUnlockPlayCount);
-    show(oBtnGuild, Popup_GuildJoin, Unlocks::IsOpen(PageType::Guild) && !GuildCache::Get());
+    show(oBtnGuild, Popup_GuildJoin, Unlocks::IsOpen(PageType::Guild) && GuildCache::IsOutside());
     oEvent->SetActive(Unlocks::IsOpen(TutoType::Event_1) && UiEventTap::IsAny());
 
     SetDaysLeft(oSeasonPass.Get(), MainUiHelper::GetEndOfMonthMidnight(now) - now);

@@ -135,10 +135,10 @@ struct GuildQuest : WeeklyQuest
     static constexpr std::array SCORE_THRESHOLDS = {50, 100, 200, 350, 500};
     static const std::array<Reward, SCORE_THRESHOLDS.size()>& SCORE_REWARDS();
 
-    // This week's quest points of the player's guild; who loads the guild sets them, 0 without one.
-    static inline int guildPoints = 0;
+    // This week's quest points of the player's guild; who knows the guild sets it.
+    static inline int (*guildPoints)() = [] { return 0; };
 
-    bool IsScoreRewardGetAble(int idx, int points = guildPoints) const;
+    bool IsScoreRewardGetAble(int idx, int points = guildPoints()) const;
     bool IsTicker() const override;
 };
 

@@ -46,7 +46,7 @@ bool ServerData::HasCurrent()
 
 void ServerData::Check(DateTime now)
 {
-    if (lan == SystemLanguage{})
+    if (lan == SystemLanguage{} && !hasLan)
         lan = deviceLanguage;
     if (join.empty())
         join = MainUiHelper::DateTimeToString(now);
@@ -76,6 +76,12 @@ void ServerData::InitializeNewAccount(DateTime now, std::string_view clientVersi
     ::UserEquipped& equipped = UserEquipped.emplace();
     equipped.EquipItem(ItemSort::MainWeapon, ItemData.l_items2.front().id);
     equipped.EquipKelmir(KelmirSort::Kelmir, KelmirData.l_h3.front().id);
+}
+
+void ServerData::SetLan(SystemLanguage language)
+{
+    lan = language;
+    hasLan = true;
 }
 
 bool ServerData::IsVersionEqualOrHigher(std::string_view version) const

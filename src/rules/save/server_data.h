@@ -23,7 +23,8 @@
 struct ServerData
 {
     std::string join;         // when the account was made
-    SystemLanguage lan{};     // 0 for unset
+    SystemLanguage lan{};     // of his country
+    bool hasLan = false;      // without it, 0 in `lan` is no country yet
     int64_t updateCount = 0;  // the server's revision, sent back with every request
     std::string Version_Join; // client version at that time
     std::string Version;      // client version that last brought the save up to date
@@ -44,14 +45,15 @@ struct ServerData
     std::optional<::ItemData::Item> PendingItemReroll;
     int64_t PendingKelmirRerollId = 0;
     std::optional<::KelmirData::Kelmir> PendingKelmirReroll;
-    RECORD(join, lan, updateCount, Version_Join, Version, UnitData, CostData, ItemData, QuestData, MapData, HeroData,
-           KelmirData, PostData, UserOption, UserEquipped, GameStartTicks, GameStartMapId, PendingItemRerollId,
-           PendingItemReroll, PendingKelmirRerollId, PendingKelmirReroll);
+    RECORD(join, lan, hasLan, updateCount, Version_Join, Version, UnitData, CostData, ItemData, QuestData, MapData,
+           HeroData, KelmirData, PostData, UserOption, UserEquipped, GameStartTicks, GameStartMapId,
+           PendingItemRerollId, PendingItemReroll, PendingKelmirRerollId, PendingKelmirReroll);
 
     // Fills what is missing and brings old shapes up to date. Tells the observer once everything is in place.
     void Check(DateTime now);
     // A new player's save: complete, and with the starter goods equipped. Throws without a version.
     void InitializeNewAccount(DateTime now, std::string_view clientVersion);
+    void SetLan(SystemLanguage language);
     bool IsVersionEqualOrHigher(std::string_view version) const; // the account was made with this version or later
 
     // What Check fills in; the program sets them at its start.

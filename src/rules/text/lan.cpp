@@ -26,6 +26,15 @@ std::string_view SystemLanguageName(SystemLanguage language)
     return index < std::size(kNames) ? kNames[index] : "Unknown";
 }
 
+std::optional<SystemLanguage> FindSystemLanguage(std::string_view name)
+{
+    for (auto language = SystemLanguage{}; language <= SystemLanguage::AustralianEnglish;
+         language = static_cast<SystemLanguage>(static_cast<int>(language) + 1))
+        if (language != SystemLanguage::Unknown && SystemLanguageName(language) == name)
+            return language;
+    return std::nullopt;
+}
+
 std::string Lan::Get(std::string_view key)
 {
     return Get(key, languageSource ? languageSource() : SystemLanguage::English);

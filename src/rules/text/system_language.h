@@ -2,6 +2,7 @@
 // a flag, but no texts.
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 // In the order of their numbers.
@@ -23,4 +24,5 @@ enum class SystemLanguage : int
 #undef SYSTEM_LANGUAGE
 };
 
-std::string_view SystemLanguageName(SystemLanguage language); // "Unknown" for a number beyond the list
+std::string_view SystemLanguageName(SystemLanguage language);            // "Unknown" for a number beyond the list
+std::optional<SystemLanguage> FindSystemLanguage(std::string_view name); // none for "Unknown", too

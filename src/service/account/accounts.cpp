@@ -31,7 +31,8 @@ const Schema schema{"accounts", R"(
         token TEXT NOT NULL -- where messages reach the player while the game is closed
     ) WITHOUT ROWID;)",
                     "ALTER TABLE account ADD COLUMN ov_key TEXT NOT NULL DEFAULT '';"
-                    "CREATE INDEX account_ov_key ON account (ov_key)"};
+                    "CREATE INDEX account_ov_key ON account (ov_key)",
+                    "ALTER TABLE account ADD COLUMN language TEXT NOT NULL DEFAULT ''"}; // of his device
 
 using Shared::AccountReply;
 

@@ -66,7 +66,7 @@ void ChangeCountry(Player& player, const Country& body)
 {
     constexpr int kLast = 55, kNotUsed = 43;
     player.Require(body.lan >= 0 && body.lan <= kLast && body.lan != kNotUsed);
-    player.save.lan = static_cast<SystemLanguage>(body.lan);
+    player.save.SetLan(static_cast<SystemLanguage>(body.lan));
 }
 const Action changeCountry{"changecountry", &ChangeCountry};
 

@@ -16,7 +16,8 @@ namespace Guilds {
 
 std::string Of(Database& database, std::string_view userId); // empty: in none
 
-// A player has joined or left; the guild is empty when he is in none now. Raised once it is on the disk.
+// A player has joined or left, and the guild is empty when he is in none now; or he leads it, and somebody asks to be
+// let in. Raised once it is on the disk.
 inline Event<std::string, std::string> Moved;
 
 // What the members see of their guild is new: who belongs to it, who leads it, where it stands. With the guild and the

@@ -84,18 +84,19 @@ std::string FindMember(Call& call, const Guild& guild, const JsonValue& body)
 JsonObject Apply(Call& call, const JsonValue& body)
 {
     const std::string guild = body["inDate"].ToText();
-    const auto found = call.database.First<int, int>(
-        "SELECT places, (SELECT count(*) FROM guild_member WHERE guild = id) FROM guild WHERE id = ?", guild);
+    const auto found = call.database.First<std::string, int, int>(
+        "SELECT master, places, (SELECT count(*) FROM guild_member WHERE guild = id) FROM guild WHERE id = ?", guild);
     if (!found)
         throw Refusal{GuildNotFound};
     CheckMayJoin(call);
-    const auto [places, members] = *found;
+    const auto& [master, places, members] = *found;
     if (members >= places)
         throw Refusal{GuildFull};
     const std::optional<GuildMemberActivity> look = Guilds::ReadLook(call, body["activity"].ToText());
     if (!call.database.Do("INSERT OR IGNORE INTO guild_application (user, guild, time, activity) VALUES (?, ?, ?, ?)",
                           call.userId, guild, call.now.ToJsonText(), look ? Json::Write(*look) : ""))
         throw Refusal{GuildRequestAlreadyExists};
+    Tell(call, master, guild);
     return {};
 }
 

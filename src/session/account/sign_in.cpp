@@ -4,6 +4,7 @@
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/device.h"
 #include "engine/random/random.h"
+#include "engine/storage/preferences.h"
 #include "engine/text/strings.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/cloud/profile_sync.h"
@@ -139,22 +140,28 @@ Task<bool> SignIn::SetNickname()
 Task<bool> SignIn::Logout()
 {
     Sdk::providers->SignOut(IdentityProvider::Google);
-    const Backend::Reply reply = co_await Backend::Call("logout");
+    const Backend::Reply reply = co_await Backend::EndLogin("logout");
     if (reply.IsSuccess()) {
-        Backend::ForgetLogin();
         CloudManager::ClearSession();
         Account::SaveAccountType(AccountType::None);
     }
     co_return reply.IsSuccess();
 }
 
+// Others who play on this device keep all that is theirs.
 Task<bool> SignIn::DeleteAccount()
 {
-    const Backend::Reply reply = co_await Backend::Call("withdraw");
-    if (reply.IsSuccess()) {
-        Backend::ForgetLogin();
+    const std::string userId = Orvane::Account ? Orvane::Account->UserId : "";
+    const Backend::Reply reply = co_await Backend::EndLogin("withdraw");
+    if (!reply.IsSuccess())
+        co_return false;
+    if (Account::SavedAccountType() == AccountType::Guest)
         Backend::ForgetGuest();
-        CloudManager::ClearSession();
-    }
-    co_return reply.IsSuccess();
+    CloudManager::ClearSession();
+    Sdk::identity->SignOut(); // of the chat
+    Account::SaveAccountType(AccountType::None);
+    Account::Deleted.Raise(userId);
+    Preferences::DeleteAllNaming(userId);
+    Preferences::FlushToDisk();
+    co_return true;
 }

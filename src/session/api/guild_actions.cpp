@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/analytics/analytics_manager.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
@@ -106,8 +107,10 @@ Task<bool> API::UpdateMyGuildActivity()
     const JsonObject parameters{{"activity", Json::Write(GetMyGuildActivity())}};
     const Bridge::Answer answer = co_await Bridge::Call("UpdateGuildActivity", parameters);
     const auto activity = Json::Parse<GuildMemberActivity>(answer.payload); // with the attendance that the guild counts
-    if (GuildInfo* guild = answer && activity ? GuildCache::Get() : nullptr)
+    if (GuildInfo* guild = answer && activity ? GuildCache::Get() : nullptr) {
         guild->memberActivities[nickname] = *activity;
+        EventManager::Invoke_Event(UEventType::GuildInfoUpdated);
+    }
     co_return static_cast<bool>(answer);
 }
 

@@ -5,6 +5,8 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/device/log.h"
+#include "engine/text/markup.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
 #include "session/api/leaderboards.h"
@@ -56,9 +58,12 @@ Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
     const std::string caller = Me();
     const Backend::Reply reply = co_await Backend::Call(call, std::move(body));
     if (caller == Me()) { // else another player has signed in meanwhile
-        if (reply.IsSuccess())
+        if (reply.IsSuccess()) {
+            const bool wasOutside = GuildCache::IsOutside();
             TakeOwn(reply.json);
-        else if (call == "guild" && reply.statusCode == kNotFound) {
+            if (const GuildInfo* guild = GuildCache::Get(); guild && wasOutside) // its master has let him in
+                ToastManager::SetText(Format(Lan::Get("Str_GuildMemberNow"), EscapeMarkup(guild->guildName)));
+        } else if (call == "guild" && reply.statusCode == kNotFound) {
             if (GuildCache::Get())
                 ToastManager::SetText(Lan::Get("Str_GuildMemberNoMore"));
             GuildCache::Set(std::nullopt);
@@ -121,9 +126,10 @@ Task<ApiCallBack> API::CreateGuild(std::string guildName)
     RunToEnd();
     const JsonObject body{{"name", guildName}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("createguildgame", body);
-    if (done.success)
+    if (done.success) {
         TakeOwn(Json::Parse<JsonValue>(done.result).value_or(JsonValue()));
-    else // who is in a guild already is not told that his name is wrong
+        UpdateMyGuildActivity(); // others have brought it with their application
+    } else                       // who is in a guild already is not told that his name is wrong
         done.etc = done.errorName == "GuildAlreadyJoined" ? kForbidden : Shared::GuildStatus(done.errorName);
     co_return done;
 }
@@ -220,7 +226,11 @@ bool API::CheckGuildError(const ApiCallBack& done)
                                                         {kImpossible, "Str_GuildPreconditionFailed"},
                                                         {kCounting, "Str_GuildRankingCounting"}};
     const auto reason = std::ranges::find(kReasons, done.etc, &std::pair<int, const char*>::first);
-    if (reason == std::end(kReasons))
+    if (done.errorName == "GuildRequestNotFound")
+        ToastManager::SetText(Lan::Get("Str_GuildRequestGone"));
+    else if (done.errorName == "NotGuildMember") // the player himself was told when the guild was read anew
+        ToastManager::SetText(Lan::Get(GuildCache::Get() ? "Str_GuildMemberGone" : "Str_GuildMemberNoMore"));
+    else if (reason == std::end(kReasons))
         ShopHelper::NetworkError();
     else
         ToastManager::SetText(Lan::Get(reason->second));

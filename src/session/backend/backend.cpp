@@ -23,8 +23,10 @@ void KeepLogin(const Backend::Reply& reply)
     Preferences::FlushToDisk(); // a guest who is forgotten is lost
 }
 
+int ending = 0; // calls of EndLogin
+
 // A refused login is its caller's matter.
-Task<Backend::Reply> Login(std::string name, JsonValue body)
+Task<Backend::Reply> AskForLogin(std::string name, JsonValue body)
 {
     const Backend::Reply reply = co_await Backend::Ask(std::move(name), std::move(body));
     const Backend::Trouble trouble = Backend::TroubleOf(reply);
@@ -79,9 +81,10 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
 
 Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
 {
+    const Login login;
     const Reply reply = co_await Ask(std::move(name), std::move(body));
     const Trouble trouble = TroubleOf(reply);
-    const bool hasLeft = trouble == Trouble::OtherDevice && Preferences::GetText(kTokenKey).empty();
+    const bool hasLeft = trouble == Trouble::OtherDevice && login.HasEnded();
     if (trouble != Trouble::None && !hasLeft)
         Troubled.Raise(trouble);
     co_return reply;
@@ -99,13 +102,13 @@ Task<Backend::Reply> Backend::LoginWithToken()
 {
     if (Preferences::GetText(kTokenKey).empty())
         co_return Reply{.statusCode = 400, .errorCode = "NoToken", .message = {}, .json = {}};
-    co_return co_await Login("login", JsonObject());
+    co_return co_await AskForLogin("login", JsonObject());
 }
 
 Task<Backend::Reply> Backend::LoginAsGuest()
 {
     const JsonObject body{{"guest", Preferences::GetText(kGuestKey)}};
-    const Reply reply = co_await Login("guest", body);
+    const Reply reply = co_await AskForLogin("guest", body);
     KeepLogin(reply);
     co_return reply;
 }
@@ -113,19 +116,41 @@ Task<Backend::Reply> Backend::LoginAsGuest()
 Task<Backend::Reply> Backend::LoginWithProvider(std::string provider, std::string token)
 {
     const JsonObject body{{"provider", provider}, {"token", token}};
-    const Reply reply = co_await Login("federation", body);
+    const Reply reply = co_await AskForLogin("federation", body);
     KeepLogin(reply);
     co_return reply;
 }
 
-void Backend::ForgetLogin()
+Task<Backend::Reply> Backend::EndLogin(std::string call)
 {
-    Preferences::Delete(kTokenKey);
-    Preferences::FlushToDisk();
+    struct Ending
+    {
+        Ending() { ++ending; }
+        ~Ending() { --ending; }
+    };
+    RunToEnd();
+    Reply reply;
+    {
+        const Ending scope;
+        reply = co_await Ask(std::move(call));
+    }
+    if (reply.IsSuccess()) {
+        Preferences::Delete(kTokenKey);
+        Preferences::FlushToDisk();
+    } else if (const Trouble trouble = TroubleOf(reply); trouble != Trouble::None)
+        Troubled.Raise(trouble);
+    co_return reply;
 }
 
 void Backend::ForgetGuest()
 {
     Preferences::Delete(kGuestKey);
     Preferences::FlushToDisk();
+}
+
+Backend::Login::Login() : token(Preferences::GetText(kTokenKey)) {}
+
+bool Backend::Login::HasEnded() const
+{
+    return ending > 0 || token.empty() || token != Preferences::GetText(kTokenKey);
 }

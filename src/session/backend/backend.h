@@ -45,7 +45,19 @@ Task<std::optional<std::string>> Function(std::string name, JsonObject parameter
 Task<Reply> LoginWithToken(); // as whoever played last on this device
 Task<Reply> LoginAsGuest();
 Task<Reply> LoginWithProvider(std::string provider, std::string token);
-void ForgetLogin();
+Task<Reply> EndLogin(std::string call); // "logout" or "withdraw"; the device forgets the login once the backend has
 void ForgetGuest();
+
+// The login at the time when this was made. Who leaves has calls on their way, which come back refused as if somebody
+// else had signed in.
+class Login
+{
+public:
+    Login();
+    bool HasEnded() const; // or is ending
+
+private:
+    std::string token;
+};
 
 } // namespace Backend

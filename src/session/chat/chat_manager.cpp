@@ -5,6 +5,7 @@
 #include "engine/device/log.h"
 #include "rules/text/date_time.h"
 #include "rules/text/lan.h"
+#include "session/api/guilds.h"
 #include "session/chat/game_chat_session.h"
 #include "session/chat/guild_marks.h"
 #include "session/cloud/cloud_manager.h"
@@ -137,6 +138,7 @@ void ChatManager::TellGuildChanged()
 {
     changeTold = std::exchange(changeAt, 0);
     EventManager::Invoke_Event(UEventType::GuildChanged);
+    API::RefreshGuildCache();
 }
 
 void ChatManager::RefreshGuildHistory()

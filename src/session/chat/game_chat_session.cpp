@@ -154,7 +154,9 @@ std::string Chat::PreviewOf(const ChatMessage& line, std::string_view label)
 {
     const ChatMessage shown = ChatLocalBlock_Game::Mask(line);
     const std::string start = label.empty() ? "" : fmt::format("[{}] ", Lan::Get(label));
-    return start + ShownName(shown.Nickname) + "  " + GameChatSession::GetSafeDisplayText(shown.Text);
+    const std::string text = GameChatSession::GetGuildDisplayText_Game(shown);
+    const std::string name = text == shown.Text ? ShownName(shown.Nickname) + "  " : ""; // news tell it themselves
+    return start + name + GameChatSession::GetSafeDisplayText(text);
 }
 
 std::string GameChatSession::PreviewText()

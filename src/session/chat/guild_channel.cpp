@@ -161,9 +161,7 @@ Chat::Preview Chat::GuildPreview()
     const ChatMessage* newest = channel.lines.Newest();
     if (!newest)
         return {};
-    ChatMessage shown = *newest;
-    shown.Text = GameChatSession::GetGuildDisplayText_Game(shown);
-    return {newest->UnixMs, PreviewOf(shown, "Str_ChatGuild")};
+    return {newest->UnixMs, PreviewOf(*newest, "Str_ChatGuild")};
 }
 
 Task<bool> GameChatSession::EnsureGuildAsync_Game()

@@ -29,7 +29,7 @@ constexpr float kThrottle = 2;
 constexpr double kQuickLoss = 3;
 constexpr float kPause = 1;
 
-constexpr int kConflict = 409, kOldVersion = 426, kUnusable = 500, kUnavailable = 503;
+constexpr int kConflict = 409, kNobodyWaits = 0, kOldVersion = 426, kUnusable = 500, kUnavailable = 503;
 
 const std::string& UserId()
 {
@@ -118,13 +118,16 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
 
 Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label, std::string actionId)
 {
+    const Backend::Login login;
     HttpReply reply = co_await SendOrvaneRequest(url, body, label, actionId);
-    if (reply.status != kConflict)
-        co_return reply;
-    const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
-    if (!isRenewed)
-        co_return reply;
-    co_return co_await SendOrvaneRequest(url, body, label + " retry", actionId);
+    if (reply.status == kConflict) {
+        const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
+        if (isRenewed)
+            reply = co_await SendOrvaneRequest(url, body, label + " retry", actionId);
+    }
+    if (reply.status == kConflict && login.HasEnded()) // by the player himself: no other device has signed in
+        reply.status = kNobodyWaits;
+    co_return reply;
 }
 
 Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read)
@@ -278,7 +281,7 @@ Task<bool> CloudManager::SignInBacknd()
                           {"accessKey", accessKey},
                           {"nickname", Orvane::Account ? Orvane::Account->Nickname : ""},
                           {"device", Device::Model()},
-                          {"language", EnumName(ServerData::deviceLanguage)},
+                          {"language", SystemLanguageName(ServerData::deviceLanguage)},
                           {"version", Application::kVersion},
                           {"isEditor", Application::isEditor}};
     const auto reply = co_await OrvanePost<Shared::BackndSignInResult>("/user/signinbacknd", body);
@@ -297,7 +300,7 @@ Task<> CloudManager::LogLogin()
                           {"DeviceId", Device::UniqueId()},
                           {"DeviceName", Device::Model()},
                           {"DeviceModel", Device::Model()},
-                          {"Language", EnumName(ServerData::deviceLanguage)},
+                          {"Language", SystemLanguageName(ServerData::deviceLanguage)},
                           {"Version", Application::kVersion},
                           {"Platform", Application::kPlatform}};
     std::string domain;

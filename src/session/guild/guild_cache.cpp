@@ -14,6 +14,7 @@
 namespace {
 
 std::optional<GuildInfo> cached;
+bool isKnown = false; // whether he is in one
 
 bool IsThisWeek(const std::string& date)
 {
@@ -29,7 +30,7 @@ bool ShouldKeepQuestPoint(int points, const std::string& date)
 
 void Updated(UEventType news = UEventType::GuildInfoUpdated)
 {
-    Quests::GuildQuest::guildPoints = cached ? cached->guildQuestPoint : 0;
+    Quests::GuildQuest::guildPoints = GuildCache::GetQuestPoints;
     EventManager::Invoke_Event(news);
 }
 
@@ -40,6 +41,16 @@ GuildInfo* GuildCache::Get()
     return cached ? &*cached : nullptr;
 }
 
+bool GuildCache::IsOutside()
+{
+    return isKnown && !cached;
+}
+
+int GuildCache::GetQuestPoints()
+{
+    return cached && IsThisWeek(cached->guildQuestDate) ? cached->guildQuestPoint : 0;
+}
+
 void GuildCache::Set(std::optional<GuildInfo> guild)
 {
     static const Subscription endsWithSession = CloudManager::SessionCleared.Add(Clear);
@@ -48,7 +59,9 @@ void GuildCache::Set(std::optional<GuildInfo> guild)
         guild->guildQuestPoint = cached->guildQuestPoint;
         guild->guildQuestDate = cached->guildQuestDate;
     }
-    const bool hasChanged = isSame ? guild->masterInDate != cached->masterInDate : guild || cached;
+    const bool isNews = guild || cached || !isKnown;
+    const bool hasChanged = isSame ? guild->masterInDate != cached->masterInDate : isNews;
+    isKnown = true;
     cached = std::move(guild);
     if (!cached) // what the next one owns already will be no news, either
         LocalSaving::GetBrandNew().ClearGuildCollection();
@@ -58,7 +71,7 @@ void GuildCache::Set(std::optional<GuildInfo> guild)
 void GuildCache::Clear()
 {
     cached.reset();
-    Quests::GuildQuest::guildPoints = 0;
+    isKnown = false;
 }
 
 const GuildMemberActivity* GuildCache::GetMemberActivity(const std::string& nickname)

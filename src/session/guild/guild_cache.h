@@ -7,7 +7,9 @@
 
 namespace GuildCache {
 
-GuildInfo* Get(); // none without a guild
+GuildInfo* Get();     // none without a guild
+bool IsOutside();     // it is known that he is in none
+int GetQuestPoints(); // this week's
 // Raises GuildChanged when it is another guild, none, or has another master; GuildInfoUpdated for other news.
 void Set(std::optional<GuildInfo> guild);
 void Clear(); // the session ends

@@ -136,7 +136,8 @@ public:
 
     // ---- Connection to the channels
 
-    static inline std::string ChatEndpoint; // "ipv4:127.0.0.1:7002"; counts from the next attempt on
+    // As "127.0.0.1:7002"; the service tells it, unless the settings do. Counts from the next attempt on.
+    static inline std::string ChatEndpoint;
 
     static HubAccess MakeHubAccess(std::string sourceLanguage); // to any hub there, as this player
 
@@ -239,7 +240,7 @@ private:
     static Task<bool> UnsubscribePush();
 
     static Task<> EndWithGame(); // both connections
-    static bool IsBlocked(); // and will be until he signs in anew
+    static bool IsBlocked();     // and will be until he signs in anew
     static void TakeRefusal(int error);
     static Task<bool> ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> client);
     static Task<std::vector<ChatMessage>> ChatJoin(std::string channel);

@@ -50,9 +50,11 @@ HubAccess OV::MakeHubAccess(std::string sourceLanguage)
         ChatDisconnect();
         WhisperDisconnect_Game();
     });
-    if (const std::string& fixed = OrvaneConfig::Instance().ChatEndpoint; !fixed.empty())
-        ChatEndpoint = fixed;
-    return {.address = [] { return ChatEndpoint; },
+    const auto address = [] {
+        const std::string& fixed = OrvaneConfig::Instance().ChatEndpoint;
+        return fixed.empty() ? ChatEndpoint : fixed;
+    };
+    return {.address = address,
             .request = [sourceLanguage = std::move(sourceLanguage)] { return MakeRequest(sourceLanguage); }};
 }
 
