@@ -134,6 +134,33 @@ TEST_F(ServiceTest, PaysTheGoldThatTheBattleHasShown)
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold, 1900);
 }
 
+TEST_F(ServiceTest, PaysFoundGoldAsFarAsItCanHaveBeenFound)
+{
+    constexpr int kWaves = 10, kWaveGold = 40, kPiece = 50, kMinutes = 4;
+    Player player = NewPlayer();
+    for (const int pieces : {12, 20, 500})
+        for (const int ads : {0, 1}) {
+            const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
+            GameResult result;
+            result.mapID = kFirstStage;
+            result.wave = kWaves;
+            result.time = kMinutes * 60;
+            result.rewards.assign(pieces, {.t = RewardType::Gold, .c = kPiece});
+            result.rewards.push_back({.t = RewardType::Gold, .c = kWaves * kWaveGold});
+            if (ads > 0)
+                result.DoubleAD();
+            Act(player, "gamestart", Start(kFirstStage));
+            Change(player, [](ServerData& save) { save.GameStartTicks -= kMinutes * TimeSpan::kMinute; });
+            Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+            const int64_t shown = (kWaves * kWaveGold + pieces * kPiece) << ads;
+            const int64_t paid = player.save.CostData.GetReward(RewardType::Gold) - gold;
+            if (pieces <= 20)
+                EXPECT_EQ(paid, shown) << pieces << " " << ads;
+            else
+                EXPECT_LT(paid, shown / 5);
+        }
+}
+
 TEST_F(ServiceTest, KeepsWhatItHasAnsweredWhenItIsKilled)
 {
     Player player = NewPlayer();

@@ -92,8 +92,6 @@ struct Paid
 constexpr int kMostMoreGold = 100; // percent that a player's stats may add
 constexpr int64_t kMostGold = 1'000'000'000;
 constexpr int kMostPickedUp = 30; // goods of a kind found on the field
-constexpr int kGoldPiece = 50;    // found in a barrel
-constexpr int kGoldEvery = 10;    // seconds; on the fullest fields more often at first
 constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
 constexpr int kSlackSeconds = 60; // by which clocks may differ
 
@@ -112,6 +110,14 @@ bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
     const int highest = static_cast<int>(weights.rend() - best) - 1 + kBetterPrize;
     return (comesFrom(map.Acquisition) || comesFrom(ItemAcquisition::Stage_Normal)) && // as in boxes of any red room
            reward.e >= 0 && reward.e <= std::min(highest, static_cast<int>(ItemGrade::Divine));
+}
+
+// Barrels hold it. With all that brings more of them a battle leaves a piece every twelve seconds, at times a few at
+// once.
+int64_t GetMostGoldFound(int seconds)
+{
+    constexpr int kPiece = 50, kEvery = 6, kAtOnce = 10;
+    return kPiece * (kAtOnce + seconds / kEvery);
 }
 
 BattlePay PayOf(const ServerData& save, const GameResult& result)
@@ -156,7 +162,7 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
         if (more > 0)
             pay.list.push_back({.t = type, .c = std::min(more, most)});
     };
-    addMore(RewardType::Gold, mostMoreGold + kGoldPiece * (kMostPickedUp + result.time / kGoldEvery));
+    addMore(RewardType::Gold, mostMoreGold + GetMostGoldFound(result.time));
     addMore(RewardType::Dia, kMostPickedUp);
     addMore(RewardType::Apple, kMostPickedUp);
     pay.Cap();
