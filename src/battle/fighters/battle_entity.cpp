@@ -6,6 +6,7 @@
 #include "battle/roster/unit_dragger.h"
 #include "battle/stats/stat_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/physics/collider.h"
 #include "rules/text/lan.h"
 
 void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
@@ -17,6 +18,24 @@ void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extr
     InitCC();
     ef.HideAll();
     SetActivate(true);
+}
+
+void BattleEntity::OnFrame()
+{
+    UpdateCC();
+    MeetAnew();
+}
+
+// Ranges pass over whoever can't be struck and hear of nobody twice. So each return among those who can, be it from a
+// hiding place, the dead or the player's finger, is a new meeting with everybody around.
+void BattleEntity::MeetAnew()
+{
+    Collider* body = GetCollider2D();
+    const bool isThere = body && body->Enabled();
+    if (!std::exchange(isPassedOver, isThere && IsNotTargetAble()) || !isThere || isPassedOver)
+        return;
+    body->SetEnabled(false);
+    body->SetEnabled(true);
 }
 
 void BattleEntity::MyDestroy()

@@ -143,7 +143,7 @@ public:
     UnitDragger* GetUnitDragger() const { return unitDragger; }
     void SetUnitDragger();
 
-    void OnFrame() override { UpdateCC(); }
+    void OnFrame() override;
 
     UnitType unitType{};
     Team team = Team::A;
@@ -173,9 +173,11 @@ private:
     void Heal(float heal);
     void LeaveCC(BattleEntity& enemy);
     float GetReduction(const BattleEntity* attacker) const;
+    void MeetAnew();
 
     std::vector<CC> records;  // by age
     float aggregatedTime = 0; // that records have not lost yet
+    bool isPassedOver = false;
 };
 
 // A fighter in one certain life: empty when it has died since, even if the pooled object fights again.

@@ -31,7 +31,7 @@ constexpr float kStandingMass = 100;
 
 constexpr float kRecallHaste = 5;
 constexpr float kRecallDistance = 1.5f; // from the hero; nearer units stay where they are
-constexpr float kRecallLook = 0.5f;     // seconds between looks at how far it has come
+constexpr float kProgressLook = 0.5f;   // seconds between looks at how far it has come
 constexpr float kNearHero = 2, kNearRecallPoint = 1;
 
 // A hit darkens the unit at once and then lets go of it; a killed one dies at the end.
@@ -90,6 +90,15 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     Tint({});
     if (const auto call = std::exchange(onSetUnit, {}))
         call();
+}
+
+void Unit::Settle()
+{
+    ExtraData anew = extraData;
+    anew.l_hp = {GetHpRatio()};
+    anew.idx = 0;
+    anew.revived = false;
+    SetUnit(unitType, team, anew);
 }
 
 void Unit::Dead()
@@ -201,15 +210,16 @@ void Unit::SetState(State newState)
         break;
     case State::Move:
         rg->SetMass(kWalkingMass);
+        [[fallthrough]];
+    case State::Move_Force:
+        progressLook = kProgressLook;
+        progressFrom = GetPos();
+        stops = 0;
         break;
     case State::Dead:
         EnableCollider(false);
         Activate_UnitRange(false);
         ResetPath();
-        break;
-    case State::Move_Force:
-        recallLook = kRecallLook;
-        recalledFrom = GetPos();
         break;
     case State::None:
         break;
@@ -240,6 +250,7 @@ void Unit::UpdateUnit()
     case State::Move:
         FindMonster();
         UpdateMove();
+        GetRoundOthers();
         break;
     case State::Move_Force:
         UpdateMove();
@@ -257,7 +268,7 @@ void Unit::UpdateUnit()
 void Unit::UpdateState()
 {
     if (GetState() == State::Move_Force) {
-        if (Distance(GetPos(), UnitManager::GetHeroPosition()) < kNearHero ||
+        if (Distance(GetPos(), UnitManager::GetHeroPosition(team)) < kNearHero ||
             Distance(GetPos(), vReCall) < kNearRecallPoint || IsRecallStuck())
             RecallToHeroEnd();
     } else if (GetState() == State::Summoned && IsAnimationPlaying(GetIdleAnimation())) {
@@ -382,9 +393,9 @@ float Unit::GetMoveSpeed() const
 
 void Unit::RecallToHero()
 {
-    if (!IsNavAgentEnabled() || GetMoveSpeed() <= 0)
+    if (!IsNavAgentEnabled() || GetMoveSpeed() <= 0 || IsStationary())
         return; // it would never arrive, and a recalled unit doesn't fight
-    const Vec2 hero = UnitManager::GetHeroPosition(), way = hero - GetPos();
+    const Vec2 hero = UnitManager::GetHeroPosition(team), way = hero - GetPos();
     if (way.Length() <= kRecallDistance + 0.01f)
         return;
     vReCall = hero - way.Normalized() * kRecallDistance;
@@ -395,16 +406,43 @@ void Unit::RecallToHero()
     SetState(State::Move_Force);
 }
 
+int Unit::CountStops(float least)
+{
+    if ((progressLook -= Time::Delta()) <= 0) {
+        progressLook = kProgressLook;
+        stops = Distance(std::exchange(progressFrom, GetPos()), GetPos()) < least ? stops + 1 : 0;
+    }
+    return stops;
+}
+
 // In a crowd it may not get through, and it doesn't fight meanwhile.
 bool Unit::IsRecallStuck()
 {
-    constexpr float kLeast = 0.5f; // units between two looks
-    if (GetMoveSpeed() <= 0)
-        return true;
-    if (IsLock() || (recallLook -= Time::Delta()) > 0)
-        return false;
-    recallLook = kRecallLook;
-    return Distance(std::exchange(recalledFrom, GetPos()), GetPos()) < kLeast;
+    constexpr float kLeast = 0.5f;
+    return GetMoveSpeed() <= 0 || (!IsLock() && CountStops(kLeast) > 0);
+}
+
+// Paths know walls, but no fighters. Who is held up by others steps aside and then looks for his way anew; where that
+// has led nowhere he tries the other side.
+void Unit::GetRoundOthers()
+{
+    constexpr int kPatience = 4;   // looks
+    constexpr float kLeast = 0.2f; // of the way that it could have gone
+    constexpr float kAside = 2;    // past the largest of them
+    const float speed = GetMoveSpeed();
+    if (speed <= 0 || path.corners.empty() || CountStops(kLeast * kProgressLook * speed) < kPatience)
+        return;
+    stops = 0;
+    const Vec2 from = GetPos(), way = path.corners[cornerIndex] - from;
+    if (Distance(from, path.corners.back()) < 1) // it has arrived, and waits there
+        return;
+    if (Distance(std::exchange(asideFrom, from), from) < 1)
+        isLeft = !isLeft;
+    const Vec2 aside = Vec2{-way.y, way.x}.Normalized() * (isLeft ? kAside : -kAside);
+    if (!CalcPath(from, from + aside))
+        return;
+    cornerIndex = 0;
+    directionChangeInterval = kAside / speed;
 }
 
 void Unit::RecallToHeroEnd()

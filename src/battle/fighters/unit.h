@@ -54,6 +54,7 @@ public:
     bool IsOnNavMesh(float maxDistance) const;
     bool TryTeleportToNearestNavMesh(float maxDistance);
     void ResetPath();
+    void Settle(); // where the player has put it: it arrives once more, no less hurt, with nothing left to finish
     bool IsAnimationPlaying(const std::string& state) const;
 
     // ---- Enemies in range
@@ -170,9 +171,14 @@ protected:
 
 private:
     void UpdateFlash();
+    int CountStops(float least);
     bool IsRecallStuck();
+    void GetRoundOthers();
 
-    float recallLook = 0; // until it looks how far it has come
-    Vec2 recalledFrom;    // where it was then
-    float flashTime = -1; // since the hit that is being shown; below 0 none is
+    float progressLook = 0; // until it looks how far it has come
+    Vec2 progressFrom;      // where it was at the last look
+    int stops = 0;          // looks in a row at which it had hardly moved
+    Vec2 asideFrom;         // where it last stepped aside …
+    bool isLeft = false;    // … and to which side
+    float flashTime = -1;   // since the hit that is being shown; below 0 none is
 };

@@ -58,7 +58,7 @@ BattleEntity* Unit::FindNearest()
         std::erase_if(from, [](const BattleEntity* enemy) { return enemy->IsNotTargetAble(); });
     }
     if (from.empty() && UnitManager::GetData(unitType).Sort == UnitSort::Unit)
-        if (BattleEntity* hero = UnitManager::GetHero(); hero && hero->GetState() == State::Move)
+        if (BattleEntity* hero = UnitManager::GetHero(team); hero && hero->GetState() == State::Move)
             from.push_back(hero); // with nobody left to fight, the company follows him
     return BattleHelper::FindBestTargetSingle(this, from, GetPos());
 }

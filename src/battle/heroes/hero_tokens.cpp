@@ -78,7 +78,7 @@ void HeroServant::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra
 
 Hero* HeroServant::GetLeader() const
 {
-    return owner ? owner.Get() : UnitManager::GetHero();
+    return owner ? owner.Get() : UnitManager::GetHero(team);
 }
 
 SetDamageInfo HeroServant::GetAttInfo(BattleEntity* enemy)

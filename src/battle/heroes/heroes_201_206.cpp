@@ -47,6 +47,8 @@ public:
     {
         SetHp(GetFullHp());
         SetDead(true, Value(1));
+        if (IsWithoutLives())
+            return;
         --GameManager::Indata().life;
         EventManager::Invoke_Event(UEventType::LifeChanged);
         UnitManager::CheckHeroDead([] {}); // he is still there
@@ -59,7 +61,7 @@ public:
             return;
         reviveTimer -= Time::Delta();
         if (reviveTimer <= 0)
-            SetDead(false, 0);
+            IsWithoutLives() ? Hero::MyDestroy() : SetDead(false, 0);
         else
             tTimer->text = std::to_string(static_cast<int>(reviveTimer) + 1);
     }
@@ -67,7 +69,7 @@ public:
     bool IsDead() const override { return isDead || Hero::IsDead(); }
     bool IsNotTargetAble() const override { return isDead || Hero::IsNotTargetAble(); }
     bool IsNeedToRevive() const override { return false; }
-    bool IsPadNotMoveAble() const override { return false; }
+    bool IsPadNotMoveAble() const override { return team != kPlayer; }
 
     void DamageChanged(SetDamageInfo& info) override
     {
@@ -80,6 +82,9 @@ public:
     void PlayAnimation(const std::string& state) override { Hero::PlayAnimation(isDead ? state + "_Red" : state); }
 
 private:
+    // In the arena nothing buys him back: when his fury is over he falls like everybody else.
+    static bool IsWithoutLives() { return GameManager::mapType() == MapType::Arena; }
+
     void SetDead(bool dead, float duration)
     {
         isDead = dead;
@@ -98,8 +103,6 @@ private:
         } else {
             RemoveCC(CrowdControl::Aspd, static_cast<int>(CrowdControl::Aspd_ByHero204_Dead));
             RemoveCC(CrowdControl::ProjectTileUp, static_cast<int>(CrowdControl::ProjectTileUp_ByHero201_3));
-            circleCollider2D->SetEnabled(false); // enemies that he stands among have to notice him anew
-            circleCollider2D->SetEnabled(true);
         }
     }
 
@@ -176,7 +179,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
-        StatManager::SetStat(stat, kPlayer, Stat(stat, static_cast<int>(unitType), {Value(1), Value(2)}));
+        StatManager::SetStat(stat, team, Stat(stat, static_cast<int>(unitType), {Value(1), Value(2)}));
     }
 };
 using Hero_203 = Hero_WhenMerged<StatType::Add_Unit_When_Merged>;
@@ -220,7 +223,8 @@ public:
         if (!HasTeamStat(kStat))
             return;
         if (!extra.revived) {
-            GameManager::AddLife(static_cast<int>(TeamStat(kStat)));
+            if (team == kPlayer)
+                GameManager::AddLife(static_cast<int>(TeamStat(kStat)));
             return;
         }
         const auto grow = [this](StatType type, float percent) {

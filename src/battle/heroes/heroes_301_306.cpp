@@ -542,7 +542,7 @@ public:
     {
         Hero::SetUnit(newType, newTeam, extra);
         const auto set = [this](StatType type, std::vector<float> values) {
-            StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), std::move(values)));
+            StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), std::move(values)));
         };
         set(StatType::Buff_Barrel_3, {1});
         set(StatType::Add_Unit_When_Merged, {Value(1), 0});

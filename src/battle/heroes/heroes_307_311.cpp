@@ -1,6 +1,5 @@
 // Heroes of the third series who bring others along or make them stronger. What Value_1 to Value_7 mean, each says.
 #include "battle/buffs/buff_types.h"
-#include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/hero_tokens.h"
 #include "battle/hud/ui_buff_manager.h"
@@ -12,8 +11,6 @@
 #include "rules/text/format.h"
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 // Twin blade: strikes twice with a chance of Value_1 more.
 class Hero_307 final : public Hero
@@ -49,15 +46,15 @@ private:
         if (!args.Get<Buff_Select>(0).skull)
             return;
         SummonSkull(GetPos());
-        if (StatManager::IsStat(kStat, kPlayer))
-            StatManager::AddStat(kBonus, kPlayer,
-                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, kPlayer)}));
+        if (StatManager::IsStat(kStat, team))
+            StatManager::AddStat(kBonus, team,
+                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, team)}));
     }
 
     void SummonSkull(Vec2 position)
     {
         const float share = Value(2) / 100;
-        const UnitType type = HeroHelper::GetSkinToken(UnitManager::skinID, 0, UnitType::Token_Hero308);
+        const UnitType type = HeroHelper::GetSkinToken(UnitManager::GetSkin(team), 0, UnitType::Token_Hero308);
         BattleEntity* skull = UnitManager::Create({.t = type, .m = team, .p = position},
                                                   {.hp = GetFullHp() * share, .att = GetAtt() * share, .moveSpeed = 0});
         if (auto* token = dynamic_cast<Token_Hero310*>(skull))
@@ -88,14 +85,14 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
-        if (StatManager::IsStat(StatType::Hero_309_3, kPlayer) && !std::exchange(_isFollowingToken, true))
+        if (StatManager::IsStat(StatType::Hero_309_3, team) && !std::exchange(_isFollowingToken, true))
             CreateToken(GetPos(), true);
     }
 
 private:
-    static UnitType GetTokenType()
+    UnitType GetTokenType() const
     {
-        return HeroHelper::GetSkinToken(UnitManager::skinID, 0, UnitType::Hero_309_Token_1);
+        return HeroHelper::GetSkinToken(UnitManager::GetSkin(team), 0, UnitType::Hero_309_Token_1);
     }
 
     void OakBarrelBroken(const EventArgs& args)
@@ -142,7 +139,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
-        StatManager::SetStat(kPromotion, kPlayer, Stat(kPromotion, static_cast<int>(unitType), {Value(1)}));
+        StatManager::SetStat(kPromotion, team, Stat(kPromotion, static_cast<int>(unitType), {Value(1)}));
     }
 
 private:
@@ -151,9 +148,9 @@ private:
     void StatSucceed(const EventArgs& args)
     {
         constexpr StatType kStat = StatType::Hero_310_1, kBonus = StatType::Hero_310_1_Grade_Atk_Mul;
-        if (args.Get<StatType>(0) == kPromotion && args.Get<Team>(1) == kPlayer && StatManager::IsStat(kStat, kPlayer))
+        if (args.Get<StatType>(0) == kPromotion && args.Get<Team>(1) == team && StatManager::IsStat(kStat, team))
             StatManager::AddStat(kBonus, team,
-                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, kPlayer)}));
+                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, team)}));
     }
 };
 
@@ -216,7 +213,7 @@ private:
 
     void Set(StatType type, float value) const
     {
-        StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), {value}));
+        StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), {value}));
     }
 
     void UnitMerged(const EventArgs&)
@@ -238,11 +235,11 @@ private:
         oVarkyrie->SetActive(b);
         if (b) {
             Set(StatType::Hero_CriDmg, Value(5));
-            if (StatManager::IsStat(kBlessing, kPlayer))
-                Set(StatType::All_Aspd_Up, StatManager::GetStatValue(kBlessing, kPlayer, 1));
+            if (StatManager::IsStat(kBlessing, team))
+                Set(StatType::All_Aspd_Up, StatManager::GetStatValue(kBlessing, team, 1));
         } else {
             for (const StatType type : {StatType::Hero_CriDmg, StatType::All_Aspd_Up})
-                StatManager::RemoveStat(type, kPlayer, static_cast<int>(unitType));
+                StatManager::RemoveStat(type, team, static_cast<int>(unitType));
         }
         SetStats();
     }
@@ -250,12 +247,12 @@ private:
     void EatMapObj(const EventArgs& args)
     {
         const auto* eaten = args.Get<MapObj*>(0);
-        if (!eaten || IsDead() || !StatManager::IsStat(kBlessing, kPlayer))
+        if (!eaten || IsDead() || !StatManager::IsStat(kBlessing, team))
             return;
         const MapObjType type = eaten->GetMapObjType();
         if (type != MapObjType::Object_Potion_1 && type != MapObjType::Object_Potion_2)
             return;
-        _inevitableTimer = std::max(_inevitableTimer, 0.0f) + StatManager::GetStatValue(kBlessing, kPlayer);
+        _inevitableTimer = std::max(_inevitableTimer, 0.0f) + StatManager::GetStatValue(kBlessing, team);
         UiBuffManager::AddBuff(BuffIconType::Hero_311_2, _inevitableTimer);
     }
 
@@ -264,11 +261,11 @@ private:
         constexpr StatType kStat = StatType::Hero_311_1, kBonus = StatType::All_Atk_Per_Up;
         if (!args.Get<Buff_Select>(0).hero_311 || IsDead())
             return;
-        const auto& present = StatManager::GetStats(kBonus, kPlayer);
+        const auto& present = StatManager::GetStats(kBonus, team);
         const auto own = std::ranges::find(present, static_cast<int>(unitType), &Stat::id);
         const float before = own != present.end() && !own->l_value.empty() ? own->l_value[0] : 0;
         const float now =
-            std::min(before + StatManager::GetStatValue(kStat, kPlayer), StatManager::GetStatValue(kStat, kPlayer, 1));
+            std::min(before + StatManager::GetStatValue(kStat, team), StatManager::GetStatValue(kStat, team, 1));
         StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {now}));
         SetStats();
         UiBuffManager::AddBuff(BuffIconType::Hero_311_3, Format("{0}%", now));

@@ -243,7 +243,7 @@ private:
     Token* SpawnToken(int index, UnitType plain, float range, Vec2 point)
     {
         constexpr float kSwift = 1.2f;
-        const UnitType type = HeroHelper::GetSkinToken(UnitManager::skinID, index, plain);
+        const UnitType type = HeroHelper::GetSkinToken(UnitManager::GetSkin(team), index, plain);
         const ExtraData extra{
             .hp = 100000, .att = GetAtt(), .moveSpeed = GetMoveSpeed() * kSwift, .aspd = GetAspd(), .range = range};
         return dynamic_cast<Token*>(UnitManager::Create({.t = type, .m = team, .p = point}, extra));

@@ -9,6 +9,7 @@
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/session/statistics_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
@@ -331,24 +332,58 @@ Task<> Kelmir_Arena::Battle()
 void Kelmir_Arena::BeginFight()
 {
     helpless = {};
+    fightBegan = Time::SceneTime();
+    secondsLeft = 0;
     MapManager::battle = true;
     MovePad::EnableCollider(true);
     UnitManager::GetHero()->EnlargeEatCollider(false);
 }
 
-// Wrecks and ghosts never leave the field. A side of which only they are left has lost.
 void Kelmir_Arena::OnFrame()
 {
+    if (!MapManager::battle)
+        return;
+    if (HasGivenUp(BattleHelper::GetEnemyTeam()))
+        EndFight(true);
+    else if (HasGivenUp(kPlayer))
+        EndFight(false);
+    else
+        AwaitBlows();
+}
+
+// Wrecks and ghosts never leave the field. A side of which only they are left has lost; a hero who can't be struck
+// still fights for it.
+bool Kelmir_Arena::HasGivenUp(Team team)
+{
     constexpr float kGivesUp = 2; // longer than anybody is out of reach while he arrives or leaps
-    for (const Team team : {BattleHelper::GetEnemyTeam(), kPlayer}) {
-        if (!MapManager::battle)
-            return;
-        float& since = helpless.at(static_cast<size_t>(team));
-        const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), &BattleEntity::IsNotTargetAble);
-        since = isHelpless ? since + Time::Delta() : 0;
-        if (since > kGivesUp)
-            EndFight(team != kPlayer);
+    float& since = helpless.at(static_cast<size_t>(team));
+    const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), [](const BattleEntity* fighter) {
+        return fighter->IsNotTargetAble() && UnitHelper::GetUnitSort(fighter->unitType) != UnitSort::Hero;
+    });
+    since = isHelpless ? since + Time::Delta() : 0;
+    return since > kGivesUp;
+}
+
+// Some never meet, such as totems. Whoever attacks has to hurt somebody: else the defence has held, after a countdown
+// that the player sees.
+void Kelmir_Arena::AwaitBlows()
+{
+    constexpr double kPatience = 12;
+    constexpr int kShown = 5;
+    const double quiet = Time::SceneTime() - std::max(fightBegan, StatisticsManager::GetLastBlow());
+    const int left = static_cast<int>(std::ceil(kPatience - quiet));
+    if (left <= 0) {
+        ShowScore();
+        EndFight(false);
+        return;
     }
+    const int shown = left <= kShown ? left : 0;
+    if (std::exchange(secondsLeft, shown) == shown)
+        return;
+    if (shown > 0)
+        EventManager::Invoke_Event(UEventType::InGameTimerText, Format(Lan::Get("Str_Arena_Quiet"), shown));
+    else
+        ShowScore();
 }
 
 void Kelmir_Arena::EndFight(bool isWon)

@@ -5,6 +5,7 @@
 // left; then he prepares for the next one. Only leaving ends the battle.
 #pragma once
 
+#include "battle/fighters/team.h"
 #include "battle/maps/map.h"
 #include "battle/modes/arena_service.h"
 #include "core/widgets/ui_parts.h"
@@ -73,6 +74,8 @@ private:
     Task<> Battle();
     void BeginFight();
     void EndFight(bool isWon);
+    bool HasGivenUp(Team team);
+    void AwaitBlows();
     Task<> AfterFight(bool isWon);
     void ShowResult(bool isWon, const std::string& rival, int scoreBefore);
 
@@ -83,6 +86,8 @@ private:
     std::vector<std::string> _listUsers; // whom the player may meet, the next one first
     std::string _currentUserId;          // who stands on the field; empty for nobody
     std::array<float, 2> helpless{};     // for how long each side has had nobody who can be struck
+    double fightBegan = 0;               // in seconds of the scene
+    int secondsLeft = 0;                 // shown while nobody is hurt; 0 for none
 
     // Of the template
     Ref<Map> _map;

@@ -232,7 +232,7 @@ void Kelmir_Strategy::PlaceTeam()
         for (BattleEntity* member : members) {
             member->Teleport(find(member)->second);
             if (auto* unit = dynamic_cast<Unit*>(member))
-                unit->SetState(BattleEntity::State::Summoned);
+                unit->Settle();
         }
     }
     for (const UnitManager::Card& card : homeless) // when all others stand; who finds no place waits in the tray
@@ -262,7 +262,7 @@ void Kelmir_Strategy::Field(FieldUnitData& card, Vec2 place)
         if (auto* member = dynamic_cast<Unit*>(UnitManager::GetUnit(card.m, card.l_id[i]))) {
             member->SetActivate(true);
             member->Teleport(place + (offsets.empty() ? Vec2{} : offsets[i]));
-            member->SetState(BattleEntity::State::Summoned);
+            member->Settle();
         }
 }
 

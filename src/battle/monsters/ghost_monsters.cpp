@@ -6,7 +6,6 @@
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/untouchable.h"
 #include "rules/main_ui_helper.h"
-#include "rules/text/big_integer.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -38,7 +37,7 @@ void Mon_R6_Boss::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra
 {
     extraProjectileCount = 0;
     bossAtkMultiplier = 1;
-    Monster::SetUnit(newType, newTeam, extra);
+    ScoreBoss::SetUnit(newType, newTeam, extra);
 }
 
 void Mon_R6_Boss::AddExtraProjectile(int count)
@@ -70,14 +69,13 @@ void Mon_R6_Boss::DamageChanged(SetDamageInfo& info)
         info.dmg = std::min(info.dmg, 1.0f);
     if (info.attacker && UnitHelper::GetData(info.attacker->unitType).Sort == UnitSort::Hero)
         info.dmg = 0;
-    if (info.dmg > 0)
-        EventManager::Invoke_Event(UEventType::GhostBossDamaged, BigInteger::FromFloat(info.dmg));
     // The numbers are the player's score, so they show also where he has switched others off.
     if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {
         number->SetText(MainUiHelper::FormatNumberWithCommas(info.dmg), info.execution);
         number->SetCri(info.isCri);
     }
-    info.dmg = 0;
+    if (info.dmg > 0)
+        Score(info, UEventType::GhostBossDamaged);
 }
 
 void Mon_R6_Boss::PlayAnimation(const std::string& state, bool force)

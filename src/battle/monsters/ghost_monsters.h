@@ -5,9 +5,8 @@
 
 constexpr UnitType Mon_R6_1{1501}, Mon_R6_6{1506}; // the first and the last of its six servants
 
-// It never falls: what would hurt it is counted as the player's score. The hero can't hurt it, and while a furnace
-// burns hardly anybody does.
-class Mon_R6_Boss final : public Monster_Rooted
+// The hero can't hurt it, and while a furnace burns hardly anybody does.
+class Mon_R6_Boss final : public ScoreBoss<Monster_Rooted>
 {
 public:
     void AddExtraProjectile(int count);

@@ -5,7 +5,6 @@
 #include "core/popups/popup_manager.h"
 #include "engine/time/task.h"
 #include "rules/main_ui_helper.h"
-#include "rules/text/big_integer.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -17,9 +16,8 @@ void SummonDrop(Unit& boss)
                    UnitManager::GetExtraData(UnitType::Mon_R2_Token, kStrength, kStrength, false));
 }
 
-// It never falls: what would hurt it is counted as the player's score. While it fails to hit the hero its gauge fills
-// up, and then it calls Value_2 drops.
-class Mon_R2_Boss final : public HeroHunter<Monster>
+// While it fails to hit the hero its gauge fills up, and then it calls Value_2 drops.
+class Mon_R2_Boss final : public ScoreBoss<HeroHunter<Monster>>
 {
 public:
     static void Describe(TypeBuilder<Mon_R2_Boss>& type)
@@ -30,13 +28,13 @@ public:
 
     void OnCreated() override
     {
-        HeroHunter::OnCreated();
+        ScoreBoss::OnCreated();
         fInitialScale = bar->LocalScale().x;
     }
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         attackTimer = 0;
-        HeroHunter::SetUnit(newType, newTeam, extra);
+        ScoreBoss::SetUnit(newType, newTeam, extra);
         constexpr float kShrugsOff = 50; // percent of all stuns
         StatManager::SetStat(StatType::Stun_Per_Down, team,
                              Stat(StatType::Stun_Per_Down, static_cast<int>(unitType), {kShrugsOff}));
@@ -46,18 +44,17 @@ public:
     {
         if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
             attackTimer = 0;
-        return HeroHunter::Hit(enemy, info);
+        return ScoreBoss::Hit(enemy, info);
     }
     void DamageChanged(SetDamageInfo& info) override
     {
-        HeroHunter::DamageChanged(info);
-        EventManager::Invoke_Event(UEventType::JellyBossDamaged, BigInteger::FromFloat(info.dmg));
-        info.dmg = 0;
+        ScoreBoss::DamageChanged(info);
+        Score(info, UEventType::JellyBossDamaged);
     }
 
     void OnFrame() override
     {
-        HeroHunter::OnFrame();
+        ScoreBoss::OnFrame();
         attackTimer += Time::Delta();
         if (attackTimer >= Value(1)) {
             attackTimer = 0;

@@ -4,6 +4,8 @@
 #include "battle/heroes/hero.h"
 #include "battle/monsters/monster.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/statistics_manager.h"
+#include "rules/text/big_integer.h"
 
 // Flies straight at its target, over walls and everybody in between.
 class Monster_Fly : public Monster
@@ -32,6 +34,47 @@ class Monster_Range final : public Monster
 {
 public:
     void AttackEnemy() override {}
+};
+
+// Never falls: what would hurt it is the player's score. So it has to be able to act: after each stun it shrugs off all
+// others for a while.
+template <class Pattern>
+class ScoreBoss : public Pattern
+{
+public:
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    {
+        steadyTimer = 0;
+        Pattern::SetUnit(newType, newTeam, extra);
+    }
+    void OnFrame() override
+    {
+        Pattern::OnFrame();
+        steadyTimer -= Time::Delta();
+    }
+    bool AddCC(const CC& cc) override
+    {
+        constexpr float kSteady = 4;
+        if (cc.type != CrowdControl::Stun)
+            return Pattern::AddCC(cc);
+        if (steadyTimer > 0 || !Pattern::AddCC(cc))
+            return false;
+        steadyTimer = cc.duration + kSteady;
+        return true;
+    }
+
+protected:
+    // Counts the damage for the score and for who has dealt it. The boss keeps its hit points.
+    void Score(SetDamageInfo& info, UEventType event)
+    {
+        if (info.attacker)
+            StatisticsManager::AddStatistics(info.attacker->team, info.attacker->unitType, info.dmg);
+        EventManager::Invoke_Event(event, BigInteger::FromFloat(info.dmg));
+        info.dmg = 0;
+    }
+
+private:
+    float steadyTimer = 0;
 };
 
 // Has eyes for the hero only. Its template keeps others out of its range, and lets it pass through them where it

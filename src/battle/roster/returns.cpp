@@ -109,7 +109,7 @@ void UnitManager::Return(BattleEntity& fighter)
     const UnitType type = fighter.unitType;
     const Team team = fighter.team;
     std::erase(Live(team), &fighter);
-    instance->PoolGeneric::Return(fighter, type);
+    instance->PoolOf(team).Return(fighter, type);
     if (team == BattleHelper::GetEnemyTeam()) {
         const bool isBoss = GetData(type).IsBoss;
         ++instance->monKillCnt;

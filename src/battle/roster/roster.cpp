@@ -6,6 +6,6 @@
 #include "battle/tray/shop_area_manager.h"
 
 const AtStart roster{[] {
-    Types::Add<DisplayArea, DragManager, ShopAreaManager, ShopUnitCard, ShopUnitCard_Strategy, TileManager, TileWalk,
-               TowerPreview, TowerPreviewTile, UnitDragger, UnitManager, UnitRange>();
+    Types::Add<DisplayArea, DragManager, OpponentPool, ShopAreaManager, ShopUnitCard, ShopUnitCard_Strategy,
+               TileManager, TileWalk, TowerPreview, TowerPreviewTile, UnitDragger, UnitManager, UnitRange>();
 }};

@@ -177,7 +177,7 @@ void UnitDragger::EndDrag()
         if (isRemoved) {
             member->SetActivate(false);
         } else if (auto* placed = isUnit ? dynamic_cast<Unit*>(member) : nullptr) {
-            placed->SetState(BattleEntity::State::Summoned);
+            placed->Settle();
             Sound_Manager::Play_Sound(UnitManager::GetData(placed->unitType).Sound_Put);
         }
     }

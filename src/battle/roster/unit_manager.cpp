@@ -73,13 +73,30 @@ const UnitManager::Data& UnitManager::GetData(UnitType type)
 
 std::string UnitManager::GetResourceName(UnitType type)
 {
-    const bool isOther = type != e_hero && GetData(type).Sort == UnitSort::Hero; // an opponent's, in his own clothes
-    return UnitHelper::GetResourceName(type, isOther ? 0 : skinID);
+    return UnitHelper::GetResourceName(type, skinID);
+}
+
+std::string OpponentPool::GetResourceName(UnitType type)
+{
+    return UnitHelper::GetResourceName(type, 0);
+}
+
+PoolGeneric<BattleEntity, UnitType>& UnitManager::PoolOf(Team team)
+{
+    if (team == kPlayer)
+        return *this;
+    return *opponents;
+}
+
+int UnitManager::GetSkin(Team team)
+{
+    return team == kPlayer ? skinID : 0;
 }
 
 void UnitManager::OnCreated()
 {
     instance.Set(this);
+    opponents = object->Add<OpponentPool>();
     MonCountMultiply = 1;
     EventManager::Add_Event(UEventType::BuffChanged, this, &UnitManager::BuffChanged);
     EventManager::Add_Event(UEventType::EatMapObj, this, &UnitManager::EatMapObj);
@@ -158,7 +175,12 @@ Hero* UnitManager::GetHero(Team team)
 
 Vec2 UnitManager::GetHeroPosition()
 {
-    const Hero* hero = GetHero();
+    return GetHeroPosition(kPlayer);
+}
+
+Vec2 UnitManager::GetHeroPosition(Team team)
+{
+    const Hero* hero = GetHero(team);
     return hero ? hero->GetPos() : Vec2{};
 }
 
@@ -359,7 +381,7 @@ void UnitManager::RemoveAllUnitCards(Team team)
 
 BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& extra)
 {
-    BattleEntity* fighter = instance ? instance->Get(card.t) : nullptr;
+    BattleEntity* fighter = instance ? instance->PoolOf(card.m).Get(card.t) : nullptr;
     if (!fighter)
         return nullptr;
     Fighters& team = Live(card.m);

@@ -20,6 +20,13 @@ class Hero;
 
 extern template class PoolGeneric<BattleEntity, UnitType>;
 
+// The fighters of the other side wear no skin of the player's.
+class OpponentPool final : public PoolGeneric<BattleEntity, UnitType>
+{
+public:
+    std::string GetResourceName(UnitType type) override;
+};
+
 class UnitManager final : public PoolGeneric<BattleEntity, UnitType>
 {
 public:
@@ -35,6 +42,7 @@ public:
     static Hero* GetHero();
     static Hero* GetHero(Team team); // in the arena the enemy has one, too
     static Vec2 GetHeroPosition();
+    static Vec2 GetHeroPosition(Team team); // (0, 0) without one
     static Fighters GetUnits(Team team);
     static Fighters GetUnits(Team team, UnitType type);
     static Fighters GetUnits(Team team, UnitGrade inGrade);
@@ -94,7 +102,8 @@ public:
     static inline std::vector<UnitType> e_units_equiped; // equipped, without repeats
     static inline std::set<UnitType> everSummonedUnits;
     static inline UnitType e_hero{};
-    static inline int skinID = 0;
+    static inline int skinID = 0; // of the player's hero
+    static int GetSkin(Team team);
     static inline int MonCountMultiply = 1;
     struct GradeRates
     {
@@ -112,6 +121,7 @@ public:
 
 private:
     static Fighters& Live(Team team);
+    PoolGeneric<BattleEntity, UnitType>& PoolOf(Team team);
     static void AddCard(std::vector<Card>& cards, const Card& card);
     void SummonHero();
     static void RegisterCombinableUnitAppearStats();
@@ -130,6 +140,7 @@ private:
     void RecallBtnPressed(const EventArgs& args);
     void OptionChanged(const EventArgs& args);
 
+    Ref<OpponentPool> opponents;
     std::array<Fighters, 4> live; // by team, in the order of their coming
     std::unordered_map<uint64_t, Ref<BattleEntity>> byCollider;
     std::vector<Card> myCards, enemyCards;

@@ -1,5 +1,7 @@
 #include "battle/session/statistics_manager.h"
 
+#include "engine/time/time.h"
+
 #include <numeric>
 
 namespace {
@@ -21,8 +23,16 @@ const StatisticsManager::Side& StatisticsManager::Of(Team team)
 
 void StatisticsManager::AddStatistics(Team team, UnitType unitType, float value)
 {
-    if (instance)
-        instance->sides.at(static_cast<size_t>(team)).damage[unitType] += value;
+    if (!instance)
+        return;
+    instance->sides.at(static_cast<size_t>(team)).damage[unitType] += value;
+    if (value > 0)
+        instance->lastBlow = Time::SceneTime();
+}
+
+double StatisticsManager::GetLastBlow()
+{
+    return instance ? instance->lastBlow : 0;
 }
 
 void StatisticsManager::AddKillCount(Team team, UnitType unitType, int value)

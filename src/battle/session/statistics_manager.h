@@ -22,6 +22,7 @@ public:
     static float GetStatistics(Team team, UnitType unitType);
     static const Damage& GetStatistics(Team team);
     static float GetSum(Team team);
+    static double GetLastBlow(); // when anybody was hurt last, in seconds of the scene
     static int GetKillCount(Team team, UnitType unitType);
     static const Kills& GetKillCount(Team team);
 
@@ -36,4 +37,5 @@ private:
     static const Side& Of(Team team);
 
     std::array<Side, 4> sides;
+    double lastBlow = 0;
 };

@@ -39,7 +39,7 @@ void Unit_12::SetState(State newState)
 {
     const bool dies = newState == State::Dead && GetState() != State::Dead;
     Unit::SetState(newState);
-    const Hero* hero = UnitManager::GetHero();
+    const Hero* hero = UnitManager::GetHero(team);
     if (!dies || !hero || hero->IsDead() || !MainUiHelper::Is_Lotto(Value(1)))
         return;
     UnitManager::Create({.t = unitType, .m = team, .p = hero->GetPos()}, {}); // belongs to no card

@@ -268,7 +268,7 @@ public:
             from = UnitManager::GetUnits(EnemyTeam());
             std::erase_if(from, [this](const BattleEntity* e) { return e->IsNotTargetAble() || HasStruck(*e); });
         }
-        if (BattleEntity* hero = UnitManager::GetHero(); from.empty() && hero && hero->GetState() == State::Move)
+        if (BattleEntity* hero = UnitManager::GetHero(team); from.empty() && hero && hero->GetState() == State::Move)
             from.push_back(hero);
         return BattleHelper::FindBestTargetSingle(this, from, GetPos());
     }
@@ -466,11 +466,13 @@ public:
     {
         SpecialUnit::OnCreated();
         triggerWithHero->SetCallBack(
-            [this](Collider&) {
+            [this](Collider& other) {
+                if (!IsOwnHero(other))
+                    return;
                 _isHeroIn = true;
                 _heroInTimer = Value(2);
             },
-            [this](Collider&) { _isHeroIn = false; });
+            [this](Collider& other) { _isHeroIn &= !IsOwnHero(other); });
     }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
@@ -525,6 +527,12 @@ public:
     }
 
 private:
+    bool IsOwnHero(const Collider& other) const
+    {
+        const BattleEntity* hero = UnitManager::GetUnitByCollider(other);
+        return hero && hero->team == team;
+    }
+
     Ref<Trigger2D> triggerWithHero;
     bool _isDead = false, _isHeroIn = false;
     float _heroInTimer = 0; // he has to stay for so long

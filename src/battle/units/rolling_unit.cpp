@@ -16,7 +16,7 @@ void RollingUnit::OnPhysicsStep()
 
 void RollingUnit::RecallToHero()
 {
-    vReCall = UnitManager::GetHeroPosition();
+    vReCall = UnitManager::GetHeroPosition(team);
     Head(vReCall - GetPos());
     SetState(State::Move_Force);
 }

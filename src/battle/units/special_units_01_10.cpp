@@ -75,7 +75,7 @@ private:
     {
         constexpr float kRadius = 5;
         Fighters allies = AlliesNear(GetPos(), kRadius);
-        std::erase_if(allies, [this](const BattleEntity* a) { return a == this || a == UnitManager::GetHero(); });
+        std::erase_if(allies, [this](const BattleEntity* a) { return a == this || a == UnitManager::GetHero(team); });
         if (allies.empty())
             return;
         attackCnt = 0;

@@ -121,6 +121,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         skillCoolTime = 0;
+        dash.Kill();
         SpecialUnit::SetUnit(newType, newTeam, extra);
     }
     void Dead() override

@@ -431,7 +431,7 @@ public:
     void OnFrame() override
     {
         SpecialUnit::OnFrame();
-        const Hero* hero = UnitManager::GetHero();
+        const Hero* hero = UnitManager::GetHero(team);
         const bool isMoving = hero && hero->GetState() == State::Move;
         if (_isOn ? isMoving : !isMoving && !IsLock() && (second -= Time::Delta()) <= 0)
             Mutation(!_isOn);

@@ -181,7 +181,7 @@ public:
             AttackEnemy();
 
         constexpr float HERO_NEAR_RANGE = 3;
-        const Hero* hero = UnitManager::GetHero();
+        const Hero* hero = UnitManager::GetHero(team);
         const bool isHeroNear = hero && !hero->IsDead() && Distance(hero->GetPos(), GetPos()) <= HERO_NEAR_RANGE;
         heroNearTimer = isHeroNear ? heroNearTimer + Time::Delta() : 0;
         reviveTimer -= Time::Delta();
@@ -246,7 +246,8 @@ private:
         SetHp(GetFullHp());
         EffectManager::CreateAt(Ef_Type::Ef_Resurrection, GetPos());
         PlayAnimation("Idle", false);
-        RecallToHero();
+        if (const Hero* hero = UnitManager::GetHero(team); hero && !hero->IsDead())
+            RecallToHero();
     }
 
     Ref<Object> oTimer, timer; // a gauge: how long it still hides

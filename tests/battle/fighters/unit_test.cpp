@@ -34,6 +34,21 @@ TEST_F(Units, WalkToTheEnemyAndStrikeIt)
     EXPECT_LT(enemy.GetHpRatio(), 1);
 }
 
+TEST_F(Units, GetRoundThoseWhoStandInTheirWay)
+{
+    Unit& target = Place(201, A, {});
+    Unit& walker = Place(1001, B, {6, 0});
+    for (float y = -1.8f; y < 2; y += 0.6f)
+        Place(1001, B, {3.5f, y}).SetMoveSpeed(0);
+    Run(kArrival);
+    for (BattleEntity* fighter : UnitManager::GetUnits(B))
+        if (fighter != &walker)
+            fighter->AddCC(CC::Stun(1000));
+    target.AddCC(CC::Stun(1000));
+    Run(20);
+    EXPECT_LT(walker.GetPos().x, 2);
+}
+
 TEST_F(Units, TurnToTheNextEnemyAtOnce)
 {
     Unit& unit = Place(203, A, {});

@@ -5,6 +5,7 @@
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
 #include "core/local/local_saving.h"
+#include "engine/drawing/sprite.h"
 #include "engine/text/label.h"
 #include "engine/widgets/canvas.h"
 #include "rules/text/format.h"
@@ -57,11 +58,12 @@ protected:
     static constexpr int kDefence = 0, kAttack = 1;
 
     // In an arena whose service is `backend`, when the player may prepare.
-    void Enter(int side, const std::vector<UnitData::Unit>& units = {{kSwordsman, 4, 1}})
+    void Enter(int side, const std::vector<UnitData::Unit>& units = {{kSwordsman, 4, 1}}, int hero = 101)
     {
         Begin(
             [&](OutGameData& loadout) {
                 loadout.level = side;
+                loadout._hero.t = static_cast<UnitType>(hero);
                 loadout.SetUnits(units, {kSwordsman}); // with his line, the rare and the unique one
             },
             kArena);
@@ -161,14 +163,18 @@ TEST_F(ArenaTest, ALineUpComesBackAsItWasSaved)
         EXPECT_FALSE(UnitManager::GetMyCard(fighter->GetId()));
 }
 
-TEST_F(ArenaTest, AnOpponentsHeroDoesNotWearThePlayersSkin)
+TEST_F(ArenaTest, OpponentsDoNotWearThePlayersSkin)
 {
     Enter(kAttack);
-    constexpr UnitType kOther{103};
-    const std::string plain = UnitManager::instance->GetResourceName(kOther);
-    UnitManager::skinID = 3033;
-    EXPECT_EQ(UnitManager::instance->GetResourceName(kOther), plain);
-    EXPECT_NE(UnitManager::instance->GetResourceName(UnitManager::e_hero), plain);
+    const auto summon = [](Team team) -> BattleEntity& {
+        return *UnitManager::Create({.t = UnitType::Hero_101, .m = team}, {});
+    };
+    UnitManager::skinID = 1011;
+    const auto horns = [](BattleEntity& hero) { return hero.object->FindBelow("horns")->GetBelow<Sprite>()->color; };
+    BattleEntity& own = summon(kPlayer);
+    const Color dressed = horns(own);
+    own.Dead(); // the next one may be the same object
+    EXPECT_FALSE(horns(summon(kEnemy)) == dressed);
     UnitManager::skinID = 0;
 }
 
@@ -205,6 +211,77 @@ TEST_F(ArenaTest, AFightEndsWhenOnlyThoseAreLeftWhomNobodyCanStrike)
     UnitManager::GetHero()->SetMoveSpeed(0);
     Run(3.5f);
     EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
+}
+
+TEST_F(ArenaTest, TheDefenceHoldsWhenNobodyIsHurt)
+{
+    Enter(kAttack);
+    Heard timer(UEventType::InGameTimerText);
+    StartFight();
+    const auto stand = [] {
+        for (const Team team : {kPlayer, kEnemy})
+            for (BattleEntity* fighter : UnitManager::GetUnits(team))
+                fighter->SetMoveSpeed(0);
+    };
+    stand();
+    Run(9);
+    ASSERT_TRUE(MapManager::battle);
+    EXPECT_EQ(timer.last.Get<std::string>(0), Format(Lan::Get("Str_Arena_Quiet"), 3));
+    BattleEntity& hero = *UnitManager::GetHero();
+    UnitManager::GetUnits(kEnemy).at(0)->GetDamage({&hero, 1});
+    Run(9);
+    EXPECT_TRUE(MapManager::battle) << "somebody was hurt";
+    Run(5);
+    EXPECT_EQ(backend->changes, (std::vector{-1}));
+    EXPECT_TRUE(IsShown("oResult"));
+}
+
+TEST_F(ArenaTest, TheCrimsonKnightHasHisFuryAndNoMore)
+{
+    constexpr int kCrimsonKnight = 104;
+    Enter(kAttack, {{kSwordsman, 4, 1}}, kCrimsonKnight);
+    StartFight();
+    BattleEntity& hero = *UnitManager::GetHero();
+    const float fury = UnitManager::GetData(hero.unitType).GetValue(0);
+    hero.GetDamage({nullptr, 1e9f});
+    for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy)) {
+        enemy->SetFullHp(1e9f);
+        enemy->SetHp(1e9f);
+    }
+    Run(fury - 0.5f);
+    EXPECT_TRUE(MapManager::battle);
+    Run(2);
+    EXPECT_FALSE(MapManager::battle);
+    EXPECT_EQ(backend->changes, (std::vector{-1}));
+}
+
+TEST_F(ArenaTest, EachSideFollowsItsOwnHero)
+{
+    constexpr UnitType kCrimsonKnight{104}, kBatteryBot{237};
+    Enter(kAttack);
+    backend->defence =
+        ArenaData{.l_units = {{.t = kBatteryBot, .x = 0, .y = 300}, {.t = kCrimsonKnight, .x = 300, .y = 500}}};
+    MeetNext();
+    StartFight();
+    Hero& own = *UnitManager::GetHero();
+    Hero& other = *UnitManager::GetHero(kEnemy);
+    BattleEntity& bot = *UnitManager::GetUnits(kEnemy, kBatteryBot).at(0);
+    for (Hero* hero : {&own, &other})
+        hero->AddCC(CC::Stun(1000));
+    EventManager::Invoke_Event(UEventType::PadDrag, Vec2{1, 0});
+    EXPECT_NE(own.vDir, Vec2{});
+    EXPECT_EQ(other.vDir, Vec2{});
+
+    bot.GetDamage({nullptr, 1e9f});
+    Run(0.5f);
+    ASSERT_TRUE(bot.IsDead() && bot.IsActive());
+    const float needed = UnitManager::GetData(kBatteryBot).GetValue(1) + 0.5f;
+    own.Teleport(bot.GetPos());
+    Run(needed);
+    EXPECT_TRUE(bot.IsDead());
+    other.Teleport(bot.GetPos());
+    Run(needed);
+    EXPECT_FALSE(bot.IsDead());
 }
 
 TEST_F(ArenaTest, AServiceThatFailsNeverStopsTheGame)

@@ -163,6 +163,38 @@ TEST_F(Defense, AThumbSteersWhileAnotherFingerMergesAndDrags)
     EXPECT_FALSE(MovePad::IsDragging());
 }
 
+TEST_F(Defense, WhoIsDroppedAmongMonstersHasToFight)
+{
+    Play();
+    const auto card = AddCard();
+    const Vec2 post{3, -2}, tray = CenterOf(TrayCard()), field = MainCamera::WorldToScreen(post - Vec2{0, 2});
+    BattleEntity& monster =
+        *UnitManager::Create({.t = static_cast<UnitType>(1701), .m = B, .p = post}, {.hp = 1e9f, .att = 1});
+    Run(1);
+    monster.SetMoveSpeed(0);
+    Player::Press(tray);
+    Player::Move(field);
+    Run(10); // a tenth of it for the others
+    Player::Release(field);
+    Run(3);
+    EXPECT_TRUE(std::ranges::any_of(UnitManager::GetMembers(*card), [](auto* one) { return one->GetHpRatio() < 1; }));
+}
+
+TEST_F(Defense, ChameleonsKeepTheirPostsWhenTheyHaveHidden)
+{
+    constexpr UnitType kChameleon{645};
+    Play();
+    const auto card = AddCard(kChameleon);
+    BattleEntity& chameleon = FirstOf(card);
+    Player::Drag(CenterOf(TrayCard()), MainCamera::WorldToScreen({5, -4}));
+    const Vec2 post = chameleon.GetPos();
+    Run(1);
+    chameleon.GetDamage({nullptr, 1e9f});
+    Run(UnitManager::GetData(kChameleon).GetValue(6) + 3);
+    EXPECT_FALSE(chameleon.IsNotTargetAble());
+    EXPECT_LT(Distance(chameleon.GetPos(), post), 0.5f);
+}
+
 TEST_F(Defense, ADropOnTheTrayTakesTheUnitBack)
 {
     Play();

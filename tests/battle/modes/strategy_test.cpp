@@ -1,6 +1,7 @@
 // The strategy mode, prepared and started by what a player does on the screen.
 #include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
@@ -171,6 +172,35 @@ TEST_F(Strategy, TheTeamComesBackToItsPlaces)
     AwaitOffers();
     PlayPhase();
     EXPECT_FLOAT_EQ(First(swordsman).GetHpRatio(), 1) << "a new wave";
+}
+
+TEST_F(Strategy, WhateverTheyWereDoingTheyFightInTheNextPhase)
+{
+    constexpr int kWolf = 627, kGatling = 633, kRockets = 638, kChameleon = 645, kBatteryBot = 237;
+    Enter(1);
+    std::vector<UnitManager::Card> cards;
+    for (const int type : {kWolf, kGatling, kRockets, kChameleon, kBatteryBot}) {
+        cards.push_back(Give(static_cast<UnitType>(type)));
+        Kelmir_Strategy::Field(*cards.back(), *Kelmir_Strategy::GetEmptyPosition());
+    }
+    Start();
+    const auto busy = [&](size_t card) -> Unit& { return dynamic_cast<Unit&>(First(cards[card])); };
+    for (int i = 0; i < 50; ++i)
+        busy(0).GetDamage({nullptr, 0.01f}); // turns him into a wolf
+    for (const size_t magazine : {1, 2})
+        for (int i = 0; i < 20 && !busy(magazine).IsNotMoveAble(); ++i)
+            busy(magazine).Animation_Attack();
+    for (const size_t fallen : {3, 4})
+        busy(fallen).GetDamage({nullptr, 1e9f});
+    Run(0.3f);
+    Conquer();
+    AwaitOffers();
+    Start();
+    for (const UnitManager::Card& card : cards) {
+        SCOPED_TRACE(static_cast<int>(card->t));
+        EXPECT_FALSE(First(card).IsLock());
+        EXPECT_FALSE(First(card).IsNotTargetAble());
+    }
 }
 
 TEST_F(Strategy, TheAdviceFollowsWhatIsLeftToDo)

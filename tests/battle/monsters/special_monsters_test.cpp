@@ -260,6 +260,30 @@ TEST_F(SpecialMonsters, JellyBossCountsItsDamageAndCallsDropsUntilItHitsTheHero)
     EXPECT_EQ(Others(1107), 0u);
 }
 
+TEST_F(SpecialMonsters, BossesThatCountDamageCannotBeHeldForGood)
+{
+    for (const int type : {2601, 4001}) {
+        SCOPED_TRACE(type);
+        Unit& unit = PlaceDummy({0, 3});
+        Monster& boss = PlaceMonster(type, {0, 5});
+        Run(kArrival);
+        const float before = StatisticsManager::GetStatistics(Team::A, unit.unitType);
+        Hit(boss, &unit, 500);
+        EXPECT_FLOAT_EQ(StatisticsManager::GetStatistics(Team::A, unit.unitType), before + 500);
+        int stunned = 0;
+        constexpr int kSeconds = 30;
+        for (int i = 0; i < kSeconds * 10; ++i) {
+            boss.AddCC(CC::Stun(2));
+            Run(0.1f);
+            stunned += boss.IsCC(CrowdControl::Stun);
+        }
+        EXPECT_GT(stunned, 0);
+        EXPECT_LT(stunned, kSeconds * 5);
+        boss.Dead();
+        unit.Dead();
+    }
+}
+
 TEST_F(SpecialMonsters, JelliesSplitOnceWhenHalfIsGone)
 {
     Tables::Change(Chart::Chart_Unit, 2101, {{"Value_5", "100"}, {"Value_6", "3"}});

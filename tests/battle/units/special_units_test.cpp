@@ -211,6 +211,32 @@ TEST_F(SpecialUnits, EmptyMagazinesTakeTime)
     EXPECT_LT(enemy.GetHp(), hp) << "loaded again";
 }
 
+TEST_F(SpecialUnits, EnemiesNoticeWhoeverComesBackBesideThem)
+{
+    constexpr int kSwordsman = 201, kGuard = 233, kLion = 641, kChameleon = 645;
+    for (const int type : {kSwordsman, kGuard, kLion, kChameleon}) {
+        SCOPED_TRACE(type);
+        End();
+        Begin(3);
+        SetUp();
+        Unit& unit = PlaceWith(type, {}, {{"Value_7", "1"}});
+        if (type != kChameleon)
+            Give(unit, StatType::Revive, {100});
+        Unit& enemy = Place(kSwordsman, B, {1, 0});
+        enemy.SetFullHp(1e9f);
+        enemy.SetHp(1e9f);
+        Run(kArrival + 1);
+        for (int returns = 0; returns < 3; ++returns) {
+            Kill(unit);
+            Run(1.6f);
+            ASSERT_FALSE(unit.IsNotTargetAble());
+            unit.SetHp(unit.GetFullHp());
+            Run(2);
+            EXPECT_LT(unit.GetHpRatio(), 1) << returns;
+        }
+    }
+}
+
 TEST_F(SpecialUnits, ChameleonsHideInsteadOfDying)
 {
     Unit& chameleon = PlaceWith(645, {}, {{"Value_7", "2"}});
