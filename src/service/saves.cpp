@@ -16,7 +16,8 @@ const Schema schema{"saves", R"(
         data TEXT NOT NULL
     ))",
                     "ALTER TABLE save ADD COLUMN action TEXT NOT NULL DEFAULT '';" // the last one's id
-                    "ALTER TABLE save ADD COLUMN answer TEXT NOT NULL DEFAULT ''"};
+                    "ALTER TABLE save ADD COLUMN answer TEXT NOT NULL DEFAULT ''",
+                    "ALTER TABLE save ADD COLUMN hero INTEGER"}; // none until it is asked for or written
 
 constexpr size_t kLargestSave = 4 << 20;
 
@@ -80,6 +81,12 @@ void ForgetFuture(ServerData& save, DateTime now)
     mend(quests.weeklyRank.last);
 }
 
+int HeroOf(const std::optional<UserEquipped>& equipped)
+{
+    const UserEquipped::Preset* preset = equipped ? equipped->FindPreset() : nullptr;
+    return preset ? static_cast<int>(preset->heroType) : 0;
+}
+
 // ---- Calls
 
 struct SignIn
@@ -141,6 +148,18 @@ void Saves::Forget(const std::string& userId)
     Lately::saves.erase(userId);
 }
 
+int Saves::GetHero(Database& database, const std::string& userId)
+{
+    const auto known = database.First<int>("SELECT hero FROM save WHERE user = ? AND hero IS NOT NULL", userId);
+    if (known)
+        return std::get<0>(*known);
+    const auto row =
+        database.First<std::string>("SELECT json_extract(data, '$.UserEquipped') FROM save WHERE user = ?", userId);
+    const int hero = row ? HeroOf(Json::Parse<UserEquipped>(std::get<0>(*row))) : 0;
+    database.Do("UPDATE save SET hero = ? WHERE user = ?", hero, userId);
+    return hero;
+}
+
 Saves::Open::Open(Call& newCall) : call(newCall)
 {
     if (std::optional<Lately::Kept> kept = Lately::Take(call)) {
@@ -188,8 +207,8 @@ std::string Saves::Open::Write()
     std::string text = Json::Write(*data);
     if (text.size() > kLargestSave)
         throw Refusal{Shared::OVErrors::UserDataTooLarge};
-    call.database.Do("INSERT OR REPLACE INTO save (user, data, action, answer) VALUES (?, ?, ?, ?)", call.userId, text,
-                     lastAction.id, lastAction.answer);
+    call.database.Do("INSERT OR REPLACE INTO save (user, data, action, answer, hero) VALUES (?, ?, ?, ?, ?)",
+                     call.userId, text, lastAction.id, lastAction.answer, HeroOf(data->UserEquipped));
     call.OnCommit([userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data, lastAction}] {
         Lately::Keep(userId, kept);
     });

@@ -11,6 +11,8 @@ namespace Saves {
 
 void Forget(const std::string& userId); // after his account was deleted
 
+int GetHero(Database& database, const std::string& userId); // whom he leads, without reading his save; 0: nobody
+
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.
 class Open
 {

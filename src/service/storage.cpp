@@ -4,6 +4,9 @@
 #include "engine/storage/database.h"
 #include "engine/time/async.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <chrono>
 
 namespace fs = std::filesystem;
@@ -15,8 +18,16 @@ fs::path CopyOf(const fs::path& file)
     return file.string() + ".copy";
 }
 
+bool HasContent(const fs::path& file)
+{
+    std::error_code missing;
+    return fs::file_size(file, missing) > 0 && !missing;
+}
+
 bool IsSound(const fs::path& file)
 {
+    if (!HasContent(file)) // which would do for a new one
+        return false;
     try {
         Database database(file);
         return std::get<0>(*database.First<std::string>("PRAGMA quick_check(1)")) == "ok";
@@ -38,17 +49,52 @@ std::string DayOf(const fs::path& file)
     return {text, std::strftime(text, sizeof text, "%Y-%m-%d", &day)};
 }
 
+void Sync(const fs::path& path)
+{
+    const int opened = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isSynced = opened >= 0 && fsync(opened) == 0;
+    const int fault = errno;
+    close(opened);
+    if (!isSynced)
+        throw std::system_error(fault, std::generic_category(), path.string());
+}
+
+// At no moment, not even in a power cut, is there half a file.
+void PutInPlace(const fs::path& fresh, const fs::path& file)
+{
+    Sync(fresh);
+    fs::rename(fresh, file);
+    Sync(file.parent_path());
+}
+
+int64_t SavedBytes(const fs::path& file)
+{
+    return std::get<0>(*Database(file).First<int64_t>("SELECT ifnull(sum(length(data)), 0) FROM save"));
+}
+
+// Takes the place of the last copy. Where that one has far more in it, something was lost that nobody has noticed yet:
+// then it is kept as well.
+void Replace(const fs::path& copy, const fs::path& fresh)
+{
+    if (IsSound(copy) && SavedBytes(fresh) < SavedBytes(copy) / 2)
+        Database::SetAside(copy);
+    PutInPlace(fresh, copy);
+}
+
 } // namespace
 
 std::string Storage::Mend(const fs::path& file)
 {
-    if (!fs::exists(file) || IsSound(file))
+    const fs::path copy = CopyOf(file);
+    const bool isNew = !HasContent(file) && !fs::exists(copy);
+    if (isNew || IsSound(file))
         return {};
     Database::SetAside(file);
-    const fs::path copy = CopyOf(file);
-    if (!fs::exists(copy) || !IsSound(copy))
+    if (!IsSound(copy))
         return "none";
-    fs::copy_file(copy, file);
+    const fs::path fresh = file.string() + ".new";
+    fs::copy_file(copy, fresh, fs::copy_options::overwrite_existing);
+    PutInPlace(fresh, file);
     return DayOf(copy);
 }
 
@@ -67,7 +113,7 @@ void Storage::KeepCopy(const fs::path& file)
             const fs::path fresh = to.string() + ".new";
             fs::remove(fresh);
             Database(from).Do("VACUUM INTO ?", fresh.string());
-            fs::rename(fresh, to);
+            Replace(to, fresh);
         };
         try {
             co_await Background(write);

@@ -1,4 +1,5 @@
-// The service's file, and its daily copy: a damaged file is set aside, and the copy takes its place.
+// The service's file, and its daily copy: a damaged file is set aside, and the copy takes its place. So it does when
+// the file is gone or empty.
 #pragma once
 
 #include <filesystem>

@@ -73,19 +73,44 @@ TEST_F(RpcTest, CarriesMessagesInOrderUntilOneSideEndsIt)
 
 TEST_F(RpcTest, CutsOffWhoDoesNotKeepUp)
 {
-    const auto stream = Open(server.Port());
-    ASSERT_TRUE(stream) << failure;
-    int heard = 0;
-    bool isClosed = false;
-    stream->onMessage = [&heard](const std::string&) { ++heard; };
-    stream->onClosed = [&isClosed](const RpcStatus&) { isClosed = true; };
-    while (!served)
-        Step();
-    for (int i = 0; i < 5000; ++i) // while the main thread reads nothing
-        served->Write(std::string(1000, 'x'));
-    while (!isClosed || served)
-        Step();
-    EXPECT_LT(heard, 5000);
+    for (const auto& [count, size] : {std::pair(5000, 1000), {50, 1'000'000}}) {
+        const auto stream = Open(server.Port());
+        ASSERT_TRUE(stream) << failure;
+        int heard = 0;
+        bool isClosed = false;
+        stream->onMessage = [&heard](const std::string&) { ++heard; };
+        stream->onClosed = [&isClosed](const RpcStatus&) { isClosed = true; };
+        while (!served)
+            Step();
+        for (int i = 0; i < count; ++i) // while the main thread reads nothing
+            served->Write(std::string(static_cast<size_t>(size), 'x'));
+        while (!isClosed || served)
+            Step();
+        EXPECT_LT(heard, count);
+    }
+}
+
+TEST_F(RpcTest, AnEndInOrderBringsTheLastWords)
+{
+    for (const bool isServersEnd : {true, false}) {
+        const auto stream = Open(server.Port());
+        ASSERT_TRUE(stream) << failure;
+        while (!served)
+            Step();
+        size_t heard = 0;
+        bool isClosed = false;
+        const auto hear = [&heard](const std::string& message) { heard += message.size(); };
+        (isServersEnd ? stream : served)->onMessage = hear;
+        stream->onClosed = [&isClosed](const RpcStatus&) { isClosed = true; };
+        RpcStream& ending = isServersEnd ? *served : *stream;
+        for (int i = 0; i < 20; ++i)
+            ending.Write(std::string(60'000, 'x'));
+        ending.Close();
+        ending.Write("more");
+        while (!isClosed || served)
+            Step();
+        EXPECT_EQ(heard, 20u * 60'000);
+    }
 }
 
 TEST_F(RpcTest, SaysWhyNothingOpens)

@@ -12,6 +12,7 @@
 #include "rules/save/server_data.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
+#include "session/chat/game_chat_session.h"
 #include "session/match/fusion_network.h"
 #include "session/match/match_client.h"
 #include "session/match/match_making.h"
@@ -103,7 +104,13 @@ TEST_F(MatchRooms, WhoHearsTheCodeComesIn)
     const std::string& code = In(Popup_MultiRoom, "tCode").Get<Label>()->text;
     Frames::WaitUntil([&] { return !code.empty(); });
     ASSERT_EQ(MatchMakingHelper::ParseRoomCode(code).region, "kr");
+    Frames::WaitUntil([] { return In(Popup_MultiRoom, "btInvite").ActiveSelf(); });
     ExpectReadable("Popup_MultiRoom", SystemLanguage::English);
+    Tap(Popup_MultiRoom, "btInvite");
+    Frames::WaitUntil([&] {
+        const std::vector<ChatMessage> lines = GameChatSession::GetCoopMessages_Game();
+        return !lines.empty() && lines.back().Text.ends_with(code);
+    });
 
     PartnerStarts(code.substr(2), false); // and goes again
     Frames::WaitUntil(MatchMaking::IsMatching);

@@ -1,5 +1,8 @@
 // The hubs as seen by players of any kind.
 #include "hub_fixture.h"
+#include "rules/guild/guild_rules.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 
 namespace {
 
@@ -190,12 +193,67 @@ TEST_F(HubsTest, WhispersWaitForWhoIsAway)
     EXPECT_EQ(OpenConversation(*anna, ben->id).Error, 7);
 }
 
+TEST_F(HubsTest, OnlyTheServiceSpeaksForTheGuild)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben");
+    Change(*anna, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 100'000}); });
+    Refresh(*anna);
+    Database database(folder / "service.db");
+    database.Do("INSERT INTO guild (id, name, master, country, places) VALUES ('oaks', 'Oaks', ?, 0, 30)", anna->id);
+    for (const Member* member : {anna.get(), ben.get()})
+        database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'oaks', '')", member->id);
+    for (Member* member : {anna.get(), ben.get()})
+        Wait(member->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
+
+    Act(*anna, "guilddonate", R"({"cnt":2})");
+    ben->heard.clear();
+    const std::string truth = "[SYS]" + Format(Lan::Get("Str_GuildDonateSys", SystemLanguage::Korean), "Anna",
+                                               2 * GuildRules::GUILD_DONATE_POINT);
+    EXPECT_TRUE(Send(*ben, "guild", truth).Ok); // which is not his
+    EXPECT_TRUE(Send(*ben, "guild", "[SYS] [SYS2]Anna is expelled").Ok);
+    EXPECT_EQ(Send(*ben, "guild", "[SYS][SYSR]").Error, 8);
+    EXPECT_TRUE(Send(*anna, "guild", truth).Ok);
+    EXPECT_TRUE(Send(*anna, "guild", truth).Ok); // told already
+    WaitUntil([&] { return ben->heard.size() == 4; });
+    const std::string plain = truth.substr(5);
+    const std::vector<std::string> expected{plain, "Anna is expelled", truth, plain};
+    for (size_t i = 0; i < expected.size(); ++i)
+        EXPECT_EQ(ben->heard[i].Text, expected[i]);
+}
+
+// What older services let through.
+TEST_F(HubsTest, LongLinesOfThePastKeepNobodyOut)
+{
+    const auto anna = NewMember("Anna");
+    Database database(folder / "service.db");
+    for (int time = 1; time <= 100; ++time)
+        database.Do("INSERT INTO chat_line (room, time, sender, name, text, language, guild, hero) VALUES ('global/7', "
+                    "?, 'x', 'x', 'x', ?, '', 0)",
+                    time, std::string(60'000, 'x'));
+    EXPECT_EQ(JoinGlobal(*anna, 7).History.size(), 100u);
+
+    const auto again = Open("IChatHub");
+    const ChatAuthRequest request{"", Identify(*anna).Token, anna->id, std::string(60'000, 'x')};
+    ASSERT_TRUE(Wait(again->Call<ChatAuthResult>("AuthAsync", request)).Ok);
+    Wait(again->Call<ChatGlobalJoinResult>("JoinGlobalAsync", 1));
+    std::vector<ChatMessage> heard;
+    again->onPush = [&heard](int32_t, const JsonValue& line) { heard.push_back(Packed::Read<ChatMessage>(line)); };
+    Wait(again->Call<ChatSendResult>("SendAsync", std::string("global"), std::string("hello")));
+    WaitUntil([&heard] { return !heard.empty(); });
+    EXPECT_EQ(heard[0].SourceLanguage, "");
+}
+
 TEST_F(HubsTest, KnowsPlayersByTheirTokens)
 {
     const auto anna = NewMember("Anna"), ben = NewMember("Ben");
     const Shared::ChatIdentity old = Identify(*anna);
     const auto tryToken = [this](const std::string& id, const std::string& token) {
-        return SignIn(*Open("IChatHub"), id, token).Error;
+        const auto link = Open("IChatHub");
+        bool isEnded = false;
+        link->onClosed = [&isEnded] { isEnded = true; };
+        const int32_t error = SignIn(*link, id, token).Error;
+        WaitUntil([&isEnded] { return isEnded; }); // he gets no second try on it
+        return error;
     };
     EXPECT_EQ(tryToken(anna->id, ""), 3);
     EXPECT_EQ(tryToken(anna->id, anna->id), 3);

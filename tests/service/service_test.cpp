@@ -244,23 +244,30 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
 {
     const std::filesystem::path file = folder / "service.db", copy = folder / "service.db.copy";
     Player player = NewPlayer();
-    const auto damage = [&](bool isCopyLost) {
+    const auto scramble = [&file] {
+        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(5000) << std::string(9000, 'x');
+    };
+    const auto damage = [&](const std::function<void()>& change, bool isCopyLost) {
         service.reset(); // before the copy goes, or it would make another
         if (isCopyLost)
             std::filesystem::remove(copy);
         LocalService::mended.clear();
-        std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
-        std::fstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(5000) << std::string(9000, 'x');
+        change();
         service = std::make_unique<LocalService>(folder);
     };
     service = std::make_unique<LocalService>(folder); // the day's first start with something to lose
     while (!std::filesystem::exists(copy))
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    damage(false);
-    EXPECT_EQ(LocalService::mended.size(), std::string_view("2026-12-31").size()) << LocalService::mended;
-    Refresh(player);
+    const std::function<void()> empty = [&file] { std::filesystem::resize_file(file, 0); };
+    const std::function<void()> remove = [&file] { std::filesystem::remove(file); };
+    for (const std::function<void()>& change : {std::function<void()>(scramble), empty, remove}) {
+        damage(change, false);
+        EXPECT_EQ(LocalService::mended.size(), std::string_view("2026-12-31").size()) << LocalService::mended;
+        Refresh(player);
+    }
 
-    damage(true);
+    damage(scramble, true);
     EXPECT_EQ(std::exchange(LocalService::mended, {}), "none");
     NewPlayer();
     const auto isKept = [](const auto& entry) { return entry.path().string().find(".damaged-") != std::string::npos; };

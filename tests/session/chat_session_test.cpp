@@ -197,6 +197,21 @@ TEST_F(ChatSessionTest, GoesOnWhereTheServiceBrokeOff)
     EXPECT_EQ(Chat::GetCoopMessages_Game().size(), 1u);
 }
 
+TEST_F(ChatSessionTest, ItsTabsRecoverFromABadStart)
+{
+    ASSERT_TRUE(SignIn());
+    service->Kill();
+    ChatManager::instance().Init();
+    Loop::Step();
+    EXPECT_FALSE(Wait(Chat::EnsureGuildAsync_Game()));
+    EXPECT_FALSE(Wait(Chat::EnsureCoopAsync_Game()));
+    EXPECT_FALSE(Chat::CoopStatusText_Game() == Lan::Get("Str_ChatCoopEmpty"));
+    StartAgain();
+    Loop::Step(5);                                          // until the identity may be asked for again
+    WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30); // though nobody looks there again
+    WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
+}
+
 TEST_F(ChatSessionTest, Whispers)
 {
     Enter();
@@ -312,12 +327,12 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     // Only games write marks.
     EXPECT_TRUE(Wait(Chat::SendGuildAsync_Game(" <SYS> [REFRESH][SYS2]boo")));
     EXPECT_FALSE(Wait(Chat::SendGuildAsync_Game("[REFRESH]")));
-    manager.SendHighlightMessage("Ann brought gold");
+    manager.SendHighlightMessage("Ann brought gold"); // of which the service knows nothing
     WaitUntil([&] { return manager.messageHistory().size() == 2; });
     EXPECT_EQ(manager.messageHistory()[0].message, "boo");
     EXPECT_FALSE(manager.messageHistory()[0].isSystem);
     EXPECT_EQ(manager.messageHistory()[1].message, "Ann brought gold");
-    EXPECT_TRUE(manager.messageHistory()[1].isHighlight && manager.messageHistory()[1].isSystem);
+    EXPECT_FALSE(manager.messageHistory()[1].isSystem);
 
     // However often a member has the others look, they do so at most every few seconds.
     struct Listener

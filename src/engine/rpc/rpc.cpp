@@ -23,7 +23,9 @@ namespace {
 
 constexpr int kPing = 20'000, kPingAnswer = 10'000; // milliseconds
 constexpr float kOpening = 15;                      // seconds
-constexpr size_t kMostWaiting = 1000;               // messages, either way
+constexpr float kEnding = 5;                        // seconds for what was written last
+constexpr size_t kMostWaiting = 4 << 20;            // bytes, either way
+constexpr size_t kKeeping = 4096;                   // bytes that a message counts beside its own
 constexpr int kLongestMessage = 1 << 16;            // to a server
 
 // The library tears itself down with its last channel, on that thread, and may take ten seconds for it. So one use of
@@ -52,16 +54,29 @@ public:
             const std::lock_guard lock(mutex);
             if (isOver)
                 return;
-            isFull = writes.size() >= kMostWaiting;
-            if (!isFull)
+            isFull = unwritten >= kMostWaiting;
+            if (!isFull) {
                 writes.emplace_back(&slice, 1);
-            if (writes.size() == 1)
-                first = &writes.front();
+                unwritten += Weight(writes.back());
+                if (writes.size() == 1)
+                    first = &writes.front();
+            }
         }
         if (isFull)
             Release();
         else if (first)
             this->StartWrite(first); // without the lock, which OnWriteDone takes
+    }
+
+    void Close() override
+    {
+        StopWriting();
+        const auto cut = [](std::weak_ptr<Stream> weak) -> Task<> { // who reads nothing would keep it
+            co_await Delay(kEnding, Clock::Real);
+            if (const auto self = weak.lock())
+                self->Release();
+        };
+        cut(this->weak_from_this());
     }
 
 protected:
@@ -75,11 +90,12 @@ protected:
             return StopWriting();
         grpc::Slice slice;
         incoming.DumpToSingleSlice(&slice);
-        if (++unread > kMostWaiting)
+        const size_t weight = Weight(incoming);
+        if (unread.fetch_add(weight) >= kMostWaiting)
             Release();
-        Post([self = this->shared_from_this(),
+        Post([self = this->shared_from_this(), weight,
               message = std::string(reinterpret_cast<const char*>(slice.begin()), slice.size())]() mutable {
-            --self->unread;
+            self->unread -= weight;
             if (const auto take = self->onMessage) // a copy: the call may end the stream, and it with that
                 take(std::move(message));
         });
@@ -93,8 +109,9 @@ protected:
         bool isLast = false;
         {
             const std::lock_guard lock(mutex);
+            unwritten -= Weight(writes.front());
             writes.pop_front();
-            if (!ok || isOver)
+            if (!ok)
                 writes.clear();
             if (!writes.empty())
                 next = &writes.front();
@@ -107,12 +124,11 @@ protected:
             End();
     }
 
-    void StopWriting() // called once: reading has ended
+    void StopWriting()
     {
         {
             const std::lock_guard lock(mutex);
-            isOver = true;
-            if (!writes.empty())
+            if (std::exchange(isOver, true) || !writes.empty())
                 return; // OnWriteDone ends it
         }
         End();
@@ -133,11 +149,14 @@ protected:
     std::optional<RpcStatus> end; // of the main thread
 
 private:
+    static size_t Weight(const grpc::ByteBuffer& message) { return message.Length() + kKeeping; }
+
     std::mutex mutex;
     std::deque<grpc::ByteBuffer> writes; // the first is being written
+    size_t unwritten = 0;                // bytes
     bool isOver = false;
     grpc::ByteBuffer incoming;
-    std::atomic<size_t> unread = 0;
+    std::atomic<size_t> unread = 0; // bytes
 };
 
 class ClientStream final : public Stream<grpc::ClientBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer>>
@@ -166,7 +185,11 @@ public:
     void Release() override { context.TryCancel(); }
 
 private:
-    void End() override { RemoveHold(); }
+    void End() override
+    {
+        StartWritesDone();
+        RemoveHold();
+    }
     void OnReadInitialMetadataDone(bool ok) override
     {
         if (!ok)

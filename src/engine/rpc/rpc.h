@@ -2,7 +2,7 @@
 // alone: its calls are made there, and its callbacks come there.
 //
 // A stream ends when either side ends it, when the network breaks (noticed within half a minute), or when one side does
-// not keep up: messages that wait are few, so a frozen program costs the other one nothing.
+// not keep up: what waits is little, so a frozen program costs the other one nothing.
 #pragma once
 
 #include "engine/time/task.h"
@@ -36,6 +36,7 @@ public:
     std::function<void(const RpcStatus&)> onClosed; // once, whoever ended it
 
     virtual void Write(std::string message) = 0; // in order; nothing after the end
+    virtual void Close() = 0;                    // ends it once the other side has what was written
     virtual void Release() = 0;                  // ends it at once; what was just written may be lost
 };
 

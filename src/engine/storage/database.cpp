@@ -46,7 +46,7 @@ void Database::SetAside(const std::filesystem::path& file)
         std::error_code missing;
         std::filesystem::rename(file.string() + part, file.string() + mark + part, missing);
     }
-    Log::Error("{} is damaged, and kept as {}", file.string(), file.string() + mark);
+    Log::Error("{} is set aside as {}", file.string(), file.string() + mark);
 }
 
 Database::Database(const std::filesystem::path& file) : connection(new Connection)

@@ -29,7 +29,7 @@ public:
     explicit Database(const std::filesystem::path& file);
     ~Database();
 
-    static void SetAside(const std::filesystem::path& file); // a damaged one, for whoever can still read it
+    static void SetAside(const std::filesystem::path& file); // for whoever can still make something of it
 
     void Execute(const char* statements); // several, without values or rows
 

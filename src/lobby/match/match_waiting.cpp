@@ -10,6 +10,7 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/chat/chat_manager.h"
+#include "session/chat/game_chat_session.h"
 #include "session/match/match_making.h"
 #include "session/match/match_making_helper.h"
 
@@ -55,14 +56,16 @@ void MatchWaiting::ShowFail(const std::string& message)
 void Popup_MultiRoom::Describe(TypeBuilder<Popup_MultiRoom>& type)
 {
     type.Base<MatchWaiting>();
-    FIELDS(type, tCode);
-    OPERATIONS(type, OnClick_Copy);
+    FIELDS(type, tCode, btInvite);
+    OPERATIONS(type, OnClick_Copy, OnClick_Invite);
 }
 
 void Popup_MultiRoom::ShowUI()
 {
     MatchWaiting::ShowUI();
     tCode->text = "";
+    btInvite->object->SetActive(false);
+    btInvite->interactable = true;
 }
 
 void Popup_MultiRoom::CreateRoom(const std::string& type)
@@ -81,6 +84,8 @@ Task<> Popup_MultiRoom::OpenRoom()
     const SessionInfo* session = MatchMaking::GetRunner()->GetSessionInfo();
     tCode->text = MatchMakingHelper::BuildRoomCode(session ? session->Region : "", codeBody);
     SendGuildRoomCreatedMessage(tCode->text);
+    btInvite->object->SetActive(roomType == FusionManager::kMulti &&
+                                GameChatSession::IsEnabled()); // a guild has been told
 }
 
 Task<StartGameResult> Popup_MultiRoom::StartGame()
@@ -109,6 +114,27 @@ void Popup_MultiRoom::OnClick_Copy()
 {
     Clipboard::Set(tCode->text);
     ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+}
+
+void Popup_MultiRoom::OnClick_Invite()
+{
+    Run(Invite());
+}
+
+Task<> Popup_MultiRoom::Invite()
+{
+    const std::function<bool()> isOpen = [self = Ref(this), code = tCode->text] {
+        return self && self->ActiveAndEnabled() && self->tCode->text == code && !MatchMaking::IsMatching();
+    };
+    btInvite->interactable = false;
+    const bool isInvited = co_await GameChatSession::SendRoomInviteAsync_Game(tCode->text, isOpen);
+    if (!isOpen())
+        co_return;
+    btInvite->interactable = !isInvited; // once is enough
+    const std::string reason = GameChatSession::CoopStatusText_Game();
+    ToastManager::SetText(isInvited        ? Lan::Get("Str_InvitedInChat")
+                          : reason.empty() ? Lan::Get("Str_ChatSendFailed")
+                                           : reason);
 }
 
 // ---- Popup_AutoMatching

@@ -4,6 +4,7 @@
 
 #include "engine/text/label.h"
 #include "engine/time/task.h"
+#include "engine/widgets/control.h"
 #include "lobby/match/match_popup.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/session_runner.h"
@@ -35,8 +36,10 @@ public:
     void ShowExample() override { CreateRoom(FusionManager::kMulti); }
 
     void OnClick_Copy();
+    void OnClick_Invite();
 
 private:
+    Task<> Invite();
     Task<> OpenRoom();
     Task<StartGameResult> StartGame();
     void SendGuildRoomCreatedMessage(const std::string& code) const;
@@ -44,6 +47,7 @@ private:
     std::string roomType = FusionManager::kMulti;
     std::string codeBody;
     Ref<Label> tCode;
+    Ref<Button> btInvite;
 };
 
 class Popup_AutoMatching final : public MatchWaiting

@@ -1,8 +1,10 @@
 // What the chat asks beside its streams.
-#include "rules/save/user_equipped.h"
 #include "rules/shared/chat_records.h"
 #include "rules/shared/game_language.h"
 #include "service/account/accounts.h"
+#include "service/saves.h"
+
+#include <set>
 
 using Shared::ChatTranslationRules;
 
@@ -35,14 +37,9 @@ std::map<std::string, int> GetHeroIds(Call& call, const Users& body)
     if (body.userIds.size() > kMost)
         throw Refusal{Shared::OVErrors::InvalidRequest};
     std::map<std::string, int> heroes;
-    for (const std::string& id : body.userIds) {
-        const auto row = call.database.First<std::string>(
-            "SELECT json_extract(data, '$.UserEquipped') FROM save WHERE user = ?", id);
-        UserEquipped equipped;
-        if (row && Json::Read(std::get<0>(*row), equipped) == JsonRead::Done)
-            if (const UserEquipped::Preset* preset = equipped.FindPreset())
-                heroes[id] = static_cast<int>(preset->heroType);
-    }
+    for (const std::string& id : std::set(body.userIds.begin(), body.userIds.end()))
+        if (const int hero = Saves::GetHero(call.database, id))
+            heroes[id] = hero;
     return heroes;
 }
 const Route getHeroIds{"/user/getchatheroids", &GetHeroIds};

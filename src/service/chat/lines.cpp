@@ -4,6 +4,7 @@
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/shared/chat_records.h"
+#include "rules/text/system_language.h"
 
 #include <deque>
 
@@ -16,6 +17,14 @@ int32_t Lines::Portrait(int32_t heroId)
 {
     static const std::vector<UnitType> heroes = HeroHelper::GetAllHeroes();
     return std::ranges::find(heroes, UnitType(heroId)) == heroes.end() ? 0 : heroId;
+}
+
+std::string Lines::KnownLanguage(std::string_view name)
+{
+    for (int i = 0; i <= static_cast<int>(SystemLanguage::AustralianEnglish); ++i)
+        if (SystemLanguageName(static_cast<SystemLanguage>(i)) == name)
+            return std::string(name);
+    return "";
 }
 
 bool Lines::TakeTurn(const std::string& userId)

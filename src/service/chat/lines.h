@@ -7,8 +7,9 @@
 
 namespace Lines {
 
-bool IsText(std::string_view text); // neither blank nor too long
-int32_t Portrait(int32_t heroId);   // 0 when there is no such hero
+bool IsText(std::string_view text);               // neither blank nor too long
+int32_t Portrait(int32_t heroId);                 // 0 when there is no such hero
+std::string KnownLanguage(std::string_view name); // empty when there is no such language
 
 // False: he has sent too many lately, whispers included. Else this one counts.
 bool TakeTurn(const std::string& userId);

@@ -4,8 +4,10 @@
 // transaction: a commit takes milliseconds, in which nobody else is served. So a service that is killed loses the lines
 // of its last second.
 #include "engine/time/time.h"
+#include "rules/shared/guild_marks.h"
 #include "service/chat/lines.h"
 #include "service/guilds/guilds.h"
+#include "service/guilds/notices.h"
 #include "service/hubs/hub.h"
 #include "service/service.h"
 
@@ -27,9 +29,8 @@ const Schema schema{"chat lines", R"(
     ) WITHOUT ROWID;)"};
 
 constexpr const char* kHub = "IChatHub";
-constexpr size_t kMostLines = 100;                // that a newcomer sees
-constexpr int kListedRooms = 5, kMostRooms = 99;  // global ones: also when empty, and at all
-constexpr std::string_view kReload = "[REFRESH]"; // has the members' games look at their guild: nothing to read later
+constexpr size_t kMostLines = 100;               // that a newcomer sees
+constexpr int kListedRooms = 5, kMostRooms = 99; // global ones: also when empty, and at all
 
 struct Room
 {
@@ -66,7 +67,7 @@ Room& Open(Database& database, Room room)
                                  .Text = text,
                                  .UnixMs = time,
                                  .GlobalChannelNumber = opened.number,
-                                 .SourceLanguage = language,
+                                 .SourceLanguage = Lines::KnownLanguage(language),
                                  .GuildId = guild,
                                  .HeroId = hero});
     if (!opened.lines.empty())
@@ -99,7 +100,7 @@ void SaveAll(Database& database)
         room.unsaved = 0;
     std::erase_if(rooms, [](const auto& room) { return room.second.players.empty(); });
 }
-const Subscription saving = Hubs::EachSecond.Add(&SaveAll);
+const Subscription saving = Hubs::EachSecond(&SaveAll);
 
 // ---- Who is where
 
@@ -146,7 +147,7 @@ ChatMessage ReloadLine(const std::string& guild, const std::string& sender)
     ChatMessage line;
     line.Channel = kGuild;
     line.Uid = sender;
-    line.Text = kReload;
+    line.Text = GuildMarks::kRefresh;
     line.GuildId = guild;
     return line;
 }
@@ -249,8 +250,8 @@ void Say(Room& room, ChatMessage line)
     const std::string push = Packed::List(MethodId("OnMessage"), line);
     for (HubPlayer* player : room.players)
         player->Send(push); // to the sender, too: he sees his line when it comes back
-    if (line.Text.starts_with(kReload))
-        return;
+    if (line.Text.starts_with(GuildMarks::kRefresh))
+        return; // nothing to read later
     room.lines.push_back(std::move(line));
     if (room.lines.size() > kMostLines)
         room.lines.pop_front();
@@ -273,14 +274,16 @@ ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std
     }
     if (!room)
         return {.Error = ChatSendError::kNotInChannel};
-    if (!Lines::IsText(text))
+    const std::string name = Hubs::NicknameOf(call);
+    const std::string line = channel == kGuild ? GuildNotices::Check(player.userId, name, text) : text;
+    if (!Lines::IsText(line))
         return {.Error = ChatSendError::kBadText};
     if (!Lines::TakeTurn(player.userId))
         return {.Error = ChatSendError::kTooMany};
     Say(*room, {.Channel = channel,
                 .Uid = player.userId,
-                .Nickname = Hubs::NicknameOf(call),
-                .Text = text,
+                .Nickname = name,
+                .Text = line,
                 .GlobalChannelNumber = room->number,
                 .SourceLanguage = player.sourceLanguage,
                 .GuildId = guild,

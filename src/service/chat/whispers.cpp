@@ -126,7 +126,7 @@ WhisperOpenResult_Game OpenConversation(HubCall& call, const WhisperTargetReques
                                   .ToNickname = isOwn ? partner.nickname : name,
                                   .Text = text,
                                   .UnixMs = time,
-                                  .SourceLanguage = language,
+                                  .SourceLanguage = Lines::KnownLanguage(language),
                                   .HeroId = hero});
     }
     result.Ok = true;

@@ -1,11 +1,15 @@
 // What members do for their guild, and what that brings them.
+#include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "service/account/cloud_functions.h"
 #include "service/account/secrets.h"
 #include "service/actions/action.h"
 #include "service/guilds/guild.h"
+#include "service/guilds/notices.h"
 #include "service/mail/posts.h"
 #include "service/saves.h"
 
@@ -60,6 +64,9 @@ void Donate(Player& player, const Count& body)
         {.exp = GuildRules::GUILD_DONATE_POINT * body.cnt, .runes = GuildRules::GUILD_DONATE_RUNE * body.cnt});
     player.hasContributed = true;
     player.Count(Act::DonateToGuild, body.cnt);
+    GuildNotices::Expect(player.call, [points = body.cnt * GuildRules::GUILD_DONATE_POINT](auto& name, auto language) {
+        return Format(Lan::Get("Str_GuildDonateSys", language), name, points);
+    });
 }
 const Action donate{"guilddonate", &Donate};
 
@@ -215,6 +222,9 @@ void Guilds::CheckIn(Player& player)
     Bring(player.call, guild, {.exp = GuildRules::GUILD_DAILY_CHECK_POINT});
     player.hasContributed = true;
     player.Count(Act::CheckInAtGuild);
+    GuildNotices::Expect(player.call, [](auto& name, auto language) {
+        return Format(Lan::Get("Str_GuildDailyCheckSys", language), name, GuildRules::GUILD_DAILY_CHECK_POINT);
+    });
 }
 
 // ---- Rewards that belong to the guild
@@ -241,6 +251,9 @@ void Guilds::Give(Player& player, const Reward& reward)
         break;
     case RewardType::GuildPoint:
         goods.dungeonPoints = reward.c;
+        GuildNotices::Expect(player.call, [points = reward.c](auto& name, auto language) {
+            return Format(Lan::Get("Str_GuildDungeonSys", language), name, points);
+        });
         break;
     default:
         std::ranges::move(Collect(player.call, guild, reward), std::back_inserter(player.granted));
@@ -261,4 +274,9 @@ void Guilds::SendGifts(Player& player, int size)
              "SELECT user FROM guild_member WHERE guild = ? AND user <> ?", guild, player.call.userId))
         Posts::SendLetter(player.call.database, member, sender, "GuildBox_" + std::to_string(size + 1),
                           GuildRules::GetGiftRow(gift));
+    const int pack = static_cast<int>(ShopID::GuildPack_1) + size;
+    GuildNotices::Expect(player.call, [pack](auto& name, auto language) {
+        return Format(Lan::Get("Str_GuildShopPackageSys", language), name,
+                      Lan::Get(ChartManager::GetData(Chart::Chart_Shop, pack, "Name"), language));
+    });
 }

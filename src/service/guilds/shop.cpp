@@ -1,8 +1,13 @@
 // The guild shop: each member may buy each of the day's goods once.
+#include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_shop.h"
+#include "rules/guild/guild_statue_helper.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "service/account/cloud_functions.h"
 #include "service/actions/action.h"
 #include "service/guilds/guild.h"
+#include "service/guilds/notices.h"
 
 namespace {
 
@@ -51,6 +56,12 @@ void Buy(Player& player, const Slot& body)
     goods.DoTimer(TimerType::GuildShopBuy, player.now, 1);
     goods.SetEtc(EtcType::GuildShopBought, bought | 1 << body.idx);
     player.Grant(product.GetReward());
+    if (product.GetReward().t == RewardType::GuildCollection)
+        GuildNotices::Expect(player.call, [piece = product.GetReward().id](auto& name, auto language) {
+            const std::string grade = Format("GuildGrade_{0}", GuildStatueHelper::GetGrade(piece));
+            return Format(Lan::Get("Str_GuildCollectionBuySys", language), name, Lan::Get(grade, language),
+                          Lan::Get(ChartManager::GetData(Chart::Chart_GuildStatue, piece, "Name"), language));
+        });
     player.Count(Act::BuyInGuildShop);
 }
 const Action buy{"buyguildshop", &Buy};

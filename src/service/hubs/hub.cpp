@@ -5,6 +5,7 @@
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
 #include "service/chat/chat_identity.h"
+#include "service/chat/lines.h"
 #include "service/guilds/guilds.h"
 #include "service/settings.h"
 
@@ -21,6 +22,12 @@ std::map<std::string, std::map<int32_t, HubMethod::Handler>, std::less<>>& Metho
 
 std::map<std::pair<std::string, std::string>, std::shared_ptr<HubPlayer>> present; // by hub and user
 std::string endpoint;
+
+Event<Database&>& Seconds()
+{
+    static Event<Database&> seconds; // asked for by other files before this one has its variables
+    return seconds;
+}
 
 Task<> EndUnlessSignedIn(std::weak_ptr<HubPlayer> newcomer)
 {
@@ -57,6 +64,13 @@ void HubPlayer::End()
     stream->Release();
 }
 
+void HubPlayer::Refuse(std::string frame)
+{
+    stream->onMessage = nullptr;
+    Send(std::move(frame));
+    stream->Close();
+}
+
 bool HubPlayer::IsFlooding()
 {
     const double now = std::floor(Time::RealNow());
@@ -69,7 +83,12 @@ bool HubPlayer::IsFlooding()
 
 ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
 {
-    const auto refuse = [](int32_t error) { return ChatAuthResult{.Error = error}; };
+    HubPlayer& player = call.player;
+    const auto refuse = [&player](int32_t error) {
+        Forget(player); // whoever he was
+        player.userId.clear();
+        return ChatAuthResult{.Error = error};
+    };
     if (Settings::Load().IsClosed())
         return refuse(ChatAuthError::kClosed);
     const std::optional<std::string> userId = ChatTokens::UserOf(call.database, request.IdToken);
@@ -78,7 +97,6 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
     if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", *userId)))
         return refuse(ChatAuthError::kBlocked);
 
-    HubPlayer& player = call.player;
     if (player.userId.empty()) {
         if (HubPlayer* older = Find(player.hub, *userId)) {
             Forget(*older);
@@ -88,7 +106,7 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
         present[{player.hub, player.userId}] = player.shared_from_this();
     } else if (player.userId != *userId)
         return refuse(ChatAuthError::kBadToken);
-    player.sourceLanguage = request.SourceLanguage;
+    player.sourceLanguage = Lines::KnownLanguage(request.SourceLanguage);
     return Describe(call);
 }
 
@@ -115,6 +133,17 @@ std::string Hubs::NicknameOf(HubCall& call)
 
 // ---- Streams
 
+Subscription Hubs::EachSecond(std::function<void(Database&)> task)
+{
+    return Seconds().Add([task = std::move(task)](Database& database) {
+        try {
+            task(database);
+        } catch (const std::exception& failure) { // a full disk
+            Log::Error("What is due each second failed: {}", failure.what());
+        }
+    });
+}
+
 const std::string& Hubs::Endpoint()
 {
     return endpoint;
@@ -132,13 +161,13 @@ Hubs::Server::Server(Database& newDatabase, int port) : database(newDatabase)
     }
     endpoint = "127.0.0.1:" + std::to_string(server->Port());
     seconds =
-        Every(&World::PersistentRoot(), {.period = 1, .clock = Clock::Real}, [this] { EachSecond.Raise(database); });
+        Every(&World::PersistentRoot(), {.period = 1, .clock = Clock::Real}, [this] { Seconds().Raise(database); });
 }
 
 Hubs::Server::~Server()
 {
     seconds.Stop();
-    EachSecond.Raise(database);
+    Seconds().Raise(database);
 }
 
 void Hubs::Server::Open(const std::string& path, std::shared_ptr<RpcStream> stream)
@@ -159,11 +188,14 @@ void Hubs::Server::Take(HubPlayer& player, const std::string& bytes)
         return player.End();
     const JsonList& parts = frame->List();
     const int32_t id = parts[0].ToInt(), method = parts[1].ToInt();
-    if (player.userId.empty() && method != MethodId("AuthAsync")) {
-        player.Send(MakeFailure(id, {RpcStatus::kNotSignedIn, "sign in first"}));
-        return player.End();
-    }
-    player.Send(Answer(player, id, method, parts[2]));
+    const bool isSigningIn = method == MethodId("AuthAsync");
+    if (player.userId.empty() && !isSigningIn)
+        return player.Refuse(MakeFailure(id, {RpcStatus::kNotSignedIn, "sign in first"}));
+    std::string answer = Answer(player, id, method, parts[2]);
+    if (player.userId.empty()) // he stays a stranger, and could ask for ever
+        player.Refuse(std::move(answer));
+    else
+        player.Send(std::move(answer));
 }
 
 std::string Hubs::Server::Answer(HubPlayer& player, int32_t id, int32_t method, const JsonValue& argument)

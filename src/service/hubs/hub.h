@@ -8,7 +8,8 @@
 // commits it before anybody hears of it.
 //
 // The first call is AuthAsync, by which each hub says what it tells the newcomer (Hubs::SignIn). Whoever calls
-// something else before it, sends what is no frame, or floods the hub loses his stream, and nobody else notices.
+// something else before it, is refused, sends what is no frame, or floods the hub loses his stream, and nobody else
+// notices.
 #pragma once
 
 #include "engine/rpc/rpc.h"
@@ -41,7 +42,8 @@ public:
         Send(Packed::List(MethodId(method), record));
     }
     void End();
-    bool IsFlooding(); // asked with each call
+    void Refuse(std::string frame); // his last one
+    bool IsFlooding();              // asked with each call
 
 private:
     const std::shared_ptr<RpcStream> stream;
@@ -128,7 +130,9 @@ ChatAuthResult Describe(HubCall& call); // his name and guild as they are now
 HubPlayer* Find(std::string_view hub, std::string_view userId); // none when he is not there
 std::string NicknameOf(HubCall& call);                          // throws when his account is gone
 
-inline Event<HubPlayer&> Left;      // one who had signed in
-inline Event<Database&> EachSecond; // and once more when the service ends
+inline Event<HubPlayer&> Left; // one who had signed in
+
+// What is to be done each second, and once more when the service ends. What one throws is logged; the others go on.
+[[nodiscard]] Subscription EachSecond(std::function<void(Database&)> task);
 
 } // namespace Hubs

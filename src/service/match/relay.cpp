@@ -9,13 +9,17 @@
 #include "engine/text/strings.h"
 #include "rules/maps/map_helper.h"
 #include "rules/match/match_wire.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
+#include "service/guilds/notices.h"
 #include "service/hubs/hub.h"
 #include "service/match/entries.h"
 
 namespace {
 
-constexpr const char* kRegion = "kr"; // where this service is
-constexpr size_t kLongestName = 100;  // bytes: of sessions, properties and versions
+constexpr const char* kRegion = "kr";     // where this service is
+constexpr const char* kRegionCode = "13"; // with which its rooms' codes begin
+constexpr size_t kLongestName = 100;      // bytes: of sessions, properties and versions
 constexpr size_t kMostProperties = 10;
 constexpr size_t kMostUnread = 256 * 1024; // bytes; who is away for a while misses a tenth of it
 
@@ -40,6 +44,8 @@ struct Member
     int heard = 0; // number of his last message
     std::map<std::string, JsonValue> values{};
     MatchNews unread{}; // by him
+    int due = 0;        // up to here he has to have heard them
+    double dueAt = 0;
 
     bool IsHere() const { return !stream.expired(); }
 };
@@ -177,16 +183,32 @@ void Remove(const std::string& userId)
     TellOthers(member, {.kind = Kind::Left, .player = member.player});
 }
 
-void RemoveSilent(Database&)
+// Silent, or deaf: he talks, but doesn't say that he has heard the others.
+bool IsGone(Member& member)
 {
-    std::vector<std::string> silent;
-    for (const auto& [userId, member] : members)
-        if (Time::RealNow() - member.lastWord > MatchHub::kPatience)
-            silent.push_back(userId);
-    for (const std::string& userId : silent)
+    constexpr double kHearing = 2 * MatchHub::kPatience; // who was away for a while has as long again
+    const double now = Time::RealNow();
+    if (now - member.lastWord > MatchHub::kPatience)
+        return true;
+    if (now < member.dueAt)
+        return false;
+    if (member.unread.first <= member.due)
+        return true;
+    member.due = member.unread.first + static_cast<int>(member.unread.messages.size()) - 1;
+    member.dueAt = now + kHearing;
+    return false;
+}
+
+void RemoveGone(Database&)
+{
+    std::vector<std::string> gone;
+    for (auto& [userId, member] : members)
+        if (IsGone(member))
+            gone.push_back(userId);
+    for (const std::string& userId : gone)
         Remove(userId);
 }
-const Subscription everySecond = Hubs::EachSecond.Add(&RemoveSilent);
+const Subscription everySecond = Hubs::EachSecond(&RemoveGone);
 
 MatchEntry Enter(Member& member, HubCall& call) // on this stream from now on
 {
@@ -272,6 +294,18 @@ bool IsSound(const MatchStart& start)
            });
 }
 
+void ExpectInvitation(const std::string& userId, const SessionInfo& session)
+{
+    constexpr size_t kCode = 4; // the end of its name
+    const auto type = session.Properties.find("roomType");
+    if (type == session.Properties.end() || type->second != "guild" || session.Name.size() < kCode)
+        return;
+    const std::string code = kRegionCode + session.Name.substr(session.Name.size() - kCode);
+    GuildNotices::Expect(userId, [code](auto& name, auto language) {
+        return Format(Lan::Get("Str_GuildDungeonRoomCreatedSys", language), name, code);
+    });
+}
+
 // ---- Calls
 
 MatchList List(HubCall&, const std::string& region)
@@ -308,6 +342,7 @@ MatchEntry Start(HubCall& call, const MatchStart& start)
     const auto session = std::make_shared<Session>(Session{.start = start});
     session->start.session.Region = kRegion;
     sessions.push_back(session);
+    ExpectInvitation(call.player.userId, session->start.session);
     return Join(session, call);
 }
 const HubMethod start{MatchHub::kName, "Start", &Start};
@@ -322,7 +357,8 @@ ShutdownReason Say(HubCall& call, const MatchNews& news, int seen)
     member.unread.Forget(seen);
     const bool isAllowed = Take(call.database, member, news);
     for (const auto& [player, other] : member.session->members)
-        if (other != &member && UnreadBytes(*other) > kMostUnread) { // he floods them
+        if (other != &member &&
+            UnreadBytes(*other) > kMostUnread) { // he floods them: who doesn't listen is gone before
             Remove(call.player.userId);
             return ShutdownReason::GameClosed;
         }

@@ -70,7 +70,11 @@ void Chat::ReturnToCoop()
 
 Task<bool> GameChatSession::EnsureCoopAsync_Game()
 {
-    if (!IsEnabled() || !Chat::HasPlayer(channel.status))
+    if (!IsEnabled())
+        co_return false;
+    const bool hasPlayer = Chat::HasPlayer(channel.status);
+    isRequested = true; // so he is brought here as soon as there is a connection
+    if (!hasPlayer)
         co_return false;
     const bool isJoined = co_await EnsureGlobalAsync();
     if (!isJoined) {
@@ -78,7 +82,6 @@ Task<bool> GameChatSession::EnsureCoopAsync_Game()
             channel.status.Set("Str_ChatServerConnectionFailed");
         co_return false;
     }
-    isRequested = true;
     if (IsCoopReady_Game())
         co_return true;
     if (joining.IsDone())

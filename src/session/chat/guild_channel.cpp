@@ -4,8 +4,8 @@
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/time.h"
+#include "rules/shared/guild_marks.h"
 #include "session/chat/channels.h"
-#include "session/chat/guild_marks.h"
 #include "session/ov/ov.h"
 
 namespace {
@@ -171,8 +171,10 @@ Task<bool> GameChatSession::EnsureGuildAsync_Game()
     Bind(OV::GuildId());
     if (IsGuildReady_Game())
         co_return true;
-    if (guildId.empty() && DoesChatAgree())
+    if (guildId.empty() && DoesChatAgree()) {
+        channel.status.Settle();
         co_return false;
+    }
     const bool isJoined = co_await EnsureGlobalAsync();
     if (!isJoined) {
         if (!channel.IsReturning())

@@ -6,6 +6,11 @@ namespace {
 
 constexpr float kAnswerTime = 30; // seconds
 
+struct Answer : Completion<JsonValue>
+{
+    Answer() { state->errorSeen = true; } // who has asked may be gone before the connection is: no error for the log
+};
+
 } // namespace
 
 Task<std::shared_ptr<HubLink>> HubLink::Open(std::string address, std::string hub)
@@ -33,7 +38,7 @@ HubLink::~HubLink()
 
 Task<JsonValue> HubLink::Ask(int32_t id, std::string frame)
 {
-    Completion<JsonValue> answer;
+    const Answer answer;
     if (!stream)
         throw RpcFailure({RpcStatus::kNoConnection, "the connection has ended"});
     waiting[id] = answer;

@@ -1,5 +1,5 @@
 // Members' games tell each other what has happened in the guild by lines of its channel that begin with a mark. What
-// people type never begins with one.
+// people type never begins with one: their games and the service see to that.
 #pragma once
 
 #include <string_view>
