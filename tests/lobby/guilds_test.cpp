@@ -7,7 +7,7 @@
 #include "rules/guild/guild_rules.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
-#include "session/chat/ov.h"
+#include "session/ov/ov.h"
 
 namespace {
 

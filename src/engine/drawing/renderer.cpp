@@ -4,6 +4,7 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <span>
@@ -177,8 +178,11 @@ void Renderer::DrawInParts(void* texture, const Painter& painter, const Painter:
         const std::array triangle{points[left[0]], points[left[1]], points[left[2]]};
         if (IsPlainRectangle(points, left) && Cross(triangle[0], triangle[1], triangle[2]) > largest) {
             draw();
-            for (const int index : left.first(6))
-                parts.push_back(points[index]);
+            // From the top: begun at the bottom, SDL takes the copy from another place of the texture.
+            std::array corners{points[left[0]], points[left[1]], points[left[2]], points[left[5]]};
+            std::ranges::sort(corners, {}, [](const Point& point) { return std::pair(point.y, point.x); });
+            for (const int corner : {0, 1, 3, 0, 3, 2})
+                parts.push_back(corners[static_cast<size_t>(corner)]);
             draw();
             left = left.subspan(6);
         } else {
