@@ -70,6 +70,24 @@ TEST_F(MessageTest, TellsWhatNoCallerCanHelp)
     EXPECT_TRUE(Reads("Str_OtherDeviceLogin"));
 }
 
+TEST_F(MessageTest, WhatAPlayerHasBegunIsNotDoneByTheNext)
+{
+    ASSERT_TRUE(SignIn());
+    const std::string path = "/user/gamestart";
+    const Completion<> released;
+    delay = [path, &released](const std::string& asked) -> Task<> {
+        if (asked == path)
+            co_await released;
+    };
+    const Task<ApiCallBack> action = API::GameStart(kFirstStage);
+    ASSERT_TRUE(Wait(SignIn::Logout()));
+    ASSERT_TRUE(Wait(SignIn::Login(Account::AccountType::Google)) && Wait(SignIn::GetUserInfo()));
+    ASSERT_TRUE(Wait(CloudManager::GetKey()));
+    released.Complete();
+    EXPECT_FALSE(Wait(action).success);
+    EXPECT_EQ(std::ranges::count(passed, path), 1);
+}
+
 TEST_F(MessageTest, WhoSignsOutIsNotToldOfAnotherDevice)
 {
     ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));

@@ -120,9 +120,9 @@ Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std
 {
     const Backend::Login login;
     HttpReply reply = co_await SendOrvaneRequest(url, body, label, actionId);
-    if (reply.status == kConflict) {
+    if (reply.status == kConflict && !login.HasEnded()) {
         const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
-        if (isRenewed)
+        if (isRenewed && !login.HasEnded()) // or the next player would do it
             reply = co_await SendOrvaneRequest(url, body, label + " retry", actionId);
     }
     if (reply.status == kConflict && login.HasEnded()) // by the player himself: no other device has signed in
