@@ -91,8 +91,10 @@ void Play(const Options& options)
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
     const bool isPopup = options.popup != PopUpState::None;
     const bool isView = options.IsView();
-    // Runs that nobody plays leave the player's records alone.
-    if ((options.headless || isPopup || isView || !options.replay.empty()) && options.dataFolder.empty())
+    // Runs that nobody plays leave the player's records alone. A recording begins without any, as it will be replayed:
+    // what is shown only once would come at another time.
+    const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
+    if ((options.headless || isPopup || isView || isLogged) && options.dataFolder.empty())
         SetUserFolder(scratch);
     const bool isMatch = !options.match.empty();
     const bool isWhole =
