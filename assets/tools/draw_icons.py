@@ -410,7 +410,7 @@ ICONS = {
         Icon_Shield Effect/Shield | Icon_Account person:y ^Effect/Cog:w | Icon_Notice bell:y | Icon_Exit door:n ^next:y
     """,
     "Reward": """
-        Reward_MiniIcon gift:b | Reward_Exp Map/Exp | Reward_Gold Map/Gold | Reward_Dia Map/Dia
+        Reward_MiniIcon gift:b | Reward_Exp Map/Exp | Reward_PassPoint =disc:y up:w | Reward_Gold Map/Gold | Reward_Dia Map/Dia
         Reward_Ticket ticket:r | Reward_Sotang ticket:b ^next:w | Reward_Apple Map/Apple | Reward_Money coin:g
         Reward_AD film:p | Reward_InApp gift:y | Reward_RandScroll scroll:b ^ask:w | Reward_ItemScroll scroll:b
         Reward_RandItem Unit/Sword@45 ^ask:w | Reward_RandHero crown:y ^ask:w | Reward_RandUnit person:w ^ask:w
@@ -428,7 +428,7 @@ ICONS = {
         Reward_ItemKeyA key:o | Reward_Box_Tower chest:b ^person:w | Reward_HeroUnitKeyA key:b
         Reward_InviteFriend person:g ^plus:w | Reward_BingoTicket ticket:y ^flower:k | Reward_BingoFlower flower:k
         Reward_BoardDice dice5:w | Reward_BoardStar star:y | Reward_WeeklyRankCoin coin:o ^crown:y
-        Reward_Title medal:y | Reward_Kelmir_LvUp gem:g ^up:y | Reward_GuildBox_1 gift:g*.75
+        Reward_Title medal:y | Reward_Kelmir_LvUp gem:k ^up:y | Reward_GuildBox_1 gift:g*.75
         Reward_GuildBox_2 gift:b*.85 | Reward_GuildBox_3 gift:p | Reward_GuildBox_4 gift:y*1.08
         Reward_GuildCollection statue:y star:y*.5+0,-20 | Reward_GuildProfileBox_1 picture:l
         Reward_GuildProfileBox_2 picture:b ^star:y | Reward_GuildProfileBox_3 picture:p ^crown:y

@@ -98,6 +98,23 @@ protected:
 
 using Lines = std::vector<std::string>;
 
+TEST_F(Popups, DarkenWhatIsBehindThemOnce)
+{
+    const auto isDark = [](PopUpState state) {
+        return PopUpManager::GetPopup(state)->object->Get<Image>()->color.a > 0.5f;
+    };
+    using enum PopUpState;
+    PopUpManager::ShowPopUp(Popup_Common);
+    PopUpManager::ShowPopUp(Popup_WantExit);
+    EXPECT_FALSE(isDark(Popup_Common));
+    EXPECT_TRUE(isDark(Popup_WantExit));
+    PopUpManager::Network(true); // its faint veil comes and goes
+    EXPECT_TRUE(isDark(Popup_WantExit));
+    PopUpManager::Network(false);
+    PopUpManager::HidePopup(Popup_WantExit);
+    EXPECT_TRUE(isDark(Popup_Common));
+}
+
 TEST_F(Popups, OneObjectAKindAndTheLastShownIsInFront)
 {
     EXPECT_FALSE(PopUpManager::GetPopup(PopUpState::Popup_Common));

@@ -324,7 +324,7 @@ TEST_F(PictureTest, ClipsCutAndNest)
 TEST_F(PictureTest, ASmallerResolutionFillsTheWindow)
 {
     const float unit = Screen::PixelsPerUnit();
-    Screen::SetResolution(kSide / 2, kSide / 2);
+    Screen::SetResolution(kSide / 2);
     EXPECT_EQ(Screen::Pixels(), (Vec2{kSide / 2, kSide / 2}));
     EXPECT_FLOAT_EQ(Screen::PixelsPerUnit(), unit / 2);
     const Vec2 corner = Screen::FromWindow({kSide, 0});
@@ -334,6 +334,43 @@ TEST_F(PictureTest, ASmallerResolutionFillsTheWindow)
     ASSERT_EQ(picture.width, kSide / 2);
     EXPECT_EQ(picture.At(75, 25) & 0xFFFFFF, 0xFFFFFFu);
     EXPECT_EQ(picture.At(25, 25) & 0xFFFFFF, 0u);
+}
+
+TEST_F(PictureTest, ASmallerPictureHasTheWindowsShape)
+{
+    const __lsan::ScopedDisabler driver;
+    ASSERT_TRUE(Screen::Open(kSide * 2, kSide, false));
+    Screen::SetResolution(kSide / 2);
+    EXPECT_EQ(Screen::Pixels(), (Vec2{kSide, kSide / 2}));
+    Screen::SetResolution(kSide * 2); // more than there are
+    EXPECT_EQ(Screen::Pixels(), (Vec2{kSide * 2, kSide}));
+}
+
+TEST_F(PictureTest, OnlyWhatIsNewIsDrawn)
+{
+    const __lsan::ScopedDisabler driver;
+    const auto isIdle = [] { return !Screen::Draw() && !Screen::Draw(); };
+    Sprite& sprite = AddSprite("Circle", {0, 0});
+    EXPECT_TRUE(Screen::Draw());
+    EXPECT_TRUE(isIdle());
+    sprite.color.r = 0.5f;
+    EXPECT_TRUE(Screen::Draw());
+    EXPECT_TRUE(isIdle());
+    Take(); // a picture of the screen doesn't change it
+    EXPECT_TRUE(isIdle());
+
+    Texture texture(Pixels(8, 8));
+    auto& sheet = NewObject("sheet").Add<Sheet>();
+    sheet.picture = {&texture, {{0, 1}, {1, 0}}};
+    EXPECT_TRUE(Screen::Draw());
+    EXPECT_TRUE(isIdle());
+    texture.Write(0, 0, Pixels(4, 4));
+    EXPECT_TRUE(Screen::Draw());
+    EXPECT_TRUE(isIdle());
+
+    Screen::SetResolution(kSide / 2);
+    EXPECT_TRUE(Screen::Draw());
+    EXPECT_TRUE(isIdle());
 }
 
 } // namespace

@@ -68,7 +68,7 @@ TEST_F(GuildGoods, CheckInAndDonate)
     Press(Popup_RewardBuy, "btBuy"); // as often as he can
     EXPECT_EQ(Have(RewardType::Dia), dia - 10 * GuildRules::GUILD_DONATE_COST);
     EXPECT_EQ(GuildCache::Get()->totalContribution, 1010);
-    EXPECT_EQ(Text(Popup_GuildDailyCheck, "tGuildExp"), "10/2500") << "has risen to its second level";
+    EXPECT_EQ(Text(Popup_GuildDailyCheck, "tGuildExp"), "10/2,500") << "has risen to its second level";
     EXPECT_TRUE(IsShown(Popup_GuildDailyCheck, "uiTimeFlowDonate"));
     Tap(Popup_GuildDailyCheck, "cost");
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildDonateMaxReached"));

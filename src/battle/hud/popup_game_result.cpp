@@ -103,8 +103,8 @@ void Popup_GameResult::SetUi()
         const auto reward = std::ranges::find(rewards, type, &Reward::t);
         return reward == rewards.end() ? 0 : reward->c;
     };
-    tExp->text = Format(Lan::Get("Str_ExpReward"), amount(RewardType::Exp));
-    tCoin->text = Format("+{0}", amount(RewardType::Gold));
+    tExp->text = Format(Lan::Get("Str_ExpReward"), Format("{0:N0}", amount(RewardType::Exp)));
+    tCoin->text = Format("+{0:N0}", amount(RewardType::Gold));
 
     ShowRows(listRewards, rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
 }

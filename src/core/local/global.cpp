@@ -1,11 +1,9 @@
 #include "core/local/global.h"
 
 #include "core/local/local_saving.h"
-#include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/text/font.h"
 
-#include <algorithm>
 #include <optional>
 
 void Global::Init()
@@ -13,12 +11,8 @@ void Global::Init()
     static bool isInitialized = false;
     if (std::exchange(isInitialized, true))
         return;
-    constexpr float kMostRows = 1920, kMostRowsLow = 1280;
-    const Vec2 original = Screen::Pixels();
-    const float height = std::min(original.y, LocalSaving::GetOption().low ? kMostRowsLow : kMostRows);
-    const auto width = static_cast<int>(original.x * height / original.y);
-    Screen::SetResolution(width, static_cast<int>(height));
-    Log::Info("{} x {}", width, height);
+    constexpr int kMostRows = 1920, kMostRowsLow = 1280;
+    Screen::SetResolution(LocalSaving::GetOption().low ? kMostRowsLow : kMostRows);
     ApplyCJKFontFallbackOrder();
 }
 

@@ -7,9 +7,45 @@
 #include "engine/templates/template.h"
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/image.h"
 #include "rules/text/lan.h"
 
 #include <ranges>
+
+namespace {
+
+// What darkens everything behind a popup.
+struct Shade final : Component
+{
+    static void Describe(TypeBuilder<Shade>&) {}
+
+    Ref<Image> image;
+    float darkness = 0;
+};
+
+void AddShade(Object& popup)
+{
+    const Object* own = popup.FindBelow("shade");
+    if (Image* image = own ? own->Get<Image>() : popup.Get<Image>()) {
+        auto& shade = popup.Add<Shade>();
+        shade.image = image;
+        shade.darkness = image->color.a;
+    }
+}
+
+// However many popups lie on each other, the page behind them stays as visible as behind one.
+void DarkenOnce(const Object& popups)
+{
+    constexpr float kFaint = 0.6f; // as behind the sign that a server is asked, which comes and goes
+    bool isDark = false;
+    for (const Object* popup : popups.Children() | std::views::reverse)
+        if (const Shade* shade = popup->ActiveSelf() ? popup->Get<Shade>() : nullptr; shade && shade->image) {
+            shade->image->color.a = isDark ? 0 : shade->darkness;
+            isDark |= shade->darkness > kFaint;
+        }
+}
+
+} // namespace
 
 // ---- UIPopUp
 
@@ -32,6 +68,7 @@ void UIPopUp::ShowUI()
         opening = Tween::Scale(scaled, 1, 0.2f).Ease(Ease::OutBack).RealTime().OnComplete([this] { OnAnimFinished(); });
     }
     object->SetActive(true);
+    DarkenOnce(*object->Parent());
     if (IsActive()) // what it found when it awoke may have closed it again
         EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, true, this);
 }
@@ -41,6 +78,7 @@ void UIPopUp::Close()
 {
     opening.Kill();
     object->SetActive(false);
+    DarkenOnce(*object->Parent());
     OnHidden();
     const auto actions = std::exchange(_callBack, {});
     EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, false);
@@ -73,6 +111,7 @@ UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
             return nullptr;
         }
         popup->_PopUpSate = state;
+        AddShade(*created);
         Popups().push_back(popup);
     }
     popup->ShowUI();

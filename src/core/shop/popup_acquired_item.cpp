@@ -109,6 +109,7 @@ void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward)
     Tween::KillAll(card.object);
     card.SetReward(reward);
     card.SetText(UiRewardElement::GetCountText(reward)); // not that he owns the skin: he does since now
+    card.object->FindBelow("tName")->Get<Label>()->text = reward.GetName();
     card.ShowNew(false);
     card.ShowEf(false);
     card.SetCallBack([this](UiRewardElement& tapped) { // who reads about it wants to stay

@@ -9,6 +9,9 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include <climits>
+#include <cmath>
+#include <cstring>
 #include <optional>
 
 namespace {
@@ -17,14 +20,29 @@ struct Shown
 {
     SDL_Window* window;
     Renderer renderer;
-    Vec2 pixels; // of the picture, which may be smaller than the window
-    float shape; // width by height
-    Painter painter{};
-    uint32_t resizedAt = 0; // by the player, in SDL's ticks; 0 when that has been seen to
-    bool isShaping = false; // the next change of size is our own
+    float shape;                       // width by height
+    Vec2 pixels{};                     // of the picture, which may be smaller than the window
+    int mostRows = INT_MAX;            // of the picture
+    Painter painter{}, shownPainter{}; // the latter holds what stands on the window,
+    bool isStale = true;               // unless the window has lost it
+    uint32_t resizedAt = 0;            // by the player, in SDL's ticks; 0 when that has been seen to
+    bool isShaping = false;            // the next change of size is our own
 };
 std::optional<Shown> shown;
-bool windowFollowed = true; // the picture has as many pixels as the window
+
+// Whether both give the same picture, as far as no texture has changed.
+bool AreEqual(const Painter& a, const Painter& b)
+{
+    const auto isSamePoint = [](const Painter::Point& one, const Painter::Point& other) {
+        return std::memcmp(&one, &other, sizeof one) == 0;
+    };
+    const auto isSameBatch = [](const Painter::Batch& one, const Painter::Batch& other) {
+        return one.texture == other.texture && one.blend == other.blend && one.clip == other.clip &&
+               one.firstPoint == other.firstPoint && one.firstIndex == other.firstIndex;
+    };
+    return std::ranges::equal(a.Batches(), b.Batches(), isSameBatch) &&
+           std::ranges::equal(a.Points(), b.Points(), isSamePoint) && a.Indices() == b.Indices();
+}
 
 constexpr int kTitleBar = 40; // at most
 
@@ -40,10 +58,19 @@ void Fit(int& width, int& height)
     height = Round(static_cast<float>(height) * part);
 }
 
+void FitPicture()
+{
+    const Vec2 window = shown->renderer.WindowPixels();
+    const float part = std::min(static_cast<float>(shown->mostRows) / window.y, 1.0f);
+    shown->pixels = {std::round(window.x * part), std::round(window.y * part)};
+    const bool isWhole = part == 1;
+    shown->renderer.SetResolution(isWhole ? 0 : Round(shown->pixels.x), isWhole ? 0 : Round(shown->pixels.y));
+    shown->isStale = true;
+}
+
 void WindowResized()
 {
-    if (windowFollowed)
-        shown->pixels = shown->renderer.WindowPixels();
+    FitPicture();
     if (!std::exchange(shown->isShaping, false)) // a window manager with a will of its own is asked only once
         shown->resizedAt = std::max(SDL_GetTicks(), 1u);
 }
@@ -72,6 +99,8 @@ void TakeEvents()
 {
     SDL_Event event;
     while (shown && SDL_PollEvent(&event)) {
+        // It may have been covered, resized or lost, and few of them come.
+        shown->isStale |= event.type == SDL_WINDOWEVENT || event.type == SDL_RENDER_TARGETS_RESET;
         if (event.type == SDL_QUIT)
             Loop::Quit();
         else if (event.type != SDL_WINDOWEVENT)
@@ -84,12 +113,6 @@ void TakeEvents()
             WindowResized();
     }
     KeepShape();
-}
-
-void Paint()
-{
-    Drawing::Paint(shown->painter, shown->pixels);
-    shown->renderer.Draw(shown->painter);
 }
 
 } // namespace
@@ -116,14 +139,12 @@ bool Screen::Open(int width, int height, bool visible)
     }
     shown.emplace(Shown{.window = window,
                         .renderer = Renderer(*window),
-                        .pixels = {},
                         .shape = static_cast<float>(width) / static_cast<float>(height)});
     if (!shown->renderer.Works()) {
         Close();
         return false;
     }
-    shown->pixels = shown->renderer.WindowPixels();
-    windowFollowed = true;
+    FitPicture();
     if (visible) { // in the middle with its title bar, so that all of it is seen
         int left, top;
         SDL_GetWindowPosition(window, &left, &top);
@@ -174,14 +195,12 @@ Vec2 Screen::Size()
     return Pixels() / PixelsPerUnit();
 }
 
-void Screen::SetResolution(int width, int height)
+void Screen::SetResolution(int mostRows)
 {
     if (!shown)
         return;
-    const Vec2 wanted{static_cast<float>(width), static_cast<float>(height)};
-    windowFollowed = wanted == shown->renderer.WindowPixels();
-    shown->renderer.SetResolution(windowFollowed ? 0 : width, windowFollowed ? 0 : height);
-    shown->pixels = wanted;
+    shown->mostRows = mostRows;
+    FitPicture();
 }
 
 Vec2 Screen::FromWindow(Vec2 point)
@@ -194,19 +213,26 @@ Vec2 Screen::FromWindow(Vec2 point)
     return {point.x / static_cast<float>(width) * size.x, size.y - point.y / static_cast<float>(height) * size.y};
 }
 
-void Screen::Draw()
+bool Screen::Draw()
 {
     if (!shown)
-        return;
-    Paint();
+        return false;
+    Drawing::Paint(shown->painter, shown->pixels);
+    const bool isNew = !shown->renderer.HasTextures(shown->painter) || !AreEqual(shown->painter, shown->shownPainter);
+    if (!std::exchange(shown->isStale, false) && !isNew)
+        return false;
+    shown->renderer.Draw(shown->painter);
     shown->renderer.Present();
+    std::swap(shown->painter, shown->shownPainter);
+    return true;
 }
 
 bool Screen::SavePicture(const std::filesystem::path& file)
 {
     if (!shown)
         return false;
-    Paint();
+    Drawing::Paint(shown->painter, shown->pixels);
+    shown->renderer.Draw(shown->painter);
     ::Pixels picture = shown->renderer.Capture();
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(picture.data.data(), picture.width, picture.height, 32,
                                                               picture.width * 4, SDL_PIXELFORMAT_ARGB8888);

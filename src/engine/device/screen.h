@@ -25,15 +25,16 @@ int WindowHeight(); // in the display's own units, as Open takes it; 0 while non
 Vec2 Size();           // in UI units; the design area while no window is open
 Vec2 Pixels();         // in pixels
 float PixelsPerUnit(); // pixels of one UI unit
-// Draws in fewer pixels than the window has; the picture is stretched to it.
-void SetResolution(int width, int height);
+// The picture has at most so many rows; on a higher window it is stretched.
+void SetResolution(int mostRows);
 
 // What happened to pointers and keys, raised at the beginning of each frame.
 inline Event<const SDL_Event&> Input;
 Vec2 FromWindow(Vec2 point); // a place as those events give it, in UI units from the lower left corner
 
-// Paints the cameras' views and the overlays, and shows them. The loop does it each frame.
-void Draw();
+// Paints the cameras' views and the overlays, and shows them unless they stand on the window already: an idle screen
+// costs next to nothing. The loop does it each frame. False when there was nothing new.
+bool Draw();
 // Writes what Draw would show now as a PNG file.
 bool SavePicture(const std::filesystem::path& file);
 

@@ -110,10 +110,22 @@ void Renderer::SetResolution(int width, int height)
         Log::Warning("No resolution of {} × {}: {}", width, height, SDL_GetError());
 }
 
+bool Renderer::IsOwn(const Texture& texture) const
+{
+    return texture.onDevice && std::get_deleter<FreeTexture>(texture.onDevice)->device.lock() == device;
+}
+
+bool Renderer::HasTextures(const Painter& painter) const
+{
+    return std::ranges::all_of(painter.Batches(), [&](const Painter::Batch& batch) {
+        return IsOwn(*batch.texture) && batch.texture->partsOnDevice == batch.texture->parts.size();
+    });
+}
+
 void* Renderer::OnDevice(const Texture& texture)
 {
     auto* known = static_cast<SDL_Texture*>(texture.onDevice.get());
-    if (!known || std::get_deleter<FreeTexture>(texture.onDevice)->device.lock() != device) {
+    if (!IsOwn(texture)) {
         known = SDL_CreateTexture(Device(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, texture.width,
                                   texture.height);
         if (!known) {

@@ -18,12 +18,14 @@ public:
     // Draws in so many pixels and stretches the picture to the window; zero = the window's own.
     void SetResolution(int width, int height);
 
+    bool HasTextures(const Painter& painter) const; // all that it needs, as they are now
     void Draw(const Painter& painter);
     Pixels Capture() const; // what was drawn since the last Present
     void Present();
 
 private:
     SDL_Renderer* Device() const { return static_cast<SDL_Renderer*>(device.get()); }
+    bool IsOwn(const Texture& texture) const; // made on this device
     void* OnDevice(const Texture& texture);
     void DrawInParts(void* texture, const Painter& painter, const Painter::Batch& batch);
 

@@ -77,7 +77,7 @@ void Popup_GuildDailyCheck::UpdateUi(const GuildInfo& guild)
     tGuildLevel->text = MainUiHelper::GetLvString(guild.level, 70);
     const int need = ChartManager::GetDataInt(Chart::Chart_Lv, guild.level, "Guild_Exp");
     const int exp = guild.GetCurrentExp();
-    tGuildExp->text = need < 1 ? Lan::Get("Str_Max") : Format("{0}/{1}", exp, need);
+    tGuildExp->text = need < 1 ? Lan::Get("Str_Max") : Format("{0:N0}/{1:N0}", exp, need);
     imgExpFill->amount = need < 1 ? 1 : static_cast<float>(exp) / static_cast<float>(need);
     GuildPictures::ApplyToImage(*imageStatue, guild.statueData ? &*guild.statueData : nullptr,
                                 GuildCollectionSort::Statue);

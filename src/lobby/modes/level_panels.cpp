@@ -72,7 +72,7 @@ void UiDungeon_Strategy::UpdateUi(int newLevel)
     constexpr int kGoldALevel = 500;
     LevelPanel::UpdateUi(newLevel);
     oReadyLock->SetActive(level >= STAGE);
-    tReward->text = Format("+{0}", kGoldALevel * (level + 1));
+    tReward->text = Format("+{0:N0}", kGoldALevel * (level + 1));
     CheckReward();
 }
 

@@ -116,7 +116,7 @@ void Popup_SeasonPass::UpdateUi()
     const SeasonPass& season = QuestData::info().seasonPass_26_10;
     oExtraBoxTicker->SetActive(season.IsAbleToGetExtraBox());
     extraGauge->amount = static_cast<float>(season.p.score) / static_cast<float>(ExtraBoxScore());
-    tExtraExp->text = Format("{0}/{1}", season.p.score, ExtraBoxScore());
+    tExtraExp->text = Format("{0:N0}/{1:N0}", season.p.score, ExtraBoxScore());
 }
 
 void Popup_SeasonPass::OnClick_GetExtraBox()

@@ -49,7 +49,7 @@ void PassPopup::UpdateUi()
     const auto [level, next] = Quests::GetLvAndMax(Kind(), score);
     const int from = CountsFrom(next);
     tPassLv->text = std::to_string(level);
-    tPassExp->text = next < 0 ? Lan::Get("Str_Max") : Format("{0}/{1}", score - from, next - from);
+    tPassExp->text = next < 0 ? Lan::Get("Str_Max") : Format("{0:N0}/{1:N0}", score - from, next - from);
     lvGauge->amount = next < 0 ? 1 : static_cast<float>(score - from) / static_cast<float>(next - from);
 
     const Quests::Pass& pass = Pass();

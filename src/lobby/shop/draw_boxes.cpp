@@ -92,7 +92,7 @@ void UiShopBox::UpdateUi()
     const int left = LeftToNextLevel();
     const int next = Drawn() + left;
     tLv->text = std::to_string(GetLevel() + 1);
-    tExp->text = left > 0 ? Format("{0}/{1}", Drawn(), next) : Lan::Get("Str_Max");
+    tExp->text = left > 0 ? Format("{0:N0}/{1:N0}", Drawn(), next) : Lan::Get("Str_Max");
     expGauge->amount = left > 0 ? static_cast<float>(Drawn()) / static_cast<float>(next) : 1;
 
     _uiShopAd->UpdateAD(AdTimer(), ServerClock::Now(),

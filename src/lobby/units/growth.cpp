@@ -30,7 +30,7 @@ Growth Growth::Of(const HeroData::Hero* hero)
 
 void Growth::Show(Label& count, Image& bar) const
 {
-    count.text = !IsOwned() ? "" : isMax ? Lan::Get("Str_Max") : Format("{0} / {1}", have, need);
+    count.text = !IsOwned() ? "" : isMax ? Lan::Get("Str_Max") : Format("{0:N0} / {1:N0}", have, need);
     bar.amount = !IsOwned() ? 0 : isMax || have >= need ? 1 : static_cast<float>(have) / static_cast<float>(need);
     bar.color = CanLevelUp() ? Color{0.35f, 0.8f, 0.3f} : isMax ? Color{1, 0.76f, 0.18f} : Color{0.28f, 0.65f, 0.97f};
 }
