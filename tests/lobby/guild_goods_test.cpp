@@ -65,7 +65,9 @@ TEST_F(GuildGoods, CheckInAndDonate)
 
     const int64_t dia = Have(RewardType::Dia);
     Tap(Popup_GuildDailyCheck, "cost");
-    Press(Popup_RewardBuy, "btBuy"); // as often as he can
+    Tap(Popup_RewardBuy, "btBuy"); // as often as he can
+    Agree();
+    WaitForAnswer();
     EXPECT_EQ(Have(RewardType::Dia), dia - 10 * GuildRules::GUILD_DONATE_COST);
     EXPECT_EQ(GuildCache::Get()->totalContribution, 1010);
     EXPECT_EQ(Text(Popup_GuildDailyCheck, "tGuildExp"), "10/2,500") << "has risen to its second level";
