@@ -184,9 +184,9 @@ TEST_F(Save, MemberNamesStay)
     const auto list = [](const char* more = "", const char* elements = "") {
         return std::string(R"({"l":"","l_q":[)") + elements + R"(],"l_g":[],"sort":0)" + more + "}";
     };
-    const std::string withPass = R"(,"p":)" + pass;
+    const std::string withPass = R"(,"p":)" + pass + R"(,"last":)" + pass;
     const std::string expected =
-        R"({"join":"","lan":0,"updateCount":0,"Version_Join":"","Version":"",)"
+        R"({"join":"","lan":0,"hasLan":false,"updateCount":0,"Version_Join":"","Version":"",)"
         R"("UnitData":{"units":[{"t":0,"l":0,"c":0}],"v2":false},)"
         R"("CostData":{"rewards":[{"t":0,"id":0,"e":0,"e2":0,"e3":0,"c":0,"data":""}],"l_Shop":[{"t":0,"c":0}],)"
         R"("l_Etc":[],"l_timer":[{"t":0,"l":"","c":0}],"l_period":[],)"
