@@ -7,6 +7,7 @@
 #include "battle/maps/pool_manager.h"
 #include "battle/modes/arena_line_up.h"
 #include "battle/roster/tile_manager.h"
+#include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -230,6 +231,7 @@ void Kelmir_Arena::OnClick_Save()
 
 Task<> Kelmir_Arena::Save()
 {
+    UnitDragger::Drop(); // another finger has pressed the button
     const ArenaType side = Side();
     const ArenaData lineUp = ArenaLineUp::Read(*UnitManager::GetHero());
     GameManager::outData().SetArenaData(lineUp, side, kSlot);
@@ -313,6 +315,7 @@ Task<> Kelmir_Arena::Battle()
             co_return;
         }
     }
+    UnitDragger::Drop();
     // The next fight begins with the same line-up, also when the player has not saved it.
     GameManager::outData().SetArenaData(ArenaLineUp::Read(*UnitManager::GetHero()), ArenaType::Attack, kSlot);
     LocalSaving::GetEtc().AddArenaUser(_currentUserId, ServerClock::Now());

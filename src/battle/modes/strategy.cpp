@@ -12,6 +12,7 @@
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/tile_manager.h"
+#include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/tray/shop_area_manager.h"
@@ -340,6 +341,7 @@ void Kelmir_Strategy::OnClick_BattleStart()
 
 void Kelmir_Strategy::Fight()
 {
+    UnitDragger::Drop(); // another finger has pressed the button
     dictUnitPos.clear();
     for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
         if (!fighter->IsDead())

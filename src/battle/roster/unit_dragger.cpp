@@ -62,6 +62,12 @@ bool UnitDragger::IsAnyHeld()
     return lastHeld && lastHeld->isDragging;
 }
 
+void UnitDragger::Drop()
+{
+    if (IsAnyHeld())
+        lastHeld->EndDrag();
+}
+
 void UnitDragger::BeginDrag(BattleEntity& fighter, int newFinger)
 {
     if (IsAnyHeld() && !isDragging) // by another finger

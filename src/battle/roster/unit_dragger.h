@@ -16,6 +16,7 @@ public:
 
     void BeginDrag(BattleEntity& fighter, int newFinger = Pointer::Finger());
     static bool IsAnyHeld(); // one group at a time
+    static void Drop();      // whoever is held, as if the finger had let go
     void EndDrag();
     bool IsAbleToBuild() const;
 

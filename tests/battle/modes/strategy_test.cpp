@@ -7,6 +7,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/modes/strategy.h"
 #include "battle/roster/tile_manager.h"
+#include "battle/roster/unit_dragger.h"
 #include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/text/label.h"
@@ -135,6 +136,27 @@ TEST_F(Strategy, OnlyThoseWhoWereDraggedOutFight)
     Start();
     DragOut(kSwordsman, {-2, -3});
     EXPECT_FALSE(swordsman->onStage) << "too late";
+}
+
+TEST_F(Strategy, WhoIsStillHeldWhenTheFightBeginsFightsToo)
+{
+    constexpr int kFirst = 1, kSecond = 2;
+    Enter(1);
+    const auto archer = Give(kArcher);
+    DragOut(kArcher, {2, -3});
+    Unit& unit = dynamic_cast<Unit&>(First(archer));
+    Run(1);
+    const Vec2 from = MainCamera::WorldToScreen(unit.GetPos());
+    Player::Press(from, kFirst);
+    Player::Move(from + Vec2{0, 60}, kFirst);
+    Player::Move(from + Vec2{0, 90}, kFirst);
+    ASSERT_TRUE(UnitDragger::IsAnyHeld());
+    Player::Click(CenterOf(Find("btStart")), kSecond);
+    Run(3);
+    ASSERT_TRUE(MapManager::battle);
+    EXPECT_FALSE(UnitDragger::IsAnyHeld());
+    EXPECT_FALSE(unit.IsLock());
+    Player::Release(from, kFirst);
 }
 
 TEST_F(Strategy, ACardTakesNoMoreTilesThanItNeeds)
