@@ -367,7 +367,9 @@ TEST_F(GuildServiceTest, SharesAPackWithAll)
 {
     Member ann = NewMember("Ann"), bo = NewMember("Bo");
     const std::string pack = R"({"shopId":50002,"purchaseId":"1"})";
-    EXPECT_EQ(Send(ann, "buyproduct", pack).error, "InvalidRequest") << "it would share with nobody";
+    const int64_t had = Dia(bo);
+    Act(bo, "buyproduct", pack);
+    EXPECT_EQ(Dia(bo), had + 1600) << "he left his guild while he paid: the diamonds that $4.99 buy";
     Found(ann);
     Join(ann, bo);
     Act(ann, "buyproduct", pack);

@@ -136,24 +136,24 @@ TEST_F(ServiceTest, PaysTheGoldThatTheBattleHasShown)
 
 TEST_F(ServiceTest, PaysFoundGoldAsFarAsItCanHaveBeenFound)
 {
-    constexpr int kWaves = 10, kWaveGold = 40, kPiece = 50, kMinutes = 4;
+    constexpr int kWaves = 10, kWaveGold = 40, kPiece = 50, kDay = 24 * 60;
     Player player = NewPlayer();
-    for (const int pieces : {12, 20, 500})
+    for (const auto& [pieces, minutes] : {std::pair{12, 4}, {20, 4}, {500, 4}, {20'000, kDay}}) // the last one waited
         for (const int ads : {0, 1}) {
-            const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
+            const int64_t before = player.save.CostData.GetReward(RewardType::Gold);
             GameResult result;
             result.mapID = kFirstStage;
             result.wave = kWaves;
-            result.time = kMinutes * 60;
-            result.rewards.assign(pieces, {.t = RewardType::Gold, .c = kPiece});
-            result.rewards.push_back({.t = RewardType::Gold, .c = kWaves * kWaveGold});
+            result.time = minutes * 60;
+            for (const int gold : {pieces * kPiece, kWaves * kWaveGold})
+                result.rewards.push_back({.t = RewardType::Gold, .c = gold});
             if (ads > 0)
                 result.DoubleAD();
             Act(player, "gamestart", Start(kFirstStage));
-            Change(player, [](ServerData& save) { save.GameStartTicks -= kMinutes * TimeSpan::kMinute; });
+            Change(player, [time = minutes * TimeSpan::kMinute](ServerData& save) { save.GameStartTicks -= time; });
             Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
             const int64_t shown = (kWaves * kWaveGold + pieces * kPiece) << ads;
-            const int64_t paid = player.save.CostData.GetReward(RewardType::Gold) - gold;
+            const int64_t paid = player.save.CostData.GetReward(RewardType::Gold) - before;
             if (pieces <= 20)
                 EXPECT_EQ(paid, shown) << pieces << " " << ads;
             else

@@ -88,6 +88,20 @@ TEST_F(MessageTest, WhatAPlayerHasBegunIsNotDoneByTheNext)
     EXPECT_EQ(std::ranges::count(passed, path), 1);
 }
 
+TEST_F(MessageTest, WhatWasLostIsNotRepeatedInTheNextLogin)
+{
+    ASSERT_TRUE(SignIn());
+    const std::string path = "/user/gamestart";
+    intercept = [path](const HttpRequest& request) {
+        return request.path == path ? std::optional(HttpReply{.status = 502}) : std::nullopt;
+    };
+    const Task<ApiCallBack> action = API::GameStart(kFirstStage);
+    WaitUntil([&] { return std::ranges::count(passed, path) > 0; });
+    ASSERT_TRUE(Wait(SignIn::Logout()) && Wait(SignIn::Login(Account::AccountType::Google)));
+    EXPECT_FALSE(Wait(action).success); // before it is known who the next player is
+    EXPECT_EQ(std::ranges::count(passed, path), 1);
+}
+
 TEST_F(MessageTest, WhoSignsOutIsNotToldOfAnotherDevice)
 {
     ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));

@@ -116,8 +116,8 @@ bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
 // once.
 int64_t GetMostGoldFound(int seconds)
 {
-    constexpr int kPiece = 50, kEvery = 6, kAtOnce = 10;
-    return kPiece * (kAtOnce + seconds / kEvery);
+    constexpr int kPiece = 50, kEvery = 6, kAtOnce = 10, kLongestBattle = 3600;
+    return kPiece * (kAtOnce + std::min(seconds, kLongestBattle) / kEvery);
 }
 
 BattlePay PayOf(const ServerData& save, const GameResult& result)

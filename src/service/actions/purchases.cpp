@@ -152,7 +152,8 @@ bool TakeEffect(Player& player, const Purchase& body)
     case GuildPack_2:
     case GuildPack_3:
     case GuildPack_4:
-        player.Require(!Guilds::Of(player.call.database, player.call.userId).empty(), kLater);
+        if (Guilds::Of(player.call.database, player.call.userId).empty()) // he has left it since
+            return false;
         Guilds::SendGifts(player, static_cast<int>(body.shopId) - static_cast<int>(GuildPack_1));
         return true;
     default:

@@ -21,10 +21,7 @@ int32_t Lines::Portrait(int32_t heroId)
 
 std::string Lines::KnownLanguage(std::string_view name)
 {
-    for (int i = 0; i <= static_cast<int>(SystemLanguage::AustralianEnglish); ++i)
-        if (SystemLanguageName(static_cast<SystemLanguage>(i)) == name)
-            return std::string(name);
-    return "";
+    return std::string(FindSystemLanguage(name) ? name : "");
 }
 
 bool Lines::TakeTurn(const std::string& userId)

@@ -174,8 +174,10 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
 {
     RunToEnd(); // the service may have taken it: its save must be applied
     const std::string user = UserId();
+    const Backend::Login login;
+    const auto isHere = [&] { return user == UserId() && !login.HasEnded(); };
     const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
-    if (user != UserId())
+    if (!isHere())
         co_return GameActionReply();
     static std::map<std::string, std::string> unanswered; // ids of actions that the service may have taken
     const std::string text = Json::Write(body);
@@ -188,7 +190,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     GameActionReply reply = co_await SendAction(path, text, id);
     if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
         co_await Delay(kPause, Clock::Real); // a service that has ended is back by then
-        if (user == UserId())
+        if (isHere())
             reply = co_await SendAction(path, text, id);
     }
     if (IsLost(reply.status))
