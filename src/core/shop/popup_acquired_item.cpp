@@ -131,7 +131,7 @@ void Popup_AcquiredItem::FitList()
 // Keeps the card in view.
 void Popup_AcquiredItem::Follow(size_t number)
 {
-    constexpr float kMargin = 50;
+    constexpr float kMargin = 72; // its name
     auto& view = *list->object->Get<ScrollView>();
     const Rect shown = list->WorldBounds();
     const Rect card = listRewardElements[number]->object->Get<RectTransform>()->WorldBounds();

@@ -53,6 +53,7 @@ void Popup_HeroInfo::ShowExample()
 void Popup_HeroInfo::SetHero(UnitType newUnitType)
 {
     unitType = newUnitType;
+    LocalSaving::GetBrandNew().RemoveHero(unitType);
     oLvUpEf->object->SetActive(false);
     const UnitRow& row = UnitHelper::GetData(unitType);
     tName->text = UnitHelper::GetUnitName(unitType);

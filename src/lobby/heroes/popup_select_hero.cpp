@@ -36,7 +36,6 @@ void Popup_SelectHero::UpdateUi()
         cell.ShowEtc2(LocalSaving::GetBrandNew().IsHeroNew(hero));
         cell.ShowEtc3(LocalSaving::GetEquipped().IsHeroEquipped(hero));
         cell.AddCallBack([this, hero] {
-            LocalSaving::GetBrandNew().RemoveHero(hero);
             auto* card = PopUpManager::ShowPopUp<Popup_HeroInfo>();
             if (!card)
                 return;
