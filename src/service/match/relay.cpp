@@ -82,12 +82,16 @@ bool IsCall(const MatchMessage& message)
            message.text.size() <= MatchRules::kLongestCall && Json::Read(message.text, content) != JsonRead::Failed;
 }
 
+bool IsOfGuild(const SessionInfo& session)
+{
+    const auto type = session.Properties.find("roomType");
+    return type != session.Properties.end() && type->second == MatchRules::kGuildRoom;
+}
+
 // The battle begins, which their entries were for.
 void UseEntries(Database& database, const Session& session)
 {
-    const auto room = session.start.session.Properties.find("roomType");
-    const bool isOfGuild = room != session.start.session.Properties.end() && room->second == MatchRules::kGuildRoom;
-    const int mapId = MapHelper::GetMapID(isOfGuild ? MapType::GuildDungeon : MapType::Multi);
+    const int mapId = MapHelper::GetMapID(IsOfGuild(session.start.session) ? MapType::GuildDungeon : MapType::Multi);
     for (const auto& [player, member] : session.members)
         MatchEntries::Use(database, member->userId, mapId);
 }
@@ -297,8 +301,7 @@ bool IsSound(const MatchStart& start)
 void ExpectInvitation(const std::string& userId, const SessionInfo& session)
 {
     constexpr size_t kCode = 4; // the end of its name
-    const auto type = session.Properties.find("roomType");
-    if (type == session.Properties.end() || type->second != "guild" || session.Name.size() < kCode)
+    if (!IsOfGuild(session) || session.Name.size() < kCode)
         return;
     const std::string code = kRegionCode + session.Name.substr(session.Name.size() - kCode);
     GuildNotices::Expect(userId, [code](auto& name, auto language) {
