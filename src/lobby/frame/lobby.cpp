@@ -62,6 +62,7 @@ void Lobby::OnCreated()
     LobbyEvents::Clear();
     EventManager::Add_Event(UEventType::ServerDataChanged, this, &Lobby::OnGoods);
     EventManager::Add_Event(UEventType::InventoryChanged, this, &Lobby::OnGoods);
+    EventManager::Add_Event(UEventType::GuildChanged, this, &Lobby::OnGoods);
 }
 
 void Lobby::OnGoods(const EventArgs&)
