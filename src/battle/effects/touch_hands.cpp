@@ -147,15 +147,22 @@ void Ef_TouchHand_Lobby::OnLateFrame()
     PlaceNote(target, IsLow(center));
 }
 
-// Beyond the hand, and inside the screen.
+// Beyond the hand or below the target, and inside the screen.
 void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
 {
     constexpr float kHand = 190, kEdge = 20;
     const Vec2 half = note->Size() * 0.5f;
     const Vec2 center = target.Center();
+    const float left = half.x + kEdge, right = Screen::Size().x - half.x - kEdge;
+    // A button at the foot of a popup acts on what stands above it: there the note would cover what it talks of.
+    const Vec2 foot{std::clamp(center.x, left, right), target.min.y - kEdge - half.y};
+    if (isLow && foot.y >= half.y && !CoversButton({foot - half, foot + half})) {
+        note->object->SetPosition(foot);
+        return;
+    }
     const float y = isLow ? std::max(target.max.y + kEdge, center.y + kHand) + half.y
                           : std::min(target.min.y - kEdge, center.y - kHand) - half.y;
-    const Vec2 nearest{std::clamp(center.x, half.x + kEdge, Screen::Size().x - half.x - kEdge), y};
+    const Vec2 nearest{foot.x, y};
     // Other buttons stay free when there is room a little further on; among many the note stands where it is nearest.
     constexpr int kTries = 10;
     constexpr float kStep = 50;

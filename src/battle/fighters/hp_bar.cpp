@@ -93,7 +93,8 @@ void HpBar::ShowOnlyWhenHurt(bool only)
 
 void HpBar::Update()
 {
-    oImage->SetActive(isShown && (!onlyWhenHurt || before < 1));
+    constexpr float kHurt = 0.9f; // a scratch, which nearly everybody has, is none
+    oImage->SetActive(isShown && (!onlyWhenHurt || before < kHurt));
 }
 
 void HpBar::SetShield(bool show)

@@ -68,7 +68,7 @@ void UiBoss::ShowHp()
 {
     float hp = 0, full = 0;
     for (const Ref<BattleEntity>& boss : l_boss) {
-        hp += boss->GetHp();
+        hp += std::max(0.0f, boss->GetHp()); // the last blow may take more than was left
         full += boss->GetFullHp();
     }
     if (hp == _shownHp && full == _shownFullHp)

@@ -280,6 +280,8 @@ void UnitManager::EatMapObj(const EventArgs& args)
 
 void UnitManager::AddExp(float exp)
 {
-    if (const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply)); levels > 0)
+    const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply));
+    const Map* map = MapManager::GetMap();
+    if (levels > 0 && !(map && map->IsDecided())) // nobody wants to choose helpers for a battle that he has won
         BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
 }
