@@ -88,7 +88,7 @@ TEST_F(Local, PendingRecordsKeepTheBestOfEachBoardAndPlayer)
         RankData data;
         data.uid = user;
         data.r = score;
-        PendingRanks::Store({board, RankTier::Gold, data});
+        return PendingRanks::Store({board, RankTier::Gold, data});
     };
     const auto scores = [](const char* user) {
         std::map<RankType, int64_t> found;
@@ -96,10 +96,10 @@ TEST_F(Local, PendingRecordsKeepTheBestOfEachBoardAndPlayer)
             found[record.t] = record.data.r;
         return found;
     };
-    store("anna", RankType::Rank_Pigeon, 50);
+    EXPECT_TRUE(store("anna", RankType::Rank_Pigeon, 50));
     store("anna", RankType::Rank_Ghost, 7);
     store("ben", RankType::Rank_Pigeon, 60);
-    store("anna", RankType::Rank_Pigeon, 40);
+    EXPECT_FALSE(store("anna", RankType::Rank_Pigeon, 40));
     store("anna", RankType::Rank_Ghost, 8);
     Restart();
     EXPECT_EQ(scores("anna"), (std::map<RankType, int64_t>{{RankType::Rank_Pigeon, 50}, {RankType::Rank_Ghost, 8}}));

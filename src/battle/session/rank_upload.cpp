@@ -76,8 +76,8 @@ void RankUpload::Submit(const GameResult& result)
 
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     if (isGuest && data.r > loadout._top10MinScore && board != RankType::Stage_Normal_1) {
-        PendingRanks::Store({board, loadout.tier, std::move(data)});
-        Tell(Lan::Get("Str_RankGuestWarning"));
+        if (PendingRanks::Store({board, loadout.tier, std::move(data)}))
+            Tell(Lan::Get("Str_RankGuestWarning"));
         return;
     }
     UpdateRank(board, loadout.tier, std::move(data));

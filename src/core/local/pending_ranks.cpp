@@ -20,15 +20,18 @@ const Subscription deleting = Account::Deleted.Add([](const std::string& userId)
 
 } // namespace
 
-void PendingRanks::Store(RankDataSave record)
+bool PendingRanks::Store(RankDataSave record)
 {
     std::vector<RankDataSave> records = stored.Load();
     const auto old = std::ranges::find_if(records, IsFor(record.data.uid, record.t));
     if (old == records.end())
         records.push_back(std::move(record));
-    else if (old->data.r <= record.data.r)
+    else if (old->data.r > record.data.r)
+        return false;
+    else
         *old = std::move(record);
     stored.Save(records);
+    return true;
 }
 
 std::vector<RankDataSave> PendingRanks::Of(std::string_view userId)

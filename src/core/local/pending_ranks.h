@@ -9,7 +9,7 @@
 
 namespace PendingRanks {
 
-void Store(RankDataSave record); // of the player that it names
+bool Store(RankDataSave record); // of the player that it names; false when a better one waits
 std::vector<RankDataSave> Of(std::string_view userId);
 void Delete(std::string_view userId, RankType board);
 
