@@ -22,9 +22,12 @@ namespace {
 
 using ChatType = RpcChat::ChatType;
 
-std::string Explain(const Buff_Select& offer)
+std::string Explain(const Buff_Select& offer) // in one line
 {
-    return ParseMarkup(BuffHelper::GetBuffExplain({offer.buffType, offer.unitType, 0, offer.etc, offer.etc2})).text;
+    std::string text =
+        ParseMarkup(BuffHelper::GetBuffExplain({offer.buffType, offer.unitType, 0, offer.etc, offer.etc2})).text;
+    std::ranges::replace(text, '\n', ' ');
+    return text;
 }
 
 bool IsOfSort(UnitType type, UnitSort sort)
