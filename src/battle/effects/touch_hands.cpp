@@ -75,7 +75,7 @@ void Ef_TouchHand_InGame::PlayAnimation(const std::string& animationName)
 
 void Ef_TouchHand_InGame::SetOverrideSorting(bool above)
 {
-    constexpr int kLifted = 1000;
+    constexpr int kLifted = 100; // below popups
     if (above)
         SetOrder(*object, kLifted);
     else

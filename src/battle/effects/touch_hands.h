@@ -13,7 +13,7 @@ public:
     static inline SceneInstance<Ef_TouchHand_InGame> instance;
 
     void PlayAnimation(const std::string& animationName);
-    void SetOverrideSorting(bool above);    // the rest of the UI
+    void SetOverrideSorting(bool above);    // the rest of the battle's UI
     void PointAt(Object& target);           // from the side where the screen has room
     static bool ShowDragging(Object& card); // the way from there onto the field; false without a hand
     static void Delete();
