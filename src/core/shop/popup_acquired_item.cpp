@@ -18,6 +18,7 @@ namespace {
 constexpr float kStep = 0.14f, kSteps = 0.9f;
 constexpr float kPause = 0.35f, kPauses = 2;
 constexpr float kCounting = 0.5f;
+constexpr float kFirstLook = 0.6f; // before a tap can close it
 constexpr float kMaxHeight = 1010; // of the list; more scrolls
 
 bool IsPrecious(const Reward& reward)
@@ -64,6 +65,7 @@ void Popup_AcquiredItem::SetUi(std::vector<Reward> newRewards, bool autoClose)
     }
     Sound_Manager::Play_Sound("Popup_AcquiredItem");
     reveal = Run(Reveal(autoClose));
+    firstLook = After(this, kFirstLook, Clock::Real, [] {});
     AddCallBack([rewards = listRewards] {
         ShopHelper::CheckUnitGet(rewards, [rewards] {
             ShopHelper::CheckHeroGet(rewards, [rewards] { ShopHelper::CheckHeroTuto(rewards); });
@@ -173,10 +175,10 @@ void Popup_AcquiredItem::ShowAll()
 
 void Popup_AcquiredItem::OnClick_Skip()
 {
-    if (reveal.IsDone())
-        HideUI();
-    else
+    if (!reveal.IsDone())
         ShowAll();
+    else if (!firstLook.Running()) // who taps twice to open a box wants to see what was in it
+        HideUI();
 }
 
 void Popup_AcquiredItem::ShowExample()
