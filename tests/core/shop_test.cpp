@@ -117,7 +117,9 @@ TEST_F(ShopParts, CardsTurnUpOneAfterAnotherAndATapShowsTheRest)
     EXPECT_EQ(cards[0]->object->Find("tCount")->Get<Label>()->text, "12,500");
     EXPECT_TRUE(cards[1]->IsEf());
     EXPECT_FALSE(cards[2]->IsEf());
+    Player::Click({540, 100}); // too early: he has hardly seen them
     EXPECT_EQ(closed, 0);
+    Run(0.3f);
 
     Tap(*cards[2]); // tells about it
     EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_RewardInfo);
