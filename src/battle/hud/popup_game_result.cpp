@@ -78,6 +78,7 @@ void Popup_GameResult::SetUi(EndResult endResult)
 {
     const bool isWon = endResult == EndResult::Win;
     result = GameManager::GetResult(endResult);
+    oDoubleAd->SetActive(result.CanDouble());
     winOrLose->Set(isWon);
     SetVictoryText(0);
     if (!isWon) {

@@ -2,6 +2,23 @@
 
 #include <algorithm>
 
+namespace {
+
+bool IsDoubled(const Reward& reward)
+{
+    constexpr RewardType kDoubled[] = {RewardType::Exp,     RewardType::Gold,   RewardType::Dia,
+                                       RewardType::Ticket,  RewardType::Sotang, RewardType::RandScroll,
+                                       RewardType::ItemKeyA};
+    return reward.c > 0 && std::ranges::find(kDoubled, reward.t) != std::end(kDoubled);
+}
+
+} // namespace
+
+bool GameResult::CanDouble() const
+{
+    return std::ranges::any_of(rewards, IsDoubled);
+}
+
 void GameResult::DoubleAD()
 {
     ++ads;
@@ -10,11 +27,8 @@ void GameResult::DoubleAD()
 
 void GameResult::Double(std::vector<Reward>& rewards)
 {
-    constexpr RewardType kDoubled[] = {RewardType::Exp,     RewardType::Gold,   RewardType::Dia,
-                                       RewardType::Ticket,  RewardType::Sotang, RewardType::RandScroll,
-                                       RewardType::ItemKeyA};
     for (Reward& reward : rewards)
-        if (std::ranges::find(kDoubled, reward.t) != std::end(kDoubled))
+        if (IsDoubled(reward))
             reward.c *= 2;
 }
 

@@ -48,7 +48,8 @@ struct GameResult
     RECORD(clear, mapID, level, wave, room, mapEtc, heroType, heroLv, accountLv, ads, record, rank_p, tier,
            lose_consequently, time, revive, autoPack, listMission, listEtc, rewards, battleId);
 
-    void DoubleAD(); // an ad was watched for it
+    bool CanDouble() const; // an ad would bring more
+    void DoubleAD();        // an ad was watched for it
     static void Double(std::vector<Reward>& rewards);
     const Reward* GetReward(RewardType type) const;
 };
