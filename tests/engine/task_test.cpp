@@ -227,6 +227,17 @@ TEST_F(TaskTest, LockLetsTasksInOneByOneAndSkipsEndedOnes)
     EXPECT_EQ(said.back(), "d in");
 }
 
+TEST_F(TaskTest, LocksAreFreeWhenAllBeginsAnew)
+{
+    AsyncLock lock;
+    for (const char* name : {"a", "b", "c"})
+        Guarded(lock, name, 1);
+    Loop::Reset();
+    Guarded(lock, "d", 0);
+    Frames(1);
+    EXPECT_EQ(said, (Lines{"a in", "d in", "d out"}));
+}
+
 Task<> Timed(Task<int> task)
 {
     try {

@@ -26,16 +26,7 @@ protected:
     template <class Edit>
     void Enter(int tab, Edit edit)
     {
-        SignIn();
-        Change([&](ServerData& data) {
-            data.QuestData.p = 20; // battles: all pages are open
-            edit(data);
-        });
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
-        for (int i = 0; i < 120; ++i) // notices that greet him
-            Loop::Step();
-        PopUpManager::HideAll();
+        EnterLobby(edit);
         PageManager::GoTo(PageType::Kelmir, tab);
         WaitForAnswer();
     }

@@ -25,12 +25,10 @@ AsyncLock::Guard::~Guard()
         return;
     }
     // The next one enters in the next frame, not inside the scope that is just ending. Should nobody await it any more,
-    // its guard goes at once and lets in the one after it.
-    Post([state = state] {
-        const Completion<Guard> next = std::move(state->waiting.front());
-        state->waiting.pop_front();
-        next.Complete(state);
-    });
+    // or the call be dropped, its guard goes at once and lets in the one after it.
+    const Completion<Guard> next = std::move(state->waiting.front());
+    state->waiting.pop_front();
+    Post([next, turn = std::make_shared<Guard>(state)] { next.Complete(std::move(*turn)); });
 }
 
 // ---- Threads

@@ -241,9 +241,10 @@ void Loop::Reset()
     World::Clear();
     ResetTimers();
     ResetTweens();
-    {
+    for (std::vector<std::function<void()>> dropped{{}}; !dropped.empty();) { // what goes with one may post another
+        dropped.clear();
         const std::lock_guard lock(Posted().mutex);
-        Posted().calls.clear();
+        dropped.swap(Posted().calls);
     }
     lastTasks.clear();
     quitting = paused = runsInBackground = false;
