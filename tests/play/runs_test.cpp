@@ -175,6 +175,35 @@ TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
     EXPECT_GT(FoundItems(), 0);
 }
 
+TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
+{
+    Play(kTarkov);
+    for (Room& room : *Kelmir_Complexity::kelmir.data)
+        if (room.roomType != RoomType::Start)
+            room.roomType = RoomType::Exit;
+    ASSERT_NO_FATAL_FAILURE(WinRoom());
+    ASSERT_NO_FATAL_FAILURE(WalkOn());
+    GameManager::Indata().life = GameManager::Indata()._revive_left = 0;
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    for (int i = 0; i < 20 && Bosses().empty(); ++i) {
+        Protect();
+        Run(0.5f);
+    }
+    ASSERT_FALSE(Bosses().empty());
+    Run(2); // nothing hurts him at first
+    for (BattleEntity* boss : Bosses())
+        boss->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(Bosses().empty());
+    EXPECT_FALSE(IsOpenRoom()) << "he still falls";
+    UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+    for (int i = 0; i < 20 && !IsOpen(PopUpState::Popup_WantExit); ++i)
+        Run(0.5f);
+    ASSERT_FALSE(IsOver());
+    Tap(In(PopUpState::Popup_WantExit, "btYes"));
+    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+}
+
 TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
 {
     Play(kTarkov, 20);

@@ -45,6 +45,7 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
                                std::pow(kOfChange, static_cast<float>(_roomChangedCount));
         GetMap()->SetHPUp(strength);
         GetMap()->SetATKUp(strength);
+        GetMap()->isLastPhase = type == RoomType::Exit;
     }
     ++_roomChangedCount;
     // Red rooms are hard enough; and whoever has just come gathers a team first.

@@ -53,7 +53,7 @@ public:
     std::vector<Reward> l_mapRewards; // on top of those of the mode
     bool _isOpen = false;             // the room's doors are
     bool _isGameEnd = false;          // it has been cleared
-    bool isLastPhase = false;         // of a mode with phases: its boss decides the battle
+    bool isLastPhase = false;         // or the room of an exit: its boss decides the battle
 
 protected:
     NavSurface& GetSurface() const { return *surface; }

@@ -282,6 +282,8 @@ void UnitManager::AddExp(float exp)
 {
     const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply));
     const Map* map = MapManager::GetMap();
-    if (levels > 0 && !(map && map->IsDecided())) // nobody wants to choose helpers for a battle that he has won
+    // Nobody wants to choose helpers for a battle that he has won. From an exit he may still go back.
+    const bool isOver = map && map->IsDecided() && GameManager::mapType() != MapType::Tarkov;
+    if (levels > 0 && !isOver)
         BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
 }
