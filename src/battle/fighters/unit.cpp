@@ -338,7 +338,7 @@ bool Unit::CalcPath(Vec2 from, Vec2 to)
 
 bool Unit::IsOnNavMesh(float maxDistance) const
 {
-    return Navigation::Nearest(GetPos(), maxDistance).has_value();
+    return !Navigation::HasGround() || Navigation::Nearest(GetPos(), maxDistance).has_value();
 }
 
 bool Unit::TryTeleportToNearestNavMesh(float maxDistance)

@@ -51,7 +51,7 @@ public:
     void Look(Vec2 direction);
     void ToIdle();
     bool CalcPath(Vec2 from, Vec2 to);
-    bool IsOnNavMesh(float maxDistance) const;
+    bool IsOnNavMesh(float maxDistance) const; // or nobody is: a new room's ground comes after some frames
     bool TryTeleportToNearestNavMesh(float maxDistance);
     void ResetPath();
     void Settle(); // where the player has put it: it arrives once more, no less hurt, with nothing left to finish

@@ -52,6 +52,11 @@ std::optional<GroundPoint> FindNearest(const dtNavMeshQuery& query, Vec2 point, 
 
 // ---- Questions
 
+bool Navigation::HasGround()
+{
+    return Query();
+}
+
 std::optional<Vec2> Navigation::Nearest(Vec2 point, float maxDistance)
 {
     const dtNavMeshQuery* query = Query();

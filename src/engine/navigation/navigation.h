@@ -20,6 +20,8 @@ struct NavPath
 
 namespace Navigation {
 
+bool HasGround();
+
 // Both ends are first moved onto the ground, by at most 1 unit. True for a path that ends short of its goal too;
 // when there is none, `path` keeps what it held.
 bool FindPath(Vec2 from, Vec2 to, NavPath& path);

@@ -1,6 +1,7 @@
 #include "battle/battlefield.h"
 #include "battle/fighters/hp_bar.h"
 #include "battle/synergies/synergy_manager.h"
+#include "engine/objects/world.h"
 #include "rules/maps/map_helper.h"
 
 namespace {
@@ -116,6 +117,19 @@ TEST_F(Units, ReturnToTheNearestGround)
     Place(1001, B, {0, 5}).SetMoveSpeed(0);
     Run(kArrival + 1);
     EXPECT_NEAR(unit.GetPos().x, kEdge, 2) << "it has set out already";
+}
+
+TEST_F(Units, StayUntilANewRoomHasItsGround)
+{
+    Object& field = *World::SceneRoot().FindBelow("field");
+    field.Get<NavSurface>()->SetEnabled(false);
+    Unit& unit = Place(201, A, {-6, 3});
+    Place(1001, B, {6, 3}, {.hp = 1000}).SetMoveSpeed(0);
+    Run(kArrival + 1);
+    EXPECT_EQ(unit.GetPos(), Vec2(-6, 3));
+    field.Get<NavSurface>()->SetEnabled(true);
+    Run(1);
+    EXPECT_GT(unit.GetPos().x, -6);
 }
 
 TEST_F(Units, HoldTheirGroundOnTheDefenceMap)
