@@ -104,6 +104,37 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
+TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
+{
+    SetAssetRoot(GAME_ASSETS);
+    const int endless = MapHelper::GetMapID(MapType::Rank_Infinity), match = MapHelper::GetMapID(MapType::Multi);
+    const struct
+    {
+        int map, secondsAgo;
+        float least, most;
+    } cases[] = {
+        {endless, 0, 1, 6},                             // in no time
+        {match, 0, 1, 10},     {endless, 160, 11, 16},  // ten rooms as fast as the clock allows, and in the eleventh
+        {match, 160, 20, 30},  {endless, 3600, 36, 36}, // also when the result was sent late
+        {match, 3600, 36, 36}, {endless, -600, 36, 36}, // the clock was set back
+        {match, -600, 36, 36},
+    };
+    for (const auto& [map, secondsAgo, least, most] : cases) {
+        SCOPED_TRACE(std::to_string(map) + " " + std::to_string(secondsAgo));
+        Player player = NewPlayer();
+        Act(player, "gamestart", Start(map));
+        Change(player,
+               [seconds = secondsAgo](ServerData& save) { save.GameStartTicks -= seconds * TimeSpan::kSecond; });
+        GameResult result;
+        result.mapID = map;
+        result.record = map == match ? 36 : 36'000;
+        Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+        const float rooms = player.save.MapData.GetMap(map)->r / (map == match ? 1 : 1000);
+        EXPECT_GE(rooms, least);
+        EXPECT_LE(rooms, most + 0.999f);
+    }
+}
+
 TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
 {
     constexpr ItemType kGift{141};

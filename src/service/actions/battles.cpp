@@ -181,18 +181,33 @@ bool IsOpen(const MapData& progress, const MapHelper::Data& map, int level)
            });
 }
 
-int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result)
+// Since the battle's start. When the clock was set back meanwhile nobody knows, and the player is believed.
+int64_t GetSecondsPassed(const Player& player)
 {
-    constexpr int kMostRooms = 36, kMostKillsASecond = 20;
+    constexpr int64_t kDay = 86'400;
+    const double seconds = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
+    return seconds < 0 ? kDay : static_cast<int64_t>(seconds);
+}
+
+// The boss who opens a room comes half a minute after the hero, by a clock that may run fast.
+int GetMostRooms(int64_t seconds, int players)
+{
+    constexpr int64_t kRooms = 36, kFastest = 15;
+    return static_cast<int>(std::min(kRooms, 1 + players * (seconds + kSlackSeconds) / kFastest));
+}
+
+int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t secondsPassed)
+{
+    constexpr int kMostKillsASecond = 20;
     constexpr int64_t kMostPoints = 1'000'000'000'000; // of damage, which only the battle knows
     switch (map.Type) {
     case MapType::Tuto:
     case MapType::Normal:
         return RankRecord::Normal_ToRecord(map.Stage, result.wave, 0);
     case MapType::Rank_Infinity:
-        return RankRecord::Infinity_ToRecord(kMostRooms, result.time);
+        return RankRecord::Infinity_ToRecord(GetMostRooms(secondsPassed, 1), result.time);
     case MapType::Multi:
-        return kMostRooms;
+        return GetMostRooms(secondsPassed, 2);
     case MapType::PillBug:
     case MapType::Rank_Defense:
         return result.time;
@@ -211,14 +226,14 @@ GameResult GetPlausible(Player& player, GameResult result)
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
     player.Require(IsOpen(player.save.MapData, map, result.level), "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
-    const double seconds = std::max((player.now - DateTime(player.save.GameStartTicks)).TotalSeconds(), 0.0);
-    result.time = static_cast<int>(std::min<double>(result.time, seconds * kFastestClock + kSlackSeconds));
+    const int64_t seconds = GetSecondsPassed(player);
+    result.time = static_cast<int>(std::min<int64_t>(result.time, seconds * kFastestClock + kSlackSeconds));
     constexpr int kWithoutTable = 10; // where a mode counts phases
     const int lastWave = MapHelper::GetLastWave(map);
     result.wave = std::min(result.wave, lastWave > 0 ? lastWave : kWithoutTable);
     if (map.Type == MapType::Normal && map.Kelmir == Chart::None)
         result.room = MapHelper::GetGiftsOfWaves(map, result.wave);
-    result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result));
+    result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
     result.mapEtc = std::clamp(result.mapEtc, 0, kMostPickedUp);
     return result;
 }
@@ -287,8 +302,8 @@ void CountMissions(Player& player, const GameResult& result)
 void PayGuildPoints(Player& player, int64_t gathered)
 {
     constexpr int64_t kMostPoints = 1000;
-    const auto seconds = static_cast<int64_t>((player.now - DateTime(player.save.GameStartTicks)).TotalSeconds());
-    player.Grant({.t = RewardType::GuildPoint, .c = std::clamp<int64_t>(gathered, 0, std::min(seconds, kMostPoints))});
+    const int64_t most = std::min(GetSecondsPassed(player), kMostPoints);
+    player.Grant({.t = RewardType::GuildPoint, .c = std::clamp<int64_t>(gathered, 0, most)});
     player.Count(Act::PlayGuildDungeon);
 }
 
