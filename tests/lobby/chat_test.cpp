@@ -1,4 +1,6 @@
+#include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "engine/assets/text_asset.h"
 #include "engine/device/clipboard.h"
 #include "engine/widgets/scroll_view.h"
 #include "engine/widgets/text_input.h"
@@ -6,6 +8,7 @@
 #include "lobby/chat/chat_lobby_entry.h"
 #include "lobby/chat/chat_message_row.h"
 #include "lobby/chat/chat_popup_controller.h"
+#include "lobby/chat/chat_translation.h"
 #include "lobby_player.h"
 #include "rules/heroes/hero_helper.h"
 #include "session/chat/chat_local_block.h"
@@ -241,7 +244,19 @@ TEST_F(ChatWindow, ACodeInALineIsCopiedByATap)
 // The service has none.
 TEST_F(ChatWindow, NobodyAsksForATranslatorTwice)
 {
+    Wait(RemoteConfig::Download());
     Hear(2);
+    Settle();
+    EXPECT_EQ(In(kChat, "Content").AllBelow<Button>(true).size(), 2u); // the faces
+
+    RemoteConfig::SetSource([]() -> Task<RemoteConfig::Reply> { // it believes to have one
+        std::string text = ReadTextAsset("texts/RemoteConfig.json").value_or("");
+        constexpr std::string_view kNone = "\"ChatTranslation\": false";
+        text.replace(text.find(kNone), kNone.size(), "\"ChatTranslation\": true");
+        co_return RemoteConfig::Reply{200, text};
+    });
+    Wait(RemoteConfig::Download());
+    ChatTranslation::Changed.Raise();
     Settle();
     Tap(kChat, "TranslateButton");
     WaitFor([] { return Toast() == Lan::Get("Str_TranslationFailed"); });

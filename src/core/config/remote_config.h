@@ -39,6 +39,7 @@ public:
     X(MultiMode, false, false)                                                                                         \
     X(RandSkin, false, false)                                                                                          \
     X(RobotisShop, false, false)                                                                                       \
+    X(ChatTranslation, true, true)                                                                                     \
     X(b_eventPass, true, true)                                                                                         \
     X(b_eventApology, true, true)                                                                                      \
     X(b_costRank, true, true)

@@ -1,5 +1,6 @@
 #include "lobby/chat/chat_translation.h"
 
+#include "core/config/remote_config.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/strings.h"
@@ -15,7 +16,7 @@ namespace {
 
 using Request = std::pair<std::string, std::string>; // the line's key, the language
 std::set<Request> running;
-bool isUnavailable = false; // the service has no translator: nobody asks again in this session
+bool isUnavailable = false; // it turned out that the service has no translator: nobody asks again in this session
 
 std::optional<std::string> TargetLanguage()
 {
@@ -58,7 +59,7 @@ std::optional<ChatTranslation> ChatTranslation::Of(const ChatMessage& message, c
         return std::nullopt;
     if (std::optional<std::string> text = GameChatSession::TryGetTranslation(key, *language))
         return ChatTranslation{State::Done, std::move(*text)};
-    if (isUnavailable)
+    if (isUnavailable || !RemoteConfig::ChatTranslation())
         return std::nullopt;
     return ChatTranslation{running.contains({key, *language}) ? State::Running : State::Offered, ""};
 }

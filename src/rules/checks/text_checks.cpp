@@ -62,8 +62,8 @@ void CheckLanguages(DataReport& report)
 
 void CheckRemoteConfig(DataReport& report)
 {
-    constexpr std::string_view kFlags[] = {"ReviveNew", "EventRoom", "EventRoom2", "Guild",      "MapCrocodile",
-                                           "MapSoul",   "MultiMode", "RandSkin",   "RobotisShop"};
+    constexpr std::string_view kFlags[] = {"ReviveNew", "EventRoom", "EventRoom2", "Guild",       "MapCrocodile",
+                                           "MapSoul",   "MultiMode", "RandSkin",   "RobotisShop", "ChatTranslation"};
     constexpr std::string_view kEnds[] = {"EvEventEndV4", "EvEventEnd2", "EvPassEnd",  "EvApologyEnd",
                                           "EvShop2End",   "EvBoardEnd",  "EvBingoEnd", "EvShopEnd"};
     const std::string file = "texts/RemoteConfig.json";
