@@ -10,6 +10,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/scroll_view.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/units/growth.h"
@@ -123,6 +124,17 @@ void Page_Unit::OnCreated()
     });
 }
 
+void Page_Unit::ShowPage(int newSort, float scrollPosition)
+{
+    LobbyPage::ShowPage(newSort, scrollPosition);
+    const UiUnitElement* fresh = GetTickerActiveElement(); // it may lie far down, among locked ones
+    auto* list = fresh ? fresh->object->GetAbove<ScrollView>() : nullptr;
+    if (!list)
+        return;
+    LayoutNow(*list->object);
+    list->Reveal(*fresh->object->Get<RectTransform>());
+}
+
 void Page_Unit::UpdateUi()
 {
     const std::vector<UnitType> equipped = GetDeck();
@@ -186,11 +198,13 @@ void Page_Unit::ShowSynergies(const Reach& reach)
         else if (count >= first)
             active.emplace_back(synergy, SynergyLevel::_1);
     }
-    ShowRows(l_synergies, active, [](UiSimple& cell, const auto& shown) {
+    ShowRows(l_synergies, active, [this](UiSimple& cell, const auto& shown) {
         const SynergyType synergy = shown.first;
         cell.SetSprite(AtlasLoader::GetSprite(SynergyManager::GetSprite(synergy)));
         cell.image->color = SynergyManager::GetColor(shown.second);
-        cell.AddCallBack([synergy] {
+        cell.AddCallBack([this, synergy] {
+            if (isChoosing) // the deck lies above popups
+                return;
             if (auto* popup = PopUpManager::ShowPopUp<Popup_Synergy>())
                 popup->GoTo(synergy);
         });
@@ -268,5 +282,6 @@ void Page_Unit::OnClick_Equip(UnitType t)
 
 void Page_Unit::OnClick_Synergy()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_Synergy);
+    if (!isChoosing)
+        PopUpManager::ShowPopUp(PopUpState::Popup_Synergy);
 }

@@ -51,6 +51,7 @@ public:
     UiSimple* GetEquipedElement(int idx) const { return l_equipedUnits.at(static_cast<size_t>(idx)).Get(); }
 
     void OnCreated() override;
+    void ShowPage(int newSort, float scrollPosition) override;
     void UpdateUi() override;
     void HidePage() override;
 

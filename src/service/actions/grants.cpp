@@ -212,7 +212,8 @@ void Player::Give(Reward reward)
         for (int i = 0; i < std::min<int>(count, kMostBoxes); ++i) {
             const KelmirData::Kelmir& part = save.KelmirData.AddKelmir(
                 static_cast<KelmirType>(reward.id), static_cast<KelmirGrade>(reward.e), save.HeroData.GetAccountLv());
-            granted.push_back({.t = reward.t, .id = reward.id, .e = reward.e, .e2 = part.l, .e3 = part.r, .c = 1});
+            granted.push_back(
+                {.t = reward.t, .id = reward.id, .e = reward.e, .e2 = part.a_l - 1, .e3 = part.r, .c = 1});
         }
         return;
     case RewardType::BingoTicket:
@@ -231,10 +232,9 @@ void Player::Give(Reward reward)
         StoreGrown(reward.t); // or the gift would count towards the limit of growing
         reward.c = save.CostData.AddReward(reward);
     }
-    // Copies of a unit or hero are shown as one reward.
-    const bool isFighter = reward.t == RewardType::Unit || reward.t == RewardType::Hero;
+    // What can be counted is shown as one reward, whatever it came from.
     const auto same = std::ranges::find_if(
-        granted, [&](const Reward& other) { return isFighter && other.t == reward.t && other.id == reward.id; });
+        granted, [&](const Reward& other) { return other.t == reward.t && other.id == reward.id; });
     if (same != granted.end())
         same->c += reward.c;
     else if (reward.c > 0)
