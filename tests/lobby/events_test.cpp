@@ -166,6 +166,21 @@ TEST_F(Events, DiceLeadThePieceToItsGift)
     EXPECT_TRUE(Board().IsAlreadyGet(0));
 }
 
+TEST_F(Events, TheNextGiftForStarsIsInSightAtOnce)
+{
+    constexpr int kGift = 8;
+    Begin([](ServerData& save) {
+        save.QuestData.board_26_10.s = 540;
+        for (int earlier = 0; earlier < kGift; ++earlier)
+            save.QuestData.board_26_10.GetReward(earlier);
+    });
+    OpenEvent("board", Popup_Board);
+    Object& gift = *In(Popup_Board, "gifts").Children()[kGift];
+    Tap(*gift.FindBelow("oBtnGet"));
+    CloseReward();
+    EXPECT_TRUE(Board().IsAlreadyGet(kGift));
+}
+
 TEST_F(Events, GiftsForRobotsAndApplesPutOutTheirBadges)
 {
     Begin([](ServerData& save) {

@@ -22,9 +22,11 @@ namespace {
 
 std::string Number(float number, int digits)
 {
-    return std::abs(number) >= 10'000         ? MainUiHelper::FormatLargeNumber(number)
-           : std::nearbyint(number) == number ? Format("{0:F0}", number)
-                                              : Format("{0:F" + std::to_string(digits) + "}", number);
+    if (std::abs(number) >= 10'000)
+        return MainUiHelper::FormatLargeNumber(number);
+    const float shown = 0.5f * std::pow(10.0f, static_cast<float>(-digits)); // less than this is not
+    const bool isWhole = std::abs(std::nearbyint(number) - number) < shown;
+    return Format("{0:F" + std::to_string(isWhole ? 0 : digits) + "}", number);
 }
 
 // What it is now; when that is more or less than its level gives, the parts on a second line.

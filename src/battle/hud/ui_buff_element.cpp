@@ -108,7 +108,8 @@ void UiBuffElement::ShowCount()
 {
     const int taken = BuffManager::GetBuffCnt(buff.buffType, buff.unitType);
     tCount->text = Format(Lan::Get("Str_BuffSelectCnt"), taken, BuffManager::GetData(buff.buffType).Count);
-    oCount->SetActive(taken > 0 && !BuffManager::IsUnitAdd(buff.buffType));
+    const bool isLimited = !BuffManager::IsUnitAdd(buff.buffType) && buff.buffType != BuffType::Get_Item;
+    oCount->SetActive(taken > 0 && isLimited);
     const bool isInTeam =
         BuffManager::IsUnitAdd(buff.buffType) &&
         std::ranges::any_of(UnitManager::GetMyCards(), [this](const auto& card) { return card->t == buff.unitType; });

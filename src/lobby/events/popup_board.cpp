@@ -138,8 +138,10 @@ void BoardTap_MainGame::ShowStars()
     const float part = to > 0 ? static_cast<float>(stars - from) / static_cast<float>(to - from) : 0;
     _tStar->text = std::to_string(stars);
     _rectGauge->SetWidth((static_cast<float>(reached) + part) * kCellWidth);
-    if (claimable >= 0)
-        _scrollRect->SetPosition({static_cast<float>(claimable + 1) / static_cast<float>(milestones.size()), 0});
+    if (claimable < 0)
+        return;
+    LayoutNow(*_scrollRect->object); // the milestones may just have been made
+    _scrollRect->SetPosition({static_cast<float>(claimable + 1) / static_cast<float>(milestones.size()), 0});
 }
 
 void BoardTap_MainGame::OnClicked_GetReward(int milestone)

@@ -103,10 +103,10 @@ void Popup_UnitInfoLobby::ShowGradeUnit(UnitType shown)
     tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(now));
     tGrade->text = UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(now));
     preview->SetUnit(now);
-    tHp->text = Format("{0:0.0}", UnitHelper::GetUnitHp(now, lv));
-    tAtt->text = Format("{0:0.0}", UnitHelper::GetUnitAtk(now, lv));
+    tHp->text = Format("{0:0.#}", UnitHelper::GetUnitHp(now, lv));
+    tAtt->text = Format("{0:0.#}", UnitHelper::GetUnitAtk(now, lv));
     tAspd->text = MainUiHelper::GetAspdString(row.AttackSpeed);
-    tSpeed->text = Format("{0:0.0}", row.MoveSpeed);
+    tSpeed->text = Format("{0:0.#}", row.MoveSpeed);
 
     size_t place = 0;
     ShowRows(listAbilities, UnitHelper::GetExtraAbility(now), [&](UiSimple& cell, const Stat& ability) {
