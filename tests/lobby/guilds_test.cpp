@@ -1,4 +1,5 @@
 // The guild's screens, with a player's finger. The others live in the service's file.
+#include "core/badges/ui_ticker.h"
 #include "core/platform/server_clock.h"
 #include "engine/crypto/crypto.h"
 #include "engine/http/http.h"
@@ -203,9 +204,11 @@ TEST_F(GuildScreens, LeadItsMembers)
     WaitFor(OV::ChatConnected);
     ASSERT_EQ(Do("Eve", "guild-apply", R"({"inDate":")" + guild + "\"}"), 200);
     WaitFor([] { return Row(Popup_GuildWon, "Eve"); });
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::GuildApplicant));
     File().Do("DELETE FROM guild_application"); // she has joined another
     Press(Popup_GuildWon, "Eve", "btApprove");
     EXPECT_TRUE(IsTold("Str_GuildRequestGone"));
+    WaitFor([] { return !UiTicker::GetTicker(TickerType::GuildApplicant); });
 
     Press(Popup_GuildWon, "Ann", "tNickname");
     Tap(Popup_GuildMemberProfile, "btKick");

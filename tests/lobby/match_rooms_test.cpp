@@ -230,6 +230,14 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     Change([](ServerData& save) { save.CostData.DoTimer(TimerType::GuildDungeon, ServerClock::Now(), 3); });
     Tap(Popup_GuildDungeon, "btCreate");
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildDungeonLimit"));
+
+    LocalSaving::GetEtc().KeepMatchEntry(MapHelper::GetMapID(MapType::GuildDungeon)); // is owed one battle
+    Tap(Popup_GuildDungeon, "btCreate");
+    Frames::WaitUntil([] { return MatchMaking::GetRunner()->IsRunning(); });
+    file.Do("DELETE FROM guild_member");
+    Frames::Wait(API::RefreshGuildCache());
+    EXPECT_FALSE(IsOpen(Popup_MultiRoom) || IsOpen(Popup_GuildDungeon)) << "who was sent away waits for nobody";
+    Frames::WaitUntil([] { return !MatchMaking::GetRunner()->IsRunning(); });
 }
 
 } // namespace

@@ -171,6 +171,18 @@ TEST_F(Picking, TheBattleWaitsForLeaveToBegin)
     EXPECT_NE(ServerData::Current().GameStartTicks, 0);
 }
 
+TEST_F(Picking, WhoHasPaidForNoBattleKeepsHisEntry)
+{
+    EnterLobby([](ServerData&) {});
+    Meet();
+    WaitFor([] { return ServerData::Current().GameStartTicks != 0; });
+    const int map = ServerData::Current().GameStartMapId;
+    WaitFor([map] { return LocalSaving::GetEtc().HasMatchEntry(map); });
+    MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
+    WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
+    EXPECT_TRUE(LocalSaving::GetEtc().HasMatchEntry(map));
+}
+
 TEST_F(Picking, WhoMayNotBeginLeaves)
 {
     EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Ticket}); });

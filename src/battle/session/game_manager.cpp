@@ -148,6 +148,7 @@ void GameManager::OnCreated()
 void GameManager::OnFirstFrame()
 {
     ReportStart();
+    LocalSaving::GetEtc().UseMatchEntry(outData().mapId);
 }
 
 void GameManager::OnPaused(bool paused)

@@ -27,6 +27,7 @@ enum class TickerType : int32_t
     GuildDailyMission,
     GuildCollection,
     GuildDailyCheck,
+    GuildApplicant,
     Daily = 30,
     Weekly,
     Achievement,

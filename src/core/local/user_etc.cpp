@@ -119,6 +119,22 @@ void UserEtc::RemoveAllArenaUsers()
     Save();
 }
 
+void UserEtc::KeepMatchEntry(int mapId)
+{
+    if (HasMatchEntry(mapId))
+        return;
+    l_matchEntries.push_back(mapId);
+    Save();
+}
+
+void UserEtc::UseMatchEntry(int mapId)
+{
+    if (std::erase(l_matchEntries, mapId) == 0)
+        return;
+    Save();
+    Preferences::FlushToDisk(); // the game may end in the middle of this battle
+}
+
 void UserEtc::LocalShopChanged() const
 {
     Save();

@@ -53,7 +53,8 @@ struct UserEtc
     LocalShop localShop;
     std::vector<InApp> l_limitPack; // every offer ever made, with repeats
     std::vector<ArenaUser> l_arenaUsers;
-    RECORD(itemFilter, l_inApp, purchaseCount, localShop, l_limitPack, l_arenaUsers);
+    std::vector<int> l_matchEntries; // maps for two that he has paid for without a battle: the next one there is free
+    RECORD(itemFilter, l_inApp, purchaseCount, localShop, l_limitPack, l_arenaUsers, l_matchEntries);
 
     void Check() { itemFilter = std::clamp(itemFilter, ItemFilter::None, ItemFilter::Grade); }
     void Save() const;
@@ -74,6 +75,10 @@ struct UserEtc
 
     void AddArenaUser(const std::string& userId, DateTime serverTime);
     void RemoveAllArenaUsers();
+
+    void KeepMatchEntry(int mapId);
+    void UseMatchEntry(int mapId);
+    bool HasMatchEntry(int mapId) const { return std::ranges::count(l_matchEntries, mapId) > 0; }
 
 private:
     void LocalShopChanged() const;

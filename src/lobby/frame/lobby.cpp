@@ -63,6 +63,7 @@ void Lobby::OnCreated()
     EventManager::Add_Event(UEventType::ServerDataChanged, this, &Lobby::OnGoods);
     EventManager::Add_Event(UEventType::InventoryChanged, this, &Lobby::OnGoods);
     EventManager::Add_Event(UEventType::GuildChanged, this, &Lobby::OnGoods);
+    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Lobby::OnGoods);
 }
 
 void Lobby::OnGoods(const EventArgs&)

@@ -11,6 +11,7 @@
 #include "lobby/chat/chat_popup_controller.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
+#include "lobby/guilds/guild_role.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
@@ -195,6 +196,8 @@ void Page_Guild::CheckTicker(DateTime serverTime)
     UiTicker::SetTicker(TickerType::GuildCollection, isMember && HasNewGuildCollection());
     UiTicker::SetTicker(TickerType::GuildDailyCheck,
                         isMember && CostData::info().GetTimerCount(TimerType::GuildDailyCheck, serverTime) < 1);
+    UiTicker::SetTicker(TickerType::GuildApplicant,
+                        isMember && GuildRole::IsMasterOrVice() && GuildCache::Get()->applicantCount > 0);
 }
 
 bool Page_Guild::HasNewGuildCollection()

@@ -1,6 +1,7 @@
 #include "lobby/match/loading_pvp.h"
 
 #include "battle/session/game_manager.h"
+#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -116,8 +117,10 @@ Task<> Loading_PvP::GameStart()
 {
     const ApiCallBack start = co_await LoadingScene::GameStart(MapId());
     mayFight = start.success;
-    if (mayFight)
+    if (mayFight) {
+        LocalSaving::GetEtc().KeepMatchEntry(MapId());
         co_return;
+    }
     MatchMaking::instance().ShutDown();
     if (start.errorName == "NotEnoughItem") {
         ToLobby();

@@ -1,6 +1,7 @@
 #include "lobby/match/room_entry.h"
 
 #include "battle/session/unsent_results.h"
+#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -20,11 +21,9 @@ namespace {
 
 constexpr float kLongestMeeting = 20; // seconds; the service takes 15 to notice that somebody is gone
 
-// Paid, and then no battle came of it: it pays for the next one.
 bool HasEntry(MapType mode)
 {
-    const ServerData& save = ServerData::Current();
-    return save.GameStartTicks != 0 && save.GameStartMapId == MapHelper::GetMapID(mode);
+    return LocalSaving::GetEtc().HasMatchEntry(MapHelper::GetMapID(mode));
 }
 
 int PlaysLeft()
@@ -52,6 +51,12 @@ void RoomEntry::Describe(TypeBuilder<RoomEntry>& type)
 void RoomEntry::OnCreated()
 {
     _inputField->Submitted.Add(this, [this](const std::string&) { OnClick_Join(); });
+}
+
+void RoomEntry::ShowUI()
+{
+    MatchPopup::ShowUI();
+    _inputField->SetSilently(""); // the code of the last room leads nowhere
 }
 
 void RoomEntry::OnEnabled()
@@ -169,6 +174,27 @@ void Popup_GuildDungeon::ShowUI()
 {
     RoomEntry::ShowUI();
     tPlayCount->text = Format("{0}/{1}", PlaysLeft(), GuildRules::MAX_PLAY_COUNT);
+}
+
+void Popup_GuildDungeon::OnEnabled()
+{
+    RoomEntry::OnEnabled();
+    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
+}
+
+void Popup_GuildDungeon::OnDisabled()
+{
+    RoomEntry::OnDisabled();
+    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
+}
+
+// Who isn't a member any more may not fight, so nobody should find him in his room.
+void Popup_GuildDungeon::OnGuildChanged(const EventArgs&)
+{
+    if (GuildCache::Get())
+        return;
+    PopUpManager::HidePopup(PopUpState::Popup_MultiRoom);
+    HideUI();
 }
 
 bool Popup_GuildDungeon::CheckCost() const

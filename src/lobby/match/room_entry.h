@@ -16,6 +16,7 @@ public:
     static void Describe(TypeBuilder<RoomEntry>& type);
 
     void OnCreated() override;
+    void ShowUI() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
@@ -63,9 +64,13 @@ public:
     static void Describe(TypeBuilder<Popup_GuildDungeon>& type);
 
     void ShowUI() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
     void OnClick_Info() override;
 
 private:
+    void OnGuildChanged(const EventArgs& args);
+
     const std::string& RoomType() const override { return FusionManager::kGuild; }
     MapType Mode() const override { return MapType::GuildDungeon; }
     bool CheckCost() const override;

@@ -238,6 +238,8 @@ JsonObject Guilds::Describe(Call& call)
     }
     JsonObject guild = DescribeOne(call, id);
     guild.push_back({"act", Json::Write(looks)});
+    const auto applicants = call.database.First<int>("SELECT count(*) FROM guild_application WHERE guild = ?", id);
+    guild.push_back({"applicantCount", std::get<0>(*applicants)});
     return {{"guild", std::move(guild)}, {"members", DescribeMembers(call, id)}};
 }
 

@@ -52,6 +52,7 @@ std::optional<GuildInfo> GuildInfo::Parse(const JsonValue& json, DateTime now)
     ReadInt(json, "iconIndex", guild.iconIndex);
     ReadInt(json, "maxMemberCount", guild.maxMemberCount);
     ReadInt(json, "gqp", guild.guildQuestPoint);
+    ReadInt(json, "applicantCount", guild.applicantCount);
     guild.guildQuestDate = json["gqd"].ToText();
     if (!guild.guildQuestDate.empty() &&
         MainUiHelper::GetSundayNight(MainUiHelper::StringToDateTime(guild.guildQuestDate)) <= now)

@@ -61,6 +61,7 @@ struct GuildInfo
     std::map<std::string, std::string> memberLastLogins; // by nickname
     std::set<std::string> memberNicknames;
     std::string myMemberInDate; // when he joined
+    int applicantCount = 0;     // who wait for its master's answer
 
     // None when the answer lacks what makes a guild.
     static std::optional<GuildInfo> Parse(const JsonValue& json, DateTime now);
