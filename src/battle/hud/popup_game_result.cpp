@@ -10,6 +10,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -52,6 +53,10 @@ std::string GetScore(const GameResult& result)
 {
     constexpr MapType kCounting[] = {MapType::Rank_Jelly, MapType::Rank_Pigeon, MapType::Crocodile,
                                      MapType::Rank_Ghost, MapType::Multi,       MapType::GuildDungeon};
+    if (GameManager::mapType() == MapType::Rank_Infinity) {
+        const auto [room, seconds] = RankRecord::Infinity_FromRecord(result.record);
+        return Format(Lan::Get("Str_Rank_Infinity_Record"), room, seconds);
+    }
     return std::ranges::count(kCounting, GameManager::mapType()) > 0
                ? Format(Lan::Get("Str_ResultRecord"), MainUiHelper::FormatNumberWithCommas(result.record))
                : "";

@@ -102,7 +102,7 @@ void UiShopAd::UpdateAD(TimerType timerType, DateTime serverTime, int max)
     CostData::Timer* timer = CostData::info().GetTimer(timerType);
     const int used = timer ? timer->GetCount(serverTime) : 0;
     available = !timer || used < max;
-    tAd->text = Lan::Get(available ? "Str_AD" : "Str_Ready");
+    tAd->text = Lan::Get(!available ? "Str_Ready" : CostData::info().IsNoAds() ? "Str_Free" : "Str_AD");
     if (auto* button = object->Get<Button>())
         button->interactable = available;
     if (available) {

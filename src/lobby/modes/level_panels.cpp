@@ -46,10 +46,14 @@ void LevelPanel::UpdateUi(int newLevel)
     tStage->text = Format(Lan::Get("Str_Stage"), Format("{0:D3}", level + 1));
     tEnterCost->text = std::to_string(BattleEntry::GetTicket(mapId()));
     const MapData::Map* before = MapData::info().GetMap(mapId(), level - 1);
-    oEnterBtn->SetActive(level == 0 || (before && before->w > 0));
+    const bool isOpen = level == 0 || (before && before->w > 0);
+    oEnterBtn->SetActive(isOpen);
     oPrevBtn->SetActive(level > 0);
     oNextBtn->SetActive(level < STAGE - 1);
-    BattleEntry::ShowLock(feature, *oLock, *tLock);
+    if (!BattleEntry::ShowLock(feature, *oLock, *tLock) && !isOpen) {
+        oLock->SetActive(true);
+        tLock->text = Format(Lan::Get("Str_Mode_NeedsStage"), level);
+    }
 }
 
 void LevelPanel::OnClick_Start()
