@@ -67,6 +67,9 @@ TEST_F(Rects, FollowTheirAnchorsFromWhereTheyWereMoved)
     strip.SetWidth(200);
     parent->SetWidth(600); // the width above the parent's is what stays
     EXPECT_EQ(strip.Size(), (Vec2{300, 50}));
+    corner.object->SetLocalPosition({0.1f, 0.1f});
+    corner.OnEnabled();
+    EXPECT_EQ(corner.object->LocalPosition(), (Vec2{0.1f, 0.1f})) << "nothing has moved";
 }
 
 TEST_F(Rects, CodePlacesThemAsTemplatesDo)

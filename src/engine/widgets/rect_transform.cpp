@@ -165,8 +165,8 @@ void RectTransform::Follow()
     const Vec2 anchor = AnchorPoint();
     // Under a new parent an object that has been given a place of its own stays there.
     const bool placedAnew = parent != place.parent && object->LocalPosition() != place.position;
-    if (!placedAnew)
-        object->SetLocalPosition(object->LocalPosition() + anchor - place.anchor);
+    if (!placedAnew) // by exactly nothing when the anchor stays, or an animation takes it for moved
+        object->SetLocalPosition(object->LocalPosition() + (anchor - place.anchor));
     place.anchor = anchor;
     place.position = object->LocalPosition();
     place.parent = parent;
