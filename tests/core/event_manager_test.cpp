@@ -56,6 +56,22 @@ TEST_F(EventBus, SoleHandlerIsAddedOnceOthersAsOftenAsAsked)
     EXPECT_EQ(Raise(), "");
 }
 
+TEST_F(EventBus, WhoComesToThePlaceOfAnotherHears)
+{
+    struct Guest : Referable
+    {
+        int heard = 0;
+        void OnEvent(const EventArgs&) { ++heard; }
+    };
+    std::optional<Guest> guest;
+    for (int i = 0; i < 2; ++i) {
+        guest.emplace();
+        EventManager::Add_Event(kEvent, &*guest, &Guest::OnEvent);
+    }
+    Raise();
+    EXPECT_EQ(guest->heard, 1);
+}
+
 TEST_F(EventBus, ChangesDuringADispatchCountFromTheNextOn)
 {
     Listener c{"c", &heard, {}};

@@ -80,9 +80,10 @@ public:
         }
     }
 
-    bool operator==(const EventHandler& other) const
+    bool operator==(const EventHandler& other) const // something new may stand where another target was
     {
-        return target == other.target && methodType == other.methodType && methodBits == other.methodBits;
+        return target == other.target && owner.Id() == other.owner.Id() && methodType == other.methodType &&
+               methodBits == other.methodBits;
     }
     void operator()(const EventArgs& args) const
     {
