@@ -56,7 +56,7 @@ void DragManager::OnLateFrame()
     held += Time::RealDelta();
     const Vec2 screen = Pointer::Position();
     if (Pointer::Pressed())
-        Press(screen);
+        Press(Pointer::PressPosition());
     if (Pointer::Released())
         Release(screen);
     else if (Pointer::Held() && GetPressed())

@@ -19,7 +19,7 @@ using Kind = InputEvent::Kind;
 std::vector<InputEvent> waiting;
 
 std::list<Press> presses; // one for each finger; those that ended in this frame included
-Vec2 pointer;
+Vec2 pointer, pressPosition;
 bool wentDown = false;
 
 std::bitset<256> keysHeld, keysPressed;
@@ -57,7 +57,7 @@ void PressDown(const InputEvent& event)
         return;
     const bool first = !FirstHeld();
     if (first) {
-        pointer = event.place;
+        pointer = pressPosition = event.place;
         wentDown |= event.button == 0;
     }
     const std::vector<Object*> under = UiUnder(event.place);
@@ -166,6 +166,11 @@ Vec2 Pointer::Position()
 bool Pointer::Pressed()
 {
     return wentDown;
+}
+
+Vec2 Pointer::PressPosition()
+{
+    return pressPosition;
 }
 
 bool Pointer::Held()

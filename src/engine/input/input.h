@@ -74,7 +74,8 @@ namespace Pointer {
 
 Vec2 Position();
 int Finger();
-bool Pressed(); // in this frame
+bool Pressed();       // in this frame
+Vec2 PressPosition(); // of the last press; it may have moved since, even in the same frame
 bool Held();
 bool Released(); // in this frame
 int Touches();   // those that ended in this frame included

@@ -159,6 +159,18 @@ TEST_F(Strategy, WhoIsStillHeldWhenTheFightBeginsFightsToo)
     Player::Release(from, kFirst);
 }
 
+TEST_F(Strategy, AFastFingerTakesUpWhomItTouched)
+{
+    Enter(1);
+    const UnitManager::Card card = Give(kArcher);
+    DragOut(kArcher, {2, -3});
+    const Vec2 from = MainCamera::WorldToScreen(First(card).GetPos() + Vec2{0, 0.5f});
+    Input::Send({.kind = Player::Kind::Down, .place = from}); // both within a frame
+    Player::Move(from + Vec2{-300, 0});
+    EXPECT_TRUE(UnitDragger::IsAnyHeld());
+    Player::Release(from);
+}
+
 TEST_F(Strategy, ACardTakesNoMoreTilesThanItNeeds)
 {
     Enter(2);
