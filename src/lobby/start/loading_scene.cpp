@@ -22,6 +22,8 @@
 #include "session/api/leaderboards.h"
 #include "session/guild/guild_cache.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int kRevivesADay = 3;
@@ -148,7 +150,7 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     }
     data.guildDailyChecked = cost.GetTimerCount(TimerType::GuildDailyCheck, serverTime) > 0;
     data.guildStatueBuffs = GuildBuffs(data.mapType());
-    data._reviveLeft = kRevivesADay - cost.GetTimerCount(TimerType::Revive, serverTime);
+    data._reviveLeft = std::max(kRevivesADay - cost.GetTimerCount(TimerType::Revive, serverTime), 0);
     data.Check();
 }
 
