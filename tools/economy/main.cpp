@@ -3,7 +3,6 @@
 // Service, prices, chances and battles are the real ones; only his sense is made up: he fights for new stages while he
 // wins, gathers on the last won one after a defeat, and puts all that he gets into his fighters.
 #include "client.h"
-#include "engine/assets/asset_root.h"
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "fight.h"
@@ -105,8 +104,7 @@ private:
             Try(mapId);
         if (!Play(mapId, [&] { return Fight(player.save, equipped, mapId); }))
             return false;
-        if (lastWon)
-            ++stage;
+        ++(lastWon ? stage : defeats);
         Do("getnormalmapreward", fmt::format(R"({{"mapId":{}}})", mapId));
         return true;
     }
@@ -249,8 +247,15 @@ private:
         for (const HeroData::Hero& hero : heroes)
             if (hero.c > 0)
                 raise("lvuphero", hero.t);
+        ChooseHero();
+    }
+
+    void ChooseHero() // one of his three strongest: another after each defeat, until one wins
+    {
+        std::vector<HeroData::Hero> heroes = player.save.HeroData.l_h;
         const auto worth = [](const HeroData::Hero& hero) { return UnitHelper::GetUnitAtk(hero.t, hero.l); };
-        Preset().heroType = std::ranges::max_element(player.save.HeroData.l_h, {}, worth)->t;
+        std::ranges::stable_sort(heroes, std::greater(), worth);
+        Preset().heroType = heroes[defeats % std::min<size_t>(3, heroes.size())].t;
     }
 
     void RaiseItems()
@@ -311,7 +316,7 @@ private:
     UserEquipped equipped = *player.save.UserEquipped; // the player's own, which the service only hears of
     const int battles, tries;
     int triedStages = 0;
-    int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
+    int stage = 0, defeats = 0, won = 0, lost = 0, count = 0, purchases = 0;
     bool lastWon = false;
     std::optional<GameResult> best; // of the last won stage
 };
@@ -335,7 +340,6 @@ int main(int count, char** arguments)
         *value = std::atoi(arguments[i + 1]);
     }
     setenv("SDL_AUDIODRIVER", "dummy", 1);
-    SetAssetRoot(GAME_ASSETS);
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("economy-{}", getpid());
     SetUserFolder(folder);
     Random::Seed(static_cast<uint32_t>(seed));
