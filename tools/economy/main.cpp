@@ -248,6 +248,18 @@ private:
             if (hero.c > 0)
                 raise("lvuphero", hero.t);
         ChooseHero();
+        ChooseUnits();
+    }
+
+    void ChooseUnits() // those of the highest level
+    {
+        std::vector<UnitData::Unit> units = player.save.UnitData.units;
+        std::erase_if(units,
+                      [](const UnitData::Unit& u) { return UnitHelper::GetUnitGrade(u.t) != UnitGrade::Normal; });
+        std::ranges::stable_sort(units, std::greater(), &UnitData::Unit::l);
+        std::vector<UnitType>& deck = Preset().units;
+        for (size_t i = 0; i < std::min(deck.size(), units.size()); ++i)
+            deck[i] = units[i].t;
     }
 
     void ChooseHero() // one of his three strongest: another after each defeat, until one wins
