@@ -334,8 +334,8 @@ TEST_F(ShopParts, AnAdButtonCountsViewsAndWaitsForTheNextDayOnce)
     Tap(ad);
     EXPECT_EQ(views, 1);
     EXPECT_EQ(text("tAdCount"), "00:01");
-    now = now.AddSeconds(0.2);
-    Run(0.2f);
+    now = now.AddSeconds(1.2);
+    Run(1.2f);
     EXPECT_EQ(text("tAdCount"), "5/5");
     Tap(ad);
     EXPECT_EQ(views, 2);

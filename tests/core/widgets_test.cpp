@@ -195,4 +195,20 @@ TEST_F(CoreWidgets, ACountdownStopsForGoodWhenItIsHidden)
     EXPECT_EQ(countdown.ends + countdown.returns, 1);
 }
 
+// A week ends at 23:59:59: what is asked for in its last second is still that of the old one.
+TEST_F(CoreWidgets, AScreenIsRefreshedWhenTheNextPeriodHasBegun)
+{
+    auto& flow = Make<UiTimeFlow>("<Object name='tTime'><Label/></Object><UiTimeFlow/>");
+    const Label& shown = *flow.object->Find("tTime")->Get<Label>();
+    int refreshes = 0;
+    flow.ShowLeft({5 * TimeSpan::kSecond / 2}, [&] { ++refreshes; });
+    Hold(0.5f);
+    EXPECT_EQ(shown.text, "00:02");
+    Hold(2.9f); // 0.9 s after the end
+    EXPECT_EQ(shown.text, "00:00");
+    EXPECT_EQ(refreshes, 0);
+    Hold(1.1f);
+    EXPECT_EQ(refreshes, 1);
+}
+
 } // namespace

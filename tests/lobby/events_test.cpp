@@ -253,6 +253,21 @@ TEST_F(Events, AWeeksPlaceIsPaidOnAnyDayOfTheNext)
     EXPECT_EQ(Held(RewardType::WeeklyRankCoin), 14);
 }
 
+TEST_F(Events, TheLastSecondOfAWeeksRankingIsNotAskedForEachFrame)
+{
+    static DateTime now;
+    Begin([](ServerData&) {});
+    now = Quests::WeeklyRank::GetWeekEndingSunday(ServerClock::Now()).AddSeconds((23 * 60 + 50) * 60 - 0.5);
+    ServerClock::SetSource([] { return now; });
+    Open(Popup_CostRanking);
+    WaitForAnswer();
+    In(Popup_CostRanking, "tCoinCount").Get<Label>()->text = "?";
+    for (int i = 0; i < 10; ++i)
+        Loop::Step();
+    EXPECT_EQ(In(Popup_CostRanking, "tCoinCount").Get<Label>()->text, "?");
+    ServerClock::SetSource(ServerManager::GetServerTime);
+}
+
 class EventsIn : public Events, public testing::WithParamInterface<SystemLanguage>
 {
 };

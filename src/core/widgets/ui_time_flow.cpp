@@ -30,13 +30,15 @@ void UiTimeFlow::SetTimer(TimeSpan newTs, std::function<void(TimeSpan)> secondPa
 void UiTimeFlow::ShowLeft(TimeSpan left, std::function<void()> refresh)
 {
     const auto show = [this](TimeSpan now) {
-        const std::string time =
-            now.Days() > 0 ? MainUiHelper::GetLeftDateShort(now) : MainUiHelper::GetLeftDate3(now);
+        const std::string time = now.Days() > 0 ? MainUiHelper::GetLeftDateShort(now) : MainUiHelper::GetLeftDate3(now);
         ::SetText(tTime, textKey.empty() ? time : Format(Lan::Get(textKey), time));
     };
+    constexpr TimeSpan kSecond{TimeSpan::kSecond};
     show(std::max(left, TimeSpan{}));
-    if (left > TimeSpan{}) // the second that the end would come too early
-        SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
+    if (left > TimeSpan{}) // the second that the end would come too early, and the one that it is late
+        SetTimer(
+            left + kSecond + kSecond, [show](TimeSpan time) { show(std::max(time - kSecond, TimeSpan{})); }, refresh,
+            refresh);
     else
         Dispose();
 }

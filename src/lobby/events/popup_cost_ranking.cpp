@@ -140,7 +140,8 @@ void Popup_CostRanking::UpdateLocalUi()
     const auto show = [this](TimeSpan time) { tLeftTime->text = MainUiHelper::GetLeftDate(time); };
     const auto refresh = [this] { UpdateLocalUi(); };
     tLeftTime->text = "00:00";
-    uiTimeFlow->SetTimer(left, show, refresh, refresh);
+    if (left > TimeSpan{}) // the second that the end would come too early
+        uiTimeFlow->SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
     UpdateShop();
 }
 
