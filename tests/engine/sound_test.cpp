@@ -49,7 +49,13 @@ TEST(SoundTest, AnswersWithoutADevice)
     Music::Play("Battle");
     for (int i = 0; i < 50; ++i)
         Effects::Play("ui/Okay", 0.5f);
-    EXPECT_TRUE(Effects::IsPlaying());
+    std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the mixer can't stop in its first millisecond
+    Loop::SetPaused(true);
+    Loop::Step();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_TRUE(Effects::IsPlaying()); // no further than before
+    Loop::SetPaused(false);
+    Loop::Step();
     EXPECT_TRUE(Soon([] { return !Effects::IsPlaying(); }));
     EXPECT_TRUE(Music::IsPlaying()); // in its next round
     EXPECT_EQ(Music::Current(), "Battle");

@@ -3,6 +3,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
 #include "engine/objects/world.h"
+#include "engine/time/loop.h"
 #include "engine/time/timer.h"
 
 #include <SDL.h>
@@ -77,8 +78,31 @@ void StartTrack()
     if (Mix_Music* const track = Load<Mix_Music>(currentTrack, &Mix_LoadMUS)) {
         Mix_VolumeMusic(MixerVolume(musicVolume));
         Mix_PlayMusic(track, -1);
+        if (Loop::IsPaused())
+            Mix_PauseMusic();
     }
 }
+
+// In the background both stand still, and go on from there. What a match would begin meanwhile isn't heard.
+void FollowLoop()
+{
+    static bool isPaused = false;
+    if (isPaused == Loop::IsPaused() || !OpenDevice())
+        return;
+    isPaused = !isPaused;
+    if (isPaused) {
+        Mix_Pause(-1);
+        Mix_PauseMusic();
+    } else {
+        Mix_Resume(-1);
+        Mix_ResumeMusic();
+    }
+}
+
+const bool addedToLoop = [] {
+    Loop::Add(Loop::Stage::Window, FollowLoop);
+    return true;
+}();
 
 } // namespace
 
@@ -132,7 +156,7 @@ const std::string& Music::Current()
 void Effects::Play(const std::string& name, float volume)
 {
     Mix_Chunk* const clip = Load<Mix_Chunk>(name, [](const char* file) { return Mix_LoadWAV(file); });
-    if (!clip)
+    if (!clip || Loop::IsPaused())
         return;
     // Many at a time add up beyond what the device can play, so each gets quieter the more there are.
     const float crowd = 1 / std::sqrt(1 + static_cast<float>(Mix_Playing(-1)) / 4);

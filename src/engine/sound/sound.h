@@ -1,6 +1,6 @@
 // Music and sound effects. Sounds are named by their file below assets/sounds, without extension; they are loaded when
 // first played and kept. A missing one is logged once and is silent. Without a sound device all goes on unheard.
-// Neither knows the time scale. Volumes go from 0 to 1.
+// Neither knows the time scale; both are silent while the loop is paused. Volumes go from 0 to 1.
 #pragma once
 
 #include <string>
