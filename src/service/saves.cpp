@@ -184,6 +184,8 @@ Saves::Open::Open(Call& newCall) : call(newCall)
     data->Check(call.now);
     if (Quests::WeeklyRank& week = data->QuestData.weeklyRank; week.GetLeftTime(call.now).ticks < 0)
         week.ResetWeek(call.now);
+    if (data->CostData.GetTimerCount(TimerType::Arena_Score, call.now) == 0) // it ends with the week, too
+        data->MapData.arena.score = 0;
 }
 
 Saves::Open::~Open()

@@ -2,6 +2,8 @@
 #include "rules/shared/rank_data.h"
 #include "service_fixture.h"
 
+#include <fstream>
+
 namespace {
 
 class ArenaServiceTest : public ServiceTest
@@ -71,6 +73,9 @@ TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
         ASSERT_NE(shown, ranks.end());
         EXPECT_EQ(shown->Score, score);
     }
+    std::ofstream(folder / "service.json") << R"({"days":7})";
+    enter(); // without a fight in this week
+    EXPECT_EQ(std::ranges::count(Board(other), player.id, &Shared::LeaderboardRank::Id), 0);
 }
 
 TEST_F(ArenaServiceTest, APlayerIsMetOnceHeHasLeftALineUp)

@@ -83,6 +83,35 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
     EXPECT_LT(ParseLong(Own(player, table)[0]["score"].Text()).value_or(1 << 30), 2000);
 }
 
+// What a changed game says of its player must not stop the others' games.
+TEST_F(BoardsTest, OthersSeeOnlyWhatTheirGamesKnow)
+{
+    const std::string table = "Rank_Crocodile";
+    Player player = NewPlayer();
+    const std::string row = Insert(player, table);
+    Act(player, "gamestart", Start(kSwamp));
+    Act(player, "playmap", Result(kSwamp, 40));
+    RankData::Lite run;
+    run.h = UnitType{999'999};
+    run.sk = 3031;
+    run.l_h = {KelmirType{999'999}, KelmirType::Kelmir_1};
+    run.n_2 = "<size=900>SYSTEM";
+    run.l = 1'000'000;
+    run.la = SystemLanguage{9999};
+    const JsonObject entry{{"table", table}, {"board", table + "_7"}, {"inDate", row}, {"score", 40}};
+    JsonObject sent = entry;
+    sent.push_back({"extraData", Json::Write(run)});
+    EXPECT_EQ(Account(player, "board-update", Json::Write(JsonValue(sent)))["statusCode"].ToInt(), 204);
+    RankData::Lite shown;
+    ASSERT_EQ(Json::Read(Own(player, table)[0]["extraData"].Text(), shown), JsonRead::Done);
+    EXPECT_EQ(shown.h, UnitType::Hero_101);
+    EXPECT_EQ(shown.sk, 0);
+    EXPECT_EQ(shown.l_h, std::vector{KelmirType::Kelmir_1});
+    EXPECT_EQ(shown.n_2, "");
+    EXPECT_LT(shown.l, 10);
+    EXPECT_EQ(shown.la, SystemLanguage::Unknown);
+}
+
 // A guest's record waits on his device until he has an account.
 TEST_F(BoardsTest, APaidRunMayEnterLater)
 {

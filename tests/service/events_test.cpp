@@ -253,6 +253,26 @@ TEST_F(EventsTest, DiceMoveThePieceAlongTheBoard)
     EXPECT_GT(rolled["rewards"].Size(), 0u);
 }
 
+TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
+{
+    Player player = NewPlayer();
+    if (!player.save.QuestData.weeklyRank.IsRecordingOpen(DateTime::UtcNow().AddHours(9)))
+        GTEST_SKIP() << "the last minutes of a week";
+    Change(player, [](ServerData& save) {
+        save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+    });
+    const auto levelUp = [&] { ASSERT_TRUE(Try(player, "lvupsort", R"({"sort":1,"cnt":9})")); };
+    levelUp();
+    const int64_t spent = player.save.QuestData.weeklyRank.ts;
+    EXPECT_EQ(spent, 1'000'000 - Held(player, RewardType::Gold));
+    for (int i = 0; i < 3; ++i) {
+        ASSERT_TRUE(Try(player, "rollbacksort", R"({"sort":1})"));
+        levelUp();
+    }
+    EXPECT_EQ(player.save.QuestData.weeklyRank.ts, 1'000'000 - Held(player, RewardType::Gold));
+}
+
 TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
 {
     Player player = NewPlayer();

@@ -204,6 +204,8 @@ TEST_F(FriendsTest, InvitationsPayBothOnce)
     GoToDay(7);
     EXPECT_EQ(enter("host"), "FriendInvitedBefore");
     Act(guest, "invitecode", R"({"nickname":"other"})");
+    Change(host, [](ServerData& save) { save.QuestData.p = 6; });
+    EXPECT_EQ(Error(host, "invitecode", R"({"nickname":"guest"})"), "FriendInvitedBefore"); // by him
 
     const JsonValue letters = Account(host, "posts", R"({"kind":1})")["json"]["postList"];
     ASSERT_EQ(letters.List().size(), 1u);

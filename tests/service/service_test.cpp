@@ -44,7 +44,7 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
         int map, grade, count;
     };
     int battle = 0;
-    for (const auto& [map, grade, count] : {Case{kFirstStage, 1, 1}, Case{strategy, 3, 1}, Case{kFirstStage, 8, 0}}) {
+    for (const auto& [map, grade, count] : {Case{kFirstStage, 1, 1}, Case{strategy, 3, 1}, Case{kFirstStage, 3, 0}}) {
         Player player = NewPlayer();
         const size_t items = player.save.ItemData.l_items2.size();
         GameResult result;
@@ -102,6 +102,20 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     EXPECT_EQ(player.save.MapData.GetMap(kFirstStage)->wv, 10);
     EXPECT_LE(player.save.QuestData.GetMissionCount(MissionType::_1), 5000);
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
+}
+
+TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
+{
+    constexpr int kLesson = 2, kArena = 2000;
+    Player player = NewPlayer();
+    Act(player, "gamestart", Start(kLesson));
+    Act(player, "playmap", Won(kLesson));
+    const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
+    EXPECT_GT(dia, 0);
+    EXPECT_EQ(Send(player, "gamestart", Start(kLesson)).detail, "GameStart.Map");
+    EXPECT_EQ(Send(player, "playmap", Won(kLesson, "another")).detail, "PlayMap.NoStart");
+    Act(player, "gamestart", Start(kArena));
+    EXPECT_EQ(Send(player, "playmap", Won(kArena)).detail, "PlayMap.Arena");
 }
 
 TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
@@ -243,8 +257,10 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
         return Account(who, "nickname", Json::Write(JsonValue(JsonObject{{"nickname", text}})))["statusCode"].ToInt();
     };
     EXPECT_EQ(name(player, "Anna"), 200);
-    EXPECT_EQ(name(other, "anna"), 409);
-    for (const char* bad : {"x", "", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb", "much longer than twenty letters"})
+    for (const char* same : {"anna", "An\u200Bna", "\u202EAnna\u00AD", "Anna\u3164"}) // as it is seen
+        EXPECT_EQ(name(other, same), 409) << same;
+    for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
+                            "much longer than twenty letters"})
         EXPECT_EQ(name(other, bad), 400) << bad;
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
 }

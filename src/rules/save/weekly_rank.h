@@ -35,7 +35,8 @@ struct WeeklyRank
     std::string last; // when the week began
     Shop shop;
     std::vector<std::string> claimedSeasons; // oldest first
-    RECORD(wk, tc, ts, last, shop, claimedSeasons);
+    int64_t back = 0;                        // gold that he got back and has not spent again
+    RECORD(wk, tc, ts, last, shop, claimedSeasons, back);
 
     void CheckInit(DateTime now);
     void CheckTimer(DateTime now) { CheckInit(now); } // the server begins the weeks

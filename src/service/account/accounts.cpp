@@ -46,8 +46,9 @@ enum class LoginKind : int32_t // as the client counts them
 
 std::string TextOf(const JsonValue& body, std::string_view name)
 {
-    if (!body[name].IsText())
-        throw AccountFailure(400, "BadParameterException", "missing " + std::string(name));
+    constexpr size_t kLongest = 4096;
+    if (!body[name].IsText() || body[name].Text().size() > kLongest)
+        throw AccountFailure(400, "BadParameterException", "missing or too long: " + std::string(name));
     return std::string(body[name].Text());
 }
 
@@ -173,12 +174,35 @@ AccountReply UserInfo(Call& call, const JsonValue&)
 }
 
 // Names can't be taken for the makers' own; those that the game draws pass.
-bool IsNicknameAllowed(std::string_view name)
+bool IsTheMakers(std::string_view name)
 {
     const bool isDrawn =
         name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
     const std::string lower = ToLower(name);
-    return Accounts::IsPlainName(name) && lower != "system" && (isDrawn || lower.find("gm") == std::string::npos);
+    return lower == "system" || (!isDrawn && lower.find("gm") != std::string::npos);
+}
+
+struct Range
+{
+    char32_t first, last;
+};
+constexpr Range kUnseen[] = {{0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},
+                             {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x200B, 0x200F},
+                             {0x2028, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164}, {0xFE00, 0xFE0F},
+                             {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}, {0xE0000, 0xE0FFF}};
+constexpr Range kBlank[] = {{0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x202F, 0x202F},
+                            {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
+
+std::string AsSeen(std::string_view text)
+{
+    std::string seen;
+    while (!text.empty()) {
+        const char32_t c = TakeCharacter(text);
+        const auto holds = [c](const Range& range) { return c >= range.first && c <= range.last; };
+        if (std::ranges::none_of(kUnseen, holds))
+            AppendCharacter(seen, std::ranges::any_of(kBlank, holds) ? U' ' : c);
+    }
+    return seen;
 }
 
 // A new player's first name. Later ones are a game action, which charges for them.
@@ -347,13 +371,15 @@ void Accounts::Delete(Call& call)
     Saves::Forget(call.userId);
 }
 
-bool Accounts::IsPlainName(std::string_view name)
+std::optional<std::string> Accounts::ReadName(std::string_view text)
 {
     constexpr std::string_view kMarkup = "<>&\"'\\";
-    const bool isPlain = std::ranges::none_of(name, [&](char c) {
-        return static_cast<unsigned char>(c) < ' ' || c == 0x7f || kMarkup.find(c) != kMarkup.npos;
-    });
-    return isPlain && Trim(name) == name && Length16(name) >= 2 && Length16(name) <= 20;
+    std::string name = AsSeen(text);
+    const bool isPlain = std::ranges::none_of(
+        name, [&](char c) { return static_cast<unsigned char>(c) < ' ' || kMarkup.find(c) != kMarkup.npos; });
+    if (!isPlain || Trim(name) != name || Length16(name) < 2 || Length16(name) > 20)
+        return std::nullopt;
+    return name;
 }
 
 bool Accounts::IsGuest(Database& database, std::string_view userId)
@@ -363,9 +389,10 @@ bool Accounts::IsGuest(Database& database, std::string_view userId)
 
 std::optional<std::string> Accounts::FindByNickname(Database& database, std::string_view nickname)
 {
-    // The second condition is that of the index.
+    // The second condition is that of the index. Older names may hold what isn't seen.
     const auto account = database.First<std::string>(
-        "SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''", nickname);
+        "SELECT id FROM account WHERE lower(nickname) IN (lower(?), lower(?)) AND nickname <> ''", nickname,
+        AsSeen(nickname));
     return account ? std::optional(std::get<0>(*account)) : std::nullopt;
 }
 
@@ -376,9 +403,10 @@ std::string Accounts::GetNickname(Database& database, std::string_view userId)
 
 void Accounts::TakeNickname(Call& call, std::string_view nickname)
 {
-    if (!IsNicknameAllowed(nickname))
+    const std::optional<std::string> name = ReadName(nickname);
+    if (!name || IsTheMakers(*name))
         throw Refusal{Shared::OVErrors::InvalidRequest};
-    if (FindByNickname(call.database, nickname).value_or(call.userId) != call.userId)
+    if (FindByNickname(call.database, *name).value_or(call.userId) != call.userId)
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
-    call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", nickname, call.userId);
+    call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);
 }

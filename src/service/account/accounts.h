@@ -58,8 +58,9 @@ void Delete(Call& call); // the caller's account, and with it all that is his
 inline constexpr int kRenamePrice = 100; // diamonds, from the second change on
 inline constexpr int kRenameDays = 7;    // until the next change
 
-// 2 to 20 characters that can't be taken for markup: what a player or a guild may be called.
-bool IsPlainName(std::string_view name);
+// What a player or a guild may be called: 2 to 20 characters that can't be taken for markup. Those that nobody sees are
+// left out, or it could pass for another's name. None when it isn't allowed.
+std::optional<std::string> ReadName(std::string_view text);
 bool IsGuest(Database& database, std::string_view userId);
 std::string GetNickname(Database& database, std::string_view userId);
 void TakeNickname(Call& call, std::string_view nickname); // refused when it isn't allowed or free

@@ -48,7 +48,7 @@ void ResetAbility(Player& player, const NoBody&)
     HeroData& heroes = player.save.HeroData;
     const bool isForced = !heroes.v_p; // by new rules, so it is free
     player.Charge(RewardType::Gold, isForced ? 0 : AbilityHelper::GetResetGold());
-    player.Grant({.t = RewardType::Gold, .c = AbilityHelper::GetTotalNeedGold()});
+    player.GiveBackGold(AbilityHelper::GetTotalNeedGold());
     heroes.ResetAbility();
 }
 const Action resetAbility{"resetability", &ResetAbility};

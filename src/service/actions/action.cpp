@@ -111,6 +111,12 @@ void Player::Charge(RewardType type, int64_t cost)
         Count(Act::SpendTicket, static_cast<int>(cost));
 }
 
+void Player::GiveBackGold(int64_t count)
+{
+    Grant({.t = RewardType::Gold, .c = count});
+    save.QuestData.weeklyRank.back += count;
+}
+
 void Player::UseTimer(TimerType type, int most)
 {
     Require(save.CostData.GetTimerCount(type, now) < most);

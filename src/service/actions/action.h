@@ -46,6 +46,7 @@ public:
     void Grant(const std::vector<Reward>& rewards);
     // Where a reward lets the player choose, he gets what he chose out of it. All else that he names is ignored.
     void GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward> chosen);
+    void GiveBackGold(int64_t count); // which he had paid, and which counts once however often he pays it
     void Count(MissionType mission, int count = 1);
 
     // The newest presets that are known: what is worn in one of them is neither sold nor used up.

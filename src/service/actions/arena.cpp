@@ -22,9 +22,6 @@ void UpdateArenaScore(Player& player, const Difference& body)
 {
     constexpr int kBegun = -1, kWon = 2;
     int& score = player.save.MapData.arena.score;
-    CostData& counters = player.save.CostData;
-    if (counters.GetTimerCount(TimerType::Arena_Score, player.now) == 0)
-        score = 0; // a new week
     player.Require(body.diff == kBegun || body.diff == kWon);
     Database& database = player.call.database;
     if (body.diff == kBegun)
@@ -32,6 +29,7 @@ void UpdateArenaScore(Player& player, const Difference& body)
     else
         player.Require(database.Do("DELETE FROM arena_battle WHERE user = ?", player.call.userId) == 1);
     score = std::max(score + body.diff, 0);
+    CostData& counters = player.save.CostData;
     counters.ResetTimer(TimerType::Arena_Score);
     counters.DoTimer(TimerType::Arena_Score, player.now, score);
 }

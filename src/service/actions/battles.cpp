@@ -34,10 +34,19 @@ struct Start
     RECORD(mapId, userOption, userEquipped);
 };
 
+// A stage opens with the one before it. Lessons cost nothing, so each is there until it is won.
 bool IsOpen(const ServerData& save, const MapHelper::Data& map)
 {
-    return !map.NotOpen &&
-           (map.Type != MapType::Normal || map.Stage <= 1 || save.MapData.IsStageClear(MapType::Normal, map.Stage - 1));
+    if (map.NotOpen)
+        return false;
+    switch (map.Type) {
+    case MapType::Tuto:
+        return !save.MapData.IsStageClear(map.Type, map.Stage);
+    case MapType::Normal:
+        return map.Stage <= 1 || save.MapData.IsStageClear(map.Type, map.Stage - 1);
+    default:
+        return true;
+    }
 }
 
 // What this costs him: tickets, and visits that are counted.
@@ -95,10 +104,16 @@ constexpr int kMostPickedUp = 30; // goods of a kind found on the field
 constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
 constexpr int kSlackSeconds = 60; // by which clocks may differ
 
+// By how many grades boxes and prizes may be better than what else lies on the map. Stages without rooms have neither.
+int GetBetterGrades(const MapHelper::Data& map)
+{
+    const bool hasNone = map.Type == MapType::Normal && map.Kelmir == Chart::None;
+    return map.Type == MapType::Tarkov ? 2 : hasNone ? 0 : 1;
+}
+
 // Whether this item may lie on that map, or be a prize there.
 bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
 {
-    constexpr int kBetterPrize = 2; // grades above what the map gives
     const auto type = static_cast<ItemType>(reward.id);
     if (reward.t != RewardType::Item || ItemHelper::GetItemSort(type) == ItemSort::None)
         return false;
@@ -107,7 +122,7 @@ bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
     };
     const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
     const auto best = std::find_if(weights.rbegin(), weights.rend(), [](float weight) { return weight > 0; });
-    const int highest = static_cast<int>(weights.rend() - best) - 1 + kBetterPrize;
+    const int highest = static_cast<int>(weights.rend() - best) - 1 + GetBetterGrades(map);
     return (comesFrom(map.Acquisition) || comesFrom(ItemAcquisition::Stage_Normal)) && // as in boxes of any red room
            reward.e >= 0 && reward.e <= std::min(highest, static_cast<int>(ItemGrade::Divine));
 }
@@ -118,6 +133,13 @@ int64_t GetMostGoldFound(int seconds)
 {
     constexpr int kPiece = 50, kEvery = 6, kAtOnce = 10, kLongestBattle = 3600;
     return kPiece * (kAtOnce + std::min(seconds, kLongestBattle) / kEvery);
+}
+
+// Pieces of any other kind, which are far rarer: a stage leaves up to four items.
+int GetMostPickedUp(int seconds)
+{
+    constexpr int kAtOnce = 3, kEvery = 15;
+    return std::min(kMostPickedUp, kAtOnce + seconds / kEvery);
 }
 
 BattlePay PayOf(const ServerData& save, const GameResult& result)
@@ -145,6 +167,7 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     std::vector<Reward> gifts(pay.list.begin() + paid, pay.list.end()); // which the battle reports too
 
     // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
+    const int mostPickedUp = GetMostPickedUp(result.time);
     int pickedUp = 0;
     for (const Reward& reported : result.rewards) {
         const auto gift = std::ranges::find_if(gifts, [&reported](const Reward& one) {
@@ -152,7 +175,7 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
         });
         if (gift != gifts.end())
             gifts.erase(gift);
-        else if (IsFoundOn(map, result.level, reported) && ++pickedUp <= kMostPickedUp)
+        else if (IsFoundOn(map, result.level, reported) && ++pickedUp <= mostPickedUp)
             pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
     }
     const int ads = std::clamp(result.ads, 0, 1);
@@ -163,8 +186,8 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
             pay.list.push_back({.t = type, .c = std::min(more, most)});
     };
     addMore(RewardType::Gold, mostMoreGold + GetMostGoldFound(result.time));
-    addMore(RewardType::Dia, kMostPickedUp);
-    addMore(RewardType::Apple, kMostPickedUp);
+    addMore(RewardType::Dia, mostPickedUp);
+    addMore(RewardType::Apple, mostPickedUp);
     pay.Cap();
     if (ads > 0)
         GameResult::Double(pay.list);
@@ -225,6 +248,7 @@ GameResult GetPlausible(Player& player, GameResult result)
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
     player.Require(IsOpen(player.save.MapData, map, result.level), "PlayMap.Level");
+    player.Require(map.Type != MapType::Arena, "PlayMap.Arena"); // whose fights cost nothing and only change its score
     // Cut rather than refused: the clock may have been corrected during the battle.
     const int64_t seconds = GetSecondsPassed(player);
     result.time = static_cast<int>(std::min<int64_t>(result.time, seconds * kFastestClock + kSlackSeconds));

@@ -139,7 +139,7 @@ const Action lvUpSort{"lvupsort", &LvUpSort};
 
 void GiveBackLevels(Player& player, ItemSort sort, int level)
 {
-    player.Grant({.t = RewardType::Gold, .c = ItemHelper::GetNeedGold(1, level)});
+    player.GiveBackGold(ItemHelper::GetNeedGold(1, level));
     player.Grant(
         {.t = RewardType::ItemScroll, .id = static_cast<int>(sort), .c = ItemHelper::GetScrollNeedCount(1, level)});
 }

@@ -4,10 +4,10 @@
 #include "engine/json/json.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
-#include "rules/shared/rank_data.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/text/format.h"
 #include "service/account/accounts.h"
+#include "service/boards/boards.h"
 
 using Quests::WeeklyRank;
 using Shared::LeaderboardResult;
@@ -23,7 +23,8 @@ const Schema schema{"weekly_rank", R"(
         extra TEXT NOT NULL,
         UNIQUE (season, user)
     );
-    CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)"};
+    CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)",
+                    "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // or who leaves is looked for everywhere
 
 std::string SeasonOf(DateTime time)
 {
@@ -40,21 +41,19 @@ struct Entry
 
 void SubmitScore(Player& player, const Entry& body)
 {
-    constexpr size_t kLongestExtra = 4096;
     const WeeklyRank& rank = player.save.QuestData.weeklyRank;
     Database& database = player.call.database;
     player.Require(WeeklyRank::IsOpen(player.now) && rank.IsRecordingOpen(player.now) &&
                    rank.GetTargetCurrency() > RewardType::Exp && rank.ts > 0 &&
                    !Accounts::IsGuest(database, player.call.userId));
-    RankData::Lite data;
-    player.Require(body.extraData.size() <= kLongestExtra && Json::Read(body.extraData, data) == JsonRead::Done);
-    data.r = rank.ts;
-    data.uid = player.call.userId;
-    data.n = Accounts::GetNickname(database, player.call.userId);
+    const std::optional<std::string> shown = Boards::Describe(player.call, player.save, body.extraData, rank.ts);
+    player.Require(shown.has_value());
     // A new score goes behind equal ones that stood there before.
     database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)",
-                SeasonOf(player.now), player.call.userId, rank.ts, Json::Write(data));
-    database.Do("DELETE FROM weekly_rank WHERE season < ?", SeasonOf(player.now.AddDays(-7))); // too late to claim
+                SeasonOf(player.now), player.call.userId, rank.ts, *shown);
+    constexpr int kSwept = 100; // at once, of those who came too late to claim
+    database.Do("DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
+                SeasonOf(player.now.AddDays(-7)), kSwept);
 }
 const Action submitScore{"submitweeklyrankscore", &SubmitScore};
 

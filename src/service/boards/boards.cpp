@@ -5,6 +5,8 @@
 #include "rules/shared/boards.h"
 
 #include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/quest_types.h"
@@ -49,10 +51,11 @@ const Schema schema{"boards", R"(
         season TEXT NOT NULL,
         PRIMARY KEY (ranking, tier, season)
     ) WITHOUT ROWID;
-    INSERT INTO board_owed SELECT DISTINCT ranking, tier, season FROM board WHERE tier > 0;)"};
+    INSERT INTO board_owed SELECT DISTINCT ranking, tier, season FROM board WHERE tier > 0;)",
+                    "CREATE INDEX board_user ON board (user)"}; // or who leaves is looked for everywhere
 
 constexpr int kLongestPage = 100;
-constexpr size_t kLongestExtra = 4096;
+constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
 
 struct Ranking
 {
@@ -143,7 +146,7 @@ AccountReply Page(Call& call, const JsonValue& json)
 {
     const auto request = Read<BoardRequest>(json);
     const auto [ranking, tier] = FindBoard(request.board);
-    const int offset = std::max(request.offset, 0);
+    const int offset = std::clamp(request.offset, 0, kFarthest);
     std::vector<BoardEntry> entries;
     for (auto& [created, nickname, score, extra] :
          call.database.All<std::string, std::string, std::string, std::string>(
@@ -159,7 +162,6 @@ const AccountCall page{"board-page", &Page};
 
 AccountReply Own(Call& call, const JsonValue& json)
 {
-    constexpr int kFarthest = 10'000; // places behind it are not counted
     const auto [ranking, tier] = FindBoard(Read<BoardRequest>(json).board);
     const std::string season = SeasonOf(ranking, call.now);
     Database& database = call.database;
@@ -227,6 +229,12 @@ bool IsFighting(const ServerData& save, RankType ranking)
            MapHelper::GetRankType(save.GameStartMapId) == ranking;
 }
 
+bool HasFoughtInArena(const ServerData& save, DateTime now) // this week
+{
+    const CostData::Timer* last = save.CostData.GetTimer(TimerType::Arena_Score);
+    return last && last->GetLeftTimeToNextDay(now).ticks > 0;
+}
+
 struct Row
 {
     std::string id, season;
@@ -289,7 +297,8 @@ void Follow(Call& call, const ServerData& save, const Ranking& ranking, const Ro
 }
 
 // His better run stays; in the arena the score also falls.
-void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row& row, int64_t score, std::string extra)
+void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row& row, int64_t score,
+           const std::string& extra)
 {
     const std::string season = SeasonOf(ranking, call.now);
     const int tier = TierOf(save, ranking);
@@ -298,29 +307,24 @@ void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row
     if (row.season < season) // the entry that he loses here counts for his place there
         Close(call, ranking, row.tier, row.season);
     Owe(call, ranking, tier, season);
-    RankData::Lite data;
-    Json::Read(extra, data);
-    data.r = score;
-    data.uid = call.userId;
-    data.n = Accounts::GetNickname(call.database, call.userId);
     call.database.Do("UPDATE board SET tier = ?, season = ?, score = ?, extra = ? WHERE id = ?", tier, season, score,
-                     Json::Write(data), row.id);
+                     Boards::Describe(call, save, extra, score).value_or(""), row.id);
 }
 
 AccountReply UpdateRow(Call& call, const JsonValue& json)
 {
     const auto entry = Read<BoardRow>(json);
     const Ranking& ranking = FindBoard(entry.board).ranking; // he may be in another tier by now
-    RankData::Lite data;
-    if (entry.extraData.size() > kLongestExtra || Json::Read(entry.extraData, data) != JsonRead::Done)
-        throw AccountFailure(400, "BadParameterException", "extraData");
     const std::optional<Row> row = FindRow(call, ranking.type);
     const Saves::Open save(call);
     if (!save || !row || row->id != entry.inDate)
         RefuseUnknown();
-    if (ranking.type == RankType::Rank_Arena)
-        Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
-    else if (row->paidSeason == SeasonOf(ranking, call.now) && entry.score <= row->paid)
+    if (!Boards::Describe(call, *save, entry.extraData, entry.score))
+        throw AccountFailure(400, "BadParameterException", "extraData");
+    if (ranking.type == RankType::Rank_Arena) {
+        if (HasFoughtInArena(*save, call.now)) // or last week's last entry would be this one's first
+            Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
+    } else if (row->paidSeason == SeasonOf(ranking, call.now) && entry.score <= row->paid)
         Enter(call, *save, ranking, *row, entry.score, entry.extraData);
     else if (IsFighting(*save, ranking.type))
         call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
@@ -331,6 +335,28 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
 const AccountCall updateRow{"board-update", &UpdateRow};
 
 } // namespace
+
+std::optional<std::string> Boards::Describe(const Call& call, const ServerData& save, const std::string& extra,
+                                            int64_t score)
+{
+    constexpr size_t kLongest = 4096;
+    RankData::Lite shown;
+    if (extra.size() > kLongest || Json::Read(extra, shown) != JsonRead::Done)
+        return std::nullopt;
+    const std::vector<UnitType> heroes = HeroHelper::GetAllHeroes();
+    if (std::ranges::find(heroes, shown.h) == heroes.end())
+        shown.h = save.HeroData.l_h.front().t;
+    if (!save.HeroData.IsSkin(shown.sk))
+        shown.sk = 0;
+    std::erase_if(shown.l_h, [](KelmirType part) { return KelmirHelper::GetSort(part) == KelmirSort::None; });
+    shown.n_2 = Accounts::ReadName(shown.n_2).value_or("");
+    shown.la = FindSystemLanguage(SystemLanguageName(shown.la)).value_or(SystemLanguage::Unknown);
+    shown.l = save.HeroData.GetAccountLv();
+    shown.n = Accounts::GetNickname(call.database, call.userId);
+    shown.uid = call.userId;
+    shown.r = score;
+    return Json::Write(shown);
+}
 
 void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t record)
 {

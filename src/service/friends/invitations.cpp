@@ -40,7 +40,8 @@ void EnterCode(Player& player, const Code& body)
     player.Require(player.save.QuestData.p >= kBattles);
     if (player.save.CostData.GetTimerCount(TimerType::InviteFriend, player.now) > 0)
         throw Refusal{OVError("FriendInvitedThisWeek")};
-    if (database.First<int>("SELECT 1 FROM invitation WHERE guest = ? AND host = ?", guest, hostId))
+    if (database.First<int>("SELECT 1 FROM invitation WHERE (guest = ?1 AND host = ?2) OR (guest = ?2 AND host = ?1)",
+                            guest, hostId)) // or two players would go on inviting each other
         throw Refusal{OVError("FriendInvitedBefore")};
     player.UseTimer(TimerType::InviteFriend);
     database.Do("INSERT INTO invitation (guest, host) VALUES (?, ?)", guest, hostId);

@@ -37,7 +37,8 @@ const Schema schema{"guilds", R"(
         checks INTEGER NOT NULL DEFAULT 0, -- days on which he checked in
         activity TEXT NOT NULL DEFAULT ''  -- how he looks
     ) WITHOUT ROWID;
-    CREATE INDEX IF NOT EXISTS guild_member_guild ON guild_member (guild, joined);)"};
+    CREATE INDEX IF NOT EXISTS guild_member_guild ON guild_member (guild, joined);)",
+                    "CREATE INDEX guild_master ON guild (master)"};
 
 constexpr int kGoodsKinds = 10; // as the game founds them
 

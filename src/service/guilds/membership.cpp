@@ -249,15 +249,16 @@ void Guilds::TellOthers(Call& call, const std::string& guild)
     call.OnCommit([guild, by = call.userId] { Changed.Raise(guild, by); });
 }
 
-void Guilds::Found(Call& call, const std::string& name, int country)
+void Guilds::Found(Call& call, const std::string& text, int country)
 {
-    if (!Accounts::IsPlainName(name))
+    const std::optional<std::string> name = Accounts::ReadName(text);
+    if (!name)
         throw Refusal{InvalidRequest, "name"};
     CheckMayJoin(call);
-    if (call.database.First<int>("SELECT 1 FROM guild WHERE lower(name) = lower(?)", name))
+    if (call.database.First<int>("SELECT 1 FROM guild WHERE lower(name) = lower(?)", *name))
         throw Refusal{GuildNameDuplicate};
     const std::string id = call.now.ToJsonText(); // one call after another: each has a time of its own
-    call.database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, ?, ?)", id, name,
+    call.database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, ?, ?)", id, *name,
                      call.userId, country, GuildRules::GUILD_PLACES);
     Enter(call, call.userId, id);
 }

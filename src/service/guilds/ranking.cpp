@@ -55,9 +55,9 @@ JsonObject Entry(const std::string& name, const std::string& score, const std::s
 
 JsonObject GetPage(Call& call, const JsonValue& body)
 {
-    constexpr int kLongestPage = 50;
+    constexpr int kLongestPage = 50, kFarthest = 10'000;
     Guilds::BeginWeek(call);
-    const int offset = std::max(body["offset"].ToInt(), 0);
+    const int offset = std::clamp(body["offset"].ToInt(), 0, kFarthest);
     JsonList rows;
     for (const auto& [name, score, id] : call.database.All<std::string, std::string, std::string>(
              FindOrder(body["board"]).page, std::clamp(body["count"].ToInt(), 1, kLongestPage), offset))

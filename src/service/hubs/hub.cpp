@@ -4,6 +4,7 @@
 #include "engine/objects/world.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
+#include "service/account/accounts.h"
 #include "service/chat/chat_identity.h"
 #include "service/chat/lines.h"
 #include "service/guilds/guilds.h"
@@ -94,7 +95,7 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
     const std::optional<std::string> userId = ChatTokens::UserOf(call.database, request.IdToken);
     if (!userId || *userId != request.PlayerId)
         return refuse(ChatAuthError::kBadToken);
-    if (std::get<0>(*call.database.First<int>("SELECT banned FROM account WHERE id = ?", *userId)))
+    if (Accounts::IsBlocked(call.database, *userId))
         return refuse(ChatAuthError::kBlocked);
 
     if (player.userId.empty()) {
