@@ -3,6 +3,7 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -83,6 +84,19 @@ TEST_F(Events, TheBackKeyClosesTheirMenu)
     Player::Do({.kind = InputEvent::Kind::KeyDown, .key = Key::Escape});
     EXPECT_FALSE(menu.ActiveSelf());
     EXPECT_FALSE(PopUpManager::IsAnyPopupShowing());
+}
+
+TEST_F(Events, TheirButtonTellsOfNothingThatItsMenuDoesNotShowYet)
+{
+    Begin([](ServerData& save) { save.QuestData.n_h_26_10.GetElement(QuestType{401}).c = 100'000; });
+    for (const auto& [battles, isOpen] : {std::pair(11, false), {12, true}}) {
+        QuestData::info().p = battles;
+        Lobby::CheckTickers.Raise(ServerClock::Now());
+        EXPECT_EQ(UiTicker::GetTicker(TickerType::NewHeroGrowthMission), isOpen);
+        Tap(*World::SceneRoot().FindBelow("oEvent"));
+        EXPECT_EQ(World::SceneRoot().FindBelow("oUiEventTap")->FindBelow("newHero")->ActiveSelf(), isOpen);
+        Player::Strike(Key::Escape);
+    }
 }
 
 TEST_F(Events, TicketsAreSoldSomeADay)

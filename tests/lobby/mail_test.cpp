@@ -8,6 +8,9 @@
 #include "lobby/shop/page_shop.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
+#include "session/clock/server_manager.h"
+
+#include <fstream>
 
 namespace {
 
@@ -86,6 +89,17 @@ TEST_F(Mailbox, TellsOfWhatWaitsAfterEachSignIn)
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         WaitFor([] { return UiTicker::GetTicker(TickerType::Post) && UiTicker::GetTicker(TickerType::NewHero); });
     }
+}
+
+TEST_F(Mailbox, TellsOfWhatComesWithANewDay)
+{
+    EnterLobby([](ServerData&) {});
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, reward) VALUES (?, 2, 'Str_Okay (2)', 1002)",
+            Orvane::Account->UserId);
+    std::ofstream(folder / "service.json") << R"({"days":1})";
+    ServerManager::CalculateServerTime();
+    WaitFor([] { return UiTicker::GetTicker(TickerType::Post); });
 }
 
 // Boxes for a guild's collection go to its master: the others aren't promised any.

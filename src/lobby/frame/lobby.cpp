@@ -2,7 +2,6 @@
 
 #include "battle/session/unsent_results.h"
 #include "core/account/account.h"
-#include "core/badges/ui_ticker.h"
 #include "core/config/remote_config.h"
 #include "core/events/lobby_events.h"
 #include "core/platform/server_clock.h"
@@ -23,7 +22,6 @@
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
-#include "session/api/posts.h"
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
 
@@ -121,9 +119,7 @@ Task<> Lobby::FollowDays()
             continue;
         }
         day = ServerClock::Now().Date();
-        const auto mails = co_await API::GetOrvaneMails();
-        if (mails && !mails->empty())
-            UiTicker::SetTicker(TickerType::Post, true);
+        DayBegan.Raise();
     }
 }
 

@@ -16,6 +16,7 @@ class Lobby final : public SceneParent
 public:
     // Each page tells what waits for the player there, when the lobby begins and whenever his goods have changed.
     static inline Event<DateTime> CheckTickers;
+    static inline Event<> DayBegan; // while the lobby is open, and the service has looked at the calendar
 
     // What is to be done or shown once the lobby has begun and nothing else is open, in this order. Each step looks
     // whether its time has come, and returns when the player is done with it.

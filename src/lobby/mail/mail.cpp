@@ -16,6 +16,7 @@ const AtStart mail{[] {
             });
         co_return;
     });
+    Lobby::DayBegan.Add([] { Popup_Post::CheckTicker(); });
     Lobby::CheckTickers.Add([](DateTime) {
         if (!ServerData::Current().PostData.privatePosts.empty())
             UiTicker::SetTicker(TickerType::Post, true);

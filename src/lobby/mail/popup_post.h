@@ -30,7 +30,7 @@ class Popup_Post final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Post>& type);
 
-    // Looks for mail when the lobby begins. It only sets the badge: an open mailbox clears it.
+    // Looks for mail when the lobby or a day begins. It only sets the badge: an open mailbox clears it.
     static Task<> CheckTicker();
 
     void OnCreated() override;

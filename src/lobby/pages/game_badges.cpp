@@ -1,8 +1,9 @@
-// The badges of what the game page leads to. Offers and events set their own.
+// The badges of what the game page leads to. Offers and the events' shops set their own.
 #include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
+#include "lobby/frame/unlocks.h"
 #include "lobby/pages/page_game.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
@@ -45,8 +46,8 @@ void Page_Game::CheckTicker(DateTime serverTime)
         {TickerType::EventPassQuest, hasNews(QuestSort::EventPass)},
         {TickerType::Attend_0, quests.GetAttendance(0).IsAbleToGet(serverTime)},
         {TickerType::Attend_1, quests.GetAttendance(1).IsAbleToGet(serverTime)},
-        {TickerType::NewHeroGrowthMission,
-         QuestHelper::IsNewHeroEventOpen(serverTime) && hasNews(QuestSort::HNewGrowth)},
+        {TickerType::NewHeroGrowthMission, QuestHelper::IsNewHeroEventOpen(serverTime) &&
+                                               Unlocks::IsOpen(TutoType::NewHero) && hasNews(QuestSort::HNewGrowth)},
         {TickerType::Daily, quests.daily.IsTicker()},
         {TickerType::Weekly, quests.weekly.IsTicker()},
         {TickerType::Achievement, quests.achievement.IsTicker()},
