@@ -1,7 +1,17 @@
-// A draw from a table of values, each with its weight.
+// Draws from values that have weights.
 #pragma once
 
+#include "engine/text/strings.h"
 #include "rules/main_ui_helper.h"
+
+// As tables write them: numbers joined by '/'.
+inline std::vector<float> ReadWeights(std::string_view text)
+{
+    std::vector<float> weights;
+    for (const std::string_view part : Split(text, '/'))
+        weights.push_back(ParseFloat(part).value_or(0));
+    return weights;
+}
 
 template <class Table>
 auto PickByWeight(const Table& table)

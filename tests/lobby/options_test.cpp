@@ -2,9 +2,9 @@
 #include "core/sdk/push_sdk.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/objects/world.h"
+#include "lobby/frame/popup_storage_chuck.h"
 #include "lobby/lobby_player.h"
 #include "lobby/options/popup_notice.h"
-#include "lobby/options/popup_storage_chuck.h"
 #include "lobby/start/push_token_manager.h"
 
 namespace {

@@ -13,9 +13,7 @@ auto IsFor(std::string_view userId, RankType board)
 }
 
 const Subscription deleting = Account::Deleted.Add([](const std::string& userId) {
-    std::vector<RankDataSave> records = stored.Load();
-    if (std::erase_if(records, [&userId](const RankDataSave& record) { return record.data.uid == userId; }) > 0)
-        stored.Save(records);
+    stored.Remove([&userId](const RankDataSave& record) { return record.data.uid == userId; });
 });
 
 } // namespace
@@ -43,7 +41,5 @@ std::vector<RankDataSave> PendingRanks::Of(std::string_view userId)
 
 void PendingRanks::Delete(std::string_view userId, RankType board)
 {
-    std::vector<RankDataSave> records = stored.Load();
-    if (std::erase_if(records, IsFor(userId, board)) > 0)
-        stored.Save(records);
+    stored.Remove(IsFor(userId, board));
 }

@@ -35,6 +35,14 @@ public:
         Preferences::FlushToDisk();
     }
 
+    template <class Which>
+    void Remove(const Which& which) const // those for which it is true
+    {
+        std::vector<T> list = Load();
+        if (std::erase_if(list, which) > 0)
+            Save(list);
+    }
+
 private:
     std::string key;
 };

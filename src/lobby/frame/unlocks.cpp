@@ -1,5 +1,7 @@
 #include "lobby/frame/unlocks.h"
 
+#include "core/config/remote_config.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 
 #include <map>
@@ -61,4 +63,10 @@ int Unlocks::GetNeedStage(TutoType feature)
 bool Unlocks::IsStageClear(TutoType feature)
 {
     return MapData::info().IsStageClear(MapType::Normal, GetNeedStage(feature));
+}
+
+bool Unlocks::IsApologyOpen(DateTime now)
+{
+    constexpr int kBattles = 10;
+    return QuestData::info().p >= kBattles && !QuestHelper::IsApologyEnd(now) && RemoteConfig::b_eventApology();
 }

@@ -14,12 +14,6 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
-namespace {
-
-constexpr size_t kKelmirPlaces = 3;
-
-} // namespace
-
 // ---- A list of abilities
 
 void UiAddAbility::Describe(TypeBuilder<UiAddAbility>& type)
@@ -43,7 +37,7 @@ void UiAddAbility::SetUi(const KelmirData::Kelmir& part)
         abilities.push_back(StatHelper::GetStatExplain(ability.m, {&value, 1}, {}) +
                             Format("  " + Lan::Get("Str_Lv"), ability.l + 1));
     }
-    Show(abilities, kKelmirPlaces);
+    Show(abilities, KelmirData::Kelmir::kMostAbilities);
 }
 
 void UiAddAbility::Show(const std::vector<std::string>& abilities, size_t places)
@@ -77,9 +71,7 @@ void RerollPopup::SetItem(int64_t newId)
         icon->sprite = AtlasLoader::GetSprite(ItemHelper::GetIcon(item->t));
         grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item->g));
     }
-    const RewardType cube = Cube(true);
-    imgCost->sprite = AtlasLoader::GetSprite(Reward{.t = cube}.GetIcon());
-    tCount->text = Format("{0} / 1", CostData::info().GetReward(cube));
+    ShowCubes();
 }
 
 void RerollPopup::SetKelmir(int64_t newId)
@@ -91,14 +83,18 @@ void RerollPopup::SetKelmir(int64_t newId)
         icon->sprite = AtlasLoader::GetSprite(KelmirHelper::GetIcon(part->t));
         grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(part->g));
     }
-    const RewardType cube = Cube(false);
-    imgCost->sprite = AtlasLoader::GetSprite(Reward{.t = cube}.GetIcon());
-    tCount->text = Format("{0} / 1", CostData::info().GetReward(cube));
+    ShowCubes();
+}
+
+void RerollPopup::ShowCubes()
+{
+    imgCost->sprite = AtlasLoader::GetSprite(Reward{.t = Cube()}.GetIcon());
+    tCount->text = Format("{0} / 1", CostData::info().GetReward(Cube()));
 }
 
 bool RerollPopup::HasCube() const
 {
-    return ShopHelper::CanPay(Cube(isItem), 1);
+    return ShopHelper::CanPay(Cube(), 1);
 }
 
 // ---- At random

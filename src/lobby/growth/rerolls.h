@@ -31,12 +31,12 @@ class RerollPopup : public UIPopUp
 public:
     static void Describe(TypeBuilder<RerollPopup>& type);
 
-    virtual void SetItem(int64_t newId);
-    virtual void SetKelmir(int64_t newId);
+    void SetItem(int64_t newId);
+    void SetKelmir(int64_t newId);
     void ShowExample() override;
 
 protected:
-    virtual RewardType Cube(bool ofItem) const = 0;
+    virtual RewardType Cube() const = 0;
     bool HasCube() const; // says so when there is none
 
     bool isItem = true;
@@ -44,6 +44,9 @@ protected:
     Ref<UiAddAbility> prev;
     Ref<Image> icon, grade, imgCost;
     Ref<Label> tCount;
+
+private:
+    void ShowCubes();
 };
 
 // Takes what comes.
@@ -55,10 +58,7 @@ public:
     void OnClick_Draw();
 
 private:
-    RewardType Cube(bool ofItem) const override
-    {
-        return ofItem ? RewardType::ItemCubeRandom : RewardType::KelmirCubeRandom;
-    }
+    RewardType Cube() const override { return isItem ? RewardType::ItemCubeRandom : RewardType::KelmirCubeRandom; }
     Task<> Draw();
 };
 
@@ -75,10 +75,7 @@ public:
     void OnClick_Previous();
 
 private:
-    RewardType Cube(bool ofItem) const override
-    {
-        return ofItem ? RewardType::ItemCubeSelect : RewardType::KelmirCubeSelect;
-    }
+    RewardType Cube() const override { return isItem ? RewardType::ItemCubeSelect : RewardType::KelmirCubeSelect; }
     Task<> Draw();
     Task<> Apply();
 

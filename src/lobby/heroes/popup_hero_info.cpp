@@ -23,11 +23,6 @@ namespace {
 
 constexpr float kCriDmg = 50; // of everybody, %
 
-LevelUpEffect::Numbers NumbersOf(UnitType type, int lv)
-{
-    return {lv, UnitHelper::GetUnitHp(type, lv), UnitHelper::GetUnitAtk(type, lv)};
-}
-
 } // namespace
 
 void Popup_HeroInfo::Describe(TypeBuilder<Popup_HeroInfo>& type)
@@ -127,7 +122,7 @@ Task<> Popup_HeroInfo::LevelUp()
     AnalyticsManager::SendEvent(
         "HeroLevelUp",
         {{"heroType", UnitHelper::GetData(unitType).Resource}, {"level", hero->l}, {"accountLv", QuestData::info().p}});
-    oLvUpEf->Show(NumbersOf(unitType, before.lv), NumbersOf(unitType, hero->l));
+    oLvUpEf->Show(unitType, before.lv, hero->l);
     OfferLevelPack(ShopHelper::PackageType::HeroLv, hero->l, unitType);
 }
 

@@ -1,7 +1,7 @@
 #include "lobby/items/ask_item_grade.h"
 
 #include "core/popups/popup_manager.h"
-#include "lobby/options/popup_storage_chuck.h"
+#include "lobby/frame/popup_storage_chuck.h"
 #include "rules/items/item_helper.h"
 #include "rules/text/lan.h"
 

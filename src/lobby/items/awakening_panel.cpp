@@ -26,8 +26,7 @@ constexpr Color kReady{0.35f, 0.8f, 0.3f}, kNotYet{0.44f, 0.38f, 0.6f}; // of th
 
 int Scrolls()
 {
-    const ItemData::ItemScroll* held = ItemData::info().GetItemScroll(ItemSort::MainWeapon);
-    return held ? held->c : 0;
+    return ItemData::info().GetItemScrollCount(ItemSort::MainWeapon);
 }
 
 std::vector<ItemData::Item> MaterialsFor(const ItemData::Item& weapon)

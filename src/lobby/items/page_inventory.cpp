@@ -137,9 +137,8 @@ void Page_Inventory::ShowPreset()
         const ItemSort own = place->Sort();
         const int64_t itemId = preset.items[static_cast<size_t>(own) - 1];
         const ItemData::Item* item = itemId < 0 ? nullptr : ItemData::info().GetItem(itemId);
-        const ItemData::ItemScroll* scrolls = ItemData::info().GetItemScroll(own);
         place->SetData(item);
-        place->SetScrolls(scrolls ? scrolls->c : 0);
+        place->SetScrolls(ItemData::info().GetItemScrollCount(own));
         place->SetCallBack([this, own, itemId, isFilled = item != nullptr] {
             if (const ItemData::Item* worn = isFilled ? ItemData::info().GetItem(itemId) : nullptr)
                 Open(*worn);

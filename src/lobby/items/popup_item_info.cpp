@@ -32,12 +32,6 @@ void SetCost(Label& label, int64_t have, int64_t need)
     label.text = Format(have < need ? kRed : "{0:N0}", need);
 }
 
-int Scrolls(ItemSort sort)
-{
-    const ItemData::ItemScroll* held = ItemData::info().GetItemScroll(sort);
-    return held ? held->c : 0;
-}
-
 std::string ReportName(ItemType type) // only the first of each family have names
 {
     const std::string_view name = EnumName(type);
@@ -161,7 +155,7 @@ void Popup_ItemInfo::ShowUpgrade()
         Lan::Get("Awaken_Title") + Format("  ★{0}/{1}", item.awakening, Shared::WeaponAwakeningRule::MaxLevel);
 
     const int64_t gold = CostData::info().GetReward(RewardType::Gold);
-    const int scrolls = Scrolls(sort);
+    const int scrolls = ItemData::info().GetItemScrollCount(sort);
     scrollIcon->sprite = scrollIcon5x->sprite = AtlasLoader::GetSprite(ItemHelper::GetScrollIcon(sort));
     SetCost(*tUpgradeCost, gold, ItemHelper::GetNeedGold(sortLv));
     SetCost(*tScrollCost, scrolls, ItemHelper::GetScrollNeedCount(sortLv));
@@ -174,7 +168,7 @@ int Popup_ItemInfo::MaxAffordable() const
 {
     const ItemSort sort = ItemHelper::GetItemSort(item.t);
     const int from = ItemData::info().GetSortLv(sort), most = ItemHelper::GetMaxLv(item.g) - from;
-    int64_t gold = CostData::info().GetReward(RewardType::Gold), scrolls = Scrolls(sort);
+    int64_t gold = CostData::info().GetReward(RewardType::Gold), scrolls = ItemData::info().GetItemScrollCount(sort);
     int levels = 0;
     for (; levels < most; ++levels) {
         gold -= ItemHelper::GetNeedGold(from + levels);
@@ -201,7 +195,8 @@ bool Popup_ItemInfo::CanPayLevels(int levels) const
     const int from = ItemData::info().GetSortLv(sort);
     if (!ShopHelper::CanPay(RewardType::Gold, ItemHelper::GetNeedGold(from, from + levels)))
         return false;
-    const bool hasScrolls = Scrolls(sort) >= ItemHelper::GetScrollNeedCount(from, from + levels);
+    const bool hasScrolls =
+        ItemData::info().GetItemScrollCount(sort) >= ItemHelper::GetScrollNeedCount(from, from + levels);
     if (!hasScrolls)
         ShopHelper::NoCost({.t = RewardType::ItemScroll, .id = static_cast<int>(sort)});
     return hasScrolls;

@@ -44,7 +44,7 @@ void UiDungeon_Normal::Describe(TypeBuilder<UiDungeon_Normal>& type)
     OPERATIONS(type, OnClick_Prev, OnClick_Next, OnClick_Start, OnClick_Sotang, OnClick_AvailableItem);
 }
 
-int UiDungeon_Normal::StageWithReward()
+int UiDungeon_Normal::StageMapWithReward()
 {
     int first = 0;
     for (const MapData::Map& played : MapData::info().l_maps)
@@ -62,7 +62,7 @@ void UiDungeon_Normal::Show()
 
 void UiDungeon_Normal::ShowFirst()
 {
-    const int rewarded = StageWithReward();
+    const int rewarded = StageMapWithReward();
     UpdateUi(rewarded != 0 ? rewarded : BattleEntry::DefaultStageMap());
 }
 

@@ -9,7 +9,7 @@
 class UiDungeon_Normal final : public ModePanel
 {
 public:
-    static int StageWithReward(); // the first whose reward waits for the player; 0 without one
+    static int StageMapWithReward(); // the first whose reward waits for the player; 0 without one
 
     static void Describe(TypeBuilder<UiDungeon_Normal>& type);
 

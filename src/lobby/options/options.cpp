@@ -4,7 +4,6 @@
 #include "lobby/options/popup_lobby_option.h"
 #include "lobby/options/popup_notice.h"
 #include "lobby/options/popup_option_category.h"
-#include "lobby/options/popup_storage_chuck.h"
 
 namespace {
 
@@ -20,5 +19,5 @@ Task<> ShowNotice()
 
 const AtStart options{[] {
     Lobby::AddEntryStep(Lobby::Entry::Notices, ShowNotice);
-    Types::Add<Popup_LobbyOption, Popup_Notice, Popup_OptionCategory, Popup_Simple, Popup_StorageChuck, Popup_Update>();
+    Types::Add<Popup_LobbyOption, Popup_Notice, Popup_OptionCategory, Popup_Update>();
 }};

@@ -18,6 +18,7 @@
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/popup_dungeon.h"
 #include "lobby/modes/ui_dungeon_normal.h"
+#include "lobby/offers/offer_popups.h"
 #include "lobby/quests/ui_guide_quest.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
@@ -31,10 +32,8 @@
 namespace {
 
 constexpr int WeeklyRankUnlockAccountLevel = 40;
-constexpr int FriendsUnlockPlayCount = 16; // these three are battles played
-constexpr int kApologyFrom = 10;
+constexpr int FriendsUnlockPlayCount = 16; // these two are battles played
 constexpr int kHeroPassFrom = 15;
-constexpr int kFirstPurchaseGifts = 3;
 
 bool HasLegend()
 {
@@ -122,7 +121,7 @@ void Page_Game::ShowStage()
         tStage->text = Format(Lan::Get("Str_Lesson"), std::ranges::find(lessons, lesson) - lessons.begin() + 1,
                               static_cast<int>(lessons.size()));
     }
-    stageReward->SetActive(UiDungeon_Normal::StageWithReward() != 0);
+    stageReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0);
     tName->text = MapHelper::GetName(map.id);
     tEnterCost->text = std::to_string(map.Ticket);
 
@@ -153,12 +152,11 @@ void Page_Game::ShowFeatures()
     show(oBtnAttendance, Popup_DailyCheck, Unlocks::IsOpen(TutoType::Lobby_Attendance));
     show(oBtnFirstPurchase, Popup_FirstBuy,
          Unlocks::IsOpen(TutoType::First_Purchase) &&
-             CostData::info().GetEtc(EtcType::FirstPurchase) < kFirstPurchaseGifts);
+             CostData::info().GetEtc(EtcType::FirstPurchase) < Popup_FirstBuy::kGifts);
     show(oBtnEventShop, Popup_CostRanking, HeroData::info().GetAccountLv() >= WeeklyRankUnlockAccountLevel);
     show(oBtnEventPass, Popup_EventPass,
          Unlocks::IsOpen(TutoType::EventPass) && !QuestHelper::IsPassEnd(now) && RemoteConfig::b_eventPass());
-    show(oBtnEventApology, Popup_EventApology,
-         played >= kApologyFrom && !QuestHelper::IsApologyEnd(now) && RemoteConfig::b_eventApology());
+    show(oBtnEventApology, Popup_EventApology, Unlocks::IsApologyOpen(now));
     show(oBtnHeroPass, Popup_HeroPass, played >= kHeroPassFrom && HasLegend());
     show(oBtnQuest, Popup_Quest, Unlocks::IsOpen(TutoType::Lobby_Quest));
     show(oBtnFriends, Popup_Friend, played >= FriendsUnlockPlayCount);

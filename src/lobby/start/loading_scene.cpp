@@ -13,9 +13,9 @@
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
+#include "lobby/frame/unlocks.h"
 #include "lobby/start/loadout.h"
 #include "rules/maps/map_helper.h"
-#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
@@ -27,7 +27,6 @@
 namespace {
 
 constexpr int kRevivesADay = 3;
-constexpr int kApologyFrom = 10; // battles
 constexpr std::string_view kPresetError = "GameStart.UserEquipped.";
 
 void ToLobby()
@@ -142,8 +141,7 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     data._lan = ServerData::Current().lan;
     data._maxNormalStageExp = MapHelper::GetMaxClearedNormalStageExp();
     data._eventRoom = RemoteConfig::EventRoom2();
-    data._isApology =
-        RemoteConfig::b_eventApology() && !QuestHelper::IsApologyEnd(serverTime) && data._playCnt >= kApologyFrom;
+    data._isApology = Unlocks::IsApologyOpen(serverTime);
     if (const GuildInfo* guild = GuildCache::Get()) {
         GuildCache::CheckLevelUp();
         data.guildLevel = guild->level;

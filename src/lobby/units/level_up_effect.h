@@ -3,19 +3,14 @@
 #pragma once
 
 #include "engine/text/label.h"
+#include "rules/units/unit_types.h"
 
 class LevelUpEffect final : public Component
 {
 public:
-    struct Numbers
-    {
-        int lv;
-        float hp, att;
-    };
-
     static void Describe(TypeBuilder<LevelUpEffect>& type);
 
-    void Show(const Numbers& before, const Numbers& now);
+    void Show(UnitType type, int before, int now); // levels
 
 private:
     Ref<Label> tLv, tHp, tAtt;

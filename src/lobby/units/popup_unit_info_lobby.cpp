@@ -37,11 +37,6 @@ UnitType LevelledOf(UnitType type)
     return line.empty() ? type : line.front();
 }
 
-LevelUpEffect::Numbers NumbersOf(UnitType type, int lv)
-{
-    return {lv, UnitHelper::GetUnitHp(type, lv), UnitHelper::GetUnitAtk(type, lv)};
-}
-
 } // namespace
 
 void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
@@ -167,6 +162,6 @@ Task<> Popup_UnitInfoLobby::LevelUp()
                                  {"level", unit->l},
                                  {"accountLv", QuestData::info().p}});
     Sound_Manager::Play_Sound("UpgradeSuccess");
-    oLvUpEf->Show(NumbersOf(unitType, before.lv), NumbersOf(unitType, unit->l));
+    oLvUpEf->Show(unitType, before.lv, unit->l);
     OfferLevelPack(ShopHelper::PackageType::UnitLv, unit->l, unitType);
 }

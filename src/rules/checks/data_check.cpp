@@ -170,14 +170,6 @@ bool HasChart(Chart chart)
     return ChartManager::HasServerChart(name) || std::filesystem::exists(AssetRoot() / ChartFile(name));
 }
 
-std::vector<float> Weights(std::string_view text)
-{
-    std::vector<float> weights;
-    for (const std::string_view part : Split(text, '/'))
-        weights.push_back(ParseFloat(part).value_or(0));
-    return weights;
-}
-
 size_t ArgumentCount(std::string_view text)
 {
     size_t count = 0;

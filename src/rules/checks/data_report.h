@@ -46,7 +46,6 @@ public:
 std::string ChartFile(std::string_view table);
 std::string ReadAsset(const std::string& file); // below the asset root; empty when there is none
 bool HasChart(Chart chart);                     // whether it is shipped
-std::vector<float> Weights(std::string_view);   // numbers joined by '/'
 bool IsStatRead(StatType type);                 // by any code of the game
 size_t ArgumentCount(std::string_view text);    // the highest {n} + 1
 

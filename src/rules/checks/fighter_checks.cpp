@@ -5,6 +5,7 @@
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/units/unit_helper.h"
+#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <array>
@@ -155,7 +156,7 @@ void CheckParts(DataReport& report)
             lowest.at(static_cast<size_t>(sort)).at(static_cast<size_t>(acquisition)) = true;
         for (const char* column : {"Value_1", "Value_2", "Value_3", "Value_4"}) {
             const auto lists = Split(row.Text(column), '|');
-            report.CheckStat(row, column, static_cast<StatType>(row.Int("SubStat")), Weights(lists[0]).size(),
+            report.CheckStat(row, column, static_cast<StatType>(row.Int("SubStat")), ReadWeights(lists[0]).size(),
                              lists.size() - 1);
         }
     }

@@ -9,6 +9,7 @@
 #include "rules/shop/shop_id.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
+#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <iterator>
@@ -17,18 +18,13 @@
 
 namespace {
 
-constexpr std::string_view kAcquisitions[] = {
-    "Box",           "All",          "Stage_Normal", "Rank_Infinity", "Stage_Tarkov", "Stage_Strategy",
-    "Rank_BossDeal", "Rank_Pigeon",  "Multi",        "Crocodile",     "PillBug",      "Rank_Ghost",
-    "GuildDungeon",  "Rank_Defense", "None"};
-
 int ItemCount(ItemAcquisition source, int grade)
 {
     return static_cast<int>(
         std::ranges::count_if(ChartManager::GetChart(Chart::Chart_Item), [source, grade](const ChartRow& row) {
             const auto names = Split(row.Text("Acquisition"), '/');
             const auto comesFrom = [&names](ItemAcquisition from) {
-                return std::ranges::find(names, kAcquisitions[static_cast<size_t>(from)]) != names.end();
+                return std::ranges::find(names, EnumName(from)) != names.end();
             };
             return row.Int("Available") == 1 && row.Int("Grade") <= grade && row.Int("Box_Rand") != 0 &&
                    (comesFrom(source) || comesFrom(ItemAcquisition::All));
@@ -76,12 +72,13 @@ void CheckDrops(DataReport& report)
 {
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Item))
         for (const std::string_view source : Split(row.Text("Acquisition"), '/'))
-            report.Expect(std::ranges::find(kAcquisitions, source) != std::end(kAcquisitions), row, "Acquisition",
-                          "no source \"{}\"", source);
+            report.Expect(std::ranges::any_of(kEnumNames<ItemAcquisition>,
+                                              [source](const auto& known) { return known.first == source; }),
+                          row, "Acquisition", "no source \"{}\"", source);
     for (const ChartRow& map : ChartManager::GetChart(Chart::Chart_MapManager)) {
         const auto source = static_cast<ItemAcquisition>(map.Int("ItemAcquisition"));
         const bool choice = source == ItemAcquisition::Stage_Strategy || source == ItemAcquisition::Stage_Tarkov;
-        const auto weights = Weights(map.Text("ItemGrade"));
+        const auto weights = ReadWeights(map.Text("ItemGrade"));
         for (int grade = 0; grade < static_cast<int>(weights.size()); ++grade)
             if (weights[static_cast<size_t>(grade)] > 0 && source != ItemAcquisition::None)
                 report.Expect(ItemCount(source, grade) >= (choice ? 3 : 1), map, "ItemGrade",
@@ -98,7 +95,7 @@ void CheckBoxes(DataReport& report)
     for (const int id : {110, 120}) {
         const ChartRow& box = boxes.Row(id);
         const int levels = box.Int("MaxLv");
-        const auto draws = Weights(box.Text("Exp"));
+        const auto draws = ReadWeights(box.Text("Exp"));
         report.Expect(box.PartCount("Exp") == levels && std::ranges::is_sorted(draws), box, "Exp",
                       "every level needs a rising number of draws");
         const ChartRow& product = ChartManager::GetChart(Chart::Chart_Shop).Row(id);
@@ -111,7 +108,7 @@ void CheckBoxes(DataReport& report)
             }
             const auto odds = Split(box.Text(column), 'H'); // unit grades, then the chance of a hero
             report.Expect(odds.size() == (id == 120 ? 2 : 1), box, column, "wrong form of odds");
-            const auto weights = Weights(odds[0]);
+            const auto weights = ReadWeights(odds[0]);
             for (size_t grade = 0; grade < weights.size(); ++grade)
                 report.Expect(weights[grade] == 0 ||
                                   CanDraw(id == 120 ? RewardType::Unit : RewardType::Item, static_cast<int>(grade)),
@@ -162,7 +159,7 @@ void CheckDailyGoods(DataReport& report)
                                              RewardType::Hero,       RewardType::Kelmir, RewardType::GuildCollection};
             if (!ParseInt(row.Text("RewardID")) && std::ranges::find(kDrawn, type) != std::end(kDrawn))
                 report.Expect(CanDraw(type, row.Int("Grade")), row, "Grade", "nothing of this grade to draw");
-            const auto count = Weights(row.Text("Reward_value"));
+            const auto count = ReadWeights(row.Text("Reward_value"));
             report.Expect(count.size() == 2 ? count[0] + daily <= count[1] : !daily && count.size() == 1, row,
                           "Reward_value", "the count needs a lowest and a higher limit");
             if (daily)

@@ -41,20 +41,13 @@ const GradeLook* Look(ItemGrade g)
 constexpr const char* kSortNames[] = {"",           "Str_MainWeapon", "Str_SubWeapon", "Str_Boots",
                                       "Str_Helmet", "Str_Etc",        "Str_Armor"};
 
-// In the order of their numbers.
-constexpr std::string_view kAcquisitionNames[] = {
-    "Box",           "All",          "Stage_Normal", "Rank_Infinity", "Stage_Tarkov", "Stage_Strategy",
-    "Rank_BossDeal", "Rank_Pigeon",  "Multi",        "Crocodile",     "PillBug",      "Rank_Ghost",
-    "GuildDungeon",  "Rank_Defense", "None"};
-
 std::vector<ItemAcquisition> ReadAcquisitions(std::string_view text)
 {
     std::vector<ItemAcquisition> acquisitions;
-    for (const std::string_view part : Split(text, '/')) {
-        const auto name = std::ranges::find(kAcquisitionNames, part);
-        if (name != std::end(kAcquisitionNames))
-            acquisitions.push_back(static_cast<ItemAcquisition>(name - kAcquisitionNames));
-    }
+    for (const std::string_view part : Split(text, '/'))
+        for (const auto& [name, acquisition] : kEnumNames<ItemAcquisition>)
+            if (name == part)
+                acquisitions.push_back(acquisition);
     return acquisitions;
 }
 

@@ -97,3 +97,20 @@ enum class ItemAcquisition : int32_t
     Rank_Defense,
     None,
 };
+template <>
+inline constexpr auto
+    kEnumNames<ItemAcquisition> = EnumNames<ItemAcquisition>({{"Box", ItemAcquisition::Box},
+                                                              {"All", ItemAcquisition::All},
+                                                              {"Stage_Normal", ItemAcquisition::Stage_Normal},
+                                                              {"Rank_Infinity", ItemAcquisition::Rank_Infinity},
+                                                              {"Stage_Tarkov", ItemAcquisition::Stage_Tarkov},
+                                                              {"Stage_Strategy", ItemAcquisition::Stage_Strategy},
+                                                              {"Rank_BossDeal", ItemAcquisition::Rank_BossDeal},
+                                                              {"Rank_Pigeon", ItemAcquisition::Rank_Pigeon},
+                                                              {"Multi", ItemAcquisition::Multi},
+                                                              {"Crocodile", ItemAcquisition::Crocodile},
+                                                              {"PillBug", ItemAcquisition::PillBug},
+                                                              {"Rank_Ghost", ItemAcquisition::Rank_Ghost},
+                                                              {"GuildDungeon", ItemAcquisition::GuildDungeon},
+                                                              {"Rank_Defense", ItemAcquisition::Rank_Defense},
+                                                              {"None", ItemAcquisition::None}});

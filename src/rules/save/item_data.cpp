@@ -123,6 +123,12 @@ ItemData::ItemScroll* ItemData::GetItemScroll(ItemSort sort)
     return FindEntry(l_itemScrolls, sort, &ItemScroll::sort);
 }
 
+int ItemData::GetItemScrollCount(ItemSort sort)
+{
+    const ItemScroll* held = GetItemScroll(sort);
+    return held ? held->c : 0;
+}
+
 int ItemData::GetSortLv(ItemSort sort) const
 {
     const SortLevel* level = FindEntry(l_sortLevels, sort, &SortLevel::sort);

@@ -79,6 +79,7 @@ struct ItemData
     void AddItemScroll(ItemSort sort, int count);
     void RemoveItemScroll(ItemSort sort, int count);
     ItemScroll* GetItemScroll(ItemSort sort);
+    int GetItemScrollCount(ItemSort sort);
     int GetSortLv(ItemSort sort) const;
     void SetSortLv(ItemSort sort, int lv);
 

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr size_t kMostAbilities = 3;
-
 // One of the stats that '/' separates in a cell of the part's row.
 StatType RandomStat(KelmirType t, std::string_view column)
 {

@@ -12,6 +12,8 @@ struct KelmirData
 {
     struct Kelmir
     {
+        static constexpr size_t kMostAbilities = 3;
+
         struct ExtraAbility
         {
             StatType m{};

@@ -8,6 +8,7 @@
 #include "rules/save/post_data.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
+#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,14 +24,6 @@ const ChartRow& ProductRow(ShopID shopID)
 std::string_view Odds(ShopID box, int lv)
 {
     return ChartManager::GetData(Chart::Chart_BoxPer, static_cast<int>(box), Format("Lv_{0}", lv + 1));
-}
-
-std::vector<float> Weights(std::string_view text)
-{
-    std::vector<float> weights;
-    for (const std::string_view part : Split(text, '/'))
-        weights.push_back(ParseFloat(part).value_or(0));
-    return weights;
 }
 
 UnitType PickFighter(const std::vector<UnitType>& fighters)
@@ -55,14 +48,14 @@ int ShopRules::GetBoxLv(ShopID shopID, int draw)
 
 ItemGrade ShopRules::OpenItemBox(ShopID shopID, int lv)
 {
-    return static_cast<ItemGrade>(MainUiHelper::Pick_Among_Possibility(Weights(Odds(shopID, lv))));
+    return static_cast<ItemGrade>(MainUiHelper::Pick_Among_Possibility(ReadWeights(Odds(shopID, lv))));
 }
 
 Reward ShopRules::OpenUnitHeroBox(ShopID shopID, int lv)
 {
     const std::string_view odds = Odds(shopID, lv); // weights of the unit grades, H, weight of a hero
     const size_t mark = odds.find('H');
-    const std::vector<float> units = Weights(odds.substr(0, mark));
+    const std::vector<float> units = ReadWeights(odds.substr(0, mark));
     const float weights[] = {std::accumulate(units.begin(), units.end(), 0.0f),
                              mark == odds.npos ? 0 : ParseFloat(odds.substr(mark + 1)).value_or(0)};
     const bool isHero = MainUiHelper::Pick_Among_Possibility(weights) == 1;
@@ -77,7 +70,7 @@ std::vector<float> ShopRules::GetBoxWeights(ShopID shopID, int lv)
 {
     std::string odds(Odds(shopID, lv));
     std::ranges::replace(odds, 'H', '/');
-    return Weights(odds);
+    return ReadWeights(odds);
 }
 
 bool ShopRules::IsListed(std::string_view ids, int shopID)

@@ -52,6 +52,15 @@ void TakeOwn(const JsonValue& answer)
     GuildCache::Set(std::move(guild));
 }
 
+ApiCallBack ToCallBack(const Backend::Reply& reply)
+{
+    ApiCallBack done;
+    done.success = reply.IsSuccess();
+    done.errorName = reply.errorCode;
+    done.etc = reply.statusCode;
+    return done;
+}
+
 // A call whose answer is the player's guild as it is now.
 Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
 {
@@ -69,12 +78,7 @@ Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
             GuildCache::Set(std::nullopt);
         }
     }
-    co_return ApiCallBack{.success = reply.IsSuccess(),
-                          .errorName = reply.errorCode,
-                          .listRewards = {},
-                          .etc = reply.statusCode,
-                          .list = {},
-                          .result = {}};
+    co_return ToCallBack(reply);
 }
 
 Task<> LoadOwn()
@@ -138,12 +142,7 @@ Task<ApiCallBack> API::JoinGuild(std::string guildInDate)
 {
     const JsonObject body{{"inDate", guildInDate}, {"activity", Json::Write(GetMyGuildActivity())}};
     const Backend::Reply reply = co_await Backend::Call("guild-apply", body);
-    co_return ApiCallBack{.success = reply.IsSuccess(),
-                          .errorName = reply.errorCode,
-                          .listRewards = {},
-                          .etc = reply.statusCode,
-                          .list = {},
-                          .result = {}};
+    co_return ToCallBack(reply);
 }
 
 Task<ApiCallBack> API::LeaveGuild()

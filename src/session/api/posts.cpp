@@ -32,9 +32,7 @@ Queue OwnQueue()
 
 void Remove(const Queue& queue, const std::string& id)
 {
-    std::vector<PendingBackndPostClaim> list = queue.Load();
-    std::erase_if(list, [&id](const PendingBackndPostClaim& claim) { return claim.id == id; });
-    queue.Save(list);
+    queue.Remove([&id](const PendingBackndPostClaim& claim) { return claim.id == id; });
 }
 
 void Upsert(const Queue& queue, const PendingBackndPostClaim& claim)

@@ -6,14 +6,6 @@ namespace {
 
 constexpr int32_t kNoNumbers = 5;
 
-template <class Result>
-Result Failure(int32_t error)
-{
-    Result result;
-    result.Error = error;
-    return result;
-}
-
 std::vector<ChatGlobalChannelInfo> OnlyChannel()
 {
     return {{.ChannelNumber = 1}};
@@ -53,7 +45,7 @@ Task<ChatGlobalJoinResult> ChatClient::JoinGlobalAsync(int preferredChannel)
 {
     const auto self = shared_from_this();
     if (!Connected())
-        co_return Failure<ChatGlobalJoinResult>(ChatAuthError::kNoConnection);
+        co_return ChatGlobalJoinResult{.Error = ChatAuthError::kNoConnection};
     ChatGlobalJoinResult result;
     try {
         result = co_await Call<ChatGlobalJoinResult>("JoinGlobalAsync", preferredChannel);
@@ -80,7 +72,7 @@ Task<ChatGlobalJoinResult> ChatClient::SwitchGlobalAsync(int channelNumber)
 {
     const auto self = shared_from_this();
     if (!Connected())
-        co_return Failure<ChatGlobalJoinResult>(ChatAuthError::kNoConnection);
+        co_return ChatGlobalJoinResult{.Error = ChatAuthError::kNoConnection};
     if (numberedGlobalChannelsSupported) {
         try {
             const auto result = co_await Call<ChatGlobalJoinResult>("SwitchGlobalAsync", channelNumber);
@@ -93,7 +85,7 @@ Task<ChatGlobalJoinResult> ChatClient::SwitchGlobalAsync(int channelNumber)
             numberedGlobalChannelsSupported = false;
         }
     }
-    co_return Failure<ChatGlobalJoinResult>(kNoNumbers);
+    co_return ChatGlobalJoinResult{.Error = kNoNumbers};
 }
 
 Task<std::vector<ChatGlobalChannelInfo>> ChatClient::GetGlobalChannelsAsync()
@@ -126,7 +118,7 @@ Task<ChatAuthResult> ChatClient::RefreshNicknameAsync()
 {
     const auto self = shared_from_this();
     if (!Connected())
-        co_return Failure<ChatAuthResult>(ChatAuthError::kNoConnection);
+        co_return ChatAuthResult{.Error = ChatAuthError::kNoConnection};
     const auto result = co_await Call<ChatAuthResult>("RefreshNicknameAsync");
     if (result.Ok)
         auth = result;
@@ -136,14 +128,14 @@ Task<ChatAuthResult> ChatClient::RefreshNicknameAsync()
 Task<ChatSendResult> ChatClient::SendAsync(std::string channel, std::string text)
 {
     if (!Connected())
-        co_return Failure<ChatSendResult>(ChatAuthError::kNoConnection);
+        co_return ChatSendResult{.Error = ChatAuthError::kNoConnection};
     co_return co_await Call<ChatSendResult>("SendAsync", channel, text);
 }
 
 Task<ChatSendResult> ChatClient::SendWithHeroAsync(std::string channel, std::string text, int heroId)
 {
     if (!Connected())
-        co_return Failure<ChatSendResult>(ChatAuthError::kNoConnection);
+        co_return ChatSendResult{.Error = ChatAuthError::kNoConnection};
     co_return co_await Call<ChatSendResult>("SendWithHeroAsync", channel, text, heroId);
 }
 

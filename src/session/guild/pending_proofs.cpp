@@ -37,13 +37,6 @@ std::string GetBackndProofId(const std::string& action, const std::string& proof
     return action + ":" + (nonce.empty() ? proof : nonce);
 }
 
-void Remove(const Queue& queue, const std::string& id)
-{
-    std::vector<PendingBackndProof> list = queue.Load();
-    std::erase_if(list, [&id](const PendingBackndProof& proof) { return proof.id == id; });
-    queue.Save(list);
-}
-
 void Note(const Queue& queue, const PendingBackndProof& changed)
 {
     std::vector<PendingBackndProof> list = queue.Load();
@@ -115,7 +108,7 @@ Task<Ids> Drain(std::string user) // to the proofs that were taken
         if (outcome == Outcome::Taken)
             taken.insert(proof.id);
         if (outcome == Outcome::Taken || outcome == Outcome::Refused) {
-            Remove(queue, proof.id);
+            queue.Remove([&proof](const PendingBackndProof& sent) { return sent.id == proof.id; });
         } else {
             proof.lastError = answer.refusal.empty() ? "Unusable" : answer.refusal;
             Note(queue, proof);

@@ -6,15 +6,7 @@
 
 namespace {
 
-constexpr int32_t kNoConnection = 1, kNoRefresh = 2;
-
-template <class Result>
-Result Failure(int32_t error)
-{
-    Result result;
-    result.Error = error;
-    return result;
-}
+constexpr int32_t kNoRefresh = 2;
 
 } // namespace
 
@@ -34,14 +26,14 @@ Task<ChatGlobalJoinResult> OV::ChatJoinGlobalChannel(int preferredChannel)
 {
     if (const auto client = chatClient)
         co_return co_await client->JoinGlobalAsync(preferredChannel);
-    co_return Failure<ChatGlobalJoinResult>(kNoConnection);
+    co_return ChatGlobalJoinResult{.Error = ChatAuthError::kNoConnection};
 }
 
 Task<ChatGlobalJoinResult> OV::ChatSwitchGlobalChannel(int channelNumber)
 {
     if (const auto client = chatClient)
         co_return co_await client->SwitchGlobalAsync(channelNumber);
-    co_return Failure<ChatGlobalJoinResult>(kNoConnection);
+    co_return ChatGlobalJoinResult{.Error = ChatAuthError::kNoConnection};
 }
 
 Task<std::vector<ChatGlobalChannelInfo>> OV::ChatGetGlobalChannels()
@@ -96,14 +88,14 @@ Task<ChatSendResult> OV::ChatSendWithResult_Game(std::string channel, std::strin
 {
     const auto client = chatClient;
     if (!client)
-        co_return Failure<ChatSendResult>(kNoConnection);
+        co_return ChatSendResult{.Error = ChatAuthError::kNoConnection};
     const bool isReady = co_await PrepareSend(client);
     if (client != chatClient)
-        co_return Failure<ChatSendResult>(kNoConnection);
+        co_return ChatSendResult{.Error = ChatAuthError::kNoConnection};
     if (!isReady)
-        co_return Failure<ChatSendResult>(kNoRefresh);
+        co_return ChatSendResult{.Error = kNoRefresh};
     if (canSend && !canSend())
-        co_return Failure<ChatSendResult>(kNoConnection);
+        co_return ChatSendResult{.Error = ChatAuthError::kNoConnection};
     const ChatSendResult result = co_await client->SendWithHeroAsync(std::move(channel), std::move(text), HeroId());
     if (!result.Ok)
         Log::Warning("[Chat] 전송 실패: error={}", result.Error);

@@ -1,4 +1,4 @@
-#include "lobby/options/popup_storage_chuck.h"
+#include "lobby/frame/popup_storage_chuck.h"
 
 #include "engine/text/legible.h"
 #include "rules/text/lan.h"
