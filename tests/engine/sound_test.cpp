@@ -40,6 +40,7 @@ TEST(SoundTest, AnswersWithoutADevice)
     fs::create_directories(folder / "sounds/ui");
     WriteSound(folder / "sounds/ui/Okay.wav", 0.1f);
     WriteSound(folder / "sounds/Battle.wav", 0.1f);
+    WriteSound(folder / "sounds/Long.wav", 0.6f);
     SetAssetRoot(folder);
     int lines = 0;
     Log::SetHook([&lines](Log::Kind kind, const std::string&) { lines += kind == Log::Kind::Warning; });
@@ -49,10 +50,12 @@ TEST(SoundTest, AnswersWithoutADevice)
     Music::Play("Battle");
     for (int i = 0; i < 50; ++i)
         Effects::Play("ui/Okay", 0.5f);
-    std::this_thread::sleep_for(std::chrono::milliseconds(10)); // the mixer can't stop in its first millisecond
+    EXPECT_TRUE(Effects::IsPlaying());
+    EXPECT_TRUE(Soon([] { return !Effects::IsPlaying(); }));
+    Effects::Play("Long");
     Loop::SetPaused(true);
     Loop::Step();
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    std::this_thread::sleep_for(std::chrono::milliseconds(700));
     EXPECT_TRUE(Effects::IsPlaying()); // no further than before
     Loop::SetPaused(false);
     Loop::Step();

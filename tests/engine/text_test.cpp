@@ -137,9 +137,10 @@ TEST(TextLayout, BreaksLines)
         {"안녕하세요 반갑습니다", 6, "안녕하세요 |반갑습니다"}, // Korean breaks between words
         {"안녕하세요반갑습니다", 4, "안녕하세|요반갑습|니다"},  // a word longer than a line anywhere
         {"勇者出発魔王", 4, "勇者出発|魔王"},
-        {"勇者出発、魔王", 4, "勇者出|発、魔王"}, // no comma at the start of a line
-        {"勇者は「魔王」", 4, "勇者は|「魔王」"}, // no opening bracket at its end
-        {"チャットー", 4, "チャッ|トー"},         // no small or long sound at its start
+        {"勇者出発、魔王", 4, "勇者出|発、魔王"},             // no comma at the start of a line
+        {"勇者は「魔王」", 4, "勇者は|「魔王」"},             // no opening bracket at its end
+        {"チャットー", 4, "チャッ|トー"},                     // no small or long sound at its start
+        {"勇者は魔王の城へ出発", 9, "勇者は魔王の城|へ出発"}, // no letter or two alone at the end
         {"升级到Level", 4, "升级到|Level"},
         {"a<br><br>b", 9, "a\n|\n|b"},
         {"勇者<nobr>出発魔</nobr>王", 4, "勇者|出発魔王"},

@@ -42,6 +42,56 @@ int FindLineEnd(const ShapedText& text, int first, float letterSize, float width
     return count;
 }
 
+struct Paragraph
+{
+    std::vector<TextLine> lines; // with their letters and widths
+    bool splitsWords = false;
+};
+
+Paragraph BreakLines(const ShapedText& text, int first, float letterSize, float width)
+{
+    Paragraph paragraph;
+    const int count = static_cast<int>(text.glyphs.size());
+    do {
+        TextLine line{.first = first, .end = FindLineEnd(text, first, letterSize, width, paragraph.splitsWords)};
+        float right = 0;
+        for (int i = first; i < line.end; ++i) {
+            right += WidthOf(text, i, letterSize);
+            if (!text.glyphs[i].isBlank && !text.glyphs[i].endsLine)
+                line.width = right;
+        }
+        first = line.end;
+        paragraph.lines.push_back(line);
+    } while (first < count && !text.glyphs[first - 1].endsLine);
+    return paragraph;
+}
+
+// A letter or two at its end, below a long line.
+bool HasLostLetters(const Paragraph& paragraph, float letterSize)
+{
+    constexpr float kFew = 2.5f; // times as wide as a letter is high
+    constexpr float kLong = 3;   // times as wide as the few
+    const std::vector<TextLine>& lines = paragraph.lines;
+    const float last = lines.back().width;
+    return lines.size() > 1 && last < kFew * letterSize && last * kLong <= lines[lines.size() - 2].width;
+}
+
+Paragraph BreakWell(const ShapedText& text, int first, float letterSize, float width)
+{
+    constexpr int kTries = 6;
+    Paragraph paragraph = BreakLines(text, first, letterSize, width);
+    if (!HasLostLetters(paragraph, letterSize))
+        return paragraph;
+    for (int i = 1; i <= kTries; ++i) { // narrower lines leave more for the last one
+        Paragraph other = BreakLines(text, first, letterSize, width - static_cast<float>(i) * letterSize);
+        if (other.lines.size() > paragraph.lines.size() || other.splitsWords)
+            break;
+        if (!HasLostLetters(other, letterSize))
+            return other;
+    }
+    return paragraph;
+}
+
 bool Fits(const TextLayout& layout, Vec2 room)
 {
     return !layout.splitsWords && layout.size.x <= room.x + kTolerance && layout.size.y <= room.y + kTolerance;
@@ -60,25 +110,21 @@ TextLayout LayOut(const ShapedText& text, float letterSize, float width)
     const auto& glyphs = text.glyphs;
     const int count = static_cast<int>(glyphs.size());
     for (int first = 0; first < count || (count > 0 && glyphs.back().endsLine);) {
-        const int end = FindLineEnd(text, first, letterSize, width, layout.splitsWords);
-        TextLine line{.first = first, .end = end};
-        float right = 0, largest = 0;
-        for (int i = first; i < end; ++i) {
-            right += WidthOf(text, i, letterSize);
-            if (!glyphs[i].isBlank && !glyphs[i].endsLine)
-                line.width = right;
-            largest = std::max(largest, SizeOf(text.marked.spans[glyphs[i].span], letterSize));
+        const Paragraph paragraph = BreakWell(text, first, letterSize, width);
+        layout.splitsWords |= paragraph.splitsWords;
+        for (TextLine line : paragraph.lines) {
+            float largest = line.first == line.end ? letterSize : 0;
+            for (int i = line.first; i < line.end; ++i)
+                largest = std::max(largest, SizeOf(text.marked.spans[glyphs[i].span], letterSize));
+            line.top = layout.size.y;
+            line.baseline = line.top + text.ascent * largest;
+            line.bottom = line.baseline + text.descent * largest;
+            layout.size = {std::max(layout.size.x, line.width), line.bottom};
+            layout.lines.push_back(line);
         }
-        if (first == end)
-            largest = letterSize;
-        line.top = layout.size.y;
-        line.baseline = line.top + text.ascent * largest;
-        line.bottom = line.baseline + text.descent * largest;
-        layout.size = {std::max(layout.size.x, line.width), line.bottom};
-        layout.lines.push_back(line);
         if (first == count)
             break; // the empty line after a line feed at the end
-        first = end;
+        first = paragraph.lines.back().end;
     }
     return layout;
 }

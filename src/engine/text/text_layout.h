@@ -21,7 +21,7 @@ struct TextLayout
 
 float SizeOf(const TextSpan& span, float letterSize);
 
-// Lines no wider than `width`, as far as single letters allow.
+// Lines no wider than `width`, as far as single letters allow. A letter or two at the end don't stand alone.
 TextLayout LayOut(const ShapedText& text, float letterSize, float width);
 
 // With the largest letters between the bounds, in steps of half a unit, that let the whole text fit into the room.
