@@ -462,19 +462,6 @@ public:
         FIELDS(type, triggerWithHero);
     }
 
-    void OnCreated() override
-    {
-        SpecialUnit::OnCreated();
-        triggerWithHero->SetCallBack(
-            [this](Collider& other) {
-                if (!IsOwnHero(other))
-                    return;
-                _isHeroIn = true;
-                _heroInTimer = Value(2);
-            },
-            [this](Collider& other) { _isHeroIn &= !IsOwnHero(other); });
-    }
-
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         _isDead = false;
@@ -513,7 +500,11 @@ public:
     void OnFrame() override
     {
         SpecialUnit::OnFrame();
-        if (_isDead && _isHeroIn && (_heroInTimer -= Time::Delta()) <= 0)
+        if (!_isDead)
+            return;
+        if (!IsHeroBeside())
+            _heroInTimer = Value(2);
+        else if ((_heroInTimer -= Time::Delta()) <= 0)
             Revive();
     }
 
@@ -527,14 +518,16 @@ public:
     }
 
 private:
-    bool IsOwnHero(const Collider& other) const
+    bool IsHeroBeside() const
     {
-        const BattleEntity* hero = UnitManager::GetUnitByCollider(other);
-        return hero && hero->team == team;
+        return std::ranges::any_of(triggerWithHero->GetContacts(), [this](const Collider* other) {
+            const BattleEntity* hero = UnitManager::GetUnitByCollider(*other);
+            return hero && hero->team == team;
+        });
     }
 
     Ref<Trigger2D> triggerWithHero;
-    bool _isDead = false, _isHeroIn = false;
+    bool _isDead = false;
     float _heroInTimer = 0; // he has to stay for so long
 };
 

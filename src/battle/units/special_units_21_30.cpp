@@ -121,7 +121,6 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         skillCoolTime = 0;
-        dash.Kill();
         SpecialUnit::SetUnit(newType, newTeam, extra);
     }
     void Dead() override
@@ -282,8 +281,13 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         isUp = false;
-        manAgain.Stop();
         SpecialUnit::SetUnit(newType, newTeam, extra);
+    }
+
+    void Dead() override
+    {
+        manAgain.Stop();
+        SpecialUnit::Dead();
     }
 
     GetDamageInfo GetDamage(SetDamageInfo info) override

@@ -1,7 +1,4 @@
-#include "battle/battlefield.h"
-#include "battle/effects/ef_tr.h"
-#include "battle/projectiles/project_tile_manager.h"
-#include "battle/tables.h"
+#include "battle/heroes/hero_field.h"
 
 #include <ranges>
 
@@ -44,6 +41,10 @@ protected:
     static void Kill(BattleEntity& fighter) { fighter.GetDamage({nullptr, 1e9f}); }
 
     Tables tables;
+};
+
+class SpecialUnitsWithHero : public HeroField
+{
 };
 
 int Count(Team team, int type)
@@ -249,4 +250,38 @@ TEST_F(SpecialUnits, ChameleonsHideInsteadOfDying)
     Run(1.5f);
     EXPECT_FALSE(chameleon.IsNotTargetAble());
     EXPECT_EQ(chameleon.GetHpRatio(), 1);
+}
+
+TEST_F(SpecialUnitsWithHero, BatteryBotsWorkAgainOnceHeStandsBesideThem)
+{
+    Tables::Change(Chart::Chart_Unit, 237, {{"Value_2", "1"}});
+    Hero& hero = Summon();
+    Unit& merged = Place(237, A, {0.5f, 0});
+    Run(kArrival);
+    merged.Dead();
+    Run(0.1f);
+    Unit& bot = Place(237, A, {10, 10});
+    ASSERT_EQ(&bot, &merged);
+    Run(kArrival);
+    bot.GetDamage({nullptr, 1e9f});
+    Run(2);
+    EXPECT_TRUE(bot.IsNotTargetAble()) << "he stood beside it in another life";
+    hero.Teleport({10, 10.5f});
+    Run(0.8f);
+    EXPECT_TRUE(bot.IsNotTargetAble());
+    Run(0.4f);
+    EXPECT_FALSE(bot.IsNotTargetAble());
+}
+
+TEST_F(SpecialUnitsWithHero, DeadWerewolvesDontChangeBack)
+{
+    Tables::Change(Chart::Chart_Unit, 627, {{"Value_1", "100"}, {"Value_4", "2"}});
+    Unit& wolf = Place(627, A, {});
+    Run(kArrival);
+    wolf.GetDamage({nullptr, 1});
+    const Object& world = *EfTr::GetTr(EfTrType::World);
+    EXPECT_FALSE(world.AllBelow<EffectBase>(true).empty());
+    wolf.Dead();
+    Run(2.1f);
+    EXPECT_TRUE(world.AllBelow<EffectBase>(true).empty());
 }
