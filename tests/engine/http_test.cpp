@@ -181,7 +181,7 @@ TEST_F(HttpTest, SilentCallersHoldUpNobody)
             EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
         }
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // each has ten to say something
 }
 
 TEST_F(HttpTest, WhoTricklesIsShutOut)

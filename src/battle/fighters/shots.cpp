@@ -102,10 +102,7 @@ void Shots::Straight(Unit& shooter, const Line& line, OnEnemy touched)
     if (!shot)
         return;
     if (line.enemy == At::Stops)
-        // One contact is enough, also when it meets several in the same moment.
-        touched = [shot = Ref(*shot), touched = std::move(touched)](Unit& self, BattleEntity& enemy) {
-            if (!shot || !shot->IsActive())
-                return;
+        touched = [shot, touched = std::move(touched)](Unit& self, BattleEntity& enemy) {
             shot->Hide();
             touched(self, enemy);
         };

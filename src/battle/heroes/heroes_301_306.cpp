@@ -210,8 +210,6 @@ private:
             shot->Shoot(GetPos() + way * kReach, 1, Ease::Linear,
                         isBomb ? OnEnemy([this](BattleEntity& struck) { Burst(struck); })
                                : OnEnemy([this, shot](BattleEntity& struck) {
-                                     if (!shot->IsActive()) // it has met another in the same moment
-                                         return;
                                      shot->Hide();
                                      Prick(struck);
                                  }));

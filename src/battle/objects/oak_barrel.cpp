@@ -101,7 +101,7 @@ void OakBarrel::Break()
     boxCollider2D->SetEnabled(false);
     navMeshObstacle->SetEnabled(false);
     oTimer->SetActive(false);
-    // A little later, so that the hero still hears that he left.
+    // As long as it is on, the hero stays there by himself: time to see what falls out.
     disableTriggerAfterBreak = After(this, 1, [this] { trigger2DWithHero->EnableTrigger(false); });
     animator->Play("Broken");
     EventManager::Invoke_Event(UEventType::OakBarrel_Broken, this);

@@ -162,11 +162,10 @@ void PlantMushroom(StatType type)
     if (!mushroom)
         return;
     mushroom->SetPos(UnitManager::GetHeroPosition());
-    const auto explode = [mushroom, type, exploded = false](BattleEntity* fighter) mutable {
+    const auto explode = [mushroom, type](BattleEntity* fighter) {
         Hero* hero = UnitManager::GetHero();
-        if (exploded || !hero || !fighter || fighter->GetTeam() == kPlayer)
+        if (!hero || !fighter || fighter->GetTeam() == kPlayer)
             return;
-        exploded = true;
         mushroom->Play("Boom");
         const CC slow = CC::Of(CrowdControl::Slow, CrowdControl::Slow_ByMushroom, Value(type, 1), -Value(type, 2));
         HitAround(*hero, mushroom->GetPos(), kRadius, Value(type), [&slow](BattleEntity& enemy) { enemy.AddCC(slow); });

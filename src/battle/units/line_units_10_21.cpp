@@ -149,12 +149,7 @@ public:
     void OnCreated() override
     {
         SpecialUnit::OnCreated();
-        _trigger->SetCallBack(
-            [this](Collider& other) {
-                if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other); fighter && fighter->team != team)
-                    Strike(*fighter);
-            },
-            {});
+        _trigger->SetCallBack(Shots::EnemiesAmong(*this), {});
     }
 
     void Animation_Attack() override

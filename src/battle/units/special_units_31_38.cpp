@@ -257,12 +257,8 @@ public:
     void OnCreated() override
     {
         SpecialUnit::OnCreated();
-        trigger2D->SetCallBack(
-            [this](Collider& other) {
-                if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other); fighter && fighter->team != team)
-                    StrikeWith(*fighter, Value(2));
-            },
-            {});
+        const auto touched = [this](Unit&, BattleEntity& enemy) { StrikeWith(enemy, Value(2)); };
+        trigger2D->SetCallBack(Shots::EnemiesAmong(*this, touched), {});
     }
 
     void Animation_Attack() override

@@ -211,9 +211,7 @@ private:
         if (!shot)
             return;
         constexpr float kFar = 10, kSeconds = 0.7f;
-        const auto burst = [shot = Ref(*shot), hasBurst = std::make_shared<bool>()](Unit& unit, BattleEntity&) {
-            if (!shot || std::exchange(*hasBurst, true))
-                return;
+        const auto burst = [shot](Unit& unit, BattleEntity&) {
             auto& self = static_cast<SUnit_45&>(unit);
             shot->Play("Boom");
             shot->ForceComplete(false);

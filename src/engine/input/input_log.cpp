@@ -20,7 +20,7 @@ std::ofstream recording;
 std::ifstream opened;
 bool playing = false;
 
-// Texts may hold anything, so they go in quotes with escapes, as std::quoted cannot do for line feeds.
+// Texts may hold anything, but an event is one line.
 std::string Line(const InputEvent& event)
 {
     std::string text;
@@ -34,7 +34,7 @@ std::string Line(const InputEvent& event)
 bool ReadLine(const std::string& line, InputEvent& event)
 {
     std::istringstream parts(line);
-    std::string kind, x, y;
+    std::string kind;
     int key;
     parts >> kind >> event.finger >> event.button >> event.place.x >> event.place.y >> key >> event.repeated >>
         event.shift;
