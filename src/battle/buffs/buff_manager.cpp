@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <numeric>
 
+const AtStart buffManager{[] { Types::Add<BuffManager>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

@@ -2,6 +2,8 @@
 
 #include "engine/drawing/line.h"
 
+const AtStart efChainLightning{[] { Types::Add<Ef_ChainLightning>(); }};
+
 void Ef_ChainLightning::Describe(TypeBuilder<Ef_ChainLightning>& type)
 {
     type.Base<EffectBase>();

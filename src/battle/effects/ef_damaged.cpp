@@ -5,6 +5,8 @@
 
 #include <random>
 
+const AtStart efDamaged{[] { Types::Add<Ef_Damaged>(); }};
+
 namespace {
 
 constexpr Color kPlain{1, 1, 1, 1};

@@ -2,6 +2,8 @@
 
 #include "engine/time/tween.h"
 
+const AtStart efFly{[] { Types::Add<Ef_Fly>(); }};
+
 void Ef_Fly::SetTarget(Vec2 vSrc, Vec2 vTarget)
 {
     const auto fly = [this, vSrc, vTarget](float progress) {

@@ -6,14 +6,11 @@
 class Ef_SkillBar final : public Component
 {
 public:
-    static void Describe(TypeBuilder<Ef_SkillBar>& type) { FIELDS(type, bar); }
+    static void Describe(TypeBuilder<Ef_SkillBar>& type);
 
-    void SetValue(float value) // 1 is full
-    {
-        bar->object->SetLocalScale({fInitialScale * value, bar->object->LocalScale().y});
-    }
+    void SetValue(float value); // 1 is full
 
-    void OnCreated() override { fInitialScale = bar->object->LocalScale().x; }
+    void OnCreated() override;
 
 private:
     Ref<Sprite> bar;

@@ -3,6 +3,8 @@
 #include "engine/text/strings.h"
 #include "engine/time/time.h"
 
+const AtStart efTalk{[] { Types::Add<Ef_Talk>(); }};
+
 Ef_Talk& Ef_Talk::SetText(const std::string& message)
 {
     constexpr size_t kLongest = 30;

@@ -2,6 +2,8 @@
 
 #include "battle/roster/unit_manager.h"
 
+const AtStart effectAreas{[] { Types::Add<Ef_Collider2D, Ef_Collider2D_PerSecond, Ef_Synergy_16>(); }};
+
 // ---- Ef_Collider2D
 
 void Ef_Collider2D::SetTrigger(OnCollider enter, OnCollider exit)

@@ -4,6 +4,8 @@
 #include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
 
+const AtStart effectBase{[] { Types::Add<EffectBase>(); }};
+
 void EffectBase::Describe(TypeBuilder<EffectBase>& type)
 {
     FIELDS(type, overhead);

@@ -1,5 +1,7 @@
 #include "battle/effects/effect_manager.h"
 
+const AtStart effectManager{[] { Types::Add<EffectManager, EfTr>(); }};
+
 template class PoolGeneric<EffectBase, Ef_Type>;
 
 EffectBase* EffectManager::Create(Ef_Type type, Object* parent)

@@ -2,6 +2,9 @@
 
 #include "engine/widgets/layout.h"
 
+const AtStart signs{
+    [] { Types::Add<Ef_Boss_01_Landing, Ef_MonPosition, EffectBaseOnOffNotify, EffectSpecialCallBack, EfLayout>(); }};
+
 // ---- Ef_Boss_01_Landing
 
 void Ef_Boss_01_Landing::Describe(TypeBuilder<Ef_Boss_01_Landing>& type)

@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+const AtStart touchHands{[] { Types::Add<Ef_TouchHand_InGame, Ef_TouchHand_Lobby>(); }};
+
 namespace {
 
 bool IsLow(Vec2 place)

@@ -3,6 +3,8 @@
 #include "engine/drawing/sprite.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart figures{[] { Types::Add<Figure>(); }};
+
 namespace {
 
 constexpr float kRimWidth = 0.035f; // units

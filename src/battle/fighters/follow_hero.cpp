@@ -6,6 +6,8 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 
+const AtStart followHero{[] { Types::Add<FollowHero>(); }};
+
 void FollowHero::OnCreated()
 {
     unit = object->GetAbove<Unit>();

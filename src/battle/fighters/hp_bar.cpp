@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <optional>
 
+const AtStart hpBar{[] { Types::Add<HpBar>(); }};
+
 namespace {
 
 constexpr Color Bytes(int r, int g, int b)

@@ -2,6 +2,8 @@
 
 #include "rules/units/unit_helper.h"
 
+const AtStart towers{[] { Types::Add<Nexus, Tower, TowerManager>(); }};
+
 void Nexus::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
     BattleEntity::SetUnit(newType, newTeam, extra);

@@ -1,5 +1,7 @@
 #include "battle/fighters/trigger_2d.h"
 
+const AtStart trigger2d{[] { Types::Add<Stay2D, Trigger2D>(); }};
+
 void Trigger2D::Describe(TypeBuilder<Trigger2D>& type)
 {
     OPTIONAL_FIELDS(type, _collider);

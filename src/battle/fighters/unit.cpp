@@ -23,6 +23,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart units{[] { Types::Add<Unit>(); }};
+
 namespace {
 
 // Who stands pushes those aside who walk.

@@ -5,6 +5,8 @@
 #include "battle/maps/map_manager.h"
 #include "engine/physics/body.h"
 
+const AtStart deathCam{[] { Types::Add<DeathCam>(); }};
+
 void DeathCam::OnCreated()
 {
     rg = object->Get<Body>();

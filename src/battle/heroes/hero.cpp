@@ -25,6 +25,8 @@
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 
+const AtStart heroes{[] { Types::Add<Hero>(); }};
+
 namespace {
 
 constexpr float kSafeAfterSpawn = 1.5f;

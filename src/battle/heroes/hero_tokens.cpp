@@ -10,6 +10,8 @@
 #include "engine/physics/body.h"
 #include "engine/time/timer.h"
 
+const AtStart heroTokens{[] { Types::Add<Hero_309_Token, Hero_314_Token_1, Hero_314_Token_2, Token_Hero310>(); }};
+
 // ---- HeroToken
 
 void HeroToken::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)

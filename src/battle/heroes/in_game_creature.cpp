@@ -6,6 +6,8 @@
 #include "engine/random/random.h"
 #include "rules/charts/chart_manager.h"
 
+const AtStart inGameCreature{[] { Types::Add<InGame_Creature>(); }};
+
 void InGame_Creature::SetBody(KelmirType type)
 {
     const auto figure = ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(type), "Prefab");

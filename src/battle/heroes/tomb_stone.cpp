@@ -3,6 +3,8 @@
 #include "engine/text/label.h"
 #include "rules/heroes/hero_helper.h"
 
+const AtStart tombStone{[] { Types::Add<TombStone>(); }};
+
 void TombStone::Describe(TypeBuilder<TombStone>& type)
 {
     type.Base<MapObj>();

@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+const AtStart btSpeed{[] { Types::Add<Bt_Speed>(); }};
+
 namespace {
 
 constexpr float kScales[] = {1, 1.5f, 2}; // by speed

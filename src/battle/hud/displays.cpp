@@ -15,6 +15,9 @@
 
 #include <algorithm>
 
+const AtStart displays{
+    [] { Types::Add<TextVersion, TrCustom, UiHeroSkill, UiInGameInfo, UiLife, UiMerged, UiMonCount, UiWave>(); }};
+
 // ---- UiWave
 
 void UiWave::Describe(TypeBuilder<UiWave>& type)

@@ -18,6 +18,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart hudButtons{[] { Types::Add<Bt_Merge, Bt_Option, Bt_Recall>(); }};
+
 // ---- Bt_Merge
 
 void Bt_Merge::Describe(TypeBuilder<Bt_Merge>& type)

@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+const AtStart movePad{[] { Types::Add<MovePad>(); }};
+
 namespace {
 
 constexpr float kDeadZone = 10; // around the base

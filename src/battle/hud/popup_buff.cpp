@@ -18,6 +18,8 @@
 
 #include <algorithm>
 
+const AtStart popupBuff{[] { Types::Add<Popup_Buff>(); }};
+
 namespace {
 
 constexpr int kOffers = 3;

@@ -3,6 +3,8 @@
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/parts.h"
 
+const AtStart popupDungeonTip{[] { Types::Add<Popup_DungeonTip>(); }};
+
 void Popup_DungeonTip::Describe(TypeBuilder<Popup_DungeonTip>& type)
 {
     type.Base<UIPopUp>();

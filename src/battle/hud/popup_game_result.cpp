@@ -16,6 +16,8 @@
 
 #include <algorithm>
 
+const AtStart popupGameResult{[] { Types::Add<Popup_GameResult>(); }};
+
 namespace {
 
 constexpr int AutoExitSeconds = 5;

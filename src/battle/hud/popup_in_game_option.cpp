@@ -12,6 +12,8 @@
 #include "core/sound/sound_manager.h"
 #include "rules/text/lan.h"
 
+const AtStart popupInGameOption{[] { Types::Add<Popup_InGameOption>(); }};
+
 namespace {
 
 constexpr float kHeight = 1400, kMapHeight = 340;

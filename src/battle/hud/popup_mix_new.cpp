@@ -17,6 +17,8 @@
 
 #include <algorithm>
 
+const AtStart popupMixNew{[] { Types::Add<Popup_Mix, Popup_MixNew, UiMixElement>(); }};
+
 namespace {
 
 constexpr UnitGrade kStrong[] = {UnitGrade::Legend, UnitGrade::Mystic};

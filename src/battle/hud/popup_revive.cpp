@@ -4,6 +4,8 @@
 #include "core/local/local_saving.h"
 #include "rules/text/format.h"
 
+const AtStart popupRevive{[] { Types::Add<Popup_Revive>(); }};
+
 // The tasks end when the popup closes: no ad revives a hero whose battle has been given up.
 
 void Popup_Revive::Describe(TypeBuilder<Popup_Revive>& type)

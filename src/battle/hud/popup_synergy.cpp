@@ -14,6 +14,8 @@
 
 #include <algorithm>
 
+const AtStart popupSynergy{[] { Types::Add<Popup_Synergy, UiPopupSynergyElement>(); }};
+
 // ---- UiPopupSynergyElement
 
 void UiPopupSynergyElement::Describe(TypeBuilder<UiPopupSynergyElement>& type)

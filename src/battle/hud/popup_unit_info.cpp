@@ -18,6 +18,8 @@
 
 #include <cmath>
 
+const AtStart popupUnitInfo{[] { Types::Add<Popup_UnitInfo>(); }};
+
 namespace {
 
 std::string Number(float number, int digits)

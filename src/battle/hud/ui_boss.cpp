@@ -9,6 +9,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart uiBoss{[] { Types::Add<UiBoss>(); }};
+
 namespace {
 
 constexpr float kHurry = 10; // seconds in which the time is red

@@ -17,6 +17,8 @@
 
 #include <algorithm>
 
+const AtStart uiBuffElement{[] { Types::Add<UiBuffElement>(); }};
+
 namespace {
 
 constexpr std::string_view kSeveralColor = "#FF60D1"; // more than one card at once

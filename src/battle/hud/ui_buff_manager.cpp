@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+const AtStart uiBuffManager{[] { Types::Add<UiBuffIconElement, UiBuffManager>(); }};
+
 namespace {
 
 // Types whose picture doesn't have their name.

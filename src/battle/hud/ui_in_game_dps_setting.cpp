@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+const AtStart uiInGameDpsSetting{[] { Types::Add<UiInGameDpsSetting>(); }};
+
 namespace {
 
 struct Share

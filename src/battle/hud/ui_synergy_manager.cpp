@@ -10,6 +10,8 @@
 #include "engine/widgets/parts.h"
 #include "rules/text/format.h"
 
+const AtStart uiSynergyManager{[] { Types::Add<UiSynergyManager>(); }};
+
 namespace {
 
 constexpr const char* kHasRead = "HasReadSynergies";

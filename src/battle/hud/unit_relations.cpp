@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+const AtStart unitRelations{[] { Types::Add<UnitRelations>(); }};
+
 namespace {
 
 // Recipes with a unit of this line, in the chart's order.

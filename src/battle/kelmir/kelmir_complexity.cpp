@@ -21,6 +21,8 @@
 
 #include <algorithm>
 
+const AtStart kelmirComplexity{[] { Types::Add<Kelmir_Complexity>(); }};
+
 namespace {
 
 constexpr Team kEnemy = BattleHelper::GetEnemyTeam();

@@ -9,6 +9,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/maps/rank_record.h"
 
+const AtStart kelmirInfinity{[] { Types::Add<Kelmir_Infinity>(); }};
+
 namespace {
 
 // Each room multiplies what the ones before it gave.

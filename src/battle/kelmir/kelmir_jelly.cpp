@@ -8,6 +8,8 @@
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
 
+const AtStart kelmirJelly{[] { Types::Add<Kelmir_Jelly>(); }};
+
 namespace {
 
 constexpr int SCALAR = 10'000; // damage for a point

@@ -16,6 +16,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart kelmirPigeon{[] { Types::Add<Kelmir_Pigeon>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();

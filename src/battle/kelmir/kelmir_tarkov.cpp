@@ -14,6 +14,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart kelmirTarkov{[] { Types::Add<Kelmir_Tarkov>(); }};
+
 namespace {
 
 bool IsChoosing()

@@ -16,6 +16,8 @@
 
 #include <algorithm>
 
+const AtStart mapKelmir{[] { Types::Add<Kelmir, Map_Kelmir>(); }};
+
 namespace {
 
 constexpr float kRedRoomStrength = 1.5f;

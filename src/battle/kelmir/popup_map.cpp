@@ -4,6 +4,8 @@
 #include "battle/kelmir/ui_room_manager.h"
 #include "core/popups/popup_manager.h"
 
+const AtStart popupMap{[] { Types::Add<Bt_Map, Popup_Map>(); }};
+
 void Popup_Map::Describe(TypeBuilder<Popup_Map>& type)
 {
     type.Base<UIPopUp>();

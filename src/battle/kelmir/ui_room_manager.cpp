@@ -9,6 +9,8 @@
 
 #include <algorithm>
 
+const AtStart uiRoomManager{[] { Types::Add<UiRoom, UiRoomManager>(); }};
+
 namespace {
 
 SpriteRef Icon(const char* name, int number)

@@ -24,6 +24,8 @@
 
 #include <algorithm>
 
+const AtStart maps{[] { Types::Add<Map>(); }};
+
 namespace {
 
 constexpr float kEndDelay = 1.5f;

@@ -8,6 +8,8 @@
 
 #include <fmt/format.h>
 
+const AtStart mapManager{[] { Types::Add<MapManager>(); }};
+
 namespace {
 
 constexpr int kSwamps = 3;

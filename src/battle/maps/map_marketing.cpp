@@ -8,6 +8,8 @@
 #include "core/sound/sound_manager.h"
 #include "engine/random/random.h"
 
+const AtStart mapMarketing{[] { Types::Add<Map_Marketing>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

@@ -14,6 +14,8 @@
 
 #include <algorithm>
 
+const AtStart mapNormal{[] { Types::Add<Map_Normal, Map_Strategy>(); }};
+
 namespace {
 
 bool IsBoss(const EventArgs& args)

@@ -2,6 +2,8 @@
 
 #include "battle/objects/object_wall.h"
 
+const AtStart mapPieces{[] { Types::Add<AlphaWithHero, Gate, Map_Phase, Map_Wave>(); }};
+
 namespace {
 
 constexpr float kSeeThrough = 0.5f;

@@ -1,5 +1,7 @@
 #include "battle/maps/pool_manager.h"
 
+const AtStart poolManager{[] { Types::Add<PoolManager>(); }};
+
 Object* PoolManager::Get(const std::string& name)
 {
     if (!instance)

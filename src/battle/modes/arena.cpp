@@ -23,6 +23,8 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart arena{[] { Types::Add<ArenaGround, Kelmir_Arena>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

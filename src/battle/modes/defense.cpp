@@ -30,6 +30,8 @@
 #include <cmath>
 #include <limits>
 
+const AtStart defense{[] { Types::Add<Map_Defense>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

@@ -11,6 +11,8 @@
 #include <limits>
 #include <span>
 
+const AtStart defensePlacer{[] { Types::Add<DefensePlacer>(); }};
+
 namespace {
 
 constexpr float kPeriod = 0.5f; // the quickest thumb

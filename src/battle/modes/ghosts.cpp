@@ -12,6 +12,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart ghosts{[] { Types::Add<Map_GhostSlime>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();

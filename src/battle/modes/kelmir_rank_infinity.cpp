@@ -8,6 +8,8 @@
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart kelmirRankInfinity{[] { Types::Add<Kelmir_Rank_Infinity>(); }};
+
 namespace {
 
 constexpr Team kEnemy = BattleHelper::GetEnemyTeam();

@@ -2,6 +2,8 @@
 
 #include "engine/physics/collider.h"
 
+const AtStart objectR6{[] { Types::Add<Object_R6>(); }};
+
 void Object_R6::TurnOn()
 {
     isOn = true;

@@ -27,6 +27,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart strategy{[] { Types::Add<Kelmir_Strategy>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();

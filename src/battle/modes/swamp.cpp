@@ -12,6 +12,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart swamp{[] { Types::Add<Map_AlligatorSwamp>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();

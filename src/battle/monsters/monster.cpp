@@ -13,6 +13,8 @@
 #include "engine/physics/body.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart monsters{[] { Types::Add<Monster>(); }};
+
 namespace {
 
 // The player's stats weaken and curse monsters, whatever side they are on.

@@ -3,6 +3,8 @@
 #include "battle/maps/map_manager.h"
 #include "engine/physics/body.h"
 
+const AtStart monsterWays{[] { Types::Add<Monster_Fly, Monster_Range>(); }};
+
 void Monster_Fly::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
     Monster::SetUnit(newType, newTeam, extra);

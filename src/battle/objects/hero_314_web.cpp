@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+const AtStart hero314Web{[] { Types::Add<Ef_Hero_314_Web>(); }};
+
 namespace {
 
 constexpr float kClosingTime = 1;

@@ -14,6 +14,10 @@
 #include "rules/maps/map_helper.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart mapDropObj{[] {
+    Types::Add<MapDropObj, MapDropObj_Duration, MapObj_RandItem, MapObj_RandKelmir, MapObj_RandUnit, Object_Box_Item>();
+}};
+
 namespace {
 
 using Sprites = std::vector<Ref<Sprite>>;

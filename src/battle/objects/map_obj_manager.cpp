@@ -13,6 +13,8 @@
 #include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"
 
+const AtStart mapObjManager{[] { Types::Add<MapObjManager>(); }};
+
 template class PoolGeneric<MapObj, MapObjType>;
 
 namespace {

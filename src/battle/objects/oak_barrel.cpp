@@ -9,6 +9,8 @@
 #include "engine/physics/physics.h"
 #include "rules/main_ui_helper.h"
 
+const AtStart oakBarrel{[] { Types::Add<OakBarrel>(); }};
+
 namespace {
 
 constexpr float kBreakTime = 0.5f;

@@ -9,6 +9,8 @@
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart objectNexus{[] { Types::Add<Object_Nexus>(); }};
+
 void Object_Nexus::Describe(TypeBuilder<Object_Nexus>& type)
 {
     OPTIONAL_FIELDS(type, hpBar, tHp, anim);

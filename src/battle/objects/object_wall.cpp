@@ -5,6 +5,8 @@
 
 #include <fmt/format.h>
 
+const AtStart objectWall{[] { Types::Add<Object_Wall>(); }};
+
 namespace {
 
 constexpr int kLooks = 12;

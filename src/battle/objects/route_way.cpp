@@ -3,6 +3,8 @@
 #include "engine/drawing/line.h"
 #include "engine/time/time.h"
 
+const AtStart routeWay{[] { Types::Add<RouteWay>(); }};
+
 void RouteWay::Describe(TypeBuilder<RouteWay>& type)
 {
     FIELDS(type, lineRenderer);

@@ -2,6 +2,8 @@
 
 #include "battle/roster/unit_manager.h"
 
+const AtStart routeWaySpr{[] { Types::Add<RouteWay_Spr>(); }};
+
 namespace {
 
 constexpr float kSpacing = 0.5f;

@@ -1,5 +1,8 @@
 #include "battle/projectiles/contact_areas.h"
 
+const AtStart contactAreas{
+    [] { Types::Add<ProjectTile_Collider2D, ProjectTile_Collider2D_Animator, ProjectTile_Collider2D_PerSecond>(); }};
+
 void ProjectTile_Collider2D::SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit)
 {
     onTriggered = std::move(newOnTriggered);

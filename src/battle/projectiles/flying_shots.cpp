@@ -4,6 +4,11 @@
 
 #include <numbers>
 
+const AtStart flyingShots{[] {
+    Types::Add<ProjectTile_Arrow, ProjectTile_Shoot, ProjectTile_Shoot_Animator, ProjectTile_Target,
+               ProjectTile_Target_Boom>();
+}};
+
 constexpr float kChest = 0.45f; // over the feet
 
 // ---- ProjectTile_Arrow

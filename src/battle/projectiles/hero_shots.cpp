@@ -8,6 +8,11 @@
 
 #include <numbers>
 
+const AtStart heroShots{[] {
+    Types::Add<Ef_Atk_Hero_305, Ef_Hero_202_Poison, Ef_Hero_312_Mine, Ef_Hero_312_Missile, Ef_Synergy_17_Shoot,
+               EfSkill_Boss_B_11, Weapon_151_8_Ef2, Weapon_151_Ef>();
+}};
+
 // ---- Ef_Atk_Hero_305
 
 void Ef_Atk_Hero_305::Describe(TypeBuilder<Ef_Atk_Hero_305>& type)

@@ -4,6 +4,8 @@
 #include "battle/roster/unit_manager.h"
 #include "engine/animation/animator.h"
 
+const AtStart projectTiles{[] { Types::Add<ProjectTile>(); }};
+
 void ProjectTile::Describe(TypeBuilder<ProjectTile>& type)
 {
     OPERATIONS(type, Hide);

@@ -1,5 +1,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 
+const AtStart projectTileManager{[] { Types::Add<ProjectTileManager>(); }};
+
 template class PoolGeneric<ProjectTile, ProjectTileType>;
 
 ProjectTile* ProjectTileManager::Create(ProjectTileType type)

@@ -4,6 +4,10 @@
 #include "battle/stats/stat_manager.h"
 #include "engine/physics/body.h"
 
+const AtStart unitShots{[] {
+    Types::Add<Ef_Atk_SUnit_16_2, Ef_Atk_SUnit_29_1, Ef_Atk_SUnit_30_2_1, Ef_Atk_Unit_10_1, Ef_Atk_Weapon_181_3_Ef>();
+}};
+
 // ---- Ef_Atk_SUnit_16_2
 
 void Ef_Atk_SUnit_16_2::Shoot(Vec2 vDir, float speed)

@@ -33,4 +33,4 @@ void Recording::OnEdit_Unit(TextInput* input)
     unitOnPreview = model->Add<Unit_On_Preview>();
 }
 
-const AtStart recording{[] { Types::Add<Recording, Unit_On_Preview, UnitPreview>(); }};
+const AtStart recording{[] { Types::Add<Recording>(); }};

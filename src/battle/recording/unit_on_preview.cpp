@@ -4,6 +4,8 @@
 
 #include <random>
 
+const AtStart unitOnPreview{[] { Types::Add<Unit_On_Preview>(); }};
+
 void Unit_On_Preview::Describe(TypeBuilder<Unit_On_Preview>& type)
 {
     OPERATIONS(type, Animation_Attack);

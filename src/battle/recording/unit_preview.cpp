@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+const AtStart unitPreview{[] { Types::Add<UnitPreview>(); }};
+
 namespace {
 
 UnitPreview::Items ItemsOfScene()

@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+const AtStart dragManager{[] { Types::Add<DragManager>(); }};
+
 namespace {
 
 constexpr float kStill = 20; // units of the screen

@@ -4,6 +4,8 @@
 
 #include <limits>
 
+const AtStart tileManager{[] { Types::Add<TileManager, TileWalk>(); }};
+
 namespace {
 
 Collider* First(Vec2 point, LayerMask layers)

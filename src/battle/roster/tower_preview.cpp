@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart towerPreview{[] { Types::Add<TowerPreview, TowerPreviewTile>(); }};
+
 // ---- TowerPreviewTile
 
 void TowerPreviewTile::SetState(State newState)

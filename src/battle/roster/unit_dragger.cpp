@@ -15,6 +15,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart unitDragger{[] { Types::Add<UnitDragger>(); }};
+
 namespace {
 
 constexpr Vec2 vOffset{0, 2}; // the finger would hide them

@@ -22,6 +22,8 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart unitManager{[] { Types::Add<OpponentPool, UnitManager>(); }};
+
 template class PoolGeneric<BattleEntity, UnitType>;
 
 namespace {

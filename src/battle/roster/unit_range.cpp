@@ -2,6 +2,8 @@
 
 #include "engine/physics/physics.h"
 
+const AtStart unitRange{[] { Types::Add<UnitRange>(); }};
+
 void UnitRange::Describe(TypeBuilder<UnitRange>& type)
 {
     FIELDS(type, rangeSprite);

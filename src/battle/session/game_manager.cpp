@@ -27,6 +27,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart gameManager{[] { Types::Add<GameManager>(); }};
+
 namespace {
 
 std::optional<OutGameData> loadout;

@@ -4,6 +4,8 @@
 
 #include <numeric>
 
+const AtStart statisticsManager{[] { Types::Add<StatisticsManager>(); }};
+
 namespace {
 
 template <class Map>

@@ -4,6 +4,8 @@
 #include "battle/session/game_manager.h"
 #include "rules/guild/guild_rules.h"
 
+const AtStart statManager{[] { Types::Add<StatManager>(); }};
+
 const StatStore& StatManager::Store()
 {
     static const StatStore kNone;

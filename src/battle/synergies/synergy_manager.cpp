@@ -15,6 +15,8 @@
 #include <set>
 #include <utility>
 
+const AtStart synergyManager{[] { Types::Add<SynergyManager>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+const AtStart shopAreaManager{[] { Types::Add<DisplayArea, ShopAreaManager>(); }};
+
 void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
 {
     FIELDS(type, cg, oSlider);

@@ -21,6 +21,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart shopUnitCard{[] { Types::Add<ShopUnitCard, ShopUnitCard_Strategy>(); }};
+
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();

@@ -25,6 +25,8 @@
 
 #include <algorithm>
 
+const AtStart tutoManager{[] { Types::Add<TutoManager>(); }};
+
 namespace {
 
 constexpr UnitType kFirstLegend{617};

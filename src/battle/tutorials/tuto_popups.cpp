@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
+const AtStart tutoPopups{[] { Types::Add<Popup_ComicTuto, Popup_Talk_Tuto, Popup_Tuto>(); }};
+
 namespace {
 
 void ShowOnly(const std::vector<Ref<Object>>& list, size_t shown)

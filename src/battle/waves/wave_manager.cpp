@@ -12,6 +12,8 @@
 
 #include <algorithm>
 
+const AtStart waveManager{[] { Types::Add<WaveManager>(); }};
+
 namespace {
 
 const MapHelper::Data& CurrentMap()

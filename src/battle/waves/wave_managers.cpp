@@ -8,6 +8,11 @@
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
 
+const AtStart waveManagers{[] {
+    Types::Add<WaveManager_GuildDungeon, WaveManager_Infinity, WaveManager_Kelmir, WaveManager_Multi,
+               WaveManager_Normal, WaveManager_Strategy, WaweManager_Jelly, WaweManager_Pigeon, WaweManager_Tarkov>();
+}};
+
 namespace {
 
 void SummonBoss()

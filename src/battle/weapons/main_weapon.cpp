@@ -9,6 +9,8 @@
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 
+const AtStart mainWeapon{[] { Types::Add<Weapon_Collider>(); }};
+
 void MainWeapon::Describe(TypeBuilder<MainWeapon>& type)
 {
     OPERATIONS(type, AnimationAttack);

@@ -10,6 +10,11 @@
 #include "battle/stats/stat_manager.h"
 #include "rules/main_ui_helper.h"
 
+const AtStart targetWeapons{[] {
+    Types::Add<Weapon_151, Weapon_181_5, Weapon_Cannon, Weapon_Shoot, Weapon_Spear, Weapon_Target,
+               Weapon_Target_Splash>();
+}};
+
 namespace {
 
 // The effect values of weapons with a magazine.

@@ -7,6 +7,8 @@
 #include "engine/time/timer.h"
 #include "engine/time/tween.h"
 
+const AtStart kelmirEvent1{[] { Types::Add<Event_1_Object, Kelmir_Event_1>(); }};
+
 namespace {
 
 constexpr int kSwaps = 10;

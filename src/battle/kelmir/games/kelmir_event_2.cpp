@@ -14,6 +14,8 @@
 
 #include <fmt/format.h>
 
+const AtStart kelmirEvent2{[] { Types::Add<Event_2_Object, Kelmir_Event_2>(); }};
+
 namespace {
 
 constexpr float kPreview = 5, kJudging = 0.4f; // seconds

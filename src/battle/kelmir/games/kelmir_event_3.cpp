@@ -8,6 +8,8 @@
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 
+const AtStart kelmirEvent3{[] { Types::Add<Event_3_Object, Event_3_Object_Ball, Kelmir_Event_3>(); }};
+
 namespace {
 
 constexpr float kFlight = 10; // seconds

@@ -12,6 +12,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart mapKelmirEvent{[] { Types::Add<Map_Kelmir_Event>(); }};
+
 namespace {
 
 constexpr float kReading = 3; // seconds until automatic play presses the button

@@ -8,6 +8,8 @@
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
 
+const AtStart kelmirGuildDungeon{[] { Types::Add<Kelmir_GuildDungeon>(); }};
+
 namespace {
 
 constexpr int kPointsOfRoom = 10;

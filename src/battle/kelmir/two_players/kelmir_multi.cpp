@@ -1,5 +1,7 @@
 #include "battle/kelmir/two_players/kelmir_multi.h"
 
+const AtStart kelmirMulti{[] { Types::Add<Kelmir_Multi>(); }};
+
 std::span<const float> Kelmir_Multi::GetRoomUps() const
 {
     static constexpr float kUps[] = {1.2f, 1.3f, 1.4f, 1.5f, 1.6f, 1.7f, 1.8f, 2,    2.2f, 2.4f, 2.6f, 2.8f,

@@ -9,6 +9,8 @@
 #include "session/match/fusion_network.h"
 #include "session/match/match_making.h"
 
+const AtStart pvpManager{[] { Types::Add<PvPManager>(); }};
+
 void PvPManager::OnCreated()
 {
     EventManager::Add_Event(UEventType::GameStateChanged, this, &PvPManager::GameStateChanged);

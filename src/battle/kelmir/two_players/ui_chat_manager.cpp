@@ -7,6 +7,8 @@
 #include "session/match/fusion_network.h"
 #include "session/match/match_making.h"
 
+const AtStart uiChatManager{[] { Types::Add<UiChatManager>(); }};
+
 namespace {
 
 using ChatType = RpcChat::ChatType;

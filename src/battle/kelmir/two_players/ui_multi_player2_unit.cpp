@@ -6,6 +6,8 @@
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
 
+const AtStart uiMultiPlayer2Unit{[] { Types::Add<UiMultiPlayer2Unit>(); }};
+
 void UiMultiPlayer2Unit::Describe(TypeBuilder<UiMultiPlayer2Unit>& type)
 {
     FIELDS(type, listUnits, tOtherPlayer_AtkUp_BySend, tOtherPlayer_HpUp_BySend);
