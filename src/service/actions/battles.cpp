@@ -194,12 +194,11 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     return pay;
 }
 
-// Whether the level was open to him.
-bool IsOpen(const MapData& progress, const MapHelper::Data& map, int level)
+bool IsLevelOpen(const MapData& progress, const MapHelper::Data& map, int level)
 {
     if (level < 0 || level >= CountLevels(map.Type))
         return false;
-    return level == 0 || map.Type == MapType::Arena || std::ranges::any_of(progress.l_maps, [&](const auto& played) {
+    return level == 0 || std::ranges::any_of(progress.l_maps, [&](const auto& played) {
                return played.id == map.id && played.level == level - 1 && played.w > 0;
            });
 }
@@ -247,8 +246,8 @@ GameResult GetPlausible(Player& player, GameResult result)
 {
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
-    player.Require(IsOpen(player.save.MapData, map, result.level), "PlayMap.Level");
     player.Require(map.Type != MapType::Arena, "PlayMap.Arena"); // whose fights cost nothing and only change its score
+    player.Require(IsLevelOpen(player.save.MapData, map, result.level), "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
     const int64_t seconds = GetSecondsPassed(player);
     result.time = static_cast<int>(std::min<int64_t>(result.time, seconds * kFastestClock + kSlackSeconds));

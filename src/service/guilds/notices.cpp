@@ -9,6 +9,7 @@
 namespace {
 
 constexpr double kMemory = 60; // seconds
+constexpr int kMost = 20;      // of one player: each is compared in all languages
 
 struct Deed
 {
@@ -33,6 +34,8 @@ void GuildNotices::Expect(const std::string& userId, Text text)
     const double now = Time::RealNow();
     while (!deeds.empty() && deeds.front().until < now)
         deeds.pop_front();
+    if (std::ranges::count(deeds, userId, &Deed::userId) >= kMost)
+        deeds.erase(std::ranges::find(deeds, userId, &Deed::userId));
     deeds.push_back({userId, std::move(text), now + kMemory});
 }
 
