@@ -1,5 +1,7 @@
 // Opponents for the arena: whom a player may meet there, and what he may see of them. The first to look also finds a
 // few made-up ones, so that nobody stands there alone.
+#include "service/opponents.h"
+
 #include "engine/assets/text_asset.h"
 #include "engine/crypto/crypto.h"
 #include "rules/heroes/hero_helper.h"
@@ -223,3 +225,12 @@ Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
 const Route getRanks{"/user/getranks", &GetRanks};
 
 } // namespace
+
+std::vector<int64_t> Opponents::MadeUpScores(Database& database)
+{
+    std::vector<int64_t> scores;
+    for (const auto& [score] : database.All<int64_t>("SELECT score FROM account JOIN opponent ON user = id "
+                                                     "WHERE kind = 0 AND identity BETWEEN 'stranger ' AND 'stranger~'"))
+        scores.push_back(score);
+    return scores;
+}

@@ -19,6 +19,24 @@ protected:
         Json::Read(PostAs(player, "/user/getranks", R"({"leaderboardId":"arena-board-00000001"})").body, reply);
         return reply.Result.value_or(Shared::LeaderboardResult()).Ranks;
     }
+    std::optional<Shared::LeaderboardRank> Find(const Player& player)
+    {
+        for (Shared::LeaderboardRank& rank : Board(player))
+            if (rank.Id == player.id)
+                return rank;
+        return std::nullopt;
+    }
+    int Enter(const Player& player) // the status
+    {
+        const std::string row = Account(player, "board-insert", R"({"table":"Rank_Arena"})")["json"]["inDate"].ToText();
+        RankData::Lite record;
+        record.h = UnitType{101};
+        const std::string extra = Json::Write(JsonValue(Json::Write(record)));
+        return Account(player, "board-update",
+                       R"({"table":"Rank_Arena","board":"Rank_Arena_1","score":999,"inDate":")" + row +
+                           R"(","extraData":)" + extra + "}")["statusCode"]
+            .ToInt();
+    }
 };
 
 TEST_F(ArenaServiceTest, TakesOnlyLineUpsThatThePlayerCanField)
@@ -52,30 +70,43 @@ TEST_F(ArenaServiceTest, TakesOnlyLineUpsThatThePlayerCanField)
 
 TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
 {
-    Player player = NewPlayer(), other = NewPlayer();
-    EXPECT_GE(Board(other).size(), 5u) << "nobody stands there alone";
-    const std::string row = Account(player, "board-insert", R"({"table":"Rank_Arena"})")["json"]["inDate"].ToText();
-    const auto enter = [&] {
-        RankData::Lite record;
-        record.h = UnitType{101};
-        const std::string extra = Json::Write(JsonValue(Json::Write(record)));
-        return Account(player, "board-update",
-                       R"({"table":"Rank_Arena","board":"Rank_Arena_1","score":999,"inDate":")" + row +
-                           R"(","extraData":)" + extra + "}")["statusCode"]
-            .ToInt();
-    };
+    Player player = NewPlayer();
+    EXPECT_GE(Board(player).size(), 5u) << "nobody stands there alone";
     Act(player, "gamestart", Start(2000));
     for (const auto& [diff, score] : {std::pair(-1, 0), {2, 2}, {-1, 1}}) { // it falls, too
         Act(player, "updatearenascore", R"({"diff":)" + std::to_string(diff) + "}");
-        EXPECT_EQ(enter(), 204);
-        const auto ranks = Board(other);
-        const auto shown = std::ranges::find(ranks, player.id, &Shared::LeaderboardRank::Id);
-        ASSERT_NE(shown, ranks.end());
+        EXPECT_EQ(Enter(player), 204);
+        const auto shown = Find(player);
+        ASSERT_TRUE(shown);
         EXPECT_EQ(shown->Score, score);
     }
     std::ofstream(folder / "service.json") << R"({"days":7})";
     enter(); // without a fight in this week
     EXPECT_EQ(std::ranges::count(Board(other), player.id, &Shared::LeaderboardRank::Id), 0);
+}
+
+TEST_F(ArenaServiceTest, AWeekPaysThePlacesThatTheBoardHasShown)
+{
+    Player winner = NewPlayer(), loser = NewPlayer();
+    for (Player* player : {&winner, &loser}) {
+        Act(*player, "gamestart", Start(2000));
+        Act(*player, "updatearenascore", R"({"diff":-1})");
+    }
+    Act(winner, "updatearenascore", R"({"diff":2})");
+    std::vector<int> places;
+    for (const Player* player : {&loser, &winner})
+        EXPECT_EQ(Enter(*player), 204);
+    for (const Player* player : {&winner, &loser})
+        places.push_back(Find(*player).value().Rank);
+    EXPECT_GT(places[0], 1) << "behind those who are always there";
+    EXPECT_GT(places[1], places[0]);
+    Database(folder / "service.db")
+        .Execute("UPDATE board SET season = '2020-01-05'; UPDATE board_owed SET season = '2020-01-05'");
+    for (const Player* player : {&winner, &loser}) {
+        const JsonValue posts = Account(*player, "posts", R"({"kind":2})")["json"]["postList"];
+        ASSERT_EQ(posts.Size(), 1u);
+        EXPECT_TRUE(posts[0]["title"].ToText().ends_with(" (" + std::to_string(places[player == &loser]) + ")"));
+    }
 }
 
 TEST_F(ArenaServiceTest, APlayerIsMetOnceHeHasLeftALineUp)

@@ -14,6 +14,7 @@
 #include "service/account/accounts.h"
 #include "service/boards/boards.h"
 #include "service/mail/posts.h"
+#include "service/opponents.h"
 #include "service/saves.h"
 
 using Shared::AccountReply;
@@ -261,16 +262,21 @@ int Close(Call& call, const Ranking& ranking, int tier, const std::string& seaso
     int last = 0; // place with a gift
     for (const BoardReward& gift : gifts)
         last = std::max(last, gift.endRank);
-    int place = 0;
-    for (const auto& [user] : call.database.All<std::string>(
-             "SELECT user FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, id LIMIT ?",
+    // Who stands below a made-up player on the arena's board is paid for that place.
+    const std::vector<int64_t> madeUp =
+        ranking.type == RankType::Rank_Arena ? Opponents::MadeUpScores(call.database) : std::vector<int64_t>();
+    int players = 0;
+    for (const auto& [user, score] : call.database.All<std::string, int64_t>(
+             "SELECT user, score FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, id "
+             "LIMIT ?",
              ranking.type, tier, season, last)) {
-        ++place;
+        const int place =
+            ++players + static_cast<int>(std::ranges::count_if(madeUp, [score](int64_t his) { return his > score; }));
         for (const BoardReward& gift : gifts)
             if (place >= gift.startRank && place <= gift.endRank)
                 Posts::SendRankReward(call.database, user, ranking.type, place, gift.ParserID);
     }
-    return place;
+    return players;
 }
 
 int TierOf(const ServerData& save, const Ranking& ranking)
