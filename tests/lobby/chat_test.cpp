@@ -374,6 +374,21 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Shown().empty());
     EXPECT_FALSE(IsShown(kChat, "ChannelPickerPanel"));
+
+    // Somebody writes while the list is open.
+    const auto listed = [] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true).size(); };
+    Tap(kChat, "PartyChannel");
+    WaitFor([&] { return listed() == 2; });
+    OV::OnWhisperMessage_Game.Raise({.MessageId = "1000000",
+                                     .FromUid = "uid-cat",
+                                     .FromNickname = "Cat",
+                                     .ToUid = OV::UserId(),
+                                     .ToNickname = OV::Nickname(),
+                                     .Text = "here I am",
+                                     .UnixMs = Time::UtcMilliseconds(),
+                                     .SourceLanguage = ""});
+    Settle();
+    EXPECT_EQ(listed(), 3u);
 }
 
 TEST_F(ChatWindow, TheGuildsWindowTellsLinesApart)

@@ -5,6 +5,7 @@
 #include "engine/widgets/text_input.h"
 #include "lobby/friends/friend_home.h"
 #include "lobby/lobby_player.h"
+#include "session/ov/ov.h"
 
 namespace {
 
@@ -90,6 +91,12 @@ TEST_F(FriendsPopup, FindsAndAnswers)
     OpenTab("requests");
     Press("Bob", "btNo");
     EXPECT_TRUE(IsShown(Popup_Friend, "oNoRequests"));
+
+    File().Do("INSERT INTO friend_request VALUES (?, 'Bob', 1)", Me()); // while he looks at them
+    ChatMessage word;
+    word.Channel = ChatRules::kFriendNews;
+    OV::OnChatMessage.Raise(word);
+    WaitFor([] { return Row("Bob"); });
 }
 
 TEST_F(FriendsPopup, GivesAndTakesGifts)

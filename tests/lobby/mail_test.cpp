@@ -3,12 +3,15 @@
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
 #include "core/local/stored_list.h"
+#include "core/sdk/store_sdk.h"
+#include "core/shop/prices.h"
 #include "lobby/lobby_player.h"
 #include "lobby/mail/mail_post.h"
 #include "lobby/shop/page_shop.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
 #include "session/clock/server_manager.h"
+#include "session/ov/ov.h"
 
 #include <fstream>
 
@@ -126,6 +129,48 @@ TEST_F(Mailbox, ShowsWhatIsBoughtMeanwhile)
     Page_Shop::BuyInApp(ShopID::Hero_Legend_First, kPriest);
     WaitFor([] { return Row("purchase"); });
     EXPECT_FALSE(IsShown(PopUpState::Popup_Post, "oEmpty"));
+
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, content, reward) VALUES (?, 1, 'Ann', 'Str_InviteFriendReward', "
+            "3011)",
+            Orvane::Account->UserId);
+    ChatMessage word;
+    word.Channel = ChatRules::kMailNews;
+    OV::OnChatMessage.Raise(word);
+    WaitFor([] { return Row("Ann"); });
+}
+
+// Whoever still taps away his rewards doesn't mean the price that comes in their place.
+TEST_F(Mailbox, AnOfferIsSeenBeforeItIsBought)
+{
+    struct Till : LocalStore
+    {
+        Task<std::optional<StorePurchase>> Buy(std::string, std::string) override
+        {
+            ++asked;
+            co_return std::nullopt;
+        }
+        int asked = 0;
+    };
+    auto own = std::make_unique<Till>();
+    const Till& till = *own;
+    EnterLobby([](ServerData&) {});
+    std::unique_ptr<StoreSdk> before = std::exchange(Sdk::store, std::move(own));
+    const auto tapPrice = [] {
+        Tap(*In(PopUpState::Popup_NewPackage, "trPack").GetBelow<UiPrice>()->object);
+        for (int i = 0; i < 5; ++i)
+            Loop::Step();
+    };
+    PopUpManager::ShowPopUp(PopUpState::Popup_NewPackage)->ShowExample();
+    for (int i = 0; i < 15; ++i) // a quarter of a second
+        Loop::Step();
+    tapPrice();
+    EXPECT_EQ(till.asked, 0);
+    for (int i = 0; i < 60; ++i)
+        Loop::Step();
+    tapPrice();
+    EXPECT_EQ(till.asked, 1);
+    Sdk::store = std::move(before);
 }
 
 // The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.

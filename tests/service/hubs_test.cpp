@@ -102,6 +102,24 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
     EXPECT_EQ(Send(*anna, "guild", "let me in").Error, 6);
 }
 
+TEST_F(HubsTest, AFriendHearsWhatTheOtherDoes)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben"), eve = NewMember("Eve");
+    const std::tuple<Member*, Member*, const char*> deeds[] = {
+        {anna.get(), ben.get(), "sendfriendrequest"}, {anna.get(), ben.get(), "cancelfriendrequest"},
+        {anna.get(), ben.get(), "sendfriendrequest"}, {ben.get(), anna.get(), "acceptfriendrequest"},
+        {ben.get(), anna.get(), "sendfriendgift"},    {anna.get(), ben.get(), "deletefriend"}};
+    for (const auto& [who, to, deed] : deeds) {
+        SCOPED_TRACE(deed);
+        to->heard.clear();
+        PostAs(*who, std::string("/user/") + deed, R"({"targetUserId":")" + to->id + R"("})");
+        WaitUntil([to = to] { return !to->heard.empty(); });
+        ASSERT_EQ(to->heard.size(), 1u);
+        EXPECT_EQ(to->heard[0].Channel, ChatRules::kFriendNews);
+    }
+    EXPECT_TRUE(eve->heard.empty());
+}
+
 TEST_F(HubsTest, AGuildTalksAmongItself)
 {
     const auto anna = NewMember("Anna"), ben = NewMember("Ben"), eve = NewMember("Eve");

@@ -69,6 +69,13 @@ void ChatChannelPicker::OnCreated()
     }
     nickname->limit = kLongestName;
     nickname->Submitted.Add(this, [this](const std::string&) { OnClick_Search(); });
+    GameChatSession::WhisperChanged_Game.Add(this, [this] {
+        if (!IsOpen() || !isListed)
+            return;
+        const float place = scroll->Vertical();
+        ShowConversations();
+        scroll->SetVertical(place);
+    });
 }
 
 void ChatChannelPicker::Refresh()
@@ -90,6 +97,7 @@ void ChatChannelPicker::Refresh()
 void ChatChannelPicker::Open()
 {
     ++openings;
+    isListed = false;
     object->SetActive(true);
     object->SetAsLast();
     Run(Load());
@@ -135,6 +143,7 @@ void ChatChannelPicker::ShowChannels(std::vector<ChatGlobalChannelInfo> channels
 
 void ChatChannelPicker::ShowConversations()
 {
+    isListed = true;
     std::vector<Entry> entries;
     for (const WhisperConversationSummary_Game& one : GameChatSession::GetWhisperConversations_Game()) {
         entries.push_back(

@@ -51,5 +51,6 @@ private:
     Ref<UiButton> btSearch;
     Ref<Label> status;
     std::vector<Ref<UiSimple>> rows;
-    int openings = 0; // what an earlier one still brings is not shown
+    int openings = 0;      // what an earlier one still brings is not shown
+    bool isListed = false; // the conversations are
 };

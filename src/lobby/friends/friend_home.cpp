@@ -6,6 +6,7 @@
 #include "core/popups/toast_manager.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "session/ov/ov.h"
 
 #include <map>
 
@@ -33,6 +34,27 @@ void SortFriends(std::vector<FriendInfo>& friends)
         return std::tuple(info.HasPendingGift(now), info.CanSendGift(now), info.LastLoginTime.Ticks());
     });
 }
+
+// What the others do shows at once, but they can't have him load more often than this.
+constexpr float kPause = 2; // seconds
+bool hasNews = false;
+Task<> following;
+
+Task<> Follow()
+{
+    while (std::exchange(hasNews, false)) {
+        co_await FriendHome::Load();
+        co_await Delay(kPause, Clock::Real);
+    }
+}
+
+const Subscription news = OV::OnChatMessage.Add([](const ChatMessage& word) {
+    if (word.Channel != ChatRules::kFriendNews || !FriendHome::Get()) // his friends aren't open yet
+        return;
+    hasNews = true;
+    if (following.IsDone())
+        following = Follow();
+});
 
 } // namespace
 

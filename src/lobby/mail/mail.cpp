@@ -4,6 +4,7 @@
 #include "lobby/mail/popup_post.h"
 #include "rules/save/server_data.h"
 #include "session/chat/chat_manager.h"
+#include "session/ov/ov.h"
 
 const AtStart mail{[] {
     Types::Add<Popup_Post, UiPostElement>();
@@ -14,6 +15,10 @@ const AtStart mail{[] {
                 if (line.isHighlight && !line.isMe) // of a member, for all others
                     UiTicker::SetTicker(TickerType::Post, true);
             });
+        static const Subscription letters = OV::OnChatMessage.Add([](const ChatMessage& word) {
+            if (word.Channel == ChatRules::kMailNews)
+                UiTicker::SetTicker(TickerType::Post, true);
+        });
         co_return;
     });
     Lobby::DayBegan.Add([] { Popup_Post::CheckTicker(); });

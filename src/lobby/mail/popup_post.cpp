@@ -14,6 +14,7 @@
 #include "session/chat/chat_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/guild/guild_cache.h"
+#include "session/ov/ov.h"
 
 namespace {
 
@@ -63,6 +64,10 @@ void Popup_Post::OnCreated()
     UIPopUp::OnCreated();
     ChatManager::instance().OnMessageReceived.Add(this, [this](const ChatMessageData& message) {
         if (message.isHighlight && !message.isMe && IsActive()) // a member has sent gifts
+            Run(UpdateUi(), Alive);
+    });
+    OV::OnChatMessage.Add(this, [this](const ChatMessage& word) {
+        if (word.Channel == ChatRules::kMailNews && IsActive())
             Run(UpdateUi(), Alive);
     });
 }

@@ -15,6 +15,7 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "engine/widgets/group.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/offers/offer_buttons.h"
@@ -110,6 +111,11 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
     uiShopPackage = ShopHelper::InstantiatePack(shopID, trPack.Get());
     if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
         card->SetUi(shopID, etc);
+    // It opens by itself, often where the player still taps away what he has got.
+    constexpr float kFirstLook = 0.8f;
+    auto& offer = trPack->GetOrAdd<Group>();
+    offer.hits = false;
+    firstLook = After(this, kFirstLook, Clock::Real, [&offer] { offer.hits = true; });
 }
 
 void Popup_NewPackage::OnEnabled()

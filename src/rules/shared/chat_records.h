@@ -15,6 +15,9 @@ namespace ChatRules {
 inline constexpr const char* kGlobal = "global";
 inline constexpr const char* kGuild = "guild";
 inline constexpr const char* kCoop = "coop-recruitment";
+// These carry no lines: the player's game is to look there, since another player has brought something.
+inline constexpr const char* kFriendNews = "friend-news";
+inline constexpr const char* kMailNews = "mail-news";
 
 inline constexpr int kLongestText = 200; // UTF-16 units
 inline constexpr int kMostPlayers = 300; // in a global channel

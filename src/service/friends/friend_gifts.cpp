@@ -2,7 +2,9 @@
 // stands by the pair, whether they are friends just now or not, so that a friend who leaves and comes back brings no
 // second gift, and what has arrived stays the receiver's.
 #include "rules/save/server_data.h"
+#include "rules/shared/chat_records.h"
 #include "service/actions/action.h"
+#include "service/chat/news.h"
 #include "service/friends/friends.h"
 
 using Shared::FriendGiftDirection;
@@ -59,7 +61,7 @@ bool CanReceive(const Call& call, const std::string& receiver)
     return std::get<0>(*received) < FriendRule::MaxFriends;
 }
 
-int64_t Send(const Call& call, FriendInfo& receiver)
+int64_t Send(Call& call, FriendInfo& receiver)
 {
     Database& database = call.database;
     const int64_t dia = FriendRule::RollGiftDia();
@@ -73,6 +75,7 @@ int64_t Send(const Call& call, FriendInfo& receiver)
     database.Do("DELETE FROM friend_gift WHERE sender = ?1 AND receiver = ?2 AND day <= (SELECT day FROM friend_gift "
                 "WHERE sender = ?1 AND receiver = ?2 ORDER BY day DESC LIMIT 1 OFFSET ?3)",
                 call.userId, receiver.UserId, FriendRule::MaxHistory);
+    News::Tell(call, receiver.UserId, ChatRules::kFriendNews);
     return dia;
 }
 
@@ -84,7 +87,7 @@ struct Target
 
 void SendGift(Player& player, const Target& body)
 {
-    const Call& call = player.call;
+    Call& call = player.call;
     std::vector<FriendInfo> receiver = Friends::Of(call, body.targetUserId);
     if (body.targetUserId.empty() || receiver.empty())
         throw Refusal{Errors::FriendNotFound};
@@ -101,7 +104,7 @@ const Action sendGift{"sendfriendgift", &SendGift};
 
 void SendAllGifts(Player& player, const NoBody&)
 {
-    const Call& call = player.call;
+    Call& call = player.call;
     Shared::FriendSendAllResult result{.Success = true, .Friends = {}, .GiftSentToday = 0};
     result.GiftSentToday = Friends::CountGiftsSentToday(call);
     for (FriendInfo& receiver : Friends::Of(call)) {

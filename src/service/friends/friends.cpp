@@ -2,6 +2,8 @@
 #include "service/friends/friends.h"
 
 #include "engine/text/strings.h"
+#include "rules/shared/chat_records.h"
+#include "service/chat/news.h"
 #include "service/friends/presence.h"
 
 using Shared::FriendActionResult;
@@ -180,6 +182,7 @@ FriendActionResult Befriend(Call& call, const std::string& other)
                      call.now.Ticks());
     Forget(call, call.userId, other);
     Forget(call, other, call.userId);
+    News::Tell(call, other, ChatRules::kFriendNews);
     return {.Success = true, .AutoAccepted = false, .Friend = Friends::Of(call, other).at(0)};
 }
 
@@ -211,6 +214,7 @@ FriendActionResult SendRequest(Call& call, const Target& body)
         throw Refusal{Errors::FriendRequestsFull};
     call.database.Do("INSERT INTO friend_request (target, sender, time) VALUES (?, ?, ?)", other, call.userId,
                      call.now.Ticks());
+    News::Tell(call, other, ChatRules::kFriendNews);
     return {.Success = true, .AutoAccepted = false, .Friend = {}};
 }
 const Route sendRequest{"/user/sendfriendrequest", &SendRequest};
@@ -229,6 +233,7 @@ FriendActionResult EndRequest(Call& call, const std::string& sender, const std::
 {
     if (!Forget(call, sender, target))
         throw Refusal{Errors::FriendRequestNotFound};
+    News::Tell(call, sender == call.userId ? target : sender, ChatRules::kFriendNews);
     return {.Success = true, .AutoAccepted = false, .Friend = {}};
 }
 
@@ -249,6 +254,7 @@ FriendActionResult DeleteFriend(Call& call, const Target& body)
     if (!call.database.Do("DELETE FROM friend WHERE (user = ?1 AND other = ?2) OR (user = ?2 AND other = ?1)",
                           call.userId, body.targetUserId))
         throw Refusal{Errors::FriendNotFound};
+    News::Tell(call, body.targetUserId, ChatRules::kFriendNews);
     return {.Success = true, .AutoAccepted = false, .Friend = {}};
 }
 const Route deleteFriend{"/user/deletefriend", &DeleteFriend};
