@@ -7,6 +7,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/time/loop.h"
 #include "paths.h"
+#include "rules/maps/map_helper.h"
 
 #include <gtest/gtest.h>
 
@@ -164,6 +165,42 @@ TEST_F(EndTest, ABattleEndsOnce)
 }
 
 // ---- Results that the server has not taken
+
+TEST_F(SessionTest, ABattleThatIsCutOffCountsAsLeft)
+{
+    const Reward found{.t = RewardType::Item, .id = 141, .c = 1};
+    const struct
+    {
+        MapType mode;
+        bool isKept, keepsFound;
+    } kCases[] = {{MapType::Normal, true, true},
+                  {MapType::Tarkov, true, false}, // he hasn't come out with it
+                  {MapType::Tuto, false, false},
+                  {MapType::Arena, false, false}};
+    Orvane::Account.emplace().UserId = "anna";
+    for (const auto& [mode, isKept, keepsFound] : kCases) {
+        SCOPED_TRACE(static_cast<int>(mode));
+        OutGameData loadout;
+        loadout.mapId = MapHelper::GetMapID(mode);
+        GameManager::SetOutData(loadout);
+        NewObject("battle").Add<GameManager>();
+        GameManager::Indata().listRewards = {found};
+        EventManager::Invoke_Event(UEventType::WaveChanged, 2, 10);
+        const std::optional<GameResult> kept = UnsentResults::Oldest();
+        ASSERT_EQ(kept.has_value(), isKept);
+        if (!kept)
+            continue;
+        EXPECT_FALSE(kept->clear);
+        EXPECT_EQ(kept->GetReward(RewardType::Item) != nullptr, keepsFound);
+        UnsentResults::Store(GameManager::GetResult(EndResult::Win)); // it was played to its end
+        EXPECT_TRUE(UnsentResults::Oldest()->clear);
+        UnsentResults::Delete(kept->battleId);
+        EXPECT_FALSE(UnsentResults::Oldest());
+        Loop::Reset();
+        EventManager::Initialize();
+    }
+    Orvane::Account.reset();
+}
 
 TEST_F(SessionTest, UnsentResultsWaitInOrderForTheirPlayer)
 {

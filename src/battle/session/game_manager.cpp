@@ -5,8 +5,10 @@
 #include "battle/hud/popup_game_result.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
+#include "battle/session/unsent_results.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/account/account.h"
 #include "core/ads/app_lovin.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/local/global.h"
@@ -145,6 +147,7 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::EatMapObj, this, &GameManager::EatMapObj);
     EventManager::Add_Event(UEventType::UnitMerged, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
+    EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
 }
 
 void GameManager::OnFirstFrame()
@@ -155,12 +158,26 @@ void GameManager::OnFirstFrame()
 
 void GameManager::OnPaused(bool paused)
 {
+    if (paused) // the device may end the game before it comes back
+        KeepResult(EventArgs());
     constexpr int kFirstWave = 1; // nothing to lose yet
     if (paused || Application::isEditor || WaveManager::wave <= kFirstWave)
         return;
     const std::vector<PopUpState> open = PopUpManager::GetActivePopups();
     if (std::ranges::find_first_of(open, Bt_Speed::timeStop_Always) == open.end())
         EscPopup();
+}
+
+// A battle that is cut off, by the player or his device, counts as one that he has left: the lobby sends it next time.
+void GameManager::KeepResult(const EventArgs&)
+{
+    constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto};
+    if (Indata().state == GameState::GameEnd || !Orvane::Account || std::ranges::count(kFree, mapType()) > 0)
+        return;
+    GameResult result = GetResult(EndResult::UserExit);
+    if (mapType() == MapType::Tarkov) // what was found there is his who gets out
+        std::erase_if(result.rewards, [](const Reward& reward) { return reward.t == RewardType::Item; });
+    UnsentResults::Store(result);
 }
 
 void GameManager::OnRemoved()

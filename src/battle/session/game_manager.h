@@ -45,8 +45,8 @@ public:
     static void SetOutData(OutGameData loadout); // completes it, and forgets the battle before
     static MapType mapType();
 
-    static void GameEnd(EndResult result);         // only the first call of a battle counts
-    static GameResult GetResult(EndResult result); // with an id of its own: once a battle
+    static void GameEnd(EndResult result); // only the first call of a battle counts
+    static GameResult GetResult(EndResult result);
     // How long the battle took; modes without waves fall back on the clock on the wall.
     static int ResolveResultSeconds(MapType mode, int waveSeconds, int64_t record);
     static void AddLife(int lives);
@@ -60,11 +60,13 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;
+    void OnQuit() override { KeepResult(EventArgs()); }
     void OnRemoved() override;
 
 private:
     void EatMapObj(const EventArgs& args);
     void OnMerged(const EventArgs& args);
+    void KeepResult(const EventArgs&);
     static void ToLobby();
 
     Time::Request standstill; // from the end of the battle to that of its scene

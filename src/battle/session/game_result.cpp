@@ -13,12 +13,9 @@
 #include "rules/maps/battle_pay.h"
 #include "rules/text/format.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <random>
 
 namespace {
 
@@ -33,16 +30,6 @@ template <class Number>
 Number Round(double value)
 {
     return static_cast<Number>(std::nearbyint(value)); // halves to the even neighbour
-}
-
-// Chance of the process itself: a replayed battle must not repeat the id of the first one.
-std::string NewBattleId()
-{
-    std::random_device device;
-    std::string id;
-    for (int i = 0; i < 4; ++i)
-        id += fmt::format("{:08x}", device());
-    return id;
 }
 
 BattlePay::Battle PaidBattle(Map* map, const GameResult& result)
@@ -178,7 +165,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     const UnitManager* units = UnitManager::instance;
 
     GameResult result;
-    result.battleId = NewBattleId();
+    result.battleId = battle.battleId;
     result.clear = endResult == EndResult::Win;
     result.mapID = loadout.mapId;
     result.level = loadout.level;

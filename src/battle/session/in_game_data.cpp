@@ -4,12 +4,30 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 
+#include <fmt/core.h>
+
 #include <algorithm>
 #include <limits>
+#include <random>
+
+namespace {
+
+// Chance of the process itself: a replayed battle must not repeat the id of the first one.
+std::string NewBattleId()
+{
+    std::random_device device;
+    std::string id;
+    for (int i = 0; i < 4; ++i)
+        id += fmt::format("{:08x}", device());
+    return id;
+}
+
+} // namespace
 
 void InGameData::Init()
 {
     *this = InGameData();
+    battleId = NewBattleId();
     int64_t sum = 0;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Lv)) {
         const int need = row.Int("InGame_Exp");

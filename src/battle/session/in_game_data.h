@@ -4,6 +4,7 @@
 #include "rules/shop/reward.h"
 #include "rules/units/unit_types.h"
 
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -24,6 +25,7 @@ public:
     float GetNextNeedExp(int level) const;
     void ChangeMana(int diff);
 
+    std::string battleId; // by which its result is known
     GameState state{};
     int seed = 0; // of everything that both players of a match must see alike
     float exp = 0;
