@@ -1,3 +1,4 @@
+#include "app/asking_store.h"
 #include "app/battles.h"
 #include "app/check_assets.h"
 #include "app/lobby_view.h"
@@ -108,6 +109,7 @@ void Play(const Options& options)
             LocalSaving::GetOption().Save();
         }
         service = ConnectToService(options.service);
+        Sdk::store = std::make_unique<AskingStore>();
     } else
         setting = Prepare(options);
 
