@@ -81,8 +81,8 @@ TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
         EXPECT_EQ(shown->Score, score);
     }
     std::ofstream(folder / "service.json") << R"({"days":7})";
-    enter(); // without a fight in this week
-    EXPECT_EQ(std::ranges::count(Board(other), player.id, &Shared::LeaderboardRank::Id), 0);
+    Enter(player); // without a fight in this week
+    EXPECT_FALSE(Find(player));
 }
 
 TEST_F(ArenaServiceTest, AWeekPaysThePlacesThatTheBoardHasShown)
