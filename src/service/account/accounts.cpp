@@ -2,6 +2,7 @@
 
 #include "engine/crypto/crypto.h"
 #include "engine/text/strings.h"
+#include "rules/text/as_seen.h"
 #include "service/guilds/guilds.h"
 #include "service/saves.h"
 #include "service/settings.h"
@@ -180,29 +181,6 @@ bool IsTheMakers(std::string_view name)
         name.size() == 10 && std::ranges::all_of(name.substr(0, 7), [](char c) { return c >= '0' && c <= '9'; });
     const std::string lower = ToLower(name);
     return lower == "system" || (!isDrawn && lower.find("gm") != std::string::npos);
-}
-
-struct Range
-{
-    char32_t first, last;
-};
-constexpr Range kUnseen[] = {{0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},
-                             {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x200B, 0x200F},
-                             {0x2028, 0x202E}, {0x2060, 0x206F}, {0x3164, 0x3164}, {0xFE00, 0xFE0F},
-                             {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}, {0xE0000, 0xE0FFF}};
-constexpr Range kBlank[] = {{0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x202F, 0x202F},
-                            {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
-
-std::string AsSeen(std::string_view text)
-{
-    std::string seen;
-    while (!text.empty()) {
-        const char32_t c = TakeCharacter(text);
-        const auto holds = [c](const Range& range) { return c >= range.first && c <= range.last; };
-        if (std::ranges::none_of(kUnseen, holds))
-            AppendCharacter(seen, std::ranges::any_of(kBlank, holds) ? U' ' : c);
-    }
-    return seen;
 }
 
 // A new player's first name. Later ones are a game action, which charges for them.

@@ -6,6 +6,7 @@
 #include "engine/random/random.h"
 #include "engine/storage/preferences.h"
 #include "engine/text/strings.h"
+#include "rules/text/as_seen.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/cloud/profile_sync.h"
 
@@ -54,6 +55,7 @@ Task<std::string> GetToken(AccountType type)
 
 Task<int> TakeNickname(std::string nickname) // to the status
 {
+    nickname = AsSeen(nickname);
     const JsonObject body{{"nickname", nickname}};
     const Backend::Reply reply = co_await Backend::Call("nickname", body);
     if (reply.IsSuccess() && Orvane::Account) {

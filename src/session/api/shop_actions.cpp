@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
+#include "rules/text/as_seen.h"
 #include "session/cloud/profile_sync.h"
 
 namespace {
@@ -38,6 +39,7 @@ Task<ApiCallBack> API::DoTimer(TimerType timer)
 Task<ApiCallBack> API::ChangeNickname(std::string nickName)
 {
     RunToEnd();
+    nickName = AsSeen(nickName);
     const JsonObject body{{"nickname", nickName}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("changenicknamegame", body);
     if (done.success && Orvane::Account) {

@@ -3,6 +3,7 @@
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
+#include "rules/text/as_seen.h"
 #include "session/ov/ov.h"
 
 using Shared::OVError;
@@ -127,6 +128,7 @@ Task<OVError> OV::DeleteUser()
 
 Task<OVError> OV::ChangeNickname(std::string newNickname)
 {
+    newNickname = AsSeen(newNickname);
     const JsonObject body{{"nickname", newNickname}};
     const OVError error = co_await RemoteUser("ChangeNickname", body);
     if (error == OVErrors::None) {
