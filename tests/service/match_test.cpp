@@ -173,6 +173,12 @@ TEST_F(MatchTest, AnEntryPaysForOneBattle)
     Act(*anna, "gamestart", ServiceTest::Start(11)); // something else meanwhile
     meet();
     EXPECT_EQ(paid, 0) << "he has left before the battle";
+    anna->heard.clear();
+    EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), InvalidArguments) << "he has paid nothing";
+    WaitUntil([&] { return anna->heard == Heard{"2 Left"}; });
+    meet();
+    EXPECT_EQ(paid, 0) << "and has cost her nothing";
+    Act(*ben, "gamestart", ServiceTest::Start(kMap));
     ASSERT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
     enter(); // she has left it
     EXPECT_EQ(paid, kTicket);
@@ -218,6 +224,8 @@ TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
         EXPECT_EQ(Say(*ben, {message}), isTaken ? Ok : InvalidArguments) << message.text;
         taken += isTaken;
     }
+    for (Partner* player : {anna.get(), ben.get()})
+        Act(*player, "gamestart", ServiceTest::Start(301));
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "03.Lobby", {}}}), InvalidArguments);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "05.Loading_PvP", {}}}), InvalidArguments); // there is no way back

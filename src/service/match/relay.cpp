@@ -46,6 +46,7 @@ struct Member
     MatchNews unread{}; // by him
     int due = 0;        // up to here he has to have heard them
     double dueAt = 0;
+    bool isUnpaid = false; // he has to go
 
     bool IsHere() const { return !stream.expired(); }
 };
@@ -88,12 +89,19 @@ bool IsOfGuild(const SessionInfo& session)
     return type != session.Properties.end() && type->second == MatchRules::kGuildRoom;
 }
 
-// The battle begins, which their entries were for.
-void UseEntries(Database& database, const Session& session)
+// The battle begins, which their entries were for. Their games pay them before the last choice: who has none would only
+// cost the others theirs.
+bool UseEntries(Database& database, const Session& session)
 {
     const int mapId = MapHelper::GetMapID(IsOfGuild(session.start.session) ? MapType::GuildDungeon : MapType::Multi);
+    const auto isUnpaid = [](const auto& entry) { return entry.second->isUnpaid; };
+    for (const auto& [player, member] : session.members)
+        member->isUnpaid = !MatchEntries::Has(database, member->userId, mapId);
+    if (std::ranges::any_of(session.members, isUnpaid))
+        return false;
     for (const auto& [player, member] : session.members)
         MatchEntries::Use(database, member->userId, mapId);
+    return true;
 }
 
 // A match goes through its scenes once, in their order.
@@ -142,8 +150,8 @@ bool Take(Database& database, Member& from, MatchMessage message) // false: it i
         if (session.members.begin()->second != &from || !EnterScene(session, message.text))
             return false;
         message.value = {};
-        if (session.nextScene == std::end(MatchRules::kScenes)) // the battle
-            UseEntries(database, session);
+        if (session.nextScene == std::end(MatchRules::kScenes) && !UseEntries(database, session)) // the battle
+            return false;
         for (const auto& [player, member] : session.members)
             Tell(*member, message);
         return true;
@@ -192,7 +200,7 @@ bool IsGone(Member& member)
 {
     constexpr double kHearing = 2 * MatchHub::kPatience; // who was away for a while has as long again
     const double now = Time::RealNow();
-    if (now - member.lastWord > MatchHub::kPatience)
+    if (member.isUnpaid || now - member.lastWord > MatchHub::kPatience)
         return true;
     if (now < member.dueAt)
         return false;
