@@ -1,6 +1,8 @@
 #include "engine/objects/world.h"
+#include "engine/text/direction.h"
 #include "engine/text/label.h"
 #include "engine/text/legible.h"
+#include "engine/text/strings.h"
 #include "engine/text/text_layout.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -98,7 +100,7 @@ TEST(Font, LanguageFacesChangePlacesAtTheFirstOne)
 
 TEST(Font, HasEveryNeededCharacter)
 {
-    for (char32_t c : std::u32string_view(U"Aéтệ한글かカ漢骨简體हि★☆♥✓→·▼＜＞…"))
+    for (char32_t c : std::u32string_view(U"Aéтệ한글かカ漢骨简體हिسلש★☆♥✓→·▼＜＞…"))
         EXPECT_NE(Fonts::Default()->FaceFor(c), nullptr) << std::hex << static_cast<uint32_t>(c);
     // A character that no face has is shown as a box and takes room.
     const auto unknown = ShapeText({Fonts::Default(), false, false, "\U000F1234"});
@@ -149,6 +151,29 @@ TEST(TextLayout, BreaksLines)
     };
     for (const Case& c : cases)
         EXPECT_EQ(Lines(c.text, c.letters), c.lines) << c.text;
+}
+
+TEST(TextLayout, StandsAsItsLettersRun)
+{
+    const auto stands = [](const char* text) {
+        const auto shaped = ShapeText({Fonts::Default(), false, false, text});
+        std::string shown;
+        for (const int glyph : FromLeftToRight(*shaped, 0, static_cast<int>(shaped->glyphs.size()))) {
+            std::string_view rest = std::string_view(text).substr(shaped->glyphs[glyph].start);
+            const size_t length = rest.size();
+            TakeCharacter(rest);
+            shown += std::string_view(text).substr(shaped->glyphs[glyph].start, length - rest.size());
+        }
+        return shown;
+    };
+    EXPECT_EQ(stands("abc 12!"), "abc 12!");
+    EXPECT_EQ(stands("שלום"), "םולש");
+    EXPECT_EQ(stands("abc שלום 12!"), "abc 12 םולש!");
+    EXPECT_EQ(stands("שלום abc"), "abc םולש");
+    EXPECT_EQ(stands("ש\u202Eabc"), "abcש") << "no player turns round what stands beside his name";
+    const auto joined = ShapeText({Fonts::Default(), false, false, "سس"});
+    ASSERT_EQ(joined->glyphs.size(), 2u);
+    EXPECT_NE(joined->glyphs[0].glyph, joined->glyphs[1].glyph); // the first reaches out for the last
 }
 
 TEST(TextLayout, MeasuresWithoutTagsAndWithTheirSizes)
@@ -249,6 +274,10 @@ TEST_F(LabelTest, PlacesTheCaretBetweenCharacters)
     const auto pointAt = [&](size_t byte) { return object.World().Apply({label.CaretX(byte) + 1, 0}); };
     for (size_t byte : {0, 1, 4, 8, 9, 10, 11})
         EXPECT_EQ(label.ByteAt(pointAt(byte)), byte);
+    label.text = "שלום"; // two bytes each
+    for (size_t byte : {0, 2, 4, 6, 8})
+        EXPECT_EQ(label.ByteAt(pointAt(byte)), byte);
+    EXPECT_GT(label.CaretX(0), label.CaretX(8));
     label.text = "";
     EXPECT_FLOAT_EQ(label.CaretX(0), -100); // where the first letter will stand
     EXPECT_EQ(label.ByteAt({}), 0u);

@@ -1,5 +1,6 @@
 #include "engine/text/label.h"
 
+#include "engine/text/direction.h"
 #include "engine/widgets/rect_transform.h"
 
 template void TypeDetail::DescribeComponent<Label>(TypeInfo&);
@@ -163,11 +164,14 @@ std::vector<Label::Place> Label::Places() const
     for (const TextLine& line : shown.layout.lines) {
         Vec2 at = StartOf(line);
         const float bottom = at.y + line.baseline - line.bottom, top = at.y + line.baseline - line.top;
-        for (int i = line.first; i < line.end; ++i) {
+        const size_t before = places.size(); // they are kept as they are read
+        places.resize(before + static_cast<size_t>(line.end - line.first));
+        for (const int i : FromLeftToRight(*shaped, line.first, line.end)) {
             const ShapedGlyph& glyph = shaped->glyphs[i];
             const TextSpan& span = shaped->marked.spans[glyph.span];
             const float next = at.x + glyph.advance * SizeOf(span, shown.layout.letterSize);
-            places.push_back({{Vec2{at.x, bottom} * shown.unit, Vec2{next, top} * shown.unit}, glyph.start, span.link});
+            places[before + static_cast<size_t>(i - line.first)] = {
+                {Vec2{at.x, bottom} * shown.unit, Vec2{next, top} * shown.unit}, glyph.start, span.link};
             at.x = next;
         }
     }
@@ -188,19 +192,27 @@ std::string Label::LinkAt(Vec2 worldPoint) const
 float Label::CaretX(size_t byte) const
 {
     const std::vector<Place> places = Places();
-    for (const Place& place : places)
-        if (place.byte >= byte)
-            return place.area.min.x;
-    return places.empty() ? StartOf({}).x * lines->unit : places.back().area.max.x;
+    if (places.empty())
+        return StartOf({}).x * lines->unit;
+    const auto next = std::ranges::find_if(places, [byte](const Place& place) { return place.byte >= byte; });
+    const bool isAtEnd = next == places.end();
+    const Place& place = isAtEnd ? places.back() : *next;
+    const std::vector<uint8_t> directions = DirectionsOf(shaped->marked.text);
+    const bool runsLeft = !directions.empty() && directions[place.byte] % 2 == 1;
+    return runsLeft == isAtEnd ? place.area.min.x : place.area.max.x;
 }
 
 size_t Label::ByteAt(Vec2 worldPoint) const
 {
     const float x = object->World().Inverse(worldPoint).x;
+    size_t nearest = text.size();
+    float distance = std::abs(x - CaretX(nearest));
     for (const Place& place : Places())
-        if (x < place.area.Center().x)
-            return place.byte;
-    return text.size();
+        if (const float other = std::abs(x - CaretX(place.byte)); other < distance) {
+            nearest = place.byte;
+            distance = other;
+        }
+    return nearest;
 }
 
 void RegisterText()

@@ -1,5 +1,6 @@
 #include "engine/text/shaping.h"
 
+#include "engine/text/direction.h"
 #include "engine/text/strings.h"
 
 #include <fmt/format.h>
@@ -15,6 +16,7 @@ struct Character
     char32_t code = 0;
     uint32_t start = 0;
     uint32_t span = 0;
+    uint8_t direction = 0;
 };
 
 bool IsBlank(char32_t c)
@@ -84,7 +86,8 @@ public:
                 continue;
             }
             const FontFace* next = FaceFor(code, current);
-            if (i > first && (next != current || IsBold(i) != IsBold(first))) {
+            if (i > first && (next != current || IsBold(i) != IsBold(first) ||
+                              characters[i].direction != characters[first].direction)) {
                 ShapeRun(first, i, current);
                 first = i;
             }
@@ -99,6 +102,7 @@ private:
     void ReadCharacters()
     {
         const auto& [text, spans, links] = result.marked;
+        const std::vector<uint8_t> directions = DirectionsOf(text);
         uint32_t span = 0;
         for (std::string_view rest = text; !rest.empty();) {
             Character c{.start = static_cast<uint32_t>(text.size() - rest.size())};
@@ -106,6 +110,8 @@ private:
             while (span + 1 < spans.size() && spans[span + 1].start <= c.start)
                 ++span;
             c.span = span;
+            if (!directions.empty())
+                c.direction = directions[c.start];
             if (c.code >= 0x20 || c.code == '\n' || c.code == '\t')
                 characters.push_back(c);
         }
@@ -133,7 +139,8 @@ private:
                           static_cast<unsigned>(i));
         hb_buffer_set_content_type(buffer.get(), HB_BUFFER_CONTENT_TYPE_UNICODE);
         hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
-        hb_buffer_set_direction(buffer.get(), HB_DIRECTION_LTR);
+        const bool runsLeft = characters[first].direction % 2 == 1;
+        hb_buffer_set_direction(buffer.get(), runsLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
         hb_buffer_set_language(buffer.get(), kLanguage); // else the device's: the order of faces decides the forms
         hb_buffer_guess_segment_properties(buffer.get());
         // No ligatures of letters, so that each keeps its own width and place.
@@ -144,7 +151,9 @@ private:
         unsigned count = 0;
         const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
         const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), nullptr);
-        for (unsigned i = 0; i < count; ++i) {
+        const hb_glyph_info_t* before = nullptr;
+        for (unsigned number = 0; number < count; ++number) {
+            const unsigned i = runsLeft ? count - 1 - number : number; // as they are read
             const size_t index = infos[i].cluster;
             const Character& c = characters[index];
             result.glyphs.push_back({
@@ -155,9 +164,10 @@ private:
                 .advance = static_cast<float>(places[i].x_advance) / Face::kUnits,
                 .offset =
                     Vec2{static_cast<float>(places[i].x_offset), static_cast<float>(places[i].y_offset)} / Face::kUnits,
-                .breakBefore = i > 0 && infos[i - 1].cluster == index ? LineBreak::Never : BreakBefore(index),
+                .breakBefore = before && before->cluster == index ? LineBreak::Never : BreakBefore(index),
                 .isBlank = IsBlank(c.code),
             });
+            before = &infos[i];
         }
     }
 

@@ -1,6 +1,7 @@
 #include "engine/text/text_mesh.h"
 
 #include "engine/drawing/pages.h"
+#include "engine/text/direction.h"
 #include "engine/text/glyph_pictures.h"
 #include "engine/text/legible.h"
 
@@ -16,7 +17,7 @@ void TextMesh::Add(const ShapedText& text, int first, int end, float letterSize,
 {
     const bool isOnDark = OnDark(color) == color; // light text is written on dark grounds
     float right = start.x;
-    for (int i = first; i < end; ++i) {
+    for (const int i : FromLeftToRight(text, first, end)) {
         const ShapedGlyph& glyph = text.glyphs[i];
         if (glyph.endsLine)
             break;

@@ -128,7 +128,7 @@ void TextInput::Show()
 
     // The label moves so that the caret is inside its rectangle, and back as far as there is text to fill it.
     const Rect area = LocalRect(*label->object);
-    const float start = label->CaretX(0), end = label->CaretX(label->text.size());
+    const auto [start, end] = std::minmax({label->CaretX(0), label->CaretX(label->text.size())});
     const float at = label->CaretX(caret + composing.size());
     float wanted = 0;
     if (end - start > area.Size().x) {
