@@ -104,6 +104,24 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
+TEST_F(ServiceTest, NoBattleBringsTheDiamondsForItsTicketsAtOnce)
+{
+    constexpr double kTicketPrice = 880.0 / 200; // in diamonds, of the largest pack
+    for (const int map : {kFirstStage, 101, 301}) {
+        Player player = NewPlayer();
+        const auto held = [&player](RewardType type) { return player.save.CostData.GetReward(type); };
+        const int64_t dia = held(RewardType::Dia), tickets = held(RewardType::Ticket);
+        GameResult result;
+        result.mapID = map;
+        result.time = std::numeric_limits<int>::max();
+        result.ads = 1;
+        result.rewards = {{.t = RewardType::Dia, .c = 1'000'000}};
+        Act(player, "gamestart", Start(map));
+        Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+        EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket))) << map;
+    }
+}
+
 TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
 {
     constexpr int kLesson = 2, kArena = 2000;

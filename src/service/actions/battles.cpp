@@ -135,11 +135,11 @@ int64_t GetMostGoldFound(int seconds)
     return kPiece * (kAtOnce + std::min(seconds, kLongestBattle) / kEvery);
 }
 
-// Pieces of any other kind, which are far rarer: a stage leaves up to four items.
-int GetMostPickedUp(int seconds)
+// Pieces of any other kind, which are far rarer: a stage leaves up to four items and seven diamonds.
+int GetMostPickedUp(int seconds, int every = 15)
 {
-    constexpr int kAtOnce = 3, kEvery = 15;
-    return std::min(kMostPickedUp, kAtOnce + seconds / kEvery);
+    constexpr int kAtOnce = 3;
+    return std::min(kMostPickedUp, kAtOnce + seconds / every);
 }
 
 BattlePay PayOf(const ServerData& save, const GameResult& result)
@@ -186,7 +186,8 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
             pay.list.push_back({.t = type, .c = std::min(more, most)});
     };
     addMore(RewardType::Gold, mostMoreGold + GetMostGoldFound(result.time));
-    addMore(RewardType::Dia, mostPickedUp);
+    constexpr int kDiaEvery = 40; // or they would buy more tickets than the battle has cost
+    addMore(RewardType::Dia, GetMostPickedUp(result.time, kDiaEvery));
     addMore(RewardType::Apple, mostPickedUp);
     pay.Cap();
     if (ads > 0)
