@@ -23,16 +23,6 @@ protected:
             Loop::Step();
         Tap(PopUpState::Popup_GameResult, "btOkay");
     }
-    static void TakeReward()
-    {
-        LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
-        for (int i = 0; i < 10 && IsOpen(PopUpState::Popup_AcquiredItem); ++i) {
-            Player::Click({540, 200});
-            for (int frame = 0; frame < 60; ++frame)
-                Loop::Step();
-        }
-        EXPECT_FALSE(IsOpen(PopUpState::Popup_AcquiredItem));
-    }
     static int64_t Gold() { return CostData::info().GetReward(RewardType::Gold); }
 };
 
@@ -43,7 +33,7 @@ TEST_F(FirstStart, LeadsIntoABattleAndHomeWithItsReward)
     PressStart();
     WinBattle();
     WaitFor(eSceneType::Lobby);
-    TakeReward();
+    CloseReward();
     EXPECT_EQ(PageManager::Current(), PageType::Game);
     EXPECT_GT(Gold(), 0);
     EXPECT_FALSE(UnsentResults::Oldest());
@@ -82,7 +72,7 @@ TEST_F(FirstStart, BringsTheRewardOnceWhateverBreaksOnTheWay)
         PressStart();
         WaitFor(eSceneType::Lobby);
         if (start == 0)
-            TakeReward();
+            CloseReward();
         EXPECT_EQ(QuestData::info().p, 1);
         EXPECT_FALSE(UnsentResults::Oldest());
     }

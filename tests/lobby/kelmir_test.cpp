@@ -38,16 +38,6 @@ protected:
         return *found;
     }
     static std::vector<UiKelmirElement*> Cells() { return On("items").AllBelow<UiKelmirElement>(true); }
-    static void CloseReveal()
-    {
-        WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
-        for (int i = 0; i < 10 && IsOpen(PopUpState::Popup_AcquiredItem); ++i) {
-            Player::Click({540, 200});
-            for (int frame = 0; frame < 60; ++frame)
-                Loop::Step();
-        }
-        EXPECT_FALSE(IsOpen(PopUpState::Popup_AcquiredItem));
-    }
     static int64_t Owned(RewardType type) { return CostData::info().GetReward(type); }
     static size_t Parts() { return KelmirData::info().l_h3.size(); }
 };
@@ -62,7 +52,7 @@ TEST_F(KelmirPage, DrawsTheFirstPartsForNothingAndTheNextForDiamonds)
         EXPECT_FALSE(On("oCost_5").ActiveInHierarchy()) << i;
         Tap(On("draw"));
         if (i < 4)
-            CloseReveal();
+            CloseReward();
         EXPECT_EQ(Owned(RewardType::Dia), expected[i]) << i;
         EXPECT_EQ(Parts(), parts[i]) << i;
     }
@@ -78,7 +68,7 @@ TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
     Tap(On("oCost_5"));
     EXPECT_EQ(Owned(RewardType::Dia), 1500) << "so many are not spent by one tap";
     Tap(PopUpState::Popup_Common, "btYes");
-    CloseReveal();
+    CloseReward();
     EXPECT_EQ(Owned(RewardType::Dia), 0);
     EXPECT_EQ(Parts(), 6u);
     const auto isNew = [] {
@@ -166,7 +156,7 @@ TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)
            KelmirHelper::GetGradeName(KelmirGrade::Epic))
         Tap(PopUpState::Popup_StorageChuck, "btNext");
     Tap(PopUpState::Popup_StorageChuck, "btConfirm");
-    CloseReveal();
+    CloseReward();
     for (size_t i = 0; i < ids.size(); ++i)
         EXPECT_EQ(KelmirData::info().GetKelmir(ids[i]) != nullptr, i < 5) << i;
     EXPECT_EQ(Cells().size(), 4u); // without the filter again

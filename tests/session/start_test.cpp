@@ -70,6 +70,13 @@ TEST_F(SessionTest, AStartThatAnswersTooLateChangesNothing)
     EXPECT_EQ(Orvane::Account->UserId, user);
 }
 
+TEST_F(SessionTest, AStartEndsTheSessionBeforeIt)
+{
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
+    EXPECT_EQ(CloudManager::ChatSessionUserId_Game(), "") << "nobody is signed in yet";
+}
+
 TEST_F(SessionTest, StartsItsServiceAgainWhenThatHasEnded)
 {
     service->Serve();

@@ -32,6 +32,7 @@ Task<bool> Orvane::InitializeBackEnd()
     const Backend::Reply reply = co_await Backend::Call("start");
     if (!reply.IsSuccess() || attempt != newest) // too late: a later attempt may have signed the player in
         co_return false;
+    CloudManager::ClearSession(); // nobody acts in it while the player isn't known
     Account.emplace();
     ServerManager::Start();
     RemoteConfig::SetSource(CloudManager::RemoteConfig);
