@@ -6,5 +6,5 @@
 class AskingStore final : public LocalStore
 {
 public:
-    Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) override;
+    Task<bool> Ask(std::string product) override;
 };

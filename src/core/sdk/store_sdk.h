@@ -26,6 +26,9 @@ public:
 
     virtual std::string PriceText(const std::string& product) = 0; // in the player's currency; "" when it isn't sold
 
+    // Whether the player wants it for that price: for stores that have no window in which they ask.
+    virtual Task<bool> Ask(std::string /*product*/) { co_return true; }
+
     // Answers in a later frame; none when the player gave up or could not pay.
     virtual Task<std::optional<StorePurchase>> Buy(std::string product, std::string note) = 0;
 

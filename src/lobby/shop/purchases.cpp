@@ -118,6 +118,11 @@ void TellRefusal(const Purchase& purchase)
 
 // ---- Purchases
 
+std::string ProductOf(ShopID shopID)
+{
+    return std::string(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID"));
+}
+
 struct Outcome
 {
     bool isPaid = false; // the goods come at once, or at the next start
@@ -153,8 +158,7 @@ Task<Outcome> Buy(ShopID shopID, Order order)
         if (open.shopID == shopID && open.order.etc == order.etc && !WasTold(open))
             purchase = open;
     if (!purchase) {
-        const std::string product(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID"));
-        const std::optional<StorePurchase> paid = co_await Sdk::store->Buy(product, Json::Write(order));
+        const std::optional<StorePurchase> paid = co_await Sdk::store->Buy(ProductOf(shopID), Json::Write(order));
         if (paid)
             purchase = Purchase{*paid, shopID, order};
     }
@@ -200,6 +204,9 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     }
     AnalyticsManager::SendAirbridgeEvent(
         "ShopBuyClick", {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}});
+    const bool isWanted = co_await Sdk::store->Ask(ProductOf(shopID));
+    if (!isWanted)
+        co_return std::nullopt;
     LocalSaving::GetEtc().AddInApp(shopID, etc);
     const Outcome outcome = co_await BuyInTime(shopID, etc);
     const ApiCallBack& done = outcome.answer;
