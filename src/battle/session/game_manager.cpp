@@ -177,7 +177,7 @@ void GameManager::KeepResult(const EventArgs&)
     GameResult result = GetResult(EndResult::UserExit);
     if (mapType() == MapType::Tarkov) // what was found there is his who gets out
         std::erase_if(result.rewards, [](const Reward& reward) { return reward.t == RewardType::Item; });
-    UnsentResults::Store(result);
+    UnsentResults::Keep(result);
 }
 
 void GameManager::OnRemoved()

@@ -26,9 +26,7 @@ const Subscription deleting = Account::Deleted.Add([](const std::string& userId)
         stored.Save(results);
 });
 
-} // namespace
-
-void UnsentResults::Store(const GameResult& result)
+std::vector<Unsent> AllWith(const GameResult& result)
 {
     std::vector<Unsent> results = stored.Load();
     const auto same = std::ranges::find(results, result.battleId, [](const Unsent& u) { return u.result.battleId; });
@@ -36,7 +34,19 @@ void UnsentResults::Store(const GameResult& result)
         same->result = result;
     else
         results.push_back({UserId(), result});
-    stored.Save(results);
+    return results;
+}
+
+} // namespace
+
+void UnsentResults::Store(const GameResult& result)
+{
+    stored.Save(AllWith(result));
+}
+
+void UnsentResults::Keep(const GameResult& result)
+{
+    stored.SaveQuickly(AllWith(result));
 }
 
 std::optional<GameResult> UnsentResults::Oldest()

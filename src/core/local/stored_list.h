@@ -28,11 +28,14 @@ public:
 
     void Save(const std::vector<T>& list) const
     {
-        if (list.empty())
-            Preferences::Delete(key);
-        else
-            Preferences::Set(key, SimpleJson::Write(list));
+        Put(list);
         Preferences::FlushToDisk();
+    }
+    // Without a wait for the disk: only a power cut may lose it.
+    void SaveQuickly(const std::vector<T>& list) const
+    {
+        Put(list);
+        Preferences::Flush();
     }
 
     template <class Which>
@@ -44,5 +47,13 @@ public:
     }
 
 private:
+    void Put(const std::vector<T>& list) const
+    {
+        if (list.empty())
+            Preferences::Delete(key);
+        else
+            Preferences::Set(key, SimpleJson::Write(list));
+    }
+
     std::string key;
 };
