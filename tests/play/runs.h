@@ -11,7 +11,6 @@
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
 #include "rules/maps/map_helper.h"
-#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -55,9 +54,8 @@ protected:
     static std::vector<BattleEntity*> Bosses()
     {
         std::vector<BattleEntity*> bosses = UnitManager::GetUnits(Team::B);
-        std::erase_if(bosses, [](const BattleEntity* enemy) {
-            return enemy->IsDead() || UnitHelper::GetUnitSort(enemy->unitType) != UnitSort::Boss;
-        });
+        std::erase_if(bosses,
+                      [](const BattleEntity* enemy) { return enemy->IsDead() || enemy->GetSort() != UnitSort::Boss; });
         return bosses;
     }
     static void Protect()

@@ -248,9 +248,7 @@ TEST_F(Runs, SurvivalBringsMoreEachMinute)
         UnitManager::ReGame();
         Run(3);
         const auto count = [](UnitSort sort) {
-            return std::ranges::count(UnitManager::GetUnits(Team::B), sort, [](const BattleEntity* enemy) {
-                return UnitHelper::GetUnitSort(enemy->unitType);
-            });
+            return std::ranges::count(UnitManager::GetUnits(Team::B), sort, &BattleEntity::GetSort);
         };
         WaveManager::_stopSummoning = true;
         EventManager::Invoke_Event(UEventType::InGameTimer, second, static_cast<const Wave*>(nullptr), 0);

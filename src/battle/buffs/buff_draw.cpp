@@ -66,9 +66,8 @@ bool AreBarrelsBought(const Row&)
 
 bool IsUnitThere(const Row&)
 {
-    return std::ranges::any_of(UnitManager::GetUnits(kPlayer), [](const BattleEntity* fighter) {
-        return UnitHelper::GetData(fighter->unitType).Sort == UnitSort::Unit;
-    });
+    return std::ranges::any_of(UnitManager::GetUnits(kPlayer),
+                               [](const BattleEntity* fighter) { return fighter->GetSort() == UnitSort::Unit; });
 }
 
 bool AreSomeDead(const Row&)

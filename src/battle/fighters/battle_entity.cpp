@@ -8,6 +8,7 @@
 #include "core/local/local_saving.h"
 #include "engine/physics/collider.h"
 #include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
 
 void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
@@ -192,6 +193,11 @@ void BattleEntity::Say(const std::string& text)
 Team BattleEntity::EnemyTeam() const
 {
     return BattleHelper::GetOtherTeam(team);
+}
+
+UnitSort BattleEntity::GetSort() const
+{
+    return UnitHelper::GetData(unitType).Sort;
 }
 
 void BattleEntity::SetUnitDragger()

@@ -138,6 +138,7 @@ public:
     Team GetTeam() const { return team; }
     Team EnemyTeam() const;
     int GetId() const { return extraData.id; }
+    UnitSort GetSort() const; // hero, mercenary, monster …
     const ExtraData& GetExtraData() const { return extraData; }
     void DropNothing() { extraData.drop = false; }
     UnitDragger* GetUnitDragger() const { return unitDragger; }

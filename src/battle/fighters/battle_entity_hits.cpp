@@ -63,11 +63,11 @@ SetDamageInfo BattleEntity::GetAttInfo(BattleEntity* target)
     if (info.isCri)
         info.dmg *= 1 + Percent(GetCriDmg());
     if (target) {
-        const UnitSort sort = UnitManager::GetData(target->unitType).Sort;
+        const UnitSort sort = target->GetSort();
         if (sort == UnitSort::Monster || sort == UnitSort::Token)
             info.dmg *= 1 + Percent(OwnStat(StatType::Monster_Dmg_Up));
         else if (sort == UnitSort::Boss) {
-            const bool isHero = UnitManager::GetData(unitType).Sort == UnitSort::Hero;
+            const bool isHero = GetSort() == UnitSort::Hero;
             info.dmg *= 1 + Percent(OwnStat(StatType::Boss_Dmg_Up) + (isHero ? TeamStat(StatType::Hero_BossDmg) : 0));
         }
         if (target->IsCC(CrowdControl::Stun))
@@ -174,7 +174,7 @@ void BattleEntity::DamageChanged(SetDamageInfo& info)
         info.dmg *= 1 - std::min(less, 0.99f);
     info.dmg = std::max(info.dmg - OwnStat(StatType::Damage_Reduction), 0.0f);
 
-    const bool isBoss = UnitManager::GetData(unitType).Sort == UnitSort::Boss;
+    const bool isBoss = GetSort() == UnitSort::Boss;
     if (!isBoss && info.perDmg > 0)
         info.dmg += GetFullHp() * Percent(info.perDmg);
     if (info.perDmgOverHp > 0 && GetHpRatio() >= Percent(info.perDmgOverHp))

@@ -322,7 +322,7 @@ bool Unit::IsStationary() const
 {
     // Units placed on the defence map hold their ground, but for these.
     constexpr int kWalkers[] = {234, 431, 432};
-    return GameManager::mapType() == MapType::Rank_Defense && UnitManager::GetData(unitType).Sort == UnitSort::Unit &&
+    return GameManager::mapType() == MapType::Rank_Defense && GetSort() == UnitSort::Unit &&
            std::ranges::find(kWalkers, static_cast<int>(unitType)) == std::end(kWalkers);
 }
 

@@ -57,7 +57,7 @@ BattleEntity* Unit::FindNearest()
         from = UnitManager::GetUnits(EnemyTeam());
         std::erase_if(from, [](const BattleEntity* enemy) { return enemy->IsNotTargetAble(); });
     }
-    if (from.empty() && UnitManager::GetData(unitType).Sort == UnitSort::Unit)
+    if (from.empty() && GetSort() == UnitSort::Unit)
         if (BattleEntity* hero = UnitManager::GetHero(team); hero && hero->GetState() == State::Move)
             from.push_back(hero); // with nobody left to fight, the company follows him
     return BattleHelper::FindBestTargetSingle(this, from, GetPos());
@@ -127,7 +127,7 @@ std::vector<BattleEntity*> Unit::TakeAim()
 SetDamageInfo Unit::GetAttInfo(BattleEntity* enemy)
 {
     SetDamageInfo info = BattleEntity::GetAttInfo(enemy);
-    const UnitSort sort = enemy ? UnitManager::GetData(enemy->unitType).Sort : UnitSort::None;
+    const UnitSort sort = enemy ? enemy->GetSort() : UnitSort::None;
     if (sort == UnitSort::Monster || sort == UnitSort::Boss || sort == UnitSort::EnemyObject)
         info.dmg *=
             1 - StatManager::GetStatValue(StatType::Curse_Unit_Atk_To_Monster_Down, BattleHelper::GetMyTeam()) / 100;

@@ -112,7 +112,7 @@ void Hero_313::UpdateBuffStat() const
 void Hero_313::UnitReturned(const EventArgs& args)
 {
     const auto* fallen = args.Get<BattleEntity*>(0);
-    if (fallen && Has(StatType::Hero_313_3) && UnitManager::GetData(fallen->unitType).Sort == UnitSort::Monster &&
+    if (fallen && Has(StatType::Hero_313_3) && fallen->GetSort() == UnitSort::Monster &&
         MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_313_3, kPlayer)))
         SpawnMeat(fallen->GetPos());
 }

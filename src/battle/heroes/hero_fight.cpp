@@ -75,7 +75,7 @@ SetDamageInfo Hero::GetAttInfo(BattleEntity* enemy)
         return info;
     if (enemy->IsCC(CrowdControl::Stun))
         info.dmg *= 1 + TeamStat(StatType::Hero_Stun_Target_Dmg_Up) / 100;
-    const UnitSort sort = UnitManager::GetData(enemy->unitType).Sort;
+    const UnitSort sort = enemy->GetSort();
     if (sort == UnitSort::Monster || sort == UnitSort::Boss || sort == UnitSort::EnemyObject)
         info.dmg *=
             1 - StatManager::GetStatValue(StatType::Curse_Hero_Atk_To_Monster_Down, BattleHelper::GetMyTeam()) / 100;

@@ -73,7 +73,7 @@ public:
 private:
     std::optional<CC> Gift(const BattleEntity& inside) const
     {
-        if (UnitManager::GetData(inside.unitType).Sort == UnitSort::Hero)
+        if (inside.GetSort() == UnitSort::Hero)
             return {};
         if (inside.team != team)
             return CC::Of(CrowdControl::Aspd, CrowdControl::AspdDown_ByHero102, 0, -Value(1));
@@ -120,7 +120,7 @@ public:
     {
         Hero::OnCreated();
         SpreadAura(*ef_Collider2D, [this](const BattleEntity& inside) {
-            const bool isMercenary = UnitManager::GetData(inside.unitType).Sort == UnitSort::Unit;
+            const bool isMercenary = inside.GetSort() == UnitSort::Unit;
             return inside.team == team && isMercenary
                        ? std::optional(CC::Of(CrowdControl::Att, CrowdControl::AttUpByHero104, 0, Value(1)))
                        : std::nullopt;

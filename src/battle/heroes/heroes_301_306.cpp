@@ -313,8 +313,7 @@ private:
     {
         constexpr int kChance = 3;
         const auto* fallen = args.Get<BattleEntity*>(0);
-        if (fallen && UnitManager::GetData(fallen->unitType).Sort == UnitSort::Monster &&
-            MainUiHelper::Is_Lotto(kChance))
+        if (fallen && fallen->GetSort() == UnitSort::Monster && MainUiHelper::Is_Lotto(kChance))
             DropBattery(fallen->GetPos());
     }
 

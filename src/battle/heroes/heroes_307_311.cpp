@@ -35,7 +35,7 @@ private:
     void UnitReturned(const EventArgs& args)
     {
         const auto* fallen = args.Get<BattleEntity*>(0);
-        const UnitSort sort = fallen ? UnitManager::GetData(fallen->unitType).Sort : UnitSort::None;
+        const UnitSort sort = fallen ? fallen->GetSort() : UnitSort::None;
         if ((sort == UnitSort::Monster || sort == UnitSort::Unit) && MainUiHelper::Is_Lotto(Value(1)))
             SummonSkull(fallen->GetPos());
     }

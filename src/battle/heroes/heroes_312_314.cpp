@@ -105,7 +105,7 @@ private:
     void UnitReturned(const EventArgs& args)
     {
         const auto* fallen = args.Get<BattleEntity*>(0);
-        if (fallen && UnitManager::GetData(fallen->unitType).Sort == UnitSort::Unit)
+        if (fallen && fallen->GetSort() == UnitSort::Unit)
             FireMissiles();
     }
     void UnitMerged(const EventArgs&) { FireMissiles(); }
@@ -219,7 +219,7 @@ private:
     {
         constexpr int TOKEN_MAX_COUNT = 20, TOKEN_1_RATIO = 85;
         const auto* fallen = args.Get<BattleEntity*>(0);
-        if (!fallen || IsDead() || UnitManager::GetData(fallen->unitType).Sort != UnitSort::Monster)
+        if (!fallen || IsDead() || fallen->GetSort() != UnitSort::Monster)
             return;
         if (MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_314_1)))
             CreateWebMapObj(fallen->GetPos());

@@ -17,7 +17,6 @@
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
-#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -27,15 +26,10 @@ namespace {
 
 constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 
-UnitSort SortOf(const BattleEntity& fighter)
-{
-    return UnitHelper::GetData(fighter.unitType).Sort;
-}
-
 bool IsEnemyLeft(const BattleEntity* fallen)
 {
     return std::ranges::any_of(UnitManager::GetUnits(kEnemy), [fallen](const BattleEntity* enemy) {
-        return enemy != fallen && !enemy->IsDead() && SortOf(*enemy) != UnitSort::Token;
+        return enemy != fallen && !enemy->IsDead() && enemy->GetSort() != UnitSort::Token;
     });
 }
 
@@ -171,7 +165,7 @@ void Kelmir_Complexity::PlaceUnits(Vec2 around) const
         }
     };
     for (BattleEntity* unit : UnitManager::GetUnits(BattleHelper::GetMyTeam()))
-        if (SortOf(*unit) != UnitSort::Hero)
+        if (unit->GetSort() != UnitSort::Hero)
             unit->Teleport(UnitManager::GetData(unit->unitType).SummonRand ? map->GetMapRandPositionWithOutNavObstacle()
                                                                            : next());
 }
@@ -191,7 +185,7 @@ const BattleEntity* Kelmir_Complexity::GetLastWaveFallen(const EventArgs& args) 
 bool Kelmir_Complexity::IsRoomBossFallen(const EventArgs& args) const
 {
     const BattleEntity* fallen = GetLastWaveFallen(args);
-    return fallen && SortOf(*fallen) == UnitSort::Boss;
+    return fallen && fallen->GetSort() == UnitSort::Boss;
 }
 
 void Kelmir_Complexity::UnitReturned(const EventArgs& args)

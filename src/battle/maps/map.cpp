@@ -20,7 +20,6 @@
 #include "rules/maps/map_helper.h"
 #include "rules/maps/rank_record.h"
 #include "rules/text/lan.h"
-#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -138,8 +137,7 @@ bool Map::IsDecided() const
     if (_isGameEnd)
         return true;
     std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
-    std::erase_if(
-        bosses, [](const BattleEntity* enemy) { return UnitHelper::GetData(enemy->unitType).Sort != UnitSort::Boss; });
+    std::erase_if(bosses, [](const BattleEntity* enemy) { return enemy->GetSort() != UnitSort::Boss; });
     return !bosses.empty() && std::ranges::all_of(bosses, &BattleEntity::IsDead) &&
            (isLastPhase || IsLastWaveOfStage());
 }

@@ -10,7 +10,6 @@
 #include "core/sound/sound_manager.h"
 #include "engine/time/timer.h"
 #include "rules/maps/map_helper.h"
-#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -21,13 +20,13 @@ namespace {
 bool IsBoss(const EventArgs& args)
 {
     const auto* fighter = args.Get<BattleEntity*>(0);
-    return fighter && UnitHelper::GetData(fighter->unitType).Sort == UnitSort::Boss;
+    return fighter && fighter->GetSort() == UnitSort::Boss;
 }
 
 bool IsBossLeft(const BattleEntity* fallen)
 {
     return std::ranges::any_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), [fallen](const BattleEntity* unit) {
-        return unit != fallen && !unit->IsDead() && UnitHelper::GetData(unit->unitType).Sort == UnitSort::Boss;
+        return unit != fallen && !unit->IsDead() && unit->GetSort() == UnitSort::Boss;
     });
 }
 

@@ -24,7 +24,7 @@ float NearestUnit(Vec2 point)
 {
     float nearest = std::numeric_limits<float>::max();
     for (const BattleEntity* unit : UnitManager::GetUnits(kPlayer))
-        if (unit->IsActive() && UnitManager::GetData(unit->unitType).Sort == UnitSort::Unit)
+        if (unit->IsActive() && unit->GetSort() == UnitSort::Unit)
             nearest = std::min(nearest, Distance(unit->GetPos(), point));
     return nearest;
 }

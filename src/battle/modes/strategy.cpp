@@ -34,15 +34,10 @@ namespace {
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr Vec2 kTray{0, -1000}; // where the members of cards wait that are not on the field
 
-UnitSort SortOf(const BattleEntity& fighter)
-{
-    return UnitHelper::GetData(fighter.unitType).Sort;
-}
-
 bool IsEnemyLeft()
 {
     return std::ranges::any_of(UnitManager::GetUnits(kEnemy),
-                               [](const BattleEntity* enemy) { return SortOf(*enemy) != UnitSort::Token; });
+                               [](const BattleEntity* enemy) { return enemy->GetSort() != UnitSort::Token; });
 }
 
 bool IsAnyoneWaiting()
@@ -277,7 +272,7 @@ void Kelmir_Strategy::UnitCreated(const EventArgs& args)
     if (!fighter || fighter->team != kPlayer)
         return;
     const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
-    if (!card && SortOf(*fighter) != UnitSort::Hero) // a helper that somebody called: nobody places it
+    if (!card && fighter->GetSort() != UnitSort::Hero) // a helper that somebody called: nobody places it
         return;
     fighter->SetUnitDragger();
     if (!card || card->onStage)
@@ -304,14 +299,14 @@ void Kelmir_Strategy::UnitReturned(const EventArgs& args)
     if (!fallen)
         return;
     if (fallen->team == kPlayer) {
-        if (!MapManager::battle && SortOf(*fallen) == UnitSort::Unit &&
+        if (!MapManager::battle && fallen->GetSort() == UnitSort::Unit &&
             TileManager::IsAbleToBuildTower_Strategy(fallen->GetPos()))
             freed = fallen->GetPos();
         return;
     }
     if (!MapManager::battle || isPhaseWon) // late guests fall when the next phase is prepared
         return;
-    if (SortOf(*fallen) == UnitSort::Boss)
+    if (fallen->GetSort() == UnitSort::Boss)
         UnitManager::KillAllEnemy(); // which may win the phase before it returns
     if (isPhaseWon || IsEnemyLeft())
         return;

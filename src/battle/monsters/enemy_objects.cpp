@@ -9,7 +9,6 @@
 #include "engine/physics/body.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
-#include "rules/units/unit_helper.h"
 
 void Mon_Tower_Object::SetState(State newState)
 {
@@ -123,7 +122,7 @@ private:
     {
         const auto* fallen = args.Get<BattleEntity*>(0);
         if (IsLock() || fallen->team != team || !MainUiHelper::Is_Lotto(Value(1)) ||
-            UnitHelper::GetData(fallen->unitType).Sort != UnitSort::Monster)
+            fallen->GetSort() != UnitSort::Monster)
             return;
         // Not at once: where everybody is swept off the field, the totem goes too.
         After(this, 0, [this, self = FighterRef(this), type = fallen->unitType] {
@@ -163,7 +162,7 @@ protected:
                              Shots::At::Passes},
                             [](Unit& self, BattleEntity& enemy) {
                                 Shots::Strike(self, enemy);
-                                if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
+                                if (enemy.GetSort() == UnitSort::Hero)
                                     enemy.AddCC(CC::Stun(self.Value(2)));
                             });
         PlaySound_Attack();

@@ -6,7 +6,6 @@
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/untouchable.h"
 #include "rules/main_ui_helper.h"
-#include "rules/units/unit_helper.h"
 
 namespace {
 
@@ -67,7 +66,7 @@ void Mon_R6_Boss::DamageChanged(SetDamageInfo& info)
     Monster::DamageChanged(info);
     if (IsFurnaceBurning())
         info.dmg = std::min(info.dmg, 1.0f);
-    if (info.attacker && UnitHelper::GetData(info.attacker->unitType).Sort == UnitSort::Hero)
+    if (info.attacker && info.attacker->GetSort() == UnitSort::Hero)
         info.dmg = 0;
     // The numbers are the player's score, so they show also where he has switched others off.
     if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {

@@ -5,7 +5,6 @@
 #include "core/popups/popup_manager.h"
 #include "engine/time/task.h"
 #include "rules/main_ui_helper.h"
-#include "rules/units/unit_helper.h"
 
 namespace {
 
@@ -42,7 +41,7 @@ public:
 
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
     {
-        if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
+        if (enemy.GetSort() == UnitSort::Hero)
             attackTimer = 0;
         return ScoreBoss::Hit(enemy, info);
     }

@@ -53,7 +53,7 @@ void Monster::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     hpBar->Show(!AssetManager::Get().recording);
     ResetCoolTime();
     constexpr float kArrivingBoss = 1000; // nobody pushes it aside
-    if (UnitManager::GetData(unitType).Sort == UnitSort::Boss)
+    if (GetSort() == UnitSort::Boss)
         rg->SetMass(kArrivingBoss);
 }
 
@@ -72,7 +72,7 @@ void Monster::EndDamaged()
 
 float Monster::GetHpMultiply() const
 {
-    const bool isBoss = UnitManager::GetData(unitType).Sort == UnitSort::Boss;
+    const bool isBoss = GetSort() == UnitSort::Boss;
     return Unit::GetHpMultiply() * MapManager::GetMapHpUp() *
            Weakened(isBoss ? StatType::Boss_Hp_Down : StatType::Monster_Hp_Down) * Cursed(StatType::Curse_Mon_Hp_Up);
 }

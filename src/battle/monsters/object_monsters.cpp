@@ -5,7 +5,6 @@
 #include "battle/monsters/monster_ways.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/platform/constant.h"
-#include "rules/units/unit_helper.h"
 
 namespace {
 
@@ -32,9 +31,7 @@ public:
         const auto enemies = GetValidRangeUnits();
         if (enemies.empty())
             return;
-        const auto hero = std::ranges::find(enemies, UnitSort::Hero, [](const BattleEntity* enemy) {
-            return UnitHelper::GetData(enemy->unitType).Sort;
-        });
+        const auto hero = std::ranges::find(enemies, UnitSort::Hero, &BattleEntity::GetSort);
         const Vec2 aim = hero != enemies.end() ? (*hero)->GetPos() - GetPos() : Vec2{1, 0};
         Look(aim);
 

@@ -4,7 +4,6 @@
 #include "battle/monsters/untouchable.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/random/random.h"
-#include "rules/units/unit_helper.h"
 
 namespace {
 
@@ -63,7 +62,7 @@ public:
             *this, {ProjectTileType::Ef_Atk_Token_RedRoom_4, from, from + way * kReach, kSeconds, Shots::At::Passes},
             [](Unit& self, BattleEntity& enemy) {
                 SetDamageInfo info = self.GetAttInfo(&enemy);
-                if (UnitHelper::GetData(enemy.unitType).Sort == UnitSort::Hero)
+                if (enemy.GetSort() == UnitSort::Hero)
                     info.dmg = enemy.GetFullHp() * self.Value(1) / 100;
                 self.Hit(enemy, info);
             });

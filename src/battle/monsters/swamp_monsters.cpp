@@ -4,7 +4,6 @@
 #include "battle/fighters/trigger_2d.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/physics/collider.h"
-#include "rules/units/unit_helper.h"
 
 void Mon_R5_Boss::Describe(TypeBuilder<Mon_R5_Boss>& type)
 {
@@ -17,7 +16,7 @@ void Mon_R5_Boss::OnCreated()
     Monster::OnCreated();
     const auto entered = [](Unit& self, BattleEntity& enemy) {
         const UnitSort drawn = static_cast<Mon_R5_Boss&>(self).isHide() ? UnitSort::Hero : UnitSort::Unit;
-        if (UnitHelper::GetData(enemy.unitType).Sort == drawn)
+        if (enemy.GetSort() == drawn)
             enemy.AddCC(CC::Taunt(0, self));
     };
     trigger2D->SetCallBack(Shots::EnemiesAmong(*this, entered), {});
@@ -39,7 +38,7 @@ void Mon_R5_Boss::SetHide(bool hide)
 void Mon_R5_Boss::DamageChanged(SetDamageInfo& info)
 {
     Monster::DamageChanged(info);
-    const UnitSort attacker = info.attacker ? UnitHelper::GetData(info.attacker->unitType).Sort : UnitSort::None;
+    const UnitSort attacker = info.attacker ? info.attacker->GetSort() : UnitSort::None;
     if (attacker == UnitSort::None)
         info.dmg = 0;
     else if (attacker == (_isHide ? UnitSort::Unit : UnitSort::Hero))

@@ -4,12 +4,11 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "engine/physics/body.h"
-#include "rules/units/unit_helper.h"
 
 void Untouchable::OnTriggerEnter2DWithUnit(Collider& other)
 {
     BattleEntity* hero = UnitManager::GetUnitByCollider(other);
-    if (!hero || hero->team == team || hero->IsDead() || UnitHelper::GetData(hero->unitType).Sort != UnitSort::Hero)
+    if (!hero || hero->team == team || hero->IsDead() || hero->GetSort() != UnitSort::Hero)
         return;
     Hit(*hero, {this, hero->GetFullHp() * GetShare() / 100});
     GameManager::Vibrate();

@@ -7,7 +7,6 @@
 #include "engine/physics/collider.h"
 #include "engine/text/label.h"
 #include "rules/text/format.h"
-#include "rules/units/unit_helper.h"
 
 const AtStart objectNexus{[] { Types::Add<Object_Nexus>(); }};
 
@@ -55,7 +54,7 @@ void Object_Nexus::OnTriggerEnter(Collider&, Collider& other)
     auto* enemy = other.object->GetAbove<BattleEntity>();
     if (isDead || !enemy || enemy->GetTeam() == Team::A || enemy->IsDead())
         return;
-    TakeDamage(UnitHelper::GetData(enemy->unitType).Sort == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
+    TakeDamage(enemy->GetSort() == UnitSort::Boss ? DAMAGE_BOSS : DAMAGE_NORMAL);
     if (enemy->IsDead()) // the fall of the nexus has killed them all
         return;
     const Vec2 place = enemy->GetPos();

@@ -48,7 +48,7 @@ void SetStats(const Fighters& fighters)
 
 bool IsMercenary(const BattleEntity& fighter)
 {
-    return UnitHelper::GetData(fighter.unitType).Sort == UnitSort::Unit;
+    return fighter.GetSort() == UnitSort::Unit;
 }
 
 Fighters Living(bool unitsOnly)

@@ -10,7 +10,6 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/text/lan.h"
-#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -162,7 +161,7 @@ void UnitDragger::OnDisabled()
 void UnitDragger::EndDrag()
 {
     const std::vector<BattleEntity*> members = GetUnits();
-    const bool isUnit = UnitHelper::GetData(unit->unitType).Sort == UnitSort::Unit;
+    const bool isUnit = unit->GetSort() == UnitSort::Unit;
     const auto card = UnitManager::GetMyCard(unit->GetId());
     bool isRemoved = isUnit && (TileManager::RayCastTrashArea(object->Position()) ||
                                 ShopAreaManager::IsOverCancel(Fingers::Position(finger)));

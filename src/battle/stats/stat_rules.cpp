@@ -110,7 +110,7 @@ void SpeedUpAll(StatType type)
 void StrengthenUnits(StatType type)
 {
     for (BattleEntity* fighter : UnitManager::GetUnits(kPlayer)) {
-        if (UnitHelper::GetData(fighter->unitType).Sort != UnitSort::Unit)
+        if (fighter->GetSort() != UnitSort::Unit)
             continue;
         const CC* present = fighter->GetCC(CrowdControl::Att, static_cast<int>(CrowdControl::AttUp_When_Merge));
         if (present && static_cast<float>(present->stack) >= Value(type, 2))
@@ -145,7 +145,7 @@ void HealAll(StatType type)
 void HealHeroAndUnits(StatType type)
 {
     for (BattleEntity* fighter : UnitManager::GetUnits(kPlayer)) {
-        const UnitSort sort = UnitHelper::GetData(fighter->unitType).Sort;
+        const UnitSort sort = fighter->GetSort();
         if (sort == UnitSort::Hero || sort == UnitSort::Unit)
             fighter->HealRatio(Value(type, sort == UnitSort::Hero ? 0 : 1) * 0.01f);
     }

@@ -176,8 +176,7 @@ Task<> TutoManager::TeachDoors()
 void TutoManager::UnitReturned(const EventArgs& args)
 {
     const auto* unit = args.Get<BattleEntity*>(0);
-    const bool isOwn =
-        unit && unit->team == BattleHelper::GetMyTeam() && UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Unit;
+    const bool isOwn = unit && unit->team == BattleHelper::GetMyTeam() && unit->GetSort() == UnitSort::Unit;
     const auto waits = [](const UnitManager::Card& card) { return card->reviveTimer > 0; };
     if (tutoType != TutoType::Tuto_2 || _reviveTuto || !isOwn || std::ranges::none_of(UnitManager::GetMyCards(), waits))
         return;

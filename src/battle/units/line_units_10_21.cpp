@@ -17,11 +17,6 @@
 
 namespace {
 
-bool IsBoss(const BattleEntity& fighter)
-{
-    return UnitManager::GetData(fighter.unitType).Sort == UnitSort::Boss;
-}
-
 // Little ghost: bounces through the map, towards the nearest enemy where nothing is in the way.
 class Unit_A_10_1 final : public RollingUnit
 {
@@ -130,7 +125,7 @@ public:
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
     {
         const GetDamageInfo result = Unit_09::Hit(enemy, info);
-        if (!IsBoss(enemy) && MainUiHelper::Is_Lotto(Value(1)))
+        if (enemy.GetSort() != UnitSort::Boss && MainUiHelper::Is_Lotto(Value(1)))
             enemy.AddCC(CC::Of(CrowdControl::Aspd, CrowdControl::Aspd_BySUnit12, 0, Value(2)));
         return result;
     }
@@ -160,7 +155,7 @@ public:
 protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override
     {
-        if (!IsBoss(enemy) && Chance(Value(1)))
+        if (enemy.GetSort() != UnitSort::Boss && Chance(Value(1)))
             enemy.AddCC(CC::Stun(Value(2)));
     }
 
@@ -180,7 +175,7 @@ public:
         if (!IsNth(Count(2)))
             return;
         for (BattleEntity* ally : AlliesNear(GetPos(), kCareRadius)) {
-            const bool isHero = UnitManager::GetData(ally->unitType).Sort == UnitSort::Hero;
+            const bool isHero = ally->GetSort() == UnitSort::Hero;
             ally->HealRatio(Value(isHero ? 3 : 4) / 100);
         }
     }
@@ -200,7 +195,7 @@ public:
     {
         HealingUnit::OnCreated();
         aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team == team || UnitManager::GetData(inside.unitType).Sort == UnitSort::Hero)
+            if (inside.team == team || inside.GetSort() == UnitSort::Hero)
                 return {};
             std::vector<CC> gifts{CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_ByA141, 0,
                                          Value(1) + OwnStat(StatType::Unit_A_14_Bleed_Up))};
@@ -235,7 +230,7 @@ public:
             return;
         duration = Value(1);
         for (BattleEntity* enemy : EnemiesNear(GetPos(), kCareRadius))
-            if (!IsBoss(*enemy))
+            if (enemy->GetSort() != UnitSort::Boss)
                 enemy->AddCC(CC::Taunt(duration, *this));
         PlayAnimation("On");
     }

@@ -176,7 +176,7 @@ public:
     {
         SpecialUnit::OnCreated();
         aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team != team || UnitManager::GetData(inside.unitType).Sort == UnitSort::Hero)
+            if (inside.team != team || inside.GetSort() == UnitSort::Hero)
                 return {};
             std::vector<CC> gifts{CC::Of(CrowdControl::ReduceDmg, CrowdControl::ReduceDmg_BySUnit06, 0,
                                          Value(1) + OwnStat(StatType::SUnit_06_2))};
@@ -290,7 +290,7 @@ public:
             return;
         timer = 0;
         for (BattleEntity* ally : aura->GetInside())
-            if (ally->team == team && UnitManager::GetData(ally->unitType).Sort != UnitSort::Hero)
+            if (ally->team == team && ally->GetSort() != UnitSort::Hero)
                 ally->HealRatio((Value(2) + OwnStat(StatType::SUnit_08_2)) / 100);
         PlayAnimation("On");
     }

@@ -199,7 +199,7 @@ protected:
     }
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override
     {
-        if (UnitManager::GetData(enemy.unitType).Sort != UnitSort::Boss && Chance(Value(special ? 3 : 4)))
+        if (enemy.GetSort() != UnitSort::Boss && Chance(Value(special ? 3 : 4)))
             enemy.AddCC(CC::Stun(Value(5)));
     }
 

@@ -12,7 +12,6 @@
 #include "battle/waves/wave_manager.h"
 #include "engine/text/label.h"
 #include "rules/maps/map_helper.h"
-#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -321,8 +320,7 @@ TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
     Heard end(UEventType::GameStateChanged);
     Start();
     const auto enemies = UnitManager::GetUnits(kEnemy);
-    const auto boss = std::ranges::find_if(
-        enemies, [](const auto* one) { return UnitHelper::GetData(one->unitType).Sort == UnitSort::Boss; });
+    const auto boss = std::ranges::find_if(enemies, [](const auto* one) { return one->GetSort() == UnitSort::Boss; });
     ASSERT_NE(boss, enemies.end());
     EXPECT_FALSE((*boss)->GetExtraData().drop);
     (*boss)->Dead();
