@@ -8,6 +8,7 @@
 namespace {
 
 constexpr Vec2 kAround[] = {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+constexpr Vec2 kThreeWays[] = {{0, 1}, {0.866f, -0.5f}, {-0.866f, -0.5f}};
 
 // Every Value_1 seconds.
 class ClockJumper : public Boss_Jump
@@ -108,7 +109,6 @@ public:
     void Impact() override
     {
         CountJumper::Impact();
-        constexpr Vec2 kThreeWays[] = {{0, 1}, {0.866f, -0.5f}, {-0.866f, -0.5f}};
         Bosses::Shoot(*this, {ProjectTileType::EfSkill_Boss_A_1, 0, 15, 2.5f, Shots::At::Stops}, kThreeWays,
                       Bosses::StrikeShare);
     }
@@ -120,7 +120,6 @@ public:
     void Impact() override
     {
         CountJumper::Impact();
-        constexpr Vec2 kThreeWays[] = {{0, 1}, {0.866f, -0.5f}, {-0.866f, -0.5f}};
         Bosses::Shoot(*this, {ProjectTileType::EfSkill_Boss_A_2, 0, 15, 2.5f, Shots::At::Passes}, kThreeWays,
                       Bosses::StrikeShare);
     }
