@@ -23,7 +23,8 @@
 namespace {
 
 constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S] [--tries N]
-Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end.
+Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end, and at
+last where he lost first, when he won the last stage, and how long he ever went without a new one.
 With --tries he first fights N battles that don't count for each stage he comes to, and prints how many he wins.
 )";
 
@@ -38,6 +39,7 @@ public:
     void PlayDay()
     {
         won = lost = 0;
+        ++day;
         TakeDailyGifts();
         Spend();
         int gathered = kGatherings; // the first battle of a day is for a new stage
@@ -48,6 +50,8 @@ public:
             gathered = isNew && lastWon ? kGatherings : isNew ? 0 : gathered + 1;
             Spend();
         }
+        if (stage < MapHelper::GetMaxStage())
+            longestStand = std::max(longestStand, day - lastNewDay);
         player.now = player.now.Date().AddDays(1).AddHours(8);
     }
 
@@ -70,11 +74,17 @@ public:
                            save.HeroData.l_ab2.size(), held(RewardType::Gold), held(RewardType::Dia),
                            save.ItemData.l_items2.size(), save.KelmirData.l_h3.size());
     }
+    std::string Summary() const
+    {
+        return fmt::format("First defeat at stage {}; {} stages by day {}; longest time without a new one: {} days",
+                           firstDefeat, stage, lastNewDay, longestStand);
+    }
     static constexpr const char* kHeads =
         "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
 
 private:
     static constexpr int kGatherings = 3; // after a defeat, until he tries again
+    static constexpr size_t kChoices = 3; // heroes and weapons that he tries in turn
 
     bool Do(const std::string& action, const std::string& body = "{}") { return player.Act(action, body); }
 
@@ -104,7 +114,17 @@ private:
             Try(mapId);
         if (!Play(mapId, [&] { return Fight(player.save, equipped, mapId); }))
             return false;
-        ++(lastWon ? stage : defeats);
+        if (lastWon) {
+            ++stage;
+            defeats = 0;
+            lastNewDay = day;
+            winner = Preset().heroType;
+            winningWeapon = player.save.ItemData.GetItem(Preset().items[0])->t;
+        } else {
+            ++defeats;
+            if (firstDefeat == 0)
+                firstDefeat = stage + 1;
+        }
         Do("getnormalmapreward", fmt::format(R"({{"mapId":{}}})", mapId));
         return true;
     }
@@ -262,30 +282,47 @@ private:
             deck[i] = units[i].t;
     }
 
-    void ChooseHero() // one of his three strongest: another after each defeat, until one wins
+    void ChooseHero() // with whom he won last; after each defeat another of his strongest
     {
         std::vector<HeroData::Hero> heroes = player.save.HeroData.l_h;
         const auto worth = [](const HeroData::Hero& hero) { return UnitHelper::GetUnitAtk(hero.t, hero.l); };
         std::ranges::stable_sort(heroes, std::greater(), worth);
-        Preset().heroType = heroes[defeats % std::min<size_t>(3, heroes.size())].t;
+        std::ranges::stable_partition(heroes, [&](const HeroData::Hero& hero) { return hero.t == winner; });
+        Preset().heroType = heroes[defeats % std::min(kChoices, heroes.size())].t;
+    }
+
+    std::vector<ItemData::Item> GetBestItems(ItemSort sort) const // of several types, the best first
+    {
+        std::vector<ItemData::Item> items = player.save.ItemData.l_items2, choices;
+        std::ranges::stable_sort(items, std::greater(), &ItemData::Item::g);
+        for (const ItemData::Item& item : items)
+            if (choices.size() < kChoices && ItemHelper::GetItemSort(item.t) == sort &&
+                std::ranges::find(choices, item.t, &ItemData::Item::t) == choices.end())
+                choices.push_back(item);
+        return choices;
+    }
+
+    void ChooseWeapon() // likewise, when he has lost with each hero
+    {
+        std::vector<ItemData::Item> weapons = GetBestItems(ItemSort::MainWeapon);
+        std::ranges::stable_partition(weapons, [&](const ItemData::Item& item) { return item.t == winningWeapon; });
+        Preset().ChangeItem(ItemSort::MainWeapon, weapons[defeats / kChoices % weapons.size()].id);
     }
 
     void RaiseItems()
     {
         Do("mergeallitem", R"({"grade":7})");
         for (const ItemSort sort : ItemHelper::GetAllItemSorts()) {
-            const ItemData::Item* worn = nullptr;
-            for (const ItemData::Item& item : player.save.ItemData.l_items2)
-                if (ItemHelper::GetItemSort(item.t) == sort && (!worn || item.g > worn->g))
-                    worn = &item;
-            if (!worn)
+            const std::vector<ItemData::Item> choices = GetBestItems(sort);
+            if (choices.empty())
                 continue;
-            Preset().ChangeItem(sort, worn->id);
-            const int top = ItemHelper::GetMaxLv(worn->g);
+            Preset().ChangeItem(sort, choices.front().id);
+            const int top = ItemHelper::GetMaxLv(choices.front().g);
             while (player.save.ItemData.GetSortLv(sort) < top &&
                    Do("lvupsort", fmt::format(R"({{"sort":{},"cnt":1}})", static_cast<int>(sort)))) {
             }
         }
+        ChooseWeapon();
     }
 
     void LearnAbilities() // those next to the learned ones, in the order of the grid
@@ -328,7 +365,11 @@ private:
     UserEquipped equipped = *player.save.UserEquipped; // the player's own, which the service only hears of
     const int battles, tries;
     int triedStages = 0;
-    int stage = 0, defeats = 0, won = 0, lost = 0, count = 0, purchases = 0;
+    int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
+    int defeats = 0; // since he won the last stage
+    UnitType winner{};
+    ItemType winningWeapon{};
+    int day = 0, lastNewDay = 0, firstDefeat = 0, longestStand = 0;
     bool lastWon = false;
     std::optional<GameResult> best; // of the last won stage
 };
@@ -364,6 +405,7 @@ int main(int count, char** arguments)
             simulation.PlayDay();
             std::cout << fmt::format("{:5} ", day) << simulation.Row() << std::endl;
         }
+        std::cout << simulation.Summary() << std::endl;
     } catch (const std::exception& failure) {
         std::cerr << "economy: " << failure.what() << "\n";
         exitCode = 1;

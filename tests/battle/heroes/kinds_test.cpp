@@ -81,7 +81,8 @@ TEST_F(HeroKinds, BarrelsSetOffTheirPowers)
     UnitManager::GetHero()->SetAtt(100);
     BreakBarrel();
     Run(2.5f);
-    EXPECT_NEAR(Lost(enemy), 3 * 40, 25) << "at once, then each second";
+    const float percent = UnitHelper::GetData(UnitType::Hero_202).l_Values[1];
+    EXPECT_NEAR(Lost(enemy), 3 * percent, 25) << "at once, then each second";
 }
 
 TEST_F(HeroKinds, TheCaptainGrowsWithHisCompany)
