@@ -24,7 +24,8 @@ namespace {
 
 constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S] [--tries N]
 Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end, and at
-last where he lost first, when he won the last stage, and how long he ever went without a new one.
+last where he lost first, when he won the last stage, how long he ever went without a new one, and how many battles
+each stage took him.
 With --tries he first fights N battles that don't count for each stage he comes to, and prints how many he wins.
 )";
 
@@ -76,8 +77,9 @@ public:
     }
     std::string Summary() const
     {
-        return fmt::format("First defeat at stage {}; {} stages by day {}; longest time without a new one: {} days",
-                           firstDefeat, stage, lastNewDay, longestStand);
+        return fmt::format("First defeat at stage {}; {} stages by day {}; longest time without a new one: {} days\n"
+                           "Battles for each stage: {}",
+                           firstDefeat, stage, lastNewDay, longestStand, fmt::join(battlesFor, " "));
     }
     static constexpr const char* kHeads =
         "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
@@ -114,6 +116,8 @@ private:
             Try(mapId);
         if (!Play(mapId, [&] { return Fight(player.save, equipped, mapId); }))
             return false;
+        battlesFor.resize(static_cast<size_t>(stage) + 1);
+        ++battlesFor.back();
         if (lastWon) {
             ++stage;
             defeats = 0;
@@ -370,6 +374,7 @@ private:
     UnitType winner{};
     ItemType winningWeapon{};
     int day = 0, lastNewDay = 0, firstDefeat = 0, longestStand = 0;
+    std::vector<int> battlesFor; // each stage
     bool lastWon = false;
     std::optional<GameResult> best; // of the last won stage
 };
