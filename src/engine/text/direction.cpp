@@ -27,8 +27,9 @@ bool IsCommand(char32_t c)
 std::vector<uint8_t> DirectionsOf(std::string_view text)
 {
     constexpr FriBidiChar kNothing = 0x200B;
-    constexpr unsigned char kFirstOfAll = 0xD6; // the byte with which the first of those letters begins
-    if (std::ranges::none_of(text, [](unsigned char byte) { return byte >= kFirstOfAll; }))
+    // The bytes with which such letters begin, or every text of Korean and Japanese would be taken apart.
+    const auto mayRunLeft = [](unsigned char byte) { return (byte >= 0xD6 && byte <= 0xE0) || byte >= 0xEF; };
+    if (std::ranges::none_of(text, mayRunLeft))
         return {};
     std::vector<FriBidiChar> codes;
     std::vector<size_t> ends;
