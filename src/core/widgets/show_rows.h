@@ -3,7 +3,8 @@
 //     ShowRows(listRewards, result.rewards, [](UiRewardElement& row, const Reward& reward) { row.SetReward(reward); });
 //
 // The first row is the layout's own and the model of all others: `rows` begins as {that one}, or as the children that
-// the layout has already. Rows are kept when the list gets shorter, and hidden.
+// the layout has already. Rows are kept when the list gets shorter, and hidden. They are copied as the first one stands
+// at that moment: what an animator fades in there belongs on an object that the layout leaves inactive.
 #pragma once
 
 #include "engine/objects/component.h"
