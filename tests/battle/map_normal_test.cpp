@@ -3,8 +3,11 @@
 #include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/session/unsent_results.h"
 #include "battle/waves/wave_manager.h"
+#include "core/account/account.h"
 #include "core/assets/asset_manager.h"
+#include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/navigation/navigation.h"
@@ -77,6 +80,7 @@ TEST_F(NormalStage, NoFieldLocksAnybodyOut)
 
 TEST_F(NormalStage, TheFinalBossDecides)
 {
+    const PlayerFiles files;
     Map& map = Begin(11);
     auto& boss = NewObject("boss").Add<BattleEntity>();
     boss.unitType = MapHelper::GetData(11).GetMonFromKey("Boss");
@@ -91,6 +95,10 @@ TEST_F(NormalStage, TheFinalBossDecides)
     EventManager::Invoke_Event(UEventType::UnitReturned, &boss);
     EXPECT_TRUE(map._isGameEnd);
     EXPECT_TRUE(WaveManager::_stopSummoning);
+    Orvane::Account.emplace().UserId = "anna";
+    NewObject("battle").Add<GameManager>().OnQuit(); // only the end was missing
+    EXPECT_TRUE(UnsentResults::Oldest().value_or(GameResult()).clear);
+    Orvane::Account.reset();
     for (int i = 0; i < 89; ++i)
         Loop::Step();
     EXPECT_EQ(GameManager::Indata().state, GameState::Battle);

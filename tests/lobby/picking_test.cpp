@@ -132,6 +132,18 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
     }
 }
 
+TEST_F(Picking, ATapMeantForACardDoesNotReachTheLobby)
+{
+    EnterLobby([](ServerData&) {});
+    Meet();
+    MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
+    Tap(Card(0));
+    for (int i = 0; i < 40; ++i) // longer than a card shows that it was chosen
+        Loop::Step();
+    EXPECT_EQ(SceneManager::Current(), eSceneType::Loading_PvP);
+    EXPECT_EQ(Chosen(), 0);
+}
+
 TEST_F(Picking, WhoFindsNobodyHereGoesHomeForNothing)
 {
     EnterLobby([](ServerData&) {});

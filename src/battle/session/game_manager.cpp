@@ -168,13 +168,16 @@ void GameManager::OnPaused(bool paused)
         EscPopup();
 }
 
-// A battle that is cut off, by the player or his device, counts as one that he has left: the lobby sends it next time.
+// A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was missing:
+// the lobby sends it next time.
 void GameManager::KeepResult(const EventArgs&)
 {
     constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto};
     if (Indata().state == GameState::GameEnd || !Orvane::Account || std::ranges::count(kFree, mapType()) > 0)
         return;
-    GameResult result = GetResult(EndResult::UserExit);
+    const Map* map = MapManager::GetMap();
+    const bool isWon = map && map->_isGameEnd && mapType() != MapType::Rank_Defense; // which ends when all is lost
+    GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
     if (mapType() == MapType::Tarkov) // what was found there is his who gets out
         std::erase_if(result.rewards, [](const Reward& reward) { return reward.t == RewardType::Item; });
     UnsentResults::Keep(result);

@@ -12,6 +12,7 @@
 #include "engine/device/application.h"
 #include "engine/random/random.h"
 #include "engine/templates/type_builder.h"
+#include "engine/time/timer.h"
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/loadout.h"
 #include "rules/kelmir/room_manager.h"
@@ -129,10 +130,17 @@ Task<> Loading_PvP::GameStart()
         dialog->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToLobby);
 }
 
+// Not at once: the tap meant for a card would find the lobby's Start there, and begin another battle.
 void Loading_PvP::OnPlayerLeft(const EventArgs&)
 {
-    ToLobby();
+    constexpr float kNotice = 0.8f;
     ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
+    if (!Enabled()) { // the battle was about to begin
+        ToLobby();
+        return;
+    }
+    SetEnabled(false);
+    After(this, kNotice, ToLobby);
 }
 
 void Loading_PvP::EscPopup()
@@ -163,7 +171,7 @@ void Loading_PvP::SetPhase(PickPhase phase)
 
 void Loading_PvP::Pick(int idx)
 {
-    if (IsOver()) // while a card showed that it was chosen
+    if (IsOver() || !Enabled()) // while a card showed that it was chosen
         return;
     if (_phase == PickPhase::Item_2 && !mayFight) { // the last choice lets the battle begin
         timeLeft = 0;                               // so it is tried again in the next frame
