@@ -20,6 +20,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/widgets/group.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -313,6 +314,19 @@ void Kelmir_Strategy::UnitReturned(const EventArgs& args)
     isPhaseWon = true;
     map->_isGameEnd = IsLastPhase();
     After(this, kUntilNext, [this] { OpenNextPhase(); });
+}
+
+// The button lies where the cards were, and a last tap for them would begin the fight with nobody placed.
+void Kelmir_Strategy::ShowPopup(const EventArgs& args)
+{
+    constexpr float kFirstLook = 0.6f;
+    Advise();
+    if (args.Get<PopUpState>(0) != PopUpState::Popup_Buff)
+        return;
+    auto& button = oBattleStart->GetOrAdd<Group>();
+    button.hits = false;
+    firstLook.Stop();
+    firstLook = After(this, kFirstLook, Clock::Real, [&button] { button.hits = true; });
 }
 
 // ---- The fight

@@ -53,7 +53,7 @@ private:
     void UnitReturned(const EventArgs& args);
     void MyUnitCardDataChanged(const EventArgs& args);
     void UnitDrag(const EventArgs& args);
-    void ShowPopup(const EventArgs&) { Advise(); }
+    void ShowPopup(const EventArgs& args);
 
     AssetManager::MapData mapData;
     Ref<Map> map;
@@ -62,6 +62,7 @@ private:
     float timer = 0;                  // seconds of this fight
     bool isPhaseWon = false;
     Timer offers;                    // until the choices of this preparation come
+    Timer firstLook;                 // after them, before a tap can begin the fight
     std::map<int, Vec2> dictUnitPos; // where each fighter stood when the last fight began, by id
     std::optional<Vec2> freed;       // where a fighter stood who has just been merged away
     bool tuto_drag = false;          // the hand has been shown

@@ -36,6 +36,7 @@ protected:
     }
     static void Start()
     {
+        Run(0.7f); // the first taps may be meant for the cards that lay there
         Tap(Find("btStart"));
         Run(1.5f);
         ASSERT_TRUE(MapManager::battle);
@@ -294,6 +295,15 @@ TEST_F(Strategy, EachPhaseIsWonOnce)
     Run(2.5f);
     EXPECT_EQ(Text("tWave"), "1(2)/2");
     EXPECT_FALSE(MapManager::battle);
+}
+
+TEST_F(Strategy, TheLastTapForACardBeginsNoFight)
+{
+    Enter(1);
+    Tap(Find("btStart"));
+    Run(2);
+    EXPECT_FALSE(MapManager::battle);
+    Start();
 }
 
 TEST_F(Strategy, WhoIsInAHurryLosesNoAlly)
