@@ -2,7 +2,10 @@
 #include "core/badges/ui_ticker.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
+#include "core/scenes/scene_manager.h"
 #include "core/sdk/store_sdk.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
 #include "core/widgets/long_grid.h"
 #include "engine/objects/world.h"
 #include "lobby/frame/page_manager.h"
@@ -218,6 +221,18 @@ TEST_F(Pages, LeadsFromOneMissionToTheNext)
     EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 50);
     EXPECT_FALSE(OnPage("oBtnGet").ActiveSelf());
     EXPECT_EQ(OnPage("tExplain").Get<Label>()->text, Format(Lan::Get("Quest_Ex_2"), 1)); // the stage, not its map
+}
+
+TEST_F(Pages, TheLastTapForRewardsStartsNoBattle)
+{
+    Visit(PageType::Game, [](ServerData& save) { save.QuestData.p = 20; });
+    ShopHelper::ShowRewardPopup({{.t = RewardType::Gold, .c = 1}})->HideUI();
+    const double closed = Time::RealNow();
+    Tap(OnPage("btStart"));
+    WaitFor([closed] { return Time::RealNow() > closed + 0.7; });
+    ASSERT_EQ(SceneManager::Current(), eSceneType::Lobby);
+    Tap(OnPage("btStart"));
+    WaitFor([] { return SceneManager::Current() != eSceneType::Lobby; });
 }
 
 TEST_F(Pages, SellsForMoneyAndOpensBoxes)

@@ -20,7 +20,6 @@
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
-#include "engine/widgets/group.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -319,14 +318,9 @@ void Kelmir_Strategy::UnitReturned(const EventArgs& args)
 // The button lies where the cards were, and a last tap for them would begin the fight with nobody placed.
 void Kelmir_Strategy::ShowPopup(const EventArgs& args)
 {
-    constexpr float kFirstLook = 0.6f;
     Advise();
-    if (args.Get<PopUpState>(0) != PopUpState::Popup_Buff)
-        return;
-    auto& button = oBattleStart->GetOrAdd<Group>();
-    button.hits = false;
-    firstLook.Stop();
-    firstLook = After(this, kFirstLook, Clock::Real, [&button] { button.hits = true; });
+    if (args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
+        firstLook.Begin(*oBattleStart);
 }
 
 // ---- The fight

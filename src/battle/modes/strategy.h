@@ -8,6 +8,7 @@
 
 #include "core/assets/asset_manager.h"
 #include "core/events/event_manager.h"
+#include "core/widgets/first_look.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
 
@@ -62,7 +63,7 @@ private:
     float timer = 0;                  // seconds of this fight
     bool isPhaseWon = false;
     Timer offers;                    // until the choices of this preparation come
-    Timer firstLook;                 // after them, before a tap can begin the fight
+    FirstLook firstLook;             // after them, before a tap can begin the fight
     std::map<int, Vec2> dictUnitPos; // where each fighter stood when the last fight began, by id
     std::optional<Vec2> freed;       // where a fighter stood who has just been merged away
     bool tuto_drag = false;          // the hand has been shown

@@ -15,7 +15,6 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
-#include "engine/widgets/group.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/offers/offer_buttons.h"
@@ -112,10 +111,7 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
     if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
         card->SetUi(shopID, etc);
     // It opens by itself, often where the player still taps away what he has got.
-    constexpr float kFirstLook = 0.8f;
-    auto& offer = trPack->GetOrAdd<Group>();
-    offer.hits = false;
-    firstLook = After(this, kFirstLook, Clock::Real, [&offer] { offer.hits = true; });
+    firstLook.Begin(*trPack, 0.8f);
 }
 
 void Popup_NewPackage::OnEnabled()

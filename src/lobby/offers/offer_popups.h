@@ -4,9 +4,9 @@
 #include "core/events/event_manager.h"
 #include "core/shop/shop_popups.h"
 #include "core/shop/ui_reward_element.h"
+#include "core/widgets/first_look.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/time/task.h"
-#include "engine/time/timer.h"
 #include "lobby/shop/ui_shop_package.h"
 
 // All offers that run for some hours.
@@ -48,7 +48,7 @@ private:
     Ref<Object> trPack;
     Ref<Object> uiShopPackage;
     ShopID shopID{};
-    Timer firstLook; // before a tap can buy it
+    FirstLook firstLook; // before a tap can buy it
 };
 
 // Thanks for a first purchase: a gift on each of three days.

@@ -2,6 +2,7 @@
 // button of the modes, and what runs for a while has its buttons at the sides.
 #pragma once
 
+#include "core/widgets/first_look.h"
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"
 #include "rules/text/date_time.h"
@@ -44,6 +45,7 @@ public:
     void OnClick_EventShop2();
 
 private:
+    void ShowPopup(const EventArgs& args);
     void ShowStage();
     void ShowFeatures();
     void ShowTickets();
@@ -51,6 +53,7 @@ private:
     Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
     Ref<Object> btStart, btModes;
+    FirstLook firstLook;     // before a tap can start
     Ref<Object> stageReward; // a won stage has one that was not claimed
     Ref<Object> way;         // to what tutorials lead to next
     std::vector<Ref<UiSimple>> monsters;
