@@ -168,8 +168,8 @@ void GameManager::OnPaused(bool paused)
         EscPopup();
 }
 
-// A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was missing:
-// the lobby sends it next time.
+// A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was
+// missing: the lobby sends it next time.
 void GameManager::KeepResult(const EventArgs&)
 {
     constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto};

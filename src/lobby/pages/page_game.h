@@ -22,7 +22,7 @@ public:
 
     void ShowPage(int newSort, float scrollPosition) override; // quests name tabs of the modes, and popups
     void UpdateUi() override;
-    bool GoBack() override; // from the choice of events
+    bool GoBack() override;  // from the choice of events
     void OnFrame() override; // tickets come back with time
     void OnCreated() override;
 
