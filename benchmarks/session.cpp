@@ -43,6 +43,7 @@ void SignInToSave(benchmark::State& state)
 {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "sign-in-benchmark";
     std::filesystem::remove_all(folder);
+    Preferences::Close(); // those of another benchmark know a guest of another service
     SetUserFolder(folder / "player");
     {
         const LocalService service(folder / "service");
