@@ -145,7 +145,7 @@ TEST_F(OVTest, SignsInAndLinks)
     EXPECT_EQ(Wait(OV::ChangeNickname("<b>")), OVErrors::InvalidRequest);
     EXPECT_EQ(OV::Nickname(), "");
     EXPECT_EQ(Wait(OV::ChangeNickname("오크\u200B나무")), OVErrors::None); // as it is seen, here and there
-    EXPECT_EQ(Wait(OV::ChangeNickname("Elm")), OVErrors::InvalidRequest); // not before a week
+    EXPECT_EQ(Wait(OV::ChangeNickname("Elm")), OVErrors::InvalidRequest);  // not before a week
     EXPECT_EQ(OV::Nickname(), "오크나무");
 
     const std::string guest = OV::UserId();
