@@ -104,18 +104,18 @@ void Begin()
 
 struct ResultWatcher
 {
-    void OnGameStateChanged(const EventArgs& args)
+    void OnGameStateChanged(EndResult result)
     {
-        battle.Note(std::string(EnumName(args.Get<EndResult>(0))), args.Get<EndResult>(0));
+        battle.Note(std::string(EnumName(result)), result);
         if (setting.withoutPlayer) // when the result has had time to appear
             After(&World::PersistentRoot(), 1, Clock::Real, whenOver);
     }
     // Who plays alone needs no rules and no teaching, and takes the first way out of an extraction run.
-    void OnShowPopup(const EventArgs& args)
+    void OnShowPopup(PopUpState popup, bool isShown)
     {
         constexpr PopUpState kTeach[] = {PopUpState::Popup_DungeonTip, PopUpState::Popup_ComicTuto,
                                          PopUpState::Popup_Tuto, PopUpState::Popup_Talk_Tuto};
-        const PopUpState opened = args.Get<bool>(1) ? args.Get<PopUpState>(0) : PopUpState::None;
+        const PopUpState opened = isShown ? popup : PopUpState::None;
         if (std::ranges::find(kTeach, opened) != std::end(kTeach))
             After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });
         if (opened == PopUpState::Popup_WantExit)

@@ -37,14 +37,14 @@ struct Match
     int64_t gold = 0; // before it was paid
     bool hasBegun = false, isPaid = false;
 
-    void OnGameStateChanged(const EventArgs& args)
+    void OnGameStateChanged(EndResult ending)
     {
         const KelmirWorldData& kelmir = Kelmir_Complexity::kelmir;
         for (const Room& room : *kelmir.data)
             rooms += fmt::format("{}{}", rooms.empty() ? "" : " ", static_cast<int>(room.roomType));
         cleared = kelmir.l_clearRooms;
-        result = EnumName(args.Get<EndResult>(0));
-        record = MapManager::GetMapRecord(args.Get<EndResult>(0));
+        result = EnumName(ending);
+        record = MapManager::GetMapRecord(ending);
         seconds = Time::SceneTime();
     }
 };

@@ -15,5 +15,5 @@ void ClumsyThumb::OnFrame()
     if (isMoving)
         EventManager::Invoke_Event(UEventType::PadDrag, Vec2::FromAngle(Random::Float(0, 360)));
     else
-        EventManager::Invoke_Event(UEventType::PadEndDrag, Vec2{});
+        EventManager::Invoke_Event(UEventType::PadEndDrag);
 }

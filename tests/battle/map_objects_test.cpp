@@ -24,8 +24,8 @@ struct Heard : Component
     int broken = 0;
     std::vector<MapObjType> eaten;
 
-    void Broken(const EventArgs&) { ++broken; }
-    void Eaten(const EventArgs& args) { eaten.push_back(args.Get<MapDropObj*>(0)->GetMapObjType()); }
+    void Broken() { ++broken; }
+    void Eaten(const MapObj* drop) { eaten.push_back(drop->GetMapObjType()); }
     void OnCreated() override
     {
         EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Heard::Broken);

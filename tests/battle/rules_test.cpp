@@ -185,7 +185,7 @@ TEST_F(SynergyTest, BirdsKeepScarecrowsAmongTheEnemies)
     wait(1.5f);
     EXPECT_EQ(scarecrows(), 4);
 
-    EventManager::Invoke_Event(UEventType::KelmirRoomChanged);
+    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, nullptr, nullptr);
     EXPECT_EQ(scarecrows(), 0);
     wait(3.5f);
     EXPECT_EQ(scarecrows(), 4);

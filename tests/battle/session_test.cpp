@@ -82,10 +82,10 @@ protected:
         EventManager::Add_Event(UEventType::ExpChanged, this, &ExpTest::OnExp);
         data.Init();
     }
-    void OnExp(const EventArgs& args)
+    void OnExp(int newLevel, float newProgress)
     {
-        level = args.Get<int>(0);
-        progress = args.Get<float>(1);
+        level = newLevel;
+        progress = newProgress;
     }
 
     InGameData data;
@@ -140,9 +140,9 @@ protected:
         SceneManager::PrepareExternalSceneTransition(eSceneType::InGame);
         EventManager::Add_Event(UEventType::GameStateChanged, this, &EndTest::OnEnd);
     }
-    void OnEnd(const EventArgs& args)
+    void OnEnd(EndResult result)
     {
-        ends.push_back(args.Get<EndResult>(0));
+        ends.push_back(result);
         GameManager::GameEnd(EndResult::Defeat); // as others may in the same moment
     }
 

@@ -91,7 +91,7 @@ protected:
 struct Heard : Component
 {
     std::vector<int> waves;
-    void Changed(const EventArgs& args) { waves.push_back(args.Get<int>(0)); }
+    void Changed(int wave) { waves.push_back(wave); }
     void OnCreated() override { EventManager::Add_Event(UEventType::WaveChanged, this, &Heard::Changed); }
 };
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr UEventType kEvent = UEventType::WaveChanged;
+const auto& kEvent = UEventType::WaveChanged;
 
 struct Listener
 {
@@ -14,13 +14,13 @@ struct Listener
     std::string* heard;
     std::function<void()> then;
 
-    void OnEvent(const EventArgs& args)
+    void OnEvent(int wave, int finalWave)
     {
-        *heard += name + std::to_string(args.Get<int>(0));
+        *heard += name + std::to_string(wave * 10 + finalWave);
         if (then)
             then();
     }
-    void OnOther(const EventArgs&) { *heard += name + "other"; }
+    void OnOther() { *heard += name + "other"; }
 };
 
 class EventBus : public testing::Test
@@ -35,7 +35,7 @@ protected:
     std::string Raise()
     {
         heard.clear();
-        EventManager::Invoke_Event(kEvent, 7);
+        EventManager::Invoke_Event(kEvent, 7, 9);
         return heard;
     }
 };
@@ -44,14 +44,14 @@ TEST_F(EventBus, SoleHandlerIsAddedOnceOthersAsOftenAsAsked)
 {
     Add(a);
     Add(a);
-    EXPECT_EQ(Raise(), "a7");
+    EXPECT_EQ(Raise(), "a79");
     Add(b);
     Add(a);
-    EXPECT_EQ(Raise(), "a7b7a7");
+    EXPECT_EQ(Raise(), "a79b79a79");
     Remove(a); // the last one
-    EXPECT_EQ(Raise(), "a7b7");
+    EXPECT_EQ(Raise(), "a79b79");
     EventManager::Remove_Event(kEvent, &a, &Listener::OnOther);
-    EXPECT_EQ(Raise(), "a7b7");
+    EXPECT_EQ(Raise(), "a79b79");
     EventManager::Initialize();
     EXPECT_EQ(Raise(), "");
 }
@@ -61,7 +61,7 @@ TEST_F(EventBus, WhoComesToThePlaceOfAnotherHears)
     struct Guest : Referable
     {
         int heard = 0;
-        void OnEvent(const EventArgs&) { ++heard; }
+        void OnEvent() { ++heard; }
     };
     std::optional<Guest> guest;
     for (int i = 0; i < 2; ++i) {
@@ -82,35 +82,30 @@ TEST_F(EventBus, ChangesDuringADispatchCountFromTheNextOn)
         Add(c);
         a.then = nullptr;
     };
-    EXPECT_EQ(Raise(), "a7b7");
-    EXPECT_EQ(Raise(), "a7c7");
+    EXPECT_EQ(Raise(), "a79b79");
+    EXPECT_EQ(Raise(), "a79c79");
 }
 
-// In a game the first would show nothing but 0 on the screen.
-TEST_F(EventBus, WrongTypesAndFailingHandlersAreMistakes)
+TEST_F(EventBus, OthersHearWhenAHandlerFails)
 {
     std::vector<std::string> mistakes;
     const auto fail = std::exchange(Log::onMistake, [&](const std::string& text) { mistakes.push_back(text); });
     Add(a);
     Add(b);
-    EventManager::Invoke_Event(kEvent, 7.0f);
-    EXPECT_EQ(heard, "a0b0");
     a.then = [] { throw std::runtime_error("expected by the test"); };
-    EXPECT_EQ(Raise(), "a7b7");
+    EXPECT_EQ(Raise(), "a79b79");
     Log::onMistake = fail;
-    EXPECT_EQ(mistakes, (std::vector<std::string>{"WaveChanged: value 0 is raised as float and read as int",
-                                                  "WaveChanged: value 0 is raised as float and read as int",
-                                                  "A handler of WaveChanged failed: expected by the test"}));
+    EXPECT_EQ(mistakes, std::vector<std::string>{"A handler of WaveChanged failed: expected by the test"});
 }
 
 class Widget : public Component
 {
 public:
     int heard = 0;
-    void OnEvent(const EventArgs& args)
+    void OnEvent(Component* other)
     {
-        heard += args.Get<Widget*>(0) != nullptr;
-        Destroy(args.Get<Component*>(0)->object);
+        ++heard;
+        Destroy(other->object);
     }
 };
 
@@ -118,9 +113,9 @@ TEST_F(EventBus, DestroyedComponentsHearNothing)
 {
     auto& first = NewObject("first").Add<Widget>();
     auto& second = NewObject("second").Add<Widget>();
-    EventManager::Add_Event(kEvent, &first, &Widget::OnEvent);
-    EventManager::Add_Event(kEvent, &second, &Widget::OnEvent);
-    EventManager::Invoke_Event(kEvent, &second);
+    EventManager::Add_Event(UEventType::ButtonClicked, &first, &Widget::OnEvent);
+    EventManager::Add_Event(UEventType::ButtonClicked, &second, &Widget::OnEvent);
+    EventManager::Invoke_Event(UEventType::ButtonClicked, &second);
     EXPECT_EQ(first.heard, 1);
     EXPECT_EQ(second.heard, 0);
     World::Clear();

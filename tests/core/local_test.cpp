@@ -36,7 +36,7 @@ protected:
         ServerData::SetCurrent(nullptr);
         Orvane::Account.reset();
     }
-    void OnInventory(const EventArgs&) { ++inventoryChanges; }
+    void OnInventory() { ++inventoryChanges; }
     static void SignIn(const std::string& id) { Orvane::Account.emplace().UserId = id; }
     // What the next start of the program finds.
     static void Restart()

@@ -74,9 +74,9 @@ protected:
     }
 
     void Listen() { EventManager::Add_Event(UEventType::ShowPopup, this, &Popups::OnShowPopup); }
-    void OnShowPopup(const EventArgs& args)
+    void OnShowPopup(PopUpState popup, bool isShown)
     {
-        events.push_back(std::string(EnumName(args.Get<PopUpState>(0))) + (args.Get<bool>(1) ? " opens" : " closes"));
+        events.push_back(std::string(EnumName(popup)) + (isShown ? " opens" : " closes"));
     }
 
     static Popup_Common* ShowDialog() { return PopUpManager::ShowPopUp<Popup_Common>(); }

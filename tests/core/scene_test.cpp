@@ -41,7 +41,7 @@ protected:
         EventManager::Initialize();
         Loop::Reset();
     }
-    void OnChanged(const EventArgs& args) { raised += SceneManager::GetSceneName(args.Get<eSceneType>(0)) + " "; }
+    void OnChanged(eSceneType scene) { raised += SceneManager::GetSceneName(scene) + " "; }
     static void Configuration(int status, int frames)
     {
         RemoteConfig::SetSource([status, frames]() { return Reply(status, frames); });

@@ -45,10 +45,10 @@ public:
         for (int i = 0; i < static_cast<int>(seconds * 60 + 0.5f); ++i)
             Loop::Step();
     }
-    void OnButtonClicked(const EventArgs& args)
+    void OnButtonClicked(Component* button)
     {
         calls.emplace_back("announced");
-        Destroy(args.Get<UiButton*>(0)->object);
+        Destroy(button->object);
     }
 
     std::vector<std::string> calls;

@@ -148,7 +148,7 @@ protected:
         if (way.Length() > 1.5f)
             EventManager::Invoke_Event(UEventType::PadDrag, way.Normalized());
         else
-            EventManager::Invoke_Event(UEventType::PadEndDrag, Vec2{});
+            EventManager::Invoke_Event(UEventType::PadEndDrag);
     }
 
     static void Fight(Crowd crowd, Watch& watch, bool isLed)

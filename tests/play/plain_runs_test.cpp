@@ -27,7 +27,7 @@ KelmirWorldData& Progress()
 class PlainRun : public BattleScene
 {
 protected:
-    Heard end{UEventType::GameStateChanged};
+    Heard<void(EndResult)> end{UEventType::GameStateChanged};
 
     void Play(int map, bool byItself = false)
     {
@@ -41,7 +41,7 @@ protected:
                 loadout.Check();
             },
             map);
-        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard::Take);
+        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard<void(EndResult)>::Take);
         if (!byItself)
             TakeOffers();
     }
@@ -95,7 +95,7 @@ TEST_F(PlainRun, IsWonByWalkingToTheBoss)
 {
     Play(kShort, true);
     PlayToTheEnd();
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     EXPECT_EQ(Progress().currentRoom()->roomType, RoomType::Boss);
     EXPECT_EQ(WaveManager::finalWave, 7);
     EXPECT_EQ(Progress().l_clearRooms, (std::vector<int>{1, 2}));
@@ -105,7 +105,7 @@ TEST_F(PlainRun, IsLostByABeginner)
 {
     Play(50, true);
     PlayToTheEnd();
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::HeroDead);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::HeroDead);
 }
 
 TEST_F(PlainRun, BeginsOnEachMapThatTheTableGivesToRuns)
@@ -127,7 +127,8 @@ TEST_F(PlainRun, BeginsOnEachMapThatTheTableGivesToRuns)
 TEST_F(PlainRun, DoorsOpenWhenTheLastWaveHasFallen)
 {
     Play(kWithRed);
-    const Heard entered(UEventType::KelmirEnter), opened(UEventType::KelmirOpen);
+    const Heard entered(UEventType::KelmirEnter);
+    const Heard opened(UEventType::KelmirOpen);
     const auto visit = [] {
         UnitManager::GetHero()->Teleport({5.5f, -1});
         Run(0.2f);
@@ -151,7 +152,7 @@ TEST_F(PlainRun, DoorsOpenWhenTheLastWaveHasFallen)
     Progress().AddClearRoom(2);
     Kelmir_Complexity::instance->ChangeRoom(1, true); // back
     EXPECT_TRUE(GetMap()._isOpen);
-    EXPECT_TRUE(opened.last.Get<bool>(1));
+    EXPECT_TRUE(std::get<1>(opened.last));
     Run(5);
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
 }

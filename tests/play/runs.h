@@ -22,7 +22,7 @@ inline const KelmirWorldData& Progress()
 class Runs : public BattleScene
 {
 protected:
-    Heard end{UEventType::GameStateChanged};
+    Heard<void(EndResult)> end{UEventType::GameStateChanged};
 
     // The hero leads himself, also through the doors. Nothing hurts him.
     void Play(int map, int level = 0)
@@ -36,7 +36,7 @@ protected:
             loadout.Check();
         };
         Begin(bring, map);
-        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard::Take);
+        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard<void(EndResult)>::Take);
         // Where many bosses aim at him, a whole life can be gone before he is healed.
         constexpr StatType kHp = StatType::Hero_Hp;
         StatManager::AddStat(kHp, Team::A, Stat(kHp, Stat::STAT_GLOBAL, {1e6f}));

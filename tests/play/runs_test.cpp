@@ -80,7 +80,7 @@ TEST_P(ScoreRun, LeadsToTheBossRoomAndEndsWithItsTime)
     for (int i = 0; i < 10 && !IsOver(); ++i) // offers stop the time
         Run(1);
     ASSERT_TRUE(IsOver());
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
 
 INSTANTIATE_TEST_SUITE_P(Modes, ScoreRun, testing::Values(kJelly, kPigeon));
@@ -171,7 +171,7 @@ TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
         ASSERT_NO_FATAL_FAILURE(WalkOn());
     }
     EXPECT_EQ(Exits(), 1);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     EXPECT_GT(FoundItems(), 0);
 }
 
@@ -201,7 +201,7 @@ TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
         Run(0.5f);
     ASSERT_FALSE(IsOver());
     Tap(In(PopUpState::Popup_WantExit, "btYes"));
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
 
 TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
@@ -213,7 +213,7 @@ TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
     for (int i = 0; i < 300 && !IsOver(); ++i)
         Run(1);
     ASSERT_TRUE(IsOver());
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::HeroDead);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::HeroDead);
     EXPECT_EQ(FoundItems(), 0);
     EXPECT_FALSE(GameManager::Indata().listRewards.empty());
 }

@@ -13,7 +13,7 @@ namespace {
 class Stage : public BattleScene
 {
 protected:
-    Heard end{UEventType::GameStateChanged};
+    Heard<void(EndResult)> end{UEventType::GameStateChanged};
 
     // Strong enough to win on any seed.
     static void BringVeterans(OutGameData& loadout)
@@ -31,7 +31,8 @@ protected:
         Begin(change, map);
         TakeOffers();
         Tap(Find("speed"));                                                        // twice as fast
-        EventManager::Add_Event(UEventType::GameStateChanged, &end, &Heard::Take); // the scene has emptied the bus
+        EventManager::Add_Event(UEventType::GameStateChanged, &end,
+                                &Heard<void(EndResult)>::Take); // the scene has emptied the bus
     }
     // Answers offers until the battle asks for something else or ends.
     void PlayOn(PopUpState until)
@@ -59,7 +60,7 @@ TEST_F(Stage, TheFirstIsWon)
 {
     Play(11, BringVeterans);
     PlayOn(PopUpState::Popup_GameResult);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     EXPECT_EQ(WaveManager::wave, WaveManager::finalWave);
     Leave();
     EXPECT_TRUE(UnsentResults::Oldest()->clear);
@@ -73,7 +74,7 @@ TEST_F(Stage, TheLastIsLostByABeginnerWhoGivesUp)
     Run(0.5f);
     Tap(In(PopUpState::Popup_Revive, "btClose"));
     PlayOn(PopUpState::Popup_GameResult);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::HeroDead);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::HeroDead);
     Leave();
     EXPECT_FALSE(UnsentResults::Oldest()->clear);
 }
@@ -124,7 +125,7 @@ TEST_F(Stage, IsDecidedWhenTheLastBossBeginsToFall)
         EXPECT_FALSE(MapManager::GetMap()->_isGameEnd) << "he still falls";
         happen();
         PlayOn(PopUpState::Popup_GameResult);
-        EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+        EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     }
 }
 
@@ -143,7 +144,7 @@ TEST_F(Stage, AsksForNoChoiceAfterTheLastBoss)
     EXPECT_GT(GameManager::Indata().exp, 50);
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff));
     Run(2);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
 
 TEST_F(Stage, NobodyWalksOffAField)
@@ -214,7 +215,7 @@ TEST_F(Stage, IsLeftThroughTheOptions)
     Run(0.5f);
     Tap(In(PopUpState::Popup_Common, "btYes"));
     PlayOn(PopUpState::Popup_GameResult);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::UserExit);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::UserExit);
     Leave();
 }
 

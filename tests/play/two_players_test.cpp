@@ -34,10 +34,10 @@ struct Told
 {
     Told() { EventManager::Add_Event(UEventType::RPC, this, &Told::Take); }
     ~Told() { EventManager::Remove_Event(UEventType::RPC, this, &Told::Take); }
-    void Take(const EventArgs& args)
+    void Take(RPCType type, const std::string& json, int sender)
     {
-        if (args.Get<int>(2) != kPartner)
-            calls.emplace_back(args.Get<RPCType>(0), args.Get<std::string>(1));
+        if (sender != kPartner)
+            calls.emplace_back(type, json);
     }
     template <class Record>
     std::vector<Record> Get(RPCType type) const
@@ -325,7 +325,7 @@ TEST_F(Match, EndsForBothInEveryWay)
         way.happens();
         way.happens();
         ASSERT_EQ(ended.count, 1);
-        EXPECT_EQ(ended.last.Get<EndResult>(0), way.result);
+        EXPECT_EQ(std::get<0>(ended.last), way.result);
         EXPECT_EQ(std::ranges::count(told.calls, RPCType::GameResult, [](const auto& call) { return call.first; }),
                   way.isTold);
         HearRoom(1, RoomChange::Clear); // too late

@@ -338,7 +338,7 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     struct Listener
     {
         int heard = 0;
-        void OnGuildChanged(const EventArgs&) { ++heard; }
+        void OnGuildChanged() { ++heard; }
     } listener;
     EventManager::Add_Event(UEventType::GuildChanged, &listener, &Listener::OnGuildChanged);
     for (const char* text : {"[REFRESH]", "[REFRESH]", "[SYSR]Bo left"})

@@ -35,7 +35,7 @@ protected:
     struct Listener
     {
         int changes = 0;
-        void OnChanged(const EventArgs&) { ++changes; }
+        void OnChanged() { ++changes; }
     } listener;
 };
 

@@ -136,9 +136,8 @@ bool BuffManager::isStartBuffType()
     return GetTaken().size() < 2;
 }
 
-void BuffManager::BuffAdded(const EventArgs& args)
+void BuffManager::BuffAdded(const Buff_Select& offer)
 {
-    const auto offer = args.Get<Buff_Select>(0);
     taken.push_back(offer);
     if (Buff* known = FindBuff(buffs, offer.buffType, offer.unitType))
         ++known->count;

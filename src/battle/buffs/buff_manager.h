@@ -65,7 +65,7 @@ private:
         std::string reason;
         std::vector<Buff_Select> rands; // preset offers; none are drawn then
     };
-    void BuffAdded(const EventArgs& args);
+    void BuffAdded(const Buff_Select& offer);
 
     std::vector<Buff> buffs;
     std::vector<Buff_Select> taken;

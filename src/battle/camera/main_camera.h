@@ -47,7 +47,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void UnitDrag(const EventArgs& args) { _stopFollowing = args.Get<bool>(0); }
+    void UnitDrag(bool begins) { _stopFollowing = begins; }
     void Follow();
 
     Ref<Camera> cam;

@@ -266,7 +266,7 @@ void OnClick_Buff(BuffType type)
     const UnitType unit = GetReceiver(*row);
     Log::Info("[Cheat] Buff(Id): {} ({}), 대상 유닛 {}", BuffWords::Name(type), static_cast<int>(type),
               UnitWords::Name(unit));
-    EventManager::Invoke_Event(UEventType::BuffAdded, Buff_Select(type, unit), false);
+    EventManager::Invoke_Event(UEventType::BuffAdded, Buff_Select(type, unit));
 }
 
 std::string GetSynergyTypeList()

@@ -39,7 +39,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void OnButtonClicked(const EventArgs&) { Hide(); }
+    void OnButtonClicked() { Hide(); }
     void PlaceNote(const Rect& target, bool isLow);
 
     Ref<const Object> tr;

@@ -14,8 +14,8 @@ public:
     void OnRemoved() override;
 
 private:
-    void PadDrag(const EventArgs& args) { vDir = args.Get<Vec2>(0).Normalized(); }
-    void PadEndDrag(const EventArgs&) { vDir = {}; }
+    void PadDrag(Vec2 way) { vDir = way.Normalized(); }
+    void PadEndDrag() { vDir = {}; }
 
     Ref<Body> rg;
     Vec2 vDir;

@@ -75,8 +75,8 @@ void Hero::OnCreated()
 
 void Hero::OnRemoved()
 {
-    for (const auto& [type, handler] : listening)
-        EventManager::Remove_Event(type, handler);
+    for (const EventHandler& handler : listening)
+        EventManager::Remove_Event(handler);
     EndAutoGoto();
 }
 
@@ -151,9 +151,8 @@ void Hero::SetLv(int newLv)
     EventManager::Invoke_Event(UEventType::HeroLvChanged, lv);
 }
 
-void Hero::ExpChanged(const EventArgs& args)
+void Hero::ExpChanged(int level)
 {
-    const int level = args.Get<int>(0);
     tLv->text = std::to_string(level + 1);
     if (level == lv)
         return;
@@ -169,11 +168,11 @@ void Hero::SetHp(float hp)
     EventManager::Invoke_Event(UEventType::HeroHpChanged, IsDead() ? 0 : GetHpRatio());
 }
 
-void Hero::OptionChanged(const EventArgs& args)
+void Hero::OptionChanged(OptionType option, std::variant<bool, float> value)
 {
-    if (args.Get<OptionType>(0) != OptionType::HeroSelf)
+    if (option != OptionType::HeroSelf)
         return;
-    isHeroSelfMove = args.Get<bool>(1);
+    isHeroSelfMove = std::get<bool>(value);
     if (!isHeroSelfMove)
         return;
     autoBarrel.ClearTarget();
@@ -291,11 +290,10 @@ void Hero::AnimationAttackEnd()
         SetState(State::Idle);
 }
 
-void Hero::StatChanged(const EventArgs& args)
+void Hero::StatChanged(StatType type, Team side)
 {
-    if (args.Get<Team>(1) != team)
+    if (side != team)
         return;
-    const auto type = args.Get<StatType>(0);
     if (type == StatType::Hero_Atk_2)
         SetStats();
     if (IsActive())

@@ -143,8 +143,8 @@ public:
 protected:
     float Value(int number) const; // Value_1 to Value_7 of its row in the unit chart
     // Calls a method of the kind on an event, for as long as the object exists: he may be dead meanwhile.
-    template <class Kind>
-    void Listen(UEventType type, void (Kind::*method)(const EventArgs&));
+    template <class Signature, class Kind, class... Taken>
+    void Listen(const BusEvent<Signature>& event, void (Kind::*method)(Taken...));
 
     Ref<MainWeapon> mainWeapon;
     Ref<Object> subWeapon, etc;
@@ -170,19 +170,19 @@ private:
     float TeamFactors(std::initializer_list<StatType> stats) const;
 
     // ---- hero_movement.cpp
-    void PadBeginDrag(const EventArgs& args);
-    void PadDrag(const EventArgs& args);
-    void PadEndDrag(const EventArgs& args);
-    void KelmirRoomChanged(const EventArgs& args);
+    void PadBeginDrag();
+    void PadDrag(Vec2 way);
+    void PadEndDrag();
+    void KelmirRoomChanged();
     void EndAutoGoto();
     void WalkTo(Vec2 point, State walking);
     void ResetPath();
     Vec2 GetNavMeshOrigin() const;
     Vec2 GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const;
 
-    void StatChanged(const EventArgs& args);
-    void ExpChanged(const EventArgs& args);
-    void OptionChanged(const EventArgs& args);
+    void StatChanged(StatType type, Team side);
+    void ExpChanged(int level);
+    void OptionChanged(OptionType option, std::variant<bool, float> value);
     void OnTriggerEnter2DWithUnit(Collider& other);
     void OnTriggerExit2DWithUnit(Collider& other);
     void TakeAurasBack();
@@ -199,7 +199,7 @@ private:
     AutoBarrel autoBarrel{*this};
     HeroPowers powers{*this};
     std::vector<Given> given;
-    std::vector<std::pair<UEventType, EventHandler>> listening;
+    std::vector<EventHandler> listening;
     Ref<Object> deathCam;
 
     NavPath path;
@@ -214,10 +214,8 @@ private:
     uint64_t autoGotoFrame = 0; // in which it set out
 };
 
-template <class Kind>
-void Hero::Listen(UEventType type, void (Kind::*method)(const EventArgs&))
+template <class Signature, class Kind, class... Taken>
+void Hero::Listen(const BusEvent<Signature>& event, void (Kind::*method)(Taken...))
 {
-    const EventHandler handler(static_cast<Kind*>(this), method);
-    EventManager::Add_Event(type, handler);
-    listening.emplace_back(type, handler);
+    EventManager::Add_Event(listening.emplace_back(event, static_cast<Kind*>(this), method));
 }

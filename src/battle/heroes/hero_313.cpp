@@ -63,18 +63,17 @@ bool Hero_313::IsConsumeMaxed() const
     return _atk.fromUnits >= Value(1) && _hp.fromUnits >= Value(1);
 }
 
-void Hero_313::ConsumeUnit(const EventArgs& args)
+void Hero_313::ConsumeUnit(UnitType type)
 {
-    const int grade = static_cast<int>(UnitManager::GetData(args.Get<UnitType>(0)).InGrade);
+    const int grade = static_cast<int>(UnitManager::GetData(type).InGrade);
     const Meal& meal = kMeals[std::clamp(grade, 0, static_cast<int>(std::size(kMeals)) - 1)];
     ApplyBuff(Has(StatType::Hero_313_1) ? Random::Float(meal.least, meal.most) : meal.least, false);
 }
 
-void Hero_313::EatMapObj(const EventArgs& args)
+void Hero_313::EatMapObj(const MapObj* eaten, const BattleEntity* eater)
 {
     constexpr float kPlain = 3;
-    const auto* eaten = args.Get<MapObj*>(0);
-    if (eaten && eaten->GetMapObjType() == kMeat && args.Get<Hero*>(1) == this)
+    if (eaten && eaten->GetMapObjType() == kMeat && eater == this)
         ApplyBuff(StatOr(StatType::Hero_313_2, 0, kPlain), true);
 }
 
@@ -109,9 +108,8 @@ void Hero_313::UpdateBuffStat() const
     set(StatType::Hero_313_Hp_Mul, _hp, BuffIconType::RedRoomDebuff_1_Hero313_2);
 }
 
-void Hero_313::UnitReturned(const EventArgs& args)
+void Hero_313::UnitReturned(const BattleEntity* fallen)
 {
-    const auto* fallen = args.Get<BattleEntity*>(0);
     if (fallen && Has(StatType::Hero_313_3) && fallen->GetSort() == UnitSort::Monster &&
         MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_313_3, kPlayer)))
         SpawnMeat(fallen->GetPos());

@@ -19,9 +19,9 @@ private:
         float fromUnits = 0, fromMeat = 0; // percent
     };
 
-    void ConsumeUnit(const EventArgs& args);
-    void EatMapObj(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
+    void ConsumeUnit(UnitType type);
+    void EatMapObj(const MapObj* eaten, const BattleEntity* eater);
+    void UnitReturned(const BattleEntity* fallen);
     void ApplyBuff(float value, bool fromMeat);
     void UpdateBuffStat() const;
 

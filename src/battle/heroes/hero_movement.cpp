@@ -79,7 +79,7 @@ bool Hero::IsPadNotMoveAble() const
     return IsDead() || team != BattleHelper::GetMyTeam();
 }
 
-void Hero::PadBeginDrag(const EventArgs&)
+void Hero::PadBeginDrag()
 {
     if (IsPadNotMoveAble())
         return;
@@ -91,13 +91,13 @@ void Hero::PadBeginDrag(const EventArgs&)
     _footStep = Every(this, {.period = kFootStepInterval, .first = 0}, [] { Sound_Manager::Play_Sound("FootSteps"); });
 }
 
-void Hero::PadDrag(const EventArgs& args)
+void Hero::PadDrag(Vec2 way)
 {
     if (IsPadNotMoveAble())
         return;
     if (!_isMovingByPad) // it was held while the hero came back
-        PadBeginDrag(args);
-    vDir = NearestPadDirection(args.Get<Vec2>(0));
+        PadBeginDrag();
+    vDir = NearestPadDirection(way);
     if (animator->Current() != GetMoveAnimation())
         PlayAnimation("Move");
     SetState(State::Move);
@@ -105,7 +105,7 @@ void Hero::PadDrag(const EventArgs& args)
     trDirection->LookAlong(vDir);
 }
 
-void Hero::PadEndDrag(const EventArgs&)
+void Hero::PadEndDrag()
 {
     if (IsPadNotMoveAble())
         return;
@@ -282,7 +282,7 @@ void Hero::EndAutoGoto()
     EventManager::Remove_Event(UEventType::KelmirRoomChanged, this, &Hero::KelmirRoomChanged);
 }
 
-void Hero::KelmirRoomChanged(const EventArgs&)
+void Hero::KelmirRoomChanged()
 {
     if (Time::FrameNumber() == autoGotoFrame) // the room that he is about to leave
         return;

@@ -96,7 +96,7 @@ public:
     }
 
 private:
-    void OakBarrelBroken(const EventArgs&)
+    void OakBarrelBroken()
     {
         if (!IsActive())
             return;
@@ -145,7 +145,7 @@ public:
     }
 
 private:
-    void OakBarrelBroken(const EventArgs&)
+    void OakBarrelBroken()
     {
         if (IsActive() && HasTeamStat(StatType::Hero_105_3))
             AddCC(CC::Of(CrowdControl::Cri, CrowdControl::Cri_ByHero105_3, TeamStat(StatType::Hero_105_3),

@@ -106,10 +106,9 @@ private:
         }
     }
 
-    void EatMapObj(const EventArgs& args)
+    void EatMapObj(const MapObj* eaten, const BattleEntity* eater)
     {
-        const auto* eaten = args.Get<MapObj*>(0);
-        if (!eaten || args.Get<Hero*>(1) != this || !HasTeamStat(StatType::Hero_201_1))
+        if (!eaten || eater != this || !HasTeamStat(StatType::Hero_201_1))
             return;
         const MapObjType type = eaten->GetMapObjType();
         if (type == MapObjType::Object_Potion_1 || type == MapObjType::Object_Potion_2)
@@ -134,7 +133,7 @@ public:
     }
 
 private:
-    void OakBarrelBroken(const EventArgs& args)
+    void OakBarrelBroken(const OakBarrel* barrel)
     {
         if (!IsActive() || IsLock())
             return;
@@ -145,13 +144,13 @@ private:
             cloud->SetTick(1);
             cloud->SetCallBack(OnEnemyCollider([this](BattleEntity& enemy) { Strike(enemy, Value(2)); }));
         }
-        if (const auto* barrel = args.Get<MapObj*>(0))
+        if (barrel)
             CreateDeadBody(barrel->GetPos());
     }
 
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(BattleEntity* fighter)
     {
-        const auto* fallen = args.Get<Unit*>(0);
+        const auto* fallen = dynamic_cast<Unit*>(fighter);
         if (fallen && IsActive() && !IsLock())
             CreateDeadBody(fallen->GetPos());
     }
@@ -197,9 +196,9 @@ public:
     float GetAttMultiply() const override { return Hero::GetAttMultiply() * (1 + up / 100); }
 
 private:
-    void UnitCountChanged(const EventArgs& args)
+    void UnitCountChanged(UnitType, Team side)
     {
-        if (!IsActive() || args.Get<Team>(1) != team || !HasTeamStat(StatType::Hero_205_3))
+        if (!IsActive() || side != team || !HasTeamStat(StatType::Hero_205_3))
             return;
         std::set<UnitType> kinds;
         for (const BattleEntity* own : UnitManager::GetUnits(team))

@@ -43,9 +43,9 @@ public:
     float GetAtt(int idx) const override { return Hero::GetAtt(idx) * (1 + up / 100); }
 
 private:
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(BattleEntity* fighter)
     {
-        auto* fallen = args.Get<Unit*>(0);
+        auto* fallen = dynamic_cast<Unit*>(fighter);
         if (!fallen || fallen->team != team || !IsActive() || IsLock())
             return;
         const UnitType type = fallen->unitType;
@@ -105,13 +105,13 @@ public:
     }
 
 private:
-    void WaveChanged(const EventArgs&)
+    void WaveChanged()
     {
         if (IsActive() && MainUiHelper::Is_Lotto(Value(1)))
             MapObjManager::CreateOakBarrel();
     }
 
-    void OakBarrelBroken(const EventArgs&)
+    void OakBarrelBroken()
     {
         if (!IsActive())
             return;
@@ -232,10 +232,10 @@ private:
         }
     }
 
-    void BuffChanged(const EventArgs& args)
+    void BuffChanged(const Buff_Select& offer)
     {
         constexpr StatType kStat = StatType::Hero_303_3;
-        if (!args.Get<Buff_Select>(0).bomb)
+        if (!offer.bomb)
             return;
         bombTime = StatOr(kStat, 0, 1);
         bombPercent = StatOr(kStat, 1, 2);
@@ -309,25 +309,23 @@ private:
     static void DropBattery(Vec2 point) { MapObjManager::CreateMapObj(kBattery, point, {ShowType::Scale}); }
     std::string Charged(const std::string& state) const { return _isFullCharge ? state + "_On" : state; }
 
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(const BattleEntity* fallen)
     {
         constexpr int kChance = 3;
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (fallen && fallen->GetSort() == UnitSort::Monster && MainUiHelper::Is_Lotto(kChance))
             DropBattery(fallen->GetPos());
     }
 
-    void OakBarrelBroken(const EventArgs& args)
+    void OakBarrelBroken(const OakBarrel* barrel)
     {
         constexpr int kChance = 50;
-        if (const auto* barrel = args.Get<MapObj*>(0); barrel && MainUiHelper::Is_Lotto(kChance))
+        if (barrel && MainUiHelper::Is_Lotto(kChance))
             DropBattery(barrel->GetPos());
     }
 
-    void EatMapObj(const EventArgs& args)
+    void EatMapObj(const MapObj* eaten, const BattleEntity* eater)
     {
-        const auto* eaten = args.Get<MapObj*>(0);
-        if (!eaten || eaten->GetMapObjType() != kBattery || args.Get<Hero*>(1) != this)
+        if (!eaten || eaten->GetMapObjType() != kBattery || eater != this)
             return;
         const int fullChargeEnergy = static_cast<int>(Value(1));
         ++energy;
@@ -480,11 +478,10 @@ private:
             enemy.AddCC(CC::Of(type, source, Value(3), -Value(4) * static_cast<float>(stack + 1)));
     }
 
-    void EatMapObj(const EventArgs& args)
+    void EatMapObj(const MapObj* eaten, const BattleEntity* eater)
     {
         constexpr StatType kStat = StatType::Hero_305_3;
-        const auto* eaten = args.Get<MapObj*>(0);
-        if (!eaten || eaten->GetMapObjType() != mapObjType || args.Get<Hero*>(1) != this)
+        if (!eaten || eaten->GetMapObjType() != mapObjType || eater != this)
             return;
         for (BattleEntity* enemy : UnitManager::GetUnits(EnemyTeam())) {
             Hamper(*enemy, CrowdControl::Slow, CrowdControl::Slow_ByHero305_Jelly);
@@ -496,16 +493,15 @@ private:
             SetUp(up + Random::Float(TeamStat(kStat, 1), TeamStat(kStat, 2)));
     }
 
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(const BattleEntity* fallen)
     {
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (fallen && fallen->team != team && MapManager::GetMap() &&
             MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_305_3)))
             CreateJelly();
     }
 
     // A new room costs part of what he has gained.
-    void KelmirRoomChanged(const EventArgs&)
+    void KelmirRoomChanged()
     {
         constexpr StatType kStat = StatType::Hero_305_3;
         if (HasTeamStat(kStat))
@@ -545,10 +541,10 @@ public:
         set(StatType::Add_Unit_When_Merged, {Value(1), 0});
     }
 
-    void Cheat() override { OnOakBarrelBroken(EventArgs()); }
+    void Cheat() override { OnOakBarrelBroken(); }
 
 private:
-    void OnOakBarrelBroken(const EventArgs&)
+    void OnOakBarrelBroken()
     {
         auto candidates = UnitManager::GetUnits(kPlayer);
         std::erase_if(candidates, [](const BattleEntity* own) {

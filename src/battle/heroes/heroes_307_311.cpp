@@ -32,18 +32,17 @@ public:
     }
 
 private:
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(const BattleEntity* fallen)
     {
-        const auto* fallen = args.Get<BattleEntity*>(0);
         const UnitSort sort = fallen ? fallen->GetSort() : UnitSort::None;
         if ((sort == UnitSort::Monster || sort == UnitSort::Unit) && MainUiHelper::Is_Lotto(Value(1)))
             SummonSkull(fallen->GetPos());
     }
 
-    void BuffChanged(const EventArgs& args)
+    void BuffChanged(const Buff_Select& offer)
     {
         constexpr StatType kStat = StatType::Hero_308_2, kBonus = StatType::InGame_All_Unit_Hero_Atk_Per_Up;
-        if (!args.Get<Buff_Select>(0).skull)
+        if (!offer.skull)
             return;
         SummonSkull(GetPos());
         if (StatManager::IsStat(kStat, team))
@@ -95,9 +94,8 @@ private:
         return HeroHelper::GetSkinToken(UnitManager::GetSkin(team), 0, UnitType::Hero_309_Token_1);
     }
 
-    void OakBarrelBroken(const EventArgs& args)
+    void OakBarrelBroken(const OakBarrel* barrel)
     {
-        const auto* barrel = args.Get<MapObj*>(0);
         const auto clones = std::ranges::count_if(UnitManager::GetUnits(team, GetTokenType()), [](BattleEntity* own) {
             const auto* clone = dynamic_cast<Hero_309_Token*>(own);
             return clone && !clone->isFollowHero;
@@ -145,10 +143,10 @@ public:
 private:
     static constexpr StatType kPromotion = StatType::Barrel_Break_NormalUnit_Promotion;
 
-    void StatSucceed(const EventArgs& args)
+    void StatSucceed(StatType type, Team side)
     {
         constexpr StatType kStat = StatType::Hero_310_1, kBonus = StatType::Hero_310_1_Grade_Atk_Mul;
-        if (args.Get<StatType>(0) == kPromotion && args.Get<Team>(1) == team && StatManager::IsStat(kStat, team))
+        if (type == kPromotion && side == team && StatManager::IsStat(kStat, team))
             StatManager::AddStat(kBonus, team,
                                  Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, team)}));
     }
@@ -216,7 +214,7 @@ private:
         StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), {value}));
     }
 
-    void UnitMerged(const EventArgs&)
+    void UnitMerged()
     {
         if (IsDead())
             return;
@@ -244,9 +242,8 @@ private:
         SetStats();
     }
 
-    void EatMapObj(const EventArgs& args)
+    void EatMapObj(const MapObj* eaten)
     {
-        const auto* eaten = args.Get<MapObj*>(0);
         if (!eaten || IsDead() || !StatManager::IsStat(kBlessing, team))
             return;
         const MapObjType type = eaten->GetMapObjType();
@@ -256,10 +253,10 @@ private:
         UiBuffManager::AddBuff(BuffIconType::Hero_311_2, _inevitableTimer);
     }
 
-    void BuffChanged(const EventArgs& args)
+    void BuffChanged(const Buff_Select& offer)
     {
         constexpr StatType kStat = StatType::Hero_311_1, kBonus = StatType::All_Atk_Per_Up;
-        if (!args.Get<Buff_Select>(0).hero_311 || IsDead())
+        if (!offer.hero_311 || IsDead())
             return;
         const auto& present = StatManager::GetStats(kBonus, team);
         const auto own = std::ranges::find(present, static_cast<int>(unitType), &Stat::id);

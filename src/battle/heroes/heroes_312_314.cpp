@@ -98,17 +98,16 @@ private:
         }
     }
 
-    void KelmirRoomChanged(const EventArgs&) { ProjectTileManager::HideAll(ProjectTileType::Ef_Hero_312_Mine); }
+    void KelmirRoomChanged() { ProjectTileManager::HideAll(ProjectTileType::Ef_Hero_312_Mine); }
 
     // ---- Missiles
 
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(const BattleEntity* fallen)
     {
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (fallen && fallen->GetSort() == UnitSort::Unit)
             FireMissiles();
     }
-    void UnitMerged(const EventArgs&) { FireMissiles(); }
+    void UnitMerged() { FireMissiles(); }
 
     void FireMissiles()
     {
@@ -215,10 +214,9 @@ private:
                              .poisonDmgAmpPercent = Value(6)});
     }
 
-    void UnitReturned(const EventArgs& args)
+    void UnitReturned(const BattleEntity* fallen)
     {
         constexpr int TOKEN_MAX_COUNT = 20, TOKEN_1_RATIO = 85;
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (!fallen || IsDead() || fallen->GetSort() != UnitSort::Monster)
             return;
         if (MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_314_1)))

@@ -16,7 +16,7 @@ public:
     void OnFrame() override;
 
 private:
-    void ReviveHero(const EventArgs&) { Hide(); }
+    void ReviveHero() { Hide(); }
 
     Ref<Label> tCount;
     float duration = 0;

@@ -36,7 +36,7 @@ public:
     void OnRemoved() override;
 
 private:
-    void ShowPopup(const EventArgs&) { CheckSpeed(); }
+    void ShowPopup() { CheckSpeed(); }
 
     Speed _speed{};
     std::vector<PopUpState> slow; // popups that only slow the battle down

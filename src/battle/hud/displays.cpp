@@ -34,19 +34,18 @@ void UiWave::OnCreated()
     EventManager::Add_Event(UEventType::InGameTimerText, this, &UiWave::InGameTimerText);
 }
 
-void UiWave::WaveChanged(const EventArgs&)
+void UiWave::WaveChanged()
 {
     tWave->text = Format("{0}/{1}", WaveManager::wave, WaveManager::finalWave);
     if (const int last = std::exchange(wave, WaveManager::wave); last != wave)
         animator->Play("Next");
 }
 
-void UiWave::InGameTimer(const EventArgs& args)
+void UiWave::InGameTimer(int seconds, const Wave* current)
 {
-    const auto* current = args.Get<const Wave*>(1);
     if (!current)
         return;
-    const int left = std::max(current->time + current->duration - args.Get<int>(0), 0); // the last wave may run on
+    const int left = std::max(current->time + current->duration - seconds, 0); // the last wave may run on
     tTimer->text = Format("{0:00}:{1:00}", left / 60 % 60, left % 60);
 }
 
@@ -93,7 +92,7 @@ void UiMonCount::OnCreated()
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &UiMonCount::UnitCountChanged);
 }
 
-void UiMonCount::UnitCountChanged(const EventArgs&)
+void UiMonCount::UnitCountChanged()
 {
     constexpr float kDanger = 0.8f;
     constexpr Color kRed{1, 0, 0, 1};
@@ -121,20 +120,20 @@ void UiHeroSkill::OnCreated()
     EventManager::Add_Event(UEventType::HeroSkillSetting, this, &UiHeroSkill::HeroSkillSetting);
 }
 
-void UiHeroSkill::ManaChanged(const EventArgs& args)
+void UiHeroSkill::ManaChanged(int mana)
 {
     if (const HeroSkill* skill = Hero::GetSkill())
-        tCost->color = args.Get<int>(0) < skill->NeedMana() ? unAvailable : normal;
+        tCost->color = mana < skill->NeedMana() ? unAvailable : normal;
 }
 
-void UiHeroSkill::HeroSkillTimer(const EventArgs& args)
+void UiHeroSkill::HeroSkillTimer(float seconds, float coolTime)
 {
-    gauge->amount = 1 - args.Get<float>(0) / args.Get<float>(1);
+    gauge->amount = 1 - seconds / coolTime;
 }
 
-void UiHeroSkill::HeroSkillSetting(const EventArgs& args)
+void UiHeroSkill::HeroSkillSetting(UnitType, int mana)
 {
-    tCost->text = Format("{0}", args.Get<int>(1));
+    tCost->text = Format("{0}", mana);
 }
 
 void UiHeroSkill::OnClick_Skill()
@@ -160,9 +159,8 @@ void UiMerged::OnCreated()
     EventManager::Add_Event(UEventType::UnitCombined, this, &UiMerged::UnitMerged);
 }
 
-void UiMerged::UnitMerged(const EventArgs& args)
+void UiMerged::UnitMerged(UnitType type)
 {
-    const auto type = args.Get<UnitType>(0);
     icon->sprite = AtlasLoader::GetSprite(UnitHelper::GetIcon(type));
     tName->text = UnitHelper::GetUnitName(type);
     oImage->SetActive(false); // one that is still shown begins anew

@@ -17,10 +17,10 @@ public:
     void OnCreated() override;
 
 private:
-    void WaveChanged(const EventArgs&);
-    void WaveText(const EventArgs& args) { tWave->text = args.Get<std::string>(0); }
-    void InGameTimer(const EventArgs& args);
-    void InGameTimerText(const EventArgs& args) { tTimer->text = args.Get<std::string>(0); }
+    void WaveChanged();
+    void WaveText(const std::string& text) { tWave->text = text; }
+    void InGameTimer(int seconds, const Wave* current);
+    void InGameTimerText(const std::string& text) { tTimer->text = text; }
 
     int wave = 0;
     Ref<Label> tWave, tTimer;
@@ -37,7 +37,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void LifeChanged(const EventArgs&) { UpdateUi(); }
+    void LifeChanged() { UpdateUi(); }
     void UpdateUi();
 
     std::vector<Ref<Image>> l_life;
@@ -52,7 +52,7 @@ public:
     void OnCreated() override;
 
 private:
-    void UnitCountChanged(const EventArgs&);
+    void UnitCountChanged();
 
     Color originColor;
     Ref<Label> tCount;
@@ -70,9 +70,9 @@ public:
     void OnCreated() override;
 
 private:
-    void ManaChanged(const EventArgs& args);
-    void HeroSkillTimer(const EventArgs& args);
-    void HeroSkillSetting(const EventArgs& args);
+    void ManaChanged(int mana);
+    void HeroSkillTimer(float seconds, float coolTime);
+    void HeroSkillSetting(UnitType, int mana);
 
     Color normal, unAvailable;
     Ref<Image> gauge;
@@ -88,7 +88,7 @@ public:
     void OnCreated() override;
 
 private:
-    void UnitMerged(const EventArgs& args);
+    void UnitMerged(UnitType type);
 
     Ref<Object> oImage;
     Ref<Image> icon;
@@ -104,7 +104,7 @@ public:
     void OnCreated() override;
 
 private:
-    void ExpChanged(const EventArgs& args) { expGauge->amount = args.Get<float>(1); }
+    void ExpChanged(int, float progress) { expGauge->amount = progress; }
 
     Ref<Image> expGauge;
 };

@@ -40,7 +40,7 @@ void Bt_Merge::OnFirstFrame()
     oImage->SetActive(TutoManager::tutoType != TutoType::Tuto_1 && GameManager::mapType() != MapType::Arena);
 }
 
-void Bt_Merge::UpdateUi(const EventArgs&)
+void Bt_Merge::UpdateUi()
 {
     const auto ready = std::ranges::count_if(UnitManager::e_units, [](UnitType type) {
         return UnitHelper::GetUnitInGrade(type) >= UnitGrade::Legend && UnitManager::IsMixAble(type);

@@ -10,7 +10,7 @@ class Bt_Merge final : public Component
 public:
     static void Describe(TypeBuilder<Bt_Merge>& type);
 
-    void UpdateUi(const EventArgs&);
+    void UpdateUi();
 
     void OnClick_Merge();
     static void OnClick_Merge_Preview(); // to read only

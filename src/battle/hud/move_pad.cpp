@@ -136,7 +136,7 @@ void MovePad::EndDrag()
     ball->SetLocalPosition({});
     trImage->SetLocalPosition(vInit);
     SetAlpha(0);
-    EventManager::Invoke_Event(UEventType::PadEndDrag, Vec2{});
+    EventManager::Invoke_Event(UEventType::PadEndDrag);
 }
 
 // ---- By keys
@@ -176,7 +176,7 @@ void MovePad::EndKeys()
     if (!isMoving)
         return;
     isMoving = false;
-    EventManager::Invoke_Event(UEventType::PadEndDrag, Vec2{});
+    EventManager::Invoke_Event(UEventType::PadEndDrag);
 }
 
 // ---- What takes the stick out of the player's hand
@@ -187,9 +187,8 @@ void MovePad::Release()
     EndKeys();
 }
 
-void MovePad::ShowPopup(const EventArgs& args)
+void MovePad::ShowPopup(PopUpState popup)
 {
-    const auto popup = args.Get<PopUpState>(0);
     if (popup == PopUpState::Popup_Buff || popup == PopUpState::Popup_Buff2)
         EndDrag();
 }

@@ -41,9 +41,9 @@ public:
     void OnDisabled() override { Release(); }
 
 private:
-    void ShowPopup(const EventArgs& args);
-    void OptionChanged(const EventArgs&) { ShowHint(oCollider->ActiveSelf()); }
-    void HeroDead(const EventArgs&) { EndDrag(); }
+    void ShowPopup(PopUpState popup);
+    void OptionChanged() { ShowHint(oCollider->ActiveSelf()); }
+    void HeroDead() { EndDrag(); }
 
     void Steer(Vec2 way);
     void EndDrag();

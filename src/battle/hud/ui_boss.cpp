@@ -35,9 +35,8 @@ void UiBoss::OnCreated()
     EventManager::Add_Event(UEventType::UnitReturned, this, &UiBoss::UnitReturned);
 }
 
-void UiBoss::UnitCreated(const EventArgs& args)
+void UiBoss::UnitCreated(BattleEntity* boss)
 {
-    auto* boss = args.Get<BattleEntity*>(0);
     if (!boss || !UnitManager::GetData(boss->unitType).IsBoss || std::ranges::count(kWithoutPanel, boss->unitType))
         return;
     fullTime = static_cast<float>(MapHelper::GetData(GameManager::outData().mapId).BossTimer);
@@ -50,9 +49,9 @@ void UiBoss::UnitCreated(const EventArgs& args)
     bar_White->amount = 0;
 }
 
-void UiBoss::UnitReturned(const EventArgs& args)
+void UiBoss::UnitReturned(BattleEntity* fighter)
 {
-    if (std::erase(l_boss, args.Get<BattleEntity*>(0)) > 0 && l_boss.empty())
+    if (std::erase(l_boss, fighter) > 0 && l_boss.empty())
         oImage->SetActive(false);
 }
 

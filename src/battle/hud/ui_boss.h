@@ -17,8 +17,8 @@ public:
     void OnFrame() override;
 
 private:
-    void UnitCreated(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
+    void UnitCreated(BattleEntity* boss);
+    void UnitReturned(BattleEntity* fighter);
     void ShowHp();
     void CountDown();
 

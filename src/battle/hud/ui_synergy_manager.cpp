@@ -55,7 +55,7 @@ void UiSynergyManager::OnCreated()
     EventManager::Add_Event(UEventType::SynergyChanged, this, &UiSynergyManager::SynergyChanged);
 }
 
-void UiSynergyManager::SynergyChanged(const EventArgs&)
+void UiSynergyManager::SynergyChanged()
 {
     std::vector<SynergyType> held = SynergyManager::GetAllSynergyTypes();
     std::erase_if(held, [](SynergyType type) { return SynergyManager::GetCount(type) < 1; });

@@ -13,7 +13,7 @@ public:
     void OnCreated() override;
 
 private:
-    void SynergyChanged(const EventArgs&);
+    void SynergyChanged();
     void EndHint();
 
     int leftMaxCount = 8; // cells of the first row; the others go to the second

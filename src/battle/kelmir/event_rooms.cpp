@@ -80,10 +80,9 @@ void Kelmir_Complexity::RollEvent()
                     room.rush == 0 && MainUiHelper::Is_Lotto(kChance);
 }
 
-void Kelmir_Complexity::BuffClosed(const EventArgs& args)
+void Kelmir_Complexity::BuffClosed(PopUpState popup, bool isShown)
 {
-    const bool isShown = args.Get<bool>(1);
-    if (!isEventRolled || isShown || args.Get<PopUpState>(0) != PopUpState::Popup_Buff)
+    if (!isEventRolled || isShown || popup != PopUpState::Popup_Buff)
         return;
     isEventRolled = false;
     kelmir.eventRoomCount = kelmir.roomCount;
@@ -117,7 +116,7 @@ void Kelmir_Complexity::EnterGame(int number)
     map->StartGame(number);
 }
 
-void Kelmir_Complexity::EventWaveChanged(const EventArgs&)
+void Kelmir_Complexity::EventWaveChanged()
 {
     if (WaveManager::instance && WaveManager::instance->IsFinalWave())
         Remove_EventRoom();

@@ -172,28 +172,22 @@ void Kelmir_Complexity::PlaceUnits(Vec2 around) const
 
 // ---- Out of it
 
-const BattleEntity* Kelmir_Complexity::GetLastWaveFallen(const EventArgs& args) const
+bool Kelmir_Complexity::IsOfLastWave(const BattleEntity& fallen) const
 {
-    const auto* fallen = args.Get<BattleEntity*>(0);
     const bool isFighting = map && !map->_isOpen && !map->_isGameEnd;
-    return fallen && fallen->team == kEnemy && isFighting && WaveManager::instance &&
-                   WaveManager::instance->IsFinalWave()
-               ? fallen
-               : nullptr;
+    return fallen.team == kEnemy && isFighting && WaveManager::instance && WaveManager::instance->IsFinalWave();
 }
 
-bool Kelmir_Complexity::IsRoomBossFallen(const EventArgs& args) const
+bool Kelmir_Complexity::IsRoomBoss(const BattleEntity& fallen) const
 {
-    const BattleEntity* fallen = GetLastWaveFallen(args);
-    return fallen && fallen->GetSort() == UnitSort::Boss;
+    return fallen.GetSort() == UnitSort::Boss && IsOfLastWave(fallen);
 }
 
-void Kelmir_Complexity::UnitReturned(const EventArgs& args)
+void Kelmir_Complexity::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBossFallen(args))
+    if (IsRoomBoss(*fallen))
         map->ClearMap();
-    else if (const BattleEntity* fallen = GetLastWaveFallen(args);
-             fallen && GetRoom().roomType != RoomType::Boss && !IsEnemyLeft(fallen))
+    else if (IsOfLastWave(*fallen) && GetRoom().roomType != RoomType::Boss && !IsEnemyLeft(fallen))
         Open_Room();
 }
 
@@ -236,9 +230,9 @@ void Kelmir_Complexity::WalkToNextRoom() const
     hero->Auto_Goto_Open((*chosen)->GetOpenEfPosition());
 }
 
-void Kelmir_Complexity::KelmirEnter(const EventArgs& args)
+void Kelmir_Complexity::KelmirEnter(Dir door)
 {
-    const int next = kelmir.NextRoom(args.Get<Dir>(0)).id;
+    const int next = kelmir.NextRoom(door).id;
     if (!kelmir.Find(next))
         return;
     if (GetRoom().roomType == RoomType::Red)

@@ -40,9 +40,9 @@ public:
     virtual void PlayBGM(RoomType roomType);
     virtual void Play_BGM();  // of ordinary rooms
     virtual void Open_Room(); // once a room: later calls do nothing
-    virtual void UnitReturned(const EventArgs& args);
-    virtual void KelmirEnter(const EventArgs& args);
-    virtual void WaveChanged(const EventArgs&) {}
+    virtual void UnitReturned(const BattleEntity* fallen);
+    virtual void KelmirEnter(Dir door);
+    virtual void WaveChanged() {}
     virtual void RoomOpened() {}
 
     void OnCreated() override;
@@ -62,9 +62,8 @@ protected:
 
     Map_Kelmir* GetMap() const { return map; } // of the current room
     const Room& GetRoom() const { return *kelmir.currentRoom(); }
-    // Of a UnitReturned event: the enemy that fell in the room's last wave while its doors were closed; else none.
-    const BattleEntity* GetLastWaveFallen(const EventArgs& args) const;
-    bool IsRoomBossFallen(const EventArgs& args) const; // whether that is a boss
+    bool IsOfLastWave(const BattleEntity& fallen) const; // an enemy in the room's last wave, behind closed doors
+    bool IsRoomBoss(const BattleEntity& fallen) const;   // and a boss
 
     // ---- Curses and rewards of rooms; red_rooms.cpp
     void Enter_RedRoom();
@@ -75,11 +74,11 @@ protected:
 private:
     Map_Kelmir* LoadMap(const std::string& name); // in place of the current one
     void PlaceUnits(Vec2 around) const;
-    void ChaserFallen(const EventArgs& args);
+    void ChaserFallen(const BattleEntity* fallen);
     void RollEvent();
-    void BuffClosed(const EventArgs& args);
+    void BuffClosed(PopUpState popup, bool isShown);
     void EnterGame(int number);
-    void EventWaveChanged(const EventArgs& args);
+    void EventWaveChanged();
     void Remove_EventRoom();
 
     Ref<Map_Kelmir> map;

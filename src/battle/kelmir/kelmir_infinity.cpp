@@ -35,14 +35,14 @@ float Kelmir_Infinity::GetRoomStrength() const
     return strength;
 }
 
-void Kelmir_Infinity::UnitReturned(const EventArgs& args)
+void Kelmir_Infinity::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBossFallen(args) && MainUiHelper::Is_Lotto(kItemChance))
-        MapObjManager::CreateMapObj(MapObjType::RandItem, args.Get<BattleEntity*>(0)->GetPos());
-    Kelmir_RoomBosses::UnitReturned(args);
+    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(kItemChance))
+        MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
+    Kelmir_RoomBosses::UnitReturned(fallen);
 }
 
-void Kelmir_Infinity::WaveChanged(const EventArgs&)
+void Kelmir_Infinity::WaveChanged()
 {
     const auto type = static_cast<UnitType>(static_cast<int>(UnitType::ObjectMon_1) + Random::Int(0, 3));
     for (int i = 0; i < kObjects && GetMap(); ++i)

@@ -7,8 +7,8 @@ class Kelmir_Infinity final : public Kelmir_RoomBosses
 {
 public:
     int64_t GetMapRecord(EndResult result) override; // room, then the seconds in it
-    void UnitReturned(const EventArgs& args) override;
-    void WaveChanged(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
+    void WaveChanged() override;
 
 private:
     float GetRoomStrength() const override;

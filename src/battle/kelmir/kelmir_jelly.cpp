@@ -48,9 +48,9 @@ void Kelmir_Jelly::BeginScoring()
     Summon(UnitType::Mon_R2_Boss);
 }
 
-void Kelmir_Jelly::JellyBossDamaged(const EventArgs& args)
+void Kelmir_Jelly::JellyBossDamaged(const BigInteger& dealt)
 {
-    damage += args.Get<BigInteger>(0);
+    damage += dealt;
     if (damage >= SCALAR) {
         point += damage / SCALAR;
         damage %= SCALAR;

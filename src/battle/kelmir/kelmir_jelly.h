@@ -16,7 +16,7 @@ public:
 private:
     void SummonMidBoss() override;
     void BeginScoring() override;
-    void JellyBossDamaged(const EventArgs& args);
+    void JellyBossDamaged(const BigInteger& dealt);
     void ShowDamage();
 
     Ref<Label> tPoint, tDeal;

@@ -75,11 +75,10 @@ void Kelmir_Pigeon::SummonBoss()
     UnitManager::SummonMonster(UnitType::Mon_R3_Boss, kEnemy, GetMap()->GetSummonPosition(), extra);
 }
 
-void Kelmir_Pigeon::UnitReturned(const EventArgs& args)
+void Kelmir_Pigeon::UnitReturned(const BattleEntity* fallen)
 {
-    Kelmir_ScoreAttack::UnitReturned(args);
-    const auto* fallen = args.Get<BattleEntity*>(0);
-    if (!IsScoring() || !fallen || fallen->unitType != UnitType::Mon_R3_Boss)
+    Kelmir_ScoreAttack::UnitReturned(fallen);
+    if (!IsScoring() || fallen->unitType != UnitType::Mon_R3_Boss)
         return;
     if (MainUiHelper::Is_Lotto(kItemChance))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());

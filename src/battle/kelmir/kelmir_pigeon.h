@@ -10,7 +10,7 @@ public:
     static void Describe(TypeBuilder<Kelmir_Pigeon>& type);
 
     int64_t GetMapRecord(EndResult) override { return killCount; }
-    void UnitReturned(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
 
     void OnFirstFrame() override;
 

@@ -18,8 +18,8 @@ void Kelmir_RoomBosses::StartWave(bool, RoomType)
         waves->StartRoom(GetRoom().waveChart, kelmir.roomCount);
 }
 
-void Kelmir_RoomBosses::UnitReturned(const EventArgs& args)
+void Kelmir_RoomBosses::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBossFallen(args))
+    if (IsRoomBoss(*fallen))
         Open_Room();
 }

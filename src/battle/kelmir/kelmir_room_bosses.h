@@ -9,7 +9,7 @@ class Kelmir_RoomBosses : public Kelmir_Complexity
 public:
     void ChangeRoom(int roomID, bool alreadyClear) override;
     void StartWave(bool alreadyClear, RoomType roomType) override;
-    void UnitReturned(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
 
 protected:
     virtual float GetRoomStrength() const = 0; // what hit points and attack of enemies are multiplied by

@@ -25,13 +25,13 @@ float Kelmir_ScoreAttack::GetRoomStrength() const
     return std::pow(kGrowth, static_cast<float>(kelmir.roomCount - 1 + GameManager::outData().level));
 }
 
-void Kelmir_ScoreAttack::UnitReturned(const EventArgs& args)
+void Kelmir_ScoreAttack::UnitReturned(const BattleEntity* fallen)
 {
     if (GetRoom().roomType != RoomType::Boss)
-        Kelmir_RoomBosses::UnitReturned(args);
+        Kelmir_RoomBosses::UnitReturned(fallen);
 }
 
-void Kelmir_ScoreAttack::WaveChanged(const EventArgs&)
+void Kelmir_ScoreAttack::WaveChanged()
 {
     constexpr float kSeconds = 100;
     if (WaveManager::wave != WaveManager::finalWave)

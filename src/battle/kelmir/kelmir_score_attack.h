@@ -10,8 +10,8 @@ class Kelmir_ScoreAttack : public Kelmir_RoomBosses
 public:
     static void Describe(TypeBuilder<Kelmir_ScoreAttack>& type);
 
-    void UnitReturned(const EventArgs& args) override;
-    void WaveChanged(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
+    void WaveChanged() override;
 
     void OnCreated() override;
     void OnFrame() override;

@@ -63,17 +63,17 @@ void Kelmir_Tarkov::StartWave(bool, RoomType)
         waves->StartRoom(GetRoom().waveChart, kelmir.roomCount, kelmir.IsCleared(kelmir.roomID));
 }
 
-void Kelmir_Tarkov::KelmirEnter(const EventArgs& args)
+void Kelmir_Tarkov::KelmirEnter(Dir door)
 {
     Exit_RedRoom(); // each room's curse ends at its door, before the next one begins
-    Kelmir_Complexity::KelmirEnter(args);
+    Kelmir_Complexity::KelmirEnter(door);
 }
 
 // ---- The prize
 
-void Kelmir_Tarkov::UnitReturned(const EventArgs& args)
+void Kelmir_Tarkov::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBossFallen(args) && !std::exchange(isPrizeOffered, true)) // what falls now may be a second boss
+    if (IsRoomBoss(*fallen) && !std::exchange(isPrizeOffered, true)) // what falls now may be a second boss
         OfferPrize();
 }
 
@@ -88,10 +88,9 @@ void Kelmir_Tarkov::OfferPrize()
 }
 
 // Other choices may have waited before it; the last one closes the popup.
-void Kelmir_Tarkov::PrizeTaken(const EventArgs& args)
+void Kelmir_Tarkov::PrizeTaken(PopUpState popup, bool isShown)
 {
-    const bool isShown = args.Get<bool>(1);
-    if (isPrizeOffered && !isShown && args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
+    if (isPrizeOffered && !isShown && popup == PopUpState::Popup_Buff)
         Open_Room();
 }
 
@@ -120,9 +119,9 @@ void Kelmir_Tarkov::AskForExit()
                                  [] { kelmir.currentRoom()->roomType = RoomType::Normal; });
 }
 
-void Kelmir_Tarkov::GameStateChanged(const EventArgs& args)
+void Kelmir_Tarkov::GameStateChanged(EndResult result)
 {
-    if (args.Get<EndResult>(0) != EndResult::Win)
+    if (result != EndResult::Win)
         std::erase_if(GameManager::Indata().listRewards,
                       [](const Reward& reward) { return reward.t == RewardType::Item; });
 }

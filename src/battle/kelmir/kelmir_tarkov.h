@@ -9,17 +9,17 @@ class Kelmir_Tarkov final : public Kelmir_Complexity
 public:
     void ChangeRoom(int roomID, bool alreadyClear) override;
     void StartWave(bool alreadyClear, RoomType roomType) override;
-    void UnitReturned(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
     void Open_Room() override;
-    void KelmirEnter(const EventArgs& args) override;
+    void KelmirEnter(Dir door) override;
 
     void OnCreated() override;
 
 private:
     void OfferPrize();
-    void PrizeTaken(const EventArgs& args);
+    void PrizeTaken(PopUpState popup, bool isShown);
     void AskForExit();
-    void GameStateChanged(const EventArgs& args);
+    void GameStateChanged(EndResult result);
 
     int _roomChangedCount = 0;
     bool isPrizeOffered = false; // the doors wait for the choice

@@ -25,7 +25,7 @@ void Popup_Map::OnHidden()
 }
 
 // The run has heard it before.
-void Popup_Map::RPC(const EventArgs&)
+void Popup_Map::RPC()
 {
     uiRoomManager->UpdateUi();
 }

@@ -15,7 +15,7 @@ public:
     void OnHidden() override;
 
 private:
-    void RPC(const EventArgs& args);
+    void RPC();
 
     Ref<UiRoomManager> uiRoomManager;
 };

@@ -77,9 +77,8 @@ void Kelmir_Complexity::AddCurse(int number)
     EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);
 }
 
-void Kelmir_Complexity::ChaserFallen(const EventArgs& args)
+void Kelmir_Complexity::ChaserFallen(const BattleEntity* fallen)
 {
-    const auto* fallen = args.Get<BattleEntity*>(0);
     if (!fallen || fallen->unitType != UnitType::Token_RedRoom_1)
         return;
     EventManager::Remove_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);

@@ -82,12 +82,11 @@ void Map::OnFirstFrame()
     Run(Bake(), Alive);
 }
 
-void Map::OnFirstBuffClosed(const EventArgs& args)
+void Map::OnFirstBuffClosed(PopUpState popup, bool shown)
 {
-    const bool shown = args.Get<bool>(1);
-    if (shown || args.Get<PopUpState>(0) != PopUpState::Popup_Buff)
+    if (shown || popup != PopUpState::Popup_Buff)
         return;
-    EventManager::Remove_Event(UEventType::ShowPopup, EventHandler(this, &Map::OnFirstBuffClosed));
+    EventManager::Remove_Event(UEventType::ShowPopup, this, &Map::OnFirstBuffClosed);
     if (GameManager::Indata().state == GameState::GameEnd) // he leaves before it has begun
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
@@ -156,9 +155,9 @@ void Map::ClearMap()
     After(this, kEndDelay, [] { GameManager::GameEnd(EndResult::Win); });
 }
 
-void Map::HideLateBuff(const EventArgs& args)
+void Map::HideLateBuff(PopUpState popup)
 {
-    if (args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
+    if (popup == PopUpState::Popup_Buff)
         PopUpManager::HidePopup(PopUpState::Popup_Buff);
 }
 

@@ -64,8 +64,8 @@ protected:
     static int64_t GetStageRecord();          // stage, then wave, then the shorter time
 
 private:
-    void OnFirstBuffClosed(const EventArgs& args);
-    void HideLateBuff(const EventArgs& args);
+    void OnFirstBuffClosed(PopUpState popup, bool shown);
+    void HideLateBuff(PopUpState popup);
 
     Ref<NavSurface> surface;
     Ref<Object> tr_LD, tr_LU, tr_RU, tr_RD, tr_hero;

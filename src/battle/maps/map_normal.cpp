@@ -17,12 +17,6 @@ const AtStart mapNormal{[] { Types::Add<Map_Normal, Map_Strategy>(); }};
 
 namespace {
 
-bool IsBoss(const EventArgs& args)
-{
-    const auto* fighter = args.Get<BattleEntity*>(0);
-    return fighter && fighter->GetSort() == UnitSort::Boss;
-}
-
 bool IsBossLeft(const BattleEntity* fallen)
 {
     return std::ranges::any_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), [fallen](const BattleEntity* unit) {
@@ -53,9 +47,9 @@ Vec2 Map_Normal::GetSummonPosition()
     return RandomOnEdge();
 }
 
-void Map_Normal::UnitCreated(const EventArgs& args)
+void Map_Normal::UnitCreated(const BattleEntity* fighter)
 {
-    if (!IsBoss(args))
+    if (fighter->GetSort() != UnitSort::Boss)
         return;
     Sound_Manager::Play_BGM("BGM_Boss");
     if (WaveManager::wave != WaveManager::finalWave)
@@ -65,10 +59,10 @@ void Map_Normal::UnitCreated(const EventArgs& args)
     MainCamera::Shake(0.4f, 0.8f, 16, 50);
 }
 
-void Map_Normal::UnitReturned(const EventArgs& args)
+void Map_Normal::UnitReturned(const BattleEntity* fallen)
 {
     // A boss of an earlier wave may have lasted until now; then both have to fall.
-    if (!IsBoss(args) || IsBossLeft(args.Get<BattleEntity*>(0)))
+    if (fallen->GetSort() != UnitSort::Boss || IsBossLeft(fallen))
         return;
     GameManager::Play_BGM();
     if (WaveManager::instance && WaveManager::instance->IsFinalWave())

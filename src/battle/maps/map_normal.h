@@ -13,8 +13,8 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void UnitCreated(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
+    void UnitCreated(const BattleEntity* fighter);
+    void UnitReturned(const BattleEntity* fallen);
 };
 
 // The field of the strategy mode: monsters come from the top.

@@ -437,9 +437,8 @@ void Kelmir_Arena::OnClick_Leave()
 
 // ---- What happens on the field
 
-void Kelmir_Arena::UnitCreated(const EventArgs& args)
+void Kelmir_Arena::UnitCreated(BattleEntity* fighter)
 {
-    auto* fighter = args.Get<BattleEntity*>(0);
     if (!fighter || fighter->team != kPlayer)
         return;
     fighter->SetUnitDragger();
@@ -447,9 +446,8 @@ void Kelmir_Arena::UnitCreated(const EventArgs& args)
     fighter->SetActivate(!card || card->onStage);
 }
 
-void Kelmir_Arena::UnitReturned(const EventArgs& args)
+void Kelmir_Arena::UnitReturned(const BattleEntity* fallen)
 {
-    const auto* fallen = args.Get<BattleEntity*>(0);
     if (!MapManager::battle || !fallen)
         return;
     const auto left = UnitManager::GetUnits(fallen->team); // with those of the player's that wait in the tray
@@ -458,8 +456,8 @@ void Kelmir_Arena::UnitReturned(const EventArgs& args)
         EndFight(!isOwn);
 }
 
-void Kelmir_Arena::UnitDrag(const EventArgs& args)
+void Kelmir_Arena::UnitDrag(bool begins)
 {
-    oTrash->SetActive(args.Get<bool>(0));
+    oTrash->SetActive(begins);
     SetText();
 }

@@ -79,9 +79,9 @@ private:
     Task<> AfterFight(bool isWon);
     void ShowResult(bool isWon, const std::string& rival, int scoreBefore);
 
-    void UnitCreated(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
-    void UnitDrag(const EventArgs& args);
+    void UnitCreated(BattleEntity* fighter);
+    void UnitReturned(const BattleEntity* fallen);
+    void UnitDrag(bool begins);
 
     std::vector<std::string> _listUsers; // whom the player may meet, the next one first
     std::string _currentUserId;          // who stands on the field; empty for nobody

@@ -327,9 +327,8 @@ bool Map_Defense::IsAutoDeployUnit(const BattleEntity& unit)
            std::ranges::find(kKinds, static_cast<int>(unit.unitType)) != std::end(kKinds);
 }
 
-void Map_Defense::UnitCreated(const EventArgs& args)
+void Map_Defense::UnitCreated(BattleEntity* unit)
 {
-    auto* unit = args.Get<BattleEntity*>(0);
     if (!unit || unit->GetTeam() != kPlayer || UnitHelper::GetUnitSort(unit->unitType) == UnitSort::Hero)
         return;
     unit->SetUnitDragger();
@@ -352,10 +351,9 @@ void Map_Defense::UnitCreated(const EventArgs& args)
     After(this, 0.1f, [this] { TryShowDragTutorial(); }); // when no offer stops the time, and the tray has the card
 }
 
-void Map_Defense::UnitDrag(const EventArgs& args)
+void Map_Defense::UnitDrag(bool isDragging)
 {
     constexpr float kSlow = 0.1f;
-    const bool isDragging = args.Get<bool>(0);
     if (TileManager::instance)
         TileManager::instance->ShowGrid(isDragging);
     slowWhileDragging = isDragging ? Time::Slow(kSlow) : Time::Request();

@@ -60,8 +60,8 @@ private:
     void NexusDestroyed();
 
     // ---- Placing units
-    void UnitCreated(const EventArgs& args);
-    void UnitDrag(const EventArgs& args);
+    void UnitCreated(BattleEntity* unit);
+    void UnitDrag(bool isDragging);
     void TryShowDragTutorial();
 
     // From the template

@@ -103,18 +103,17 @@ void Map_GhostSlime::SummonGhost()
     UnitManager::SummonMonster(UnitType::Mon_R6_Token, kEnemy, GetSummonPosition(), ExtraData{.hp = 1});
 }
 
-void Map_GhostSlime::GhostTouchHero(const EventArgs&)
+void Map_GhostSlime::GhostTouchHero()
 {
     constexpr int kMoreShots = 2;
     if (bossInstance)
         bossInstance->AddExtraProjectile(kMoreShots);
 }
 
-void Map_GhostSlime::UnitReturned(const EventArgs& args)
+void Map_GhostSlime::UnitReturned(const BattleEntity* fallen)
 {
     constexpr float kGhostPause = 3, kItemChance = 0.15f;
     constexpr float kExpChance = 8;
-    const auto* fallen = args.Get<BattleEntity*>(0);
     if (!IsRunning() || !fallen || fallen->team == kPlayer)
         return;
     if (fallen->unitType == UnitType::Mon_R6_Token) {
@@ -130,9 +129,9 @@ void Map_GhostSlime::UnitReturned(const EventArgs& args)
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
 }
 
-void Map_GhostSlime::GhostBossDamaged(const EventArgs& args)
+void Map_GhostSlime::GhostBossDamaged(const BigInteger& damage)
 {
-    totalDamage += args.Get<BigInteger>(0);
+    totalDamage += damage;
     tDamage->text = MainUiHelper::FormatNumberWithCommas(totalDamage);
 }
 
@@ -203,9 +202,8 @@ void Map_GhostSlime::LayOrb()
                                 {ShowType::Scale});
 }
 
-void Map_GhostSlime::EatMapObj(const EventArgs& args)
+void Map_GhostSlime::EatMapObj(const MapObj* eaten)
 {
-    const auto* eaten = args.Get<MapObj*>(0);
     if (!eaten || eaten->GetMapObjType() != MapObjType::SpecialExp_Rank6)
         return;
     UnitManager::AddExp(SPECIAL_EXP_AMOUNT);

@@ -36,10 +36,10 @@ private:
     void LayOrb();
     void Strengthen();
 
-    void UnitReturned(const EventArgs& args);
-    void GhostBossDamaged(const EventArgs& args);
-    void GhostTouchHero(const EventArgs&);
-    void EatMapObj(const EventArgs& args);
+    void UnitReturned(const BattleEntity* fallen);
+    void GhostBossDamaged(const BigInteger& damage);
+    void GhostTouchHero();
+    void EatMapObj(const MapObj* eaten);
 
     Ref<Label> tDamage, tAdvice;
     std::vector<Ref<Object>> tr_spawnPoints; // the children of one of them are the furnaces' places

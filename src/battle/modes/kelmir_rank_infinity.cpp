@@ -72,10 +72,9 @@ void Kelmir_Rank_Infinity::OnFirstFrame()
     NextFrame(this, 1, GiveStartBuffs);
 }
 
-void Kelmir_Rank_Infinity::InGameTimer(const EventArgs& args)
+void Kelmir_Rank_Infinity::InGameTimer(int seconds)
 {
     constexpr int kMinute = 60, kHour = 3600;
-    const int seconds = args.Get<int>(0);
     const int minutes = seconds / kMinute;
     tTimer->text = seconds < kHour ? Format("{0:00}:{1:00}", minutes, seconds % kMinute)
                                    : Format("{0:00}:{1:00}:{2:00}", seconds / kHour, minutes % 60, seconds % kMinute);

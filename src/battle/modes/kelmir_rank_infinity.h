@@ -17,7 +17,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void InGameTimer(const EventArgs& args);
+    void InGameTimer(int seconds);
     void MinuteOver(int minute);
 
     Ref<Label> tTimer;

@@ -266,9 +266,8 @@ void Kelmir_Strategy::Field(FieldUnitData& card, Vec2 place)
 
 // ---- Cards come and go
 
-void Kelmir_Strategy::UnitCreated(const EventArgs& args)
+void Kelmir_Strategy::UnitCreated(BattleEntity* fighter)
 {
-    auto* fighter = args.Get<BattleEntity*>(0);
     if (!fighter || fighter->team != kPlayer)
         return;
     const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
@@ -282,9 +281,8 @@ void Kelmir_Strategy::UnitCreated(const EventArgs& args)
 }
 
 // What is merged on the grid stays there: the new card takes the place of the old one.
-void Kelmir_Strategy::MyUnitCardDataChanged(const EventArgs& args)
+void Kelmir_Strategy::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card)
 {
-    const auto card = args.Get<UnitManager::Card>(0);
     const bool isNew = card && std::ranges::count(UnitManager::GetMyCards(), card) > 0;
     if (isNew && freed && !MapManager::battle)
         if (const auto place = TileManager::GetClosestCorner(*std::exchange(freed, {})))
@@ -292,10 +290,9 @@ void Kelmir_Strategy::MyUnitCardDataChanged(const EventArgs& args)
     Advise();
 }
 
-void Kelmir_Strategy::UnitReturned(const EventArgs& args)
+void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
 {
     constexpr float kUntilNext = 1;
-    const auto* fallen = args.Get<BattleEntity*>(0);
     if (!fallen)
         return;
     if (fallen->team == kPlayer) {
@@ -316,10 +313,10 @@ void Kelmir_Strategy::UnitReturned(const EventArgs& args)
 }
 
 // The button lies where the cards were, and a last tap for them would begin the fight with nobody placed.
-void Kelmir_Strategy::ShowPopup(const EventArgs& args)
+void Kelmir_Strategy::ShowPopup(PopUpState popup)
 {
     Advise();
-    if (args.Get<PopUpState>(0) == PopUpState::Popup_Buff)
+    if (popup == PopUpState::Popup_Buff)
         firstLook.Begin(*oBattleStart);
 }
 
@@ -425,9 +422,8 @@ void Kelmir_Strategy::ShowTutorial()
         tuto_drag = Ef_TouchHand_InGame::ShowDragging(*card);
 }
 
-void Kelmir_Strategy::UnitDrag(const EventArgs& args)
+void Kelmir_Strategy::UnitDrag(bool isDragged)
 {
-    const bool isDragged = args.Get<bool>(0);
     if (isDragged)
         return;
     Ef_TouchHand_InGame::Delete();

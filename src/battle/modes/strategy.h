@@ -50,11 +50,11 @@ private:
     bool IsHandNeeded() const;
     void ShowTutorial();
 
-    void UnitCreated(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
-    void MyUnitCardDataChanged(const EventArgs& args);
-    void UnitDrag(const EventArgs& args);
-    void ShowPopup(const EventArgs& args);
+    void UnitCreated(BattleEntity* fighter);
+    void UnitReturned(const BattleEntity* fallen);
+    void MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card);
+    void UnitDrag(bool isDragged);
+    void ShowPopup(PopUpState popup);
 
     AssetManager::MapData mapData;
     Ref<Map> map;

@@ -120,9 +120,8 @@ void Map_AlligatorSwamp::SummonMonster(UnitType type, float strength)
         ExtraData{.drop = true, .hp = kHp * GetGrowth() * strength, .att = kAtk * GetGrowth() * strength});
 }
 
-void Map_AlligatorSwamp::BuffChanged(const EventArgs& args)
+void Map_AlligatorSwamp::BuffChanged(const Buff_Select& buff)
 {
-    const auto buff = args.Get<Buff_Select>(0);
     const auto brought = static_cast<UnitType>(buff.summonMonID);
     if (IsGuest(brought)) {
         constexpr float kStrength = 0.33f;
@@ -141,9 +140,8 @@ void Map_AlligatorSwamp::BuffChanged(const EventArgs& args)
 
 // ---- Who falls. Those that are swept off the field at the end count for nothing.
 
-void Map_AlligatorSwamp::UnitReturned(const EventArgs& args)
+void Map_AlligatorSwamp::UnitReturned(const BattleEntity* fallen)
 {
-    const auto* fallen = args.Get<BattleEntity*>(0);
     if (!IsRunning() || !fallen)
         return;
     if (fallen->unitType == UnitType::Crocodile_Boss)

@@ -28,8 +28,8 @@ private:
     float GetGrowth() const;
     void ShowKills();
 
-    void BuffChanged(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
+    void BuffChanged(const Buff_Select& buff);
+    void UnitReturned(const BattleEntity* fallen);
     void BossFallen(Vec2 place);
 
     Ref<Label> tKillCount;

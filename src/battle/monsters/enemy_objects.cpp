@@ -118,9 +118,8 @@ public:
     }
 
 private:
-    void OnUnitReturned(const EventArgs& args)
+    void OnUnitReturned(const BattleEntity* fallen)
     {
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (IsLock() || fallen->team != team || !MainUiHelper::Is_Lotto(Value(1)) ||
             fallen->GetSort() != UnitSort::Monster)
             return;

@@ -65,7 +65,7 @@ public:
 
 protected:
     // Counts the damage for the score and for who has dealt it. The boss keeps its hit points.
-    void Score(SetDamageInfo& info, UEventType event)
+    void Score(SetDamageInfo& info, const BusEvent<void(const BigInteger&)>& event)
     {
         if (info.attacker)
             StatisticsManager::AddStatistics(info.attacker->team, info.attacker->unitType, info.dmg);

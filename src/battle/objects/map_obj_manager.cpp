@@ -98,7 +98,7 @@ MapObj* MapObjManager::CreateOakBarrel(Vec2 position)
     return CreateMapObj(MapObjType::OakBarrel, position);
 }
 
-void MapObjManager::WaveChanged(const EventArgs&)
+void MapObjManager::WaveChanged()
 {
     for (MapObj* barrel : GetMapObjs(MapObjType::OakBarrel))
         if (static_cast<OakBarrel*>(barrel)->IsBroken())
@@ -124,13 +124,13 @@ void MapObjManager::WaveChanged(const EventArgs&)
                 CreateOakBarrel();
 }
 
-void MapObjManager::StatChanged(const EventArgs& args)
+void MapObjManager::StatChanged(StatType type, Team team)
 {
-    if (args.Get<StatType>(0) == StatType::Barrel_Added && args.Get<Team>(1) == Team::A)
+    if (type == StatType::Barrel_Added && team == Team::A)
         FillUpBarrels(WholeStat(StatType::Barrel_Added) + 1, true);
 }
 
-void MapObjManager::OakBarrelBroken(const EventArgs&)
+void MapObjManager::OakBarrelBroken()
 {
     if (oakBarrelTimer > 0)
         return;
@@ -139,11 +139,10 @@ void MapObjManager::OakBarrelBroken(const EventArgs&)
     oakBarrelTimer = std::max(kBarrelPeriod * (1 - faster / 100), 0.1f); // never so fast that it does not run
 }
 
-void MapObjManager::KelmirRoomChanged(const EventArgs& args)
+void MapObjManager::KelmirRoomChanged(const Room*, const KelmirWorldData* run)
 {
-    const auto* run = args.Get<const KelmirWorldData*>(1);
     if (run && run->roomCount > 1) // the first wave of the first room has brought one
-        OakBarrelBroken(args);
+        OakBarrelBroken();
 }
 
 void MapObjManager::OnFrame()

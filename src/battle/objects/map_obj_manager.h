@@ -41,10 +41,10 @@ public:
     void OnFrame() override;
 
 private:
-    void WaveChanged(const EventArgs& args);
-    void StatChanged(const EventArgs& args);
-    void OakBarrelBroken(const EventArgs& args);
-    void KelmirRoomChanged(const EventArgs& args);
+    void WaveChanged();
+    void StatChanged(StatType type, Team team);
+    void OakBarrelBroken();
+    void KelmirRoomChanged(const Room*, const KelmirWorldData* run);
     void FillUpBarrels(int wanted, bool countBroken);
 
     std::map<MapObjType, std::vector<Ref<MapObj>>> dictObjs; // shown, by creation

@@ -19,7 +19,7 @@ private:
     Task<> Grow(std::vector<Vec2> route);
     void Lay(size_t mark, Vec2 place, Vec2 direction);
     void HideFrom(size_t mark);
-    void KelmirEnter(const EventArgs&) { Destroy(object); }
+    void KelmirEnter() { Destroy(object); }
 
     Ref<Object> trSpr; // the mark that is copied
     std::vector<Ref<Object>> l_trs;

@@ -32,7 +32,7 @@ void DragManager::OnCreated()
     EventManager::Add_Event(UEventType::ShowPopup, this, &DragManager::ShowPopup);
 }
 
-void DragManager::ShowPopup(const EventArgs&)
+void DragManager::ShowPopup()
 {
     End(&IDrag::OnPointerUp);
 }

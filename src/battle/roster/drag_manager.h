@@ -20,7 +20,7 @@ private:
     void Release(Vec2 screen);
     void Hold(Vec2 screen);
     void End(void (IDrag::*gesture)());
-    void ShowPopup(const EventArgs& args);
+    void ShowPopup();
 
     Ref<Component> iDrag; // the fighter that was pressed
     Vec2 vStart;          // where, on the screen …

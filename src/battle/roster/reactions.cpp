@@ -270,9 +270,8 @@ void AddHaste(BattleEntity& fighter, StatType type)
 
 } // namespace
 
-void UnitManager::BuffChanged(const EventArgs& args)
+void UnitManager::BuffChanged(const Buff_Select& offer)
 {
-    const auto offer = args.Get<Buff_Select>(0);
     GiveCards(offer);
     Apply(offer);
     SetStats(Concerned(offer));
@@ -282,13 +281,13 @@ void UnitManager::BuffChanged(const EventArgs& args)
         SetStats(GetUnits(update == kPlayers ? kPlayer : BattleHelper::GetEnemyTeam()));
 }
 
-void UnitManager::StatChanged(const EventArgs& args)
+void UnitManager::StatChanged(StatType type, Team team)
 {
-    if (std::ranges::find(kForAll, args.Get<StatType>(0)) != std::end(kForAll))
-        SetStats(GetUnits(args.Get<Team>(1)));
+    if (std::ranges::find(kForAll, type) != std::end(kForAll))
+        SetStats(GetUnits(team));
 }
 
-void UnitManager::WaveChanged(const EventArgs&)
+void UnitManager::WaveChanged()
 {
     if (Hero* leader = GetHero(); leader && Has(StatType::Hero_Heal_EveryWave))
         leader->HealRatio(Value(StatType::Hero_Heal_EveryWave) / 100);
@@ -307,7 +306,7 @@ void UnitManager::WaveChanged(const EventArgs&)
         AddOneOf(CardTypes());
 }
 
-void UnitManager::OakBarrelBroken(const EventArgs&)
+void UnitManager::OakBarrelBroken()
 {
     constexpr StatType kUnits = StatType::Barrel_Break_Unit_Aspd_Up;
     constexpr StatType kHeroStack = StatType::Barrel_Break_Hero_Aspd_Stack_Up;
@@ -323,7 +322,7 @@ void UnitManager::OakBarrelBroken(const EventArgs&)
                 AddHaste(*fighter, kUnitStack);
 }
 
-void UnitManager::RecallBtnPressed(const EventArgs&)
+void UnitManager::RecallBtnPressed()
 {
     constexpr StatType kHealUnits = StatType::Recall_Heal_Unit_Hp_Per;
     constexpr StatType kHealAll = StatType::Recall_Heal_Hero_And_Unit_Hp_Per; // and its chance to revive a card
@@ -343,12 +342,12 @@ void UnitManager::RecallBtnPressed(const EventArgs&)
             fighter->AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRecall, Value(kAttack), Value(kAttack, 1)));
 }
 
-void UnitManager::OptionChanged(const EventArgs& args)
+void UnitManager::OptionChanged(OptionType option, std::variant<bool, float> value)
 {
-    if (args.Get<OptionType>(0) != OptionType::LowPerformance)
+    if (option != OptionType::LowPerformance)
         return;
     for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
         for (BattleEntity* fighter : GetUnits(team))
             if (auto* unit = dynamic_cast<Unit*>(fighter))
-                unit->SetMaterial(args.Get<bool>(1));
+                unit->SetMaterial(std::get<bool>(value));
 }

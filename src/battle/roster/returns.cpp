@@ -199,7 +199,7 @@ void UnitManager::ReviveHero(float hpRatio)
     instance->SpawnHero(GetHeroPosition(), {.l_hp = {hpRatio}, .revived = true});
 }
 
-void UnitManager::HeroDead(const EventArgs&)
+void UnitManager::HeroDead()
 {
     CheckHeroDead([this] {
         constexpr StatType kHurry = StatType::Unit_ReviveTime_Reduced_When_Hero_Dead;
@@ -242,10 +242,8 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
 
 // ---- What the hero picks up
 
-void UnitManager::EatMapObj(const EventArgs& args)
+void UnitManager::EatMapObj(const MapObj* drop, BattleEntity* eater)
 {
-    const auto* drop = args.Get<MapDropObj*>(0);
-    auto* eater = args.Get<Hero*>(1);
     if (!drop)
         return;
     const auto heal = [eater](float ratio) {

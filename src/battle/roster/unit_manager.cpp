@@ -376,7 +376,7 @@ void UnitManager::RemoveAllUnitCards(Team team)
             if (BattleEntity* member = GetUnit(card->m, id))
                 member->Dead();
     (team == kPlayer ? instance->myCards : instance->enemyCards).clear();
-    EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged);
+    EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged, nullptr);
 }
 
 // ---- Summoning

@@ -128,17 +128,17 @@ private:
     void SpawnHero(Vec2 position, ExtraData extra);
 
     // ---- returns.cpp
-    void HeroDead(const EventArgs& args);
-    void EatMapObj(const EventArgs& args);
+    void HeroDead();
+    void EatMapObj(const MapObj* drop, BattleEntity* eater);
     void UpdateHeroRevive();
 
     // ---- reactions.cpp
-    void BuffChanged(const EventArgs& args);
-    void StatChanged(const EventArgs& args);
-    void WaveChanged(const EventArgs& args);
-    void OakBarrelBroken(const EventArgs& args);
-    void RecallBtnPressed(const EventArgs& args);
-    void OptionChanged(const EventArgs& args);
+    void BuffChanged(const Buff_Select& offer);
+    void StatChanged(StatType type, Team team);
+    void WaveChanged();
+    void OakBarrelBroken();
+    void RecallBtnPressed();
+    void OptionChanged(OptionType option, std::variant<bool, float> value);
 
     Ref<OpponentPool> opponents;
     std::array<Fighters, 4> live; // by team, in the order of their coming

@@ -159,7 +159,7 @@ void GameManager::OnFirstFrame()
 void GameManager::OnPaused(bool paused)
 {
     if (paused) // the device may end the game before it comes back
-        KeepResult(EventArgs());
+        KeepResult();
     constexpr int kFirstWave = 1; // nothing to lose yet
     if (paused || Application::isEditor || WaveManager::wave <= kFirstWave)
         return;
@@ -170,7 +170,7 @@ void GameManager::OnPaused(bool paused)
 
 // A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was
 // missing: the lobby sends it next time.
-void GameManager::KeepResult(const EventArgs&)
+void GameManager::KeepResult()
 {
     constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto};
     if (Indata().state == GameState::GameEnd || !Orvane::Account || std::ranges::count(kFree, mapType()) > 0)
@@ -232,9 +232,8 @@ void GameManager::GameEnd(EndResult endResult)
 
 // ---- What happens in it
 
-void GameManager::EatMapObj(const EventArgs& args)
+void GameManager::EatMapObj(const MapObj* eaten)
 {
-    const auto* eaten = args.Get<MapObj*>(0);
     if (!eaten)
         return;
     InGameData& data = Indata();
@@ -280,9 +279,9 @@ void GameManager::EatMapObj(const EventArgs& args)
     }
 }
 
-void GameManager::OnMerged(const EventArgs& args)
+void GameManager::OnMerged(UnitType result)
 {
-    Indata().AddMerge(UnitHelper::GetUnitInGrade(args.Get<UnitType>(0)));
+    Indata().AddMerge(UnitHelper::GetUnitInGrade(result));
 }
 
 void GameManager::AddLife(int lives)

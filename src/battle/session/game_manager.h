@@ -60,13 +60,13 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;
-    void OnQuit() override { KeepResult(EventArgs()); }
+    void OnQuit() override { KeepResult(); }
     void OnRemoved() override;
 
 private:
-    void EatMapObj(const EventArgs& args);
-    void OnMerged(const EventArgs& args);
-    void KeepResult(const EventArgs&);
+    void EatMapObj(const MapObj* eaten);
+    void OnMerged(UnitType result);
+    void KeepResult();
     static void ToLobby();
 
     Time::Request standstill; // from the end of the battle to that of its scene

@@ -34,10 +34,10 @@ private:
     static const StatStore& Store();
 
     // The rules that some stats bring along; they stand in stat_rules.cpp.
-    void UnitMerged(const EventArgs& args);
-    void UnitCombined(const EventArgs& args);
-    void OakBarrelBroken(const EventArgs& args);
-    void UnitCountChanged(const EventArgs& args);
+    void UnitMerged();
+    void UnitCombined();
+    void OakBarrelBroken(const OakBarrel* barrel);
+    void UnitCountChanged(UnitType, Team team);
 
     StatStore store;
 };

@@ -339,23 +339,22 @@ void CountDead()
 
 } // namespace
 
-void StatManager::UnitMerged(const EventArgs&)
+void StatManager::UnitMerged()
 {
     for (const MergeRule& rule : kMergeRules)
         if (Has(rule.type))
             rule.apply(rule.type);
 }
 
-void StatManager::UnitCombined(const EventArgs&)
+void StatManager::UnitCombined()
 {
     constexpr StatType kType = StatType::Add_Unit_When_Combined;
     if (Chance(kType))
         AddRandomCard(OfGrade(UnitManager::e_units_equiped, GradeValue(kType, 1)));
 }
 
-void StatManager::OakBarrelBroken(const EventArgs& args)
+void StatManager::OakBarrelBroken(const OakBarrel* barrel)
 {
-    const auto* barrel = args.Get<OakBarrel*>(0);
     StunEnemies();
     PromoteNormalUnit();
     ChangeNormalUnit();
@@ -365,9 +364,9 @@ void StatManager::OakBarrelBroken(const EventArgs& args)
     }
 }
 
-void StatManager::UnitCountChanged(const EventArgs& args)
+void StatManager::UnitCountChanged(UnitType, Team team)
 {
-    if (args.Get<Team>(1) != kPlayer)
+    if (team != kPlayer)
         return;
     CountLowerKinds();
     CountSkulls();

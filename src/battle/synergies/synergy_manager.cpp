@@ -173,21 +173,20 @@ void SynergyManager::OnCreated()
     EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &SynergyManager::KelmirRoomChanged);
 }
 
-void SynergyManager::UnitCountChanged(const EventArgs& args)
+void SynergyManager::UnitCountChanged(UnitType unit, Team team, bool isNew)
 {
-    const auto unit = args.Get<UnitType>(0);
-    if (unit == UnitType::Mon_Scarecrow && !args.Get<bool>(2))
+    if (unit == UnitType::Mon_Scarecrow && !isNew)
         OnScarecrowDead();
-    if (args.Get<Team>(1) != kPlayer)
+    if (team != kPlayer)
         return;
     CheckSynergiesOf(unit);
     UpdateMultiRaceSynergy();
 }
 
 // Cards come and go without a fighter of theirs, too: the members may all be dead.
-void SynergyManager::MyUnitCardDataChanged(const EventArgs& args)
+void SynergyManager::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card)
 {
-    if (const auto card = args.Get<UnitManager::Card>(0))
+    if (card)
         CheckSynergiesOf(card->t);
     else
         for (const SynergyType type : GetAllSynergyTypes())
@@ -287,7 +286,7 @@ void SynergyManager::OnScarecrowDead()
     });
 }
 
-void SynergyManager::KelmirRoomChanged(const EventArgs&)
+void SynergyManager::KelmirRoomChanged()
 {
     if (!IsActive(SynergyType::Bird))
         return;

@@ -43,9 +43,9 @@ public:
     void OnCreated() override;
 
 private:
-    void UnitCountChanged(const EventArgs& args);
-    void MyUnitCardDataChanged(const EventArgs& args);
-    void KelmirRoomChanged(const EventArgs& args);
+    void UnitCountChanged(UnitType unit, Team team, bool isNew);
+    void MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card);
+    void KelmirRoomChanged();
     void CheckSynergiesOf(UnitType unit);
     void CheckAddSynergy(SynergyType type);
     void UpdateMultiRaceSynergy();

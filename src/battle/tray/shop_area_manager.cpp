@@ -60,11 +60,9 @@ void ShopAreaManager::MergeByItself()
         (*ready)->Merge();
 }
 
-void ShopAreaManager::UnitCountChanged(const EventArgs& args)
+void ShopAreaManager::UnitCountChanged(UnitType type, Team team, bool isNew)
 {
-    const auto type = args.Get<UnitType>(0);
-    const bool isNew = args.Get<bool>(2);
-    if (args.Get<Team>(1) != BattleHelper::GetMyTeam())
+    if (team != BattleHelper::GetMyTeam())
         return;
     if (isNew) {
         std::erase(l_sequence, type);
@@ -126,10 +124,10 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
     return shown;
 }
 
-void ShopAreaManager::OnUnitDrag(const EventArgs& args)
+void ShopAreaManager::OnUnitDrag(bool begins)
 {
     if (oCancel)
-        oCancel->object->SetActive(args.Get<bool>(0));
+        oCancel->object->SetActive(begins);
 }
 
 Object* ShopAreaManager::GetFirstCard()

@@ -39,9 +39,9 @@ public:
     std::vector<Ref<ShopUnitCard>> listShopUnitCards; // as shown, then the hidden ones
 
 private:
-    void UnitCountChanged(const EventArgs& args);
-    void MyUnitCardDataChanged(const EventArgs&) { isRefreshQueued = true; }
-    void OnUnitDrag(const EventArgs& args);
+    void UnitCountChanged(UnitType type, Team team, bool isNew);
+    void MyUnitCardDataChanged() { isRefreshQueued = true; }
+    void OnUnitDrag(bool begins);
     ShopUnitCard& PutCard(UnitType type, size_t place);
     void MergeByItself();
 

@@ -80,11 +80,10 @@ void TutoManager::OnFirstFrame()
         Run(Welcome());
 }
 
-void TutoManager::WaveChanged(const EventArgs& args)
+void TutoManager::WaveChanged(int wave, int finalWave)
 {
-    const int wave = args.Get<int>(0);
     SendEvent(ProgressionStatus::Start, Format("Wave_{0}", wave));
-    if (tutoType == TutoType::Tuto_1 && wave == args.Get<int>(1))
+    if (tutoType == TutoType::Tuto_1 && wave == finalWave)
         Run(TeachCombining());
 }
 
@@ -115,9 +114,8 @@ Task<> TutoManager::Welcome()
         hint->SetState(InGameTutoType::MovePad);
 }
 
-void TutoManager::UnitCreated(const EventArgs& args)
+void TutoManager::UnitCreated(const BattleEntity* unit)
 {
-    const auto* unit = args.Get<BattleEntity*>(0);
     if (tutoType == TutoType::Tuto_1 && unit && unit->team == BattleHelper::GetMyTeam())
         NextFrame(this, 1, [this] { HintMerge(); }); // the tray shows the unit by then
 }
@@ -155,10 +153,9 @@ Task<> TutoManager::TeachCombining()
 
 // ---- The second map: doors, and how the fallen come back
 
-void TutoManager::KelmirOpen(const EventArgs& args)
+void TutoManager::KelmirOpen(RoomType type, bool wasCleared)
 {
-    const bool wasCleared = args.Get<bool>(1);
-    if (tutoType == TutoType::Tuto_2 && args.Get<RoomType>(0) == RoomType::Start && !wasCleared)
+    if (tutoType == TutoType::Tuto_2 && type == RoomType::Start && !wasCleared)
         Run(TeachDoors());
 }
 
@@ -173,9 +170,8 @@ Task<> TutoManager::TeachDoors()
         MapObjManager::instance->CreateWay(door->GetOpenEfPosition());
 }
 
-void TutoManager::UnitReturned(const EventArgs& args)
+void TutoManager::UnitReturned(const BattleEntity* unit)
 {
-    const auto* unit = args.Get<BattleEntity*>(0);
     const bool isOwn = unit && unit->team == BattleHelper::GetMyTeam() && unit->GetSort() == UnitSort::Unit;
     const auto waits = [](const UnitManager::Card& card) { return card->reviveTimer > 0; };
     if (tutoType != TutoType::Tuto_2 || _reviveTuto || !isOwn || std::ranges::none_of(UnitManager::GetMyCards(), waits))
@@ -220,12 +216,11 @@ void TutoManager::OnLateFrame()
 
 // ---- The third map: red rooms
 
-void TutoManager::KelmirRoomChanged(const EventArgs& args)
+void TutoManager::KelmirRoomChanged(const Room* room)
 {
     if (answer) // who walks on has seen enough of the hand
         Ef_TouchHand_InGame::Delete();
     answer = nullptr;
-    const auto* room = args.Get<const Room*>(0);
     if (tutoType == TutoType::Tuto_3 && room && room->roomType == RoomType::Red)
         Run(TeachRedRoom());
 }
@@ -256,9 +251,9 @@ void TutoManager::Point(Object& target, IsAnswer newAnswer)
         hand->PointAt(target);
 }
 
-void TutoManager::ButtonClicked(const EventArgs& args)
+void TutoManager::ButtonClicked(Component* button)
 {
-    const auto* pressed = args.Get<UiButton*>(0);
+    const auto* pressed = dynamic_cast<UiButton*>(button);
     if (!answer || !pressed || !answer(*pressed))
         return;
     answer = nullptr;

@@ -29,14 +29,14 @@ public:
 private:
     using IsAnswer = bool (*)(const UiButton& pressed);
 
-    void WaveChanged(const EventArgs& args);
-    void PadDrag(const EventArgs&) { isPadDrag = true; }
-    void PadEndDrag(const EventArgs&) { isPadDrag = false; }
-    void KelmirOpen(const EventArgs& args);
-    void KelmirRoomChanged(const EventArgs& args);
-    void UnitCreated(const EventArgs& args);
-    void UnitReturned(const EventArgs& args);
-    void ButtonClicked(const EventArgs& args);
+    void WaveChanged(int wave, int finalWave);
+    void PadDrag() { isPadDrag = true; }
+    void PadEndDrag() { isPadDrag = false; }
+    void KelmirOpen(RoomType type, bool wasCleared);
+    void KelmirRoomChanged(const Room* room);
+    void UnitCreated(const BattleEntity* unit);
+    void UnitReturned(const BattleEntity* unit);
+    void ButtonClicked(Component* button);
 
     Task<> Welcome();
     Task<> TeachCombining(); // in the last wave of the first map

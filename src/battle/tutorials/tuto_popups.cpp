@@ -72,7 +72,7 @@ void Popup_Tuto::OnDisabled()
     EventManager::Remove_Event(UEventType::PadBeginDrag, this, &Popup_Tuto::PadBeginDrag);
 }
 
-void Popup_Tuto::PadBeginDrag(const EventArgs&)
+void Popup_Tuto::PadBeginDrag()
 {
     if (_tutoType == InGameTutoType::MovePad)
         HideUI();

@@ -37,7 +37,7 @@ public:
     void OnFrame() override;
 
 private:
-    void PadBeginDrag(const EventArgs&);
+    void PadBeginDrag();
 
     InGameTutoType _tutoType{};
     Ref<Object> trTutoMove; // goes round in a figure of eight

@@ -127,9 +127,8 @@ protected:
     }
 
 private:
-    void OnUnitReturned(const EventArgs& args)
+    void OnUnitReturned(const BattleEntity* fallen)
     {
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (IsLock() || attackCnt >= Count(4) || !fallen || (fallen->team != team && !HasStat(StatType::SUnit_13_3)))
             return;
         attUp += Value(1) + OwnStat(StatType::SUnit_13_1);
@@ -243,7 +242,7 @@ protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_17_1); }
 
 private:
-    void UnitCountChanged(const EventArgs&) { AspdChanged(); }
+    void UnitCountChanged() { AspdChanged(); }
 };
 
 // Dragonling: breathes fire. Those burnt take Value_3 percent more damage for Value_2 seconds, with a chance of

@@ -99,9 +99,8 @@ protected:
     }
 
 private:
-    void OnUnitReturned(const EventArgs& args)
+    void OnUnitReturned(const BattleEntity* fallen)
     {
-        const auto* fallen = args.Get<BattleEntity*>(0);
         if (IsLock() || !fallen || (fallen->team != team && !HasStat(StatType::SUnit_22_5)))
             return;
         up = std::min(up + Value(2) + OwnStat(StatType::SUnit_22_1), Value(3));

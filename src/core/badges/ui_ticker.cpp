@@ -48,7 +48,7 @@ void UiTicker::OnDisabled()
     EventManager::Remove_Event(UEventType::SetTicker, this, &UiTicker::OnTicker);
 }
 
-void UiTicker::OnTicker(const EventArgs&)
+void UiTicker::OnTicker()
 {
     Refresh();
 }

@@ -90,6 +90,6 @@ public:
     void OnDisabled() override;
 
 private:
-    void OnTicker(const EventArgs&);
+    void OnTicker();
     void Refresh();
 };

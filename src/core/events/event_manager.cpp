@@ -1,73 +1,59 @@
 #include "core/events/event_manager.h"
 
 #include "engine/device/log.h"
-#include "engine/text/type_name.h"
 
 namespace {
 
 // A list is never changed, only replaced, so a dispatch keeps walking the one it began with.
 using HandlerList = std::shared_ptr<const std::vector<EventHandler>>;
-std::array<HandlerList, kEventTypeCount> lists;
-
-UEventType dispatched{}; // the event whose handlers are running
-
-HandlerList& ListOf(UEventType type)
-{
-    return lists[static_cast<size_t>(type)];
-}
+std::unordered_map<const AnyBusEvent*, HandlerList> lists;
 
 } // namespace
 
 void EventManager::Initialize()
 {
-    lists.fill(nullptr);
+    lists.clear();
 }
 
-void EventManager::Add_Event(UEventType type, EventHandler handler)
+void EventManager::Add_Event(EventHandler handler)
 {
-    HandlerList& list = ListOf(type);
+    const AnyBusEvent& event = handler.GetEvent();
+    HandlerList& list = lists[&event];
     std::vector<EventHandler> handlers = list ? *list : std::vector<EventHandler>{};
     if (handlers.size() == 1 && handlers.front() == handler) {
-        Log::Warning("[이벤트 중복 딜리게이트 등록시도] {}", EventName(type));
+        Log::Warning("[이벤트 중복 딜리게이트 등록시도] {}", event.name);
         return;
     }
     handlers.push_back(std::move(handler));
     list = std::make_shared<const std::vector<EventHandler>>(std::move(handlers));
 }
 
-void EventManager::Remove_Event(UEventType type, const EventHandler& handler)
+void EventManager::Remove_Event(const EventHandler& handler)
 {
-    HandlerList& list = ListOf(type);
-    if (!list)
+    const auto entry = lists.find(&handler.GetEvent());
+    if (entry == lists.end())
         return;
-    const auto last = std::find(list->rbegin(), list->rend(), handler);
-    if (last == list->rend())
+    std::vector<EventHandler> handlers = *entry->second;
+    const auto last = std::find(handlers.rbegin(), handlers.rend(), handler);
+    if (last == handlers.rend())
         return;
-    std::vector<EventHandler> handlers = *list;
-    handlers.erase(handlers.begin() + (list->rend() - last - 1));
-    list = handlers.empty() ? nullptr : std::make_shared<const std::vector<EventHandler>>(std::move(handlers));
+    handlers.erase(std::next(last).base());
+    if (handlers.empty())
+        lists.erase(entry);
+    else
+        entry->second = std::make_shared<const std::vector<EventHandler>>(std::move(handlers));
 }
 
-bool EventManager::HasHandlers(UEventType type)
+void EventManager::Dispatch(const AnyBusEvent& event, const void* carried)
 {
-    return ListOf(type) != nullptr;
-}
-
-void EventManager::Dispatch(UEventType type, const EventArgs& args)
-{
-    const HandlerList list = ListOf(type);
-    const auto outer = std::exchange(dispatched, type);
+    const auto entry = lists.find(&event);
+    if (entry == lists.end())
+        return;
+    const HandlerList list = entry->second;
     for (const EventHandler& handler : *list)
         try {
-            handler(args);
+            handler(carried);
         } catch (const std::exception& failure) { // the others still hear of it
-            Log::Mistake("A handler of {} failed: {}", EventName(type), failure.what());
+            Log::Mistake("A handler of {} failed: {}", event.name, failure.what());
         }
-    dispatched = outer;
-}
-
-void EventArgs::Mistaken(size_t index, const std::type_info& raised, const std::type_info& read)
-{
-    Log::Mistake("{}: value {} is raised as {} and read as {}", EventName(dispatched), index, TypeName(raised),
-                 TypeName(read));
 }

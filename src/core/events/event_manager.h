@@ -1,76 +1,33 @@
 // EventManager: the bus over which fighters, maps, widgets and popups notify each other without knowing each other.
 //
-//     EventManager::Add_Event(UEventType::UnitCreated, this, &UiBoss::OnUnitCreated);        // subscribe
-//     void UiBoss::OnUnitCreated(const EventArgs& args) { auto* unit = args.Get<BattleEntity*>(0); … }
-//     EventManager::Invoke_Event(UEventType::WaveChanged, wave, finalWave);                   // raise
+//     EventManager::Add_Event(UEventType::UnitCreated, this, &UiBoss::UnitCreated);     // subscribe
+//     void UiBoss::UnitCreated(BattleEntity* fighter) { … }
+//     EventManager::Invoke_Event(UEventType::WaveChanged, wave, finalWave);             // raise
 //
 // Handlers run at once, in the order in which they were added, over a snapshot of the list. A scene change empties the
-// bus: what lives on subscribes again. What each event carries stands beside its name in event_types.h.
+// bus: what lives on subscribes again. What each event carries stands in event_types.h; a handler may leave out the
+// last values, or all.
 #pragma once
 
 #include "core/events/event_types.h"
 #include "engine/objects/component.h"
 
-#include <any>
 #include <array>
 #include <cstring>
-#include <functional>
-#include <memory>
+#include <tuple>
 #include <typeindex>
 
-// What an event carries. Components are found by any class or interface they have, all else by its exact type. A
-// missing value reads as the default one, and so does one of another type, which is a mistake and is reported.
-class EventArgs
-{
-public:
-    template <class... Values>
-    explicit EventArgs(Values&&... newValues) : values{Pack(std::forward<Values>(newValues))...}
-    {
-    }
-
-    size_t Count() const { return values.size(); }
-
-    template <class T>
-    T Get(size_t index) const
-    {
-        if (index >= values.size())
-            return T{};
-        if constexpr (std::is_pointer_v<T>) {
-            if (Component* const* component = std::any_cast<Component*>(&values[index]))
-                return dynamic_cast<T>(*component);
-        }
-        if (const T* value = std::any_cast<T>(&values[index]))
-            return *value;
-        Mistaken(index, values[index].type(), typeid(T));
-        return T{};
-    }
-
-private:
-    static void Mistaken(size_t index, const std::type_info& raised, const std::type_info& read);
-
-    template <class T>
-    static std::any Pack(T&& value)
-    {
-        using Value = std::decay_t<T>;
-        if constexpr (std::is_convertible_v<Value, Component*>)
-            return static_cast<Component*>(value);
-        else if constexpr (std::is_convertible_v<Value, const char*>)
-            return std::string(value);
-        else
-            return Value(std::forward<T>(value));
-    }
-
-    std::vector<std::any> values;
-};
-
-// A target and one of its methods; two are equal when both are the same.
+// An event, and a target with one of its methods. Two are equal when all of these are the same.
 class EventHandler
 {
 public:
-    template <class T, class D>
-    EventHandler(T* newTarget, void (D::*method)(const EventArgs&))
-        : target(newTarget), methodType(typeid(method)),
-          call([newTarget, method](const EventArgs& args) { (newTarget->*method)(args); })
+    template <class... Values, class T, class D, class... Taken>
+    EventHandler(const BusEvent<void(Values...)>& newEvent, T* newTarget, void (D::*method)(Taken...))
+        : event(&newEvent), target(newTarget), methodType(typeid(method)),
+          call([newTarget, method](const void* carried) {
+              Call(newTarget, method, *static_cast<const std::tuple<Values...>*>(carried),
+                   std::index_sequence_for<Taken...>());
+          })
     {
         static_assert(sizeof(method) <= sizeof(methodBits));
         std::memcpy(methodBits.data(), &method, sizeof(method));
@@ -80,22 +37,31 @@ public:
         }
     }
 
+    const AnyBusEvent& GetEvent() const { return *event; }
     bool operator==(const EventHandler& other) const // something new may stand where another target was
     {
-        return target == other.target && owner.Id() == other.owner.Id() && methodType == other.methodType &&
-               methodBits == other.methodBits;
+        return event == other.event && target == other.target && owner.Id() == other.owner.Id() &&
+               methodType == other.methodType && methodBits == other.methodBits;
     }
-    void operator()(const EventArgs& args) const
+    void operator()(const void* carried) const
     {
         if (!owned || owner) // not on what was destroyed meanwhile
-            call(args);
+            call(carried);
     }
 
 private:
+    template <class T, class D, class... Values, class... Taken, size_t... index>
+    static void Call(T* target, void (D::*method)(Taken...), const std::tuple<Values...>& carried,
+                     std::index_sequence<index...>)
+    {
+        (target->*method)(Taken{std::get<index>(carried)}...); // braces: a number isn't cut to fit another type
+    }
+
+    const AnyBusEvent* event;
     void* target;
     std::type_index methodType;
     std::array<char, 2 * sizeof(void*)> methodBits{};
-    std::function<void(const EventArgs&)> call;
+    std::function<void(const void* carried)> call;
     bool owned = false;
     Ref<Referable> owner;
 };
@@ -106,28 +72,27 @@ public:
     static void Initialize(); // drops every subscription
 
     // The sole handler of an event is not added twice; beside others it is, and then runs as often as it was added.
-    static void Add_Event(UEventType type, EventHandler handler);
-    static void Remove_Event(UEventType type, const EventHandler& handler); // its last subscription, if any
+    static void Add_Event(EventHandler handler);
+    static void Remove_Event(const EventHandler& handler); // its last subscription, if any
 
-    template <class T, class D>
-    static void Add_Event(UEventType type, T* target, void (D::*method)(const EventArgs&))
+    template <class Signature, class T, class Method>
+    static void Add_Event(const BusEvent<Signature>& event, T* target, Method method)
     {
-        Add_Event(type, EventHandler(target, method));
+        Add_Event(EventHandler(event, target, method));
     }
-    template <class T, class D>
-    static void Remove_Event(UEventType type, T* target, void (D::*method)(const EventArgs&))
+    template <class Signature, class T, class Method>
+    static void Remove_Event(const BusEvent<Signature>& event, T* target, Method method)
     {
-        Remove_Event(type, EventHandler(target, method));
+        Remove_Event(EventHandler(event, target, method));
     }
 
     template <class... Values>
-    static void Invoke_Event(UEventType type, Values&&... values)
+    static void Invoke_Event(const BusEvent<void(Values...)>& event, std::type_identity_t<Values>... values)
     {
-        if (HasHandlers(type))
-            Dispatch(type, EventArgs(std::forward<Values>(values)...));
+        const std::tuple<Values...> carried(values...);
+        Dispatch(event, &carried);
     }
 
 private:
-    static bool HasHandlers(UEventType type);
-    static void Dispatch(UEventType type, const EventArgs& args);
+    static void Dispatch(const AnyBusEvent& event, const void* carried);
 };

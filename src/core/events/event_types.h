@@ -1,87 +1,50 @@
-// The events of the bus and what each carries, in order.
+// The events of the bus and what each carries.
 #pragma once
 
-#include <string_view>
+#include "engine/math/vec2.h"
 
-enum class UEventType
-{
-    None,
-    OptionChanged,         // OptionType, new value (float or bool)
-    UnitCreated,           // BattleEntity*
-    UnitReturned,          // BattleEntity*
-    MyUnitCardDataChanged, // UnitManager::Card; nothing when all cards are cleared
-    UnitCountChanged,      // UnitType, Team, bool: created other than by revival
-    UnitMerged,            // UnitType that the merge gave
-    UnitCombined,          // UnitType that the combination gave
-    GameStateChanged,      // EndResult
-    InGameTimer,           // whole seconds (int), const Wave*, final wave number (int)
-    InGameTimerText,       // clock text
-    WaveChanged,           // wave number (int), final wave number (int)
-    WaveText,              // wave text
-    PadBeginDrag,
-    PadDrag,    // pad offset (Vec2)
-    PadEndDrag, // Vec2{}
-    UnitDrag,   // bool: begins
-    HeroDead,
-    HeroRevived,   // Hero*
-    HeroLvChanged, // level (int)
-    LifeChanged,
-    HeroHpChanged,     // ratio 0 to 1 (float), 0 when dead
-    ExpChanged,        // level index (int), progress in that level (float)
-    ManaChanged,       // mana now (int), bool: gained
-    BuffAdded,         // Buff_Select; nothing from the cheat panel
-    BuffChanged,       // Buff_Select just applied
-    StatChanged,       // StatType, Team, bool: added or set, not removed
-    SynergyChanged,    // active synergies
-    EatMapObj,         // MapDropObj*, Hero*
-    OakBarrel_Broken,  // OakBarrel*
-    HeroSkillSetting,  // UnitType of the hero, mana cost of the next use (int)
-    HeroSkillTimer,    // seconds since the last use, cooldown (float)
-    KelmirOpen,        // RoomType, bool: cleared before
-    KelmirEnter,       // Dir of the door
-    KelmirRoomChanged, // the new room, the run's KelmirWorldData
-    StrategyStateChanged,
-    RecallBtnPressed,
-    JellyBossDamaged, // damage (large number)
-    GhostBossDamaged, // damage (large number) above 0
-    GhostTouchHero,
-    StatSucceed,       // StatType, Team
-    FusionDataSpawned, // FusionNetwork*
-    FusionPickChanged,
-    FusionTimer,          // whole seconds (int)
-    Ping,                 // milliseconds (double)
-    OnPlayerJoin,         // player
-    OnPlayerLeft,         // player
-    OnSessionListUpdated, // open sessions
-    RPC,                  // RPCType, JSON text, sender (int)
-    RPC_Changed,          // RPCType, JSON text, player (int)
-    BuffSend,             // Buff_Select offered to the partner
-    OtherPlayerHpChanged, // hero's hit points (float)
-    ButtonClicked,        // Component* of the button
-    Show_Item,            // nothing (all), or a filter over items
-    Show_Item_Selected,   // item ids (std::vector<int64_t>)
-    OnClick_ItemElement,  // UiItemElement*
-    ShowPopup,            // PopUpState, bool: shown, UIPopUp* when shown
-    SceneChanged,         // eSceneType of the new scene
-    OnClick_PageBtn,      // PageType, optional sort (int), optional bool: forced
-    PageChanged,          // PageType
-    SetTicker,            // TickerType, bool: on
-    KelmirChanged,
-    GuildChanged,
-    GuildInfoUpdated,
-    ConsumeUnit, // UnitType, FieldUnitData*
-    LocalShopChanged,
-    ServerDataChanged,
-    EtcChanged,
-    InventoryChanged,
-    InAppCallBack,   // ApiCallBack; on success also ShopID, extra count (int)
-    OnMatchShutdown, // shutdown reason
-};
-inline constexpr int kEventTypeCount = 71;
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
 
-std::string_view EventName(UEventType type);
+class BattleEntity;
+class BigInteger;
+class Component;
+class FusionNetwork;
+class Hero;
+class MapObj;
+class OakBarrel;
+class UIPopUp;
+class UiItemElement;
+struct ApiCallBack;
+struct Buff_Select;
+struct FieldUnitData;
+struct ItemData;
+struct KelmirWorldData;
+struct PlayerRef;
+struct Room;
+struct SessionInfo;
+struct Wave;
+enum class Dir : int32_t;
+enum class EndResult : int32_t;
+enum class PageType : int32_t;
+enum class PopUpState : int32_t;
+enum class RPCType : int32_t;
+enum class RoomType : int32_t;
+enum class ShopID : int32_t;
+enum class ShutdownReason : int32_t;
+enum class StatType : int32_t;
+enum class SynergyLevel : int32_t;
+enum class SynergyType : int32_t;
+enum class Team : int32_t;
+enum class TickerType : int32_t;
+enum class UnitType : int32_t;
+enum class eSceneType : int32_t;
 
-// First value of OptionChanged.
 enum class OptionType
 {
     BGM,
@@ -97,3 +60,100 @@ enum class OptionType
     AutoKelmir,
     AutoMerge
 };
+
+// An event is told from others by its address.
+struct AnyBusEvent
+{
+    const char* name;
+};
+
+// What it carries stands as the parameters of a function.
+template <class Signature>
+struct BusEvent : AnyBusEvent
+{
+};
+
+#define EVENT(name, ...)                                                                                               \
+    inline constexpr BusEvent<void(__VA_ARGS__)> name                                                                  \
+    {                                                                                                                  \
+        {                                                                                                              \
+#name                                                                                                      \
+        }                                                                                                              \
+    }
+
+namespace UEventType {
+
+EVENT(OptionChanged, OptionType option, std::variant<bool, float> value); // BGM and Sfx have a volume
+EVENT(UnitCreated, BattleEntity* fighter);
+EVENT(UnitReturned, BattleEntity* fighter);
+EVENT(MyUnitCardDataChanged, const std::shared_ptr<FieldUnitData>& card); // none: all were cleared
+EVENT(UnitCountChanged, UnitType type, Team team, bool isNew);            // not by revival
+EVENT(UnitMerged, UnitType result);
+EVENT(UnitCombined, UnitType result);
+EVENT(GameStateChanged, EndResult result);
+EVENT(InGameTimer, int seconds, const Wave* wave, int finalWave);
+EVENT(InGameTimerText, const std::string& text);
+EVENT(WaveChanged, int wave, int finalWave);
+EVENT(WaveText, const std::string& text);
+EVENT(PadBeginDrag);
+EVENT(PadDrag, Vec2 way);
+EVENT(PadEndDrag);
+EVENT(UnitDrag, bool begins);
+EVENT(HeroDead);
+EVENT(HeroRevived, Hero* hero);
+EVENT(HeroLvChanged, int level);
+EVENT(LifeChanged);
+EVENT(HeroHpChanged, float ratio); // 0 when dead
+EVENT(ExpChanged, int level, float progress);
+EVENT(ManaChanged, int mana, bool isGained);
+EVENT(BuffAdded, const Buff_Select& offer);
+EVENT(BuffChanged, const Buff_Select& offer); // has just been applied
+EVENT(StatChanged, StatType type, Team team, bool isSet);
+EVENT(SynergyChanged, const std::map<SynergyType, SynergyLevel>& active);
+EVENT(EatMapObj, MapObj* eaten, BattleEntity* eater);
+EVENT(OakBarrel_Broken, OakBarrel* barrel);
+EVENT(HeroSkillSetting, UnitType hero, int mana);     // that the next use costs
+EVENT(HeroSkillTimer, float seconds, float coolTime); // since the last use
+EVENT(KelmirOpen, RoomType type, bool wasCleared);
+EVENT(KelmirEnter, Dir door);
+EVENT(KelmirRoomChanged, const Room* room, const KelmirWorldData* run);
+EVENT(StrategyStateChanged);
+EVENT(RecallBtnPressed);
+EVENT(JellyBossDamaged, const BigInteger& damage);
+EVENT(GhostBossDamaged, const BigInteger& damage);
+EVENT(GhostTouchHero);
+EVENT(StatSucceed, StatType type, Team team);
+EVENT(FusionDataSpawned, FusionNetwork* network);
+EVENT(FusionPickChanged);
+EVENT(FusionTimer, int seconds);
+EVENT(Ping, double milliseconds);
+EVENT(OnPlayerJoin, const PlayerRef& player);
+EVENT(OnPlayerLeft, const PlayerRef& player);
+EVENT(OnSessionListUpdated, const std::vector<SessionInfo>& open);
+EVENT(RPC, RPCType type, const std::string& json, int sender);
+EVENT(RPC_Changed, RPCType type, const std::string& json, int player);
+EVENT(BuffSend, const Buff_Select& offer); // to the partner
+EVENT(OtherPlayerHpChanged, float hp);
+EVENT(ButtonClicked, Component* button);
+EVENT(Show_Item, const std::function<bool(const ItemData&)>& filter); // none: all
+EVENT(Show_Item_Selected, const std::vector<int64_t>& ids);
+EVENT(OnClick_ItemElement, UiItemElement* element);
+EVENT(ShowPopup, PopUpState popup, bool isShown, UIPopUp* shown);
+EVENT(SceneChanged, eSceneType scene);
+EVENT(OnClick_PageBtn, PageType page, int sort, bool isForced);
+EVENT(PageChanged, PageType page);
+EVENT(SetTicker, TickerType type, bool isOn);
+EVENT(KelmirChanged);
+EVENT(GuildChanged);
+EVENT(GuildInfoUpdated);
+EVENT(ConsumeUnit, UnitType type, const std::shared_ptr<FieldUnitData>& card);
+EVENT(LocalShopChanged);
+EVENT(ServerDataChanged);
+EVENT(EtcChanged);
+EVENT(InventoryChanged);
+EVENT(InAppCallBack, const ApiCallBack& answer, ShopID id, int extra);
+EVENT(OnMatchShutdown, ShutdownReason reason);
+
+} // namespace UEventType
+
+#undef EVENT

@@ -7,23 +7,23 @@
 
 namespace {
 
-std::deque<UEventType> waiting;
+std::deque<const BusEvent<void()>*> waiting;
 
 } // namespace
 
-void LobbyEvents::AddCallBack(UEventType type)
+void LobbyEvents::AddCallBack(const BusEvent<void()>& event)
 {
-    if (std::ranges::find(waiting, type) == waiting.end())
-        waiting.push_back(type);
+    if (std::ranges::find(waiting, &event) == waiting.end())
+        waiting.push_back(&event);
 }
 
 void LobbyEvents::RaiseNext()
 {
     if (waiting.empty())
         return;
-    const UEventType type = waiting.front();
+    const BusEvent<void()>& event = *waiting.front();
     waiting.pop_front();
-    EventManager::Invoke_Event(type);
+    EventManager::Invoke_Event(event);
 }
 
 void LobbyEvents::Clear()

@@ -6,7 +6,7 @@
 class LobbyEvents
 {
 public:
-    static void AddCallBack(UEventType type); // waits once
-    static void RaiseNext();                  // without arguments
+    static void AddCallBack(const BusEvent<void()>& event); // waits once
+    static void RaiseNext();
     static void Clear();
 };

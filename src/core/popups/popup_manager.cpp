@@ -81,7 +81,7 @@ void UIPopUp::Close()
     DarkenOnce(*object->Parent());
     OnHidden();
     const auto actions = std::exchange(_callBack, {});
-    EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, false);
+    EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, false, nullptr);
     for (const auto& action : actions)
         action();
 }

@@ -22,7 +22,7 @@ protected:
     virtual void Refresh() = 0;
 
 private:
-    void OnServerDataChanged(const EventArgs&) { Refresh(); }
+    void OnServerDataChanged() { Refresh(); }
 };
 
 // A price in goods, in the store's money, or "free" (templates/ui/PriceButton.xml).

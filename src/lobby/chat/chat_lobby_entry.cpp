@@ -47,9 +47,9 @@ void ChatLobbyEntry_Game::OnDisabled()
     EventManager::Remove_Event(UEventType::OptionChanged, this, &ChatLobbyEntry_Game::OnOptionChanged);
 }
 
-void ChatLobbyEntry_Game::OnOptionChanged(const EventArgs& args)
+void ChatLobbyEntry_Game::OnOptionChanged(OptionType option)
 {
-    if (args.Get<OptionType>(0) == OptionType::Chat)
+    if (option == OptionType::Chat)
         RefreshVisibility();
 }
 

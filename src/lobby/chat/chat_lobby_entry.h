@@ -23,7 +23,7 @@ private:
     void RefreshVisibility();
     void RefreshUnread();
     void UpdateGuideMissionPosition();
-    void OnOptionChanged(const EventArgs& args);
+    void OnOptionChanged(OptionType option);
 
     Ref<Group> visibility;
     Ref<RectTransform> guideMission;

@@ -75,7 +75,7 @@ protected:
     Task<> Claim(Task<ApiCallBack> action);
 
 private:
-    void InAppCallBack(const EventArgs&) { UpdateUi(); }
+    void InAppCallBack() { UpdateUi(); }
     Task<> GetADReward();
 
     Ref<UiEventShopElement> uiElement_AD;

@@ -64,7 +64,7 @@ void Lobby::OnCreated()
     EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Lobby::OnGoods);
 }
 
-void Lobby::OnGoods(const EventArgs&)
+void Lobby::OnGoods()
 {
     CheckTickers.Raise(ServerClock::Now());
 }

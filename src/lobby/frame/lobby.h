@@ -49,5 +49,5 @@ private:
     Task<> AutoReplay(GameResult result); // asks, and begins by itself when nobody answers
     void StartAutoReplay(const GameResult& result);
 
-    void OnGoods(const EventArgs&);
+    void OnGoods();
 };

@@ -31,5 +31,5 @@ protected:
     int sort = 0; // the present tab, kept across visits
 
 private:
-    void DataSaved(const EventArgs&) { UpdateUi(); }
+    void DataSaved() { UpdateUi(); }
 };

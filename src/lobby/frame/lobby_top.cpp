@@ -36,7 +36,7 @@ void LobbyTop::SetCostMode(std::vector<RewardType> types)
             cost->object->SetActive(std::ranges::find(types, cost->GetRewardType()) != types.end());
 }
 
-void LobbyTop::OnPopup(const EventArgs&)
+void LobbyTop::OnPopup()
 {
     SetCostMode({RewardType::Gold, RewardType::Dia});
 }

@@ -24,9 +24,9 @@ public:
     void OnClick_Category();
 
 private:
-    void OnGoods(const EventArgs&) { ShowLevel(); }
-    void OnName(const EventArgs&) { ShowName(); }
-    void OnPopup(const EventArgs&);
+    void OnGoods() { ShowLevel(); }
+    void OnName() { ShowName(); }
+    void OnPopup();
     void ShowLevel();
     void ShowName();
 

@@ -49,7 +49,7 @@ void LobbyBtn::OnClick_Btn()
     else if (pageType == PageType::Guild && !RemoteConfig::Guild())
         ToastManager::SetText(Lan::Get("Warning_Fix"));
     else
-        EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType);
+        EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType, LobbyPage::kSameSort, false);
 }
 
 // ---- Pages
@@ -94,7 +94,7 @@ void PageManager::OnFirstFrame()
 {
     RefreshButtons();
     if (pageType == PageType::Max) // nobody has led elsewhere yet
-        EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Game);
+        EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Game, LobbyPage::kSameSort, false);
 }
 
 void PageManager::RefreshButtons()
@@ -112,12 +112,8 @@ LobbyPage* PageManager::Make(PageType page)
     return made.Get();
 }
 
-void PageManager::OnPageBtn(const EventArgs& args)
+void PageManager::OnPageBtn(PageType next, int sort, bool isForced)
 {
-    const PageType next = args.Get<PageType>(0);
-    const int sort = args.Count() > 1 ? args.Get<int>(1) : LobbyPage::kSameSort;
-    const bool isForced = args.Count() > 2 && args.Get<bool>(2);
-    const float scroll = args.Count() > 3 ? args.Get<float>(3) : LobbyPage::kSameScroll;
     LobbyPage* page = next == pageType && !isForced ? nullptr : Make(next);
     if (!page)
         return;
@@ -126,6 +122,6 @@ void PageManager::OnPageBtn(const EventArgs& args)
     pageType = next;
     for (const Ref<LobbyBtn>& button : buttons)
         button->Choose(button->Page() == next);
-    page->ShowPage(sort, scroll);
+    page->ShowPage(sort, LobbyPage::kSameScroll);
     EventManager::Invoke_Event(UEventType::PageChanged, next);
 }

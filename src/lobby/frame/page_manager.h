@@ -47,8 +47,8 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void OnData(const EventArgs&) { RefreshButtons(); }
-    void OnPageBtn(const EventArgs& args);
+    void OnData() { RefreshButtons(); }
+    void OnPageBtn(PageType next, int sort, bool isForced);
     void RefreshButtons();
     LobbyPage* Make(PageType page);
 

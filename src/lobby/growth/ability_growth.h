@@ -54,7 +54,7 @@ public:
     void OnClick_Reset();
 
 private:
-    void OnSave(const EventArgs&) { UpdateUi(); }
+    void OnSave() { UpdateUi(); }
     void ResetUi(); // lays the grid out by the save's seed
     void UpdateUi();
     void Tap(int cell);

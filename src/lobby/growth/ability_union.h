@@ -55,7 +55,7 @@ public:
     void OnClick_Tip();
 
 private:
-    void InventoryChanged(const EventArgs&) { SetUi(); }
+    void InventoryChanged() { SetUi(); }
     void SetUi();
 
     std::vector<Ref<UiUnionEquippedElement>> slots;

@@ -74,7 +74,7 @@ private:
         int hero = 0, skin = 0;
     };
 
-    void OnGuild(const EventArgs&) { Spawn(); }
+    void OnGuild() { Spawn(); }
     void Spawn();
     Ref<GuildPlaygroundHero> Make(const std::string& nickname, const GuildMemberActivity& look);
     void Talk(const ChatMessageData& message);

@@ -20,5 +20,5 @@ protected:
 
 private:
     Task<> Load();
-    void OnGuild(const EventArgs&) { Refresh(); }
+    void OnGuild() { Refresh(); }
 };

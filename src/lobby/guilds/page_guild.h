@@ -55,7 +55,7 @@ public:
 
 private:
     Task<> Refresh();
-    void OnGuildInfoUpdated(const EventArgs&) { UpdateUi(); }
+    void OnGuildInfoUpdated() { UpdateUi(); }
 
     Task<> refreshing;
     Ref<OnOff> view; // on: the hall

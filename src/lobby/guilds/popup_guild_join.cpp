@@ -131,7 +131,7 @@ void Popup_GuildJoin::OnDisabled()
 }
 
 // He has founded one, or a master has let him in.
-void Popup_GuildJoin::OnGuildChanged(const EventArgs&)
+void Popup_GuildJoin::OnGuildChanged()
 {
     if (!GuildCache::Get())
         return;

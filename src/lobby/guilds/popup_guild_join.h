@@ -46,7 +46,7 @@ public:
     void OnClick_CreateGuild();
 
 private:
-    void OnGuildChanged(const EventArgs&);
+    void OnGuildChanged();
     Task<> PrefetchPages();
     Task<> Search(std::string name);
     Task<> Join(std::string guildInDate);

@@ -71,7 +71,7 @@ public:
     void OnClick_HeroInfo();
 
 private:
-    void UpdateKelmir(const EventArgs&) { isNeedUpdate = true; }
+    void UpdateKelmir() { isNeedUpdate = true; }
     void UpdateUi();
 
     bool isNeedUpdate = true; // many changes in a frame are shown once

@@ -91,9 +91,9 @@ void Popup_Post::OnDisabled()
     EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
 }
 
-void Popup_Post::OnPurchase(const EventArgs& args)
+void Popup_Post::OnPurchase(const ApiCallBack& answer)
 {
-    if (args.Get<ApiCallBack>(0).success)
+    if (answer.success)
         Run(UpdateUi(), Alive);
 }
 

@@ -42,7 +42,7 @@ public:
 private:
     Task<> Open();
     Task<> UpdateUi();
-    void OnPurchase(const EventArgs& args); // an offer can open above the mailbox
+    void OnPurchase(const ApiCallBack& answer); // an offer can open above the mailbox
     Task<> AddOrvaneMails(int load);
     Task<> AddBackndPosts(PostType type, int load);
     void Show();

@@ -100,7 +100,7 @@ void Loading_PvP::OnFirstFrame()
     if (IsOver())
         return;
     if (!FusionManager::GetPartner()) { // he left before this scene could hear of it
-        OnPlayerLeft(EventArgs());
+        OnPlayerLeft();
         return;
     }
     for (const auto& [player, data] : FusionManager::GetDict())
@@ -131,7 +131,7 @@ Task<> Loading_PvP::GameStart()
 }
 
 // Not at once: the tap meant for a card would find the lobby's Start there, and begin another battle.
-void Loading_PvP::OnPlayerLeft(const EventArgs&)
+void Loading_PvP::OnPlayerLeft()
 {
     constexpr float kNotice = 0.8f;
     ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
@@ -182,7 +182,7 @@ void Loading_PvP::Pick(int idx)
     SetPhase(static_cast<PickPhase>(static_cast<int>(_phase) + 1));
 }
 
-void Loading_PvP::FusionPickChanged(const EventArgs&)
+void Loading_PvP::FusionPickChanged()
 {
     for (const auto& [player, data] : FusionManager::GetDict())
         (player == LocalId() ? _me : _other)->SetUi(data->GetPickInfo(), data->GetInfo());

@@ -29,8 +29,8 @@ private:
     void Pick(int idx); // in the current phase, and on to the next
     void SettingInGame() const;
 
-    void FusionPickChanged(const EventArgs& args = EventArgs());
-    void OnPlayerLeft(const EventArgs& args);
+    void FusionPickChanged();
+    void OnPlayerLeft();
 
     Ref<Label> tTimer, tSelection;
     Ref<UiSelectionUser> _me, _other;

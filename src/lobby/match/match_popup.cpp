@@ -21,8 +21,8 @@ void MatchPopup::OnHidden()
         MatchMaking::instance().ShutDown();
 }
 
-void MatchPopup::OnMatchShutdown(const EventArgs& args)
+void MatchPopup::OnMatchShutdown(ShutdownReason reason)
 {
-    if (const auto reason = args.Get<ShutdownReason>(0); reason != ShutdownReason::Ok)
+    if (reason != ShutdownReason::Ok)
         SessionEnded(reason);
 }

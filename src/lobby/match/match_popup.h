@@ -18,6 +18,6 @@ protected:
     virtual void PartnerLeft() {}
 
 private:
-    void OnMatchShutdown(const EventArgs& args);
-    void OnPlayerLeft(const EventArgs&) { PartnerLeft(); }
+    void OnMatchShutdown(ShutdownReason reason);
+    void OnPlayerLeft() { PartnerLeft(); }
 };

@@ -71,9 +71,9 @@ void RoomEntry::OnDisabled()
     EventManager::Remove_Event(UEventType::OnSessionListUpdated, this, &RoomEntry::OnSessionListUpdated);
 }
 
-void RoomEntry::OnSessionListUpdated(const EventArgs& args)
+void RoomEntry::OnSessionListUpdated(const std::vector<SessionInfo>& open)
 {
-    listed.Complete(args.Get<std::vector<SessionInfo>>(0));
+    listed.Complete(open);
 }
 
 bool RoomEntry::CheckCost() const
@@ -189,7 +189,7 @@ void Popup_GuildDungeon::OnDisabled()
 }
 
 // Who isn't a member any more may not fight, so nobody should find him in his room.
-void Popup_GuildDungeon::OnGuildChanged(const EventArgs&)
+void Popup_GuildDungeon::OnGuildChanged()
 {
     if (GuildCache::Get())
         return;

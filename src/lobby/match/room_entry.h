@@ -37,7 +37,7 @@ protected:
 private:
     Task<> JoinRobby(MatchMakingHelper::RoomCode code);
     Task<ShutdownReason> Meet(MatchMakingHelper::RoomCode code);
-    void OnSessionListUpdated(const EventArgs& args);
+    void OnSessionListUpdated(const std::vector<SessionInfo>& open);
 
     Completion<std::vector<SessionInfo>> listed;
     Completion<ShutdownReason> ended;
@@ -69,7 +69,7 @@ public:
     void OnClick_Info() override;
 
 private:
-    void OnGuildChanged(const EventArgs& args);
+    void OnGuildChanged();
 
     const std::string& RoomType() const override { return FusionManager::kGuild; }
     MapType Mode() const override { return MapType::GuildDungeon; }

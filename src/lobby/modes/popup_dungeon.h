@@ -31,7 +31,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void ServerDataChanged(const EventArgs&) { Update_Ticket(); }
+    void ServerDataChanged() { Update_Ticket(); }
     void Update_Ticket();
     void Update_Map();
     ModePanel& PanelOf(Sort sort) const;

@@ -32,7 +32,7 @@ void UiHotDeal::OnDisabled()
     EventManager::Remove_Event(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
 }
 
-void UiHotDeal::OnLocalShop(const EventArgs&)
+void UiHotDeal::OnLocalShop()
 {
     UpdateUi(ServerClock::Now());
 }
@@ -78,7 +78,7 @@ void UiPiggyBank::OnDisabled()
     EventManager::Remove_Event(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
 }
 
-void UiPiggyBank::OnData(const EventArgs&)
+void UiPiggyBank::OnData()
 {
     UpdateUi(ServerClock::Now());
 }

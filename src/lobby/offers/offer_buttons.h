@@ -16,7 +16,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void OnLocalShop(const EventArgs&);
+    void OnLocalShop();
 
     Ref<Object> marker; // the whole button
     Ref<Label> tCount, tTime;
@@ -36,7 +36,7 @@ public:
     void OnFrame() override;
 
 private:
-    void OnData(const EventArgs&);
+    void OnData();
 
     Ref<Object> button;
     Ref<Label> tTime;

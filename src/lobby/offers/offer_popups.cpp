@@ -52,7 +52,7 @@ void Popup_HotDeal::OnDisabled()
     EventManager::Remove_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
 }
 
-void Popup_HotDeal::OnLocalShop(const EventArgs&)
+void Popup_HotDeal::OnLocalShop()
 {
     SetUi(ServerClock::Now());
 }
@@ -124,9 +124,9 @@ void Popup_NewPackage::OnDisabled()
     EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
 }
 
-void Popup_NewPackage::InAppCallBack(const EventArgs& args)
+void Popup_NewPackage::InAppCallBack(const ApiCallBack& answer)
 {
-    if (args.Get<ApiCallBack>(0).success)
+    if (answer.success)
         HideUI();
 }
 
@@ -245,7 +245,7 @@ Task<> Popup_FirstBuy::Claim()
 void Popup_FirstBuy::OnClick_ToShop()
 {
     HideUI();
-    EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Shop);
+    EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Shop, LobbyPage::kSameSort, false);
 }
 
 // ---- The piggy bank

@@ -22,7 +22,7 @@ public:
 
 private:
     void SetUi(DateTime serverTime); // without an offer it closes
-    void OnLocalShop(const EventArgs&);
+    void OnLocalShop();
     UiShopPackage* FreeCard(ShopID shopID);
 
     Ref<Object> trPackage;
@@ -42,7 +42,7 @@ public:
     void ShowExample() override { SetUi(ShopID::Hero_Legend_First, 101); }
 
 private:
-    void InAppCallBack(const EventArgs& args);
+    void InAppCallBack(const ApiCallBack& answer);
     void FlyToButton() const; // where the offer can be found from now on
 
     Ref<Object> trPack;

@@ -62,9 +62,9 @@ void Page_Game::OnCreated()
 }
 
 // What a battle has brought is tapped away right over the button: one tap more would pay for the next battle.
-void Page_Game::ShowPopup(const EventArgs& args)
+void Page_Game::ShowPopup(PopUpState popup)
 {
-    if (args.Get<PopUpState>(0) == PopUpState::Popup_AcquiredItem)
+    if (popup == PopUpState::Popup_AcquiredItem)
         firstLook.Begin(*btStart);
 }
 

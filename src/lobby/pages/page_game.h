@@ -45,7 +45,7 @@ public:
     void OnClick_EventShop2();
 
 private:
-    void ShowPopup(const EventArgs& args);
+    void ShowPopup(PopUpState popup);
     void ShowStage();
     void ShowFeatures();
     void ShowTickets();

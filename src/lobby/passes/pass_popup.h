@@ -37,7 +37,7 @@ protected:
     std::vector<Ref<UiPassElement>> listElements;
 
 private:
-    void ServerDataChanged(const EventArgs&) { UpdateUi(); }
+    void ServerDataChanged() { UpdateUi(); }
     using Action = std::function<Task<ApiCallBack>(std::vector<Reward>)>;
     void Claim(std::vector<Reward> rewards, const Action& action); // once the player has chosen what he may choose
 

@@ -37,7 +37,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void InventoryChanged(const EventArgs&) { HideUI(); }
+    void InventoryChanged() { HideUI(); }
 };
 
 class Page_Unit final : public LobbyPage

@@ -28,7 +28,7 @@ bool ShouldKeepQuestPoint(int points, const std::string& date)
     return points < cached->guildQuestPoint && IsThisWeek(cached->guildQuestDate) && (isUnknown || IsThisWeek(date));
 }
 
-void Updated(UEventType news = UEventType::GuildInfoUpdated)
+void Updated(const BusEvent<void()>& news = UEventType::GuildInfoUpdated)
 {
     Quests::GuildQuest::guildPoints = GuildCache::GetQuestPoints;
     EventManager::Invoke_Event(news);

@@ -126,10 +126,10 @@ void FusionNetwork::Receive(const std::string& name, const JsonValue& value)
 
 // ---- In the match
 
-void FusionNetwork::HeroHpChanged(const EventArgs& args)
+void FusionNetwork::HeroHpChanged(float ratio)
 {
     if (IsMine())
-        MatchMaking::GetRunner()->SetValue("heroHp", heroHp = args.Get<float>(0));
+        MatchMaking::GetRunner()->SetValue("heroHp", heroHp = ratio);
 }
 
 void FusionNetwork::Rpc_MyStaticRpc(SessionRunner* runner, RPCType type, const std::string& text, int playerId)
@@ -147,11 +147,8 @@ void FusionNetwork::Tell(RPCType type, const std::string& text)
     Rpc_MyStaticRpc(MatchMaking::GetRunner(), type, text, MatchMaking::GetLocalPlayer().PlayerId);
 }
 
-void FusionNetwork::RPC(const EventArgs& args)
+void FusionNetwork::RPC(RPCType type, const std::string& text, int sender)
 {
-    const auto type = args.Get<RPCType>(0);
-    const auto text = args.Get<std::string>(1);
-    const int sender = args.Get<int>(2);
     if (type == RPCType::Pick && sender == owner.PlayerId && IsMine()) {
         const std::optional<RpcPick> next = ReadMatch<RpcPick>(text);
         if (next && static_cast<size_t>(next->phase) == pick.l.size()) { // one for each phase

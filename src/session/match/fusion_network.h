@@ -39,8 +39,8 @@ private:
     bool IsMine() const;
     void Introduced();
     void Listen();
-    void RPC(const EventArgs& args);
-    void HeroHpChanged(const EventArgs& args);
+    void RPC(RPCType type, const std::string& text, int sender);
+    void HeroHpChanged(float ratio);
 
     PlayerRef owner;
     int seed = 0;

@@ -170,9 +170,8 @@ void MatchMaking::Discard()
     Destroy(object);
 }
 
-void MatchMaking::SceneChanged(const EventArgs& args)
+void MatchMaking::SceneChanged(eSceneType scene)
 {
-    const auto scene = args.Get<eSceneType>(0);
     if (scene != eSceneType::Loading_PvP && scene != eSceneType::InGame)
         ShutdownRunner();
 }

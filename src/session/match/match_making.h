@@ -44,7 +44,7 @@ private:
     Task<> ShutdownRunner();
     void Discard();
 
-    void SceneChanged(const EventArgs& args);
+    void SceneChanged(eSceneType scene);
     void PlayerJoined(PlayerRef player);
     void PlayerLeft(PlayerRef player);
     void ValueChanged(PlayerRef player, const std::string& name, const JsonValue& value);

@@ -79,11 +79,11 @@ TEST_F(HeroTest, GoesToAnOpenDoorUntilTheRoomHasChanged)
     Dummy({-8, 0});
     Play(true);
     hero.Auto_Goto_Open({20, 0});
-    EventManager::Invoke_Event(UEventType::KelmirRoomChanged); // of the room that he leaves
+    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, nullptr, nullptr); // of the room that he leaves
     Run(3);
     EXPECT_GT(hero.GetPos().x, 5);
     EXPECT_EQ(hero.GetState(), BattleEntity::State::Move_Force);
-    EventManager::Invoke_Event(UEventType::KelmirRoomChanged);
+    EventManager::Invoke_Event(UEventType::KelmirRoomChanged, nullptr, nullptr);
     EXPECT_EQ(hero.GetState(), BattleEntity::State::Idle);
     Run(6);
     EXPECT_LT(hero.GetPos().x, 0) << "back to the enemies";

@@ -203,7 +203,9 @@ TEST_F(ThirdSeries, TheEaterIsFullAtSomePoint)
     auto& hero = dynamic_cast<Hero_313&>(Summon(UnitType::Hero_313));
     const auto gained = [](StatType type) { return StatManager::GetStatValue(type, A); };
     const auto sum = [&] { return gained(StatType::Hero_313_Atk_Mul) + gained(StatType::Hero_313_Hp_Mul); };
-    const auto eat = [](int type) { EventManager::Invoke_Event(UEventType::ConsumeUnit, static_cast<UnitType>(type)); };
+    const auto eat = [](int type) {
+        EventManager::Invoke_Event(UEventType::ConsumeUnit, static_cast<UnitType>(type), nullptr);
+    };
     eat(201);
     EXPECT_FLOAT_EQ(sum(), 2);
     for (int i = 0; i < 8; ++i) // 25 each: none is lost on a value that is full

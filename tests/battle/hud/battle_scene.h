@@ -92,18 +92,27 @@ protected:
     }
 };
 
-// Counts an event of the bus, and keeps what came last.
-struct Heard
+// Counts an event of the bus, and keeps what it carried last.
+template <class Signature>
+struct Heard;
+template <class Signature>
+Heard(const BusEvent<Signature>&) -> Heard<Signature>;
+
+template <class... Values>
+struct Heard<void(Values...)>
 {
-    explicit Heard(UEventType newType) : type(newType) { EventManager::Add_Event(type, this, &Heard::Take); }
-    ~Heard() { EventManager::Remove_Event(type, this, &Heard::Take); }
-    void Take(const EventArgs& args)
+    explicit Heard(const BusEvent<void(Values...)>& newEvent) : event(newEvent)
+    {
+        EventManager::Add_Event(event, this, &Heard::Take);
+    }
+    ~Heard() { EventManager::Remove_Event(event, this, &Heard::Take); }
+    void Take(Values... values)
     {
         ++count;
-        last = args;
+        last = {values...};
     }
 
-    UEventType type;
+    const BusEvent<void(Values...)>& event;
     int count = 0;
-    EventArgs last;
+    std::tuple<std::decay_t<Values>...> last;
 };

@@ -19,7 +19,8 @@ TEST_F(Hud, TheStickAnnouncesTheWayOfTheFinger)
 {
     Begin();
     TakeOffers();
-    Heard begins(UEventType::PadBeginDrag), moves(UEventType::PadDrag), ends(UEventType::PadEndDrag);
+    Heard begins(UEventType::PadBeginDrag), ends(UEventType::PadEndDrag);
+    Heard moves(UEventType::PadDrag);
     const Object& hint = *Find("movePad").Find("hint");
     EXPECT_TRUE(hint.ActiveSelf());
     Player::Press(kField);
@@ -29,7 +30,7 @@ TEST_F(Hud, TheStickAnnouncesTheWayOfTheFinger)
     EXPECT_EQ(moves.count, 0); // too near to its middle
     Player::Move(kField + Vec2{30, 700});
     EXPECT_EQ(moves.count, 1);
-    const auto way = moves.last.Get<Vec2>(0);
+    const auto way = std::get<0>(moves.last);
     EXPECT_NEAR(way.x, 0, 0.01f);
     EXPECT_NEAR(way.y, 150, 1); // no farther than its rim
     Player::Release(kField);
@@ -86,12 +87,13 @@ TEST_F(Hud, KeysSteerToo)
 {
     Begin();
     TakeOffers();
-    Heard moves(UEventType::PadDrag), ends(UEventType::PadEndDrag);
+    Heard moves(UEventType::PadDrag);
+    Heard ends(UEventType::PadEndDrag);
     Player::Do({.kind = Player::Kind::KeyDown, .key = Key::W});
     Player::Do({.kind = Player::Kind::KeyDown, .key = Key::D});
-    EXPECT_NEAR(moves.last.Get<Vec2>(0).x, 0.707f, 0.001f);
+    EXPECT_NEAR(std::get<0>(moves.last).x, 0.707f, 0.001f);
     Player::Do({.kind = Player::Kind::KeyDown, .key = Key::A}); // against D: only up is left
-    EXPECT_EQ(moves.last.Get<Vec2>(0), (Vec2{0, 1}));
+    EXPECT_EQ(std::get<0>(moves.last), (Vec2{0, 1}));
     MovePad::EnableCollider(false);
     EXPECT_EQ(ends.count, 1);
     for (const Key key : {Key::W, Key::D, Key::A})
@@ -199,7 +201,7 @@ TEST_F(Hud, ABossHasToFallInTime)
         Run(1);
         TakeOffers();
     }
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::DefeatByBossTimer);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::DefeatByBossTimer);
 }
 
 TEST_F(Hud, TheLastWavesTimeStopsAtZero)
@@ -264,7 +266,7 @@ TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
     const auto buttons = PopUpManager::GetPopup(PopUpState::Popup_MixNew)->object->AllBelow<UiMixElement>();
     Tap(*buttons.front()->object->FindBelow("oMixBtn")); // what can be made comes first
     EXPECT_EQ(merged.count, 1);
-    EXPECT_TRUE(UnitManager::IsMyCard(merged.last.Get<UnitType>(0)));
+    EXPECT_TRUE(UnitManager::IsMyCard(std::get<0>(merged.last)));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_MixNew));
 }
 

@@ -41,7 +41,7 @@ TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
     Tap(row);
     Tap(In(PopUpState::Popup_Buff, "row3"));
     EXPECT_EQ(taken.count, 1);
-    EXPECT_EQ(taken.last.Get<Buff_Select>(0).unitType, offered);
+    EXPECT_EQ(std::get<0>(taken.last).unitType, offered);
     Run(0.5f); // the next choice is there, and takes no press at first
     Tap(row);
     EXPECT_EQ(taken.count, 1);
@@ -74,7 +74,7 @@ TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
     EXPECT_FALSE(button.ActiveSelf());
     Heard taken(UEventType::BuffAdded);
     Tap(row);
-    EXPECT_EQ(taken.last.Get<Buff_Select>(0).unitType, after.unitType);
+    EXPECT_EQ(std::get<0>(taken.last).unitType, after.unitType);
 }
 
 TEST_F(BattlePopups, OffersAreTakenAloneOnlyWithThePack)
@@ -261,7 +261,7 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
         EXPECT_EQ(end.count, 0);
         Tap(In(PopUpState::Popup_Common, answer));
     }
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::UserExit);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::UserExit);
     Run(0.3f);
     EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_GameResult);
 }

@@ -226,7 +226,7 @@ TEST_F(ArenaTest, TheDefenceHoldsWhenNobodyIsHurt)
     stand();
     Run(9);
     ASSERT_TRUE(MapManager::battle);
-    EXPECT_EQ(timer.last.Get<std::string>(0), Format(Lan::Get("Str_Arena_Quiet"), 3));
+    EXPECT_EQ(std::get<0>(timer.last), Format(Lan::Get("Str_Arena_Quiet"), 3));
     BattleEntity& hero = *UnitManager::GetHero();
     UnitManager::GetUnits(kEnemy).at(0)->GetDamage({&hero, 1});
     Run(9);

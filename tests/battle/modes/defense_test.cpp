@@ -330,7 +330,7 @@ TEST_F(Defense, TheFallOfTheNexusEndsTheBattleWithItsTime)
     EXPECT_GE(record, 75);
     Run(2);
     ASSERT_EQ(end.count, 1);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Defeat);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Defeat);
     EXPECT_EQ(GetMap().GetRecord(EndResult::Defeat), record) << "the clock stands still after the fall";
 }
 

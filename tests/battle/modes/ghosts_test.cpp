@@ -116,9 +116,10 @@ TEST_F(Ghosts, FourOrbsAlwaysLieThere)
 
 TEST_F(Ghosts, TheFieldGrowsWorseUntilTimeIsUp)
 {
-    Heard clock(UEventType::InGameTimerText), end(UEventType::GameStateChanged);
+    Heard clock(UEventType::InGameTimerText);
+    Heard end(UEventType::GameStateChanged);
     const auto standUntil = [&](const char* left) {
-        for (int i = 0; i < 600 && clock.last.Get<std::string>(0) > left; ++i)
+        for (int i = 0; i < 600 && std::get<0>(clock.last) > left; ++i)
             Stand(kAside, 0.5f);
     };
     const auto count = [](UnitType type) { return UnitManager::GetUnitCnt(type, Team::B); };
@@ -137,7 +138,7 @@ TEST_F(Ghosts, TheFieldGrowsWorseUntilTimeIsUp)
     standUntil("00:00");
     Run(3); // the last second, and the closing moment
     ASSERT_EQ(end.count, 1);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
 
 TEST_F(Ghosts, LeaveOtherModesAsTheyWere)

@@ -343,7 +343,7 @@ TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
     EXPECT_EQ(end.count, 0) << "he may think about it";
     TakeOffers();
     Run(1.5f);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     const auto& rewards = GameManager::Indata().listRewards;
     EXPECT_EQ(std::ranges::count(rewards, RewardType::Item, &Reward::t), 1);
 }

@@ -127,8 +127,9 @@ TEST_F(Swamp, OffersBringGuestsOnceAndCursesAgainAndAgain)
 
 TEST_F(Swamp, TheEndOfTimeWinsAndCountsNobody)
 {
-    Heard clock(UEventType::InGameTimerText), end(UEventType::GameStateChanged);
-    const auto left = [&] { return clock.last.Get<std::string>(0); };
+    Heard clock(UEventType::InGameTimerText);
+    Heard end(UEventType::GameStateChanged);
+    const auto left = [&] { return std::get<0>(clock.last); };
     Watch(2);
     EXPECT_EQ(left().substr(0, 3), "03:");
     for (int i = 0; i < 300 && left() > "00:02"; ++i)
@@ -142,7 +143,7 @@ TEST_F(Swamp, TheEndOfTimeWinsAndCountsNobody)
     EXPECT_EQ(left(), "00:00");
     Run(1.6f);
     ASSERT_EQ(end.count, 1);
-    EXPECT_EQ(end.last.Get<EndResult>(0), EndResult::Win);
+    EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     EXPECT_EQ(Record(), record);
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
 }

@@ -71,7 +71,7 @@ TEST_F(Monsters, FallOnceAndLeave)
     struct
     {
         int returned = 0;
-        void OnReturned(const EventArgs&) { ++returned; }
+        void OnReturned() { ++returned; }
     } watcher;
     EventManager::Add_Event(UEventType::UnitReturned, &watcher,
                             &std::remove_reference_t<decltype(watcher)>::OnReturned);

@@ -33,8 +33,8 @@ struct ScoreWatcher
     std::vector<int64_t> damage;
     int touches = 0;
 
-    void OnDamage(const EventArgs& args) { damage.push_back(args.Get<BigInteger>(0).ToLong()); }
-    void OnTouch(const EventArgs&) { ++touches; }
+    void OnDamage(const BigInteger& dealt) { damage.push_back(dealt.ToLong()); }
+    void OnTouch() { ++touches; }
 };
 
 class FurnaceMap final : public Map

@@ -37,7 +37,7 @@ protected:
 struct DragListener : Component
 {
     std::vector<bool> heard;
-    void UnitDrag(const EventArgs& args) { heard.push_back(args.Get<bool>(0)); }
+    void UnitDrag(bool begins) { heard.push_back(begins); }
     void OnCreated() override { EventManager::Add_Event(UEventType::UnitDrag, this, &DragListener::UnitDrag); }
 };
 

@@ -73,7 +73,7 @@ TEST_F(Reactions, BarrelsAddUpToTheirLimit)
     Unit& unit = Place(201, A, {});
     Give(A, StatType::Barrel_Break_Unit_Aspd_Stack_Up, {10, 5, 3});
     for (const float expected : {1.05f, 1.1f, 1.15f, 1.15f}) {
-        EventManager::Invoke_Event(UEventType::OakBarrel_Broken);
+        EventManager::Invoke_Event(UEventType::OakBarrel_Broken, nullptr);
         EXPECT_FLOAT_EQ(unit.GetCCValue(CrowdControl::Aspd), expected);
     }
 }

@@ -28,9 +28,8 @@ void Kelmir_GuildDungeon::OnCreated()
     EventManager::Add_Event(UEventType::EatMapObj, this, &Kelmir_GuildDungeon::OnEatMapObj);
 }
 
-void Kelmir_GuildDungeon::OnEatMapObj(const EventArgs& args)
+void Kelmir_GuildDungeon::OnEatMapObj(const MapObj* eaten)
 {
-    const auto* eaten = args.Get<MapObj*>(0);
     guildPoint += eaten && eaten->GetMapObjType() == MapObjType::GuildPoint;
 }
 
@@ -54,13 +53,12 @@ void Kelmir_GuildDungeon::RoomOpened()
     Kelmir_TwoPlayers::RoomOpened();
 }
 
-void Kelmir_GuildDungeon::UnitReturned(const EventArgs& args)
+void Kelmir_GuildDungeon::UnitReturned(const BattleEntity* fallen)
 {
-    const auto* fallen = args.Get<BattleEntity*>(0);
-    if (fallen && fallen->team == BattleHelper::GetEnemyTeam() &&
+    if (fallen->team == BattleHelper::GetEnemyTeam() &&
         MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Guild_Point_Per, BattleHelper::GetMyTeam())))
         LayPoint(fallen->GetPos());
-    Kelmir_TwoPlayers::UnitReturned(args);
+    Kelmir_TwoPlayers::UnitReturned(fallen);
 }
 
 std::span<const float> Kelmir_GuildDungeon::GetRoomUps() const

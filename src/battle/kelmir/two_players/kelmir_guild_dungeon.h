@@ -11,7 +11,7 @@ public:
 
     int64_t GetMapRecord(EndResult) override { return guildPoint; }
     void ChangeRoom(int roomID, bool alreadyClear) override;
-    void UnitReturned(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
 
     void OnCreated() override;
 
@@ -19,7 +19,7 @@ private:
     std::span<const float> GetRoomUps() const override;
     void RoomOpened() override;
     void SpawnGuildPoints();
-    void OnEatMapObj(const EventArgs& args);
+    void OnEatMapObj(const MapObj* eaten);
 
     int guildPoint = 0;
 };

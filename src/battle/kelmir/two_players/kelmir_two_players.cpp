@@ -1,5 +1,6 @@
 #include "battle/kelmir/two_players/kelmir_two_players.h"
 
+#include "battle/buffs/buff_types.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/kelmir/two_players/ui_chat_manager.h"
@@ -64,7 +65,7 @@ void Kelmir_TwoPlayers::OnFirstFrame()
         kelmir.otherPlayerRoomID = partner->id; // until he says where he is
     BeginIn(isFirst ? RoomType::Start : RoomType::Start_2);
     UpdateOtherPlayerUi();
-    LifeChanged(EventArgs());
+    LifeChanged();
 }
 
 // ---- Rooms
@@ -82,11 +83,11 @@ void Kelmir_TwoPlayers::ChangeMap(bool alreadyClear)
     FusionNetwork::Tell(RPCType::RoomDataChanged, RpcRoomDataChanged{kelmir.roomID, RcpRoomChangedType::Move});
 }
 
-void Kelmir_TwoPlayers::UnitReturned(const EventArgs& args)
+void Kelmir_TwoPlayers::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBossFallen(args) && MainUiHelper::Is_Lotto(kItemChance))
-        MapObjManager::CreateMapObj(MapObjType::RandItem, args.Get<BattleEntity*>(0)->GetPos());
-    Kelmir_RoomBosses::UnitReturned(args);
+    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(kItemChance))
+        MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
+    Kelmir_RoomBosses::UnitReturned(fallen);
 }
 
 void Kelmir_TwoPlayers::RoomOpened()
@@ -94,15 +95,15 @@ void Kelmir_TwoPlayers::RoomOpened()
     FusionNetwork::Tell(RPCType::RoomDataChanged, RpcRoomDataChanged{kelmir.roomID, RcpRoomChangedType::Clear});
 }
 
-void Kelmir_TwoPlayers::KelmirEnter(const EventArgs& args)
+void Kelmir_TwoPlayers::KelmirEnter(Dir door)
 {
-    if (kelmir.NextRoom(args.Get<Dir>(0)).id == kelmir.otherPlayerRoomID)
+    if (kelmir.NextRoom(door).id == kelmir.otherPlayerRoomID)
         ToastManager::SetText(Lan::Get("Warning_EnterKelmir"));
     else
-        Kelmir_RoomBosses::KelmirEnter(args);
+        Kelmir_RoomBosses::KelmirEnter(door);
 }
 
-void Kelmir_TwoPlayers::WaveChanged(const EventArgs&)
+void Kelmir_TwoPlayers::WaveChanged()
 {
     const auto type = static_cast<UnitType>(static_cast<int>(UnitType::ObjectMon_1) + Random::Int(0, 3));
     for (int i = 0; i < kObjects && GetMap(); ++i)
@@ -129,9 +130,9 @@ void Kelmir_TwoPlayers::PartnerMoved(int roomID)
             return door->TakeWhoWaits(); // he was refused before
 }
 
-void Kelmir_TwoPlayers::OtherPlayerHpChanged(const EventArgs& args)
+void Kelmir_TwoPlayers::OtherPlayerHpChanged(float hp)
 {
-    otherPlayer_hpBar->amount = args.Get<float>(0);
+    otherPlayer_hpBar->amount = hp;
 }
 
 void Kelmir_TwoPlayers::UpdateOtherPlayerUi()

@@ -27,9 +27,9 @@ public:
 
     int64_t GetMapRecord(EndResult) override { return std::ssize(kelmir.l_clearRooms); }
     void ChangeMap(bool alreadyClear) override;
-    void UnitReturned(const EventArgs& args) override;
-    void KelmirEnter(const EventArgs& args) override;
-    void WaveChanged(const EventArgs& args) override;
+    void UnitReturned(const BattleEntity* fallen) override;
+    void KelmirEnter(Dir door) override;
+    void WaveChanged() override;
     void Play_BGM() override;
 
     void OnPointerDown(); // on the partner's portrait: what he has, while it is held
@@ -48,21 +48,21 @@ private:
     float GetRoomStrength() const final;
 
     // ---- What this player tells
-    void BuffSend(const EventArgs& args);
-    void BuffAdded(const EventArgs& args);
-    void MyUnitCardDataChanged(const EventArgs& args);
-    void UnitCountChanged(const EventArgs& args);
-    void LifeChanged(const EventArgs& args);
+    void BuffSend(const Buff_Select& offer);
+    void BuffAdded(const Buff_Select& offer);
+    void MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card);
+    void UnitCountChanged(UnitType, Team team);
+    void LifeChanged();
     void ShowSent(const Buff_Select& offer);
 
     // ---- What his partner tells
-    void RPC(const EventArgs& args);
+    void RPC(RPCType type, const std::string& text, int sender);
     void Hear(const RpcRoomDataChanged& room, int sender);
     void Hear(const RpcSendUnit& sent, int sender);
     void Hear(const RpcChat& line, int sender);
     void Hear(const RpcLifeChanged& lives, int sender);
     void PartnerMoved(int roomID);
-    void OtherPlayerHpChanged(const EventArgs& args);
+    void OtherPlayerHpChanged(float hp);
     void UpdateOtherPlayerUi();
     void SetLife(int otherPlayerLife);
 

@@ -70,9 +70,8 @@ void Say(ChatType type, std::string line)
 
 // ---- What this player tells
 
-void Kelmir_TwoPlayers::BuffSend(const EventArgs& args)
+void Kelmir_TwoPlayers::BuffSend(const Buff_Select& offer)
 {
-    const auto offer = args.Get<Buff_Select>(0);
     StatManager::AddStat(offer.extraStatType, BattleHelper::GetMyTeam(),
                          Stat(offer.extraStatType, Stat::STAT_GLOBAL, offer.extraValues, {0}));
     ShowSent(offer);
@@ -91,21 +90,20 @@ void Kelmir_TwoPlayers::ShowSent(const Buff_Select& offer)
         add(atkUp_bySend, BuffIconType::Hero_Atk_Up_By_Sending);
 }
 
-void Kelmir_TwoPlayers::BuffAdded(const EventArgs& args)
+void Kelmir_TwoPlayers::BuffAdded(const Buff_Select& offer)
 {
-    if (args.Count() > 0)
-        Say(ChatType::BuffSelect, Format(Lan::Get("Str_Chat_Select_Buff"), Explain(args.Get<Buff_Select>(0))));
+    Say(ChatType::BuffSelect, Format(Lan::Get("Str_Chat_Select_Buff"), Explain(offer)));
 }
 
-void Kelmir_TwoPlayers::MyUnitCardDataChanged(const EventArgs& args)
+void Kelmir_TwoPlayers::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card)
 {
-    if (const auto card = args.Get<UnitManager::Card>(0))
+    if (card)
         Say(ChatType::AddUnit, Format(Lan::Get("Str_Chat_Unit_Merge"), UnitHelper::GetUnitName(card->t)));
 }
 
-void Kelmir_TwoPlayers::UnitCountChanged(const EventArgs& args)
+void Kelmir_TwoPlayers::UnitCountChanged(UnitType, Team team)
 {
-    areUnitsNew |= args.Get<Team>(1) == BattleHelper::GetMyTeam();
+    areUnitsNew |= team == BattleHelper::GetMyTeam();
 }
 
 // Once a frame, in which many may come and fall.
@@ -130,7 +128,7 @@ void Kelmir_TwoPlayers::OnLateFrame()
     FusionNetwork::Tell(RPCType::UnitChanged, text);
 }
 
-void Kelmir_TwoPlayers::LifeChanged(const EventArgs&)
+void Kelmir_TwoPlayers::LifeChanged()
 {
     const int lives = std::clamp(GameManager::Indata().life, 0, MatchRules::kMostLives);
     FusionNetwork::Tell(RPCType::LifeChanged, RpcLifeChanged{lives});
@@ -138,17 +136,15 @@ void Kelmir_TwoPlayers::LifeChanged(const EventArgs&)
 
 // ---- What his partner tells
 
-void Kelmir_TwoPlayers::RPC(const EventArgs& args)
+void Kelmir_TwoPlayers::RPC(RPCType type, const std::string& text, int sender)
 {
     if (GameManager::Indata().state != GameState::Battle)
         return;
-    const auto text = args.Get<std::string>(1);
-    const int sender = args.Get<int>(2);
     const auto hear = [&]<class Record>(std::optional<Record> record) {
         if (record)
             Hear(*record, sender);
     };
-    switch (args.Get<RPCType>(0)) {
+    switch (type) {
     case RPCType::RoomDataChanged:
         return hear(ReadMatch<RpcRoomDataChanged>(text));
     case RPCType::SendBuff:

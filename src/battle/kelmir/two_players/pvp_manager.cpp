@@ -27,7 +27,7 @@ void PvPManager::OnFirstFrame()
         const FusionNetwork* partner = FusionManager::GetPartner();
         if (!partner) { // he left before this scene could hear of it, or there never was one
             if (!MatchMaking::GetRunner()->IsSinglePlayer())
-                OnPlayerLeft(EventArgs());
+                OnPlayerLeft();
             return;
         }
         OutGameData& loadout = GameManager::outData();
@@ -36,19 +36,19 @@ void PvPManager::OnFirstFrame()
     });
 }
 
-void PvPManager::GameStateChanged(const EventArgs& args)
+void PvPManager::GameStateChanged(EndResult result)
 {
-    if (args.Get<EndResult>(0) != EndResult::DefeatByOther) // he knows
+    if (result != EndResult::DefeatByOther) // he knows
         FusionNetwork::Tell(RPCType::GameResult, "");
 }
 
-void PvPManager::RPC(const EventArgs& args)
+void PvPManager::RPC(RPCType type, const std::string&, int sender)
 {
-    if (args.Get<RPCType>(0) == RPCType::GameResult && !MatchMaking::IsMe(args.Get<int>(2)))
+    if (type == RPCType::GameResult && !MatchMaking::IsMe(sender))
         GameManager::GameEnd(EndResult::DefeatByOther);
 }
 
-void PvPManager::OnPlayerLeft(const EventArgs&)
+void PvPManager::OnPlayerLeft()
 {
     if (GameManager::Indata().state != GameState::Battle)
         return;
@@ -56,7 +56,7 @@ void PvPManager::OnPlayerLeft(const EventArgs&)
     GameManager::GameEnd(EndResult::DefeatByOtherPlayerExit);
 }
 
-void PvPManager::OnMatchShutdown(const EventArgs&)
+void PvPManager::OnMatchShutdown()
 {
     GameManager::GameEnd(EndResult::DefeatByOtherPlayerExit);
 }

@@ -16,10 +16,10 @@ public:
     void OnPaused(bool paused) override;
 
 private:
-    void GameStateChanged(const EventArgs& args);
-    void RPC(const EventArgs& args);
-    void OnPlayerLeft(const EventArgs& args);
-    void OnMatchShutdown(const EventArgs& args);
+    void GameStateChanged(EndResult result);
+    void RPC(RPCType type, const std::string&, int sender);
+    void OnPlayerLeft();
+    void OnMatchShutdown();
 
     Time::Request hold;
 };

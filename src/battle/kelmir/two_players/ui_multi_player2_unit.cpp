@@ -23,9 +23,9 @@ void UiMultiPlayer2Unit::OnDisabled()
     EventManager::Remove_Event(UEventType::RPC_Changed, this, &UiMultiPlayer2Unit::RPC_Changed);
 }
 
-void UiMultiPlayer2Unit::RPC_Changed(const EventArgs& args)
+void UiMultiPlayer2Unit::RPC_Changed(RPCType type)
 {
-    if (args.Get<RPCType>(0) == RPCType::UnitChanged)
+    if (type == RPCType::UnitChanged)
         Show();
 }
 

@@ -15,7 +15,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void RPC_Changed(const EventArgs& args);
+    void RPC_Changed(RPCType type);
 
     std::vector<Ref<UiSimple>> listUnits;
     Ref<Label> tOtherPlayer_AtkUp_BySend, tOtherPlayer_HpUp_BySend;
