@@ -73,13 +73,7 @@ struct BusEvent : AnyBusEvent
 {
 };
 
-#define EVENT(name, ...)                                                                                               \
-    inline constexpr BusEvent<void(__VA_ARGS__)> name                                                                  \
-    {                                                                                                                  \
-        {                                                                                                              \
-#name                                                                                                      \
-        }                                                                                                              \
-    }
+#define EVENT(name, ...) inline constexpr BusEvent<void(__VA_ARGS__)> name = {{#name}}
 
 namespace UEventType {
 
