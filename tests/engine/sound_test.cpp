@@ -77,6 +77,15 @@ TEST(SoundTest, AnswersWithoutADevice)
     EXPECT_FALSE(Music::IsPlaying());
     EXPECT_FALSE(Effects::IsPlaying());
 
+    const std::string blow = "Blow" + std::to_string(round);
+    WriteSound(folder / "sounds" / (blow + ".wav"), 0.1f);
+    std::ofstream(folder / "sounds" / (blow + "_2.wav")) << "no sound, so that its turn is noticed";
+    for (const bool isHeard : {true, false, true}) {
+        Effects::StopAll();
+        Effects::Play(blow);
+        EXPECT_EQ(Effects::IsPlaying(), isHeard);
+    }
+
     Log::SetHook(nullptr);
     SetAssetRoot(before);
     fs::remove_all(folder);

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <unordered_map>
+#include <vector>
 
 namespace fs = std::filesystem;
 
@@ -153,9 +154,30 @@ const std::string& Music::Current()
 
 // ---- Effects
 
+namespace {
+
+// The file whose turn it is. Battles are the same for each seed, so no chance is asked here.
+const std::string& NextTake(const std::string& name)
+{
+    struct Takes
+    {
+        std::vector<std::string> files;
+        size_t plays = 0;
+    };
+    static std::unordered_map<std::string, Takes> effects;
+    Takes& takes = effects[name];
+    if (takes.files.empty())
+        for (std::string file = name; takes.files.empty() || Sound::Exists(file);
+             file = name + "_" + std::to_string(takes.files.size() + 1))
+            takes.files.push_back(file);
+    return takes.files[takes.plays++ % takes.files.size()];
+}
+
+} // namespace
+
 void Effects::Play(const std::string& name, float volume)
 {
-    Mix_Chunk* const clip = Load<Mix_Chunk>(name, [](const char* file) { return Mix_LoadWAV(file); });
+    Mix_Chunk* const clip = Load<Mix_Chunk>(NextTake(name), [](const char* file) { return Mix_LoadWAV(file); });
     if (!clip || Loop::IsPaused())
         return;
     // Many at a time add up beyond what the device can play, so each gets quieter the more there are.

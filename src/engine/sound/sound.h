@@ -23,7 +23,8 @@ const std::string& Current(); // the track last played; empty when there was non
 
 } // namespace Music
 
-// Any number at a time; beyond 32 the oldest gives way.
+// Any number at a time; beyond 32 the oldest gives way. One that is heard all the time has more takes, "Name_2" and on:
+// they take turns.
 namespace Effects {
 
 void Play(const std::string& name, float volume = 1);
