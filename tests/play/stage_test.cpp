@@ -6,7 +6,11 @@
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
+#include "core/sound/sound_manager.h"
+#include "engine/sound/sound.h"
 #include "rules/maps/map_helper.h"
+
+#include <set>
 
 namespace {
 
@@ -145,6 +149,21 @@ TEST_F(Stage, AsksForNoChoiceAfterTheLastBoss)
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff));
     Run(2);
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
+}
+
+TEST_F(Stage, EachModeHasItsMusicUntilTheResultSounds)
+{
+    std::set<std::string> modes;
+    for (const MapHelper::Data& map : MapHelper::GetAll()) {
+        if (!modes.insert(map.Prefab).second)
+            continue;
+        Sound_Manager::Stop_Sound(Sound_Type::Bgm);
+        Begin({}, map.id);
+        EXPECT_TRUE(Music::IsPlaying()) << map.id;
+        GameManager::GameEnd(EndResult::UserExit);
+        EXPECT_EQ(Music::IsPlaying(), map.Type == MapType::Arena) << map.id; // that one has no result
+        Loop::Reset();
+    }
 }
 
 TEST_F(Stage, NobodyWalksOffAField)

@@ -64,7 +64,8 @@ void Map_Normal::UnitReturned(const BattleEntity* fallen)
     // A boss of an earlier wave may have lasted until now; then both have to fall.
     if (fallen->GetSort() != UnitSort::Boss || IsBossLeft(fallen))
         return;
-    GameManager::Play_BGM();
     if (WaveManager::instance && WaveManager::instance->IsFinalWave())
         ClearMap();
+    else
+        GameManager::Play_BGM();
 }

@@ -394,6 +394,7 @@ void Kelmir_Arena::AwaitBlows()
 void Kelmir_Arena::EndFight(bool isWon)
 {
     MapManager::battle = false;
+    Sound_Manager::Stop_Sound(Sound_Type::Bgm);
     Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
     Run(AfterFight(isWon), Alive);
     Fought.Raise(isWon);
@@ -428,6 +429,7 @@ void Kelmir_Arena::ShowResult(bool isWon, const std::string& rival, int scoreBef
 void Kelmir_Arena::OnClick_Okay()
 {
     oResult->SetActive(false);
+    GameManager::Play_BGM();
 }
 
 void Kelmir_Arena::OnClick_Leave()

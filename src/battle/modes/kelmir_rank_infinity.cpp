@@ -2,6 +2,7 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
@@ -69,6 +70,7 @@ void Kelmir_Rank_Infinity::OnCreated()
 void Kelmir_Rank_Infinity::OnFirstFrame()
 {
     Map::OnFirstFrame();
+    GameManager::Play_BGM();
     NextFrame(this, 1, GiveStartBuffs);
 }
 

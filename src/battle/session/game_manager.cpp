@@ -221,7 +221,7 @@ void GameManager::GameEnd(EndResult endResult)
         ToLobby();
         return;
     }
-    Play_BGM(); // that of a boss who has won ends here
+    Sound_Manager::Stop_Sound(Sound_Type::Bgm); // victory and defeat have a tune of their own
     UIPopUp* shown = PopUpManager::ShowPopUp(PopUpState::Popup_GameResult);
     if (auto* popup = dynamic_cast<Popup_GameResult*>(shown)) {
         popup->SetUi(endResult);
