@@ -3,11 +3,12 @@
 
     assets/tools/make_sounds.py [name ...]        needs the packages python3-numpy and vorbis-tools
 
-Change a line of EFFECTS or MUSIC and run it with that name. It prints the peak and the loudness of what it wrote:
-effects of one kind should be about as loud as each other, and music stays below them.
+Change a line of EFFECTS or MUSIC and run it with that name. Effects of one kind should be about as loud as each other.
+It prints the peak of what it wrote: one near 0 dB sounds crushed, and needs less of what phones don't play.
 """
 
 import pathlib
+import re
 import subprocess
 import sys
 import tempfile
@@ -15,9 +16,10 @@ import wave
 
 import numpy as np
 
-RATE = 32000
+RATE = 24000
 SOUNDS = pathlib.Path(__file__).parent.parent / "sounds"
 random = np.random.default_rng(7)
+START = random.bit_generator.state  # each file is the same again, whichever others are made
 
 # ---- Voices: partials as (times the pitch, strength, seconds until it has died down to a third). No partial is rough
 # or very high, so nothing gets shrill. A voice that is `held` keeps its strength for as long as the note lasts.
@@ -77,18 +79,22 @@ def run(name, notes, step, seconds=0.5):
 
 
 def hertz(note):
-    """Of "A4", or of a number where 69 is that same note."""
-    if isinstance(note, str):
-        note = 12 * (int(note[-1]) + 1) + "C C# D D# E F F# G G# A A# B".split().index(note[:-1])
-    return 440 * 2 ** ((note - 69) / 12)
+    """Of "A4"."""
+    return 440 * 2 ** (int(note[-1]) - 4 + ("C C# D D# E F F# G G# A A# B".split().index(note[:-1]) - 9) / 12)
+
+
+def crack(seconds=0.06, low=900, high=6000):
+    """Begins each blow: a phone's speaker plays little else of it."""
+    return noise(seconds, low, high)
 
 
 def boom(seconds=0.6, pitch=110):
-    return mix((0, 1, voice("bass", pitch, seconds, to=pitch / 3)), (0, 0.6, noise(seconds, 60, 900, seconds / 4)))
+    fall = voice("bass", pitch, seconds, to=pitch / 3)
+    return mix((0, 0.6, fall), (0, 0.5, noise(seconds, 60, 900)), (0, 0.9, crack(0.12, 600, 4000)))
 
 
 def alarm():
-    horns = (voice("horn", hertz(note), 0.3) for note in ("D3", "G#3"))
+    horns = (voice("horn", hertz(note), 0.3) for note in ("B3", "F4"))
     return mix((0, 0.6, boom(0.4, 90)), *((0, 0.6, horn) for horn in horns))
 
 
@@ -97,54 +103,57 @@ def whoosh(seconds=0.18, low=500, high=2200):
     return noise(seconds, low, high, 9) * swell
 
 
-# ---- Effects: how loud, and what.
+# ---- Effects: how loud, in dB as a phone's speaker plays it, and what. What is heard all the time has takes, which run
+# at these speeds and take turns in the game.
+
+TAKES = (1, 1.06, 0.94)
 
 EFFECTS = {
     # Buttons
-    "Okay": (0.5, lambda: run("marimba", "E5 B5", 0.045, 0.25)),
-    "No": (0.5, lambda: run("marimba", "B4 E4", 0.055, 0.25)),
+    "Okay": (-20, lambda: run("marimba", "E5 A5", 0.045, 0.25)),
+    "No": (-21, lambda: run("marimba", "A5 E5", 0.055, 0.25)),
     # What the player gets
-    "Exp": (0.35, lambda: run("bell", "G5 C6", 0.04, 0.2)),
-    "LvUp": (0.6, lambda: run("bell", "C5 E5 G5 C6", 0.07, 0.6)),
-    "UnitUpgrade": (0.6, lambda: run("marimba", "G4 C5 E5 G5", 0.06, 0.4)),
+    "Exp": (-26, lambda: run("bell", "G5 C6", 0.04, 0.2), (1, 9 / 8, 3 / 4)),  # in the keys of the tunes
+    "LvUp": (-18, lambda: run("bell", "C5 E5 G5 C6", 0.07, 0.6)),
+    "UnitUpgrade": (-18, lambda: run("marimba", "G4 C5 E5 G5", 0.06, 0.4)),
     "UnitUpgrade_Legend": (
-        0.7,
+        -17,
         lambda: mix(
-            (0, 0.7, run("bell", "C5 E5 G5 B5 D6", 0.08, 1)),
+            (0, 0.7, run("bell", "C5 E5 G5 A5 D6", 0.08, 1)),
             (0.1, 0.35, voice("horn", hertz("C4"), 0.8)),
             (0.1, 0.35, voice("horn", hertz("G4"), 0.8)),
         ),
     ),
-    "UpgradeSuccess": (0.6, lambda: run("bell", "E5 G5 C6", 0.09, 0.8)),
-    "Ability_Learn": (0.6, lambda: run("bell", "A4 C5 E5 A5", 0.08, 0.9)),
-    "GoldBox": (0.6, lambda: mix((0, 0.5, noise(0.12, 200, 1500)), (0.08, 1, run("bell", "E5 A5 C6 E6", 0.05, 0.5)))),
-    "Popup_AcquiredItem": (0.6, lambda: run("marimba", "C5 G5 E5 C6", 0.08, 0.5)),
+    "UpgradeSuccess": (-18, lambda: run("bell", "E5 G5 C6", 0.09, 0.8)),
+    "Ability_Learn": (-18, lambda: run("bell", "A4 C5 E5 A5", 0.08, 0.9)),
+    "GoldBox": (-18, lambda: mix((0, 0.5, noise(0.12, 200, 1500)), (0.08, 1, run("bell", "E5 A5 C6 E6", 0.05, 0.5)))),
+    "Popup_AcquiredItem": (-18, lambda: run("marimba", "C5 G5 E5 C6", 0.08, 0.5)),
     "Popup_Ef_BoxOpen": (
-        0.6,
+        -18,
         lambda: mix(
             (0, 0.6, voice("pluck", 180, 0.3, to=420)),
             (0.25, 0.5, noise(0.3, 300, 2500)),
             (0.28, 1, run("bell", "G5 C6 E6", 0.05, 0.8)),
         ),
     ),
-    "Popup_BuffSelect": (0.6, lambda: run("bell", "D5 G5 B5", 0.06, 0.7)),
-    "Buff_Select": (0.6, lambda: run("marimba", "G5 D6", 0.07, 0.4)),
-    "Unit_Put": (0.5, lambda: mix((0, 1, voice("marimba", 300, 0.25, to=380)), (0, 0.3, noise(0.08, 100, 900)))),
-    "Unit_Put_Legend": (0.6, lambda: mix((0, 0.8, boom(0.35, 160)), (0.03, 0.8, run("bell", "C5 G5 C6", 0.05, 0.7)))),
-    "Revive": (0.6, lambda: run("flute", "C5 E5 G5 C6", 0.1, 0.25)),
-    "ReSet": (0.5, lambda: run("marimba", "C5 A4 F4 A4 C5", 0.045, 0.25)),
+    "Popup_BuffSelect": (-18, lambda: run("bell", "D5 G5 D6", 0.06, 0.7)),
+    "Buff_Select": (-18, lambda: run("marimba", "G5 D6", 0.07, 0.4)),
+    "Unit_Put": (-22, lambda: mix((0, 1, voice("marimba", 600, 0.2, to=760)), (0, 0.3, noise(0.08, 100, 900)))),
+    "Unit_Put_Legend": (-18, lambda: mix((0, 0.8, boom(0.35, 160)), (0.03, 0.8, run("bell", "C5 G5 C6", 0.05, 0.7)))),
+    "Revive": (-19, lambda: run("flute", "C5 E5 G5 C6", 0.1, 0.25)),
+    "ReSet": (-21, lambda: run("marimba", "C5 A4 G4 A4 C5", 0.045, 0.25)),
     # A battle's turns
     "FirstBattle_Horn": (
-        0.6,
+        -20,
         lambda: mix(
             (0, 1, voice("horn", hertz("G3"), 0.35)),
             (0.4, 1, voice("horn", hertz("C4"), 0.9)),
             (0.4, 0.5, voice("horn", hertz("G4"), 0.9)),
         ),
     ),
-    "BossTime": (0.7, lambda: mix(*((i * 0.45, 1, alarm()) for i in range(3)))),
+    "BossTime": (-19, lambda: mix(*((i * 0.45, 1, alarm()) for i in range(3)))),
     "Win": (
-        0.7,
+        -16,
         lambda: mix(
             (0, 1, run("horn", "G4 G4 G4", 0.13, 0.1)),
             (0.39, 1, voice("horn", hertz("C5"), 0.9)),
@@ -153,283 +162,271 @@ EFFECTS = {
         ),
     ),
     "Defeat": (
-        0.6,
+        -20,
         lambda: mix(
-            (0, 1, run("flute", "E4 D4 C4", 0.28, 0.26)),
-            (0.84, 1, voice("flute", hertz("A3"), 0.8)),
+            (0, 1, run("flute", "E5 D5 C5", 0.28, 0.26)),
+            (0.84, 1, voice("flute", hertz("A4"), 0.8)),
             (0.84, 0.4, voice("pad", hertz("C4"), 0.8)),
         ),
     ),
     # Blows and shots
-    "Atk_Melee": (0.45, lambda: mix((0, 0.6, whoosh(0.1)), (0.05, 1, voice("marimba", 190, 0.12, to=110)))),
-    "Atk_Shoot": (0.4, lambda: mix((0, 1, voice("pluck", 520, 0.12, to=260)), (0, 0.3, noise(0.05, 500, 2500)))),
-    "Atk_Magic": (0.45, lambda: mix((0, 1, voice("flute", 480, 0.18, to=900)), (0.05, 0.4, voice("bell", 960, 0.3)))),
-    "Atk_Fire": (0.5, lambda: mix((0, 1, noise(0.35, 120, 1400, 0.12)), (0, 0.5, voice("bass", 140, 0.3, to=70)))),
-    "Atk_Bell": (0.5, lambda: mix((0, 1, voice("bell", hertz("E5"), 0.9)), (0, 0.4, voice("bell", hertz("B5"), 0.7)))),
-    "Weapon_Throw": (0.4, lambda: whoosh(0.2)),
-    "Weapon_Magic": (0.45, lambda: mix((0, 1, voice("flute", 700, 0.16, to=440)), (0, 0.4, voice("bell", 880, 0.25)))),
-    "Weapon_Bow": (0.45, lambda: mix((0, 1, voice("pluck", 220, 0.15, to=180)), (0.02, 0.6, whoosh(0.14, 800, 3000)))),
-    "Weapon_Hammer": (0.55, lambda: mix((0, 1, boom(0.25, 130)), (0, 0.3, voice("bell", 420, 0.3)))),
-    "Gun": (0.5, lambda: mix((0, 1, noise(0.18, 150, 2600, 0.035)), (0, 0.7, voice("bass", 170, 0.12, to=70)))),
-    "Cannon": (0.65, lambda: boom(0.6, 130)),
-    "Mine": (0.6, lambda: mix((0, 0.4, run("marimba", "A5 A5", 0.07, 0.06)), (0.15, 1, boom(0.5, 150)))),
-    "Explosion": (0.65, lambda: mix((0, 1, boom(0.7, 100)), (0, 0.6, noise(0.7, 80, 1800, 0.16)))),
+    "Atk_Melee": (
+        -25,
+        lambda: mix((0, 0.4, whoosh(0.1)), (0.05, 0.7, voice("marimba", 520, 0.12, to=300)), (0.05, 0.8, crack())),
+        TAKES,
+    ),
+    "Atk_Shoot": (-25, lambda: mix((0, 1, voice("pluck", 520, 0.12, to=260)), (0, 0.4, crack())), TAKES),
+    "Atk_Magic": (
+        -25,
+        lambda: mix((0, 1, voice("flute", 480, 0.18, to=900)), (0.05, 0.4, voice("bell", 960, 0.3))),
+        TAKES,
+    ),
+    "Atk_Fire": (
+        -24,
+        lambda: mix((0, 1, noise(0.35, 200, 2400, 0.12)), (0, 0.5, voice("bass", 140, 0.3, to=70))),
+        TAKES,
+    ),
+    "Atk_Bell": (-23, lambda: mix((0, 1, voice("bell", hertz("D5"), 0.9)), (0, 0.4, voice("bell", hertz("A5"), 0.7)))),
+    "Weapon_Throw": (-24, lambda: whoosh(0.2), TAKES),
+    "Weapon_Magic": (-24, lambda: mix((0, 1, voice("flute", 700, 0.16, to=440)), (0, 0.4, voice("bell", 880, 0.25)))),
+    "Weapon_Bow": (-24, lambda: mix((0, 1, voice("pluck", 220, 0.15, to=180)), (0.02, 0.6, whoosh(0.14, 800, 3000)))),
+    "Weapon_Hammer": (-23, lambda: mix((0, 1, boom(0.25, 130)), (0, 0.4, voice("bell", 620, 0.3)))),
+    "Gun": (-23, lambda: mix((0, 1, noise(0.18, 300, 5000, 0.03)), (0, 0.4, voice("bass", 170, 0.12, to=70)))),
+    "Cannon": (-22, lambda: boom(0.6, 130)),
+    "Mine": (-22, lambda: mix((0, 0.4, run("marimba", "A5 A5", 0.07, 0.06)), (0.15, 1, boom(0.5, 150)))),
+    "Explosion": (-21, lambda: mix((0, 1, boom(0.7, 100)), (0, 0.8, noise(0.7, 200, 2400, 0.16))), TAKES),
     "ChainLightning": (
-        0.5,
+        -23,
         lambda: mix(
             *((i * 0.045, 1 - i * 0.15, noise(0.08, 900, 4200, 0.02)) for i in range(5)),
             (0, 0.4, voice("pluck", 900, 0.25, to=240)),
         ),
     ),
-    "Bounce": (0.45, lambda: voice("marimba", 260, 0.22, to=520)),
-    "Skill": (0.55, lambda: mix((0, 0.7, whoosh(0.25)), (0.08, 1, run("bell", "D5 A5", 0.07, 0.5)))),
-    "Boss_Skill": (0.65, lambda: mix((0, 0.8, voice("horn", 110, 0.5, to=165)), (0.35, 1, boom(0.6, 110)))),
-    "Ef_Blackhole": (0.55, lambda: mix((0, 1, voice("pad", 260, 1.2, to=65)), (0, 0.5, noise(1.2, 60, 700, 0.6)))),
+    "Bounce": (-24, lambda: voice("marimba", 520, 0.2, to=1040)),
+    "Skill": (-21, lambda: mix((0, 0.7, whoosh(0.25)), (0.08, 1, run("bell", "D5 A5", 0.07, 0.5)))),
+    "Boss_Skill": (-21, lambda: mix((0, 0.8, voice("horn", 220, 0.5, to=330)), (0.35, 1, boom(0.6, 110)))),
+    "Ef_Blackhole": (-25, lambda: mix((0, 1, voice("pad", 520, 1.2, to=130)), (0, 0.5, noise(1.2, 200, 1400, 0.6)))),
     # What falls, breaks and walks
-    "MonsterDead": (0.4, lambda: mix((0, 1, voice("marimba", 340, 0.16, to=150)), (0.02, 0.4, noise(0.12, 200, 1500)))),
+    "MonsterDead": (
+        -24,
+        lambda: mix((0, 1, voice("marimba", 680, 0.16, to=300)), (0, 0.5, crack(0.1, 500, 3000))),
+        TAKES,
+    ),
     "BossDead": (
-        0.7,
+        -19,
         lambda: mix(
             (0, 1, boom(0.9, 150)), (0.25, 0.9, boom(0.8, 110)), (0.5, 0.5, run("bell", "C5 G4 C4", 0.12, 0.8))
         ),
     ),
-    "MonJumpDown": (0.5, lambda: mix((0, 0.4, whoosh(0.15, 200, 1200)), (0.12, 1, boom(0.25, 120)))),
+    "MonJumpDown": (-22, lambda: mix((0, 0.4, whoosh(0.15)), (0.12, 1, boom(0.25, 120)))),
     "BreakObsturction": (
-        0.55,
-        lambda: mix((0, 1, noise(0.2, 150, 1800, 0.04)), (0.03, 0.7, run("marimba", "D4 A3 F3", 0.04, 0.15))),
+        -23,
+        lambda: mix((0, 1, noise(0.2, 300, 3500, 0.04)), (0.03, 0.7, run("marimba", "D5 A4 G4", 0.04, 0.15))),
     ),
-    "FootSteps": (0.3, lambda: mix((0, 1, noise(0.07, 90, 700, 0.02)), (0, 0.5, voice("bass", 95, 0.07, to=60)))),
+    "FootSteps": (
+        -38,
+        lambda: mix((0, 1, noise(0.07, 200, 1600, 0.02)), (0, 0.5, voice("bass", 95, 0.07, to=60))),
+        TAKES,
+    ),
 }
 
-# ---- Music: eight bars of 4/4, played twice, the second time by another voice and with a second one below.
+# ---- Music: sixteen bars of 4/4 in four phrases, then the last two once more by the other voice.
 #
-# `tune` has a character for each eighth: 1 to 7 are steps of the scale, a to g those an octave higher; - holds the
-# note, . is silence. `chords` names the step on which each bar's chord stands.
+# A phrase names the step of the scale on which each bar's chord stands, then the tune, a character for each eighth: 1
+# to 7 are the steps, a to g those an octave higher; - holds the note, . is silence. What is long or begins a bar is of
+# the chord. The jingles above keep to C D E G A, which are in each tune's scale: so they fit wherever they sound.
 
 MAJOR, MINOR = (0, 2, 4, 5, 7, 9, 11), (0, 2, 3, 5, 7, 8, 10)
-DORIAN, DESERT, DARK = (0, 2, 3, 5, 7, 9, 10), (0, 1, 4, 5, 7, 8, 10), (0, 1, 3, 5, 7, 8, 10)
+DORIAN, PHRYGIAN = (0, 2, 3, 5, 7, 9, 10), (0, 1, 3, 5, 7, 8, 10)
 
 # Sixteen places a bar: kick, snare, shaker; eight for the steps of the chord that the bass and the plucked voice play.
 CALM = dict(
-    kick="x.........x.....", snare="................", shaker="..x...x...x...x.", bass="1...5...", pick="13531353"
+    kick="x.........x.....", snare="................", shaker="..x...x...x...x.", bass="1...5...", pluck="13531353"
 )
 WALK = dict(
-    kick="x.......x.......", snare="....x.......x...", shaker="x.x.x.x.x.x.x.x.", bass="1..15..1", pick="1.353.53"
+    kick="x.......x.......", snare="....x.......x...", shaker="x.x.x.x.x.x.x.x.", bass="1..15..1", pluck="1.353.53"
 )
 MARCH = dict(
-    kick="x...x...x...x...", snare="....x.......x.x.", shaker="..x...x...x...x.", bass="1.1.5.1.", pick="1355.355"
+    kick="x...x...x...x...", snare="....x.......x.x.", shaker="..x...x...x...x.", bass="1.1.5.1.", pluck="1355.355"
 )
 DRIVE = dict(
-    kick="x..x..x.x..x..x.", snare="....x.......x...", shaker="x.xxx.xxx.xxx.xx", bass="11115511", pick="13151315"
+    kick="x..x..x.x..x..x.", snare="....x.......x...", shaker="x.xxx.xxx.xxx.xx", bass="11115511", pluck="13151315"
 )
 DREAD = dict(
-    kick="x..x............", snare="................", shaker="........x.......", bass="1.......", pick="1...3..."
+    kick="x..x............", snare="................", shaker="........x.......", bass="1.......", pluck="1...3..."
 )
 
 MUSIC = {
     "Title": (
-        92,
-        "D4",
-        MAJOR,
-        WALK,
-        "horn flute",
-        "15641545",
-        "1---3-5- 7---5--- a---c-a- 6-5-4--- 1---3-5- b---7--- a-6-4-6- 5-------",
+        *(92, "F4", MAJOR, WALK, "horn flute"),
+        "1564 1---5--- 5--67--- a---c-a- 6-----..",
+        "1541 1---5--- 5--67-b- a--ba-6- 5-----..",
+        "6545 c---a-c- b---7-b- a---6-a- 7---5---",
+        "1651 1---5--- 6--ac--- b-c-b-7- a-----..",
     ),
     "Lobby": (
-        104,
-        "C4",
-        MAJOR,
-        WALK,
-        "marimba flute",
-        "16451625",
-        "5-3-5-a- a-6-3--- 6-4-6-a- 7---5--- 5-3-5-a- c-b-a-6- 4-6-b-a- 7-5-2---",
+        *(104, "C5", MAJOR, WALK, "marimba flute"),
+        "1625 3..5..a- c..a..6- 4..6..b- 7-----..",
+        "1651 3..5..a- c..a..6- 5..7..b- a-----..",
+        "4325 a-a-6-4- 7-7-5-3- 6-6-4-2- 5-6-7-b-",
+        "1651 3..5..a- c..a..c- d..b..7- a-----..",
     ),
     "Etc": (
-        100,
-        "F4",
-        MAJOR,
-        CALM,
-        "marimba bell",
-        "14156425",
-        "3-.35-.. 4-.46-.. 5-.53-.. 2-----.. 3-.36-.. 6-.6a-.. 4-.62-.. 5-----..",
+        *(100, "G4", MAJOR, CALM, "bell marimba"),
+        "1425 3-5---3- 4-6---4- 2-4---6- 5-----..",
+        "1451 3-5---3- 4-6---a- 7-5---b- a-----..",
+        "6415 c---b-a- a---6--- 5-6-5-3- 2-----..",
+        "1451 3-5---a- a-6---4- 5-7---b- a-----..",
     ),
     "Loading_Pvp": (
-        132,
-        "A3",
-        MINOR,
-        DRIVE,
-        "pluck horn",
-        "11671167",
-        "1.1.3.1. 5.5.3.1. 6.6.a.6. 7.4.7--- a.a.c.a. 5.5.3.5. 6.a.6.a. 7---b---",
+        *(132, "A4", MINOR, DRIVE, "pluck horn"),
+        "1167 1.1.3-1- 5-4-3--- 6.6.a-6- 7-b-7---",
+        "1671 1.1.3-1- 6-a-3--- 4-7-b-7- a-----..",
+        "4145 a.a.6-4- 5-3-1--- 6.6.a-6- 7-5-2---",
+        "1671 a.a.c-a- c-a-6--- b-7-4-7- a-----..",
     ),
     "Tuto_1": (
-        112,
-        "G4",
-        MAJOR,
-        WALK,
-        "marimba flute",
-        "14151451",
-        "1-2-3--- 4-6-4--- 3-5-3--- 2-----.. 1-2-3-5- 6-4-6--- 5-4-2--- 1-----..",
+        *(112, "C5", MAJOR, WALK, "marimba flute"),
+        "1515 1-2-3-5- 5-4-2--- 3-4-5-3- 2-----..",
+        "1551 1-2-3-5- 5-4-2--- 2-4-5-7- a-----..",
+        "4125 6-a-6-4- 5-a-5-3- 4-6-4-2- 5---7-b-",
+        "1451 1-2-3-5- a---6-4- 5-6-7-b- a-----..",
     ),
     "Tuto_2": (
-        116,
-        "C4",
-        MAJOR,
-        WALK,
-        "flute marimba",
-        "15634145",
-        "3--5--a- 7--5--2- 6--a--6- 5--3--.. 4--6--a- 5--3--1- 6--4--6- 5-----..",
+        *(116, "G4", MAJOR, WALK, "flute marimba"),
+        "1341 5--3--5- 7--5--3- a--6--4- 5-----..",
+        "1351 5--3--5- 7--5--3- b--7--5- a-----..",
+        "6251 6-a-c--- b-a-6--- 7-b-d--- c-b-a---",
+        "1451 5--3--5- a--6--a- b--7--b- a-----..",
     ),
     "Tuto_3": (
-        120,
-        "D4",
-        MINOR,
-        MARCH,
-        "pluck flute",
-        "17671767",
-        "5-4-3-1- 2-4-7--- 6-5-3-1- 2-----.. 5-4-3-5- 7-5-4-2- 3-4-6-3- 4-----..",
+        *(120, "D5", DORIAN, MARCH, "pluck flute"),
+        "1417 1-3-5-3- 4-6-4--- 5-4-3-1- 2-----..",
+        "1471 1-3-5-3- 4-6-a--- 7-4-2-4- 1-----..",
+        "3745 7-5-7--- b-7-4--- a-6-a--- 7-5-2---",
+        "1471 5-3-5-a- a-6-4--- 4-4-7-b- a-----..",
     ),
     "BGM_1": (
-        126,
-        "C4",
-        MAJOR,
-        MARCH,
-        "marimba flute",
-        "15641545",
-        "1.3.5-3- 2.5.7-5- 6.a.c-a- 6-4-6--- 5.3.5-a- b.7.5-7- a.6.4-6- 7-5-7---",
+        *(126, "G4", MAJOR, MARCH, "marimba flute"),
+        "1645 5-3.5-a- c-a-6--- a-6.4-6- 5-----..",
+        "1651 5-3.5-a- c-a-6--- 5-7.b-7- a-----..",
+        "4125 6-6.6-a- 5-5.3--- 4-4.4-6- 5-6-7-b-",
+        "1451 c-a.c-e- d-a-6--- b-7.5-7- a-----..",
     ),
     "BGM_2": (
-        116,
-        "D4",
-        DESERT,
-        WALK,
-        "pluck flute",
-        "12121421",
-        "5-6-5-3- 4-6-4-2- 3-4-3-1- 2-----.. 5-6-5-a- 6-4-a-6- 4-3-2-4- 1-----..",
+        *(116, "A4", PHRYGIAN, WALK, "pluck flute"),
+        "1212 5--65-3- 4--64-2- 3--43-1- 2-----..",
+        "1271 5--65-3- 4--64-2- 4-3-2--- 1-----..",
+        "4367 4-6-a--- 5-7-c--- c-a-6--- b-7-4---",
+        "1271 5--65-3- 6--46-4- 7--b7-4- 3---1---",
     ),
     "BGM_3": (
-        108,
-        "G4",
-        MAJOR,
-        CALM,
-        "flute marimba",
-        "12156415",
-        "5---3-5- 6---4--- 5-3-1-3- 2-----.. 3---6-a- 6---4--- 5-3-5-a- 7-----..",
+        *(108, "F4", MAJOR, WALK, "flute marimba"),
+        "1251 5---3-5- 6---4--- 5-4-2-4- 3-----..",
+        "1451 5---3-5- a---6--- 7-6-7-b- a-----..",
+        "6345 c---a-6- 7---5-3- 6---4-6- 7-----..",
+        "1451 5---a-5- 6---a--- b-b-7-5- a-----..",
     ),
     "BGM_4": (
-        104,
-        "E4",
-        MAJOR,
-        CALM,
-        "bell flute",
-        "13416345",
-        "5.3.5.a. 7.5.3.5. 6.4.6.a. 5---3--- a.6.a.c. 7.5.7.b. a.6.4.6. 7---5---",
+        *(104, "C5", MAJOR, CALM, "bell flute"),
+        "1341 5.3.5.a. 7.5.3--- 6.4.6.a. 5-----..",
+        "1651 5.3.5.a. c.a.6--- 7.5.7.b. a-----..",
+        "4536 a.6.a.d. b.7.5--- 7.5.7.c. a.6.3---",
+        "1651 5.a.c.a. c.a.6--- b.7.5.7. a-----..",
     ),
     "BGM_5": (
-        130,
-        "A3",
-        MINOR,
-        MARCH,
-        "pluck flute",
-        "16371671",
-        "1-3-5-4- 3-1-3-6- 5-3-5-7- 4---2--- 5-3-5-a- 6-a-c--- b-7-4-7- a-----..",
+        *(130, "A4", MINOR, MARCH, "pluck flute"),
+        "1637 1-3-5--- 6--53--- 5--43-5- 4-----..",
+        "1671 1-3-5--- a--76--- 7--64-2- 1-----..",
+        "4173 a-a-6-a- c---a--- b-b-7-b- c---7---",
+        "6711 c--ba--- d--cb--- e--dc-a- a-----..",
     ),
     "BGM_6": (
-        122,
-        "E4",
-        DORIAN,
-        WALK,
-        "marimba pluck",
-        "14141471",
-        "5..5.3.1 4..4.6.4 5..5.7.5 6..6.4.. 5..5.3.5 a..a.6.4 4..2.7.. 1-----..",
+        *(122, "D5", DORIAN, WALK, "marimba pluck"),
+        "1414 5..5.3.1 4..4.6.. 5..5.7.5 6-----..",
+        "1471 5..5.3.1 4..4.6.. 7..7.4.2 1-----..",
+        "3745 7--57--- b--7b--- a--6a--- 7--52---",
+        "1471 a..a.5.3 6..6.a.. b..b.7.4 a-----..",
     ),
     "BGM_7": (
-        132,
-        "D4",
-        MAJOR,
-        MARCH,
-        "flute marimba",
-        "45364511",
-        "a-6-4-6- 7-5-7--- 5-3-5-7- 6---3--- a-6-a-b- b-7-5-7- a---5-3- 1-----..",
+        *(132, "E4", MINOR, MARCH, "flute marimba"),
+        "1767 a--bc--- b--ab-7- a--76-a- 7-----..",
+        "1761 a--bc--- d--cb--- c--ba-6- a-----..",
+        "4145 d-d-a-d- c-c-a--- 6-6-a-6- 7-b-7---",
+        "1671 e--dc--- c--ba--- b--cd-b- a-----..",
     ),
     "BGM_20": (
-        128,
-        "C4",
-        MINOR,
-        DRIVE,
-        "pluck horn",
-        "17671767",
-        "1-1-5-5- 4-4-2--- 3-3-6-6- 7-5-4-2- a-a-5-5- 7-4-7--- 6-3-6-a- 7---b---",
+        *(128, "D5", MINOR, DRIVE, "pluck horn"),
+        "1767 1-1-5-5- 4-4-2--- 3-3-6-3- 4-2-7---",
+        "1761 1-1-5-5- 7-7-4--- 6-6-3-6- 5-----..",
+        "3745 5--57-5- 4--47-4- 6--6a-6- 7--57---",
+        "6711 6-6-a-a- 7-7-b-b- c-c-a-5- a-----..",
     ),
     "BGM_Boss": (
-        144,
-        "D4",
-        MINOR,
-        DRIVE,
-        "horn pluck",
-        "11671167",
-        "1.13.1.. 5.54.3.. 6.65.3.. 4.42.7.. a.ac.a.. 5.54.3.. 6.6a.6.. 7.7b.7..",
+        *(144, "A4", MINOR, DRIVE, "horn pluck"),
+        "1167 1.13.1.. 5.54.3.. 6.65.3.. 4.42.4..",
+        "1167 1.13.1.. 5.54.3.. 6.6a.6.. 7.7b.7--",
+        "4167 a---6-a- c---a--- a---6-a- b-----..",
+        "1671 a.ac.a.. c.ca.6.. b.b7.4.. a-----..",
     ),
     "BGM_RedRoom": (
-        92,
-        "B3",
-        DARK,
-        DREAD,
-        "bell flute",
-        "12171271",
-        "5-----4- 4-2----- 3---1--- 2-----.. 5-----6- 6-4-2--- 4---2--- 1-----..",
+        *(92, "A4", PHRYGIAN, DREAD, "bell flute"),
+        "1217 5-----5- 6---4--- 3---1--- 2-----..",
+        "1271 5-----5- 6---4-6- 7---4--- 3-----..",
+        "6427 c---a--- a---6--- 6---4--- 4---2---",
+        "1271 5-----3- 4---2--- 7---4-2- 1-----..",
     ),
 }
 
 
-def compose(bpm, root, scale, beat, leads, chords, tune):
+def compose(bpm, root, scale, beat, voices, *phrases):
     eighth = 30 / bpm
-    bars = len(chords)
-    length = int(2 * bars * 8 * eighth * RATE)
+    order = ((0, 0), (1, 0), (2, 1), (3, 0), (2, 0), (3, 1))  # which phrase, and which voice leads
+    length = int(len(order) * 32 * eighth * RATE)
     out = np.zeros(length)
-    key = round(69 + 12 * np.log2(hertz(root) / 440))
 
     def put(eighths, strength, sound):  # what rings on beyond the end is heard at the beginning of the loop
         place = (int(eighths * eighth * RATE) + np.arange(len(sound))) % length
         np.add.at(out, place, strength * sound)
 
-    def pitch(step, octave=0):  # steps count from 0 and go on into the next octaves
-        return hertz(key + 12 * (octave + step // 7) + scale[step % 7])
+    def pitch(step):  # steps count from 0 and go on into the next octaves
+        return hertz(root) * 2 ** (step // 7 + scale[step % 7] / 12)
+
+    def within(lowest, step):  # the octave that begins there, so that no key is shrill or muddy
+        return hertz(lowest) * 2 ** (np.log2(pitch(step) / hertz(lowest)) % 1)
 
     drums = {
-        "kick": (0.55, voice("bass", 130, 0.22, to=45)),
-        "snare": (0.2, mix((0, 1, noise(0.14, 300, 3500, 0.04)), (0, 0.6, voice("bass", 190, 0.08)))),
-        "shaker": (0.08, noise(0.06, 2500, 6000, 0.015)),
+        "kick": (0.5, mix((0, 1, voice("bass", 130, 0.22, to=45)), (0, 0.2, crack(0.03)))),
+        "snare": (0.35, mix((0, 1, noise(0.16, 900, 7000, 0.04)), (0, 0.6, voice("bass", 190, 0.08)))),
+        "shaker": (0.16, noise(0.06, 4000, 9000, 0.015)),
     }
-    notes = tune.replace(" ", "")
-    for round_ in range(2):
-        lead, second = leads.split()[:: 1 if round_ == 0 else -1]
-        for bar in range(bars):
-            start = (round_ * bars + bar) * 8
-            chord = int(chords[bar]) - 1
-            for part in (0, 2, 4):
-                put(start, 0.07, voice("pad", pitch((chord + part) % 7), 8 * eighth))
-            for i in range(8):
-                if beat["bass"][i] != ".":
-                    put(start + i, 0.28, voice("bass", pitch(chord + int(beat["bass"][i]) - 1, -2), 0.5))
-                if beat["pick"][i] != ".":
-                    put(start + i, 0.16, voice("pluck", pitch((chord + int(beat["pick"][i]) - 1) % 7), 0.5))
+    for part, (phrase, leading) in enumerate(order):
+        lead, second = voices.split()[:: -1 if leading else 1]
+        chords, *tune = phrases[phrase].split()
+        chords = [int(step) - 1 for step in chords]
+        for bar, chord in enumerate(chords):
+            start = part * 32 + bar * 8
+            for third in (0, 2, 4):
+                put(start, 0.07, voice("pad", within("C4", chord + third), 8 * eighth))
+            for name, lowest, strength in (("bass", "E2", 0.28), ("pluck", "C4", 0.16)):
+                for i, step in enumerate(beat[name]):
+                    if step != ".":
+                        put(start + i, strength, voice(name, within(lowest, chord + int(step) - 1), 0.5))
             for drum, (strength, sound) in drums.items():
-                for i, hit in enumerate(beat[drum]):
+                hits = beat[drum]
+                if drum == "snare" and "x" in hits and bar == 3:  # leads into the next phrase
+                    hits = hits[:12] + "x.xx"
+                for i, hit in enumerate(hits):
                     if hit == "x":
                         put(start + i / 2, strength, sound)
-        for i, note in enumerate(notes):
-            if note in "-.":
-                continue
-            held = 1
-            while i + held < len(notes) and notes[i + held] == "-":
-                held += 1
-            step = "1234567abcdefg".index(note)
-            at, seconds = round_ * bars * 8 + i, held * eighth * 0.95
-            put(at, 0.45, voice(lead, pitch(step), max(seconds, 0.3)))
-            if round_ == 1:  # a third below, in the chords' own scale
-                put(at, 0.17, voice(second, pitch(step + 7 - 2, -1), max(seconds, 0.3)))
+        for note in re.finditer("[^-.]-*", "".join(tune)):
+            step = "1234567abcdefg".index(note[0][0])
+            at, seconds = part * 32 + note.start(), max(len(note[0]) * eighth * 0.95, 0.3)
+            put(at, 0.45, voice(lead, pitch(step), seconds))
+            if part % 2:  # below it, the next note of the chord that is a third away or more
+                chord = chords[note.start() // 8]
+                below = next(low for low in range(step - 2, step - 9, -1) if (low - chord) % 7 in (0, 2, 4))
+                put(at, 0.17, voice(second, pitch(below), seconds))
     # A small room; its echo runs round the loop, too.
     t = np.arange(length) / RATE
     room = random.standard_normal(length) * np.exp(-t / 0.22) * (t < 1.2)
@@ -442,41 +439,38 @@ def compose(bpm, root, scale, beat, leads, chords, tune):
 # ---- Files
 
 
-def loudness(sound):  # of its loudest tenth of a second, in dB below full scale
-    window = min(RATE // 10, len(sound))
-    energy = np.convolve(sound**2, np.ones(window) / window, "valid")
-    return 10 * np.log10(energy.max())
+def leveled(sound, level, seconds):
+    """As loud as that, in dB below full scale, where it is loudest for so long, and as a phone's speaker plays it."""
+    f = np.fft.rfftfreq(len(sound), 1 / RATE)
+    heard = np.fft.irfft(np.fft.rfft(sound) / (1 + (500 / np.maximum(f, 1)) ** 4), len(sound))
+    window = min(int(seconds * RATE), len(sound))
+    power = np.convolve(heard**2, np.ones(window) / window, "valid").max()
+    return np.tanh(sound * 10 ** (level / 20) / power**0.5)
 
 
-def save(name, sound, quality):
+def save(name, sound, quality, speed=1):
     with tempfile.NamedTemporaryFile(suffix=".wav") as file:
         with wave.open(file.name, "wb") as out:
             out.setnchannels(1)
             out.setsampwidth(2)
-            out.setframerate(RATE)
-            out.writeframes((np.clip(sound, -1, 1) * 32767).astype("<i2").tobytes())
+            out.setframerate(int(RATE * speed))
+            out.writeframes((sound * 32767).astype("<i2").tobytes())
         target = SOUNDS / f"{name}.ogg"
         subprocess.run(["oggenc", "-Q", "-q", str(quality), "--serial", "1", "-o", target, file.name], check=True)
     peak = 20 * np.log10(np.abs(sound).max())
-    print(
-        f"{name:20} {len(sound) / RATE:5.2f} s  peak {peak:6.1f} dB  loudest {loudness(sound):6.1f} dB  "
-        f"{target.stat().st_size / 1024:4.0f} KB"
-    )
+    print(f"{name:20} {len(sound) / RATE:5.2f} s  peak {peak:6.1f} dB  {target.stat().st_size / 1024:4.0f} KB")
 
 
 def main():
     SOUNDS.mkdir(exist_ok=True)
-    wanted = sys.argv[1:] or [*EFFECTS, *MUSIC]
-    for name in wanted:
+    for name in sys.argv[1:] or [*EFFECTS, *MUSIC]:
+        random.bit_generator.state = START
         if name in MUSIC:
-            sound = compose(*MUSIC[name])
-            sound *= 10 ** (-21 / 20) / np.std(sound)
-            save(name, np.tanh(sound), 0)
+            save(name, leveled(compose(*MUSIC[name]), -28, 60), 0)
         else:
-            volume, make = EFFECTS[name]
-            sound = make()
-            sound *= volume / np.abs(sound).max()
-            save(name, sound, 2)
+            level, make, *takes = EFFECTS[name]
+            for take, speed in enumerate(takes[0] if takes else (1,), 1):
+                save(name if take == 1 else f"{name}_{take}", leveled(make(), level, 0.1), 2, speed)
 
 
 main()

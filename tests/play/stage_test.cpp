@@ -158,7 +158,7 @@ TEST_F(Stage, EachModeHasItsMusicUntilTheResultSounds)
         if (!modes.insert(map.Prefab).second)
             continue;
         Sound_Manager::Stop_Sound(Sound_Type::Bgm);
-        Begin({}, map.id);
+        Begin([](OutGameData& loadout) { loadout.Check(); }, map.id);
         EXPECT_TRUE(Music::IsPlaying()) << map.id;
         GameManager::GameEnd(EndResult::UserExit);
         EXPECT_EQ(Music::IsPlaying(), map.Type == MapType::Arena) << map.id; // that one has no result
