@@ -13,6 +13,7 @@
 int CheckAssets()
 {
     ArtLookup art;
+    art.hasTemplate = Templates::Has;
     art.hasSprite = [](const SpriteName& sprite) {
         return Portraits::IsPortrait(sprite.name) || AtlasLoader::GetSprite(sprite);
     };

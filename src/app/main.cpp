@@ -90,19 +90,19 @@ void Play(const Options& options)
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
-    const bool isPopup = options.popup != PopUpState::None;
-    const bool isView = options.IsView();
+    using Run = Options::Run;
+    const Run run = options.GetRun();
+    const bool isPicture = run == Run::Look || options.popup != PopUpState::None;
     // Runs that nobody plays leave the player's records alone. A recording begins without any, as it will be replayed:
     // what is shown only once would come at another time.
     const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
-    if ((options.headless || isPopup || isView || isLogged) && options.dataFolder.empty())
+    if ((options.headless || isPicture || isLogged) && options.dataFolder.empty())
         SetUserFolder(scratch);
-    const bool isMatch = !options.match.empty();
-    const bool isWhole =
-        isView || isMatch || (!options.headless && !isPopup && options.map == 0 && options.replay.empty());
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
-    if (isWhole) {
+    if (run == Run::Battles)
+        setting = Prepare(options);
+    else {
         Random::Seed(GetSeed(options));
         if (options.language) { // stored, since a change of the account reads the options anew
             LocalSaving::GetOption().lan = *options.language;
@@ -110,38 +110,43 @@ void Play(const Options& options)
         }
         service = ConnectToService(options.service);
         Sdk::store = std::make_unique<AskingStore>();
-    } else
-        setting = Prepare(options);
+    }
 
     if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
-    if (options.picking)
-        ViewPicking(*options.picking);
-    else if (isView)
-        ViewLobby(options.page, options.popup);
-    else if (isMatch)
-        StartMatch(options.match, options.map, options.thumb);
-    else if (isWhole)
+    switch (run) {
+    case Run::Game:
         Scene::Load(TeamLogo::kScene);
-    else
+        break;
+    case Run::Look:
+        if (options.picking)
+            ViewPicking(*options.picking);
+        else
+            ViewLobby(options.page, options.popup);
+        break;
+    case Run::Match:
+        StartMatch(options.match, options.map, options.thumb);
+        break;
+    case Run::Battles:
         StartBattles(setting);
-    if (isPopup && !isView)
-        OpenPopup(options.popup);
-    if (options.headless && (isPopup || isView))
+        if (options.popup != PopUpState::None)
+            OpenPopup(options.popup);
+    }
+    if (options.headless && isPicture)
         Loop::Quit();
     if (options.seconds)
         After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
     if (options.replay.empty())
-        Loop::Run(options.headless && !isMatch ? Loop::Pace::Fastest : Loop::Pace::RealTime);
+        Loop::Run(options.headless && run != Run::Match ? Loop::Pace::Fastest : Loop::Pace::RealTime);
     else
         InputLog::Play();
     if (!options.headless)
         Preferences::Set(kHeightKey, Screen::WindowHeight());
 
-    if (isMatch)
+    if (run == Run::Match)
         PrintMatch();
-    else if (options.headless && !isView)
+    else if (options.headless && run == Run::Battles)
         PrintBattle();
     if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
         Loop::Step(0); // nothing was drawn so far
@@ -170,7 +175,7 @@ int main(int count, char** arguments)
         RegisterEngineTypes();
         StartCore();
         AtStart::RunAll();
-        Application::isTest = options->developer || options->IsView();
+        Application::isTest = options->developer || options->GetRun() == Options::Run::Look;
         Log::showsInfo = options->verbose;
         if (options->checkAssets)
             return CheckAssets();

@@ -104,6 +104,15 @@ void PrintHelp()
 
 } // namespace
 
+Options::Run Options::GetRun() const
+{
+    if (picking || page != PageType::Max || (popup != PopUpState::None && map == 0))
+        return Run::Look;
+    if (!match.empty())
+        return Run::Match;
+    return headless || map > 0 || !replay.empty() ? Run::Battles : Run::Game;
+}
+
 std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
 {
     Options options;
@@ -130,7 +139,8 @@ std::optional<Options> Options::Read(int count, char** arguments, int& exitCode)
             return std::nullopt;
         }
     }
-    options.headless |= (options.popup != PopUpState::None || options.IsView()) && !options.screenshot.empty();
+    options.headless |=
+        (options.popup != PopUpState::None || options.GetRun() == Run::Look) && !options.screenshot.empty();
     exitCode = 0;
     return options;
 }

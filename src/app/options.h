@@ -12,6 +12,14 @@
 // What the command line asks for.
 struct Options
 {
+    enum class Run
+    {
+        Game,    // from the logo on
+        Look,    // one page, popup or scene around the lobby
+        Match,   // of two, by itself
+        Battles, // without lobby and service
+    };
+
     bool headless = false;
     bool checkAssets = false;
     std::optional<uint32_t> seed;
@@ -34,8 +42,7 @@ struct Options
     Thumb thumb{};
     int fighterLevel = 0; // 0 leaves the levels of the settings
 
-    // One page, popup or scene around the lobby, for a look.
-    bool IsView() const { return picking || page != PageType::Max || (popup != PopUpState::None && map == 0); }
+    Run GetRun() const;
 
     // Prints the fault or the help and gives nothing when the program should end; `exitCode` tells how.
     static std::optional<Options> Read(int count, char** arguments, int& exitCode);

@@ -36,7 +36,7 @@ RankData Describe(const GameResult& result)
     for (const KelmirData::Kelmir& part : loadout.l_kelmir)
         data.l_h.push_back(part.t);
     data.v = Application::kVersion;
-    data.uid = Orvane::Account.value_or(Account()).UserId;
+    data.uid = Orvane::UserId();
     return data;
 }
 

@@ -15,11 +15,6 @@ struct Unsent
 };
 const StoredList<Unsent> stored("GameResult");
 
-std::string UserId()
-{
-    return Orvane::Account.value_or(Account()).UserId;
-}
-
 const Subscription deleting = Account::Deleted.Add([](const std::string& userId) {
     std::vector<Unsent> results = stored.Load();
     if (std::erase_if(results, [&userId](const Unsent& unsent) { return unsent.userId == userId; }) > 0)
@@ -33,7 +28,7 @@ std::vector<Unsent> AllWith(const GameResult& result)
     if (same != results.end())
         same->result = result;
     else
-        results.push_back({UserId(), result});
+        results.push_back({Orvane::UserId(), result});
     return results;
 }
 
@@ -52,7 +47,7 @@ void UnsentResults::Keep(const GameResult& result)
 std::optional<GameResult> UnsentResults::Oldest()
 {
     const std::vector<Unsent> results = stored.Load();
-    const auto own = std::ranges::find(results, UserId(), &Unsent::userId);
+    const auto own = std::ranges::find(results, Orvane::UserId(), &Unsent::userId);
     return own == results.end() ? std::nullopt : std::optional(own->result);
 }
 

@@ -41,4 +41,14 @@ namespace Orvane {
 
 inline std::optional<::Account> Account; // none until the backend has started
 
+// Who plays now.
+inline std::string UserId(const std::string& nobody = ::Account().UserId)
+{
+    return Account ? Account->UserId : nobody;
+}
+inline std::string Nickname(const std::string& nobody = "")
+{
+    return Account ? Account->Nickname : nobody;
+}
+
 } // namespace Orvane

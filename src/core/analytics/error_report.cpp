@@ -26,8 +26,8 @@ void ErrorLog::Send(const std::string& stacktrace, const std::string& condition)
     report.v = Application::kVersion;
     report.platform = Application::kPlatform;
     report.lan = SystemLanguageName(Global::GetLanguage());
-    report.UID = Orvane::Account ? Orvane::Account->UserId : "unknown";
-    report.Nick = Orvane::Account ? Orvane::Account->Nickname : "unknown";
+    report.UID = Orvane::UserId("unknown");
+    report.Nick = Orvane::Nickname("unknown");
     report.Scene = SceneManager::GetSceneName(SceneManager::Current());
     report.Page = FrontPage();
     report.popup = FrontPopup();

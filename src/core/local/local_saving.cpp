@@ -23,11 +23,6 @@ struct DeviceEquipped final : UserEquipped
     void Save() override;
 };
 
-std::string Player()
-{
-    return Orvane::Account ? Orvane::Account->UserId : Account().UserId;
-}
-
 // One record and where it is stored. It is read anew when another player has signed in, and what is saved goes to the
 // player for whom it was read.
 template <class T>
@@ -38,8 +33,8 @@ public:
 
     T& Get()
     {
-        if (!isCurrent || (!isOfDevice && player != Player())) {
-            player = Player();
+        if (!isCurrent || (!isOfDevice && player != Orvane::UserId())) {
+            player = Orvane::UserId();
             isCurrent = true;
             record = Load();
         }

@@ -32,11 +32,11 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
 {
     if (debugCode.empty())
         debugCode = CallerName(caller);
-    const std::string user = OrUnknown(Orvane::Account ? Orvane::Account->UserId : "");
+    const std::string user = OrUnknown(Orvane::UserId(""));
     const JsonObject report = {{"type", "NetworkErrorPopup"},
                                {"errorName", debugCode},
                                {"userId", user},
-                               {"nickname", OrUnknown(Orvane::Account ? Orvane::Account->Nickname : "")},
+                               {"nickname", OrUnknown(Orvane::Nickname())},
                                {"version", Application::kVersion},
                                {"platform", Application::kPlatform},
                                {"scene", SceneManager::GetSceneName(SceneManager::Current())},

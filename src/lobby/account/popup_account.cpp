@@ -25,11 +25,6 @@ namespace {
 
 constexpr int kRenamePrice = 100; // diamonds, from the second change on
 
-std::string Nickname()
-{
-    return Orvane::Account ? Orvane::Account->Nickname : "";
-}
-
 bool WasRenamed()
 {
     return CostData::info().GetEtc(EtcType::NickChange) > 0;
@@ -86,7 +81,7 @@ void Popup_Account::UpdateUi()
     const ServerData& save = ServerData::Current();
     const Account::AccountType type = Account::SavedAccountType();
     tAccountLv->text = Format(Lan::Get("Str_Lv"), save.HeroData.GetAccountLv()) + " / 10000";
-    tUID->text = Format(Lan::Get("Str_UID"), Nickname());
+    tUID->text = Format(Lan::Get("Str_UID"), Orvane::Nickname());
     oNeedDia->SetActive(WasRenamed());
     oGoogleLogin->SetActive(type == Guest);
     oAppleLogin->SetActive(type == Guest);
@@ -241,7 +236,7 @@ Task<> Popup_Account::ChangeCountry(SystemLanguage language)
 
 void Popup_Account::OnClick_CopyUID()
 {
-    Clipboard::Set(Nickname());
+    Clipboard::Set(Orvane::Nickname());
     Toast("Str_CopyExplain");
 }
 

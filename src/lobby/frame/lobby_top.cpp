@@ -51,7 +51,7 @@ void LobbyTop::ShowLevel()
 
 void LobbyTop::ShowName()
 {
-    tNick->text = Orvane::Account ? Orvane::Account->Nickname : "";
+    tNick->text = Orvane::Nickname();
 }
 
 void LobbyTop::OnClick_Account()

@@ -21,11 +21,6 @@ namespace {
 std::optional<FriendHomeResult> home;
 std::string owner; // whose it is
 
-std::string SignedIn()
-{
-    return Orvane::Account ? Orvane::Account->UserId : "";
-}
-
 // Those who have sent something first, then those who can be sent something, then who was there last.
 void SortFriends(std::vector<FriendInfo>& friends)
 {
@@ -60,7 +55,7 @@ const Subscription news = OV::OnChatMessage.Add([](const ChatMessage& word) {
 
 const FriendHomeResult* FriendHome::Get()
 {
-    return home && owner == SignedIn() ? &*home : nullptr;
+    return home && owner == Orvane::UserId() ? &*home : nullptr;
 }
 
 Task<> FriendHome::Load()
@@ -72,7 +67,7 @@ Task<> FriendHome::Load()
         co_return;
     if (reply.result) { // else what he sees stays
         home = std::move(reply.result);
-        owner = SignedIn();
+        owner = Orvane::UserId();
         SortFriends(home->Friends);
         SyncNotificationTicker();
     }

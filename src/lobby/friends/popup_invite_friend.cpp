@@ -26,11 +26,6 @@ const AtStart popupInviteFriend{
 
 namespace {
 
-std::string OwnName()
-{
-    return Orvane::Account ? Orvane::Account->Nickname : "";
-}
-
 Task<> Share()
 {
     co_await EndOfFrame();
@@ -64,7 +59,7 @@ void Popup_FriendCode::OnClick_Confirm()
     const std::string nickname(Trim(inputField->Text()));
     if (nickname.empty())
         ToastManager::SetText(Lan::Get("Str_InputNickName"));
-    else if (ToLower(nickname) == ToLower(OwnName()))
+    else if (ToLower(nickname) == ToLower(Orvane::Nickname()))
         ToastManager::SetText(Lan::Get("Warning_InviteMyself"));
     else
         Run(Confirm(nickname), Alive);
@@ -140,7 +135,7 @@ void Popup_InviteFriend::Describe(TypeBuilder<Popup_InviteFriend>& type)
 void Popup_InviteFriend::ShowUI()
 {
     UIPopUp::ShowUI();
-    tNickName->text = OwnName();
+    tNickName->text = Orvane::Nickname();
     UpdateUi();
 }
 

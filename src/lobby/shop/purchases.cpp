@@ -32,11 +32,6 @@ namespace {
 
 constexpr float kLongestWait = 120; // seconds until the player gets his screen back
 
-std::string UserId()
-{
-    return Orvane::Account ? Orvane::Account->UserId : "";
-}
-
 // Goes with the purchase through the store, so that neither a lost line nor another account on this device can part
 // them.
 struct Order
@@ -67,8 +62,8 @@ std::vector<Purchase> OpenPurchases()
         const auto shopID = static_cast<ShopID>(row->id);
         Order order;
         if (Json::Read(paid.note, order) != JsonRead::Done) // the device remembers what was last asked for
-            order = {UserId(), LocalSaving::GetEtc().GetInApp(shopID)};
-        if (order.userId == UserId())
+            order = {Orvane::UserId(), LocalSaving::GetEtc().GetInApp(shopID)};
+        if (order.userId == Orvane::UserId())
             purchases.push_back({paid, shopID, order});
     }
     return purchases;
@@ -102,7 +97,7 @@ void TellRefusal(const Purchase& purchase)
     refusedPurchases.Save(refused);
     const std::string& product = purchase.paid.product;
     const std::string details =
-        product + " " + Sdk::store->PriceText(product) + "\nID: " + purchase.paid.id + "\nUID: " + UserId();
+        product + " " + Sdk::store->PriceText(product) + "\nID: " + purchase.paid.id + "\nUID: " + Orvane::UserId();
     ErrorLog::Send("Purchase", "refused: " + product + " " + purchase.paid.id);
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Lan::Get("Str_InApp_Refused") + "\n\n" + Popup_Common::SmallPrint(details))
@@ -132,7 +127,7 @@ struct Outcome
 Task<ApiCallBack> Deliver(Purchase purchase)
 {
     const auto& [paid, shopID, order] = purchase;
-    if (order.userId != UserId()) // he left while he paid
+    if (order.userId != Orvane::UserId()) // he left while he paid
         co_return ApiCallBack();
     const JsonObject body{
         {"shopId", static_cast<int>(shopID)}, {"etc", order.etc}, {"purchaseId", paid.id}, {"month", order.month}};
@@ -176,7 +171,7 @@ Task<Outcome> BuyInTime(ShopID shopID, int etc)
     const NetworkWait wait;
     Outcome outcome;
     try {
-        const Order order{UserId(), etc, QuestData::info().month};
+        const Order order{Orvane::UserId(), etc, QuestData::info().month};
         outcome = co_await WithTimeout(Buy(shopID, order), kLongestWait);
     } catch (const TaskTimedOut&) {
         outcome.isPaid = true; // perhaps

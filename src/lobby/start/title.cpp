@@ -267,8 +267,7 @@ void Title::OnClick_Start()
 
 std::string Title::AppendSupportUid(const std::string& message)
 {
-    const std::string uid = Orvane::Account ? Orvane::Account->UserId : "";
-    return message + "\nUID: " + (uid.empty() ? "unknown" : uid);
+    return message + "\nUID: " + Orvane::UserId("unknown");
 }
 
 Task<> Title::AskAgain(std::string error)

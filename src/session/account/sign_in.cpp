@@ -153,7 +153,7 @@ Task<bool> SignIn::Logout()
 // Others who play on this device keep all that is theirs.
 Task<bool> SignIn::DeleteAccount()
 {
-    const std::string userId = Orvane::Account ? Orvane::Account->UserId : "";
+    const std::string userId = Orvane::UserId();
     const Backend::Reply reply = co_await Backend::EndLogin("withdraw");
     if (!reply.IsSuccess())
         co_return false;

@@ -27,7 +27,7 @@ constexpr std::string_view kPrefix = "[BackndPost]", kDirectPrefix = "[BackndPos
 // Each player's own: another one on this device never sends it.
 Queue OwnQueue()
 {
-    return Queue("PendingBackndPostClaimQueue_" + (Orvane::Account ? Orvane::Account->UserId : "unknown"));
+    return Queue("PendingBackndPostClaimQueue_" + Orvane::UserId("unknown"));
 }
 
 void Remove(const Queue& queue, const std::string& id)

@@ -31,12 +31,6 @@ constexpr float kPause = 1;
 
 constexpr int kConflict = 409, kNobodyWaits = 0, kOldVersion = 426, kUnusable = 500, kUnavailable = 503;
 
-const std::string& UserId()
-{
-    static const ::Account nobody;
-    return Orvane::Account ? Orvane::Account->UserId : nobody.UserId;
-}
-
 bool IsSuccess(int status)
 {
     return status >= 200 && status < 300;
@@ -72,7 +66,8 @@ AsyncLock gameActionQueue;
 
 HttpHeaders CloudManager::DefaultHeaders()
 {
-    HttpHeaders headers{{Shared::kAccessKey, accessKey}, {"UserId", UserId()}, {"Version", Application::kVersion}};
+    HttpHeaders headers{
+        {Shared::kAccessKey, accessKey}, {"UserId", Orvane::UserId()}, {"Version", Application::kVersion}};
     if (const std::string version = GetTableVersionHeader(); !version.empty())
         headers.push_back({"TableVersion", version});
     if (ServerData::HasCurrent())
@@ -173,9 +168,9 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
                                                std::function<void(const GameActionReply&)> use)
 {
     RunToEnd(); // the service may have taken it: its save must be applied
-    const std::string user = UserId();
+    const std::string user = Orvane::UserId();
     const Backend::Login login;
-    const auto isHere = [&] { return user == UserId() && !login.HasEnded(); };
+    const auto isHere = [&] { return user == Orvane::UserId() && !login.HasEnded(); };
     const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
     if (!isHere())
         co_return GameActionReply();
@@ -197,7 +192,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         unanswered[request] = id;
     else if (reply.result) // the service remembers only this one now
         unanswered.clear();
-    if (user != UserId())
+    if (user != Orvane::UserId())
         co_return GameActionReply();
     if (use)
         use(reply);
@@ -268,9 +263,9 @@ Task<::RemoteConfig::Reply> CloudManager::RemoteConfig()
 Task<bool> CloudManager::GetKey()
 {
     ClearSession();
-    const std::string uid = UserId();
+    const std::string uid = Orvane::UserId();
     const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
-    if (!key || key->empty() || uid != UserId())
+    if (!key || key->empty() || uid != Orvane::UserId())
         co_return false;
     accessKey = *key;
     co_return co_await SignInBacknd();
@@ -279,9 +274,9 @@ Task<bool> CloudManager::GetKey()
 Task<bool> CloudManager::SignInBacknd()
 {
     const std::string session = accessKey;
-    const JsonObject body{{"userId", UserId()},
+    const JsonObject body{{"userId", Orvane::UserId()},
                           {"accessKey", accessKey},
-                          {"nickname", Orvane::Account ? Orvane::Account->Nickname : ""},
+                          {"nickname", Orvane::Nickname()},
                           {"device", Device::Model()},
                           {"language", SystemLanguageName(ServerData::deviceLanguage)},
                           {"version", Application::kVersion},
@@ -298,7 +293,7 @@ Task<bool> CloudManager::SignInBacknd()
 
 Task<> CloudManager::LogLogin()
 {
-    const JsonObject body{{"userId", UserId()},
+    const JsonObject body{{"userId", Orvane::UserId()},
                           {"DeviceId", Device::UniqueId()},
                           {"DeviceName", Device::Model()},
                           {"DeviceModel", Device::Model()},
@@ -320,10 +315,10 @@ Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string reason)
     if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Live)
         co_return false;
     Log::Info("{} {}: refresh access key", kPrefix, reason);
-    const std::string uid = UserId(), old = accessKey;
+    const std::string uid = Orvane::UserId(), old = accessKey;
     const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
     if (!IsCurrentOrvaneSession(uid, old))
-        co_return !accessKey.empty() && uid == UserId(); // another call has renewed it
+        co_return !accessKey.empty() && uid == Orvane::UserId(); // another call has renewed it
     if (!key || key->empty())
         co_return false;
     accessKey = *key;
@@ -339,7 +334,7 @@ void CloudManager::ClearSession()
 
 bool CloudManager::IsCurrentOrvaneSession(std::string_view uid, std::string_view session)
 {
-    return !session.empty() && session == accessKey && uid == UserId();
+    return !session.empty() && session == accessKey && uid == Orvane::UserId();
 }
 
 // ---- Reports

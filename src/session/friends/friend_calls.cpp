@@ -11,11 +11,6 @@ namespace {
 
 constexpr int kConflict = 409;
 
-std::string SignedIn()
-{
-    return Orvane::Account ? Orvane::Account->UserId : "";
-}
-
 OVError NameOf(const std::string& error)
 {
     return error.empty() ? OVErrors::NetworkError : OVError(error);
@@ -25,9 +20,9 @@ OVError NameOf(const std::string& error)
 template <class T>
 Task<FriendReply<T>> RunFriendUserAction(std::string path, JsonObject body = {})
 {
-    const std::string userId = SignedIn();
+    const std::string userId = Orvane::UserId();
     CloudResult<T> reply = co_await CloudManager::OrvanePost<T>(std::move(path), std::move(body));
-    if (userId != SignedIn())
+    if (userId != Orvane::UserId())
         co_return FriendReply<T>{.error = OVErrors::NetworkError};
     if (reply.status == kConflict) {
         Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
@@ -42,13 +37,13 @@ template <class T>
 Task<FriendReply<T>> RunFriendGameAction(std::string path, JsonObject body = {})
 {
     RunToEnd();
-    const std::string userId = SignedIn();
+    const std::string userId = Orvane::UserId();
     body.emplace_back("actionId", Crypto::NewGuid());
     ApiCallBack done = co_await API::TryRunOrvaneGameAction(path, body);
     if (!done.success && !done.isRefused &&
-        userId == SignedIn()) // he may have waited long, but a gift must not get lost
+        userId == Orvane::UserId()) // he may have waited long, but a gift must not get lost
         done = co_await API::TryRunOrvaneGameAction(path, body);
-    if (userId != SignedIn())
+    if (userId != Orvane::UserId())
         co_return FriendReply<T>{.error = OVErrors::NetworkError};
     if (!done.success)
         co_return FriendReply<T>{.error = NameOf(done.errorName)};

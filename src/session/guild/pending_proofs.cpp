@@ -19,11 +19,6 @@ constexpr const char* kCollection = "ApplyGuildCollectionRewards";
 
 using Queue = StoredList<PendingBackndProof>;
 
-std::string UserId()
-{
-    return Orvane::Account ? Orvane::Account->UserId : "unknown";
-}
-
 // Each player's own: another one on this device never sends it.
 Queue QueueOf(const std::string& user)
 {
@@ -95,7 +90,8 @@ Task<Ids> Drain(std::string user) // to the proofs that were taken
         std::vector<PendingBackndProof> list = queue.Load(); // anew each time: more may have come
         std::erase_if(list, [&tried](const PendingBackndProof& proof) { return tried.contains(proof.id); });
         const auto next = std::ranges::min_element(list, {}, &PendingBackndProof::createdAtUnixMs);
-        if (next == list.end() || user != UserId()) // the backend would refuse another player's for good
+        if (next == list.end() ||
+            user != Orvane::UserId("unknown")) // the backend would refuse another player's for good
             co_return taken;
         PendingBackndProof proof = *next;
         tried.insert(proof.id);
@@ -126,10 +122,10 @@ Task<Ids> DrainOnce()
 {
     static Task<Ids> running;
     static std::string user;
-    while (!running.IsDone() && user != UserId())
+    while (!running.IsDone() && user != Orvane::UserId("unknown"))
         co_await running;
     if (running.IsDone()) {
-        user = UserId();
+        user = Orvane::UserId("unknown");
         running = Drain(user);
     }
     co_return co_await running;
@@ -139,7 +135,7 @@ Task<Ids> DrainOnce()
 
 std::vector<PendingBackndProof> API::LoadPendingBackndProofs()
 {
-    return QueueOf(UserId()).Load();
+    return QueueOf(Orvane::UserId("unknown")).Load();
 }
 
 Task<> API::DrainPendingBackndProofs()
@@ -151,7 +147,7 @@ Task<bool> API::QueueBackndProofAndDrain(std::string action, std::string proof)
 {
     if (proof.empty())
         co_return true;
-    const Queue queue = QueueOf(UserId());
+    const Queue queue = QueueOf(Orvane::UserId("unknown"));
     const std::string id = GetBackndProofId(action, proof);
     std::vector<PendingBackndProof> list = queue.Load();
     if (std::ranges::find(list, id, &PendingBackndProof::id) == list.end()) {
