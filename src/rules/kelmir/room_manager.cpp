@@ -25,7 +25,9 @@ struct Look
     int templates;
     std::array<int, 2> open;
 };
-constexpr Look kLooks[] = {{2, 7, {1, 2}}, {3, 5, {2, 5}}, {4, 4, {2}}, {5, 5, {4}}, {6, 6, {5, 6}}, {7, 7, {6, 7}}};
+constexpr Look kLooks[] = {{2, 7, {1, 2}}, {3, 5, {2, 5}}, {4, 4, {2}},    {5, 5, {4}},
+                           {6, 6, {5, 6}}, {7, 7, {6, 7}}, {8, 7, {1, 2}}, {9, 7, {1, 2}}};
+constexpr int kMatchLooks = 6; // of which a match draws one
 
 constexpr std::pair<std::string_view, RoomType> kTypes[] = {
     {"Start", RoomType::Start}, {"Start_2", RoomType::Start_2}, {"Red", RoomType::Red},
@@ -258,7 +260,7 @@ void Builder::SetRoom(RoomType type, int count)
 
 void Builder::DrawLook()
 {
-    look = kLooks[rng.Next(0, std::size(kLooks))].number;
+    look = kLooks[rng.Next(0, kMatchLooks)].number;
 }
 
 // ---- What is in a room
