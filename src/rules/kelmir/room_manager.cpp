@@ -27,7 +27,7 @@ struct Look
 };
 constexpr Look kLooks[] = {{2, 7, {1, 2}}, {3, 5, {2, 5}}, {4, 4, {2}},    {5, 5, {4}},
                            {6, 6, {5, 6}}, {7, 7, {6, 7}}, {8, 7, {1, 2}}, {9, 7, {1, 2}}};
-constexpr int kMatchLooks = 6; // of which a match draws one
+constexpr int kMatchLooks = 6; // a match draws one of the first
 
 constexpr std::pair<std::string_view, RoomType> kTypes[] = {
     {"Start", RoomType::Start}, {"Start_2", RoomType::Start_2}, {"Red", RoomType::Red},
