@@ -389,6 +389,28 @@ TEST_F(ServiceTest, VouchesForPlayersInTheChat)
     EXPECT_EQ(Bridge(player, "Nonsense"), "ERROR:UnknownAction");
 }
 
+TEST_F(ServiceTest, WhoAsksForMuchHoldsUpHimself)
+{
+    Player greedy = NewPlayer(), other = NewPlayer();
+    std::string body = R"({"ids":[0)";
+    while (body.size() < 200'000)
+        body += ",0";
+    body += "]}";
+    EXPECT_EQ(Send(greedy, "sellitem", body).error, "InvalidRequest");
+    Player stranger;
+    EXPECT_EQ(Account(stranger, "guest", body)["statusCode"].ToInt(), 413);
+    EXPECT_EQ(PostAs(stranger, "/user/signin", body).status, 413);
+
+    const HttpHeaders headers{{"Token", greedy.key}, {"UserId", greedy.id}, {"UpdateCount", greedy.updateCount}};
+    std::vector<Task<HttpReply>> flood;
+    for (int i = 0; i < 100; ++i)
+        flood.push_back(Http::Post(service->Address() + "/user/sellitem", headers, body));
+    while (std::ranges::none_of(flood, &Task<HttpReply>::IsDone))
+        Loop::Step();
+    Refresh(other);
+    EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) / 2);
+}
+
 TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
 {
     Player player = NewPlayer();
