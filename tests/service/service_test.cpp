@@ -274,8 +274,10 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     const auto name = [this](const Player& who, const std::string& text) {
         return Account(who, "nickname", Json::Write(JsonValue(JsonObject{{"nickname", text}})))["statusCode"].ToInt();
     };
-    EXPECT_EQ(name(player, "Anna"), 200);
-    for (const char* same : {"anna", "An\u200Bna", "\u202EAnna\u00AD", "Anna\u3164"}) // as it is seen
+    EXPECT_EQ(name(player, "Ann\u00E9 \uD55C"), 200);
+    for (const char* same : {"ann\u00E9 \uD55C", "An\u200Bn\u00E9 \uD55C", "\u202EAnn\u00E9\u00AD \uD55C",
+                             "Ann\u00E9 \uD55C\u3164", "Anne\u0301 \uD55C", "Anne\u034F\u0301 \uD55C",
+                             "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C"}) // as it is seen
         EXPECT_EQ(name(other, same), 409) << same;
     for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
                             "much longer than twenty letters"})
