@@ -220,6 +220,27 @@ TEST_F(EventsTest, AMonthBeginsOnceWhateverTheClockDoes)
     EXPECT_FALSE(isBought);
 }
 
+TEST_F(EventsTest, PassMissionsBringPassPointsAlone)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        save.QuestData.seasonPass_26_10.GetElement(QuestType{501}).c = 1;
+        save.QuestData.eventPass_26_03.GetElement(QuestType{801}).c = 1;
+    });
+    const int64_t exp = player.save.HeroData.exp;
+    for (const char* action : {"getquestelementreward", "getquestallreward"}) {
+        const bool isOne = std::string_view(action) == "getquestelementreward";
+        ASSERT_TRUE(Try(player, action, isOne ? R"({"sort":5,"questType":501})" : R"({"sort":14})"));
+        const auto rewards = Json::Parse<std::vector<Reward>>(last.result.Result);
+        ASSERT_TRUE(rewards && rewards->size() == 1) << last.result.Result;
+        EXPECT_EQ(rewards->front().t, RewardType::PassPoint);
+        EXPECT_EQ(rewards->front().c, 10);
+    }
+    EXPECT_EQ(player.save.QuestData.seasonPass_26_10.p.score, 10);
+    EXPECT_EQ(player.save.QuestData.eventPass_26_03.p.score, 10);
+    EXPECT_EQ(player.save.HeroData.exp, exp);
+}
+
 TEST_F(EventsTest, PassesPayTheTracksThatWereBought)
 {
     Player player = NewPlayer();
