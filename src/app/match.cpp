@@ -16,6 +16,7 @@
 #include "lobby/match/ui_selection_menu.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
+#include "session/api/guilds.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/match_making.h"
 
@@ -79,9 +80,36 @@ void SceneLoaded(const std::string& scene)
         EventManager::Add_Event(UEventType::GameStateChanged, &match, &Match::OnGameStateChanged);
 }
 
+// The dungeon is for members of one guild: who comes first founds it and lets the other in. False where guests may not.
+Task<bool> ShareGuild(std::string name)
+{
+    if (!co_await API::RefreshGuildCache())
+        co_await API::CreateGuild(name);
+    if (!GuildCache::Get()) {
+        const std::optional<GuildInfo> guild = co_await API::GetGuildInfoByName(name);
+        if (!guild || !(co_await API::JoinGuild(guild->inDate)).success)
+            co_return false;
+    }
+    for (;;) {
+        const GuildInfo* guild = co_await API::RefreshGuildCache();
+        if (guild && guild->memberCount >= MatchRules::kPlayers)
+            co_return true;
+        if (guild)
+            for (const GuildMemberInfo& applicant :
+                 (co_await API::GetApplyList()).value_or(std::vector<GuildMemberInfo>()))
+                co_await API::ApproveApply(true, applicant.inDate);
+        co_await Delay(1, Clock::Real);
+    }
+}
+
 Task<> Meet(std::string code, std::string roomType)
 {
     co_await NextFrame(); // time runs as it should from then on
+    if (roomType == FusionManager::kGuild && !co_await ShareGuild("Match " + code)) {
+        match.result = "NoGuild";
+        Loop::Quit();
+        co_return;
+    }
     FusionManager::roomType = roomType;
     const StartGameResult start =
         co_await MatchMaking::instance().StartGame(GameMode::Shared, MatchRules::kPlayers, code, roomType);

@@ -13,7 +13,9 @@
 #include "service/service.h"
 #include "service/settings.h"
 #include "service/storage.h"
+#include "service/turns.h"
 
+#include <malloc.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -47,9 +49,25 @@ void AllowManyFiles()
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
+// Requests and saves are long and soon over: memory that goes back to the system after each comes page by page again,
+// which takes ten times as long as reading them.
+void KeepMemory()
+{
+    constexpr int kLargest = 32 << 20, kMost = 256 << 20; // bytes
+    mallopt(M_MMAP_THRESHOLD, kLargest);
+    mallopt(M_TRIM_THRESHOLD, kMost);
+}
+
+Task<HttpReply> Answer(Service* service, HttpRequest request)
+{
+    co_await Turns::Wait(request);
+    co_return service->Answer(request);
+}
+
 int Run(int port)
 {
     AllowManyFiles();
+    KeepMemory();
     std::random_device device;
     Random::Seed(device());
     const std::filesystem::path file = UserFolder() / "service.db";
@@ -61,8 +79,7 @@ int Run(int port)
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},
           [file] { Storage::KeepCopy(file); });
-    const HttpServer server([&service](HttpRequest request) -> Task<HttpReply> { co_return service.Answer(request); },
-                            port);
+    const HttpServer server([&service](HttpRequest request) { return Answer(&service, std::move(request)); }, port);
     const Hubs::Server hubs(service.Data(), server.Port() + 1);
     std::cout << server.Port() << " " << mended << std::endl;
     EndWithInput();

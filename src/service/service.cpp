@@ -97,7 +97,8 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
         if (need == Route::Key) {
             call.userId = Accounts::FindByKey(call);
             Presence::Note(call);
-        }
+        } else if (request.body.size() > kMostOfStrangers)
+            return {.status = 413};
         std::string reply = handler(call);
         transaction.Commit();
         call.Committed();

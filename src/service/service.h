@@ -108,6 +108,8 @@ public:
     Schema(const char* subject, std::vector<const char*> steps);
 };
 
+inline constexpr size_t kMostOfStrangers = 16 << 10; // bytes that are read of who hasn't signed in
+
 struct NoBody
 {
     void Describe(Members&) {}

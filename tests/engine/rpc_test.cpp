@@ -82,11 +82,13 @@ TEST_F(RpcTest, CutsOffWhoDoesNotKeepUp)
         stream->onClosed = [&isClosed](const RpcStatus&) { isClosed = true; };
         while (!served)
             Step();
-        for (int i = 0; i < count; ++i) // while the main thread reads nothing
-            served->Write(std::string(static_cast<size_t>(size), 'x'));
-        while (!isClosed || served)
+        int written = 0;
+        while (!isClosed || served) { // on a busy machine the first lot may fit into all that lies between them
+            for (int i = 0; i < count && served; ++i, ++written) // while the main thread reads nothing
+                served->Write(std::string(static_cast<size_t>(size), 'x'));
             Step();
-        EXPECT_LT(heard, count);
+        }
+        EXPECT_LT(heard, written);
     }
 }
 

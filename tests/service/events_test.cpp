@@ -165,7 +165,7 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
 
             JsonValue mails;
             Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
-            ASSERT_EQ(mails["Result"].Size(), 2U) << Json::Write(mails); // the board's stars, and the pass
+            ASSERT_EQ(mails["Result"].Size(), 3U) << Json::Write(mails); // the board's stars, a line, and the pass
             for (const JsonValue& mail : mails["Result"].List()) {
                 const std::string claim = R"({"mailId":")" + mail["Id"].ToText() + R"("})";
                 EXPECT_TRUE(Try(player, "claimorvanegamemail", claim)) << last.detail;
@@ -185,6 +185,7 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
                 save.QuestData.seasonPass_26_10.p.l_b = {210, 220, 230}; // those with a choice
                 save.QuestData.eventPass_26_03.p = {};
                 save.QuestData.board_26_10.s = 100;
+                std::fill_n(save.QuestData.bingo_26_10.l_b.begin(), Quests::Bingo::WIDTH, 1);
                 save.CostData.l_Shop.clear();
                 save.CostData.AddShop(kEventPack, 1);
                 save.CostData.AddShopTimer(kEventPack, DateTime::UtcNow());
@@ -194,6 +195,50 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
     }
     EXPECT_EQ(attended, 2 * 62);
     EXPECT_GE(ended, 2);
+}
+
+TEST_F(EventsTest, AMonthBeginsOnceWhateverTheClockDoes)
+{
+    Player player = NewPlayer();
+    const auto goTo = [&](int days) {
+        std::ofstream(folder / "service.json") << R"({"days":)" << days << "}";
+        ASSERT_TRUE(Try(player, "loginmission"));
+    };
+    const DateTime today = DateTime::UtcNow().AddHours(9);
+    int next = 1; // days to the first of the next month
+    while (today.AddDays(next).Month() == today.Month())
+        ++next;
+    const bool& isBought = player.save.QuestData.seasonPass_26_10.p.isB;
+    goTo(next);
+    Change(player, [](ServerData& save) { save.QuestData.seasonPass_26_10.p.isB = true; });
+    for (const int days : {next - 1, next, next - 400, next}) {
+        Refresh(player);
+        goTo(days);
+        EXPECT_TRUE(isBought) << days;
+    }
+    goTo(next + 31);
+    EXPECT_FALSE(isBought);
+}
+
+TEST_F(EventsTest, PassMissionsBringPassPointsAlone)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        save.QuestData.seasonPass_26_10.GetElement(QuestType{501}).c = 1;
+        save.QuestData.eventPass_26_03.GetElement(QuestType{801}).c = 1;
+    });
+    const int64_t exp = player.save.HeroData.exp;
+    for (const char* action : {"getquestelementreward", "getquestallreward"}) {
+        const bool isOne = std::string_view(action) == "getquestelementreward";
+        ASSERT_TRUE(Try(player, action, isOne ? R"({"sort":5,"questType":501})" : R"({"sort":14})"));
+        const auto rewards = Json::Parse<std::vector<Reward>>(last.result.Result);
+        ASSERT_TRUE(rewards && rewards->size() == 1) << last.result.Result;
+        EXPECT_EQ(rewards->front().t, RewardType::PassPoint);
+        EXPECT_EQ(rewards->front().c, 10);
+    }
+    EXPECT_EQ(player.save.QuestData.seasonPass_26_10.p.score, 10);
+    EXPECT_EQ(player.save.QuestData.eventPass_26_03.p.score, 10);
+    EXPECT_EQ(player.save.HeroData.exp, exp);
 }
 
 TEST_F(EventsTest, PassesPayTheTracksThatWereBought)

@@ -237,6 +237,12 @@ TEST_F(HubsTest, OnlyTheServiceSpeaksForTheGuild)
     const std::vector<std::string> expected{plain, "Anna is expelled", truth, plain};
     for (size_t i = 0; i < expected.size(); ++i)
         EXPECT_EQ(ben->heard[i].Text, expected[i]);
+
+    ben->heard.clear();
+    Act(*anna, "buyproduct",
+        R"({"shopId":50002,"purchaseId":"1"})"); // gifts for all, who hear of them from the service
+    WaitUntil([&] { return !ben->heard.empty(); });
+    EXPECT_EQ(ben->heard[0].Channel, ChatRules::kMailNews);
 }
 
 // What older services let through.

@@ -102,18 +102,18 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
 
     // Without a name. Who begins anew leaves where he was, so nobody meets himself.
     const MatchStart any = Named("", {});
-    MatchStart guild = any;
-    guild.session.Properties["roomType"] = "guild";
+    MatchStart different = any;
+    different.session.Properties["roomType"] = "other";
     EXPECT_EQ(Start(*anna, any), Ok);
     EXPECT_EQ(Start(*anna, any), Ok);
     EXPECT_EQ(anna->heard, Heard());
-    EXPECT_EQ(Start(*eve, guild), Ok);
+    EXPECT_EQ(Start(*eve, different), Ok);
     EXPECT_EQ(Start(*ben, any), Ok);
     EXPECT_EQ(ben->heard, Heard{"1 Joined"});
     EXPECT_EQ(eve->heard, Heard());
     EXPECT_EQ(Start(*eve, any), Ok); // that one is full
     EXPECT_EQ(eve->heard, Heard());
-    EXPECT_EQ(Start(*anna, guild), Ok);
+    EXPECT_EQ(Start(*anna, different), Ok);
     eve->link.reset();
     WaitUntil([&] { // nobody is sent to one who is gone
         for (int frame = 0; frame < 100; ++frame)
@@ -121,6 +121,26 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
         EXPECT_EQ(Start(*ben, any), Ok);
         return ben->heard.empty();
     });
+}
+
+TEST_F(MatchTest, AGuildsDungeonIsForItsMembers)
+{
+    const auto anna = NewPartner(), ben = NewPartner(), eve = NewPartner();
+    Database database(folder / "service.db");
+    database.Do("INSERT INTO guild (id, name, master, country, places) VALUES ('oaks', 'Oaks', ?, 0, 30)", anna->id);
+    for (const Partner* member : {anna.get(), ben.get()})
+        database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'oaks', '')", member->id);
+    const auto room = [](const std::string& guild, bool create) {
+        MatchStart start = Named("dungeon", create);
+        start.session.Properties = {{"roomType", "guild"}, {"guildId", guild}};
+        return start;
+    };
+    for (const char* guild : {"", "oaks"})
+        EXPECT_EQ(Start(*eve, room(guild, true)), GameNotFound);
+    EXPECT_EQ(Start(*anna, room("elms", true)), GameNotFound);
+    EXPECT_EQ(Start(*anna, room("oaks", true)), Ok);
+    EXPECT_EQ(Start(*eve, Named("dungeon", false)), GameNotFound); // as if it were any room
+    EXPECT_EQ(Start(*ben, room("oaks", false)), Ok);
 }
 
 TEST_F(MatchTest, ABrokenStreamLosesAndDoublesNothing)

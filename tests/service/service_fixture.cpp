@@ -84,6 +84,12 @@ void ServiceTest::Act(Player& player, const std::string& path, const std::string
     Take(player, Send(player, path, body));
 }
 
+void ServiceTest::LetPass(Player& player, double minutes)
+{
+    Change(player,
+           [minutes](ServerData& save) { save.GameStartTicks -= static_cast<int64_t>(minutes * TimeSpan::kMinute); });
+}
+
 std::string ServiceTest::Won(int map, const std::string& battle)
 {
     GameResult result;

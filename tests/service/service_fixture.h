@@ -49,6 +49,8 @@ protected:
     // Gives the player what his case needs, behind the service's back.
     void Change(Player& player, const std::function<void(ServerData&)>& edit);
 
+    void LetPass(Player& player, double minutes); // since his battle has begun
+
     static std::string Won(int map, const std::string& battle = "first");
     static std::string Start(int map) { return R"({"mapId":)" + std::to_string(map) + "}"; }
 

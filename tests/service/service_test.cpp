@@ -56,6 +56,7 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
                           {.t = RewardType::Apple, .c = 2},
                           {.t = RewardType::Apple, .c = -5}};
         Act(player, "gamestart", Start(map));
+        LetPass(player, 2);
         Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
         EXPECT_EQ(static_cast<int>(player.save.ItemData.l_items2.size() - items), count) << map << " " << grade;
         EXPECT_EQ(player.save.CostData.GetReward(RewardType::Apple), 2);
@@ -104,28 +105,55 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
-TEST_F(ServiceTest, NoBattleBringsTheDiamondsForItsTicketsAtOnce)
+TEST_F(ServiceTest, AnEmptyBattleBringsLessThanItsTicketsCost)
 {
     constexpr double kTicketPrice = 880.0 / 200; // in diamonds, of the largest pack
-    for (const int map : {kFirstStage, 101, 301}) {
-        Player player = NewPlayer();
-        const auto held = [&player](RewardType type) { return player.save.CostData.GetReward(type); };
-        const int64_t dia = held(RewardType::Dia), tickets = held(RewardType::Ticket);
-        GameResult result;
-        result.mapID = map;
-        result.time = std::numeric_limits<int>::max();
-        result.ads = 1;
-        result.rewards = {{.t = RewardType::Dia, .c = 1'000'000}};
-        Act(player, "gamestart", Start(map));
-        Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-        EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket))) << map;
-    }
+    for (const int map : {kFirstStage, 101, 301})
+        for (const int minutes : {0, 9, 3000})
+            for (const int ads : {0, 1}) {
+                Player player = NewPlayer();
+                const auto held = [&player](RewardType type) { return player.save.CostData.GetReward(type); };
+                const int64_t dia = held(RewardType::Dia), tickets = held(RewardType::Ticket);
+                const int64_t gold = held(RewardType::Gold);
+                GameResult result;
+                result.mapID = map;
+                result.time = std::numeric_limits<int>::max();
+                result.ads = ads;
+                result.rewards = {{.t = RewardType::Dia, .c = 1'000'000}, {.t = RewardType::Gold, .c = 1'000'000}};
+                Act(player, "gamestart", Start(map));
+                LetPass(player, minutes);
+                Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+                EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket)))
+                    << map << " " << minutes << " " << ads;
+                if (minutes == 0)
+                    EXPECT_EQ(held(RewardType::Gold), gold);
+                else
+                    EXPECT_GT(held(RewardType::Dia), dia);
+            }
 }
 
 TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
 {
     constexpr int kLesson = 2, kArena = 2000;
     Player player = NewPlayer();
+    GameResult lost; // lessons can be lost as often as he likes
+    lost.mapID = kLesson;
+    lost.wave = 5;
+    lost.heroType = UnitType::Hero_101;
+    lost.listMission = {{MissionType::_1, 100}, {MissionType::_5, 1}};
+    lost.rewards = {{.t = RewardType::Dia, .c = 5}, {.t = RewardType::Gold, .c = 500}};
+    const auto owned = [&save = player.save] {
+        return Json::Write(save.CostData) + Json::Write(save.QuestData) + Json::Write(save.HeroData) +
+               Json::Write(save.ItemData) + Json::Write(save.MapData);
+    };
+    for (int i = 0; i < 3; ++i) {
+        lost.battleId = std::to_string(i);
+        Act(player, "gamestart", Start(kLesson));
+        LetPass(player, 5);
+        const std::string before = owned();
+        Act(player, "playmap", R"({"result":)" + Json::Write(lost) + "}");
+        EXPECT_EQ(owned(), before);
+    }
     Act(player, "gamestart", Start(kLesson));
     Act(player, "playmap", Won(kLesson));
     const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
@@ -155,8 +183,7 @@ TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(secondsAgo));
         Player player = NewPlayer();
         Act(player, "gamestart", Start(map));
-        Change(player,
-               [seconds = secondsAgo](ServerData& save) { save.GameStartTicks -= seconds * TimeSpan::kSecond; });
+        LetPass(player, secondsAgo / 60.0);
         GameResult result;
         result.mapID = map;
         result.record = map == match ? 36 : 36'000;
@@ -213,7 +240,7 @@ TEST_F(ServiceTest, PaysFoundGoldAsFarAsItCanHaveBeenFound)
             if (ads > 0)
                 result.DoubleAD();
             Act(player, "gamestart", Start(kFirstStage));
-            Change(player, [time = minutes * TimeSpan::kMinute](ServerData& save) { save.GameStartTicks -= time; });
+            LetPass(player, minutes);
             Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
             const int64_t shown = (kWaves * kWaveGold + pieces * kPiece) << ads;
             const int64_t paid = player.save.CostData.GetReward(RewardType::Gold) - before;
@@ -274,8 +301,10 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     const auto name = [this](const Player& who, const std::string& text) {
         return Account(who, "nickname", Json::Write(JsonValue(JsonObject{{"nickname", text}})))["statusCode"].ToInt();
     };
-    EXPECT_EQ(name(player, "Anna"), 200);
-    for (const char* same : {"anna", "An\u200Bna", "\u202EAnna\u00AD", "Anna\u3164"}) // as it is seen
+    EXPECT_EQ(name(player, "Ann\u00E9 \uD55C"), 200);
+    for (const char* same : {"ann\u00E9 \uD55C", "An\u200Bn\u00E9 \uD55C", "\u202EAnn\u00E9\u00AD \uD55C",
+                             "Ann\u00E9 \uD55C\u3164", "Anne\u0301 \uD55C", "Anne\u034F\u0301 \uD55C",
+                             "Ann\u00E9 \u1112\u1161\u11AB", "Ann\u00E9  \uD55C"}) // as it is seen
         EXPECT_EQ(name(other, same), 409) << same;
     for (const char* bad : {"x", "", "x\u200B\u200B", "\u00A0blank", "<b>bold", "SYSTEM", "TheGM", " blank", "a\nb",
                             "much longer than twenty letters"})
@@ -387,6 +416,28 @@ TEST_F(ServiceTest, VouchesForPlayersInTheChat)
 
     EXPECT_EQ(Bridge(player, "SyncGuildLevel"), "ERROR:NotGuildMember");
     EXPECT_EQ(Bridge(player, "Nonsense"), "ERROR:UnknownAction");
+}
+
+TEST_F(ServiceTest, WhoAsksForMuchHoldsUpHimself)
+{
+    Player greedy = NewPlayer(), other = NewPlayer();
+    std::string body = R"({"ids":[0)";
+    while (body.size() < 200'000)
+        body += ",0";
+    body += "]}";
+    EXPECT_EQ(Send(greedy, "sellitem", body).error, "InvalidRequest");
+    Player stranger;
+    EXPECT_EQ(Account(stranger, "guest", body)["statusCode"].ToInt(), 413);
+    EXPECT_EQ(PostAs(stranger, "/user/signin", body).status, 413);
+
+    const HttpHeaders headers{{"Token", greedy.key}, {"UserId", greedy.id}, {"UpdateCount", greedy.updateCount}};
+    std::vector<Task<HttpReply>> flood;
+    for (int i = 0; i < 100; ++i)
+        flood.push_back(Http::Post(service->Address() + "/user/sellitem", headers, body));
+    while (std::ranges::none_of(flood, &Task<HttpReply>::IsDone))
+        Loop::Step();
+    Refresh(other);
+    EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) / 2);
 }
 
 TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)

@@ -280,16 +280,16 @@ private:
             if (isStopping && !HasLastWords())
                 return;
             sockets = {{.fd = wake, .events = POLLIN, .revents = 0},
-                       {.fd = isStopping ? -1 : listening, .events = POLLIN, .revents = 0}};
+                       {.fd = isStopping || !HasRoom() ? -1 : listening, .events = POLLIN, .revents = 0}};
             ids.clear();
             Moment::time_point next = Moment::now() + std::chrono::hours(1);
             for (const auto& [id, connection] : connections) {
-                const short events = connection.stage == Connection::Handled   ? 0
-                                     : connection.stage == Connection::Writing ? POLLOUT
-                                                                               : POLLIN;
-                sockets.push_back({.fd = connection.socket, .events = events, .revents = 0});
+                // Who hangs up keeps his place until his request is answered: requests without one could pile up.
+                const bool isHandled = connection.stage == Connection::Handled;
+                const short events = connection.stage == Connection::Writing ? POLLOUT : POLLIN;
+                sockets.push_back({.fd = isHandled ? -1 : connection.socket, .events = events, .revents = 0});
                 ids.push_back(id);
-                next = connection.stage == Connection::Handled ? next : std::min(next, connection.end);
+                next = isHandled ? next : std::min(next, connection.end);
             }
             const auto left = std::chrono::ceil<std::chrono::milliseconds>(next - Moment::now()).count();
             poll(sockets.data(), sockets.size(), static_cast<int>(std::max<int64_t>(left, 0)));
@@ -307,18 +307,23 @@ private:
         }
     }
 
+    std::map<uint64_t, Connection>::iterator FindSilent() // who has kept it waiting the longest
+    {
+        return std::ranges::find_if(connections,
+                                    [](const auto& entry) { return entry.second.stage == Connection::Reading; });
+    }
+    bool HasRoom() { return connections.size() < kMostOpen || FindSilent() != connections.end(); }
+
     void Accept()
     {
-        for (int socket; (socket = accept4(listening, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;) {
+        while (HasRoom()) {
+            const int socket = accept4(listening, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+            if (socket < 0)
+                return;
             const int yes = 1;
             setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes); // else a small reply waits for company
-            if (connections.size() >= kMostOpen) { // whoever has kept it waiting the longest makes room
-                const auto silent = std::ranges::find_if(
-                    connections, [](const auto& entry) { return entry.second.stage == Connection::Reading; });
-                if (silent == connections.end()) {
-                    close(socket);
-                    continue;
-                }
+            if (connections.size() >= kMostOpen) {
+                const auto silent = FindSilent();
                 close(silent->second.socket);
                 connections.erase(silent);
             }
@@ -342,8 +347,8 @@ private:
                 }
             }
             return errno == EAGAIN || errno == EINTR;
-        case Connection::Handled: // nobody waits for the reply any more
-            return false;
+        case Connection::Handled:
+            return true;
         case Connection::Writing: {
             const ssize_t size = send(connection.socket, connection.text.data() + connection.done,
                                       connection.text.size() - connection.done, MSG_NOSIGNAL);

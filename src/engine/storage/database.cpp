@@ -132,3 +132,13 @@ void Database::Transaction::Commit()
     database.Execute("COMMIT");
     isOpen = false;
 }
+
+Database::Hurry::Hurry(Database& newDatabase) : database(newDatabase)
+{
+    database.Execute("PRAGMA synchronous = NORMAL");
+}
+
+Database::Hurry::~Hurry()
+{
+    sqlite3_exec(database.connection->handle, "PRAGMA synchronous = FULL", nullptr, nullptr, nullptr);
+}

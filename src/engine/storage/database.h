@@ -76,6 +76,19 @@ public:
         bool isOpen = true;
     };
 
+    // While one lives, commits don't wait for the disk: for what comes often, in no other transaction. A crash costs
+    // nothing of it, a power cut perhaps the last seconds.
+    class Hurry
+    {
+    public:
+        explicit Hurry(Database& newDatabase);
+        Hurry(const Hurry&) = delete;
+        ~Hurry();
+
+    private:
+        Database& database;
+    };
+
 private:
     struct Connection;
 

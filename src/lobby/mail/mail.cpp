@@ -3,18 +3,12 @@
 #include "lobby/frame/lobby.h"
 #include "lobby/mail/popup_post.h"
 #include "rules/save/server_data.h"
-#include "session/chat/chat_manager.h"
 #include "session/ov/ov.h"
 
 const AtStart mail{[] {
     Types::Add<Popup_Post, UiPostElement>();
     Lobby::AddEntryStep(Lobby::Entry::Mail, []() -> Task<> {
         Popup_Post::CheckTicker(); // nobody waits for it
-        static const Subscription gifts =
-            ChatManager::instance().OnMessageReceived.Add([](const ChatMessageData& line) {
-                if (line.isHighlight && !line.isMe) // of a member, for all others
-                    UiTicker::SetTicker(TickerType::Post, true);
-            });
         static const Subscription letters = OV::OnChatMessage.Add([](const ChatMessage& word) {
             if (word.Channel == ChatRules::kMailNews)
                 UiTicker::SetTicker(TickerType::Post, true);

@@ -11,7 +11,6 @@
 #include "engine/templates/type_builder.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
-#include "session/chat/chat_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/guild/guild_cache.h"
 #include "session/ov/ov.h"
@@ -62,10 +61,6 @@ void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
 void Popup_Post::OnCreated()
 {
     UIPopUp::OnCreated();
-    ChatManager::instance().OnMessageReceived.Add(this, [this](const ChatMessageData& message) {
-        if (message.isHighlight && !message.isMe && IsActive()) // a member has sent gifts
-            Run(UpdateUi(), Alive);
-    });
     OV::OnChatMessage.Add(this, [this](const ChatMessage& word) {
         if (word.Channel == ChatRules::kMailNews && IsActive())
             Run(UpdateUi(), Alive);

@@ -1,6 +1,5 @@
 #include "lobby/quests/ui_mission_element.h"
 
-#include "core/popups/toast_manager.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -53,12 +52,7 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
         oComplete->SetActive(isComplete);
     if (oBtnMove)
         oBtnMove->SetActive(!isComplete && !isReached && row.Int("Move_Page") >= 0);
-    const Reward reward = quest.GetReward(questType, 0);
-    uiReward->SetReward(reward);
-    if (reward.t == RewardType::Exp) { // only passes give it, as their points
-        uiReward->SetIcon(Sprites::Find("Reward/Reward_PassPoint"));
-        uiReward->SetCallBack([](UiRewardElement&) { ToastManager::SetText(Lan::Get("Str_PassMissionsExplain")); });
-    }
+    uiReward->SetReward(quest.GetReward(questType, 0));
 }
 
 void UiMissionElement::SetCallBack(Clicked clicked, Move move)

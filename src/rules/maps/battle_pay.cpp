@@ -84,6 +84,8 @@ void BattlePay::AddGifts()
 
 void BattlePay::Cap()
 {
+    if (!Counts(battle.mode, battle.clear))
+        list.clear();
     constexpr std::pair<RewardType, int64_t> kMost[] = {
         {RewardType::Gold, 1'000'000}, {RewardType::Exp, 2'000'000}, {RewardType::Dia, 10'000}};
     for (Reward& reward : list)

@@ -30,6 +30,9 @@ public:
     void AddGifts(); // of the first battles, and keys and scrolls at times
     void Cap();      // to what one battle may bring
 
+    // A lesson costs nothing and can be lost over and over: only its win pays, and is a battle played.
+    static bool Counts(MapType mode, bool clear) { return clear || mode != MapType::Tuto; }
+
     std::vector<Reward> list;
 
 private:

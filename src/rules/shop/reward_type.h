@@ -58,6 +58,7 @@ enum class RewardType : int32_t
     BoardStar,
     WeeklyRankCoin,
     Title,
+    PassPoint,
     Kelmir_LvUp = 303,
     GuildBox_1 = 401,
     GuildBox_2,

@@ -1,5 +1,6 @@
 #include "rules/text/as_seen.h"
 
+#include "engine/text/compose.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
@@ -25,8 +26,13 @@ std::string AsSeen(std::string_view text)
     while (!text.empty()) {
         const char32_t c = TakeCharacter(text);
         const auto holds = [c](const Range& range) { return c >= range.first && c <= range.last; };
-        if (std::ranges::none_of(kUnseen, holds))
-            AppendCharacter(seen, std::ranges::any_of(kBlank, holds) ? U' ' : c);
+        if (std::ranges::any_of(kUnseen, holds))
+            continue;
+        const bool isBlank = c == U' ' || std::ranges::any_of(kBlank, holds);
+        if (!isBlank)
+            AppendCharacter(seen, c);
+        else if (!seen.ends_with(' '))
+            seen += ' ';
     }
-    return seen;
+    return Compose(seen);
 }

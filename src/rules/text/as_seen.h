@@ -4,4 +4,5 @@
 #include <string>
 #include <string_view>
 
-std::string AsSeen(std::string_view text); // without characters that show nothing, and with plain blanks
+// Without characters that show nothing, with single plain blanks, and with accents on their letters.
+std::string AsSeen(std::string_view text);

@@ -286,9 +286,6 @@ HttpReply Accounts::Answer(Call& call)
         const AccountCall& accountCall = *found->second;
         if (accountCall.need != AccountCall::Always && Settings::Load().IsClosed())
             throw AccountFailure(503, Shared::kMaintenance, "the service is closed for maintenance");
-        JsonValue body;
-        if (Json::Read(call.request.body, body) == JsonRead::Failed)
-            throw AccountFailure(400, "BadParameterException", "unreadable");
         Database::Transaction transaction(call.database);
         if (accountCall.need == AccountCall::Token) {
             const std::string token = call.Header(Shared::kAccountToken);
@@ -297,7 +294,11 @@ HttpReply Accounts::Answer(Call& call)
             if (!account)
                 throw AccountFailure(401, Shared::kBadToken, "bad token");
             call.userId = std::get<0>(*account);
-        }
+        } else if (call.request.body.size() > kMostOfStrangers)
+            throw AccountFailure(413, "BadParameterException", "too long");
+        JsonValue body;
+        if (Json::Read(call.request.body, body) == JsonRead::Failed)
+            throw AccountFailure(400, "BadParameterException", "unreadable");
         reply = accountCall.run(call, body);
         transaction.Commit();
         call.Committed();

@@ -102,7 +102,7 @@ constexpr int kMostMoreGold = 100; // percent that a player's stats may add
 constexpr int64_t kMostGold = 1'000'000'000;
 constexpr int kMostPickedUp = 30; // goods of a kind found on the field
 constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
-constexpr int kSlackSeconds = 60; // by which clocks may differ
+constexpr int kSlackSeconds = 60; // by which clocks may differ, for records
 
 // By how many grades boxes and prizes may be better than what else lies on the map. Stages without rooms have neither.
 int GetBetterGrades(const MapHelper::Data& map)
@@ -111,44 +111,69 @@ int GetBetterGrades(const MapHelper::Data& map)
     return map.Type == MapType::Tarkov ? 2 : hasNone ? 0 : 1;
 }
 
-// Whether this item may lie on that map, or be a prize there.
-bool IsFoundOn(const MapHelper::Data& map, int level, const Reward& reward)
+// The items that may lie on a map, or be prizes there.
+class Finds
 {
-    const auto type = static_cast<ItemType>(reward.id);
-    if (reward.t != RewardType::Item || ItemHelper::GetItemSort(type) == ItemSort::None)
-        return false;
-    const auto comesFrom = [type](ItemAcquisition source) {
-        return std::ranges::count(ItemHelper::GetAllItems(source), type) > 0;
-    };
-    const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
-    const auto best = std::find_if(weights.rbegin(), weights.rend(), [](float weight) { return weight > 0; });
-    const int highest = static_cast<int>(weights.rend() - best) - 1 + GetBetterGrades(map);
-    return (comesFrom(map.Acquisition) || comesFrom(ItemAcquisition::Stage_Normal)) && // as in boxes of any red room
-           reward.e >= 0 && reward.e <= std::min(highest, static_cast<int>(ItemGrade::Divine));
+public:
+    Finds(const MapHelper::Data& map, int level)
+    {
+        for (const ItemAcquisition source : {map.Acquisition, ItemAcquisition::Stage_Normal}) // as in any red room's
+            for (const ItemType item : ItemHelper::GetAllItems(source))
+                items.insert(static_cast<int>(item));
+        const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
+        const auto best = std::find_if(weights.rbegin(), weights.rend(), [](float weight) { return weight > 0; });
+        highest = std::min(static_cast<int>(weights.rend() - best) - 1 + GetBetterGrades(map),
+                           static_cast<int>(ItemGrade::Divine));
+    }
+    bool Has(const Reward& reward) const
+    {
+        return reward.t == RewardType::Item && items.contains(reward.id) && reward.e >= 0 && reward.e <= highest;
+    }
+
+private:
+    std::set<int> items;
+    int highest; // grade
+};
+
+// Since the battle's start, by its own clock at its fastest. When the service's was set back meanwhile nobody knows,
+// and the player is believed.
+int64_t GetMostSeconds(const Player& player)
+{
+    constexpr int64_t kDay = 86'400;
+    const double passed = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
+    return kFastestClock * (passed < 0 ? kDay : static_cast<int64_t>(passed));
 }
 
-// Barrels hold it. With all that brings more of them a battle leaves a piece every twelve seconds, at times a few at
-// once.
-int64_t GetMostGoldFound(int seconds)
+// Barrels hold it. With all that brings more of them a battle leaves a piece every twelve seconds, at times more.
+int64_t GetMostGoldFound(int64_t seconds)
 {
-    constexpr int kPiece = 50, kEvery = 6, kAtOnce = 10, kLongestBattle = 3600;
-    return kPiece * (kAtOnce + std::min(seconds, kLongestBattle) / kEvery);
+    constexpr int64_t kPiece = 50, kEvery = 8, kLongestBattle = 3600;
+    return kPiece * (std::min(seconds, kLongestBattle) / kEvery);
 }
 
 // Pieces of any other kind, which are far rarer: a stage leaves up to four items and seven diamonds.
-int GetMostPickedUp(int seconds, int every = 15)
+int64_t GetMostPickedUp(int64_t seconds)
 {
-    constexpr int kAtOnce = 3;
-    return std::min(kMostPickedUp, kAtOnce + seconds / every);
+    constexpr int64_t kEvery = 30;
+    return std::min<int64_t>(kMostPickedUp, seconds / kEvery);
 }
 
-BattlePay PayOf(const ServerData& save, const GameResult& result)
+// Fewer than the tickets for this battle cost, or who reports empty ones would buy his next tickets with them.
+int64_t GetMostDiamonds(const MapHelper::Data& map)
 {
+    constexpr int kTicketPrice = 4, kFewVisits = 3; // where they are counted, or pay once, in place of tickets
+    return kTicketPrice * (map.Ticket > 0 ? map.Ticket : kFewVisits);
+}
+
+BattlePay PayOf(const Player& player, const GameResult& result)
+{
+    const ServerData& save = player.save;
+    const int64_t seconds = GetMostSeconds(player);
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     BattlePay pay({.mapId = map.id,
                    .mode = map.Type,
                    .wave = result.wave,
-                   .seconds = result.time,
+                   .seconds = static_cast<int>(std::min<int64_t>(result.time, seconds)),
                    .clear = result.clear,
                    .played = save.QuestData.p,
                    .bestStageExp = MapHelper::GetMaxClearedNormalStageExp(),
@@ -167,7 +192,8 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
     std::vector<Reward> gifts(pay.list.begin() + paid, pay.list.end()); // which the battle reports too
 
     // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
-    const int mostPickedUp = GetMostPickedUp(result.time);
+    const Finds finds(map, result.level);
+    const int64_t mostPickedUp = GetMostPickedUp(seconds);
     int pickedUp = 0;
     for (const Reward& reported : result.rewards) {
         const auto gift = std::ranges::find_if(gifts, [&reported](const Reward& one) {
@@ -175,7 +201,7 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
         });
         if (gift != gifts.end())
             gifts.erase(gift);
-        else if (IsFoundOn(map, result.level, reported) && ++pickedUp <= mostPickedUp)
+        else if (finds.Has(reported) && ++pickedUp <= mostPickedUp)
             pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
     }
     const int ads = std::clamp(result.ads, 0, 1);
@@ -185,9 +211,8 @@ BattlePay PayOf(const ServerData& save, const GameResult& result)
         if (more > 0)
             pay.list.push_back({.t = type, .c = std::min(more, most)});
     };
-    addMore(RewardType::Gold, mostMoreGold + GetMostGoldFound(result.time));
-    constexpr int kDiaEvery = 40; // or they would buy more tickets than the battle has cost
-    addMore(RewardType::Dia, GetMostPickedUp(result.time, kDiaEvery));
+    addMore(RewardType::Gold, mostMoreGold + GetMostGoldFound(seconds));
+    addMore(RewardType::Dia, std::min(mostPickedUp, GetMostDiamonds(map) / (1 + ads)));
     addMore(RewardType::Apple, mostPickedUp);
     pay.Cap();
     if (ads > 0)
@@ -204,22 +229,14 @@ bool IsLevelOpen(const MapData& progress, const MapHelper::Data& map, int level)
            });
 }
 
-// Since the battle's start. When the clock was set back meanwhile nobody knows, and the player is believed.
-int64_t GetSecondsPassed(const Player& player)
-{
-    constexpr int64_t kDay = 86'400;
-    const double seconds = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
-    return seconds < 0 ? kDay : static_cast<int64_t>(seconds);
-}
-
 // The boss who opens a room comes half a minute after the hero, by a clock that may run fast.
 int GetMostRooms(int64_t seconds, int players)
 {
-    constexpr int64_t kRooms = 36, kFastest = 15;
+    constexpr int64_t kRooms = 36, kFastest = 30;
     return static_cast<int>(std::min(kRooms, 1 + players * (seconds + kSlackSeconds) / kFastest));
 }
 
-int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t secondsPassed)
+int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
     constexpr int kMostKillsASecond = 20;
     constexpr int64_t kMostPoints = 1'000'000'000'000; // of damage, which only the battle knows
@@ -228,9 +245,9 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     case MapType::Normal:
         return RankRecord::Normal_ToRecord(map.Stage, result.wave, 0);
     case MapType::Rank_Infinity:
-        return RankRecord::Infinity_ToRecord(GetMostRooms(secondsPassed, 1), result.time);
+        return RankRecord::Infinity_ToRecord(GetMostRooms(seconds, 1), result.time);
     case MapType::Multi:
-        return GetMostRooms(secondsPassed, 2);
+        return GetMostRooms(seconds, 2);
     case MapType::PillBug:
     case MapType::Rank_Defense:
         return result.time;
@@ -250,8 +267,8 @@ GameResult GetPlausible(Player& player, GameResult result)
     player.Require(map.Type != MapType::Arena, "PlayMap.Arena"); // whose fights cost nothing and only change its score
     player.Require(IsLevelOpen(player.save.MapData, map, result.level), "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
-    const int64_t seconds = GetSecondsPassed(player);
-    result.time = static_cast<int>(std::min<int64_t>(result.time, seconds * kFastestClock + kSlackSeconds));
+    const int64_t seconds = GetMostSeconds(player);
+    result.time = static_cast<int>(std::min<int64_t>(result.time, seconds + kSlackSeconds));
     constexpr int kWithoutTable = 10; // where a mode counts phases
     const int lastWave = MapHelper::GetLastWave(map);
     result.wave = std::min(result.wave, lastWave > 0 ? lastWave : kWithoutTable);
@@ -284,21 +301,20 @@ constexpr Countable kCountable[] = {
     {913, 913, Countable::Deeds}, {914, 914, Countable::Minutes},
 };
 
-int GetMost(MissionType mission, const GameResult& result)
+int64_t GetMost(MissionType mission, const GameResult& result, int64_t seconds)
 {
     const auto kind = static_cast<int>(mission);
     const auto found =
         std::ranges::find_if(kCountable, [kind](const Countable& c) { return kind >= c.first && kind <= c.last; });
     if (found == std::end(kCountable))
         return 0;
-    const int seconds = result.time + kSlackSeconds;
     switch (found->most) {
     case Countable::Once:
         return 1;
     case Countable::Kills:
-        return std::min(seconds * 20, 5000);
+        return std::min<int64_t>(seconds * 20, 5000);
     case Countable::Deeds:
-        return std::min(seconds, 500);
+        return std::min<int64_t>(seconds, 500);
     case Countable::Minutes:
         return result.time / 60;
     case Countable::Map:
@@ -312,8 +328,9 @@ void CountMissions(Player& player, const GameResult& result)
     std::map<MissionType, int64_t> reported;
     for (const GameResult::Mission& mission : result.listMission)
         reported[mission.t] += std::max(mission.c, 0);
+    const int64_t seconds = GetMostSeconds(player);
     for (const auto& [mission, sum] : reported) {
-        const int count = static_cast<int>(std::min<int64_t>(sum, GetMost(mission, result)));
+        const int count = static_cast<int>(std::min(sum, GetMost(mission, result, seconds)));
         if (count == 0)
             continue;
         player.Count(mission, count);
@@ -326,7 +343,7 @@ void CountMissions(Player& player, const GameResult& result)
 void PayGuildPoints(Player& player, int64_t gathered)
 {
     constexpr int64_t kMostPoints = 1000;
-    const int64_t most = std::min(GetSecondsPassed(player), kMostPoints);
+    const int64_t most = std::min(GetMostSeconds(player) / kFastestClock, kMostPoints);
     player.Grant({.t = RewardType::GuildPoint, .c = std::clamp<int64_t>(gathered, 0, most)});
     player.Count(Act::PlayGuildDungeon);
 }
@@ -357,6 +374,24 @@ std::vector<ShopID> OfferMapPack(ServerData& save, const GameResult& result)
     return {};
 }
 
+void PayAndCount(Player& player, const GameResult& result)
+{
+    ServerData& save = player.save;
+    const BattlePay pay = PayOf(player, result);
+    save.MapData.PlayMap(result);
+    ++save.QuestData.p;
+    ++(result.clear ? save.QuestData.w : save.QuestData.l);
+    CountMissions(player, result);
+    if (HeroData::Hero* hero = save.HeroData.GetHero(result.heroType))
+        ++hero->p;
+    if (result.revive)
+        save.CostData.DoTimer(TimerType::Revive, player.now, 1);
+    for (const Reward& reward : pay.list)
+        player.Grant(reward);
+    if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
+        PayGuildPoints(player, result.record);
+}
+
 void PlayMap(Player& player, const Play& body)
 {
     ServerData& save = player.save;
@@ -371,19 +406,8 @@ void PlayMap(Player& player, const Play& body)
         return;
     }
     const GameResult result = GetPlausible(player, body.result);
-    const BattlePay pay = PayOf(save, result);
-    save.MapData.PlayMap(result);
-    ++save.QuestData.p;
-    ++(result.clear ? save.QuestData.w : save.QuestData.l);
-    CountMissions(player, result);
-    if (HeroData::Hero* hero = save.HeroData.GetHero(result.heroType))
-        ++hero->p;
-    if (result.revive)
-        save.CostData.DoTimer(TimerType::Revive, player.now, 1);
-    for (const Reward& reward : pay.list)
-        player.Grant(reward);
-    if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
-        PayGuildPoints(player, result.record);
+    if (BattlePay::Counts(MapHelper::GetData(result.mapID).Type, result.clear))
+        PayAndCount(player, result);
     MatchEntries::Use(database, player.call.userId, result.mapID);
     save.GameStartTicks = 0;
     Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);

@@ -111,11 +111,9 @@ const Action exchangeFlowers{"bingoshopexchange", &ExchangeFlowers};
 std::vector<Reward> EndMonth(ServerData& save, DateTime now)
 {
     Bingo& bingo = save.QuestData.bingo_26_10;
-    std::vector<Reward> owed;
-    if (bingo.CheckBingo().size() >= kLines) {
-        owed = bingo.GetBingoRewards();
+    std::vector<Reward> owed = bingo.GetBingoRewards();
+    if (bingo.CheckBingo().size() >= kLines)
         bingo.AddResetCnt(1);
-    }
     while (bingo.IsAbleToGetExtraBox())
         owed.push_back(TakeStepBox(bingo));
     Bingo next;

@@ -228,6 +228,8 @@ void Player::Give(Reward reward)
     case RewardType::BoardStar:
         save.QuestData.board_26_10.s += count;
         break;
+    case RewardType::PassPoint: // the pass has counted them with its mission
+        break;
     default:
         StoreGrown(reward.t); // or the gift would count towards the limit of growing
         reward.c = save.CostData.AddReward(reward);

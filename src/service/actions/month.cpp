@@ -6,6 +6,12 @@
 
 namespace {
 
+const Schema schema{"months", R"(
+    CREATE TABLE IF NOT EXISTS month_left ( -- by a clock that went back, until the next one begins
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        month INTEGER NOT NULL
+    ) WITHOUT ROWID)"};
+
 std::vector<std::pair<const char*, Monthly::End>>& Ends()
 {
     static std::vector<std::pair<const char*, Monthly::End>> ends;
@@ -22,10 +28,17 @@ Monthly::Monthly(const char* title, End end)
 void Monthly::Check(Call& call, ServerData& save)
 {
     const int now = call.now.Year() * 100 + call.now.Month();
-    const int last = std::exchange(save.QuestData.month, now); // a later one if the clock was ahead
-    const bool hasEnded = last != 0 && last < now;
-    if (hasEnded)
-        for (const auto& [title, end] : Ends())
-            if (const std::vector<Reward> owed = Reward::Combine(end(save, call.now)); !owed.empty())
-                Posts::SendGifts(call.database, call.userId, title, owed);
+    const int last = std::exchange(save.QuestData.month, now);
+    if (last == 0 || last == now)
+        return;
+    Database& database = call.database;
+    if (last > now) { // the clock went back, and may have been right before
+        database.Do("INSERT OR REPLACE INTO month_left (user, month) VALUES (?, ?)", call.userId, last);
+        return;
+    }
+    if (database.First<int>("DELETE FROM month_left WHERE user = ? RETURNING month", call.userId) == std::tuple(now))
+        return; // it has begun before
+    for (const auto& [title, end] : Ends())
+        if (const std::vector<Reward> owed = Reward::Combine(end(save, call.now)); !owed.empty())
+            Posts::SendGifts(call.database, call.userId, title, owed);
 }

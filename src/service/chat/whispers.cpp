@@ -142,8 +142,10 @@ WhisperMarkReadResult_Game MarkRead(HubCall& call, const WhisperMarkReadRequest_
     if (!through)
         return {.Error = WhisperError::kFailed};
     const std::string& own = call.player.userId;
-    call.database.Do("UPDATE whisper_side SET through = MIN(last, ?) WHERE owner = ? AND partner = ? AND through < ?",
-                     *through, own, request.TargetUid, *through);
+    const Database::Hurry hurry(call.database);
+    call.database.Do("UPDATE whisper_side SET through = MIN(last, ?1) WHERE owner = ?2 AND partner = ?3 AND through < "
+                     "MIN(last, ?1)",
+                     *through, own, request.TargetUid);
     const auto side = call.database.First<int64_t>("SELECT through FROM whisper_side WHERE owner = ? AND partner = ?",
                                                    own, request.TargetUid);
     return {.Ok = true, .Cleared = !side || CountUnread(call, request.TargetUid, std::get<0>(*side)) == 0};
@@ -156,6 +158,7 @@ const HubMethod markRead{kHub, "MarkReadAsync", &MarkRead};
 void Store(Database& database, WhisperMessage_Game& message)
 {
     const Pair pair(message.FromUid, message.ToUid);
+    const Database::Hurry hurry(database);
     Database::Transaction transaction(database);
     const int64_t last = std::get<0>(*database.First<int64_t>(
         "SELECT COALESCE(MAX(time), 0) FROM whisper WHERE low = ? AND high = ?", pair.low, pair.high));
@@ -207,6 +210,7 @@ WhisperBlockResult_Game SetBlocked(HubCall& call, const WhisperBlockRequest_Game
     const Partner partner(call, request.TargetUid);
     if (partner.error)
         return {.Error = partner.error};
+    const Database::Hurry hurry(call.database);
     call.database.Do(request.Blocked ? "INSERT OR IGNORE INTO whisper_block (blocker, blocked) VALUES (?, ?)"
                                      : "DELETE FROM whisper_block WHERE blocker = ? AND blocked = ?",
                      call.player.userId, partner.id);

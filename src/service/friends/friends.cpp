@@ -3,6 +3,7 @@
 
 #include "engine/text/strings.h"
 #include "rules/shared/chat_records.h"
+#include "service/account/accounts.h"
 #include "service/chat/news.h"
 #include "service/friends/presence.h"
 
@@ -149,8 +150,8 @@ std::vector<FriendCandidate> Search(Call& call, const Name& body)
     std::vector<FriendCandidate> found =
         Read(call.database.All<std::string, std::string, int64_t, int64_t>(
                  "SELECT id, nickname, presence.time, 0 FROM account LEFT JOIN presence ON presence.user = id "
-                 "WHERE lower(nickname) = lower(?) AND nickname <> ''",
-                 Trim(body.nickname)),
+                 "WHERE id = ?",
+                 Accounts::FindByNickname(call.database, Trim(body.nickname)).value_or("")),
              FriendRelation::None);
     for (FriendCandidate& player : found) {
         if (player.UserId == call.userId)

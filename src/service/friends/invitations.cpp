@@ -2,11 +2,9 @@
 // other a letter with a stamp, for which gifts wait (`getinvitereward`).
 #include "engine/text/strings.h"
 #include "rules/save/server_data.h"
-#include "rules/shared/chat_records.h"
 #include "rules/shop/shop_rules.h"
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
-#include "service/chat/news.h"
 #include "service/mail/posts.h"
 
 namespace {
@@ -47,8 +45,8 @@ void EnterCode(Player& player, const Code& body)
         throw Refusal{OVError("FriendInvitedBefore")};
     player.UseTimer(TimerType::InviteFriend);
     database.Do("INSERT INTO invitation (guest, host) VALUES (?, ?)", guest, hostId);
-    Posts::SendLetter(database, hostId, Accounts::GetNickname(database, guest), "Str_InviteFriendReward", kHostReward);
-    News::Tell(player.call, hostId, ChatRules::kMailNews);
+    Posts::SendLetter(player.call, hostId, Accounts::GetNickname(database, guest), "Str_InviteFriendReward",
+                      kHostReward);
     player.Grant(ShopRules::GetContentsReward(kGuestReward));
 }
 const Action enterCode{"invitecode", &EnterCode};

@@ -272,7 +272,7 @@ void Guilds::SendGifts(Player& player, int size)
     const std::string sender = Accounts::GetNickname(player.call.database, player.call.userId);
     for (const auto& [member] : player.call.database.All<std::string>(
              "SELECT user FROM guild_member WHERE guild = ? AND user <> ?", guild, player.call.userId))
-        Posts::SendLetter(player.call.database, member, sender, "GuildBox_" + std::to_string(size + 1),
+        Posts::SendLetter(player.call, member, sender, "GuildBox_" + std::to_string(size + 1),
                           GuildRules::GetGiftRow(gift));
     const int pack = static_cast<int>(ShopID::GuildPack_1) + size;
     GuildNotices::Expect(player.call, [pack](auto& name, auto language) {

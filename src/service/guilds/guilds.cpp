@@ -2,6 +2,7 @@
 #include "engine/text/strings.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/main_ui_helper.h"
+#include "rules/text/as_seen.h"
 #include "service/friends/presence.h"
 #include "service/guilds/guild.h"
 
@@ -128,8 +129,9 @@ JsonObject GetInfo(Call& call, const JsonValue& body)
     Guilds::BeginWeek(call);
     std::string id = body["inDate"].ToText();
     if (id.empty()) {
-        const auto named = call.database.First<std::string>("SELECT id FROM guild WHERE lower(name) = lower(?)",
-                                                            body["name"].ToText());
+        const std::string name = body["name"].ToText();
+        const auto named = call.database.First<std::string>(
+            "SELECT id FROM guild WHERE lower(name) IN (lower(?), lower(?))", name, AsSeen(name));
         id = named ? std::get<0>(*named) : "";
     }
     return {{"guild", DescribeOne(call, id)}};

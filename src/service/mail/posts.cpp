@@ -2,6 +2,7 @@
 
 #include "engine/crypto/crypto.h"
 #include "rules/maps/map_helper.h"
+#include "rules/shared/chat_records.h"
 #include "rules/shared/posts.h"
 #include "rules/shop/mail_rewards.h"
 #include "rules/shop/reward_choices.h"
@@ -12,6 +13,7 @@
 #include "service/account/secrets.h"
 #include "service/actions/action.h"
 #include "service/boards/boards.h"
+#include "service/chat/news.h"
 #include "service/guilds/guilds.h"
 #include "service/settings.h"
 
@@ -314,11 +316,12 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
                 userId, kRankPost, title, hasGuildGoods ? "" : kForMember, reward, ranking, rank);
 }
 
-void Posts::SendLetter(Database& database, const std::string& userId, const std::string& title,
-                       const std::string& content, int reward)
+void Posts::SendLetter(Call& call, const std::string& userId, const std::string& title, const std::string& content,
+                       int reward)
 {
-    database.Do("INSERT INTO post (user, kind, title, content, reward) VALUES (?, ?, ?, ?, ?)", userId, kLetter, title,
-                content, reward);
+    call.database.Do("INSERT INTO post (user, kind, title, content, reward) VALUES (?, ?, ?, ?, ?)", userId, kLetter,
+                     title, content, reward);
+    News::Tell(call, userId, ChatRules::kMailNews);
 }
 
 void Posts::SendGifts(Database& database, const std::string& userId, const std::string& title,

@@ -1,9 +1,9 @@
 // Mail that waits outside the saves, since nobody but the player himself changes his save.
 #pragma once
 
-#include "engine/storage/database.h"
 #include "rules/quests/quest_types.h"
 #include "rules/shop/reward.h"
+#include "service/service.h"
 
 #include <string>
 #include <vector>
@@ -16,8 +16,8 @@ void SendRankReward(Database& database, const std::string& userId, RankType rank
                     bool hasGuildGoods = true);
 
 // From one player to another. The content says what it is, and by that the mailbox knows what it brings: an invitation,
-// or a gift of the guild ("GuildBox_2").
-void SendLetter(Database& database, const std::string& userId, const std::string& title, const std::string& content,
+// or a gift of the guild ("GuildBox_2"). Who is there hears of it.
+void SendLetter(Call& call, const std::string& userId, const std::string& title, const std::string& content,
                 int reward);
 
 // Gifts that the service owes to this player alone; the title is a text key.

@@ -11,6 +11,7 @@
 #include "rules/match/match_wire.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "service/guilds/guilds.h"
 #include "service/guilds/notices.h"
 #include "service/hubs/hub.h"
 #include "service/match/entries.h"
@@ -265,6 +266,14 @@ bool IsFull(const Session& session)
     return std::ssize(session.members) >= session.start.session.MaxPlayers;
 }
 
+// A guild's dungeon is for its members, whatever his game says of him.
+bool MayEnter(HubCall& call, const SessionInfo& session)
+{
+    const auto guild = session.Properties.find("guildId");
+    return !IsOfGuild(session) || (guild != session.Properties.end() && !guild->second.empty() &&
+                                   guild->second == Guilds::Of(call.database, call.player.userId));
+}
+
 bool HaveSameRules(const MatchStart& one, const MatchStart& other)
 {
     return one.version == other.version && one.tables == other.tables;
@@ -341,9 +350,12 @@ MatchEntry Start(HubCall& call, const MatchStart& start)
     Remove(call.player.userId);
 
     const std::string& name = start.session.Name;
+    if (!MayEnter(call, start.session))
+        return refuse(ShutdownReason::GameNotFound);
     for (const auto& session : Sessions())
         if (!name.empty() && session->start.session.Name == name) {
-            const ShutdownReason reason = WhyNot(*session, start);
+            const ShutdownReason reason =
+                MayEnter(call, session->start.session) ? WhyNot(*session, start) : ShutdownReason::GameNotFound;
             return reason == ShutdownReason::Ok ? Join(session, call) : refuse(reason);
         } else if (name.empty() && !start.create.value_or(false) && SuitsAnybody(*session, start))
             return Join(session, call);

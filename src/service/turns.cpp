@@ -1,0 +1,37 @@
+#include "service/turns.h"
+
+#include "engine/time/async.h"
+#include "rules/shared/account_reply.h"
+
+namespace {
+
+std::map<std::string, std::deque<Completion<>>> waiting; // by the caller's key, right or wrong
+std::string last;                                        // whose turn it was
+
+// One at a time, as what else has come meanwhile is not to wait for all of them.
+void Next()
+{
+    auto next = waiting.upper_bound(last);
+    if (next == waiting.end())
+        next = waiting.begin();
+    last = next->first;
+    const Completion<> turn = next->second.front();
+    next->second.pop_front();
+    if (next->second.empty())
+        waiting.erase(next);
+    if (!waiting.empty())
+        Post(Next);
+    turn.Complete();
+}
+
+} // namespace
+
+Task<> Turns::Wait(const HttpRequest& request)
+{
+    const std::string* key = FindHeader(request.headers, Shared::kAccessKey);
+    if (!key)
+        key = FindHeader(request.headers, Shared::kAccountToken);
+    if (waiting.empty())
+        Post(Next);
+    return waiting[key ? *key : ""].emplace_back();
+}
