@@ -115,7 +115,7 @@ struct ResultWatcher
     {
         constexpr PopUpState kTeach[] = {PopUpState::Popup_DungeonTip, PopUpState::Popup_ComicTuto,
                                          PopUpState::Popup_Tuto, PopUpState::Popup_Talk_Tuto};
-        const PopUpState opened = isShown ? popup : PopUpState::None;
+        const PopUpState opened = isShown && setting.withoutPlayer ? popup : PopUpState::None;
         if (std::ranges::find(kTeach, opened) != std::end(kTeach))
             After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });
         if (opened == PopUpState::Popup_WantExit)

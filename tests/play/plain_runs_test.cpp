@@ -258,19 +258,26 @@ TEST_F(PlainRun, EventsComeFromTheThirdRoomOnAndEndWithTheRoom)
     Play(kWithRed);
     for (Room& room : *Progress().data)
         room.rush = 0;
-    int early = 0, late = 0;
-    for (int i = 0; i < 40; ++i) {
-        Progress().roomCount = i % 2 ? 2 : 3;
-        Progress().eventRoomCount = 0;
-        Kelmir_Complexity::instance->ChangeRoom(4, false);
-        EXPECT_FALSE(isEvent()) << "of the room before";
-        Run(0.5f);
-        TakeOffers();
-        (i % 2 ? early : late) += isEvent();
-    }
-    EXPECT_EQ(early, 0);
+    const auto count = [&isEvent](int room, GameState state) {
+        int events = 0;
+        for (int i = 0; i < 20; ++i) {
+            Progress().roomCount = room;
+            Progress().eventRoomCount = 0;
+            Kelmir_Complexity::instance->ChangeRoom(4, false);
+            EXPECT_FALSE(isEvent()) << "of the room before";
+            Run(0.5f);
+            GameManager::Indata().state = state;
+            TakeOffers();
+            GameManager::Indata().state = GameState::Battle;
+            events += isEvent();
+        }
+        return events;
+    };
+    EXPECT_EQ(count(2, GameState::Battle), 0);
+    const int late = count(3, GameState::Battle);
     EXPECT_GT(late, 0);
     EXPECT_LT(late, 15);
+    EXPECT_EQ(count(3, GameState::GameEnd), 0) << "behind the result";
 }
 
 } // namespace

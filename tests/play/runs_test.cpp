@@ -1,4 +1,5 @@
 // The runs through rooms, room by room, until they are won or lost; and what they count.
+#include "core/account/account.h"
 #include "play/runs.h"
 #include "rules/text/big_integer.h"
 
@@ -148,6 +149,16 @@ protected:
     {
         return static_cast<size_t>(std::ranges::count(*Progress().data, RoomType::Exit, &Room::roomType));
     }
+    // What counts when the game is closed now.
+    static bool IsWon()
+    {
+        Orvane::Account.emplace().UserId = "anna";
+        GameManager::instance->OnQuit();
+        const GameResult kept = UnsentResults::Oldest().value_or(GameResult());
+        Orvane::Account.reset();
+        EXPECT_EQ(kept.GetReward(RewardType::Item) != nullptr, kept.clear);
+        return kept.clear;
+    }
 };
 
 TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
@@ -164,8 +175,10 @@ TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
             break;
         Run(0.5f);
         ASSERT_EQ(IsOpen(PopUpState::Popup_WantExit), isExit);
+        EXPECT_EQ(IsWon(), isExit);
         if (isExit) {
             Tap(In(PopUpState::Popup_WantExit, "btNo"));
+            EXPECT_FALSE(IsWon());
             EXPECT_EQ(Exits(), exits - 1);
         }
         ASSERT_NO_FATAL_FAILURE(WalkOn());
@@ -195,6 +208,8 @@ TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
         boss->GetDamage({nullptr, 1e30f});
     ASSERT_TRUE(Bosses().empty());
     EXPECT_FALSE(IsOpenRoom()) << "he still falls";
+    GameManager::Indata().AddReward(RewardType::Item, 1, 111, 1, 1);
+    EXPECT_TRUE(IsWon());
     UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
     ASSERT_TRUE(UnitManager::GetHero()->IsDead());
     for (int i = 0; i < 20 && !IsOpen(PopUpState::Popup_WantExit); ++i)

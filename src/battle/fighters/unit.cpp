@@ -565,7 +565,7 @@ void Unit::OnBeginDrag()
 {
     const bool isDefense = GameManager::mapType() == MapType::Rank_Defense;
     const auto card = UnitManager::GetMyCard(GetId());
-    if (!card || (isDefense ? card->onStage : MapManager::battle))
+    if (!card || (isDefense ? card->onStage : !MapManager::IsPlacing()))
         return;
     for (BattleEntity* member : UnitManager::GetMembers(*card))
         if (member->GetUnitDragger())

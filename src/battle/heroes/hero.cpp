@@ -377,7 +377,7 @@ void Hero::SetSkillBarValue(float value)
 
 void Hero::OnBeginDrag()
 {
-    if (!MapManager::battle && unitDragger)
+    if (MapManager::IsPlacing() && unitDragger)
         unitDragger->BeginDrag(*this);
 }
 

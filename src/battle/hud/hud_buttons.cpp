@@ -83,7 +83,7 @@ void Bt_Recall::OnClick_Recall()
     if (oTimer->ActiveSelf())
         return;
     const Hero* hero = UnitManager::GetHero();
-    if (!hero || hero->IsDead()) {
+    if (!hero || hero->IsNeedToRevive()) { // some fight on when they should be dead
         ToastManager::SetText(Lan::Get("Warning_Recall"));
         return;
     }

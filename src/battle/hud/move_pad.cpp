@@ -95,7 +95,7 @@ void MovePad::OnBeginDrag(const PointerEvent& event)
     isDragging = true;
     finger = {};
     if (padType != PadType::Fixed)
-        trImage->SetPosition(event.position);
+        trImage->SetPosition(event.pressPosition); // a short push counts from there
     ball->SetLocalPosition({});
     SetAlpha(kAlphaInUse);
     EventManager::Invoke_Event(UEventType::PadBeginDrag);

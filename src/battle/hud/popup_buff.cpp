@@ -43,7 +43,7 @@ void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
     type.Base<UIPopUp>();
     FIELDS(type, listElements, listPers, tReason, tTimer, oBlock, oWaveBuff, oPers, oMixBtn, canvasGroup,
            uiMultiPlayer2Unit);
-    OPERATIONS(type, OnClick_Merge_Preview, OnPointerDown_Eye, OnPointerUp_Eye);
+    OPERATIONS(type, OnClick_Merge_Preview, OnPointerDown_Eye, OnPointerUp_Eye, OnPointerUp_Field);
 }
 
 void Popup_Buff::BindRow(UiBuffElement& row)
@@ -58,19 +58,29 @@ void Popup_Buff::OnPointerDown_Eye()
 {
     wasSeeThrough = canvasGroup->alpha == 0;
     eyeHeld = 0;
-    canvasGroup->alpha = 0;
+    ShowOffers(false);
 }
 
 void Popup_Buff::OnPointerUp_Eye()
 {
     constexpr float kTap = 0.3f; // seconds
     const bool isTap = eyeHeld < kTap;
-    canvasGroup->alpha = isTap && !wasSeeThrough ? 0 : 1;
+    ShowOffers(!isTap || wasSeeThrough);
+}
+
+void Popup_Buff::OnPointerUp_Field()
+{
+    ShowOffers(true);
+}
+
+void Popup_Buff::ShowOffers(bool show)
+{
+    canvasGroup->alpha = show ? 1 : 0;
+    canvasGroup->hits = show; // nobody takes what he doesn't see
 }
 
 void Popup_Buff::ShowUI()
 {
-    canvasGroup->alpha = 1;
     UIPopUp::ShowUI();
     oMixBtn->SetActive(TutoManager::tutoType != TutoType::Tuto_1);
     Sound_Manager::Play_Sound("Popup_BuffSelect");
@@ -107,7 +117,7 @@ void Popup_Buff::UpdateUi()
 {
     oBlock->SetActive(true);
     unblock = After(this, kMoment, Clock::Real, [this] { oBlock->SetActive(isTaken); });
-    canvasGroup->alpha = 1;
+    ShowOffers(true);
     oPers->SetActive(!BuffManager::isStartBuffType());
     for (size_t i = 0; i < listPers.size(); ++i) {
         const auto grade = static_cast<UnitGrade>(i);

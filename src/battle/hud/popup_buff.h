@@ -21,6 +21,7 @@ public:
     void OnClick_Merge_Preview();
     void OnPointerDown_Eye(); // the battlefield behind it, while the eye is held; a tap keeps it until the next
     void OnPointerUp_Eye();
+    void OnPointerUp_Field(); // brings them back
 
     void ShowUI() override;
     void OnHidden() override { autoPick.Stop(); }
@@ -31,6 +32,7 @@ public:
 private:
     bool wasSeeThrough = false; // before the eye was pressed
     float eyeHeld = 0;          // seconds
+    void ShowOffers(bool show);
     void UpdateUi();
     void ReRoll();
     void ReRoll(UiBuffElement& row);

@@ -21,7 +21,7 @@ constexpr float kHeight = 1400, kMapHeight = 340;
 // In the arena the player prepares for each fight, and may go home meanwhile: there is no battle then to give up.
 bool IsPreparing()
 {
-    return GameManager::mapType() == MapType::Arena && !MapManager::battle;
+    return GameManager::mapType() == MapType::Arena && MapManager::IsPlacing();
 }
 
 } // namespace

@@ -82,7 +82,8 @@ void Kelmir_Complexity::RollEvent()
 
 void Kelmir_Complexity::BuffClosed(PopUpState popup, bool isShown)
 {
-    if (!isEventRolled || isShown || popup != PopUpState::Popup_Buff)
+    const bool isOver = GameManager::Indata().state == GameState::GameEnd;
+    if (!isEventRolled || isShown || isOver || popup != PopUpState::Popup_Buff)
         return;
     isEventRolled = false;
     kelmir.eventRoomCount = kelmir.roomCount;

@@ -79,6 +79,7 @@ void Kelmir_Tarkov::UnitReturned(const BattleEntity* fallen)
 
 void Kelmir_Tarkov::OfferPrize()
 {
+    GetMap()->isExitWon = GetRoom().roomType == RoomType::Exit;
     UnitManager::KillAllEnemy();
     const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov, {.chance = 33, .grades = 2});
     if (!prizes.empty())
@@ -116,7 +117,10 @@ void Kelmir_Tarkov::AskForExit()
         return;
     question->SetText(Lan::Get("Str_WantExit"))->MustAnswer();
     question->SetCallBack_Common([] { GameManager::GameEnd(EndResult::Win); },
-                                 [] { kelmir.currentRoom()->roomType = RoomType::Normal; });
+                                 [this] {
+                                     kelmir.currentRoom()->roomType = RoomType::Normal;
+                                     GetMap()->isExitWon = false;
+                                 });
 }
 
 void Kelmir_Tarkov::GameStateChanged(EndResult result)

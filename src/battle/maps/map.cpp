@@ -133,7 +133,7 @@ int64_t Map::GetStageRecord()
 
 bool Map::IsDecided() const
 {
-    if (_isGameEnd)
+    if (_isGameEnd || isExitWon)
         return true;
     std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
     std::erase_if(bosses, [](const BattleEntity* enemy) { return enemy->GetSort() != UnitSort::Boss; });

@@ -67,4 +67,5 @@ void MapManager::OnCreated()
     if (Map* map = made ? made->Get<Map>() : nullptr)
         current = map;
     battle = true;
+    isBeginning = false;
 }

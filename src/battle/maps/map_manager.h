@@ -8,7 +8,9 @@ class MapManager final : public Component
 {
 public:
     static inline SceneInstance<MapManager> instance;
-    static inline bool battle = false; // fighters stand still while it is false
+    static inline bool battle = false;      // fighters stand still while it is false
+    static inline bool isBeginning = false; // the player has pressed the button: who stands there now will fight
+    static bool IsPlacing() { return !battle && !isBeginning; }
 
     static bool Exists(int mapId); // it can be played
     static Map* GetMap();          // none before it is created

@@ -128,7 +128,7 @@ void Kelmir_Arena::Create_Tiles()
 
 Task<> Kelmir_Arena::Ready()
 {
-    MapManager::battle = false;
+    MapManager::battle = MapManager::isBeginning = false;
     MovePad::EnableCollider(false);
     MovePad::SetAlpha(0);
     co_await NextFrame();
@@ -227,13 +227,13 @@ void Kelmir_Arena::ShowScore()
 
 void Kelmir_Arena::OnClick_Save()
 {
+    UnitDragger::Drop(); // another finger has pressed the button
     if (CheckIsScoreMax())
         Run(Save(), Alive);
 }
 
 Task<> Kelmir_Arena::Save()
 {
-    UnitDragger::Drop(); // another finger has pressed the button
     const ArenaType side = Side();
     const ArenaData lineUp = ArenaLineUp::Read(*UnitManager::GetHero());
     GameManager::outData().SetArenaData(lineUp, side, kSlot);
@@ -299,13 +299,19 @@ Task<> Kelmir_Arena::Next()
 
 void Kelmir_Arena::OnClick_Battle()
 {
-    if (IsPrepared() && CheckIsScoreMax())
+    UnitDragger::Drop();
+    if (!IsPrepared() || !CheckIsScoreMax())
+        return;
+    if (CalculatePoint() > 0)
         Run(Battle(), Alive);
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common([this] { Run(Battle(), Alive); });
 }
 
 Task<> Kelmir_Arena::Battle()
 {
     ShowButtons(false);
+    MapManager::isBeginning = true;
     for (;;) {
         const bool isPaid = co_await service->ChangeScore(kEntry);
         if (isPaid)
@@ -313,11 +319,11 @@ Task<> Kelmir_Arena::Battle()
         co_await Delay(kAfterFight, Clock::Real);
         const bool again = co_await AskToRetry();
         if (!again) {
+            MapManager::isBeginning = false;
             ShowButtons(true);
             co_return;
         }
     }
-    UnitDragger::Drop();
     // The next fight begins with the same line-up, also when the player has not saved it.
     GameManager::outData().SetArenaData(ArenaLineUp::Read(*UnitManager::GetHero()), ArenaType::Attack, kSlot);
     LocalSaving::GetEtc().AddArenaUser(_currentUserId, ServerClock::Now());

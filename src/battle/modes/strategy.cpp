@@ -131,7 +131,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     phase = newPhase;
     timer = 0;
     isPhaseWon = false;
-    MapManager::battle = false;
+    MapManager::battle = MapManager::isBeginning = false;
     oBattleStart->SetActive(true);
 
     const float level = std::pow(kOfLevel, static_cast<float>(GameManager::outData().level));
@@ -328,6 +328,8 @@ void Kelmir_Strategy::OnClick_BattleStart()
         OfferBuffs();
         return;
     }
+    UnitDragger::Drop(); // another finger has pressed the button
+    MapManager::isBeginning = true;
     oBattleStart->SetActive(false);
     Ef_TouchHand_InGame::Delete();
     TileManager::instance->ShowGrid(false);
@@ -343,7 +345,6 @@ void Kelmir_Strategy::OnClick_BattleStart()
 
 void Kelmir_Strategy::Fight()
 {
-    UnitDragger::Drop(); // another finger has pressed the button
     dictUnitPos.clear();
     for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
         if (!fighter->IsDead())

@@ -18,6 +18,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
+#include "engine/time/timer.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -148,6 +149,8 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::UnitMerged, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
+    constexpr float kBetweenWaves = 15; // some modes have a single one
+    Every(this, kBetweenWaves, [this] { KeepResult(); });
 }
 
 void GameManager::OnFirstFrame()
@@ -172,13 +175,14 @@ void GameManager::OnPaused(bool paused)
 // missing: the lobby sends it next time.
 void GameManager::KeepResult()
 {
-    constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto};
-    if (Indata().state == GameState::GameEnd || !Orvane::Account || std::ranges::count(kFree, mapType()) > 0)
-        return;
+    constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto}; // to leave
     const Map* map = MapManager::GetMap();
-    const bool isWon = map && map->_isGameEnd && mapType() != MapType::Rank_Defense; // which ends when all is lost
+    const bool isWon = map && map->IsDecided() && mapType() != MapType::Rank_Defense; // which ends when all is lost
+    const bool isFree = !isWon && std::ranges::count(kFree, mapType()) > 0;
+    if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
+        return;
     GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
-    if (mapType() == MapType::Tarkov) // what was found there is his who gets out
+    if (mapType() == MapType::Tarkov && !isWon) // what was found there is his who gets out
         std::erase_if(result.rewards, [](const Reward& reward) { return reward.t == RewardType::Item; });
     UnsentResults::Keep(result);
 }
@@ -193,7 +197,9 @@ void GameManager::OnRemoved()
 
 void GameManager::EscPopup()
 {
-    if (Indata().state == GameState::GameEnd) // the lobby is on its way
+    constexpr double kArrival = 0.5;                          // until the first offers have come
+    const bool isOver = Indata().state == GameState::GameEnd; // the lobby is on its way
+    if (isOver || Time::SceneTime() < kArrival)
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
 }

@@ -171,7 +171,7 @@ void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, int ali
 
 bool ShopUnitCard_Strategy::IsMergeAllowed() const
 {
-    return !MapManager::battle || IsPlacedAnytime();
+    return MapManager::IsPlacing() || IsPlacedAnytime();
 }
 
 void ShopUnitCard_Strategy::Merge()

@@ -23,13 +23,13 @@ TEST_F(Hud, TheStickAnnouncesTheWayOfTheFinger)
     Heard moves(UEventType::PadDrag);
     const Object& hint = *Find("movePad").Find("hint");
     EXPECT_TRUE(hint.ActiveSelf());
-    Player::Press(kField);
-    Player::Move(kField + Vec2{30, 0}); // the stick comes to the finger
-    Player::Move(kField + Vec2{38, 0});
+    Player::Press(kField); // the stick comes to the finger
+    Player::Move(kField + Vec2{8, 0});
+    EXPECT_EQ(begins.count, 0); // too near to its middle
+    Player::Move(kField + Vec2{12, 0});
     EXPECT_EQ(begins.count, 1);
-    EXPECT_EQ(moves.count, 0); // too near to its middle
-    Player::Move(kField + Vec2{30, 700});
-    EXPECT_EQ(moves.count, 1);
+    EXPECT_EQ(std::get<0>(moves.last), (Vec2{12, 0})) << "a short push is one, too";
+    Player::Move(kField + Vec2{0, 700});
     const auto way = std::get<0>(moves.last);
     EXPECT_NEAR(way.x, 0, 0.01f);
     EXPECT_NEAR(way.y, 150, 1); // no farther than its rim
@@ -127,6 +127,16 @@ TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
     EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
 }
 
+TEST_F(Hud, BackWhileTheBattleLoadsOpensNothing)
+{
+    GameManager::SetOutData({});
+    SceneManager::ChangeScene_Sync(eSceneType::InGame);
+    Player::Strike(Key::Escape);
+    Run(0.5f);
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Buff));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_InGameOption));
+}
+
 TEST_F(Hud, WhoLeavesAtTheFirstChoiceHearsNoHorn)
 {
     Begin();
@@ -170,8 +180,10 @@ TEST_F(Hud, ADragOverTheSynergiesSteersToo)
 
 TEST_F(Hud, RecallCoolsDown)
 {
-    Begin();
+    constexpr UnitType kCrimsonKnight{104};
+    Begin([](OutGameData& loadout) { loadout._hero.t = kCrimsonKnight; });
     TakeOffers();
+    UnitManager::GetHero()->GetDamage({nullptr, 1e9f}); // he fights on, and leads
     Heard calls(UEventType::RecallBtnPressed);
     Tap(Find("recall"));
     Tap(Find("recall"));

@@ -50,6 +50,23 @@ TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
     EXPECT_EQ(BuffManager::GetTaken().size(), before + static_cast<size_t>(taken.count));
 }
 
+TEST_F(BattlePopups, HiddenOffersAreNotTaken)
+{
+    Begin();
+    Run(0.7f);
+    Heard taken(UEventType::BuffAdded);
+    Object& row = In(PopUpState::Popup_Buff, "row1");
+    Object& reroll = *row.FindBelow("oReroll");
+    for (const Object* unseen : {&row, &reroll}) {
+        Tap(In(PopUpState::Popup_Buff, "eye"));
+        Tap(*unseen); // brings them back
+        EXPECT_EQ(taken.count, 0);
+        EXPECT_TRUE(reroll.ActiveSelf());
+    }
+    Tap(row);
+    EXPECT_EQ(taken.count, 1);
+}
+
 TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
 {
     Begin();

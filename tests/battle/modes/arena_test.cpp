@@ -1,9 +1,11 @@
+#include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
+#include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/drawing/sprite.h"
 #include "engine/text/label.h"
@@ -89,9 +91,16 @@ protected:
         ArenaLineUp::Place(kPlayer, lineUp);
         EventManager::Invoke_Event(UEventType::UnitDrag, false);
     }
+    static void Answer(std::string_view button)
+    {
+        Run(0.3f);
+        Tap(In(PopUpState::Popup_Common, button));
+    }
     static void StartFight()
     {
         Tap(Find("oBattle"));
+        if (IsOpen(PopUpState::Popup_Common)) // with nobody placed
+            Answer("btYes");
         for (int i = 0; i < 30 && !MapManager::battle; ++i)
             Run(0.1f);
         ASSERT_TRUE(MapManager::battle);
@@ -135,6 +144,25 @@ TEST_F(ArenaTest, AStrongerLineUpThanAllowedIsNeitherSavedNorFought)
     Tap(Find("oBattle"));
     EXPECT_FALSE(backend->saved);
     EXPECT_TRUE(backend->changes.empty());
+}
+
+TEST_F(ArenaTest, WhoIsPlacedAtThePressFights)
+{
+    const auto drag = [] {
+        Player::Drag(CenterOf(*ShopAreaManager::GetFirstCard()), MainCamera::WorldToScreen({0, -4}));
+    };
+    Enter(kAttack);
+    Tap(Find("oBattle"));
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Common)) << "alone?";
+    Answer("btNo");
+    EXPECT_TRUE(backend->changes.empty());
+    drag();
+    const int placed = Arena().CalculatePoint();
+    EXPECT_GT(placed, 0);
+    Tap(Find("oBattle"));
+    drag();
+    EXPECT_EQ(Arena().CalculatePoint(), placed);
+    EXPECT_EQ(backend->changes, std::vector{-1});
 }
 
 TEST_F(ArenaTest, ALineUpComesBackAsItWasSaved)
@@ -287,6 +315,7 @@ TEST_F(ArenaTest, EachSideFollowsItsOwnHero)
 TEST_F(ArenaTest, AServiceThatFailsNeverStopsTheGame)
 {
     Enter(kAttack);
+    Place({kSwordsman});
     backend->failures = 1;
     Tap(Find("oBattle"));
     Run(1.5f);

@@ -4,6 +4,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/swamp_monsters.h"
 #include "battle/waves/wave_manager.h"
+#include "core/account/account.h"
 #include "engine/storage/preferences.h"
 #include "rules/text/format.h"
 
@@ -54,6 +55,14 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Swamp, IsKeptWhileItLasts) // it has a single wave
+{
+    Orvane::Account.emplace().UserId = "anna";
+    Watch(20);
+    EXPECT_GE(UnsentResults::Oldest().value_or(GameResult()).time, 10);
+    Orvane::Account.reset();
+}
 
 TEST_F(BattleScene, TheSwampExplainsItselfAtTheFirstVisit)
 {
