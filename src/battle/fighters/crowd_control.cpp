@@ -83,8 +83,17 @@ void CC::Add(const CC& other)
 
 bool CC::Flow(float deltaTime)
 {
+    if (type == CrowdControl::Taunt && !GetTarget())
+        return true;
+    if (duration <= 0) // stays
+        return false;
     duration -= deltaTime;
     return duration <= 0;
+}
+
+BattleEntity* CC::GetTarget() const
+{
+    return target && target->life == life ? target.Get() : nullptr;
 }
 
 bool BattleEntity::AddCC(const CC& cc)
@@ -104,6 +113,8 @@ bool BattleEntity::AddCC(const CC& cc)
         std::ranges::find_if(records, [&](const CC& other) { return other.type == cc.type && other.id == cc.id; });
     if (existing == records.end())
         records.push_back(cc);
+    else if (cc.type == CrowdControl::Taunt && !existing->GetTarget())
+        *existing = cc;
     else
         existing->Add(cc);
 
@@ -141,7 +152,7 @@ void BattleEntity::UpdateCC()
     const float passed = std::exchange(aggregatedTime, 0.0f);
     std::vector<std::pair<CrowdControl, int>> over; // removing one may change the others
     for (CC& cc : records)
-        if (cc.duration > 0 && cc.Flow(passed))
+        if (cc.Flow(passed))
             over.emplace_back(cc.type, cc.id);
     for (const auto& [type, source] : over)
         RemoveCC(type, source);
@@ -178,5 +189,5 @@ float BattleEntity::GetCCValue(CrowdControl type) const
 BattleEntity* BattleEntity::GetTaunter() const
 {
     const CC* taunt = GetCC(CrowdControl::Taunt, 0);
-    return taunt && taunt->target && taunt->target->life == taunt->life ? taunt->target.Get() : nullptr;
+    return taunt ? taunt->GetTarget() : nullptr;
 }

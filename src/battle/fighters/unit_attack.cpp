@@ -437,6 +437,7 @@ float Unit::GetHpMultiply() const
 
 float Unit::GetAttMultiply() const
 {
+    const float birds = team == BattleHelper::GetMyTeam() ? SynergyManager::GetBirdAtkStack() : 0;
     return BattleEntity::GetAttMultiply() * (1 + Sum(kAttFactor, *this) / 100) * Product(kAttFactors, *this) *
-           (1 + SynergyManager::GetBirdAtkStack() / 100);
+           (1 + birds / 100);
 }

@@ -1,6 +1,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
+#include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
@@ -199,6 +200,15 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     EXPECT_FALSE(UnitManager::GetHero()->IsDead());
     EXPECT_EQ(GameManager::Indata().life, lives);
     EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
+}
+
+TEST_F(ArenaTest, TheBigEaterGetsNoFreeMeals)
+{
+    constexpr int kBigEater = 124;
+    Enter(kDefence, {{kSwordsman, 4, 1}}, kBigEater);
+    PopUpManager::ShowPopUp<Popup_UnitInfo>()->SetUnit(kSwordsman, true);
+    Run(0.3f);
+    EXPECT_FALSE(In(PopUpState::Popup_UnitInfo, "oConsumeBtn").ActiveInHierarchy());
 }
 
 TEST_F(ArenaTest, AFightEndsWhenOnlyThoseAreLeftWhomNobodyCanStrike)
