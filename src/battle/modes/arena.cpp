@@ -452,10 +452,8 @@ void Kelmir_Arena::UnitReturned(const BattleEntity* fallen)
 {
     if (!MapManager::battle || !fallen)
         return;
-    const auto left = UnitManager::GetUnits(fallen->team); // with those of the player's that wait in the tray
-    const bool isOwn = fallen->team == kPlayer;
-    if (isOwn ? std::ranges::none_of(left, &BattleEntity::IsActive) : left.empty())
-        EndFight(!isOwn);
+    if (UnitManager::GetUnits(fallen->team).empty())
+        EndFight(fallen->team != kPlayer);
 }
 
 void Kelmir_Arena::UnitDrag(bool begins)

@@ -148,7 +148,7 @@ void UnitManager::KillAllEnemy()
 void UnitManager::ReGame()
 {
     for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
-        for (BattleEntity* fighter : GetUnits(team)) {
+        for (BattleEntity* fighter : Fighters(Live(team))) {
             fighter->DropNothing();
             fighter->Dead();
         }

@@ -5,6 +5,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
+#include "battle/stats/stat_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/drawing/sprite.h"
 #include "engine/text/label.h"
@@ -200,6 +201,24 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     EXPECT_FALSE(UnitManager::GetHero()->IsDead());
     EXPECT_EQ(GameManager::Indata().life, lives);
     EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
+}
+
+TEST_F(ArenaTest, WhoWaitsInTheTrayIsNotOnTheField)
+{
+    constexpr UnitType kPackLeader{614}, kCaptain{112};
+    Enter(kAttack, {{kSwordsman, 4, 1}, {kPackLeader, 1, 1}, {kLegend, 1, 1}}, static_cast<int>(kCaptain));
+    constexpr StatType kCompany = StatType::Hero_205_3;
+    StatManager::AddStat(kCompany, kPlayer, Stat(kCompany, Stat::STAT_GLOBAL, {10}));
+    Place({kPackLeader});
+    const BattleEntity &hero = *UnitManager::GetHero(), &leader = *UnitManager::GetUnits(kPlayer, kPackLeader).at(0);
+    const float att = hero.GetAtt(), alone = leader.GetAtt();
+    const float each = UnitManager::GetData(kPackLeader).GetValue(0) / 100;
+    EXPECT_EQ(UnitManager::GetUnits(kPlayer).size(), 2);
+    Place({kSwordsman});
+    const auto company = static_cast<float>(UnitManager::GetUnits(kPlayer).size());
+    EXPECT_EQ(company, 2 + UnitManager::GetUnitSummonCount(kSwordsman));
+    EXPECT_NEAR(hero.GetAtt() / att, 1.2f / 1.1f, 1e-4f);
+    EXPECT_NEAR(leader.GetAtt() / alone, (1 + each * (company - 1)) / (1 + each), 1e-4f);
 }
 
 TEST_F(ArenaTest, TheBigEaterGetsNoFreeMeals)
