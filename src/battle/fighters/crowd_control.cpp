@@ -91,6 +91,13 @@ bool CC::Flow(float deltaTime)
     return duration <= 0;
 }
 
+bool CC::IsHarm() const
+{
+    constexpr CrowdControl kHarms[] = {CrowdControl::Stun, CrowdControl::Poison, CrowdControl::Bleed,
+                                       CrowdControl::KnockBack, CrowdControl::Taunt};
+    return value < 0 || std::ranges::find(kHarms, type) != std::end(kHarms);
+}
+
 BattleEntity* CC::GetTarget() const
 {
     return target && target->life == life ? target.Get() : nullptr;
@@ -156,6 +163,13 @@ void BattleEntity::UpdateCC()
             over.emplace_back(cc.type, cc.id);
     for (const auto& [type, source] : over)
         RemoveCC(type, source);
+}
+
+void BattleEntity::EndHarm()
+{
+    for (const CC& cc : std::vector(records))
+        if (cc.IsHarm())
+            RemoveCC(cc.type, cc.id);
 }
 
 bool BattleEntity::IsCC(CrowdControl type) const

@@ -44,12 +44,6 @@ std::vector<BattleEntity*> Unit::GetValidRangeUnits()
     return {rangeUnits.begin(), rangeUnits.end()};
 }
 
-void Unit::ResetAttackTargets()
-{
-    rangeUnits.clear();
-    target = {};
-}
-
 BattleEntity* Unit::FindNearest()
 {
     std::vector<BattleEntity*> from = GetValidRangeUnits();

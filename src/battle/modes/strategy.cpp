@@ -196,6 +196,7 @@ void Kelmir_Strategy::PlaceTeam()
 {
     const auto rest = [healed = phase == 0 ? 1 : 0.5f](BattleEntity* fighter) {
         fighter->SetHp(fighter->GetHp() + healed * fighter->GetFullHp());
+        fighter->EndHarm();
     };
     std::ranges::for_each(UnitManager::GetUnits(kPlayer), rest);
 

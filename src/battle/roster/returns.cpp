@@ -199,6 +199,12 @@ void UnitManager::ReviveHero(float hpRatio)
     instance->SpawnHero(GetHeroPosition(), {.l_hp = {hpRatio}, .revived = true});
 }
 
+void UnitManager::FieldHero(Vec2 position)
+{
+    if (instance)
+        instance->SpawnHero(position, {});
+}
+
 void UnitManager::HeroDead()
 {
     CheckHeroDead([this] {

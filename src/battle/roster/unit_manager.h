@@ -87,6 +87,7 @@ public:
     static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
     static void Return(BattleEntity& fighter); // a dead one leaves the field
     static void ReviveHero(float hpRatio);
+    static void FieldHero(Vec2 position); // as at the beginning, whatever has become of him
     void ReviveAllUnits();
     static void ReGame(); // everybody leaves, and nobody drops anything
 

@@ -105,9 +105,9 @@ public:
         SpecialUnit::SetUnit(newType, newTeam, extra);
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        SpecialUnit::OnFrame();
+        SpecialUnit::PassTime();
         second -= Time::Delta();
         if (second > 0)
             return;

@@ -221,6 +221,26 @@ TEST_F(ArenaTest, WhoWaitsInTheTrayIsNotOnTheField)
     EXPECT_NEAR(leader.GetAtt() / alone, (1 + each * (company - 1)) / (1 + each), 1e-4f);
 }
 
+TEST_F(ArenaTest, ALineUpIsNoRevival)
+{
+    constexpr int kVenomHunter = 121, kShadowNinja = 119;
+    constexpr StatType kGrowth = StatType::Hero_206_3, kShadow = StatType::Hero_309_3;
+    for (const int type : {kVenomHunter, kShadowNinja}) {
+        SCOPED_TRACE(type);
+        Enter(kAttack, {{kSwordsman, 4, 1}}, type);
+        StatManager::AddStat(kGrowth, kPlayer, Stat(kGrowth, Stat::STAT_GLOBAL, {1, 20, 20}));
+        StatManager::AddStat(kShadow, kPlayer, Stat(kShadow, Stat::STAT_GLOBAL, {1}));
+        const float att = UnitManager::GetHero()->GetAtt();
+        for (int fights = 0; fights < 2; ++fights) {
+            StartFight();
+            Fell(kEnemy);
+            Tap(Find("btOkay"));
+            EXPECT_FLOAT_EQ(UnitManager::GetHero()->GetAtt(), att);
+            EXPECT_EQ(UnitManager::GetUnits(kPlayer).size(), type == kShadowNinja ? 2 : 1);
+        }
+    }
+}
+
 TEST_F(ArenaTest, TheBigEaterGetsNoFreeMeals)
 {
     constexpr int kBigEater = 124;
