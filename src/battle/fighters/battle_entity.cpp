@@ -21,10 +21,15 @@ void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extr
     SetActivate(true);
 }
 
+// While the player prepares a fight nobody's time runs: what he has gained by then lasts as long as he was told.
 void BattleEntity::OnFrame()
 {
-    UpdateCC();
+    if (MapManager::battle)
+        UpdateCC();
     MeetAnew();
+    Update();
+    if (MapManager::battle && IsActive())
+        PassTime();
 }
 
 // Ranges pass over whoever can't be struck and hear of nobody twice. So each return among those who can, be it from a

@@ -64,6 +64,7 @@ public:
     virtual bool AddCC(const CC& cc);                     // false when the fighter is immune or evades
     virtual bool RemoveCC(CrowdControl type, int source); // false when there was none
     void InitCC() { records.clear(); }
+    void EndHarm(); // removes what weakens it
     void UpdateCC();
     bool IsCC(CrowdControl type) const;
     bool IsCC(CrowdControl type, CrowdControl source) const { return GetCC(type, static_cast<int>(source)) != nullptr; }
@@ -145,6 +146,8 @@ public:
     void SetUnitDragger();
 
     void OnFrame() override;
+    virtual void Update() {}   // every frame
+    virtual void PassTime() {} // after it, while a battle runs: all that counts time, also for the stunned
 
     UnitType unitType{};
     Team team = Team::A;

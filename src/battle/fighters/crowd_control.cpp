@@ -83,8 +83,24 @@ void CC::Add(const CC& other)
 
 bool CC::Flow(float deltaTime)
 {
+    if (type == CrowdControl::Taunt && !GetTarget())
+        return true;
+    if (duration <= 0) // stays
+        return false;
     duration -= deltaTime;
     return duration <= 0;
+}
+
+bool CC::IsHarm() const
+{
+    constexpr CrowdControl kHarms[] = {CrowdControl::Stun, CrowdControl::Poison, CrowdControl::Bleed,
+                                       CrowdControl::KnockBack, CrowdControl::Taunt};
+    return value < 0 || std::ranges::find(kHarms, type) != std::end(kHarms);
+}
+
+BattleEntity* CC::GetTarget() const
+{
+    return target && target->life == life ? target.Get() : nullptr;
 }
 
 bool BattleEntity::AddCC(const CC& cc)
@@ -104,6 +120,8 @@ bool BattleEntity::AddCC(const CC& cc)
         std::ranges::find_if(records, [&](const CC& other) { return other.type == cc.type && other.id == cc.id; });
     if (existing == records.end())
         records.push_back(cc);
+    else if (cc.type == CrowdControl::Taunt && !existing->GetTarget())
+        *existing = cc;
     else
         existing->Add(cc);
 
@@ -141,10 +159,17 @@ void BattleEntity::UpdateCC()
     const float passed = std::exchange(aggregatedTime, 0.0f);
     std::vector<std::pair<CrowdControl, int>> over; // removing one may change the others
     for (CC& cc : records)
-        if (cc.duration > 0 && cc.Flow(passed))
+        if (cc.Flow(passed))
             over.emplace_back(cc.type, cc.id);
     for (const auto& [type, source] : over)
         RemoveCC(type, source);
+}
+
+void BattleEntity::EndHarm()
+{
+    for (const CC& cc : std::vector(records))
+        if (cc.IsHarm())
+            RemoveCC(cc.type, cc.id);
 }
 
 bool BattleEntity::IsCC(CrowdControl type) const
@@ -178,5 +203,5 @@ float BattleEntity::GetCCValue(CrowdControl type) const
 BattleEntity* BattleEntity::GetTaunter() const
 {
     const CC* taunt = GetCC(CrowdControl::Taunt, 0);
-    return taunt && taunt->target && taunt->target->life == taunt->life ? taunt->target.Get() : nullptr;
+    return taunt ? taunt->GetTarget() : nullptr;
 }

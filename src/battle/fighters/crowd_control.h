@@ -117,5 +117,7 @@ struct CC
 
     // The larger strength and the longer time stay; on equal strength the newcomer's.
     void Add(const CC& other);
-    bool Flow(float deltaTime); // true when its time is over
+    bool Flow(float deltaTime); // true when it is over
+    bool IsHarm() const;
+    BattleEntity* GetTarget() const; // none once it has fallen
 };

@@ -63,8 +63,8 @@ void Unit::OnCreated()
 
 void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
-    ResetAttackTargets();
     BattleEntity::SetUnit(newType, newTeam, extra);
+    BreakOff();
     const UnitRow& row = UnitManager::GetData(unitType);
     distType = row.DistType;
     SetStats();
@@ -73,11 +73,7 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     hpBar->SetTeam(team);
     hpBar->ShowOnlyWhenHurt(team == BattleHelper::GetMyTeam());
     hpBar->SetShield(row.ShieldType == 1 || row.ShieldType == 2);
-
-    EnableCollider(false); // until it has arrived
-    Activate_UnitRange(false);
-    StateChanged(State::None);
-    SetState(State::Summoned);
+    Arrive();
 
     constexpr float kSafeAfterRevival = 1.5f;
     _inevitableTimer =
@@ -88,24 +84,37 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
         AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRevival, TeamStat(StatType::Revival_Atk_Buff),
                      TeamStat(StatType::Revival_Atk_Buff, 1)));
     flashTime = -1;
-    directionChangeInterval = 0;
     Tint({});
     if (const auto call = std::exchange(onSetUnit, {}))
         call();
 }
 
+void Unit::Arrive()
+{
+    EnableCollider(false); // until it is there
+    Activate_UnitRange(false);
+    StateChanged(State::None);
+    SetState(State::Summoned);
+    directionChangeInterval = 0;
+}
+
 void Unit::Settle()
 {
-    ExtraData anew = extraData;
-    anew.l_hp = {GetHpRatio()};
-    anew.idx = 0;
-    anew.revived = false;
-    SetUnit(unitType, team, anew);
+    BreakOff();
+    SetStats(); // they may have changed while it waited
+    Arrive();
+}
+
+void Unit::BreakOff()
+{
+    rangeUnits.clear();
+    target = {};
+    SetCoolTime(0);
 }
 
 void Unit::Dead()
 {
-    ResetAttackTargets();
+    BreakOff();
     BattleEntity::Dead();
     rg->SetVelocity({});
     UnitManager::Return(*this);
@@ -233,10 +242,8 @@ void Unit::ToIdle()
     SetState(rangeUnits.empty() ? State::Idle : State::Atk);
 }
 
-void Unit::OnFrame()
+void Unit::Update()
 {
-    BattleEntity::OnFrame();
-    _inevitableTimer -= Time::Delta();
     UpdateFlash();
     if (!IsLock())
         UpdateUnit();
@@ -374,7 +381,7 @@ void Unit::OnPhysicsStep()
 {
     Vec2 way;
     const float speed = GetMoveSpeed();
-    if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0))
+    if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0); knockBack && MapManager::battle)
         way = knockBack->vKnock;
     else if (!path.corners.empty() && !IsLock() && !IsNotMoveAble()) {
         way = path.corners[cornerIndex] - GetPos();

@@ -54,7 +54,8 @@ public:
     bool IsOnNavMesh(float maxDistance) const; // or nobody is: a new room's ground comes after some frames
     bool TryTeleportToNearestNavMesh(float maxDistance);
     void ResetPath();
-    void Settle(); // where the player has put it: it arrives once more, no less hurt, with nothing left to finish
+    void Settle();           // where the player has put it: it arrives once more, as hurt and as strong as it was
+    virtual void BreakOff(); // ends what it is busy with, as it falls or begins anew
     bool IsAnimationPlaying(const std::string& state) const;
 
     // ---- Enemies in range
@@ -67,7 +68,6 @@ public:
     // The usual hit of who shoots: `act` on each that it aims at, one sound, perhaps the next attack at once.
     void AttackEach(const std::function<void(BattleEntity& enemy)>& act);
     bool IsAttackTargetInRange(const BattleEntity* enemy) const;
-    void ResetAttackTargets();
 
     // ---- Numbers of the chart, at its level
     virtual float GetBasicHp() const;
@@ -138,7 +138,8 @@ public:
     Collider* GetCollider2D() const override { return circleCollider2D; }
 
     void OnCreated() override;
-    void OnFrame() override;
+    void Update() override;
+    void PassTime() override { _inevitableTimer -= Time::Delta(); }
     void OnLateFrame() override { UpdateState(); }
     void OnPhysicsStep() override;
 
@@ -170,6 +171,7 @@ protected:
     Vec2 vReCall;
 
 private:
+    void Arrive();
     void UpdateFlash();
     int CountStops(float least);
     bool IsRecallStuck();

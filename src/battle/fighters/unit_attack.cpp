@@ -44,12 +44,6 @@ std::vector<BattleEntity*> Unit::GetValidRangeUnits()
     return {rangeUnits.begin(), rangeUnits.end()};
 }
 
-void Unit::ResetAttackTargets()
-{
-    rangeUnits.clear();
-    target = {};
-}
-
 BattleEntity* Unit::FindNearest()
 {
     std::vector<BattleEntity*> from = GetValidRangeUnits();
@@ -437,6 +431,7 @@ float Unit::GetHpMultiply() const
 
 float Unit::GetAttMultiply() const
 {
+    const float birds = team == BattleHelper::GetMyTeam() ? SynergyManager::GetBirdAtkStack() : 0;
     return BattleEntity::GetAttMultiply() * (1 + Sum(kAttFactor, *this) / 100) * Product(kAttFactors, *this) *
-           (1 + SynergyManager::GetBirdAtkStack() / 100);
+           (1 + birds / 100);
 }

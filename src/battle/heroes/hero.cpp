@@ -113,7 +113,7 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 
     powers.Begin();
     EnlargeEatCollider(false);
-    _inevitableTimer = kSafeAfterSpawn;
+    _inevitableTimer = MapManager::battle ? kSafeAfterSpawn : 0; // before a fight nobody needs it
     wallCollider->SetEnabled(true);
     if (HasTeamStat(StatType::Hero_Pass_Through_Wall))
         wallCollider->object->SetLayer(Layers::Find("Ghost"));
@@ -255,10 +255,8 @@ void Hero::SetState(State newState)
     }
 }
 
-void Hero::OnFrame()
+void Hero::Update()
 {
-    BattleEntity::OnFrame();
-    _inevitableTimer -= Time::Delta();
     if (IsLock())
         return;
     GetBattleData().TimeFlow();

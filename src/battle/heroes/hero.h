@@ -127,7 +127,8 @@ public:
     void Teleport(Vec2 position) override;
 
     void OnCreated() override;
-    void OnFrame() override;
+    void Update() override;
+    void PassTime() override { _inevitableTimer -= Time::Delta(); }
     void OnPhysicsStep() override;
     void OnRemoved() override;
     void OnTriggerEnter(Collider& own, Collider& other) override;

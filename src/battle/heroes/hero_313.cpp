@@ -115,11 +115,11 @@ void Hero_313::UnitReturned(const BattleEntity* fallen)
         SpawnMeat(fallen->GetPos());
 }
 
-void Hero_313::OnFrame()
+void Hero_313::PassTime()
 {
     constexpr StatType kStat = StatType::Hero_313_2;
-    Hero::OnFrame();
-    if (!MapManager::GetMap() || !Has(kStat) || !MapManager::battle || WaveManager::_stopSummoning)
+    Hero::PassTime();
+    if (!MapManager::GetMap() || !Has(kStat) || WaveManager::_stopSummoning)
         return;
     _meatTimer += Time::Delta();
     if (_meatTimer < StatManager::GetStatValue(kStat, kPlayer, 2))

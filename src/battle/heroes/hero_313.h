@@ -10,7 +10,7 @@ public:
     bool IsConsumeMaxed() const; // no card would do him any good
 
     void OnCreated() override;
-    void OnFrame() override;
+    void PassTime() override;
     void Cheat() override;
 
 private:

@@ -4,7 +4,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/hp_bar.h"
 #include "battle/heroes/hero.h"
-#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/weapons/main_weapon.h"
 #include "engine/physics/body.h"
@@ -45,13 +44,10 @@ float HeroToken::GetBasicRange() const
     return extraData.range > 0 ? extraData.range : Unit::GetBasicRange();
 }
 
-void HeroToken::OnFrame()
+void HeroToken::PassTime()
 {
-    Unit::OnFrame();
-    if (duration <= 0 || !IsActive() || !MapManager::battle)
-        return;
-    duration -= Time::Delta();
-    if (duration <= 0)
+    Unit::PassTime();
+    if (duration > 0 && (duration -= Time::Delta()) <= 0)
         TimeIsUp();
 }
 

@@ -21,7 +21,7 @@ public:
     float GetBasicMoveSpeed() const override;
     float GetBasicAspd() const override;
     float GetBasicRange() const override;
-    void OnFrame() override;
+    void PassTime() override;
 
 protected:
     virtual void TimeIsUp() { Dead(); }
@@ -30,7 +30,7 @@ private:
     float duration = 0;
 };
 
-// A skull: its time stands still while no battle runs.
+// A skull
 class Token_Hero310 final : public HeroToken
 {
 public:

@@ -54,9 +54,9 @@ public:
         UnitManager::CheckHeroDead([] {}); // he is still there
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        Hero::OnFrame();
+        Hero::PassTime();
         if (!isDead)
             return;
         reviveTimer -= Time::Delta();
@@ -103,6 +103,7 @@ private:
         } else {
             RemoveCC(CrowdControl::Aspd, static_cast<int>(CrowdControl::Aspd_ByHero204_Dead));
             RemoveCC(CrowdControl::ProjectTileUp, static_cast<int>(CrowdControl::ProjectTileUp_ByHero201_3));
+            SetStats(); // what was gained meanwhile passed him over, as it does the dead
         }
     }
 

@@ -169,9 +169,9 @@ public:
         skillBar->SetValue(std::max(second, 0.0f) / maxSecond);
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        Hero::OnFrame();
+        Hero::PassTime();
         bombTime -= Time::Delta();
         if (bombTime <= 0)
             stack = 0;
@@ -288,9 +288,9 @@ public:
         }
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        Hero::OnFrame();
+        Hero::PassTime();
         if (timerFullCharge > 0 && IsOver(timerFullCharge))
             FullCharge(false);
         if (second_electric > 0 && IsOver(second_electric)) {

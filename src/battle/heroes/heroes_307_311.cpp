@@ -84,8 +84,8 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
-        if (StatManager::IsStat(StatType::Hero_309_3, team) && !std::exchange(_isFollowingToken, true))
-            CreateToken(GetPos(), true);
+        if (StatManager::IsStat(StatType::Hero_309_3, team) && !follower)
+            follower = CreateToken(GetPos(), true);
     }
 
 private:
@@ -104,7 +104,7 @@ private:
             CreateToken(barrel->GetPos(), false);
     }
 
-    void CreateToken(Vec2 position, bool isFollowHero)
+    BattleEntity* CreateToken(Vec2 position, bool isFollowHero)
     {
         const ExtraData extra{.att = GetAtt() * Value(3) / 100,
                               .moveSpeed = GetMoveSpeed() * Value(5) / 100,
@@ -113,14 +113,15 @@ private:
         auto* clone =
             dynamic_cast<Hero_309_Token*>(UnitManager::Create({.t = GetTokenType(), .m = team, .p = position}, extra));
         if (!clone)
-            return;
+            return nullptr;
         clone->Init(*this, isFollowHero ? 0 : Value(2));
         clone->EquipItem(weaponType, subType, etcType);
         clone->isFollowHero = isFollowHero;
+        return clone;
     }
 
     ItemType weaponType{}, subType{}, etcType{};
-    bool _isFollowingToken = false; // it has been called, once a battle
+    FighterRef follower; // outlives him
 };
 
 // Tiger drillmaster: the rules of barrels promote a unit with a chance of Value_1. His first ability makes the
@@ -180,9 +181,9 @@ public:
         criUpCount = 0;
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        Hero::OnFrame();
+        Hero::PassTime();
         if (timer <= 0)
             return;
         timer -= Time::Delta();

@@ -93,7 +93,8 @@ void Popup_UnitInfo::SetUnit(UnitType unitType, bool fromCard)
 void Popup_UnitInfo::OfferMeal(UnitType unitType)
 {
     const bool isEaten = unitType != UnitType::None && dynamic_cast<Hero_313*>(UnitManager::GetHero()) &&
-                         UnitManager::FindForRemoval(unitType);
+                         UnitManager::FindForRemoval(unitType) &&
+                         GameManager::mapType() != MapType::Arena; // where cards cost nothing
     _consumeUnitType = isEaten ? unitType : UnitType::None;
     oConsumeBtn->SetActive(isEaten);
 }

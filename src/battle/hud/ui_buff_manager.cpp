@@ -1,5 +1,6 @@
 #include "battle/hud/ui_buff_manager.h"
 
+#include "battle/maps/map_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/widgets/ui_button.h"
 #include "engine/time/time.h"
@@ -79,7 +80,7 @@ void UiBuffIconElement::SetUi(BuffIconType newType, std::string text)
 
 void UiBuffIconElement::OnFrame()
 {
-    if (duration <= 0)
+    if (duration <= 0 || !MapManager::battle) // what it shows doesn't end while a fight is prepared
         return;
     duration -= Time::Delta();
     if (duration <= 0) {

@@ -152,7 +152,7 @@ void Kelmir_Arena::Load_My_Units(size_t idx)
         left->Dead();
 
     const ArenaData& lineUp = Side() == ArenaType::Attack ? loadout.l_atk.at(idx) : loadout.l_def.at(idx);
-    ReviveHero(Side() == ArenaType::Attack ? vHero_Atk : vHero_Def);
+    UnitManager::FieldHero(Side() == ArenaType::Attack ? vHero_Atk : vHero_Def);
     for (const UnitData::Unit& unit : loadout.l_units)
         for (int cards = UnitHelper::GetArenaCards(unit.l); cards > 0; --cards)
             UnitManager::AddMyUnitCard(unit.t);
@@ -167,12 +167,6 @@ void Kelmir_Arena::Load_My_Units(size_t idx)
             card->SetHideMergeBtn(true);
     }
     SetText();
-}
-
-void Kelmir_Arena::ReviveHero(Vec2 position)
-{
-    UnitManager::ReviveHero(1);
-    UnitManager::GetHero()->SetPos(position);
 }
 
 void Kelmir_Arena::ShowButtons(bool show)
@@ -449,8 +443,10 @@ void Kelmir_Arena::UnitCreated(BattleEntity* fighter)
 {
     if (!fighter || fighter->team != kPlayer)
         return;
-    fighter->SetUnitDragger();
     const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
+    if (!card && fighter->GetSort() != UnitSort::Hero) // a helper that somebody called: nobody places it
+        return;
+    fighter->SetUnitDragger();
     fighter->SetActivate(!card || card->onStage);
 }
 
@@ -458,10 +454,8 @@ void Kelmir_Arena::UnitReturned(const BattleEntity* fallen)
 {
     if (!MapManager::battle || !fallen)
         return;
-    const auto left = UnitManager::GetUnits(fallen->team); // with those of the player's that wait in the tray
-    const bool isOwn = fallen->team == kPlayer;
-    if (isOwn ? std::ranges::none_of(left, &BattleEntity::IsActive) : left.empty())
-        EndFight(!isOwn);
+    if (UnitManager::GetUnits(fallen->team).empty())
+        EndFight(fallen->team != kPlayer);
 }
 
 void Kelmir_Arena::UnitDrag(bool begins)

@@ -58,7 +58,6 @@ private:
     // ---- Preparing
     Task<> Ready();
     void Load_My_Units(size_t idx);
-    void ReviveHero(Vec2 position);
     void ShowButtons(bool show);
     void SetText();
     void ShowScore();

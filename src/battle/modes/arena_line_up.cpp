@@ -28,13 +28,12 @@ Vec2 MiddleOf(const FieldUnitData& card)
 void Put(FieldUnitData& card, Vec2 position)
 {
     card.p = position;
-    card.onStage = true;
     const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
     for (size_t i = 0; BattleEntity * member : UnitManager::GetMembers(card)) {
         member->SetPos(position + (i < offsets.size() ? offsets[i] : Vec2{}));
-        member->SetActivate(true);
         ++i;
     }
+    UnitManager::PutOnStage(card, true);
 }
 
 } // namespace

@@ -24,7 +24,7 @@ float NearestUnit(Vec2 point)
 {
     float nearest = std::numeric_limits<float>::max();
     for (const BattleEntity* unit : UnitManager::GetUnits(kPlayer))
-        if (unit->IsActive() && unit->GetSort() == UnitSort::Unit)
+        if (unit->GetSort() == UnitSort::Unit)
             nearest = std::min(nearest, Distance(unit->GetPos(), point));
     return nearest;
 }
@@ -42,12 +42,9 @@ void Place(FieldUnitData& card, Vec2 corner)
 {
     const BattleEntity* first = UnitManager::GetUnit(kPlayer, card.l_id.front());
     const Vec2 from = first ? first->GetPos() : corner;
-    for (BattleEntity* member : UnitManager::GetMembers(card)) {
+    for (BattleEntity* member : UnitManager::GetMembers(card))
         member->SetPos(corner + member->GetPos() - from);
-        member->SetActivate(true);
-    }
-    card.onStage = true;
-    EventManager::Invoke_Event(UEventType::UnitCountChanged, card.t, card.m, false);
+    UnitManager::PutOnStage(card, true);
 }
 
 } // namespace

@@ -50,13 +50,6 @@ bool IsAnyoneFielded()
     return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return card->onStage; });
 }
 
-void SendToTray(FieldUnitData& card)
-{
-    card.onStage = false;
-    for (BattleEntity* member : UnitManager::GetMembers(card))
-        member->SetActivate(false);
-}
-
 template <class T>
 void SwitchOffAll(const Object& below)
 {
@@ -201,9 +194,11 @@ void Kelmir_Strategy::OfferBuffs()
 // Everybody back to where he was when the last fight began, as far as this wave still has the tiles.
 void Kelmir_Strategy::PlaceTeam()
 {
-    const float healed = phase == 0 ? 1 : 0.5f;
-    for (BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
+    const auto rest = [healed = phase == 0 ? 1 : 0.5f](BattleEntity* fighter) {
         fighter->SetHp(fighter->GetHp() + healed * fighter->GetFullHp());
+        fighter->EndHarm();
+    };
+    std::ranges::for_each(UnitManager::GetUnits(kPlayer), rest);
 
     const auto find = [this](const BattleEntity* fighter) { return dictUnitPos.find(fighter->GetId()); };
     const auto hasPlace = [this, find](const BattleEntity* fighter) {
@@ -219,12 +214,14 @@ void Kelmir_Strategy::PlaceTeam()
     }
     std::vector<UnitManager::Card> homeless;
     for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
-        if (!card->onStage)
-            continue;
         const std::vector<BattleEntity*> members = UnitManager::GetMembers(*card);
+        if (!card->onStage) {
+            std::ranges::for_each(members, rest);
+            continue;
+        }
         if (!std::ranges::all_of(members, hasPlace)) {
             homeless.push_back(card);
-            SendToTray(*card);
+            UnitManager::PutOnStage(*card, false);
             continue;
         }
         for (BattleEntity* member : members) {
@@ -244,8 +241,7 @@ std::optional<Vec2> Kelmir_Strategy::GetEmptyPosition()
     constexpr float kApart = 1;
     std::vector<Vec2> places = TileManager::instance->GetBuildAblePositions();
     for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
-        if (!fighter->IsDead())
-            std::erase_if(places, [fighter](Vec2 place) { return Distance(place, fighter->GetPos()) < kApart; });
+        std::erase_if(places, [fighter](Vec2 place) { return Distance(place, fighter->GetPos()) < kApart; });
     const auto best = std::ranges::max_element(places, {}, [](Vec2 place) {
         return std::pair(place.y, -std::abs(place.x)); // in a row, the middle first
     });
@@ -255,10 +251,9 @@ std::optional<Vec2> Kelmir_Strategy::GetEmptyPosition()
 void Kelmir_Strategy::Field(FieldUnitData& card, Vec2 place)
 {
     const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
-    card.onStage = true;
+    UnitManager::PutOnStage(card, true);
     for (size_t i = 0; i < card.l_id.size(); ++i)
         if (auto* member = dynamic_cast<Unit*>(UnitManager::GetUnit(card.m, card.l_id[i]))) {
-            member->SetActivate(true);
             member->Teleport(place + (offsets.empty() ? Vec2{} : offsets[i]));
             member->Settle();
         }
@@ -347,8 +342,7 @@ void Kelmir_Strategy::Fight()
 {
     dictUnitPos.clear();
     for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
-        if (!fighter->IsDead())
-            dictUnitPos[fighter->GetId()] = fighter->GetPos();
+        dictUnitPos[fighter->GetId()] = fighter->GetPos();
     MapManager::battle = true;
     map->isLastPhase = IsLastPhase();
     timer = 0;

@@ -51,9 +51,9 @@ public:
         Score(info, UEventType::JellyBossDamaged);
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        ScoreBoss::OnFrame();
+        ScoreBoss::PassTime();
         attackTimer += Time::Delta();
         if (attackTimer >= Value(1)) {
             attackTimer = 0;

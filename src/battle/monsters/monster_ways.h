@@ -47,9 +47,9 @@ public:
         steadyTimer = 0;
         Pattern::SetUnit(newType, newTeam, extra);
     }
-    void OnFrame() override
+    void PassTime() override
     {
-        Pattern::OnFrame();
+        Pattern::PassTime();
         steadyTimer -= Time::Delta();
     }
     bool AddCC(const CC& cc) override

@@ -94,9 +94,9 @@ public:
         _deathTimer = kExplosion;
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        Monster::OnFrame();
+        Monster::PassTime();
         if (_deathTimer > 0 && (_deathTimer -= Time::Delta()) <= 0)
             Dead();
     }

@@ -42,9 +42,9 @@ public:
             SetCoolTime(0);
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        Monster::OnFrame();
+        Monster::PassTime();
         if (isMad || IsDead() || (madTime -= Time::Delta()) > 0)
             return;
         madTime = Value(1);

@@ -347,7 +347,7 @@ void UnitManager::OptionChanged(OptionType option, std::variant<bool, float> val
     if (option != OptionType::LowPerformance)
         return;
     for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
-        for (BattleEntity* fighter : GetUnits(team))
+        for (BattleEntity* fighter : Live(team)) // also of those who wait
             if (auto* unit = dynamic_cast<Unit*>(fighter))
                 unit->SetMaterial(std::get<bool>(value));
 }

@@ -148,7 +148,7 @@ void UnitManager::KillAllEnemy()
 void UnitManager::ReGame()
 {
     for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
-        for (BattleEntity* fighter : GetUnits(team)) {
+        for (BattleEntity* fighter : Fighters(Live(team))) {
             fighter->DropNothing();
             fighter->Dead();
         }
@@ -197,6 +197,12 @@ void UnitManager::ReviveHero(float hpRatio)
         return;
     instance->_heroReviveTimer = 0;
     instance->SpawnHero(GetHeroPosition(), {.l_hp = {hpRatio}, .revived = true});
+}
+
+void UnitManager::FieldHero(Vec2 position)
+{
+    if (instance)
+        instance->SpawnHero(position, {});
 }
 
 void UnitManager::HeroDead()

@@ -33,7 +33,7 @@ constexpr Team kPlayer = BattleHelper::GetMyTeam();
 template <class Condition>
 UnitManager::Fighters Select(UnitManager::Fighters fighters, Condition condition)
 {
-    std::erase_if(fighters, [&](const BattleEntity* fighter) { return !condition(*fighter); });
+    std::erase_if(fighters, [&](const BattleEntity* fighter) { return !std::invoke(condition, *fighter); });
     return fighters;
 }
 
@@ -188,17 +188,17 @@ Vec2 UnitManager::GetHeroPosition(Team team)
 
 UnitManager::Fighters UnitManager::GetUnits(Team team)
 {
-    return Live(team);
+    return Select(Live(team), &BattleEntity::IsActive);
 }
 
 UnitManager::Fighters UnitManager::GetUnits(Team team, UnitType type)
 {
-    return Select(Live(team), [type](const BattleEntity& fighter) { return fighter.unitType == type; });
+    return Select(GetUnits(team), [type](const BattleEntity& fighter) { return fighter.unitType == type; });
 }
 
 UnitManager::Fighters UnitManager::GetUnits(Team team, UnitGrade inGrade)
 {
-    return Select(Live(team),
+    return Select(GetUnits(team),
                   [inGrade](const BattleEntity& fighter) { return GetData(fighter.unitType).InGrade == inGrade; });
 }
 
@@ -354,6 +354,14 @@ void UnitManager::AddCard(std::vector<Card>& cards, const Card& card)
 {
     cards.push_back(card);
     ReviveUnit(card, false);
+}
+
+void UnitManager::PutOnStage(FieldUnitData& card, bool onStage)
+{
+    card.onStage = onStage;
+    for (BattleEntity* member : GetMembers(card))
+        member->SetActivate(onStage);
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, card.t, card.m, false);
 }
 
 void UnitManager::RemoveMyUnitCard(const Card& card)

@@ -38,12 +38,12 @@ public:
 
     static const Data& GetData(UnitType type); // its row of the unit chart
 
-    // ---- Fighters on the field. Lists are copies: walking them, anything may die.
+    // ---- Fighters. Lists are copies: walking them, anything may die.
     static Hero* GetHero();
     static Hero* GetHero(Team team); // in the arena the enemy has one, too
     static Vec2 GetHeroPosition();
     static Vec2 GetHeroPosition(Team team); // (0, 0) without one
-    static Fighters GetUnits(Team team);
+    static Fighters GetUnits(Team team);    // on the field: who waits in the tray doesn't count
     static Fighters GetUnits(Team team, UnitType type);
     static Fighters GetUnits(Team team, UnitGrade inGrade);
     static BattleEntity* GetUnit(Team team, int id);
@@ -69,6 +69,7 @@ public:
     static int GetUnitSummonCount(UnitType type);
     static void AddMyUnitCard(UnitType type, Vec2 position = {}); // (0, 0) is beside the hero
     static void AddEnemyUnitCard(UnitType type, Vec2 position);
+    static void PutOnStage(FieldUnitData& card, bool onStage); // on the field, or back into the tray
     static void RemoveMyUnitCard(const Card& card);
     static void RemoveAllUnitCards(Team team);
 
@@ -86,6 +87,7 @@ public:
     static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
     static void Return(BattleEntity& fighter); // a dead one leaves the field
     static void ReviveHero(float hpRatio);
+    static void FieldHero(Vec2 position); // as at the beginning, whatever has become of him
     void ReviveAllUnits();
     static void ReGame(); // everybody leaves, and nobody drops anything
 

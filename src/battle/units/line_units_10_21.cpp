@@ -30,9 +30,9 @@ public:
         Aim();
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        RollingUnit::OnFrame();
+        RollingUnit::PassTime();
         outsideTimer -= Time::Delta();
         if (outsideTimer <= 0) {
             constexpr float kSecondsBetweenLooks = 5;
@@ -294,10 +294,10 @@ private:
 class Unit_A_17_1 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BreakOff() override
     {
         damagedCount = 0;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
+        SpecialUnit::BreakOff();
     }
 
     GetDamageInfo GetDamage(SetDamageInfo info) override
@@ -368,11 +368,11 @@ public:
         OPERATIONS(type, EndAnimation_Off);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BreakOff() override
     {
-        SpecialUnit::SetUnit(newType, newTeam, extra);
         duration = Value(1);
         animator->Play("Idle");
+        SpecialUnit::BreakOff();
     }
     void EndAnimation_Off()
     {
@@ -391,12 +391,16 @@ public:
         return isLanding ? nullptr : SpecialUnit::ShowEf(type);
     }
 
-    void OnFrame() override
+    void Update() override
     {
-        SpecialUnit::OnFrame();
+        SpecialUnit::Update();
+        Circle();
+    }
+    void PassTime() override
+    {
+        SpecialUnit::PassTime();
         if (duration > 0 && (duration -= Time::Delta()) <= 0)
             animator->Play("Off");
-        Circle();
     }
 
     void OnTriggerEnter2DWithUnit(Collider& other) override
@@ -452,10 +456,10 @@ public:
         FIELDS(type, triggerWithHero);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BreakOff() override
     {
         _isDead = false;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
+        SpecialUnit::BreakOff();
     }
 
     bool IsNotTargetAble() const override { return _isDead || SpecialUnit::IsNotTargetAble(); }
@@ -487,9 +491,9 @@ public:
         _heroInTimer = Value(2);
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        SpecialUnit::OnFrame();
+        SpecialUnit::PassTime();
         if (!_isDead)
             return;
         if (!IsHeroBeside())

@@ -105,9 +105,9 @@ public:
         SpecialUnit::SetUnit(newType, newTeam, extra);
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        SpecialUnit::OnFrame();
+        SpecialUnit::PassTime();
         second -= Time::Delta();
         if (second > 0)
             return;
@@ -221,15 +221,10 @@ public:
 class SUnit_17 final : public CriticalUnit
 {
 public:
-    void OnEnabled() override
-    {
-        EventManager::Add_Event(UEventType::UnitReturned, this, &SUnit_17::UnitCountChanged);
-        EventManager::Add_Event(UEventType::UnitCreated, this, &SUnit_17::UnitCountChanged);
-    }
+    void OnEnabled() override { EventManager::Add_Event(UEventType::UnitCountChanged, this, &SUnit_17::AspdChanged); }
     void OnDisabled() override
     {
-        EventManager::Remove_Event(UEventType::UnitReturned, this, &SUnit_17::UnitCountChanged);
-        EventManager::Remove_Event(UEventType::UnitCreated, this, &SUnit_17::UnitCountChanged);
+        EventManager::Remove_Event(UEventType::UnitCountChanged, this, &SUnit_17::AspdChanged);
     }
 
     float GetAspd(int idx) const override
@@ -240,9 +235,6 @@ public:
 
 protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_17_1); }
-
-private:
-    void UnitCountChanged() { AspdChanged(); }
 };
 
 // Dragonling: breathes fire. Those burnt take Value_3 percent more damage for Value_2 seconds, with a chance of

@@ -122,10 +122,10 @@ public:
         skillCoolTime = 0;
         SpecialUnit::SetUnit(newType, newTeam, extra);
     }
-    void Dead() override
+    void BreakOff() override
     {
         dash.Kill();
-        SpecialUnit::Dead();
+        SpecialUnit::BreakOff();
     }
 
     void UpdateUnit() override
@@ -244,9 +244,15 @@ public:
         Aim();
     }
 
+    void BreakOff() override
+    {
+        vDir = {};
+        RollingUnit::BreakOff();
+    }
+
     void FindEnemy() override
     {
-        if (vDir == Vec2{}) // there was nobody when it aimed last
+        if (vDir == Vec2{}) // it hasn't aimed yet, or there was nobody
             Aim();
     }
 
@@ -277,16 +283,11 @@ private:
 class SUnit_27 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BreakOff() override
     {
         isUp = false;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
-
-    void Dead() override
-    {
         manAgain.Stop();
-        SpecialUnit::Dead();
+        SpecialUnit::BreakOff();
     }
 
     GetDamageInfo GetDamage(SetDamageInfo info) override

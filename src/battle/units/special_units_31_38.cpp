@@ -133,9 +133,14 @@ public:
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
-        reloadTime = 0;
         SpecialUnit::SetUnit(newType, newTeam, extra);
         efSkillBar->SetValue(0);
+    }
+    void BreakOff() override
+    {
+        if (std::exchange(reloadTime, 0.0f) > 0)
+            efSkillBar->SetValue(0);
+        SpecialUnit::BreakOff();
     }
 
     void AttackEnemy() override
@@ -417,16 +422,16 @@ private:
 class SUnit_37 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BreakOff() override
     {
         _isOn = false;
         second = 1;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
+        SpecialUnit::BreakOff();
     }
 
-    void OnFrame() override
+    void PassTime() override
     {
-        SpecialUnit::OnFrame();
+        SpecialUnit::PassTime();
         const Hero* hero = UnitManager::GetHero(team);
         const bool isMoving = hero && hero->GetState() == State::Move;
         if (_isOn ? isMoving : !isMoving && !IsLock() && (second -= Time::Delta()) <= 0)

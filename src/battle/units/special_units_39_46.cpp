@@ -125,11 +125,11 @@ public:
         FIELDS(type, oTimer, timer);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BreakOff() override
     {
         isHiding = false;
         oTimer->SetActive(false);
-        SpecialShooter::SetUnit(newType, newTeam, extra);
+        SpecialShooter::BreakOff();
     }
 
     bool IsNotTargetAble() const override { return isHiding || SpecialShooter::IsNotTargetAble(); }

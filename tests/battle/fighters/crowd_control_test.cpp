@@ -95,6 +95,22 @@ TEST_F(CrowdControls, KnockBackPushesEvenTheStunned)
     EXPECT_LT(unit.GetPos().x, -0.3f);
 }
 
+TEST_F(CrowdControls, ATauntEndsWithItsTaunter)
+{
+    for (const float duration : {0.0f, 100.0f}) {
+        Unit& first = Place(201, B, {5, 0});
+        Unit& second = Place(202, B, {9, 0});
+        unit.AddCC(CC::Taunt(duration, first));
+        first.Dead();
+        unit.AddCC(CC::Taunt(duration, second));
+        EXPECT_EQ(unit.GetTaunter(), &second);
+        second.Dead();
+        Run(0.3f);
+        EXPECT_FALSE(unit.IsCC(CrowdControl::Taunt));
+        EXPECT_FALSE(unit.IsEf(Ef_Type::Ef_Taunt));
+    }
+}
+
 TEST_F(CrowdControls, EndWithTheLife)
 {
     unit.AddCC(Slow(CrowdControl::Slow_ByStat, 0, -10));

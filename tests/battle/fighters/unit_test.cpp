@@ -200,6 +200,21 @@ TEST_F(Units, FeelASynergyFromItsFirstToItsLastCard)
     EXPECT_FLOAT_EQ(unit.GetAtt(), att);
 }
 
+TEST_F(Units, OnlyThePlayersGrowWithTheBirds)
+{
+    NewObject("synergies").Add<SynergyManager>();
+    const auto attack = [](Team team) {
+        Unit& unit = Place(team == A ? 201 : 1001, team, {}, {.att = 10});
+        const float att = unit.GetAtt();
+        unit.Dead();
+        return att;
+    };
+    const float own = attack(A), other = attack(B);
+    SynergyManager::AddBirdAtkStack(50, 100);
+    EXPECT_FLOAT_EQ(attack(A), own * 1.5f);
+    EXPECT_FLOAT_EQ(attack(B), other);
+}
+
 TEST_F(Units, GrowWithTheirKillsUpToALimit)
 {
     Unit& vampire = Place(202, A, {});

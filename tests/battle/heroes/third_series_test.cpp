@@ -131,6 +131,30 @@ TEST_F(ThirdSeries, SkullsWaitForTheBattle)
     EXPECT_EQ(Tokens<Token_Hero310>().size(), 0u) << "a skull isn't one of those who fall";
 }
 
+TEST_F(ThirdSeries, WhatTheyHaveGainedWaitsForTheBattle)
+{
+    constexpr int kSpinningBlade = 236;
+    Set(UnitType::Hero_311, {{"Value_1", "4"}, {"Value_2", "3"}, {"Value_3", "5"}});
+    Set(static_cast<UnitType>(kSpinningBlade), {{"Value_1", "4"}});
+    Hero& hero = Summon(UnitType::Hero_311);
+    MapManager::battle = false;
+    Merge();
+    hero.AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRecall, 4, 50));
+    Place(kSpinningBlade, A, {});
+    const auto left = [&] {
+        return std::tuple(StatManager::GetStatValue(StatType::All_Unit_Cri_Up, A), hero.GetCCValue(CrowdControl::Att),
+                          UnitManager::GetUnitCnt(static_cast<UnitType>(kSpinningBlade), A));
+    };
+    const auto gained = left();
+    Run(9);
+    EXPECT_EQ(left(), gained);
+    MapManager::battle = true;
+    Run(3.8f);
+    EXPECT_EQ(left(), gained);
+    Run(2);
+    EXPECT_EQ(left(), std::tuple(0.0f, 0.0f, 0));
+}
+
 TEST_F(ThirdSeries, ClonesFightInTheirHerosName)
 {
     constexpr int kCannon = 181;

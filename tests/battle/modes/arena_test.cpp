@@ -2,9 +2,11 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
+#include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
+#include "battle/stats/stat_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/drawing/sprite.h"
@@ -227,6 +229,53 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     EXPECT_FALSE(UnitManager::GetHero()->IsDead());
     EXPECT_EQ(GameManager::Indata().life, lives);
     EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
+}
+
+TEST_F(ArenaTest, WhoWaitsInTheTrayIsNotOnTheField)
+{
+    constexpr UnitType kPackLeader{614}, kCaptain{112};
+    Enter(kAttack, {{kSwordsman, 4, 1}, {kPackLeader, 1, 1}, {kLegend, 1, 1}}, static_cast<int>(kCaptain));
+    constexpr StatType kCompany = StatType::Hero_205_3;
+    StatManager::AddStat(kCompany, kPlayer, Stat(kCompany, Stat::STAT_GLOBAL, {10}));
+    Place({kPackLeader});
+    const BattleEntity &hero = *UnitManager::GetHero(), &leader = *UnitManager::GetUnits(kPlayer, kPackLeader).at(0);
+    const float att = hero.GetAtt(), alone = leader.GetAtt();
+    const float each = UnitManager::GetData(kPackLeader).GetValue(0) / 100;
+    EXPECT_EQ(UnitManager::GetUnits(kPlayer).size(), 2);
+    Place({kSwordsman});
+    const auto company = static_cast<float>(UnitManager::GetUnits(kPlayer).size());
+    EXPECT_EQ(company, 2 + UnitManager::GetUnitSummonCount(kSwordsman));
+    EXPECT_NEAR(hero.GetAtt() / att, 1.2f / 1.1f, 1e-4f);
+    EXPECT_NEAR(leader.GetAtt() / alone, (1 + each * (company - 1)) / (1 + each), 1e-4f);
+}
+
+TEST_F(ArenaTest, ALineUpIsNoRevival)
+{
+    constexpr int kVenomHunter = 121, kShadowNinja = 119;
+    constexpr StatType kGrowth = StatType::Hero_206_3, kShadow = StatType::Hero_309_3;
+    for (const int type : {kVenomHunter, kShadowNinja}) {
+        SCOPED_TRACE(type);
+        Enter(kAttack, {{kSwordsman, 4, 1}}, type);
+        StatManager::AddStat(kGrowth, kPlayer, Stat(kGrowth, Stat::STAT_GLOBAL, {1, 20, 20}));
+        StatManager::AddStat(kShadow, kPlayer, Stat(kShadow, Stat::STAT_GLOBAL, {1}));
+        const float att = UnitManager::GetHero()->GetAtt();
+        for (int fights = 0; fights < 2; ++fights) {
+            StartFight();
+            Fell(kEnemy);
+            Tap(Find("btOkay"));
+            EXPECT_FLOAT_EQ(UnitManager::GetHero()->GetAtt(), att);
+            EXPECT_EQ(UnitManager::GetUnits(kPlayer).size(), type == kShadowNinja ? 2 : 1);
+        }
+    }
+}
+
+TEST_F(ArenaTest, TheBigEaterGetsNoFreeMeals)
+{
+    constexpr int kBigEater = 124;
+    Enter(kDefence, {{kSwordsman, 4, 1}}, kBigEater);
+    PopUpManager::ShowPopUp<Popup_UnitInfo>()->SetUnit(kSwordsman, true);
+    Run(0.3f);
+    EXPECT_FALSE(In(PopUpState::Popup_UnitInfo, "oConsumeBtn").ActiveInHierarchy());
 }
 
 TEST_F(ArenaTest, AFightEndsWhenOnlyThoseAreLeftWhomNobodyCanStrike)

@@ -237,6 +237,33 @@ TEST_F(Strategy, WhateverTheyWereDoingTheyFightInTheNextPhase)
     }
 }
 
+TEST_F(Strategy, WhatTheyHaveEarnedStays)
+{
+    constexpr auto kGraveKeeper = static_cast<UnitType>(613);
+    Enter(1);
+    const auto card = Give(kGraveKeeper);
+    DragOut(kGraveKeeper, {2, -3});
+    const float att = First(card).GetAtt();
+    Start();
+    const auto fallen = Give(kSwordsman);
+    Kelmir_Strategy::Field(*fallen, {-2, -3});
+    Run(1);
+    First(fallen).Dead();
+    First(card).AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUp_BySynergy11, 0, 50)); // by its kills
+    const float earned = First(card).GetAtt();
+    EXPECT_GT(earned, att * 1.5f);
+    First(card).AddCC(CC::Stun(100));
+    Conquer();
+    EXPECT_FLOAT_EQ(First(card).GetAtt(), earned);
+    EXPECT_FALSE(First(card).IsCC(CrowdControl::Stun));
+    AwaitOffers();
+    const Vec2 from = MainCamera::WorldToScreen(First(card).GetPos() + Vec2{0, 0.5f});
+    const Vec2 place = First(card).GetPos();
+    Player::Drag(from, from + Vec2{-200, 0});
+    EXPECT_NE(First(card).GetPos(), place);
+    EXPECT_FLOAT_EQ(First(card).GetAtt(), earned);
+}
+
 TEST_F(Strategy, TheAdviceFollowsWhatIsLeftToDo)
 {
     Enter(2); // without the hand of the first level
