@@ -1,6 +1,7 @@
 #include "lobby/quests/ui_mission_element.h"
 
 #include "core/popups/toast_manager.h"
+#include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -27,7 +28,7 @@ int ShownCount(MissionType mission, int count)
 
 void UiMissionElement::Describe(TypeBuilder<UiMissionElement>& type)
 {
-    FIELDS(type, tExplain, tExp, uiReward);
+    FIELDS(type, tExplain, tExp, uiRewards);
     OPTIONAL_FIELDS(type, gauge, oComplete, oBtnGet, oBtnMove);
     OPERATIONS(type, OnClick_GetReward, OnClick_Move);
 }
@@ -53,12 +54,13 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
         oComplete->SetActive(isComplete);
     if (oBtnMove)
         oBtnMove->SetActive(!isComplete && !isReached && row.Int("Move_Page") >= 0);
-    const Reward reward = quest.GetReward(questType, 0);
-    uiReward->SetReward(reward);
-    if (reward.t == RewardType::Exp) { // only passes give it, as their points
-        uiReward->SetIcon(Sprites::Find("Reward/Reward_PassPoint"));
-        uiReward->SetCallBack([](UiRewardElement&) { ToastManager::SetText(Lan::Get("Str_PassMissionsExplain")); });
-    }
+    ShowRows(uiRewards, Quests::Quest::GetQuestRewards(questType), [](UiRewardElement& cell, const Reward& reward) {
+        cell.SetReward(reward);
+        if (reward.t == RewardType::Exp) { // only passes give it, as their points
+            cell.SetIcon(Sprites::Find("Reward/Reward_PassPoint"));
+            cell.SetCallBack([](UiRewardElement&) { ToastManager::SetText(Lan::Get("Str_PassMissionsExplain")); });
+        }
+    });
 }
 
 void UiMissionElement::SetCallBack(Clicked clicked, Move move)
