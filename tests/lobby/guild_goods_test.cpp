@@ -77,6 +77,19 @@ TEST_F(GuildGoods, CheckInAndDonate)
     EXPECT_FALSE(IsOpen(Popup_RewardBuy));
 }
 
+TEST_F(GuildGoods, WhoWasExpelledIsToldWhyNothingWorks)
+{
+    EnterGuild();
+    Open(Popup_GuildDailyCheck);
+    Tap(Popup_GuildDailyCheck, "cost");
+    File().Do("DELETE FROM guild_member");
+    Tap(Popup_RewardBuy, "btBuy");
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(Toast(), Lan::Get("Str_GuildMemberNoMore"));
+    EXPECT_FALSE(IsOpen(Popup_GuildDailyCheck));
+}
+
 TEST_F(GuildGoods, Quests)
 {
     for (const auto& [score, gauge] : {std::pair{0, 0.0f}, {100, 0.4f}, {150, 0.5f}, {500, 1.0f}, {600, 1.0f}})
@@ -86,6 +99,11 @@ TEST_F(GuildGoods, Quests)
     SetGuild("points = 100");
     Open(Popup_GuildDailyCheck);
     Press(Popup_GuildDailyCheck, "btDailyCheck"); // a mission of today
+    PopUpManager::HideAll();
+
+    Open(Popup_GuildQuest);
+    Tap(*In(Popup_GuildQuest, "weekly").FindBelow("oBtnMove"));
+    EXPECT_TRUE(IsOpen(Popup_GuildDailyCheck)) << "where the first mission is done";
     PopUpManager::HideAll();
 
     Open(Popup_GuildQuest);

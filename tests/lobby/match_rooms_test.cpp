@@ -197,6 +197,7 @@ TEST_F(MatchRooms, AnUnsentResultGoesFirst)
     Tap(Popup_DungeonMulti, "btRandom");
     EXPECT_FALSE(IsOpen(Popup_AutoMatching));
     Frames::WaitUntil([] { return !UnsentResults::Oldest(); });
+    EXPECT_EQ(ToastManager::instance().object->GetBelow<Label>()->text, Lan::Get("Str_BattleNotCounted"));
 }
 
 TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)

@@ -172,6 +172,27 @@ TEST_F(Pages, AwakensAWeaponWithMaterialsThatCanBeLookedAtFirst)
     EXPECT_TRUE(ItemData::info().GetItem(axes[2]));
 }
 
+TEST_F(Pages, OffersNewAbilitiesUntilTheyAreTaken)
+{
+    int64_t axe = 0;
+    Visit(PageType::Inventory, [&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Legendary, 1).id;
+        save.CostData.SetReward({.t = RewardType::ItemCubeSelect, .c = 1});
+    });
+    TapItem(axe);
+    Tap(PopUpState::Popup_ItemInfo, "oReroll_9");
+    Tap(PopUpState::Popup_AbilitySelect, "btDraw");
+    WaitForAnswer();
+    PopUpManager::HideAll(); // without an answer, and the cube is spent
+
+    TapItem(axe);
+    Tap(PopUpState::Popup_ItemInfo, "oReroll_9");
+    const auto offered = Json::Write(ServerData::Current().PendingItemReroll->e);
+    Tap(PopUpState::Popup_AbilitySelect, "btTake");
+    WaitForAnswer();
+    EXPECT_EQ(Json::Write(ItemData::info().GetItem(axe)->e), offered);
+}
+
 TEST_F(Pages, ShowsThousandsOfItemsWithAFewCells)
 {
     Visit(PageType::Inventory, [](ServerData& save) {

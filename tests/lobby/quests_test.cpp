@@ -70,7 +70,14 @@ TEST_F(QuestLists, AreClaimedOneByOneOrAllAtOnce)
 
 TEST_F(QuestLists, LeadToWhatIsToBeDone)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby([](ServerData& save) { save.QuestData.g_m.parserID = QuestType{1718}; });
+    QuestData::info().p = 5;
+    Tap(*World::SceneRoot().FindBelow("_uiGuideQuest")->FindBelow("oBtnMove"));
+    EXPECT_TRUE(IsOpen(Popup_SelectHero));
+    Open(Popup_Quest);
+    In(Popup_Quest, "list").Get<ScrollView>()->SetVertical(0);
+    Tap(*Row(Popup_Quest, 108).Find("oBtnMove"));
+    EXPECT_EQ(Toast(), Format(Lan::Get("Str_NeedMorePlay"), 4)) << "until that shop opens";
     Open(Popup_Quest);
     Tap(*Row(Popup_Quest, 106).Find("oBtnMove"));
     EXPECT_FALSE(IsOpen(Popup_Quest));

@@ -212,6 +212,27 @@ TEST_F(ChatSessionTest, ItsTabsRecoverFromABadStart)
     WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
 }
 
+TEST_F(ChatSessionTest, PartnersCanBeLookedForWhileTheConnectionReturns)
+{
+    Enter();
+    service->Kill();
+    WaitUntil([] { return Chat::StatusText() == Lan::Get("Str_ChatReconnectingServer"); });
+    EXPECT_FALSE(Wait(Chat::EnsureCoopAsync_Game()));
+    StartAgain();
+    WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30);
+
+    constexpr int64_t kHour = 3'600'000;
+    for (const int64_t age : {2 * kHour, int64_t{0}}) {
+        ChatMessage line;
+        line.Channel = ChatRules::kCoop;
+        line.Uid = "a";
+        line.Text = "1234";
+        line.UnixMs = Time::UtcMilliseconds() - age;
+        OV::OnChatMessage.Raise(line);
+    }
+    EXPECT_EQ(Chat::GetCoopMessages_Game().size(), 1u) << "the older room is gone";
+}
+
 TEST_F(ChatSessionTest, Whispers)
 {
     Enter();
@@ -251,6 +272,8 @@ TEST_F(ChatSessionTest, Whispers)
     Database(folder / "service.db").Do("UPDATE account SET nickname = 'Renamed' WHERE id = ?", uid);
     EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("who?")));
     EXPECT_EQ(Chat::SelectedWhisperTargetNickname_Game(), "Renamed");
+    const std::string mine = "[" + Lan::Get("Str_ChatWhisper") + "] " + OV::Nickname() + "  who?";
+    EXPECT_EQ(Chat::PreviewText(), mine);
 
     // What comes while he looks elsewhere is unread, and stays so when the list comes again.
     Chat::SetWhisperConversationDesiredVisible_Game(false);
@@ -267,6 +290,13 @@ TEST_F(ChatSessionTest, Whispers)
     EXPECT_FALSE(OtherWhispers("why?"));
     EXPECT_TRUE(Wait(Chat::SetWhisperBlockedAsync_Game(uid, other.name, false)));
     WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); });
+
+    Chat::SetWhisperConversationDesiredVisible_Game(false);
+    EXPECT_TRUE(OtherWhispers("farewell"));
+    WaitUntil([] { return Chat::TotalUnreadWhispers_Game() == 1; });
+    Database(folder / "service.db").Do("DELETE FROM account WHERE id = ?", uid);
+    EXPECT_FALSE(Wait(Chat::OpenWhisperConversationAsync_Game(uid, "Renamed")));
+    EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 0) << "nobody can ever read it";
 }
 
 TEST_F(ChatSessionTest, KeepsWhispersOverABreak)

@@ -38,14 +38,14 @@ void UnitRelations::Show(UnitType unitType, const std::function<void(UnitType)>&
     object->SetActive(row.Sort == UnitSort::Unit);
     if (row.Sort != UnitSort::Unit)
         return;
-    oMix->SetActive(row.Normal);
+    const std::vector<UnitType> others = row.Normal ? UsesOf(unitType) : row.l_merges;
+    oMix->SetActive(row.Normal && !others.empty());
     oCombine->SetActive(!row.Normal);
-    ShowRows(row.Normal ? listMixs : listCombines, row.Normal ? UsesOf(unitType) : row.l_merges,
-             [&onUnit](UiSimple& cell, UnitType other) {
-                 cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(other)));
-                 cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(other));
-                 cell.AddCallBack(onUnit ? [onUnit, other] { onUnit(other); } : std::function<void()>());
-             });
+    ShowRows(row.Normal ? listMixs : listCombines, others, [&onUnit](UiSimple& cell, UnitType other) {
+        cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(other)));
+        cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(other));
+        cell.AddCallBack(onUnit ? [onUnit, other] { onUnit(other); } : std::function<void()>());
+    });
     ShowSynergies(unitType);
 }
 

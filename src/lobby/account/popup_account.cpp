@@ -12,6 +12,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
 #include "engine/device/clipboard.h"
+#include "engine/text/strings.h"
 #include "lobby/account/country_pickers.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
@@ -172,7 +173,7 @@ Task<> Popup_Account::DeleteAccount()
 void Popup_Account::OnClick_ChangeNick()
 {
     StopPulse();
-    const std::string& nickname = _nick->Text();
+    const std::string nickname(Trim(_nick->Text()));
     const CostData& goods = CostData::info();
     if (nickname.empty())
         return Toast("Str_NickWarning3");
@@ -195,11 +196,10 @@ Task<> Popup_Account::ChangeNick(std::string nickname)
     const Ref self(this);
     const NetworkWait wait;
     const ApiCallBack done = co_await API::ChangeNickname(nickname);
-    const bool isRefused = done.errorName == "InvalidRequest" || done.errorName == "NicknameDuplicate";
-    if (done.success || isRefused)
-        Toast(done.success ? "Str_NickChanged" : "Str_NickWarning");
-    else
-        ShopHelper::NetworkError();
+    if (done.errorName == "InvalidRequest")
+        Toast("Str_NickWarning");
+    else if (!API::HasFailed(done))
+        Toast("Str_NickChanged");
     if (!self)
         co_return;
     if (done.success)
@@ -223,10 +223,8 @@ Task<> Popup_Account::ChangeCountry(SystemLanguage language)
     const Ref self(this);
     const NetworkWait wait;
     const ApiCallBack changed = co_await API::ChangeCountry(language);
-    if (!changed.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(changed))
         co_return;
-    }
     PopUpManager::HidePopup(PopUpState::Popup_Country);
     if (self)
         UpdateUi();

@@ -174,8 +174,10 @@ void ChatChannelPicker::ShowList(const std::vector<Entry>& entries, const char* 
     const RectTransform& list = *scroll->content;
     LayoutNow(*object);
     const float frame = panel.Size().y - LocalRect(*scroll->object).Size().y;
-    const float most = kMostRows * LocalRect(*rows[0]->object).Size().y;
-    panel.SetHeight(frame + std::min(list.Size().y, most));
+    float height = list.Size().y;
+    if (const float below = static_cast<float>(entries.size()) - kMostRows; below > 0)
+        height -= below * (rows[0]->object->LocalPosition().y - rows[1]->object->LocalPosition().y);
+    panel.SetHeight(frame + height);
     LayoutNow(*object);
     scroll->SetVertical(1);
 }

@@ -12,14 +12,7 @@ const AtStart eventMissions{[] { Types::Add<UiEventMissionElement, BingoTap_Miss
 void UiEventMissionElement::Describe(TypeBuilder<UiEventMissionElement>& type)
 {
     type.Base<UiMissionElement>();
-    OPTIONAL_FIELDS(type, uiShopAd, uiReward2);
-}
-
-void UiEventMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& element)
-{
-    UiMissionElement::SetUi(quest, element);
-    if (uiReward2)
-        uiReward2->SetReward(Quests::Quest::GetReward(questType, 1));
+    FIELDS(type, uiShopAd);
 }
 
 void UiEventMissionElement::SetAD(Quests::Quest& quest, const Quests::QuestElement& element, TimerType timer,

@@ -6,17 +6,15 @@
 #include "lobby/quests/ui_mission_element.h"
 #include "rules/shop/ad_type.h"
 
-class UiEventMissionElement final : public UiMissionElement // it pays tickets and what the event counts
+class UiEventMissionElement final : public UiMissionElement // the one with the ad
 {
 public:
     static void Describe(TypeBuilder<UiEventMissionElement>& type);
 
-    void SetUi(Quests::Quest& quest, const Quests::QuestElement& element) override;
     void SetAD(Quests::Quest& quest, const Quests::QuestElement& element, TimerType timer, std::function<void()> watch);
 
 private:
     Ref<UiShopAd> uiShopAd;
-    Ref<UiRewardElement> uiReward2;
 };
 
 class EventTap_Mission : public EventTap
@@ -41,7 +39,7 @@ private:
     Task<> GetAD();
 
     Ref<UiEventMissionElement> uiElement_AD;
-    std::vector<Ref<UiEventMissionElement>> listElements;
+    std::vector<Ref<UiMissionElement>> listElements;
     Ref<Label> tLeftTime;
     Ref<Object> oBtnGetAll;
 };

@@ -132,10 +132,8 @@ Task<> BingoTap_MainGame::Draw(bool all)
         const NetworkWait wait;
         done = co_await API::DrawBingo(all ? Record().ticket : 1);
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };
     co_await Until(isOver);
@@ -198,22 +196,29 @@ void UiBingoShopElement::SetUi(int newRow, std::function<void(int)> newOnClicked
 {
     row = newRow;
     onClicked = std::move(newOnClicked);
-    const int max = RowOf(row).Int("Max"), price = RowOf(row).Int("Price");
+    const int max = RowOf(row).Int("Max");
     const std::vector<Bingo::Shop::P>& bought = Record().shop.l_p;
     const auto entry = std::ranges::find(bought, row, &Bingo::Shop::P::id);
     const Reward good = Bingo::GetReward(row);
     const int left = HeroData::info().HasAll(good) ? 0 : max - (entry == bought.end() ? 0 : entry->cnt);
     uiReward->SetReward(good);
-    tPrice->text = std::to_string(price);
+    tPrice->text = std::to_string(Price());
     tLeftCnt->text = Format("{0} / {1}", left, max);
     oExchange->SetActive(left > 0);
-    oExchange->Get<Button>()->interactable = Record().seed >= price;
     oComplete->SetActive(left <= 0);
+}
+
+int UiBingoShopElement::Price() const
+{
+    return RowOf(row).Int("Price");
 }
 
 void UiBingoShopElement::OnClick_Exchange()
 {
-    onClicked(row);
+    if (Record().seed < Price())
+        ShopHelper::NoCost({.t = RewardType::BingoFlower});
+    else
+        onClicked(row);
 }
 
 void BingoTap_Shop::Describe(TypeBuilder<BingoTap_Shop>& type)

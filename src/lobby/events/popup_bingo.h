@@ -67,6 +67,8 @@ public:
     void OnClick_Exchange();
 
 private:
+    int Price() const;
+
     Ref<UiRewardElement> uiReward;
     Ref<Label> tPrice, tLeftCnt;
     Ref<Object> oExchange, oComplete;

@@ -173,10 +173,8 @@ Task<> BoardTap_MainGame::Roll(bool all)
         const NetworkWait wait;
         done = co_await API::RollDice(all ? Record().d : 1);
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     if (!all) {
         tDice->text = std::to_string(Record().d);
         if (auto* result = PopUpManager::ShowPopUp<Popup_DiceResult>()) {

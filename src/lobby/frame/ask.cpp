@@ -10,9 +10,7 @@ Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
         const NetworkWait wait;
         done = co_await action;
     }
-    if (!done.success)
-        ShopHelper::NetworkError();
-    else if (!done.listRewards.empty())
+    if (!API::HasFailed(done) && !done.listRewards.empty())
         ShopHelper::ShowRewardPopup(done.listRewards);
     co_return done.success;
 }

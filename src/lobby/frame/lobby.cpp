@@ -139,11 +139,11 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
         co_return true;
     }
     Log::Warning("PlayMap failed: {} / {}", paid.errorName, API::GetGameResultLog(result));
+    API::HasFailed(paid);
     if (IsDiscardable(paid.errorName)) {
         UnsentResults::Delete(result.battleId);
         co_return true;
     }
-    ShopHelper::NetworkError();
     co_return false;
 }
 

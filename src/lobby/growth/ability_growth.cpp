@@ -211,10 +211,8 @@ Task<> Ability_Growth::Learn(std::vector<int> list)
         const NetworkWait wait;
         learned = co_await API::LearnAbility(std::move(body));
     }
-    if (!learned.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(learned))
         co_return;
-    }
     Sound_Manager::Play_Sound("Ability_Learn");
     for (const int cell : list)
         cells[static_cast<size_t>(cell)]->ShowEf();

@@ -9,7 +9,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/save/cost_data.h"
+#include "rules/save/server_data.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
@@ -72,6 +72,7 @@ void RerollPopup::SetItem(int64_t newId)
         grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item->g));
     }
     ShowCubes();
+    ShowOffer();
 }
 
 void RerollPopup::SetKelmir(int64_t newId)
@@ -84,6 +85,7 @@ void RerollPopup::SetKelmir(int64_t newId)
         grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(part->g));
     }
     ShowCubes();
+    ShowOffer();
 }
 
 void RerollPopup::ShowCubes()
@@ -119,10 +121,8 @@ Task<> Popup_AbilityChange::Draw()
         const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
         done = co_await roll;
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     isItem ? SetItem(thing) : SetKelmir(thing);
     Sound_Manager::Play_Sound("UpgradeSuccess");
 }
@@ -136,10 +136,28 @@ void Popup_AbilitySelect::Describe(TypeBuilder<Popup_AbilitySelect>& type)
     OPERATIONS(type, OnClick_Draw, OnClick_New, OnClick_Previous);
 }
 
-void Popup_AbilitySelect::ShowUI()
+const ItemData::Item* Popup_AbilitySelect::FindItemOffer(int64_t id)
 {
-    RerollPopup::ShowUI();
-    OnClick_Previous();
+    const ServerData& save = ServerData::Current();
+    return save.PendingItemReroll && save.PendingItemRerollId == id ? &*save.PendingItemReroll : nullptr;
+}
+
+const KelmirData::Kelmir* Popup_AbilitySelect::FindKelmirOffer(int64_t id)
+{
+    const ServerData& save = ServerData::Current();
+    return save.PendingKelmirReroll && save.PendingKelmirRerollId == id ? &*save.PendingKelmirReroll : nullptr;
+}
+
+void Popup_AbilitySelect::ShowOffer()
+{
+    const ItemData::Item* item = isItem ? FindItemOffer(thing) : nullptr;
+    const KelmirData::Kelmir* part = isItem ? nullptr : FindKelmirOffer(thing);
+    if (item)
+        next->SetUi(*item);
+    else if (part)
+        next->SetUi(*part);
+    oPhase2->SetActive(item || part);
+    btDraw->SetActive(!item && !part);
 }
 
 void Popup_AbilitySelect::OnClick_Draw()
@@ -150,28 +168,14 @@ void Popup_AbilitySelect::OnClick_Draw()
 
 Task<> Popup_AbilitySelect::Draw()
 {
-    bool isDrawn = false;
+    ApiCallBack done;
     {
         const NetworkWait wait;
-        if (isItem) {
-            const std::optional<ItemData::Item> drawn = co_await API::IssueRerollItemAD(thing);
-            isDrawn = drawn.has_value();
-            if (drawn)
-                next->SetUi(*drawn);
-        } else {
-            const std::optional<KelmirData::Kelmir> drawn = co_await API::IssueRerollKelmirAD(thing);
-            isDrawn = drawn.has_value();
-            if (drawn)
-                next->SetUi(*drawn);
-        }
+        const Task<ApiCallBack> draw = isItem ? API::IssueRerollItemAD(thing) : API::IssueRerollKelmirAD(thing);
+        done = co_await draw;
     }
-    if (!isDrawn) {
-        ShopHelper::NetworkError();
-        co_return;
-    }
-    isItem ? SetItem(thing) : SetKelmir(thing);
-    oPhase2->SetActive(true);
-    btDraw->SetActive(false);
+    if (!API::HasFailed(done))
+        isItem ? SetItem(thing) : SetKelmir(thing);
 }
 
 void Popup_AbilitySelect::OnClick_Previous()

@@ -36,6 +36,7 @@ public:
     void ShowExample() override;
 
 protected:
+    virtual void ShowOffer() {}
     virtual RewardType Cube() const = 0;
     bool HasCube() const; // says so when there is none
 
@@ -62,19 +63,22 @@ private:
     Task<> Draw();
 };
 
-// Shows new ones beside the old ones, and the player chooses.
+// Shows new ones beside the old ones, and the player chooses. Until he takes them they are offered whenever he comes
+// back, unless another thing has got an offer since.
 class Popup_AbilitySelect final : public RerollPopup
 {
 public:
     static void Describe(TypeBuilder<Popup_AbilitySelect>& type);
 
-    void ShowUI() override;
+    static const ItemData::Item* FindItemOffer(int64_t id); // or none
+    static const KelmirData::Kelmir* FindKelmirOffer(int64_t id);
 
     void OnClick_Draw();
     void OnClick_New();
     void OnClick_Previous();
 
 private:
+    void ShowOffer() override;
     RewardType Cube() const override { return isItem ? RewardType::ItemCubeSelect : RewardType::KelmirCubeSelect; }
     Task<> Draw();
     Task<> Apply();

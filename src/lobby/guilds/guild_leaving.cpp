@@ -17,7 +17,7 @@ Task<> Go(const char* done)
         const NetworkWait wait;
         left = co_await API::LeaveGuild();
     }
-    if (!API::CheckGuildError(left))
+    if (!API::HasFailed(left))
         ToastManager::SetText(Lan::Get(done));
 }
 

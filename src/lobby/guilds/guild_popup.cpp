@@ -37,7 +37,8 @@ Task<> GuildPopup::Load()
 void GuildPopup::Refresh()
 {
     if (const GuildInfo* guild = GuildCache::Get())
-        UpdateUi(*guild);
-    else
-        HideUI();
+        return UpdateUi(*guild);
+    for (const PopUpState question : {PopUpState::Popup_RewardBuy, PopUpState::Popup_Country}) // it may have asked
+        PopUpManager::HidePopup(question);
+    HideUI();
 }

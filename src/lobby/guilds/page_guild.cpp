@@ -150,7 +150,11 @@ void Page_Guild::OnDisabled()
 
 void Page_Guild::ShowPage(int newSort, float scrollPosition)
 {
+    using enum PopUpState;
+    constexpr PopUpState kPlaces[] = {None, Popup_GuildDailyCheck, Popup_GuildDungeon, Popup_GuildShop};
     LobbyPage::ShowPage(newSort, scrollPosition);
+    if (newSort > 0 && newSort < std::ssize(kPlaces)) // missions lead there
+        PopUpManager::ShowPopUp(kPlaces[newSort]);
     if (refreshing.IsDone())
         refreshing = Run(Refresh());
 }

@@ -125,10 +125,8 @@ Task<> Popup_GuildDailyCheck::DoDailyCheck()
             co_await API::UpdateMyGuildActivity(); // brings the new count of his check-ins
     }
     Refresh();
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     ToastManager::SetText(Format(Lan::Get("Str_GuildDailyCheckSuccess"), GuildRules::GUILD_DAILY_CHECK_POINT));
     if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(
@@ -162,10 +160,8 @@ Task<> Popup_GuildDailyCheck::DoDonate(int count)
         done = co_await API::GuildDonate(count);
     }
     Refresh();
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     const int points = count * GuildRules::GUILD_DONATE_POINT;
     ToastManager::SetText(Format(Lan::Get("Str_GuildDonateSuccess"), points));
     if (ChatManager* chat = ChatManager::Connected())

@@ -107,10 +107,8 @@ Task<> Popup_GuildEdit::Draw(int count)
         const NetworkWait wait;
         drawn = co_await API::GachaGuildStatue(count);
     }
-    if (!drawn) {
-        ShopHelper::NetworkError();
+    if (!drawn)
         co_return;
-    }
     std::vector<Reward> rewards;
     for (const auto& [sort, entry] : *drawn)
         rewards.push_back(AsReward(entry));

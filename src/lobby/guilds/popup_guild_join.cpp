@@ -37,7 +37,7 @@ void TellFailure(const ApiCallBack& done, const Reasons& reasons)
 {
     const auto reason = reasons.find(done.etc);
     if (reason == reasons.end())
-        ShopHelper::NetworkError();
+        API::HasFailed(done);
     else
         Toast(reason->second);
 }
@@ -265,7 +265,7 @@ void Popup_GuildCreate::ShowUI()
 
 void Popup_GuildCreate::OnClick_CreateGuild()
 {
-    const std::string name = inputField->Text();
+    const std::string name(Trim(inputField->Text()));
     if (name.empty() || !ShopHelper::CanPay(RewardType::Dia, GuildRules::GUILD_CREATE_COST))
         return;
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
@@ -276,7 +276,7 @@ void Popup_GuildCreate::OnClick_CreateGuild()
 Task<> Popup_GuildCreate::Found(std::string name)
 {
     static const Reasons kReasons = {
-        {403, "Str_GuildCreateForbidden"}, {409, "Str_GuildNameDuplicate"}, {412, "Str_GuildCreateInvalid"}};
+        {403, "Str_GuildCreateForbidden"}, {409, "Str_GuildNameDuplicate"}, {412, "Str_NickWarning"}};
     ApiCallBack done;
     {
         const NetworkWait wait;

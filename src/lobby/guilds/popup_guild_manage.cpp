@@ -56,10 +56,8 @@ Task<> Popup_GuildManage::Expand(int currentMax)
         const NetworkWait wait;
         done = co_await API::ExpandMaxMember(currentMax);
     }
-    if (done.success)
+    if (!API::HasFailed(done))
         EventManager::Invoke_Event(UEventType::GuildChanged);
-    else
-        ShopHelper::NetworkError();
 }
 
 void Popup_GuildManage::OnClick_ChangeGuildName()
@@ -83,7 +81,7 @@ Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)
         const NetworkWait wait;
         done = co_await API::UpdateCountryCode(GuildRules::GetCountryCodeFromLanguage(language));
     }
-    if (API::CheckGuildError(done))
+    if (API::HasFailed(done))
         co_return;
     HideUI();
     ToastManager::SetText(Lan::Get("Str_GuildCountryChangeSuccess"));

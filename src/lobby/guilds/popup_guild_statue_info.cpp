@@ -123,17 +123,15 @@ void Popup_GuildStatueInfo::OnClick_UnSet()
 }
 
 // The cache has the new collection then and has told every screen that shows it.
-Task<> Popup_GuildStatueInfo::Change(Task<bool> call, bool isLvUp)
+Task<> Popup_GuildStatueInfo::Change(Task<ApiCallBack> call, bool isLvUp)
 {
-    bool isDone = false;
+    ApiCallBack done;
     {
         const NetworkWait wait;
-        isDone = co_await call;
+        done = co_await call;
     }
-    if (!isDone) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     if (isLvUp) {
         oEfLvUp->SetActive(false); // from its beginning
         oEfLvUp->SetActive(true);

@@ -5,6 +5,7 @@
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
 #include "lobby/guilds/guild_popup.h"
+#include "session/api/api.h"
 
 class Popup_GuildStatueInfo final : public GuildPopup
 {
@@ -24,7 +25,7 @@ private:
     GuildCollectionSort Sort() const;
     const GuildCollectionItem* Item() const; // none when the guild doesn't have it
     void UpdateUi(const GuildInfo& guild) override;
-    Task<> Change(Task<bool> call, bool isLvUp);
+    Task<> Change(Task<ApiCallBack> call, bool isLvUp);
 
     Ref<Image> imageItem, lvExpBar;
     Ref<Label> tName, tLv, tExp, tGrade, tBuffStat;

@@ -48,7 +48,7 @@ Task<> Answer(bool approve, std::string applicantInDate)
         const NetworkWait wait;
         done = co_await API::ApproveApply(approve, applicantInDate);
     }
-    if (!API::CheckGuildError(done))
+    if (!API::HasFailed(done))
         ToastManager::SetText(Lan::Get(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess"));
 }
 
@@ -234,7 +234,7 @@ Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
         const NetworkWait wait;
         reply = co_await call(memberInfo.gamerIndate);
     }
-    if (!API::CheckGuildError(reply))
+    if (!API::HasFailed(reply))
         ToastManager::SetText(Lan::Get(done));
     HideUI(); // also after a refusal: he isn't there as he was
 }

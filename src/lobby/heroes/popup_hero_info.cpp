@@ -114,10 +114,8 @@ Task<> Popup_HeroInfo::LevelUp()
     }
     const HeroData::Hero* hero = HeroData::info().GetHero(unitType);
     UpdateUi(hero);
-    if (!answer.success || !hero) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(answer) || !hero)
         co_return;
-    }
     Sound_Manager::Play_Sound("UpgradeSuccess");
     AnalyticsManager::SendEvent(
         "HeroLevelUp",

@@ -60,10 +60,8 @@ Task<> SellAll(ItemGrade highest)
         const NetworkWait wait;
         sold = co_await API::SellItem(std::move(ids));
     }
-    if (!sold.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(sold))
         co_return;
-    }
     lastSold = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     if (!sold.listRewards.empty())

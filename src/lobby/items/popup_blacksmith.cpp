@@ -150,10 +150,8 @@ Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
         merged = co_await API::MergeItem(std::move(ids));
     }
     isMerging = false;
-    if (!merged.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(merged))
         co_return;
-    }
     HideUI();
     ShopHelper::ShowRewardPopup(merged.listRewards);
 }
@@ -171,10 +169,8 @@ Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
         const NetworkWait wait;
         merged = co_await API::MergeAll(highest);
     }
-    if (!merged.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(merged))
         co_return;
-    }
     lastMerged = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     HideUI();

@@ -136,7 +136,8 @@ void Popup_ItemInfo::ShowAbilities()
     const auto canReroll = [&abilities](PopUpState popup, RewardType cube) {
         return !abilities.empty() && PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
     };
-    oReroll_9->SetActive(canReroll(PopUpState::Popup_AbilitySelect, RewardType::ItemCubeSelect));
+    oReroll_9->SetActive(Popup_AbilitySelect::FindItemOffer(item.id) ||
+                         canReroll(PopUpState::Popup_AbilitySelect, RewardType::ItemCubeSelect));
     oReroll_10->SetActive(canReroll(PopUpState::Popup_AbilityChange, RewardType::ItemCubeRandom));
 }
 
@@ -210,10 +211,8 @@ Task<> Popup_ItemInfo::LevelUp(int levels)
         const NetworkWait wait;
         done = co_await API::LvUpSort(sort, levels);
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     Refresh();
     Sound_Manager::Play_Sound("UpgradeSuccess");
     Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
@@ -269,8 +268,13 @@ void Popup_ItemInfo::OnClick_Sell()
                                                                                         : nullptr;
     if (refusal)
         ToastManager::SetText(Lan::Get(refusal));
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Run(Sell(), Alive); });
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
+        const Reward gold{.t = RewardType::Gold};
+        const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
+        const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
+                                       scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
+        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common([this] { Run(Sell(), Alive); });
+    }
 }
 
 Task<> Popup_ItemInfo::Sell()
@@ -281,10 +285,8 @@ Task<> Popup_ItemInfo::Sell()
         const std::vector<int64_t> ids{item.id};
         sold = co_await API::SellItem(ids);
     }
-    if (!sold.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(sold))
         co_return;
-    }
     HideUI();
     ShopHelper::ShowRewardPopup(sold.listRewards);
 }

@@ -157,10 +157,8 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
         const NetworkWait wait;
         sold = co_await API::SellKelmir(std::move(ids));
     }
-    if (!sold.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(sold))
         co_return;
-    }
     lastSold = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     filterStat = StatType::None;

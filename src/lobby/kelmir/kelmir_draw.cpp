@@ -101,13 +101,8 @@ Task<> UiKelmirSub_Gatch::API_DrawKelmir(int count, bool isAd)
         const NetworkWait wait;
         drawn = co_await API::DrawKelmir(count, isAd);
     }
-    if (!drawn.success) {
-        if (drawn.errorName.starts_with("UserDataTooLarge"))
-            ToastManager::SetText(Lan::Get("Str_UserDataTooLarge"));
-        else
-            ShopHelper::NetworkError();
+    if (API::HasFailed(drawn))
         co_return;
-    }
     AnalyticsManager::SendAirbridgeEvent(
         "GachaDraw", {{"drawCount", count}, {"cost", price}, {"isAd", isAd}, {"accountLv", QuestData::info().p}});
     Refresh();

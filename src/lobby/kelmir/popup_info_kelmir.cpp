@@ -154,10 +154,8 @@ Task<> Popup_InfoKelmir::Upgrade()
         const NetworkWait wait;
         done = co_await API::LvUpKelmir(before.id);
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", std::to_string(static_cast<int>(before.t))},
                                                            {"grade", std::string(EnumName(before.g))},
                                                            {"level", before.l},
@@ -199,10 +197,8 @@ Task<> Popup_InfoKelmir::LvAccountUp(int up)
         const NetworkWait wait;
         done = co_await API::LvAccountUpKelmir(kelmir.id, up);
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     Refresh();
     Celebrate();
     oLvUpEf->SetActive(false); // from the start again
@@ -240,8 +236,11 @@ void Popup_InfoKelmir::OnClick_Sell()
                                                                                             : nullptr;
     if (refusal)
         ToastManager::SetText(Lan::Get(refusal));
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Sell"))->SetCallBack_Common([this] { Run(Sell(), Alive); });
+    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
+        const std::string pay =
+            Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
+        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common([this] { Run(Sell(), Alive); });
+    }
 }
 
 Task<> Popup_InfoKelmir::Sell()
@@ -252,10 +251,8 @@ Task<> Popup_InfoKelmir::Sell()
         const std::vector<int64_t> ids{kelmir.id};
         sold = co_await API::SellKelmir(ids);
     }
-    if (!sold.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(sold))
         co_return;
-    }
     HideUI();
     ShopHelper::ShowRewardPopup(std::move(sold.listRewards));
 }
@@ -264,7 +261,7 @@ Task<> Popup_InfoKelmir::Sell()
 
 void Popup_InfoKelmir::OnClick_Reroll_9()
 {
-    if (!ShopHelper::CanPay(RewardType::KelmirCubeSelect, 1))
+    if (!Popup_AbilitySelect::FindKelmirOffer(kelmir.id) && !ShopHelper::CanPay(RewardType::KelmirCubeSelect, 1))
         return;
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
         reroll->SetKelmir(kelmir.id);

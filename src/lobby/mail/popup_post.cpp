@@ -203,10 +203,8 @@ Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)
         else
             done = co_await API::ClaimOrvaneGameMail(post.orvaneMailId, rewards);
     }
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     Drop(post.inDate);
     ShopHelper::ShowRewardPopup(std::move(done.listRewards));
 }
@@ -226,10 +224,8 @@ Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewa
     }
     if (done) // the backend has handed it out: what is not granted yet follows at the next opening
         Drop(post.inDate);
-    if (done && done->success)
+    if (!API::HasFailed(done.value_or(ApiCallBack())))
         ShopHelper::ShowRewardPopup(std::move(done->listRewards));
-    else
-        ShopHelper::NetworkError();
 }
 
 // ---- The badge

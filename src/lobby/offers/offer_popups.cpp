@@ -234,10 +234,8 @@ Task<> Popup_FirstBuy::Claim()
         const NetworkWait wait;
         done = co_await API::FirstBuyPackage();
     }
-    if (done.success)
+    if (!API::HasFailed(done))
         ShopHelper::ShowRewardPopup(done.listRewards);
-    else
-        ShopHelper::NetworkError();
     CheckTicker(ServerClock::Now());
     UpdateUi();
 }

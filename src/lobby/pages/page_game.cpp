@@ -83,6 +83,8 @@ void Page_Game::ShowPage(int newSort, float scrollPosition)
         PopUpManager::ShowPopUp(PopUpState::Popup_InviteFriend);
     else if (newSort == 213)
         oUiEventTap->OnClick_Board();
+    else if (newSort == 214)
+        PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
 }
 
 bool Page_Game::GoBack()

@@ -76,10 +76,8 @@ Task<> UiAttendTap::Attend()
         done = co_await API::Attend(sort);
     }
     UpdateUi();
-    if (!done.success) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(done))
         co_return;
-    }
     co_await Delay(kStamping, Clock::Real);
     ShopHelper::ShowRewardPopup(std::move(done.listRewards));
 }

@@ -16,8 +16,7 @@ Task<> Report(MissionType mission)
 {
     std::map<MissionType, int> achieved{{mission, 1}};
     const ApiCallBack done = co_await API::AchieveMission(std::move(achieved));
-    if (!done.success)
-        ShopHelper::NetworkError();
+    API::HasFailed(done);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "lobby/quests/ui_mission_element.h"
 
+#include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -26,7 +27,7 @@ int ShownCount(MissionType mission, int count)
 
 void UiMissionElement::Describe(TypeBuilder<UiMissionElement>& type)
 {
-    FIELDS(type, tExplain, tExp, uiReward);
+    FIELDS(type, tExplain, tExp, uiRewards);
     OPTIONAL_FIELDS(type, gauge, oComplete, oBtnGet, oBtnMove);
     OPERATIONS(type, OnClick_GetReward, OnClick_Move);
 }
@@ -52,7 +53,8 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
         oComplete->SetActive(isComplete);
     if (oBtnMove)
         oBtnMove->SetActive(!isComplete && !isReached && row.Int("Move_Page") >= 0);
-    uiReward->SetReward(quest.GetReward(questType, 0));
+    ShowRows(uiRewards, Quests::Quest::GetQuestRewards(questType),
+             [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
 }
 
 void UiMissionElement::SetCallBack(Clicked clicked, Move move)

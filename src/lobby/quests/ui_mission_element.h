@@ -20,9 +20,9 @@ public:
 
     static void Describe(TypeBuilder<UiMissionElement>& type);
 
-    virtual void SetUi(Quests::Quest& quest, const Quests::QuestElement& element);
-    virtual void SetCallBack(Clicked clicked, Move move);
-    virtual void OnClick_Move();
+    void SetUi(Quests::Quest& quest, const Quests::QuestElement& element);
+    void SetCallBack(Clicked clicked, Move move);
+    void OnClick_Move();
     void OnClick_GetReward();
 
     bool IsGetAble() const { return oBtnGet && oBtnGet->ActiveSelf(); }
@@ -31,7 +31,7 @@ public:
 private:
     Ref<Label> tExplain, tExp;
     Ref<Image> gauge;
-    Ref<UiRewardElement> uiReward;
+    std::vector<Ref<UiRewardElement>> uiRewards;
     Ref<Object> oComplete, oBtnGet, oBtnMove;
     Clicked onClicked;
     Move onMove;

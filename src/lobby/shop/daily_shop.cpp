@@ -161,6 +161,5 @@ Task<> UiShopSub_DailyShop::ResetDailyShop(bool ads)
     }
     if (self)
         isAsking = false;
-    if (!done.success)
-        ShopHelper::NetworkError();
+    API::HasFailed(done);
 }

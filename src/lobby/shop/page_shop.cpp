@@ -2,10 +2,13 @@
 
 #include "core/analytics/analytics_manager.h"
 #include "core/badges/ui_ticker.h"
+#include "core/popups/toast_manager.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/save/server_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 
 #include <algorithm>
 
@@ -29,6 +32,11 @@ void Page_Shop::Describe(TypeBuilder<Page_Shop>& type)
 
 void Page_Shop::GoSort(int newSort, float scrollPosition)
 {
+    const int battles = Unlocks::GetNeedPlay(TutoType::Shop_DailyShop);
+    if (static_cast<ShopSub>(newSort) == ShopSub::DailyShop && battles > 0) { // its missions begin earlier
+        ToastManager::SetText(Format(Lan::Get("Str_NeedMorePlay"), battles));
+        newSort = static_cast<int>(ShopSub::Box);
+    }
     if (std::ranges::none_of(listSubs,
                              [newSort](const auto& sub) { return sub->Sub() == static_cast<ShopSub>(newSort); }))
         newSort = static_cast<int>(ShopSub::Box);

@@ -152,10 +152,8 @@ Task<> Popup_UnitInfoLobby::LevelUp()
     }
     const UnitData::Unit* unit = UnitData::info().GetUnit(unitType);
     UpdateUi(unit);
-    if (!answer.success || !unit) {
-        ShopHelper::NetworkError();
+    if (API::HasFailed(answer) || !unit)
         co_return;
-    }
     AnalyticsManager::SendEvent("UnitLevelUp",
                                 {{"unitType", UnitHelper::GetData(unitType).Resource},
                                  {"grade", kGradeNames.at(static_cast<size_t>(UnitHelper::GetUnitInGrade(unitType)))},

@@ -136,7 +136,8 @@ struct WhisperConversationSummary_Game
     int64_t LastUnixMs = 0;
     int32_t UnreadCount = 0;
     std::string LastMessageId;
-    RECORD(TargetUid, TargetNickname, LastText, LastUnixMs, UnreadCount, LastMessageId);
+    bool IsLastMine = false; // written by who asks
+    RECORD(TargetUid, TargetNickname, LastText, LastUnixMs, UnreadCount, LastMessageId, IsLastMine);
 };
 
 struct WhisperConversationListResult_Game

@@ -161,7 +161,10 @@ std::string FormatArgument::ToText(std::string_view format) const
     {
         std::string_view format;
         std::string operator()(int64_t number) const { return FormatNumber(std::to_string(number), format); }
-        std::string operator()(float number) const { return FormatNumber(ShortestText(number), format); }
+        std::string operator()(float number) const // as stats are, which were multiplied: 127.99999 is 128
+        {
+            return FormatNumber(ShortestText(number), format.empty() ? "0.##" : format);
+        }
         std::string operator()(double number) const { return FormatNumber(ShortestText(number), format); }
         std::string operator()(std::string_view text) const { return std::string(text); }
         std::string operator()(DateTime time) const

@@ -17,6 +17,7 @@ struct OfItems
     static constexpr auto kOffer = &ServerData::PendingItemReroll;
     static auto* Find(ServerData& save, int64_t id) { return save.ItemData.GetItem(id); }
     static bool HasAbilities(const ItemData::Item& item) { return !item.e.empty(); }
+    static void Take(ItemData::Item& item, const ItemData::Item& offer) { item.Reroll(offer); }
 };
 
 struct OfParts
@@ -26,6 +27,11 @@ struct OfParts
     static constexpr auto kOffer = &ServerData::PendingKelmirReroll;
     static auto* Find(ServerData& save, int64_t id) { return save.KelmirData.GetKelmir(id); }
     static bool HasAbilities(const KelmirData::Kelmir& part) { return !part.l_e.empty(); }
+    static void Take(KelmirData::Kelmir& part, const KelmirData::Kelmir& offer)
+    {
+        part.Reroll(offer);
+        part.CheckExtraAbility(); // it may have grown since
+    }
 };
 
 template <class Kind>
@@ -67,7 +73,7 @@ void Apply(Player& player, const One& body)
         return; // taken already: a repeat
     auto* thing = Kind::Find(player.save, body.id);
     player.Require(thing);
-    thing->Reroll(*offer);
+    Kind::Take(*thing, *offer);
     offer.reset();
     player.save.*Kind::kOfferedFor = 0;
 }

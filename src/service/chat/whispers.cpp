@@ -87,9 +87,10 @@ WhisperConversationListResult_Game GetConversations(HubCall& call)
 {
     WhisperConversationListResult_Game result;
     result.Ok = true;
-    for (auto& [partner, nickname, text, time, last, through] :
-         call.database.All<std::string, std::string, std::string, int64_t, int64_t, int64_t>(
-             "SELECT partner, nickname, text, time, last, through FROM whisper_side JOIN account ON account.id = "
+    for (auto& [partner, nickname, text, time, last, through, sender] :
+         call.database.All<std::string, std::string, std::string, int64_t, int64_t, int64_t, std::string>(
+             "SELECT partner, nickname, text, time, last, through, sender FROM whisper_side JOIN account ON account.id "
+             "= "
              "partner "
              "JOIN whisper ON whisper.id = last WHERE owner = ? ORDER BY last DESC LIMIT ?",
              call.player.userId, kMostConversations))
@@ -98,7 +99,8 @@ WhisperConversationListResult_Game GetConversations(HubCall& call)
                                         .LastText = text,
                                         .LastUnixMs = time,
                                         .UnreadCount = CountUnread(call, partner, through),
-                                        .LastMessageId = std::to_string(last)});
+                                        .LastMessageId = std::to_string(last),
+                                        .IsLastMine = sender != partner});
     return result;
 }
 const HubMethod getConversations{kHub, "GetConversationsAsync", &GetConversations};

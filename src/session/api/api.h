@@ -2,7 +2,7 @@
 // the service decides, changes the save and sends it back whole, and the client has it before the operation returns.
 //
 //     const ApiCallBack done = co_await API::LvUpHero(hero);
-//     if (done.success)
+//     if (!API::HasFailed(done))
 //         ShopHelper::ShowRewardPopup(done.listRewards);
 //
 // Operations are one line each, in the file of their subject beside this one.
@@ -18,11 +18,11 @@ struct ApiCallBack
 {
     bool success = false;   // the service did it, and the new save is there
     bool isRefused = false; // the service answered no: asked again at once, it would say the same
-    std::string errorName;  // why not; "BackndProofFailed" beside a success: the guild's part of it is still on its way
-    std::vector<Reward> listRewards;
+    std::string errorName{}; // why not; "BackndProofFailed" beside a success: the guild's part of it is on its way
+    std::vector<Reward> listRewards{};
     int etc = 0;
-    std::vector<int> list; // of some actions
-    std::string result;    // the action's own, as JSON, where it isn't a list of rewards
+    std::vector<int> list{}; // of some actions
+    std::string result{};    // the action's own, as JSON, where it isn't a list of rewards
 };
 
 namespace API {
@@ -37,6 +37,8 @@ Task<std::optional<T>> RunFor(std::string path, JsonValue body = JsonObject());
 
 template <class T>
 JsonValue ToJson(const T& record); // for a body
+
+bool HasFailed(const ApiCallBack& done); // true when it did; the player has been told why then
 
 // The save in use is older than the service's, as after a lost answer. It has been fetched anew: the same action may be
 // tried again.

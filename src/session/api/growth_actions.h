@@ -44,10 +44,10 @@ inline Task<ApiCallBack> RerollItem(int64_t id)
 {
     return TryRunOrvaneGameAction("rerollitem", JsonObject{{"id", id}});
 }
-// For an ad: first what it would become, then, if he likes it, the change.
-inline Task<std::optional<ItemData::Item>> IssueRerollItemAD(int64_t id)
+// First what it would become, which then waits in the save, and, if he likes it, the change.
+inline Task<ApiCallBack> IssueRerollItemAD(int64_t id)
 {
-    return RunFor<ItemData::Item>("issuererollitemad", JsonObject{{"id", id}});
+    return TryRunOrvaneGameAction("issuererollitemad", JsonObject{{"id", id}});
 }
 inline Task<ApiCallBack> RerollItemAD(int64_t id)
 {
@@ -85,9 +85,9 @@ inline Task<ApiCallBack> RerollKelmir(int64_t id)
 {
     return TryRunOrvaneGameAction("rerollkelmir", JsonObject{{"id", id}});
 }
-inline Task<std::optional<KelmirData::Kelmir>> IssueRerollKelmirAD(int64_t id)
+inline Task<ApiCallBack> IssueRerollKelmirAD(int64_t id)
 {
-    return RunFor<KelmirData::Kelmir>("issuererollkelmirad", JsonObject{{"id", id}});
+    return TryRunOrvaneGameAction("issuererollkelmirad", JsonObject{{"id", id}});
 }
 inline Task<ApiCallBack> RerollKelmirAD(int64_t id)
 {

@@ -13,6 +13,7 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "session/api/guilds.h"
 #include "session/api/posts.h"
 #include "session/backend/bridge.h"
 #include "session/clock/server_manager.h"
@@ -69,14 +70,23 @@ Task<Bridge::Answer> AskGuild(std::string action, JsonObject parameters)
     else if (!answer)
         ReportGuildBridgeFailure(action, "ServerResult",
                                  answer.refusal.empty() ? name + "EmptyPayload" : answer.refusal, answer.payload);
+    if (answer.refusal.starts_with("NotGuild")) // what the player saw was old
+        co_await API::RefreshGuildCache();
     co_return answer;
 }
 
-Task<bool> ChangeCollection(std::string action, GuildCollectionSort sort, int type)
+ApiCallBack Refused(const Bridge::Answer& answer)
+{
+    return {.errorName = answer.refusal};
+}
+
+Task<ApiCallBack> ChangeCollection(std::string action, GuildCollectionSort sort, int type)
 {
     const JsonObject parameters{{"sort", static_cast<int>(sort)}, {"type", type}};
     const Bridge::Answer answer = co_await AskGuild(std::move(action), parameters);
-    co_return answer&& GuildCache::ApplyStatueData(answer.payload);
+    if (!answer)
+        co_return Refused(answer);
+    co_return ApiCallBack{.success = GuildCache::ApplyStatueData(answer.payload)};
 }
 
 } // namespace
@@ -120,7 +130,7 @@ Task<ApiCallBack> API::ExpandMaxMember(int currentMax)
     const JsonObject parameters{{"currentMax", currentMax}};
     const Bridge::Answer answer = co_await AskGuild("ExpandGuildMember", parameters);
     if (!answer)
-        co_return ApiCallBack();
+        co_return Refused(answer);
     const JsonObject body{{"cnt", currentMax}, {"proof", answer.payload}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("expandguildmembergame", body);
     if (GuildInfo* guild = done.success ? GuildCache::Get() : nullptr)
@@ -135,7 +145,7 @@ Task<ApiCallBack> API::GetGuildQuestScoreReward(int idx)
     const JsonObject parameters{{"idx", idx}};
     const Bridge::Answer answer = co_await Bridge::Call("ClaimGuildQuestScoreReward", parameters);
     if (!answer)
-        co_return ApiCallBack{.errorName = answer.refusal, .listRewards = {}, .list = {}, .result = {}};
+        co_return Refused(answer);
     const JsonObject body{{"idx", idx}, {"proof", answer.payload}};
     co_return co_await TryRunOrvaneGameAction("getguildquestscorereward", body);
 }
@@ -148,19 +158,19 @@ Task<ApiCallBack> API::BuyGuildShop(int slotIdx, DateTime drawn)
     if (answer.refusal == kGuildShopDayOver)
         co_await ServerManager::CalculateServerTime();
     if (!answer)
-        co_return ApiCallBack{.errorName = answer.refusal, .listRewards = {}, .list = {}, .result = {}};
+        co_return Refused(answer);
     const JsonObject body{{"idx", slotIdx}, {"proof", answer.payload}};
     co_return co_await TryRunOrvaneGameAction("buyguildshop", body);
 }
 
 // ---- The collection
 
-Task<bool> API::SetGuildCollectionEquip(GuildCollectionSort sort, int type)
+Task<ApiCallBack> API::SetGuildCollectionEquip(GuildCollectionSort sort, int type)
 {
     return ChangeCollection("SetGuildCollectionEquip", sort, type);
 }
 
-Task<bool> API::LvUpGuildCollection(GuildCollectionSort sort, int type)
+Task<ApiCallBack> API::LvUpGuildCollection(GuildCollectionSort sort, int type)
 {
     return ChangeCollection("LvUpGuildCollection", sort, type);
 }
@@ -198,12 +208,15 @@ Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
     }
     const JsonObject parameters{{"count", count}};
     const Bridge::Answer answer = co_await AskGuild(kDraw, parameters);
-    if (!answer)
+    if (!answer) {
+        HasFailed(Refused(answer));
         co_return std::nullopt;
+    }
     const std::string& payload = answer.payload;
     const auto drawn = Json::Parse<GuildCollectionGachaPayload>(payload);
     if (!drawn || !GuildCache::ApplyStatueData(Json::Write(drawn->gs))) {
         ReportGuildBridgeFailure(kDraw, "PayloadParse", "GuildCollectionInvalidPayload", payload);
+        HasFailed({});
         co_return std::nullopt;
     }
     GuildCache::ApplyContribution(payload); // the runes that are left

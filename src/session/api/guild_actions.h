@@ -32,8 +32,8 @@ Task<ApiCallBack> BuyGuildShop(int slotIdx, DateTime drawn);
 
 // ---- The collection: its master and his deputies choose and improve, the master draws
 
-Task<bool> SetGuildCollectionEquip(GuildCollectionSort sort, int type); // -1 takes off
-Task<bool> LvUpGuildCollection(GuildCollectionSort sort, int type);
+Task<ApiCallBack> SetGuildCollectionEquip(GuildCollectionSort sort, int type); // -1 takes off
+Task<ApiCallBack> LvUpGuildCollection(GuildCollectionSort sort, int type);
 using GuildCollectionDraw = std::vector<std::pair<GuildCollectionSort, int>>;
 Task<std::optional<GuildCollectionDraw>> GachaGuildStatue(int count); // 1 or 5; tells the player when he can't
 

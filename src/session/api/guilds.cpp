@@ -3,7 +3,6 @@
 #include "core/account/account.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
-#include "core/shop/shop_helper.h"
 #include "engine/device/log.h"
 #include "engine/text/markup.h"
 #include "rules/text/format.h"
@@ -19,7 +18,7 @@
 
 namespace {
 
-constexpr int kForbidden = 403, kNotFound = 404, kAway = 410, kImpossible = 412, kCounting = 428;
+constexpr int kForbidden = 403, kNotFound = 404;
 constexpr int kLongestRankPage = 50;
 
 // What can't be read is no guild, and no member.
@@ -213,27 +212,6 @@ Task<ApiCallBack> API::TransferGuildMaster(std::string gamerIndate)
 Task<ApiCallBack> API::UpdateCountryCode(int code)
 {
     return Change("guild-country", {{"code", code}});
-}
-
-bool API::CheckGuildError(const ApiCallBack& done)
-{
-    if (done.success)
-        return false;
-    constexpr std::pair<int, const char*> kReasons[] = {{kForbidden, "Str_GuildNotMaster"},
-                                                        {kNotFound, "Str_GuildNotFound"},
-                                                        {kAway, "Str_GuildMemberAway"},
-                                                        {kImpossible, "Str_GuildPreconditionFailed"},
-                                                        {kCounting, "Str_GuildRankingCounting"}};
-    const auto reason = std::ranges::find(kReasons, done.etc, &std::pair<int, const char*>::first);
-    if (done.errorName == "GuildRequestNotFound")
-        ToastManager::SetText(Lan::Get("Str_GuildRequestGone"));
-    else if (done.errorName == "NotGuildMember") // the player himself was told when the guild was read anew
-        ToastManager::SetText(Lan::Get(GuildCache::Get() ? "Str_GuildMemberGone" : "Str_GuildMemberNoMore"));
-    else if (reason == std::end(kReasons))
-        ShopHelper::NetworkError();
-    else
-        ToastManager::SetText(Lan::Get(reason->second));
-    return true;
 }
 
 // ---- Rankings

@@ -43,15 +43,13 @@ Task<std::optional<GuildInfo>> GetGuildInfoByName(std::string guildName);
 Task<std::optional<std::vector<GuildInfo>>> SearchGuilds(std::string start); // of their names
 Task<std::optional<std::vector<GuildMemberInfo>>> GetGuildMemberList(std::string guildInDate);
 
-// ---- Leading. `etc` is the status of a failure, and CheckGuildError its toast.
+// ---- Leading
 
 Task<std::optional<std::vector<GuildMemberInfo>>> GetApplyList();
 Task<ApiCallBack> ApproveApply(bool approve, std::string inDate); // of the application
 Task<ApiCallBack> KickMember(std::string gamerIndate);
 Task<ApiCallBack> TransferGuildMaster(std::string gamerIndate);
 Task<ApiCallBack> UpdateCountryCode(int code); // GuildRules::GetCountryCodeFromLanguage
-
-bool CheckGuildError(const ApiCallBack& done); // true when it failed; the player has been told then
 
 // ---- Rankings: Guild by all contributions, GuildDungeon by this week's points
 

@@ -7,6 +7,7 @@
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
 #include "session/api/api.h"
+#include "session/api/guilds.h"
 #include "session/api/weekly_rank.h"
 #include "session/backend/backend.h"
 #include "session/cloud/cloud_manager.h"
@@ -78,6 +79,8 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
     const GameActionReply reply = co_await CloudManager::GameAction(path, std::move(body), take);
     if (IsUpdateCountMismatch(done.errorName)) // else every later action would be refused, too
         co_await RefreshOrvaneUserData();
+    if (done.errorName == "NotGuildMember")
+        co_await RefreshGuildCache();
     if (!done.success)
         co_return done;
     const bool isProven = co_await ApplyGuildContributionProof(reply.result->GuildContributionProof);

@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "rules/text/as_seen.h"
+#include "session/chat/chat_manager.h"
 #include "session/cloud/profile_sync.h"
 
 namespace {
@@ -45,6 +46,8 @@ Task<ApiCallBack> API::ChangeNickname(std::string nickName)
     if (done.success && Orvane::Account) {
         Orvane::Account->Nickname = nickName;
         ProfileSync::Queue();
+        if (ChatManager::exists())
+            ChatManager::instance().UpdateNickname(nickName);
         EventManager::Invoke_Event(UEventType::EtcChanged);
     }
     co_return done;

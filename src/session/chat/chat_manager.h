@@ -31,7 +31,7 @@ public:
 
     void JoinGuildChannel();    // the player's guild may be another one now
     void LeaveGuildChannel() {} // its lines still come: other screens show them
-    void UpdateNickname(const std::string& nickname);
+    void UpdateNickname(const std::string& nickname); // he has a new one
 
     // A failure is told to the player only when he wrote the line himself.
     void SendMessage(std::string message);

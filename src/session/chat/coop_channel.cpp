@@ -1,6 +1,8 @@
 // The channel in which players look for partners. It is joined once the player has asked for it.
+#include "core/platform/server_clock.h"
 #include "engine/device/log.h"
 #include "session/chat/channels.h"
+#include "session/clock/server_manager.h"
 #include "session/ov/ov.h"
 
 namespace {
@@ -13,7 +15,7 @@ Task<bool> joining;
 
 std::string_view FittingKey()
 {
-    return channel.lines.Newest() ? "" : "Str_ChatCoopEmpty";
+    return GameChatSession::GetCoopMessages_Game().empty() ? "Str_ChatCoopEmpty" : "";
 }
 
 void OnConnectionChanged(bool isConnected)
@@ -64,7 +66,7 @@ void Chat::ResetCoop()
 
 void Chat::ReturnToCoop()
 {
-    if (isRequested)
+    if (isRequested && !channel.IsReturning())
         GameChatSession::EnsureCoopAsync_Game();
 }
 
@@ -101,7 +103,13 @@ std::string GameChatSession::CoopStatusText_Game()
 
 std::vector<ChatMessage> GameChatSession::GetCoopMessages_Game()
 {
-    return channel.lines.All();
+    constexpr double kLongestSearch = 60; // minutes; by then their rooms are gone
+    std::vector<ChatMessage> lines = channel.lines.All();
+    std::erase_if(lines, [now = ServerClock::Now()](const ChatMessage& line) {
+        const DateTime written = ServerManager::ConvertToKr(DateTime::FromUnixMilliseconds(line.UnixMs));
+        return (now - written).TotalMinutes() > kLongestSearch;
+    });
+    return lines;
 }
 
 Task<bool> GameChatSession::SendCoopAsync_Game(std::string text, std::function<bool()> canSend)

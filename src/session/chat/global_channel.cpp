@@ -33,6 +33,7 @@ void Enter(const ChatGlobalJoinResult& result)
             channel.lines.Add(line);
     channel.Enter(result.History);
     GameChatSession::GlobalChannelChanged.Raise();
+    Chat::ReturnToCoop();
 }
 
 bool IsEntering()
@@ -96,7 +97,6 @@ Task<bool> Connect(int request)
         co_return false;
     }
     GameChatSession::EnsureWhisperAsync_Game();
-    Chat::ReturnToCoop();
     co_return true;
 }
 

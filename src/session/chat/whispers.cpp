@@ -151,6 +151,7 @@ void Summarise(Conversation& conversation, const std::string& uid, const std::st
         conversation.summary.LastText = newest->Text;
         conversation.summary.LastUnixMs = newest->UnixMs;
         conversation.summary.LastMessageId = newest->MessageId;
+        conversation.summary.IsLastMine = newest->FromUid == OV::UserId();
     }
 }
 
@@ -315,7 +316,8 @@ Task<bool> Open(int request, int version)
             conversation.lines.Add(whisper);
         conversation.loadedOn = connection;
         Summarise(conversation, selected.uid, selected.nickname);
-    }
+    } else if (answer.Error == kPartnerGone)
+        conversations.erase(selected.uid); // with what he had not read of it
     status.Settle();
     Changed();
     co_return answer.Ok;
@@ -381,11 +383,12 @@ Chat::Preview Chat::WhisperPreview()
     const std::vector<WhisperConversationSummary_Game> list = GameChatSession::GetWhisperConversations_Game();
     if (list.empty())
         return {};
+    const WhisperConversationSummary_Game& last = list.front();
     ChatMessage newest;
-    newest.Uid = list.front().TargetUid;
-    newest.Nickname = list.front().TargetNickname;
-    newest.Text = list.front().LastText;
-    return {list.front().LastUnixMs, PreviewOf(newest, "Str_ChatWhisper")};
+    newest.Uid = last.IsLastMine ? OV::UserId() : last.TargetUid;
+    newest.Nickname = last.IsLastMine ? OV::Nickname() : last.TargetNickname;
+    newest.Text = last.LastText;
+    return {last.LastUnixMs, PreviewOf(newest, "Str_ChatWhisper")};
 }
 
 // ---- The list

@@ -108,9 +108,9 @@ void Map_Kelmir_Event::Finish(bool won)
 void Map_Kelmir_Event::Curse(float up)
 {
     constexpr Team kPlayer = BattleHelper::GetMyTeam();
-    ToastManager::SetText(Format(Lan::Get("Str_Event_Curse"), up));
     for (const StatType stat : {StatType::Curse_Mon_Atk_Up, StatType::Curse_Mon_Hp_Up})
         StatManager::AddStat(stat, kPlayer, Stat(stat, Kelmir_Complexity::EVENTROOM_CURSE, {up}));
-    UiBuffManager::AddBuff(BuffIconType::Curse_Mon_Atk_Hp_Up,
-                           Format("{0:F1}", StatManager::GetStatValue(StatType::Curse_Mon_Atk_Up, kPlayer)));
+    const std::string times = Format("{0:F1}", StatManager::GetStatValue(StatType::Curse_Mon_Atk_Up, kPlayer));
+    ToastManager::SetText(Format(Lan::Get("Str_Event_Curse"), times));
+    UiBuffManager::AddBuff(BuffIconType::Curse_Mon_Atk_Hp_Up, times);
 }

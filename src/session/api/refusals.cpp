@@ -1,0 +1,56 @@
+// Why the service says no, in the player's words.
+#include "core/popups/toast_manager.h"
+#include "core/shop/shop_helper.h"
+#include "rules/text/lan.h"
+#include "session/api/api.h"
+#include "session/guild/guild_cache.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::pair<std::string_view, const char*> kReasons[] = {
+    {"InvalidRequest:PlayMap.NoStart", "Str_BattleNotCounted"},
+    {"InvalidRequest", "Str_Refused"},
+    {"MailAlreadyRead", "Str_Refused"},
+    {"MailExpired", "Str_Refused"},
+    {"MailNotFound", "Str_Refused"},
+    {"UpdateCountMismatch", "Str_PlayedElsewhere"},
+    {"NotEnoughCost", "Str_RefusedCost"},
+    {"NotEnoughItem", "Str_RefusedCost"},
+    {"NicknameDuplicate", "Str_GuildNameDuplicate"},
+    {"UserDataTooLarge", "Str_UserDataTooLarge"},
+    {"GuildForbidden", "Str_GuildJoinForbidden"},
+    {"GuildFull", "Str_GuildMemberFull"},
+    {"GuildMasterCannotLeave", "Str_GuildMasterMustDelegate"},
+    {"GuildMemberAway", "Str_GuildMemberAway"},
+    {"GuildNotFound", "Str_GuildNotFound"},
+    {"GuildRequestNotFound", "Str_GuildRequestGone"},
+    {"GuildShopDayOver", "Str_GuildShopNewDay"},
+    {"NotGuildMaster", "Str_GuildNotMaster"},
+};
+
+const char* FindReason(std::string_view name)
+{
+    const auto reason = std::ranges::find(kReasons, name, &std::pair<std::string_view, const char*>::first);
+    return reason == std::end(kReasons) ? nullptr : reason->second;
+}
+
+} // namespace
+
+bool API::HasFailed(const ApiCallBack& done)
+{
+    if (done.success)
+        return false;
+    const std::string_view name = done.errorName;
+    const char* reason = FindReason(name);
+    if (name == "NotGuildMember") // the guild has been read anew since
+        reason = GuildCache::Get() ? "Str_GuildMemberGone" : "Str_GuildMemberNoMore";
+    else if (!reason)
+        reason = FindReason(name.substr(0, name.find(':'))); // without the detail
+    if (reason)
+        ToastManager::SetText(Lan::Get(reason));
+    else
+        ShopHelper::NetworkError();
+    return true;
+}
