@@ -68,3 +68,11 @@ private:
     Ref<PopUpManager> manager = &PopUpManager::instance();
     int scene = manager->scenes;
 };
+
+// Shows the sign of waiting until the task is done: const ApiCallBack done = co_await Waiting(API::BuyTicket(…));
+template <class T>
+Task<T> Waiting(Task<T> asked)
+{
+    const NetworkWait wait;
+    co_return co_await std::move(asked);
+}

@@ -84,11 +84,7 @@ void Popup_RankingReward::UpdateUi()
 
 Task<> Popup_RankingReward::Load(RankType type)
 {
-    std::optional<std::vector<API::RankReward>> rewards;
-    {
-        const NetworkWait wait;
-        rewards = co_await API::GetRankReward(type);
-    }
+    const std::optional<std::vector<API::RankReward>> rewards = co_await Waiting(API::GetRankReward(type));
     if (type != rankType)
         co_return;
     if (!rewards) {

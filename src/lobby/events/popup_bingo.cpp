@@ -127,11 +127,7 @@ void BingoTap_MainGame::OnClick_Draw(bool all)
 Task<> BingoTap_MainGame::Draw(bool all)
 {
     const std::vector<int> before = Record().l_b;
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::DrawBingo(all ? Record().ticket : 1);
-    }
+    const ApiCallBack done = co_await Waiting(API::DrawBingo(all ? Record().ticket : 1));
     if (API::HasFailed(done))
         co_return;
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere

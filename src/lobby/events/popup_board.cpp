@@ -168,11 +168,7 @@ void BoardTap_MainGame::OnClick_Dice(bool all)
 
 Task<> BoardTap_MainGame::Roll(bool all)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::RollDice(all ? Record().d : 1);
-    }
+    const ApiCallBack done = co_await Waiting(API::RollDice(all ? Record().d : 1));
     if (API::HasFailed(done))
         co_return;
     if (!all) {

@@ -30,11 +30,7 @@ Task<> CheckWeeklyRankReward()
     const std::string question = Orvane::Account->UserId + MainUiHelper::GetSundayNight(now).ToText("yyyy-MM-dd");
     if (API::IsWeeklyRankGuestBlocked() || !Quests::WeeklyRank::ShouldCheckAutoRewardPopup(now) || answered == question)
         co_return;
-    std::optional<API::WeeklyRankRewardPreview> preview;
-    {
-        const NetworkWait wait;
-        preview = co_await API::GetWeeklyRankRewardPreview();
-    }
+    const std::optional<API::WeeklyRankRewardPreview> preview = co_await Waiting(API::GetWeeklyRankRewardPreview());
     if (preview && preview->rewards.empty())
         answered = question;
     auto* dialog = preview && !preview->rewards.empty() ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr;

@@ -5,11 +5,7 @@
 
 Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await action;
-    }
+    const ApiCallBack done = co_await Waiting(action);
     if (!API::HasFailed(done) && !done.listRewards.empty())
         ShopHelper::ShowRewardPopup(done.listRewards);
     co_return done.success;

@@ -184,11 +184,7 @@ Task<> Lobby::MigrateSave()
     if (!ItemData::info().migrated_sortLv) {
         const bool hadLevels =
             std::ranges::any_of(ItemData::info().l_items2, [](const auto& item) { return item.l > 1; });
-        ApiCallBack moved;
-        {
-            const NetworkWait wait;
-            moved = co_await API::MigrateSortLv();
-        }
+        const ApiCallBack moved = co_await Waiting(API::MigrateSortLv());
         if (!moved.success || !hadLevels)
             co_return;
         if (!moved.listRewards.empty())

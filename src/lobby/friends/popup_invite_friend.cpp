@@ -67,11 +67,7 @@ void Popup_FriendCode::OnClick_Confirm()
 
 Task<> Popup_FriendCode::Confirm(std::string nickname)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::InviteCode(nickname);
-    }
+    const ApiCallBack done = co_await Waiting(API::InviteCode(nickname));
     if (done.success) {
         HideUI();
         ToastManager::SetText(Lan::Get("Str_Completed"));

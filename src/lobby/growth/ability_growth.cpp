@@ -206,11 +206,7 @@ Task<> Ability_Growth::Learn(std::vector<int> list)
     std::vector<std::pair<int, int>> body;
     for (const int cell : list)
         body.emplace_back(cell, cells[static_cast<size_t>(cell)]->kind);
-    ApiCallBack learned;
-    {
-        const NetworkWait wait;
-        learned = co_await API::LearnAbility(std::move(body));
-    }
+    const ApiCallBack learned = co_await Waiting(API::LearnAbility(std::move(body)));
     if (API::HasFailed(learned))
         co_return;
     Sound_Manager::Play_Sound("Ability_Learn");

@@ -115,12 +115,8 @@ void Popup_AbilityChange::OnClick_Draw()
 
 Task<> Popup_AbilityChange::Draw()
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
-        done = co_await roll;
-    }
+    const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
+    const ApiCallBack done = co_await Waiting(roll);
     if (API::HasFailed(done))
         co_return;
     isItem ? SetItem(thing) : SetKelmir(thing);
@@ -168,12 +164,8 @@ void Popup_AbilitySelect::OnClick_Draw()
 
 Task<> Popup_AbilitySelect::Draw()
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        const Task<ApiCallBack> draw = isItem ? API::IssueRerollItemAD(thing) : API::IssueRerollKelmirAD(thing);
-        done = co_await draw;
-    }
+    const Task<ApiCallBack> draw = isItem ? API::IssueRerollItemAD(thing) : API::IssueRerollKelmirAD(thing);
+    const ApiCallBack done = co_await Waiting(draw);
     if (!API::HasFailed(done))
         isItem ? SetItem(thing) : SetKelmir(thing);
 }
@@ -191,12 +183,8 @@ void Popup_AbilitySelect::OnClick_New()
 
 Task<> Popup_AbilitySelect::Apply()
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
-        done = co_await take;
-    }
+    const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
+    const ApiCallBack done = co_await Waiting(take);
     if (!done.success) {
         ShopHelper::NetworkError([this] { Run(Apply(), Alive); });
         co_return;

@@ -12,11 +12,7 @@ namespace {
 // The screens of the guild close by themselves when it is gone.
 Task<> Go(const char* done)
 {
-    ApiCallBack left;
-    {
-        const NetworkWait wait;
-        left = co_await API::LeaveGuild();
-    }
+    const ApiCallBack left = co_await Waiting(API::LeaveGuild());
     if (!API::HasFailed(left))
         ToastManager::SetText(Lan::Get(done));
 }

@@ -27,10 +27,7 @@ void GuildPopup::ShowUI()
 
 Task<> GuildPopup::Load()
 {
-    {
-        const NetworkWait wait;
-        co_await API::RefreshGuildCache();
-    }
+    co_await Waiting(API::RefreshGuildCache());
     Refresh();
 }
 

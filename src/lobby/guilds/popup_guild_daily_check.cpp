@@ -154,11 +154,7 @@ void Popup_GuildDailyCheck::OnClick_Donate()
 
 Task<> Popup_GuildDailyCheck::DoDonate(int count)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::GuildDonate(count);
-    }
+    const ApiCallBack done = co_await Waiting(API::GuildDonate(count));
     Refresh();
     if (API::HasFailed(done))
         co_return;

@@ -102,11 +102,7 @@ void Popup_GuildEdit::OnClick_Purchase(int count)
 
 Task<> Popup_GuildEdit::Draw(int count)
 {
-    std::optional<API::GuildCollectionDraw> drawn;
-    {
-        const NetworkWait wait;
-        drawn = co_await API::GachaGuildStatue(count);
-    }
+    const std::optional<API::GuildCollectionDraw> drawn = co_await Waiting(API::GachaGuildStatue(count));
     if (!drawn)
         co_return;
     std::vector<Reward> rewards;

@@ -40,11 +40,7 @@ void Popup_GuildInfo::SetGuildInDate(const std::string& guildInDate, int fallbac
 
 Task<> Popup_GuildInfo::Load(std::string guildInDate, int fallbackLevel, int fallbackContribution)
 {
-    std::optional<GuildInfo> guild;
-    {
-        const NetworkWait wait;
-        guild = co_await API::GetGuildInfo(guildInDate);
-    }
+    std::optional<GuildInfo> guild = co_await Waiting(API::GetGuildInfo(guildInDate));
     if (!guild) {
         ToastManager::SetText(Lan::Get("Str_GuildNotFound"));
         HideUI();

@@ -229,11 +229,7 @@ Task<> Popup_GuildJoin::Join(std::string guildInDate)
                                      {409, "Str_GuildAlreadyRequested"},
                                      {412, "Str_GuildAlreadyJoined"},
                                      {429, "Str_GuildMemberFull"}};
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::JoinGuild(guildInDate);
-    }
+    const ApiCallBack done = co_await Waiting(API::JoinGuild(guildInDate));
     if (done.success) {
         Toast("Str_GuildApplySuccess");
         HideUI();
@@ -277,11 +273,7 @@ Task<> Popup_GuildCreate::Found(std::string name)
 {
     static const Reasons kReasons = {
         {403, "Str_GuildCreateForbidden"}, {409, "Str_GuildNameDuplicate"}, {412, "Str_NickWarning"}};
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::CreateGuild(name);
-    }
+    const ApiCallBack done = co_await Waiting(API::CreateGuild(name));
     if (!done.success) {
         TellFailure(done, kReasons);
         co_return;

@@ -51,11 +51,7 @@ void Popup_GuildManage::OnClick_PlusMember()
 
 Task<> Popup_GuildManage::Expand(int currentMax)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::ExpandMaxMember(currentMax);
-    }
+    const ApiCallBack done = co_await Waiting(API::ExpandMaxMember(currentMax));
     if (!API::HasFailed(done))
         EventManager::Invoke_Event(UEventType::GuildChanged);
 }
@@ -76,11 +72,7 @@ void Popup_GuildManage::OnClick_ChangeCountry()
 
 Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::UpdateCountryCode(GuildRules::GetCountryCodeFromLanguage(language));
-    }
+    const ApiCallBack done = co_await Waiting(API::UpdateCountryCode(GuildRules::GetCountryCodeFromLanguage(language)));
     if (API::HasFailed(done))
         co_return;
     HideUI();

@@ -87,11 +87,8 @@ void Popup_GuildRanking::UpdateUi(RankType rankType)
 
 Task<> Popup_GuildRanking::Load(int own, RankType rankType)
 {
-    std::optional<std::vector<API::GuildRankEntry>> guilds;
-    {
-        const NetworkWait wait;
-        guilds = co_await API::GetGuildRank(rankType, 0, kMostRows);
-    }
+    const std::optional<std::vector<API::GuildRankEntry>> guilds =
+        co_await Waiting(API::GetGuildRank(rankType, 0, kMostRows));
     if (own != request)
         co_return;
     if (!guilds) {

@@ -125,11 +125,7 @@ void Popup_GuildStatueInfo::OnClick_UnSet()
 // The cache has the new collection then and has told every screen that shows it.
 Task<> Popup_GuildStatueInfo::Change(Task<ApiCallBack> call, bool isLvUp)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await call;
-    }
+    const ApiCallBack done = co_await Waiting(call);
     if (API::HasFailed(done))
         co_return;
     if (isLvUp) {

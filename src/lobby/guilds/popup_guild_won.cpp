@@ -43,11 +43,7 @@ Task<> Answer(bool approve, std::string applicantInDate)
         ToastManager::SetText(Lan::Get("Str_GuildMemberFull"));
         co_return;
     }
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::ApproveApply(approve, applicantInDate);
-    }
+    const ApiCallBack done = co_await Waiting(API::ApproveApply(approve, applicantInDate));
     if (!API::HasFailed(done))
         ToastManager::SetText(Lan::Get(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess"));
 }
@@ -229,11 +225,7 @@ void Popup_GuildMemberProfile::Ask(const char* question, Call call, const char* 
 
 Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
 {
-    ApiCallBack reply;
-    {
-        const NetworkWait wait;
-        reply = co_await call(memberInfo.gamerIndate);
-    }
+    const ApiCallBack reply = co_await Waiting(call(memberInfo.gamerIndate));
     if (!API::HasFailed(reply))
         ToastManager::SetText(Lan::Get(done));
     HideUI(); // also after a refusal: he isn't there as he was

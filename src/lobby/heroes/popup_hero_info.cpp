@@ -107,11 +107,7 @@ void Popup_HeroInfo::OnClick_LvUp()
 Task<> Popup_HeroInfo::LevelUp()
 {
     const Growth before = Growth::Of(HeroData::info().GetHero(unitType));
-    ApiCallBack answer;
-    {
-        const NetworkWait wait;
-        answer = co_await API::LvUpHero(unitType);
-    }
+    const ApiCallBack answer = co_await Waiting(API::LvUpHero(unitType));
     const HeroData::Hero* hero = HeroData::info().GetHero(unitType);
     UpdateUi(hero);
     if (API::HasFailed(answer) || !hero)

@@ -55,11 +55,7 @@ Task<> SellAll(ItemGrade highest)
         ToastManager::SetText(Lan::Get("Warning_No_Item"));
         co_return;
     }
-    ApiCallBack sold;
-    {
-        const NetworkWait wait;
-        sold = co_await API::SellItem(std::move(ids));
-    }
+    const ApiCallBack sold = co_await Waiting(API::SellItem(std::move(ids)));
     if (API::HasFailed(sold))
         co_return;
     lastSold = highest;

@@ -144,11 +144,7 @@ void Popup_Blacksmith::OnClick_Merge()
 Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
 {
     isMerging = true;
-    ApiCallBack merged;
-    {
-        const NetworkWait wait;
-        merged = co_await API::MergeItem(std::move(ids));
-    }
+    const ApiCallBack merged = co_await Waiting(API::MergeItem(std::move(ids)));
     isMerging = false;
     if (API::HasFailed(merged))
         co_return;
@@ -164,11 +160,7 @@ void Popup_Blacksmith::OnClick_MergeAll()
 
 Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
 {
-    ApiCallBack merged;
-    {
-        const NetworkWait wait;
-        merged = co_await API::MergeAll(highest);
-    }
+    const ApiCallBack merged = co_await Waiting(API::MergeAll(highest));
     if (API::HasFailed(merged))
         co_return;
     lastMerged = highest;

@@ -206,11 +206,7 @@ bool Popup_ItemInfo::CanPayLevels(int levels) const
 Task<> Popup_ItemInfo::LevelUp(int levels)
 {
     const ItemSort sort = ItemHelper::GetItemSort(item.t);
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::LvUpSort(sort, levels);
-    }
+    const ApiCallBack done = co_await Waiting(API::LvUpSort(sort, levels));
     if (API::HasFailed(done))
         co_return;
     Refresh();
@@ -279,12 +275,8 @@ void Popup_ItemInfo::OnClick_Sell()
 
 Task<> Popup_ItemInfo::Sell()
 {
-    ApiCallBack sold;
-    {
-        const NetworkWait wait;
-        const std::vector<int64_t> ids{item.id};
-        sold = co_await API::SellItem(ids);
-    }
+    const std::vector<int64_t> ids{item.id};
+    const ApiCallBack sold = co_await Waiting(API::SellItem(ids));
     if (API::HasFailed(sold))
         co_return;
     HideUI();

@@ -152,11 +152,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
         ToastManager::SetText(Lan::Get("Warning_No_Item"));
         co_return;
     }
-    ApiCallBack sold;
-    {
-        const NetworkWait wait;
-        sold = co_await API::SellKelmir(std::move(ids));
-    }
+    const ApiCallBack sold = co_await Waiting(API::SellKelmir(std::move(ids)));
     if (API::HasFailed(sold))
         co_return;
     lastSold = highest;

@@ -96,11 +96,7 @@ Task<> UiKelmirSub_Gatch::DrawForAd()
 Task<> UiKelmirSub_Gatch::API_DrawKelmir(int count, bool isAd)
 {
     const int64_t price = isAd ? 0 : Cost(count); // the new save may have another one
-    ApiCallBack drawn;
-    {
-        const NetworkWait wait;
-        drawn = co_await API::DrawKelmir(count, isAd);
-    }
+    const ApiCallBack drawn = co_await Waiting(API::DrawKelmir(count, isAd));
     if (API::HasFailed(drawn))
         co_return;
     AnalyticsManager::SendAirbridgeEvent(

@@ -149,11 +149,7 @@ void Popup_InfoKelmir::OnClick_Upgrade()
 Task<> Popup_InfoKelmir::Upgrade()
 {
     const KelmirData::Kelmir before = kelmir;
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::LvUpKelmir(before.id);
-    }
+    const ApiCallBack done = co_await Waiting(API::LvUpKelmir(before.id));
     if (API::HasFailed(done))
         co_return;
     AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", std::to_string(static_cast<int>(before.t))},
@@ -192,11 +188,7 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
 
 Task<> Popup_InfoKelmir::LvAccountUp(int up)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::LvAccountUpKelmir(kelmir.id, up);
-    }
+    const ApiCallBack done = co_await Waiting(API::LvAccountUpKelmir(kelmir.id, up));
     if (API::HasFailed(done))
         co_return;
     Refresh();
@@ -245,12 +237,8 @@ void Popup_InfoKelmir::OnClick_Sell()
 
 Task<> Popup_InfoKelmir::Sell()
 {
-    ApiCallBack sold;
-    {
-        const NetworkWait wait;
-        const std::vector<int64_t> ids{kelmir.id};
-        sold = co_await API::SellKelmir(ids);
-    }
+    const std::vector<int64_t> ids{kelmir.id};
+    const ApiCallBack sold = co_await Waiting(API::SellKelmir(ids));
     if (API::HasFailed(sold))
         co_return;
     HideUI();

@@ -94,11 +94,7 @@ void Popup_Post::OnPurchase(const ApiCallBack& answer)
 
 Task<> Popup_Post::Open()
 {
-    std::vector<std::vector<Reward>> brought;
-    {
-        const NetworkWait wait;
-        brought = co_await API::DrainPendingBackndPostClaims();
-    }
+    const std::vector<std::vector<Reward>> brought = co_await Waiting(API::DrainPendingBackndPostClaims());
     std::vector<Reward> all; // the popup shows one list
     for (const std::vector<Reward>& rewards : brought)
         std::ranges::copy(rewards, std::back_inserter(all));

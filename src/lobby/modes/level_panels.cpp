@@ -95,11 +95,7 @@ void UiDungeon_Strategy::CheckReward()
 Task<> UiDungeon_Strategy::Claim(int wonLevel)
 {
     isClaiming = true;
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::GetStrategyMapReward(wonLevel);
-    }
+    const ApiCallBack done = co_await Waiting(API::GetStrategyMapReward(wonLevel));
     if (done.success) {
         const Ref<UIPopUp> reveal = ShopHelper::ShowRewardPopup(done.listRewards, false);
         const std::function<bool()> isShown = [reveal] { return reveal && reveal->IsActive(); };

@@ -229,11 +229,7 @@ void Popup_FirstBuy::OnClick_Reward(int idx)
 
 Task<> Popup_FirstBuy::Claim()
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::FirstBuyPackage();
-    }
+    const ApiCallBack done = co_await Waiting(API::FirstBuyPackage());
     if (!API::HasFailed(done))
         ShopHelper::ShowRewardPopup(done.listRewards);
     CheckTicker(ServerClock::Now());

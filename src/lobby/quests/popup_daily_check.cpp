@@ -70,11 +70,7 @@ void UiAttendTap::OnClick_Attend()
 Task<> UiAttendTap::Attend()
 {
     constexpr float kStamping = 0.4f;
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::Attend(sort);
-    }
+    const ApiCallBack done = co_await Waiting(API::Attend(sort));
     UpdateUi();
     if (API::HasFailed(done))
         co_return;

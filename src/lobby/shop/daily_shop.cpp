@@ -154,11 +154,7 @@ Task<> UiShopSub_DailyShop::ResetDailyShop(bool ads)
         co_return;
     isAsking = true;
     const Ref<UiShopSub_DailyShop> self = this;
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await API::ResetDailyShop(ads);
-    }
+    const ApiCallBack done = co_await Waiting(API::ResetDailyShop(ads));
     if (self)
         isAsking = false;
     API::HasFailed(done);

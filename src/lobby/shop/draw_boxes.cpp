@@ -124,11 +124,7 @@ Task<> UiShopBox::OpenForAd()
 
 Task<> UiShopBox::Send(Draw draw)
 {
-    ApiCallBack done;
-    {
-        const NetworkWait wait;
-        done = co_await Ask(draw);
-    }
+    const ApiCallBack done = co_await Waiting(Ask(draw));
     if (done.success) {
         const auto show = [rewards = done.listRewards] { ShopHelper::ShowRewardPopup(rewards); };
         if (auto* box = PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>())

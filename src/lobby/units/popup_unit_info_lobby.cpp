@@ -145,11 +145,7 @@ void Popup_UnitInfoLobby::OnClick_LvUp()
 Task<> Popup_UnitInfoLobby::LevelUp()
 {
     const Growth before = Growth::Of(UnitData::info().GetUnit(unitType));
-    ApiCallBack answer;
-    {
-        const NetworkWait wait;
-        answer = co_await API::LvUpUnit(unitType);
-    }
+    const ApiCallBack answer = co_await Waiting(API::LvUpUnit(unitType));
     const UnitData::Unit* unit = UnitData::info().GetUnit(unitType);
     UpdateUi(unit);
     if (API::HasFailed(answer) || !unit)
