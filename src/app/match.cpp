@@ -83,21 +83,24 @@ void SceneLoaded(const std::string& scene)
 // The dungeon is for members of one guild: who comes first founds it and lets the other in. False where guests may not.
 Task<bool> ShareGuild(std::string name)
 {
-    if (!co_await API::RefreshGuildCache())
+    const GuildInfo* own = co_await API::RefreshGuildCache();
+    if (!own)
         co_await API::CreateGuild(name);
     if (!GuildCache::Get()) {
         const std::optional<GuildInfo> guild = co_await API::GetGuildInfoByName(name);
-        if (!guild || !(co_await API::JoinGuild(guild->inDate)).success)
+        if (!guild)
+            co_return false;
+        const ApiCallBack joined = co_await API::JoinGuild(guild->inDate);
+        if (!joined.success)
             co_return false;
     }
     for (;;) {
         const GuildInfo* guild = co_await API::RefreshGuildCache();
         if (guild && guild->memberCount >= MatchRules::kPlayers)
             co_return true;
-        if (guild)
-            for (const GuildMemberInfo& applicant :
-                 (co_await API::GetApplyList()).value_or(std::vector<GuildMemberInfo>()))
-                co_await API::ApproveApply(true, applicant.inDate);
+        const std::optional<std::vector<GuildMemberInfo>> applicants = co_await API::GetApplyList();
+        for (const GuildMemberInfo& applicant : applicants.value_or(std::vector<GuildMemberInfo>()))
+            co_await API::ApproveApply(true, applicant.inDate);
         co_await Delay(1, Clock::Real);
     }
 }
@@ -105,7 +108,10 @@ Task<bool> ShareGuild(std::string name)
 Task<> Meet(std::string code, std::string roomType)
 {
     co_await NextFrame(); // time runs as it should from then on
-    if (roomType == FusionManager::kGuild && !co_await ShareGuild("Match " + code)) {
+    bool mayEnter = true;
+    if (roomType == FusionManager::kGuild)
+        mayEnter = co_await ShareGuild("Match " + code);
+    if (!mayEnter) {
         match.result = "NoGuild";
         Loop::Quit();
         co_return;
