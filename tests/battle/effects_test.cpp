@@ -130,6 +130,18 @@ TEST_F(EffectsTest, NumbersOutlastTheirFighterAndThePause)
     EXPECT_FALSE(number->IsActive());
 }
 
+TEST_F(EffectsTest, NumbersOfOneMomentStandApart)
+{
+    std::vector<Vec2> places;
+    for (int i = 0; i < 5; ++i) {
+        auto* number = EffectManager::Create<Ef_Damaged>(Ef_Type::Ef_Damaged, fighter);
+        number->SetText("120", false);
+        for (const Vec2 other : places)
+            EXPECT_GT(Distance(number->GetPos(), other), 0.35f) << i;
+        places.push_back(number->GetPos());
+    }
+}
+
 TEST_F(EffectsTest, LaterNumbersStandAboveUntilTheOrderWraps)
 {
     auto* number = EffectManager::Create<Ef_Damaged>(Ef_Type::Ef_Damaged, world);

@@ -297,6 +297,14 @@ TEST_F(PictureTest, SpritesStandWhereTheyShould)
     EXPECT_EQ(At({-5, -5}), 0xFFFFFFu);
 }
 
+TEST_F(PictureTest, ATurnedSpeckTakesNothingElseWithIt)
+{
+    AddSprite("Square", {0, 0}, 4);
+    AddSprite("Square", {5, 5}, 0.05f).object->SetLocalRotation(30);
+    Take();
+    EXPECT_EQ(At({0, 0}), 0xFFFFFFu);
+}
+
 TEST_F(PictureTest, ClipsCutAndNest)
 {
     Drawing::AddOverlay(0, [](Painter& overlay) {

@@ -3,8 +3,6 @@
 #include "engine/text/label.h"
 #include "rules/text/lan.h"
 
-#include <random>
-
 const AtStart efDamaged{[] { Types::Add<Ef_Damaged>(); }};
 
 namespace {
@@ -12,13 +10,7 @@ namespace {
 constexpr Color kPlain{1, 1, 1, 1};
 constexpr Color kStrong{1, 0.8431f, 0, 1};
 constexpr int kOrders = 32768;
-
-// Numbers can be switched off, so they must not draw from the chance that decides battles.
-float Scatter()
-{
-    static std::minstd_rand random;
-    return std::uniform_real_distribution(-0.1f, 0.1f)(random);
-}
+constexpr float kLetter = 0.26f, kLine = 0.4f, kFarthest = 0.9f; // units
 
 } // namespace
 
@@ -37,16 +29,32 @@ void Ef_Damaged::Show(Ef_Type newType, Object* parent)
     object->SetLocalScale(1);
 }
 
+Vec2 Ef_Damaged::FindRoom() const
+{
+    constexpr float kApart = 1.05f; // touching would count as covering
+    const float side = std::min(kApart * width, kFarthest), up = kApart * kLine;
+    const Vec2 around[] = {{0, 0}, {0, up}, {-side, 0}, {side, 0}, {-side, up}, {side, up}, {0, 2 * up}, {0, -up}};
+    const Vec2 wanted = text->object->Position();
+    const auto covered = [&](Vec2 step) {
+        return std::ranges::count_if(all, [&](const Ef_Damaged* other) {
+            const Vec2 apart = other->text->object->Position() - wanted - step;
+            return other != this && std::abs(apart.x) < (width + other->width) / 2 && std::abs(apart.y) < kLine;
+        });
+    };
+    return *std::ranges::min_element(around, {}, covered);
+}
+
 void Ef_Damaged::SetText(const std::string& content, bool execution)
 {
     text->text = execution ? Lan::Get("Str_Execution") : content;
     text->color = execution ? kStrong : kPlain;
     text->order = std::exchange(sortingOrder, (sortingOrder + 1) % kOrders);
-    object->SetPosition(object->Position() + Vec2{Scatter(), Scatter()});
+    width = kLetter * static_cast<float>(text->text.size());
 
     Object* label = text->object;
     label->SetLocalScale(1);
     label->SetLocalPosition({});
+    object->SetPosition(object->Position() + FindRoom());
     motion.Kill();
     motion = Sequence(this)
                  .Append(Tween::PunchScale(label, {0.2f, 0.2f}, 0.5f))

@@ -1,5 +1,6 @@
 // Ef_Damaged: a number or a short text that pops up over a fighter, rises and fades. It stands where it began, above
-// all fighters and as large as any other, waits while the game is paused, and outlasts its fighter.
+// all fighters and as large as any other, waits while the game is paused, and outlasts its fighter. Those that come at
+// the same moment make room for each other.
 #pragma once
 
 #include "battle/effects/effect_base.h"
@@ -17,9 +18,15 @@ public:
 
     void Show(Ef_Type newType, Object* parent) override;
     void Kill() override { Finished(); }
+    void OnEnabled() override { all.push_back(this); }
+    void OnDisabled() override { std::erase(all, this); }
 
 private:
-    static inline int sortingOrder = 0; // later ones stand above earlier ones
+    Vec2 FindRoom() const; // the step aside with which it covers the fewest others
 
+    static inline int sortingOrder = 0;         // later ones stand above earlier ones
+    static inline std::vector<Ef_Damaged*> all; // that are to be seen
+
+    float width = 0; // about, in units
     Ref<Label> text;
 };

@@ -1,5 +1,5 @@
 // Figure: the look of a fighter, the sprites below its object, drawn as one picture: one tint for all of them and one
-// rim around the whole.
+// rim around the whole. It also shows that it was struck: it gives way, and sparks fly.
 #pragma once
 
 #include "engine/drawing/drawable.h"
@@ -15,8 +15,20 @@ public:
 
     static void Describe(TypeBuilder<Figure>& type);
 
+    // Nobody need be the attacker. The figure gives way by `force`, 1 for most.
+    void Strike(const Component* attacker, float force, bool isHard);
+
     Color GetColor() const override { return color; }
     void SetColor(Color newColor) override { color = newColor; }
     bool DrawsBelow() const override { return true; }
     void Draw(Painter& painter) override;
+
+private:
+    bool IsStruck() const; // a moment ago
+    void DrawSparks(Painter& painter, float part) const;
+
+    double struckAt = -1e9; // of the scene's time
+    Vec2 lastBlow;
+    bool isHard = false;
+    float sparksTurn = 0;
 };

@@ -14,6 +14,7 @@ constexpr Color Bytes(int r, int g, int b)
     return {static_cast<float>(r) / 255, static_cast<float>(g) / 255, static_cast<float>(b) / 255, 1};
 }
 constexpr Color kPoison = Bytes(231, 75, 203);
+constexpr Color kEnemyRing = Bytes(255, 60, 72);
 constexpr std::pair<Team, Color> kTeamColors[] = {{Team::A, Bytes(36, 204, 30)}, {Team::B, Bytes(204, 36, 30)}};
 
 void SetLength(Object& bar, float length)
@@ -26,12 +27,14 @@ void SetLength(Object& bar, float length)
 void HpBar::Describe(TypeBuilder<HpBar>& type)
 {
     FIELDS(type, oImage, trBar, whiteBar, spr, delay, speed);
-    OPTIONAL_FIELDS(type, oShield);
+    OPTIONAL_FIELDS(type, oShield, oRing);
 }
 
 void HpBar::OnCreated()
 {
     init = trBar->LocalScale().x;
+    if (oRing)
+        ownRing = oRing->Get<Tinted>()->GetColor();
 }
 
 void HpBar::OnEnabled()
@@ -59,6 +62,10 @@ void HpBar::SetHp(float ratio)
 void HpBar::SetTeam(Team newTeam)
 {
     team = newTeam;
+    if (oRing) {
+        oRing->SetActive(true); // not in a preview
+        oRing->Get<Tinted>()->SetColor(team == Team::A ? ownRing : kEnemyRing);
+    }
     if (!poisoned)
         ApplyTeamColor();
 }

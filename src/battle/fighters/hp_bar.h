@@ -1,5 +1,5 @@
-// HpBar: the bar above a fighter. The white bar shows what was just lost; it is a child of the coloured one, whose
-// scale it has to undo.
+// HpBar: the bar above a fighter, and the ring at its feet, which is red under enemies. The white bar shows what was
+// just lost; it is a child of the coloured one, whose scale it has to undo.
 #pragma once
 
 #include "battle/fighters/team.h"
@@ -29,6 +29,7 @@ private:
     // From the template
     Ref<Object> oImage;  // the whole bar
     Ref<Object> oShield; // may be missing
+    Ref<Object> oRing;   // as under ordinary monsters
     Ref<Object> trBar, whiteBar;
     Ref<Tinted> spr;
     float delay = 0.5f; // until the white bar shrinks …
@@ -37,6 +38,7 @@ private:
     Tween shrinking;
     float before = 1; // the ratio shown
     float init = 1;   // the coloured bar's full scale
+    Color ownRing;
     Team team = Team::A;
     bool poisoned = false;
     bool isShown = true, onlyWhenHurt = false;

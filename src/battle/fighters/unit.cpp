@@ -123,8 +123,11 @@ void Unit::Dead()
 GetDamageInfo Unit::GetDamage(SetDamageInfo info)
 {
     const GetDamageInfo result = BattleEntity::GetDamage(info);
-    if (IsActive() && flashTime < 0)
+    if (IsActive() && flashTime < 0) {
         flashTime = 0;
+        if (result.dmg > 0)
+            spr->Strike(info.attacker, UnitManager::GetData(unitType).IsBoss ? kBossFlash : 1, result.isCri);
+    }
     return result;
 }
 

@@ -1,6 +1,7 @@
 // Whom the hero strikes, what a blow of his does, and what happens when he is struck.
 #include "battle/effects/effect_areas.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/figure.h"
 #include "battle/heroes/hero.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
@@ -114,6 +115,8 @@ GetDamageInfo Hero::HitWith(BattleEntity& enemy, float percent)
 GetDamageInfo Hero::GetDamage(SetDamageInfo info)
 {
     const GetDamageInfo result = BattleEntity::GetDamage(info);
+    if (result.dmg > 0)
+        spr->Strike(info.attacker, 1, result.isCri);
     if (!IsActive() || !MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_Thorns_On_Damaged)))
         return result;
     constexpr float kBeyond = 5, kFlight = 1.5f;

@@ -69,7 +69,7 @@ std::string GetScore(const GameResult& result)
 void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, winOrLose, tVictory, tLoseReason, tExp, tCoin, uiInGameDpsSetting, oDoubleAd, listRewards);
+    FIELDS(type, winOrLose, tVictory, tLoseReason, tExp, tCoin, uiInGameDpsSetting, oDoubleAd, confetti, listRewards);
     OPERATIONS(type, OnClick_Double, OnClick_Okay);
 }
 
@@ -87,6 +87,7 @@ void Popup_GameResult::SetUi(EndResult endResult)
     result = GameManager::GetResult(endResult);
     oDoubleAd->SetActive(result.CanDouble());
     winOrLose->Set(isWon);
+    confetti->SetActive(isWon);
     SetVictoryText(0);
     if (!isWon) {
         const std::string score = GetScore(result);

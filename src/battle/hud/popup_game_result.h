@@ -40,6 +40,6 @@ private:
     Ref<OnOff> winOrLose;
     Ref<Label> tVictory, tLoseReason, tExp, tCoin;
     Ref<UiInGameDpsSetting> uiInGameDpsSetting;
-    Ref<Object> oDoubleAd;
+    Ref<Object> oDoubleAd, confetti;
     std::vector<Ref<UiRewardElement>> listRewards;
 };

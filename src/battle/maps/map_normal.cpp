@@ -1,6 +1,5 @@
 #include "battle/maps/map_normal.h"
 
-#include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
@@ -56,7 +55,6 @@ void Map_Normal::UnitCreated(const BattleEntity* fighter)
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_BossTime);
     Sound_Manager::Play_Sound("BossTime");
-    MainCamera::Shake(0.4f, 0.8f, 16, 50);
 }
 
 void Map_Normal::UnitReturned(const BattleEntity* fallen)

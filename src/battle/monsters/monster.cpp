@@ -1,5 +1,7 @@
 #include "battle/monsters/monster.h"
 
+#include "battle/camera/main_camera.h"
+#include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/hp_bar.h"
 #include "battle/fighters/shots.h"
@@ -42,7 +44,7 @@ std::optional<Vec2> GetNexusPos()
 void Monster::Describe(TypeBuilder<Monster>& type)
 {
     type.Base<Unit>();
-    OPERATIONS(type, AnimationCallBack_Attack, AnimationCallBack_Die);
+    OPERATIONS(type, AnimationCallBack_Attack, AnimationCallBack_Die, Landed);
 }
 
 // ---- Life
@@ -64,8 +66,23 @@ void Monster::EndDamaged()
     hpBar->Show(false);
     PlayAnimation("Die", true);
     SetState(State::Dead);
-    ShowEf(Ef_Type::Ef_Death);
+    ThrowUpDust(Ef_Type::Ef_Death);
     Sound_Manager::Play_Sound("MonsterDead", GetVolume());
+}
+
+// On the ground, which keeps it when the fallen has gone.
+void Monster::ThrowUpDust(Ef_Type kind)
+{
+    constexpr float kBoss = 3; // times that of others
+    if (EffectBase* dust = EffectManager::CreateAt(kind, GetPos()))
+        dust->MultiplyScale(GetSort() == UnitSort::Boss ? kBoss : 1);
+}
+
+void Monster::Landed()
+{
+    ThrowUpDust(Ef_Type::Ef_Landing);
+    MainCamera::Shake(0.4f, 0.8f, 16, 50);
+    Sound_Manager::Play_Sound("MonJumpDown");
 }
 
 // ---- Numbers

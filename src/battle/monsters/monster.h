@@ -19,6 +19,7 @@ public:
     virtual void AnimationCallBack_Attack() {}                       // an event of some attack clips
     virtual int GetEtc() const { return 0; }                         // kept with it in map layouts
     void AnimationCallBack_Die() { Dead(); }
+    void Landed(); // a boss, out of the sky
 
     // What the map makes of a type of monster, for its description.
     static float GetBaseHp(UnitType type);
@@ -38,4 +39,7 @@ public:
     float GetAttMultiply() const override;
     float GetMoveSpeedMultiply() const override;
     bool IsDragAble() override { return false; }
+
+private:
+    void ThrowUpDust(Ef_Type kind);
 };

@@ -299,6 +299,8 @@ void Animator::Property::Write(const TrackValue& value)
     if (!moved || present != written)
         rest = present; // somebody else has set it
     TrackValue next = value;
+    if (kind->mode == TrackMode::Add && target.object->Mirrored()) // who looks to the left falls back to the right
+        next.numbers[0] = -next.numbers[0];
     for (size_t i = 0; i < next.numbers.size(); ++i)
         if (kind->mode == TrackMode::Add)
             next.numbers[i] += rest.numbers[i];

@@ -12,7 +12,7 @@
 //
 // Keys are spread evenly over the clip; "0.1: 12" puts one at that second. A loop returns to its first key by itself.
 // What a track does:
-//     position, rotation    moved and turned from where the template has it
+//     position, rotation    moved and turned from where the template has it, the other way when the object is mirrored
 //     scale, color, alpha   times the template's own
 //     radius, size          of the object's collider
 //     sprite, active, enabled (of a `component`)    at each key, without steps between

@@ -11,6 +11,7 @@
 #include "engine/drawing/drawable.h"
 #include "engine/drawing/figure_view.h"
 #include "engine/drawing/line.h"
+#include "engine/drawing/particles.h"
 #include "engine/drawing/sort_group.h"
 #include "engine/drawing/sprite.h"
 #include "engine/drawing/trail.h"
@@ -223,5 +224,5 @@ void Drawing::PaintBelow(Painter& painter, const Object& object)
 
 void RegisterDrawing()
 {
-    Types::Add<Camera, Sprite, SortGroup, Line, Trail, FigureView>();
+    Types::Add<Camera, Sprite, SortGroup, Line, Trail, Particles, FigureView>();
 }

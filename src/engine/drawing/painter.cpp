@@ -188,7 +188,10 @@ void Painter::SoftQuad(const Picture& picture, const Rect& area, const Transform
     for (int row = 0; row < 4; ++row)
         for (int column = 0; column < 4; ++column) {
             const Vec2 at{xs[column], ys[row]};
-            const Vec2 part{(at.x - area.min.x) / size.x, (at.y - area.min.y) / size.y};
+            // Its border goes on outside. A small picture at the edge of a page would reach beyond that, and the device
+            // refuses all that is drawn with it.
+            const Vec2 part{std::clamp((at.x - area.min.x) / size.x, 0.0f, 1.0f),
+                            std::clamp((at.y - area.min.y) / size.y, 0.0f, 1.0f)};
             const Vec2 uv = look.part.min + part * look.part.Size();
             const bool isRim = row % 3 == 0 || column % 3 == 0;
             const int corner = row * 4 + column;

@@ -1,6 +1,7 @@
 #include "battle/battlefield.h"
 #include "battle/fighters/hp_bar.h"
 #include "battle/synergies/synergy_manager.h"
+#include "engine/drawing/sprite.h"
 #include "engine/objects/world.h"
 #include "rules/maps/map_helper.h"
 
@@ -238,6 +239,18 @@ TEST_F(Units, SkeletonsMayHealTheOthersWhenTheyFall)
     skeleton.GetDamage({nullptr, 1e9f});
     Run(0.3f);
     EXPECT_NEAR(hurt.GetHpRatio(), 0.6f, 1e-4f);
+}
+
+TEST_F(Units, TheRingAtItsFeetTellsWhoseItIs)
+{
+    Unit& unit = Place(201, A, {});
+    const Sprite& ring = *unit.object->FindBelow("ring")->Get<Sprite>();
+    auto* bar = unit.object->GetBelow<HpBar>();
+    const Color own = ring.color;
+    bar->SetTeam(B);
+    EXPECT_NE(ring.color, own);
+    bar->SetTeam(A); // fighters are pooled
+    EXPECT_EQ(ring.color, own);
 }
 
 TEST_F(Units, TheBarShowsWhatWasJustLost)
