@@ -36,6 +36,7 @@ protected:
     {
         SignIn();
         ASSERT_TRUE(Frames::Wait(CloudManager::EnsureChatIdentity_Game()));
+        partnerId = Orvane::UserId();
         const ChatAuthRequest request{"", Frames::Wait(Sdk::identity->Token(false)), OV::UserId(), "Korean"};
         CloudManager::ClearSession();
         Preferences::DeleteAll();
@@ -56,6 +57,13 @@ protected:
         std::map<std::string, std::string> properties{{"roomType", type}};
         if (!code.empty())
             properties["code"] = code;
+        if (type == "guild") {
+            Database file(folder / "service.db");
+            file.Do("INSERT INTO guild (id, name, master, country, places) VALUES ('Elms', 'Elms', ?, 1, 10)",
+                    partnerId);
+            file.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'Elms', '')", partnerId);
+            properties["guildId"] = "Elms";
+        }
         const MatchStart start{{code.empty() ? "" : "qm_" + type + "_" + code, "", properties, places},
                                create,
                                SessionRunner::AppVersion(),
@@ -94,6 +102,7 @@ protected:
     }
 
     std::shared_ptr<MatchClient> partner;
+    std::string partnerId;
 };
 
 TEST_F(MatchRooms, WhoHearsTheCodeComesIn)
@@ -215,7 +224,7 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     chat.JoinGuildChannel();
     Frames::WaitUntil([&chat] { return chat.isConnected(); });
 
-    PartnerStarts("1234", true, 2, "guild"); // of no guild
+    PartnerStarts("1234", true, 2, "guild"); // of another one
     Join("1234", Popup_GuildDungeon);
     ExpectTold("Str_NoRoom_Guild");
 
