@@ -7,7 +7,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -44,7 +43,7 @@ int CountCards(Condition condition)
 
 bool IsBeforeFinalWave(const Row&)
 {
-    return TutoManager::tutoType != TutoType::Tuto_1 && WaveManager::wave != WaveManager::finalWave;
+    return GameManager::tutoType() != TutoType::Tuto_1 && WaveManager::wave != WaveManager::finalWave;
 }
 
 bool IsUnitMaxLow(const Row&)
@@ -60,7 +59,7 @@ bool IsEnemyThere(const Row&) // and awake: what lasts seconds would be over bef
 
 bool AreBarrelsBought(const Row&)
 {
-    return TutoManager::tutoType != TutoType::Tuto_1 && TutoManager::tutoType != TutoType::Tuto_2 &&
+    return GameManager::tutoType() != TutoType::Tuto_1 && GameManager::tutoType() != TutoType::Tuto_2 &&
            Has(StatType::Buff_Barrel_3);
 }
 
@@ -99,7 +98,7 @@ bool IsAdrenalineKnown(const Row&)
 
 bool IsNoTutorial(const Row&)
 {
-    return TutoManager::tutoType == TutoType::None;
+    return GameManager::tutoType() == TutoType::None;
 }
 
 bool IsCrocodileReady(const Row&)

@@ -14,7 +14,6 @@
 #include "battle/roster/unit_range.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "battle/weapons/main_weapon.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
@@ -108,7 +107,7 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 
     Destroy(std::exchange(deathCam, {}));
     const Map* map = MapManager::GetMap();
-    if (TutoManager::tutoType != TutoType::Tuto_1 && map && map->IsHeroFollowed())
+    if (GameManager::tutoType() != TutoType::Tuto_1 && map && map->IsHeroFollowed())
         MainCamera::SetTarget(object);
 
     powers.Begin();
@@ -138,7 +137,7 @@ void Hero::Dead()
     const MapType mode = GameManager::mapType();
     if (mode != MapType::Arena)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
-    if (TutoManager::tutoType != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Arena)
+    if (GameManager::tutoType() != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Arena)
         deathCam = Instantiate("DeathCam", UnitManager::instance ? UnitManager::instance->object : nullptr,
                                {.position = GetPos()});
     UnitManager::Return(*this);
@@ -382,7 +381,7 @@ void Hero::OnBeginDrag()
 void Hero::OnClick()
 {
     ShowRange(false);
-    if (TutoManager::tutoType == TutoType::Tuto_1 || TutoManager::tutoType == TutoType::Tuto_2)
+    if (GameManager::tutoType() == TutoType::Tuto_1 || GameManager::tutoType() == TutoType::Tuto_2)
         return;
     auto* popup = dynamic_cast<Popup_UnitInfo*>(PopUpManager::ShowPopUp(PopUpState::Popup_UnitInfo));
     if (!popup)

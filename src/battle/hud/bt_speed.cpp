@@ -1,7 +1,6 @@
 #include "battle/hud/bt_speed.h"
 
 #include "battle/session/game_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
@@ -39,7 +38,7 @@ void Bt_Speed::OnCreated()
 
 void Bt_Speed::OnFirstFrame()
 {
-    Show(oImage, TutoManager::tutoType != TutoType::Tuto_1);
+    Show(oImage, GameManager::tutoType() != TutoType::Tuto_1);
 }
 
 void Bt_Speed::OnRemoved()

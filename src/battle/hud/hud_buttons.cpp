@@ -6,7 +6,6 @@
 #include "battle/hud/popup_mix_new.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
@@ -37,7 +36,7 @@ void Bt_Merge::OnCreated()
 
 void Bt_Merge::OnFirstFrame()
 {
-    oImage->SetActive(TutoManager::tutoType != TutoType::Tuto_1 && GameManager::mapType() != MapType::Arena);
+    oImage->SetActive(GameManager::tutoType() != TutoType::Tuto_1 && GameManager::mapType() != MapType::Arena);
 }
 
 void Bt_Merge::UpdateUi()
@@ -72,7 +71,7 @@ void Bt_Recall::Describe(TypeBuilder<Bt_Recall>& type)
 
 void Bt_Recall::OnFirstFrame()
 {
-    const TutoType tutorial = TutoManager::tutoType;
+    const TutoType tutorial = GameManager::tutoType();
     oImage->SetActive(tutorial != TutoType::Tuto_1 && tutorial != TutoType::Tuto_2 &&
                       GameManager::mapType() != MapType::Arena);
 }

@@ -1,6 +1,6 @@
 #include "battle/hud/move_pad.h"
 
-#include "battle/tutorials/tuto_manager.h"
+#include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_state.h"
 #include "engine/device/screen.h"
@@ -73,7 +73,7 @@ void MovePad::ShowHint(bool canSteer)
 {
     // The first tutorial has a way of its own to tell.
     hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !hasSteered && !isHintHeld &&
-                    TutoManager::tutoType != TutoType::Tuto_1);
+                    GameManager::tutoType() != TutoType::Tuto_1);
 }
 
 void MovePad::Steer(Vec2 way)

@@ -5,7 +5,6 @@
 #include "battle/kelmir/two_players/ui_multi_player2_unit.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
@@ -82,7 +81,7 @@ void Popup_Buff::ShowOffers(bool show)
 void Popup_Buff::ShowUI()
 {
     UIPopUp::ShowUI();
-    oMixBtn->SetActive(TutoManager::tutoType != TutoType::Tuto_1);
+    oMixBtn->SetActive(GameManager::tutoType() != TutoType::Tuto_1);
     Sound_Manager::Play_Sound("Popup_BuffSelect");
 }
 

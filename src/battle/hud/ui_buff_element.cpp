@@ -3,7 +3,6 @@
 #include "battle/buffs/buff_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/sound/sound_manager.h"
 #include "engine/widgets/parts.h"
@@ -140,7 +139,8 @@ void UiBuffElement::ShowButtons()
     const bool hasPartner = MapHelper::IsForTwo(GameManager::mapType());
     oSend->SetActive(hasPartner);
     tSendBuff->object->SetActive(hasPartner);
-    oReroll->SetActive(!hasPartner && buff.buffType != BuffType::Get_Item && TutoManager::tutoType != TutoType::Tuto_1);
+    oReroll->SetActive(!hasPartner && buff.buffType != BuffType::Get_Item &&
+                       GameManager::tutoType() != TutoType::Tuto_1);
 }
 
 void UiBuffElement::SetSelect(bool selected)

@@ -6,7 +6,6 @@
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/popups/popup_manager.h"
@@ -77,7 +76,7 @@ float Map::ResultExp()
 void Map::OnFirstFrame()
 {
     const MapType mode = GameManager::mapType();
-    if (TutoManager::tutoType != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Rank_Defense)
+    if (GameManager::tutoType() != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Rank_Defense)
         EventManager::Add_Event(UEventType::ShowPopup, this, &Map::OnFirstBuffClosed);
     Run(Bake(), Alive);
 }

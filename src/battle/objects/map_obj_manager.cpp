@@ -7,7 +7,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/time/timer.h"
 #include "rules/kelmir/room.h"
@@ -105,9 +104,9 @@ void MapObjManager::WaveChanged()
             barrel->Hide();
 
     if (WaveManager::wave == 1) {
-        if (TutoManager::tutoType != TutoType::Tuto_1)
+        if (GameManager::tutoType() != TutoType::Tuto_1)
             After(this, 1, [this] {
-                if (TutoManager::tutoType != TutoType::Tuto_2) {
+                if (GameManager::tutoType() != TutoType::Tuto_2) {
                     CreateOakBarrel();
                     return;
                 }

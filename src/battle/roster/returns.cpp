@@ -14,7 +14,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/time/time.h"
@@ -57,7 +56,7 @@ bool DropsApple()
 std::vector<MapObjType> DrawDrops(bool isBoss)
 {
     constexpr float kExpChance = 8;
-    const bool isFirstTutorial = TutoManager::tutoType == TutoType::Tuto_1;
+    const bool isFirstTutorial = GameManager::tutoType() == TutoType::Tuto_1;
     std::vector<MapObjType> drops;
     const float potion = MapHelper::GetData(GameManager::outData().mapId).PortionDrop;
     if (MainUiHelper::Is_Lotto(potion + Value(StatType::Drop_Portion_Per)))
@@ -113,7 +112,7 @@ void UnitManager::Return(BattleEntity& fighter)
     if (team == BattleHelper::GetEnemyTeam()) {
         const bool isBoss = GetData(type).IsBoss;
         ++instance->monKillCnt;
-        if (isBoss && TutoManager::tutoType != TutoType::Tuto_1)
+        if (isBoss && GameManager::tutoType() != TutoType::Tuto_1)
             ++instance->bossKillCnt;
         if (fighter.GetExtraData().drop) {
             const Vec2 position = fighter.GetPos();

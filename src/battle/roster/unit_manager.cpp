@@ -9,7 +9,6 @@
 #include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/platform/constant.h"

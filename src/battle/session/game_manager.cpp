@@ -137,6 +137,11 @@ MapType GameManager::mapType()
     return outData().mapType();
 }
 
+TutoType GameManager::tutoType()
+{
+    return outData().tutoType();
+}
+
 // ---- The scene
 
 void GameManager::OnCreated()

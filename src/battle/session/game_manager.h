@@ -44,6 +44,7 @@ public:
     static InGameData& Indata();                 // what has happened so far
     static void SetOutData(OutGameData loadout); // completes it, and forgets the battle before
     static MapType mapType();
+    static TutoType tutoType();
 
     static void GameEnd(EndResult result); // only the first call of a battle counts
     static GameResult GetResult(EndResult result);

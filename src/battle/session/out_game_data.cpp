@@ -63,6 +63,11 @@ int OutGameData::mapStage() const
     return MapHelper::GetData(mapId).Stage;
 }
 
+TutoType OutGameData::tutoType() const
+{
+    return mapType() == MapType::Tuto ? static_cast<TutoType>(mapStage()) : TutoType::None;
+}
+
 void OutGameData::Check()
 {
     const AssetManager& settings = AssetManager::Get();

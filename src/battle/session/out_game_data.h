@@ -2,6 +2,7 @@
 // preset; from then on the battle only reads it.
 #pragma once
 
+#include "core/tutorials/tuto_type.h"
 #include "rules/charts/chart.h"
 #include "rules/maps/map_types.h"
 #include "rules/match/match_records.h"
@@ -83,6 +84,7 @@ struct OutGameData
 
     MapType mapType() const;
     int mapStage() const;
+    TutoType tutoType() const; // the lesson that its map teaches, or none
 
     // Puts defaults in place of what is missing; a record that nobody has filled becomes the settings' loadout.
     void Check();

@@ -60,8 +60,7 @@ bool IsOver()
 
 void TutoManager::OnCreated()
 {
-    const OutGameData& loadout = GameManager::outData();
-    tutoType = loadout.mapType() == MapType::Tuto ? static_cast<TutoType>(loadout.mapStage()) : TutoType::None;
+    tutoType = GameManager::tutoType();
     if (tutoType == TutoType::None)
         return;
     EventManager::Add_Event(UEventType::WaveChanged, this, &TutoManager::WaveChanged);

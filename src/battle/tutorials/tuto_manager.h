@@ -1,6 +1,6 @@
 // TutoManager: guides through the three tutorial maps: it watches the battle, and at the right moment stops it for a
-// few words, points a hand at the button to press, or lays a way to the doors. Every battle scene has one, since much
-// of a battle asks which tutorial it is; in other battles it does nothing else.
+// few words, points a hand at the button to press, or lays a way to the doors. Every battle scene has one; in other
+// battles it does nothing.
 //
 // Nothing is stored: a tutorial that is played again teaches again. The player may ignore all of it.
 #pragma once
@@ -20,8 +20,6 @@ struct FieldUnitData;
 class TutoManager final : public Component
 {
 public:
-    static inline TutoType tutoType{}; // of the running battle, or of the last one
-
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnLateFrame() override;
@@ -49,6 +47,7 @@ private:
     void Point(Object& target, IsAnswer newAnswer); // until a button is pressed that is the answer
     void SendEvent(ProgressionStatus status, const std::string& key);
 
+    TutoType tutoType{};                        // what this battle teaches
     bool _mixTuto = false, _reviveTuto = false; // have been taught
     bool isPadDrag = false;
     std::map<std::string, double> _dictTimer; // when each step began

@@ -4,7 +4,6 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/hud_buttons.h"
 #include "battle/kelmir/kelmir_complexity.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "rules/kelmir/room_manager.h"
 #include "rules/units/unit_helper.h"
@@ -18,8 +17,6 @@ class Tutorials : public BattleScene
 protected:
     static constexpr int kMoving = 1, kDoors = 2, kRedRooms = 3;
     static constexpr UnitType kRogue{202};
-
-    ~Tutorials() override { TutoManager::tutoType = TutoType::None; } // which stays until the next battle
 
     static void Turn(PopUpState pages) // to the end
     {
@@ -195,7 +192,7 @@ TEST_F(Tutorials, NothingIsTaughtElsewhereNorAfterTheEnd)
 {
     Begin();
     TakeOffers();
-    EXPECT_EQ(TutoManager::tutoType, TutoType::None);
+    EXPECT_EQ(GameManager::tutoType(), TutoType::None);
     Run(6);
     EXPECT_FALSE(IsPointing() || IsOpen(Popup_Tuto) || IsOpen(Popup_Talk_Tuto));
 

@@ -2,11 +2,11 @@
 #include "battle/hud/popup_revive.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/tables.h"
-#include "battle/tutorials/tuto_manager.h"
 #include "core/popups/popup_manager.h"
 #include "rules/maps/map_helper.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -86,9 +86,9 @@ TEST_F(Returns, BossesLeaveTheirTreasure)
     const auto kill = [&](bool drop) { Place(static_cast<int>(boss->t), B, {3, 3}, {.drop = drop, .hp = 10}).Dead(); };
     kill(false);
     EXPECT_TRUE(MapObjManager::GetMapObjs(MapObjType::Object_Box_Normal).empty());
-    TutoManager::tutoType = TutoType::Tuto_1;
+    const int mapId = std::exchange(GameManager::outData().mapId, MapHelper::GetMapID(MapType::Tuto));
     kill(true);
-    TutoManager::tutoType = TutoType::None;
+    GameManager::outData().mapId = mapId;
     EXPECT_TRUE(MapObjManager::GetMapObjs(MapObjType::Object_Box_Normal).empty());
     EXPECT_EQ(UnitManager::instance->bossKillCnt, 1);
     kill(true);
