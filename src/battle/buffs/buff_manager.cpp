@@ -1,14 +1,16 @@
 #include "battle/buffs/buff_manager.h"
 
 #include "battle/buffs/buff_helper.h"
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/hud/popup_buff.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/kelmir/kelmir_complexity.h"
+#include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/popups/popup_manager.h"
+#include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
@@ -82,6 +84,13 @@ void BuffManager::OnCreated()
 {
     instance.Set(this);
     EventManager::Add_Event(UEventType::BuffAdded, this, &BuffManager::BuffAdded);
+    BuffIcons::Clear();
+}
+
+void BuffManager::OnFrame()
+{
+    if (MapManager::battle) // what the icons show doesn't end while a fight is prepared
+        BuffIcons::CountDown(Time::Delta());
 }
 
 // ---- The queue
@@ -153,7 +162,7 @@ void BuffManager::BuffAdded(const Buff_Select& offer)
         AddStat(StatType::Buff_All_Atk_Mul, Stat::STAT_GLOBAL, {offer.allAtkUp});
         const float sum = std::accumulate(taken.begin(), taken.end(), 0.0f,
                                           [](float total, const Buff_Select& one) { return total + one.allAtkUp; });
-        UiBuffManager::AddBuff(BuffIconType::Unit_Legend_Atk_Up_When_Merge, Format("{0}%", sum));
+        BuffIcons::AddBuff(BuffIconType::Unit_Legend_Atk_Up_When_Merge, Format("{0}%", sum));
     }
     constexpr StatType kBarrel = StatType::Barrel_Spawn_On_NonCombinable_Unit_Select;
     if (!offer.recommend && StatManager::IsStat(kBarrel, kPlayer) &&

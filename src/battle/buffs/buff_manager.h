@@ -57,6 +57,7 @@ public:
     static bool IsUnitAdd(BuffType type) { return type == BuffType::Unit_Add || type == BuffType::Unit_Add2; }
 
     void OnCreated() override;
+    void OnFrame() override;
 
 private:
     struct LeftCnt

@@ -1,7 +1,7 @@
 #include "battle/heroes/hero_313.h"
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -102,7 +102,7 @@ void Hero_313::UpdateBuffStat() const
     const auto set = [this](StatType type, const Buff& buff, BuffIconType icon) {
         const float percent = buff.fromUnits + buff.fromMeat;
         StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), {percent}));
-        UiBuffManager::AddBuff(icon, Format("{0:F1}%", percent));
+        BuffIcons::AddBuff(icon, Format("{0:F1}%", percent));
     };
     set(StatType::Hero_313_Atk_Mul, _atk, BuffIconType::RedRoomDebuff_1_Hero313);
     set(StatType::Hero_313_Hp_Mul, _hp, BuffIconType::RedRoomDebuff_1_Hero313_2);

@@ -1,9 +1,9 @@
 #include "battle/heroes/hero_powers.h"
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/effects/effect_areas.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/flying_shots.h"
@@ -118,7 +118,7 @@ void HeroPowers::Earthquake() const
         }),
                           {});
     }
-    UiBuffManager::AddBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
+    BuffIcons::AddBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
 }
 
 // A lone wounded fighter lets some of it go to the hero as well.
@@ -132,7 +132,7 @@ void HeroPowers::HealOthers() const
     }
     if (const float forHero = Value(StatType::Hero_Heal_OtherUnit, 1); forHero > 0 && wounded == 1)
         hero.HealRatio(forHero / 100);
-    UiBuffManager::AddBuff(BuffIconType::HeroHealOtherUnit, 3);
+    BuffIcons::AddBuff(BuffIconType::HeroHealOtherUnit, 3);
 }
 
 void HeroPowers::BlackHole() const
@@ -148,7 +148,7 @@ void HeroPowers::BlackHole() const
         }));
     }
     Sound_Manager::Play_Sound("Ef_Blackhole");
-    UiBuffManager::AddBuff(BuffIconType::HeroBlackHole, Value(StatType::Hero_BlackHole));
+    BuffIcons::AddBuff(BuffIconType::HeroBlackHole, Value(StatType::Hero_BlackHole));
 }
 
 void HeroPowers::GiantPunch() const

@@ -1,4 +1,5 @@
 // The first heroes of the third series. What Value_1 to Value_7 mean, each kind says.
+#include "battle/buffs/buff_icons.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/effects/chain.h"
 #include "battle/effects/ef_skill_bar.h"
@@ -6,7 +7,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -27,7 +27,7 @@ constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 void ShowPercent(BuffIconType icon, float percent)
 {
-    UiBuffManager::AddBuff(icon, Format("{0:F1}%", percent));
+    BuffIcons::AddBuff(icon, Format("{0:F1}%", percent));
 }
 
 // Life priest: brings fallen mercenaries back with a chance of Value_1 and Value_2 percent of their hit points, and
@@ -184,7 +184,7 @@ public:
         if (result.isKillCnt && MainUiHelper::Is_Lotto(TeamStat(kStat))) {
             up = std::min(up + TeamStat(kStat, 1), TeamStat(kStat, 2));
             StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(kStat), {up}));
-            UiBuffManager::AddBuff(BuffIconType::RedRoomDebuff_1_Hero303, Format("{0:F0}%", up));
+            BuffIcons::AddBuff(BuffIconType::RedRoomDebuff_1_Hero303, Format("{0:F0}%", up));
         }
         return result;
     }

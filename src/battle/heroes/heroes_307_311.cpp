@@ -1,8 +1,8 @@
 // Heroes of the third series who bring others along or make them stronger. What Value_1 to Value_7 mean, each says.
+#include "battle/buffs/buff_icons.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/hero_tokens.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/objects/map_obj.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
@@ -224,7 +224,7 @@ private:
         if (criUpCount >= static_cast<int>(Value(4)))
             DoVarkyrie(true);
         Set(StatType::All_Unit_Cri_Up, Value(2) * static_cast<float>(criUpCount));
-        UiBuffManager::AddBuff(BuffIconType::Hero_311_1, timer);
+        BuffIcons::AddBuff(BuffIconType::Hero_311_1, timer);
     }
 
     void DoVarkyrie(bool b)
@@ -251,7 +251,7 @@ private:
         if (type != MapObjType::Object_Potion_1 && type != MapObjType::Object_Potion_2)
             return;
         _inevitableTimer = std::max(_inevitableTimer, 0.0f) + StatManager::GetStatValue(kBlessing, team);
-        UiBuffManager::AddBuff(BuffIconType::Hero_311_2, _inevitableTimer);
+        BuffIcons::AddBuff(BuffIconType::Hero_311_2, _inevitableTimer);
     }
 
     void BuffChanged(const Buff_Select& offer)
@@ -266,7 +266,7 @@ private:
             std::min(before + StatManager::GetStatValue(kStat, team), StatManager::GetStatValue(kStat, team, 1));
         StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {now}));
         SetStats();
-        UiBuffManager::AddBuff(BuffIconType::Hero_311_3, Format("{0}%", now));
+        BuffIcons::AddBuff(BuffIconType::Hero_311_3, Format("{0}%", now));
     }
 
     Ref<Object> oVarkyrie; // her open wings

@@ -1,8 +1,8 @@
 // The newest heroes. What Value_1 to Value_7 mean, each says.
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero_313.h"
 #include "battle/heroes/hero_tokens.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/hero_314_web.h"
 #include "battle/objects/map_obj_manager.h"
@@ -159,7 +159,7 @@ private:
         constexpr StatType kBonus = StatType::Hero_312_Atk_Mul;
         totalAtkBuff = std::min(totalAtkBuff + Random::Float(ATK_BUFF_MIN, ATK_BUFF_MAX), BetterOr(4, Value(7)));
         StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {totalAtkBuff}));
-        UiBuffManager::AddBuff(BuffIconType::Hero_312_1, Format("{0:F1}%", totalAtkBuff));
+        BuffIcons::AddBuff(BuffIconType::Hero_312_1, Format("{0:F1}%", totalAtkBuff));
     }
 
     float mineTimer = 0;

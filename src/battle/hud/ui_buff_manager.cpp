@@ -1,9 +1,8 @@
 #include "battle/hud/ui_buff_manager.h"
 
-#include "battle/maps/map_manager.h"
 #include "core/assets/atlas_loader.h"
+#include "core/widgets/show_rows.h"
 #include "core/widgets/ui_button.h"
-#include "engine/time/time.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -61,39 +60,13 @@ void UiBuffIconElement::Describe(TypeBuilder<UiBuffIconElement>& type)
     FIELDS(type, icon, gauge, tTimer);
 }
 
-void UiBuffIconElement::SetUi(BuffIconType newType, float seconds, std::function<void()> newOnEnd)
+void UiBuffIconElement::SetUi(const BuffIcons::Icon& buff)
 {
-    type = newType;
-    duration = maxDuration = seconds;
-    onEnd = std::move(newOnEnd);
+    const bool isTimed = buff.maxDuration > 0;
+    type = buff.type;
     icon->sprite = PictureOf(type);
-    gauge->amount = 0;
-    tTimer->text = "";
-    _shownTimerVal = 0;
-}
-
-void UiBuffIconElement::SetUi(BuffIconType newType, std::string text)
-{
-    SetUi(newType, 0, {});
-    tTimer->text = std::move(text);
-}
-
-void UiBuffIconElement::OnFrame()
-{
-    if (duration <= 0 || !MapManager::battle) // what it shows doesn't end while a fight is prepared
-        return;
-    duration -= Time::Delta();
-    if (duration <= 0) {
-        object->SetActive(false); // first: the action may show this type anew
-        if (const auto action = std::exchange(onEnd, {}))
-            action();
-        return;
-    }
-    if (const int seconds = static_cast<int>(duration) + 1; seconds != _shownTimerVal) {
-        _shownTimerVal = seconds;
-        tTimer->text = Format("{0}", seconds);
-    }
-    gauge->amount = duration / maxDuration;
+    gauge->amount = isTimed ? buff.duration / buff.maxDuration : 0;
+    tTimer->text = isTimed ? Format("{0}", static_cast<int>(buff.duration) + 1) : buff.text;
 }
 
 void UiBuffIconElement::OnPointerDown(const PointerEvent&)
@@ -134,43 +107,9 @@ void UiBuffManager::OnCreated()
     listElements = {uiBuffIconElement};
 }
 
-void UiBuffManager::AddBuff(BuffIconType type, float duration, std::function<void()> onEnd)
+void UiBuffManager::OnFrame()
 {
-    if (instance)
-        instance->Provide(type).SetUi(type, duration, std::move(onEnd));
-}
-
-void UiBuffManager::AddBuff(BuffIconType type, const std::string& text)
-{
-    if (instance)
-        instance->Provide(type).SetUi(type, text);
-}
-
-void UiBuffManager::RemoveBuff(BuffIconType type)
-{
-    if (UiBuffIconElement* shown = instance ? instance->Find(type) : nullptr)
-        shown->object->SetActive(false);
-}
-
-UiBuffIconElement* UiBuffManager::Find(BuffIconType type) const
-{
-    const auto shown = std::ranges::find_if(listElements, [type](const Ref<UiBuffIconElement>& element) {
-        return element->object->ActiveSelf() && element->GetType() == type;
-    });
-    return shown == listElements.end() ? nullptr : shown->Get();
-}
-
-UiBuffIconElement& UiBuffManager::Provide(BuffIconType type)
-{
-    if (UiBuffIconElement* shown = Find(type))
-        return *shown;
-    auto free = std::ranges::find_if(listElements, [](const auto& element) { return !element->object->ActiveSelf(); });
-    if (free == listElements.end()) {
-        const Object& model = *uiBuffIconElement->object;
-        free = listElements.insert(free, Instantiate(model, model.Parent())->Get<UiBuffIconElement>());
-    }
-    (*free)->object->SetActive(true);
-    return **free;
+    ShowRows(listElements, icons, [](UiBuffIconElement& element, const Icon& buff) { element.SetUi(buff); });
 }
 
 void UiBuffManager::ShowBuffExplain(BuffIconType type, bool show)

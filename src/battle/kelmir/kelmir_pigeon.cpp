@@ -1,7 +1,7 @@
 #include "battle/kelmir/kelmir_pigeon.h"
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -36,7 +36,7 @@ void Kelmir_Pigeon::OnFirstFrame()
 {
     Kelmir_ScoreAttack::OnFirstFrame();
     constexpr StatType kCurse = StatType::Curse_RandUnit_When_Merge;
-    UiBuffManager::AddBuff(BuffIconType::RedRoomDebuff_2_6, 0);
+    BuffIcons::AddBuff(BuffIconType::RedRoomDebuff_2_6, 0);
     StatManager::AddStat(kCurse, kPlayer, Stat(kCurse, Stat::STAT_GLOBAL, {1}));
 }
 

@@ -1,6 +1,6 @@
 // What red rooms lay on the player and give him, and the weaker burdens of rooms in runs for two.
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_drop_obj.h"
@@ -125,7 +125,7 @@ void Kelmir_Complexity::AddMapBuff(int mapBuff)
         if (buff.mapBuff == mapBuff) {
             const Stat stat(buff.stat, EVENTROOM_CURSE, {kPercent});
             StatManager::AddStat(buff.stat, kPlayer, stat);
-            UiBuffManager::AddBuff(buff.icon, Format("{0}%", kPercent));
+            BuffIcons::AddBuff(buff.icon, Format("{0}%", kPercent));
             ToastManager::SetText(Format(Lan::Get("Str_Room_Debuff_Explain"), StatHelper::GetStatExplain(stat)));
         }
 }
@@ -135,6 +135,6 @@ void Kelmir_Complexity::RemoveMapBuff(int mapBuff)
     for (const auto& buff : kMapBuffs)
         if (buff.mapBuff == mapBuff) {
             StatManager::RemoveStat(buff.stat, kPlayer, EVENTROOM_CURSE);
-            UiBuffManager::RemoveBuff(buff.icon);
+            BuffIcons::RemoveBuff(buff.icon);
         }
 }

@@ -1,9 +1,9 @@
 // Stats that act when something happens: a merge, a combination, a broken barrel, a change in the number of units.
 // Nearly all of them belong to the player, whose stats they read.
+#include "battle/buffs/buff_icons.h"
 #include "battle/camera/main_camera.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/projectiles/contact_areas.h"
@@ -84,7 +84,7 @@ void Replace(const UnitManager::Card& card, UnitType newType)
 
 void ShowPercent(BuffIconType icon, float percent)
 {
-    UiBuffManager::AddBuff(icon, Format("{0}%", percent));
+    BuffIcons::AddBuff(icon, Format("{0}%", percent));
 }
 
 // The hero hits everybody around a point, with this part of his damage against each.
@@ -333,8 +333,8 @@ void CountDead()
         return;
     const auto dead = std::ranges::count_if(
         UnitManager::GetMyCards(), [](const UnitManager::Card& card) { return UnitManager::IsAllDead(*card); });
-    UiBuffManager::AddBuff(BuffIconType::SoulHood_DeadUnitAtkUp,
-                           Format("{0:0}%", std::min(Value(kType) * static_cast<float>(dead), Value(kType, 1))));
+    BuffIcons::AddBuff(BuffIconType::SoulHood_DeadUnitAtkUp,
+                       Format("{0:0}%", std::min(Value(kType) * static_cast<float>(dead), Value(kType, 1))));
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "battle/synergies/synergy_manager.h"
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -219,7 +219,7 @@ void SynergyManager::CheckAddSynergy(SynergyType type)
             SpawnScarecrows(SCARECROW_MAX);
         if (type == SynergyType::Bird && now == SynergyLevel::None) {
             DespawnAllScarecrows();
-            UiBuffManager::RemoveBuff(kBirdIcon);
+            BuffIcons::RemoveBuff(kBirdIcon);
         }
     }
     EventManager::Invoke_Event(UEventType::SynergyChanged, active);
@@ -310,5 +310,5 @@ void SynergyManager::AddBirdAtkStack(float value, float max)
     float& stack = instance->birdAtkStack;
     stack = std::min(std::max(stack + value, 0.0f), max);
     StatManager::SetStat(kType, kPlayer, Stat(kType, SYNERGY_BIRD_ID, {stack}));
-    UiBuffManager::AddBuff(kBirdIcon, Format("{0:0}%", stack));
+    BuffIcons::AddBuff(kBirdIcon, Format("{0:0}%", stack));
 }

@@ -236,6 +236,7 @@ TEST_F(Hud, BuffIconsCountDownAndMayRenewThemselves)
     int ends = 0;
     constexpr BuffIconType kType = BuffIconType::HeroEarthquake;
     const auto shown = [] {
+        Run(0.05f);
         return std::ranges::count_if(Find("buffs").AllBelow<UiBuffIconElement>(),
                                      [](const auto* icon) { return icon->object->ActiveSelf(); });
     };

@@ -1,7 +1,7 @@
 #include "battle/kelmir/games/map_kelmir_event.h"
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/kelmir/games/kelmir_event.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/stats/stat_manager.h"
@@ -112,5 +112,5 @@ void Map_Kelmir_Event::Curse(float up)
         StatManager::AddStat(stat, kPlayer, Stat(stat, Kelmir_Complexity::EVENTROOM_CURSE, {up}));
     const std::string times = Format("{0:F1}", StatManager::GetStatValue(StatType::Curse_Mon_Atk_Up, kPlayer));
     ToastManager::SetText(Format(Lan::Get("Str_Event_Curse"), times));
-    UiBuffManager::AddBuff(BuffIconType::Curse_Mon_Atk_Hp_Up, times);
+    BuffIcons::AddBuff(BuffIconType::Curse_Mon_Atk_Hp_Up, times);
 }

@@ -1,7 +1,7 @@
 // What the players of a run for two tell each other, and what becomes of it.
 #include "battle/buffs/buff_helper.h"
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/kelmir/two_players/kelmir_two_players.h"
 #include "battle/kelmir/two_players/ui_chat_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -82,7 +82,7 @@ void Kelmir_TwoPlayers::ShowSent(const Buff_Select& offer)
 {
     const auto add = [&offer](float& sum, BuffIconType icon) {
         sum += offer.extraValues.at(0);
-        UiBuffManager::AddBuff(icon, Format("{0}%", sum));
+        BuffIcons::AddBuff(icon, Format("{0}%", sum));
     };
     if (offer.extraStatType == StatType::InGame_Hero_Hp)
         add(hpUp_bySend, BuffIconType::Hero_Hp_Up_By_Sending);
