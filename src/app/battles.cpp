@@ -1,11 +1,11 @@
 #include "app/battles.h"
 
+#include "app/arena_player.h"
+#include "app/strategy_player.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
-#include "battle/modes/arena_player.h"
 #include "battle/modes/defense_placer.h"
-#include "battle/modes/strategy_player.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"

@@ -1,4 +1,4 @@
-#include "battle/modes/strategy_player.h"
+#include "app/strategy_player.h"
 
 #include "battle/modes/strategy.h"
 #include "battle/roster/unit_manager.h"

@@ -1,4 +1,4 @@
-#include "battle/modes/arena_player.h"
+#include "app/arena_player.h"
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/modes/arena.h"
