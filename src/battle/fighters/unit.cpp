@@ -3,10 +3,10 @@
 #include "battle/camera/main_camera.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/fighter_info.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/follow_hero.h"
 #include "battle/fighters/hp_bar.h"
-#include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
@@ -559,15 +559,7 @@ void Unit::OnClick()
     const bool isOpen = Application::isTest || (!MapManager::battle && !IsDead());
     if (!isOpen || PopUpManager::IsPopupShowing(PopUpState::Popup_UnitInfo))
         return;
-    auto* popup = dynamic_cast<Popup_UnitInfo*>(PopUpManager::ShowPopUp(PopUpState::Popup_UnitInfo));
-    if (!popup)
-        return;
-    popup->SetUnit(*this);
-    ShowRange(true);
-    popup->AddCallBack([unit = Ref<Unit>(*this)] {
-        if (unit)
-            unit->ShowRange(false);
-    });
+    showFighterInfo(*this);
     UiButton::Play_Sound(Sound_UI::Click);
 }
 

@@ -3,9 +3,9 @@
 #include "battle/camera/main_camera.h"
 #include "battle/effects/ef_skill_bar.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/fighter_info.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/hp_bar.h"
-#include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -16,7 +16,6 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/weapons/main_weapon.h"
 #include "core/local/local_saving.h"
-#include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/body.h"
@@ -381,15 +380,6 @@ void Hero::OnBeginDrag()
 void Hero::OnClick()
 {
     ShowRange(false);
-    if (GameManager::tutoType() == TutoType::Tuto_1 || GameManager::tutoType() == TutoType::Tuto_2)
-        return;
-    auto* popup = dynamic_cast<Popup_UnitInfo*>(PopUpManager::ShowPopUp(PopUpState::Popup_UnitInfo));
-    if (!popup)
-        return;
-    popup->SetHero(*this);
-    ShowRange(true);
-    popup->AddCallBack([self = Ref<Hero>(this)] {
-        if (self)
-            self->ShowRange(false);
-    });
+    if (GameManager::tutoType() != TutoType::Tuto_1 && GameManager::tutoType() != TutoType::Tuto_2)
+        showFighterInfo(*this);
 }

@@ -1,5 +1,6 @@
 #include "battle/hud/popup_unit_info.h"
 
+#include "battle/fighters/fighter_info.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero_313.h"
 #include "battle/monsters/monster.h"
@@ -7,6 +8,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/weapons/main_weapon.h"
 #include "core/events/event_manager.h"
+#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -18,9 +20,28 @@
 
 #include <cmath>
 
-const AtStart popupUnitInfo{[] { Types::Add<Popup_UnitInfo>(); }};
-
 namespace {
+
+void ShowTapped(BattleEntity& fighter)
+{
+    auto* popup = PopUpManager::ShowPopUp<Popup_UnitInfo>();
+    if (!popup)
+        return;
+    if (auto* hero = dynamic_cast<Hero*>(&fighter))
+        popup->SetHero(*hero);
+    else if (auto* unit = dynamic_cast<Unit*>(&fighter))
+        popup->SetUnit(*unit);
+    fighter.ShowRange(true);
+    popup->AddCallBack([shown = Ref<BattleEntity>(&fighter)] {
+        if (shown)
+            shown->ShowRange(false);
+    });
+}
+
+const AtStart popupUnitInfo{[] {
+    Types::Add<Popup_UnitInfo>();
+    showFighterInfo = ShowTapped;
+}};
 
 std::string Number(float number, int digits)
 {
