@@ -1,9 +1,11 @@
 #include "battle/hud/bt_speed.h"
 
 #include "battle/session/game_manager.h"
+#include "battle/waves/wave_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "engine/device/application.h"
 #include "engine/widgets/parts.h"
 #include "rules/text/format.h"
 
@@ -39,6 +41,17 @@ void Bt_Speed::OnCreated()
 void Bt_Speed::OnFirstFrame()
 {
     Show(oImage, GameManager::tutoType() != TutoType::Tuto_1);
+}
+
+// Who comes back to the game finds the battle waiting.
+void Bt_Speed::OnPaused(bool paused)
+{
+    constexpr int kFirstWave = 1; // nothing to lose yet
+    if (paused || Application::isEditor || WaveManager::wave <= kFirstWave)
+        return;
+    const std::vector<PopUpState> open = PopUpManager::GetActivePopups();
+    if (std::ranges::find_first_of(open, timeStop_Always) == open.end() && GameManager::instance)
+        GameManager::instance->EscPopup();
 }
 
 void Bt_Speed::OnRemoved()

@@ -33,6 +33,7 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
+    void OnPaused(bool paused) override;
     void OnRemoved() override;
 
 private:

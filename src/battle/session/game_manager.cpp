@@ -1,13 +1,11 @@
 #include "battle/session/game_manager.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/hud/bt_speed.h"
 #include "battle/hud/popup_game_result.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/session/unsent_results.h"
 #include "battle/synergies/synergy_manager.h"
-#include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/ads/app_lovin.h"
 #include "core/analytics/analytics_manager.h"
@@ -16,7 +14,6 @@
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/sound/sound_manager.h"
-#include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/time/timer.h"
 #include "rules/heroes/hero_helper.h"
@@ -168,12 +165,6 @@ void GameManager::OnPaused(bool paused)
 {
     if (paused) // the device may end the game before it comes back
         KeepResult();
-    constexpr int kFirstWave = 1; // nothing to lose yet
-    if (paused || Application::isEditor || WaveManager::wave <= kFirstWave)
-        return;
-    const std::vector<PopUpState> open = PopUpManager::GetActivePopups();
-    if (std::ranges::find_first_of(open, Bt_Speed::timeStop_Always) == open.end())
-        EscPopup();
 }
 
 // A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was

@@ -127,6 +127,19 @@ TEST_F(Hud, TheSpeedIsThePlayersChoiceAndPopupsHoldTheBattle)
     EXPECT_FLOAT_EQ(Time::Scale(), 1.5f);
 }
 
+TEST_F(Hud, WhoComesBackToTheGameFindsTheBattleWaiting)
+{
+    Begin();
+    TakeOffers();
+    Run(1);
+    for (const int wave : {1, 2}) {
+        WaveManager::wave = wave;
+        Loop::SetPaused(true);
+        Loop::SetPaused(false);
+        EXPECT_EQ(IsOpen(PopUpState::Popup_InGameOption), wave > 1) << "there is nothing to lose in the first wave";
+    }
+}
+
 TEST_F(Hud, BackWhileTheBattleLoadsOpensNothing)
 {
     GameManager::SetOutData({});
