@@ -5,6 +5,8 @@
 #include "core/widgets/show_rows.h"
 #include "rules/save/user_option.h"
 
+const AtStart countryPickers{[] { Types::Add<Popup_Country, Popup_CountryText>(); }};
+
 // ---- LanguagePicker
 
 void LanguagePicker::Describe(TypeBuilder<LanguagePicker>& type)

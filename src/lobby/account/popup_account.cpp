@@ -22,6 +22,8 @@
 #include "session/api/leaderboards.h"
 #include "session/api/shop_actions.h"
 
+const AtStart popupAccount{[] { Types::Add<Popup_Account>(); }};
+
 namespace {
 
 constexpr int kRenamePrice = 100; // diamonds, from the second change on

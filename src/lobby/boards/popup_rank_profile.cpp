@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+const AtStart popupRankProfile{[] { Types::Add<Popup_RankProfile>(); }};
+
 namespace {
 
 std::vector<KelmirType> PartsOf(const std::vector<KelmirType>& parts, KelmirSort sort)

@@ -22,6 +22,8 @@
 #include <algorithm>
 #include <array>
 
+const AtStart popupRanking{[] { Types::Add<Popup_Ranking>(); }};
+
 namespace {
 
 constexpr int kMostRows = 100;

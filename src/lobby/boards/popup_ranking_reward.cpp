@@ -12,6 +12,8 @@
 #include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
 
+const AtStart popupRankingReward{[] { Types::Add<Popup_RankingReward, UiRankingRewardElement>(); }};
+
 namespace {
 
 std::string TitleOf(RankType type)

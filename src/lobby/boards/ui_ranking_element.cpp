@@ -11,6 +11,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart uiRankingElement{[] { Types::Add<UiRankingElement>(); }};
+
 namespace {
 
 void ShowFlag(Image& flag, SystemLanguage language)

@@ -25,6 +25,8 @@
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
 
+const AtStart lobby{[] { Types::Add<Lobby>(); }};
+
 namespace {
 
 constexpr int AutoReplayCountdownSeconds = 5;

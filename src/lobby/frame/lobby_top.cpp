@@ -8,6 +8,8 @@
 
 #include <algorithm>
 
+const AtStart lobbyTop{[] { Types::Add<LobbyTop>(); }};
+
 void LobbyTop::Describe(TypeBuilder<LobbyTop>& type)
 {
     FIELDS(type, tLevel, tNick, expGauge, oTitle, costs);

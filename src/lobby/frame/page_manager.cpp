@@ -10,6 +10,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart pageManager{[] { Types::Add<LobbyBtn, PageManager>(); }};
+
 namespace {
 
 std::string TemplateOf(PageType page)

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+const AtStart popupStorageChuck{[] { Types::Add<Popup_Simple, Popup_StorageChuck>(); }};
+
 // ---- Popup_StorageChuck
 
 void Popup_StorageChuck::Describe(TypeBuilder<Popup_StorageChuck>& type)

@@ -18,7 +18,7 @@ using Shared::FriendRelation;
 using Shared::FriendRule;
 
 const AtStart popupFriend{
-    [] { Types::Add<Popup_Friend, UiFriendDetail, UiFriendFinder, UiFriendList, UiFriendRequests, UiFriendRow>(); }};
+    [] { Types::Add<Popup_Friend, UiFriendDetail, UiFriendFinder, UiFriendList, UiFriendRequests>(); }};
 
 namespace {
 

@@ -5,6 +5,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart uiFriendRow{[] { Types::Add<UiFriendRow>(); }};
+
 namespace {
 
 void SetChoice(UiButton& button, const UiFriendRow::Choice& choice)

@@ -22,6 +22,8 @@
 
 #include <algorithm>
 
+const AtStart abilityGrowth{[] { Types::Add<Ability_Growth, Popup_AbilityInfo, UiAbility>(); }};
+
 namespace {
 
 constexpr float kStep = 130; // between neighbours

@@ -14,6 +14,10 @@
 
 #include <algorithm>
 
+const AtStart abilityUnion{[] {
+    Types::Add<Ability_Union, Popup_Union, Popup_UnionHeroInfo, UiUnionCandidateElement, UiUnionEquippedElement>();
+}};
+
 namespace {
 
 int LevelOf(UnitType hero)

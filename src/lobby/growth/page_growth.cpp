@@ -75,8 +75,6 @@ void Page_Growth::Apply()
 }
 
 const AtStart growth{[] {
-    Types::Add<Ability_Growth, Ability_Union, Page_Growth, Popup_AbilityChange, Popup_AbilityInfo, Popup_AbilitySelect,
-               Popup_Union, Popup_UnionHeroInfo, UiAbility, UiAddAbility, UiUnionCandidateElement,
-               UiUnionEquippedElement>();
+    Types::Add<Page_Growth>();
     Lobby::CheckTickers.Add(Page_Growth::CheckTicker);
 }};

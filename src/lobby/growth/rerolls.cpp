@@ -14,6 +14,8 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
+const AtStart rerolls{[] { Types::Add<Popup_AbilityChange, Popup_AbilitySelect, UiAddAbility>(); }};
+
 // ---- A list of abilities
 
 void UiAddAbility::Describe(TypeBuilder<UiAddAbility>& type)

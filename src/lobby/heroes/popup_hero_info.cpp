@@ -19,6 +19,8 @@
 
 #include <algorithm>
 
+const AtStart popupHeroInfo{[] { Types::Add<Popup_HeroInfo>(); }};
+
 namespace {
 
 constexpr float kCriDmg = 50; // of everybody, %

@@ -10,6 +10,8 @@
 
 #include <algorithm>
 
+const AtStart popupNewHero{[] { Types::Add<Popup_NewHero>(); }};
+
 void Popup_NewHero::Describe(TypeBuilder<Popup_NewHero>& type)
 {
     type.Base<UIPopUp>();

@@ -9,6 +9,8 @@
 #include "rules/units/unit_helper.h"
 #include "session/api/event_actions.h"
 
+const AtStart popupNewHeroGrowth{[] { Types::Add<Popup_NewHeroGrowth>(); }};
+
 namespace {
 
 constexpr int kScoreRewards = 901; // row of the contents rewards

@@ -11,6 +11,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart popupSelectHero{[] { Types::Add<Popup_SelectHero>(); }};
+
 void Popup_SelectHero::Describe(TypeBuilder<Popup_SelectHero>& type)
 {
     type.Base<UIPopUp>();

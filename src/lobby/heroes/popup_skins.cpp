@@ -17,6 +17,8 @@
 
 #include <algorithm>
 
+const AtStart popupSkins{[] { Types::Add<Popup_SkinInfo, Popup_SkinList>(); }};
+
 // ---- Popup_SkinList
 
 void Popup_SkinList::Describe(TypeBuilder<Popup_SkinList>& type)

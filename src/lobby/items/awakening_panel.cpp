@@ -18,6 +18,8 @@
 
 #include <algorithm>
 
+const AtStart awakeningPanel{[] { Types::Add<AwakeningMaterial, AwakeningPanel>(); }};
+
 using Rule = Shared::WeaponAwakeningRule;
 
 namespace {

@@ -8,6 +8,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/items/ask_item_grade.h"
@@ -21,6 +22,11 @@
 
 #include <algorithm>
 #include <tuple>
+
+const AtStart pageInventory{[] {
+    Types::Add<Page_Inventory>();
+    Lobby::CheckTickers.Add(Page_Inventory::CheckTicker);
+}};
 
 namespace {
 

@@ -15,6 +15,8 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
+const AtStart popupBlacksmith{[] { Types::Add<Popup_Blacksmith, UiBlackSmithElement>(); }};
+
 namespace {
 
 ItemGrade lastMerged = ItemGrade::Uncommon; // with all below it

@@ -9,6 +9,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
+const AtStart popupCollectionItem{[] { Types::Add<Popup_CollectionItem>(); }};
+
 namespace {
 
 void SetUi(UiSimple& cell, ItemType type)

@@ -23,6 +23,8 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
+const AtStart popupItemInfo{[] { Types::Add<Popup_ItemInfo>(); }};
+
 namespace {
 
 constexpr const char* kRed = "<color=#FF6A6A>{0:N0}</color>";

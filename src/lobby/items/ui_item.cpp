@@ -7,6 +7,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart uiItem{[] { Types::Add<UiItemElement, UiItemEquippedElement>(); }};
+
 // ---- A cell
 
 void UiItemElement::Describe(TypeBuilder<UiItemElement>& type)

@@ -15,6 +15,8 @@
 
 #include <algorithm>
 
+const AtStart kelmirCollection{[] { Types::Add<UiKelmirSub_Pipe>(); }};
+
 namespace {
 
 constexpr int kToolsFrom = 16; // parts ever owned

@@ -19,6 +19,8 @@
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
+const AtStart kelmirDraw{[] { Types::Add<UiKelmirSub_Gatch>(); }};
+
 namespace {
 
 constexpr int kMany = 5;

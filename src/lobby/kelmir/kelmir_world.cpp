@@ -13,6 +13,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 
+const AtStart kelmirWorld{[] { Types::Add<Kelmir_World, LobbyKelmir_Body, LobbyKelmir_Creature>(); }};
+
 namespace {
 
 constexpr Color kOpenRoad{0.93f, 0.82f, 0.6f, 1}, kLockedRoad{99 / 255.0f, 99 / 255.0f, 99 / 255.0f, 1};

@@ -114,7 +114,6 @@ void Page_Kelmir::Zoom(int steps)
 }
 
 const AtStart village{[] {
-    Types::Add<Kelmir_World, LobbyKelmir_Body, LobbyKelmir_Creature, Page_Kelmir, Popup_InfoKelmir, UiKelmirElement,
-               UiKelmirEquippedElement, UiKelmirSub_Gatch, UiKelmirSub_Pipe, UiSet_Kelmir>();
+    Types::Add<Page_Kelmir>();
     Lobby::CheckTickers.Add(Page_Kelmir::CheckTicker);
 }};

@@ -23,6 +23,8 @@
 
 #include <cmath>
 
+const AtStart popupInfoKelmir{[] { Types::Add<Popup_InfoKelmir>(); }};
+
 namespace {
 
 constexpr int kAsksFrom = 5;  // levels; fewer are raised one by one

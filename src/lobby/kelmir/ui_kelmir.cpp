@@ -8,6 +8,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 
+const AtStart uiKelmir{[] { Types::Add<UiKelmirElement, UiKelmirEquippedElement, UiSet_Kelmir>(); }};
+
 namespace {
 
 constexpr float kLvSize = 70; // of "Lv." beside its number, in percent

@@ -9,11 +9,29 @@
 #include "core/widgets/show_rows.h"
 #include "engine/device/log.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/lobby.h"
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/guild/guild_cache.h"
 #include "session/ov/ov.h"
+
+const AtStart popupPost{[] {
+    Types::Add<Popup_Post, UiPostElement>();
+    Lobby::AddEntryStep(Lobby::Entry::Mail, []() -> Task<> {
+        Popup_Post::CheckTicker(); // nobody waits for it
+        static const Subscription letters = OV::OnChatMessage.Add([](const ChatMessage& word) {
+            if (word.Channel == ChatRules::kMailNews)
+                UiTicker::SetTicker(TickerType::Post, true);
+        });
+        co_return;
+    });
+    Lobby::DayBegan.Add([] { Popup_Post::CheckTicker(); });
+    Lobby::CheckTickers.Add([](DateTime) {
+        if (!ServerData::Current().PostData.privatePosts.empty())
+            UiTicker::SetTicker(TickerType::Post, true);
+    });
+}};
 
 namespace {
 

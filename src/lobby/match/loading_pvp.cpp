@@ -71,7 +71,7 @@ Task<> LearnRecords(int mapId, DateTime made)
     loadout._top10MinScore = known._top10MinScore;
 }
 
-const AtStart picking{[] { Types::Add<Loading_PvP, UiPvPSelect, UiSelectionMenu, UiSelectionUser>(); }};
+const AtStart picking{[] { Types::Add<Loading_PvP>(); }};
 
 } // namespace
 

@@ -9,6 +9,8 @@
 #include "session/match/fusion_manager.h"
 #include "session/match/match_making.h"
 
+const AtStart uiSelectionMenu{[] { Types::Add<UiPvPSelect, UiSelectionMenu>(); }};
+
 namespace {
 
 std::string Explain(ItemType item)

@@ -8,6 +8,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart uiSelectionUser{[] { Types::Add<UiSelectionUser>(); }};
+
 namespace {
 
 std::function<void()> Tell(RewardType type, UnitType unit)

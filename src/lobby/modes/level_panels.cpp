@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+const AtStart levelPanels{[] { Types::Add<UiDungeon_Special, UiDungeon_Strategy>(); }};
+
 void LevelPanel::Describe(TypeBuilder<LevelPanel>& type)
 {
     FIELDS(type, tStage, tEnterCost, tLock, oEnterBtn, oPrevBtn, oNextBtn, oLock);

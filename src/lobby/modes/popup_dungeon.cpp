@@ -10,6 +10,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart popupDungeon{[] { Types::Add<Popup_Dungeon>(); }};
+
 void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 {
     type.Base<UIPopUp>();

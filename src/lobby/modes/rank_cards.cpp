@@ -182,6 +182,6 @@ struct UiRankElement_Defense final : UiRankElement
 } // namespace
 
 const AtStart rankCards{[] {
-    Types::Add<UiRankElement_Infinity, UiRankElement_JellyBoss, UiRankElement_Pigeon, UiRankElement_Crocodile,
-               UiRankElement_Ghost, UiRankElement_Defense>();
+    Types::Add<UiDungeon_Rank, UiRankElement_Crocodile, UiRankElement_Defense, UiRankElement_Ghost,
+               UiRankElement_Infinity, UiRankElement_JellyBoss, UiRankElement_Pigeon>();
 }};

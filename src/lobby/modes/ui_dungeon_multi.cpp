@@ -5,6 +5,8 @@
 #include "lobby/shop/popup_item_list.h"
 #include "rules/text/lan.h"
 
+const AtStart uiDungeonMulti{[] { Types::Add<UiDungeon_Multi>(); }};
+
 void UiDungeon_Multi::Describe(TypeBuilder<UiDungeon_Multi>& type)
 {
     FIELDS(type, tEnterCost, tLock, oLock);

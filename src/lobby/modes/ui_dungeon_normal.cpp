@@ -12,6 +12,8 @@
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
 
+const AtStart uiDungeonNormal{[] { Types::Add<UiDungeon_Normal>(); }};
+
 namespace {
 
 constexpr int kStagesAhead = 9; // that may be looked at beyond the highest one played

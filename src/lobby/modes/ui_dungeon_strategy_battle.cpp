@@ -9,6 +9,8 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart uiDungeonStrategyBattle{[] { Types::Add<UiDungeon_Strategy_Battle>(); }};
+
 void UiDungeon_Strategy_Battle::Describe(TypeBuilder<UiDungeon_Strategy_Battle>& type)
 {
     OPERATIONS(type, OnClick_ToArena, OnClick_ToSave, OnClick_ToRank);

@@ -13,6 +13,8 @@
 
 #include <algorithm>
 
+const AtStart offerButtons{[] { Types::Add<UiHotDeal, UiPiggyBank>(); }};
+
 // ---- Packages for a few hours
 
 void UiHotDeal::Describe(TypeBuilder<UiHotDeal>& type)

@@ -15,6 +15,7 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/offers/offer_buttons.h"
@@ -27,6 +28,12 @@
 #include "session/api/shop_actions.h"
 
 #include <algorithm>
+
+const AtStart offerPopups{[] {
+    Types::Add<Popup_FirstBuy, Popup_HotDeal, Popup_NewPackage, Popup_PiggyBank>();
+    Lobby::CheckTickers.Add(Popup_FirstBuy::CheckTicker);
+    Lobby::CheckTickers.Add(Popup_PiggyBank::CheckTicker);
+}};
 
 // ---- Offers for some hours
 

@@ -14,6 +14,8 @@
 #include "lobby/start/push_token_manager.h"
 #include "rules/text/lan.h"
 
+const AtStart popupLobbyOption{[] { Types::Add<Popup_LobbyOption>(); }};
+
 void Popup_LobbyOption::Describe(TypeBuilder<Popup_LobbyOption>& type)
 {
     type.Base<UIPopUp>()

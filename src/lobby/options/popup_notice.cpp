@@ -6,6 +6,8 @@
 #include "engine/device/device.h"
 #include "engine/storage/preferences.h"
 #include "engine/text/strings.h"
+#include "lobby/frame/lobby.h"
+#include "lobby/modes/battle_entry.h"
 #include "rules/text/lan.h"
 
 namespace {
@@ -64,7 +66,20 @@ Section WithTitle(const std::string& block) // its first line
     return {block.substr(0, end), end == block.npos ? "" : block.substr(end + 1)};
 }
 
+Task<> ShowNotice()
+{
+    // To who still learns the game, nothing in it is news.
+    if (BattleEntry::IsTutorialFinished() && !Popup_Notice::HasSeenCurrentUpdate())
+        PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
+    co_return;
+}
+
 } // namespace
+
+const AtStart popupNotice{[] {
+    Types::Add<Popup_Notice, Popup_Update>();
+    Lobby::AddEntryStep(Lobby::Entry::Notices, ShowNotice);
+}};
 
 // ---- Popup_Notice
 

@@ -9,6 +9,8 @@
 #include "lobby/modes/battle_entry.h"
 #include "rules/text/lan.h"
 
+const AtStart popupOptionCategory{[] { Types::Add<Popup_OptionCategory>(); }};
+
 void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)
 {
     type.Base<UIPopUp>();

@@ -11,6 +11,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/friends/friend_home.h"
@@ -28,6 +29,11 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/guild/guild_cache.h"
+
+const AtStart pageGame{[] {
+    Types::Add<Page_Game>();
+    Lobby::CheckTickers.Add(Page_Game::CheckTicker);
+}};
 
 namespace {
 

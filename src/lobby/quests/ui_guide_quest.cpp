@@ -10,6 +10,8 @@
 #include "rules/save/server_data.h"
 #include "session/api/event_actions.h"
 
+const AtStart uiGuideQuest{[] { Types::Add<UiGuideQuest>(); }};
+
 namespace {
 
 Task<> Report(MissionType mission)

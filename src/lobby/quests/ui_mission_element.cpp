@@ -7,6 +7,8 @@
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
 
+const AtStart uiMissionElement{[] { Types::Add<UiMissionElement>(); }};
+
 namespace {
 
 const ChartRow& RowOf(QuestType type)

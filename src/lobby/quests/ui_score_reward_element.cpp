@@ -4,6 +4,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart uiScoreRewardElement{[] { Types::Add<UiScoreRewardElement>(); }};
+
 void UiScoreRewardElement::Describe(TypeBuilder<UiScoreRewardElement>& type)
 {
     type.Base<UiRewardElement>();

@@ -16,6 +16,8 @@
 
 #include <numeric>
 
+const AtStart boxOdds{[] { Types::Add<Popup_BoxHeroUnitPer, Popup_BoxItemPer>(); }};
+
 namespace {
 
 struct Chance

@@ -18,6 +18,10 @@
 
 #include <algorithm>
 
+const AtStart currencies{[] {
+    Types::Add<UiShopCost_Dia, UiShopCost_Meat, UiShopCost_Ticket, UiShopElement, UiShopSub_Etc, UiShopSub_Package>();
+}};
+
 namespace {
 
 constexpr int kSpeedFromPlays = 11; // battles

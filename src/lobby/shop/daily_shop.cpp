@@ -14,6 +14,8 @@
 #include "rules/text/lan.h"
 #include "session/api/shop_actions.h"
 
+const AtStart dailyShop{[] { Types::Add<UiDailyShopElement, UiShopSub_DailyShop>(); }};
+
 namespace {
 
 // What opens a slot; none for those that are always open.

@@ -21,6 +21,8 @@
 
 #include <algorithm>
 
+const AtStart drawBoxes{[] { Types::Add<UiBoxPurchaseBtn, UiShopBoxHeroUnit, UiShopBoxItem, UiShopSub_Box>(); }};
+
 namespace {
 
 constexpr int kBulk = 5;          // draws of the middle button

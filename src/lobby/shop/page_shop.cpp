@@ -5,12 +5,18 @@
 #include "core/popups/toast_manager.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>
+
+const AtStart pageShop{[] {
+    Types::Add<Page_Shop>();
+    Lobby::CheckTickers.Add(Page_Shop::CheckTicker);
+}};
 
 void UiShopSub::Show()
 {

@@ -15,6 +15,8 @@
 #include <algorithm>
 #include <numeric>
 
+const AtStart popupItemList{[] { Types::Add<Popup_ItemList>(); }};
+
 namespace {
 
 struct Share

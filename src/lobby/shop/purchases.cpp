@@ -22,11 +22,14 @@
 #include "core/shop/shop_helper.h"
 #include "engine/device/clipboard.h"
 #include "engine/time/async.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/shop/page_shop.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/backend/orvane_config.h"
+
+const AtStart purchases{[] { Lobby::AddEntryStep(Lobby::Entry::Purchases, Page_Shop::FinishPurchases); }};
 
 namespace {
 

@@ -21,6 +21,11 @@
 
 #include <algorithm>
 
+const AtStart uiShopPackage{[] {
+    Types::Add<UiShopAutoPack, UiShopDisplayPackage, UiShopPack_Hero, UiShopPack_Map, UiShopPack_NewHero,
+               UiShopPack_Unit, UiShopPackage_Cube, UiShopPackage_Item, UiShopPackage_Kelmir, UiShopRandomSkin>();
+}};
+
 void UiShopPackage::Describe(TypeBuilder<UiShopPackage>& type)
 {
     FIELDS(type, price);

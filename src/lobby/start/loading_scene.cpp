@@ -24,6 +24,8 @@
 
 #include <algorithm>
 
+const AtStart loadingScene{[] { Types::Add<LoadingScene>(); }};
+
 namespace {
 
 constexpr int kRevivesADay = 3;

@@ -8,6 +8,8 @@
 #include "rules/text/lan.h"
 #include "session/account/start_up.h"
 
+const AtStart teamLogo{[] { Types::Add<TeamLogo>(); }};
+
 void TeamLogo::Describe(TypeBuilder<TeamLogo>& type)
 {
     OPERATIONS(type, EndAnimation);

@@ -34,6 +34,8 @@
 #include "session/local_service.h"
 #include "session/user/user.h"
 
+const AtStart title{[] { Types::Add<Title>(); }};
+
 namespace {
 
 constexpr float BackendInitializeTimeoutSeconds = 30;

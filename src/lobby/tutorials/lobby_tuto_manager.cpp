@@ -1,12 +1,16 @@
 #include "lobby/tutorials/lobby_tuto_manager.h"
 
+#include "battle/session/game_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/tutorials/tr_tuto.h"
 #include "engine/storage/preferences.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/text/lan.h"
+#include "session/chat/hooks.h"
 
 #include <algorithm>
 
@@ -17,7 +21,24 @@ std::string PlayedKey(std::string_view tutorial)
     return "CheckTuto_" + std::string(tutorial);
 }
 
+Task<> Teach()
+{
+    if (LobbyTutoManager::instance)
+        LobbyTutoManager::instance->CheckAll();
+    co_return;
+}
+
 } // namespace
+
+const AtStart lobbyTutoManager{[] {
+    Types::Add<LobbyTutoManager>();
+    Lobby::AddEntryStep(Lobby::Entry::Lessons, Teach);
+    SessionHooks::isPlayerTaught = [] {
+        const bool isFirstBattle =
+            SceneManager::Current() == eSceneType::InGame && GameManager::mapType() == MapType::Tuto;
+        return LobbyTutoManager::IsChatTutorialActive_Game || isFirstBattle;
+    };
+}};
 
 void LobbyTutoManager::Describe(TypeBuilder<LobbyTutoManager>& type)
 {

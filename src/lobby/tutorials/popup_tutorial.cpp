@@ -5,6 +5,8 @@
 #include "lobby/modes/battle_entry.h"
 #include "rules/maps/map_helper.h"
 
+const AtStart popupTutorial{[] { Types::Add<Popup_Tutorial>(); }};
+
 void Popup_Tutorial::Describe(TypeBuilder<Popup_Tutorial>& type)
 {
     type.Base<UIPopUp>();

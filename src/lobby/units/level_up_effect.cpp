@@ -5,6 +5,8 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart levelUpEffect{[] { Types::Add<LevelUpEffect>(); }};
+
 void LevelUpEffect::Describe(TypeBuilder<LevelUpEffect>& type)
 {
     FIELDS(type, tLv, tHp, tAtt);

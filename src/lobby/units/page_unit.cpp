@@ -11,6 +11,7 @@
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/scroll_view.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/units/growth.h"
@@ -20,6 +21,11 @@
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
+
+const AtStart pageUnit{[] {
+    Types::Add<Page_Unit, Popup_EquipUnit, UiUnitElement>();
+    Lobby::CheckTickers.Add([](DateTime) { Page_Unit::CheckTicker(); });
+}};
 
 namespace {
 

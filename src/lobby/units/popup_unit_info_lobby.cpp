@@ -20,6 +20,8 @@
 
 #include <algorithm>
 
+const AtStart popupUnitInfoLobby{[] { Types::Add<Popup_UnitInfoLobby>(); }};
+
 namespace {
 
 constexpr std::array kGradeNames = {"Normal", "Rare", "Unique", "Legend", "Mystic"}; // for reports

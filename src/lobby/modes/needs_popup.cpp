@@ -1,6 +1,4 @@
 // Hides a button whose popup doesn't exist: <NeedsPopup popup="Popup_Ranking"/>.
-#pragma once
-
 #include "core/popups/popup_manager.h"
 
 class NeedsPopup final : public Component
@@ -13,3 +11,5 @@ public:
 private:
     PopUpState popup{};
 };
+
+const AtStart needsPopup{[] { Types::Add<NeedsPopup>(); }};
