@@ -34,7 +34,8 @@ public:
     static void Describe(TypeBuilder<Page_Shop>& type);
     static void CheckTicker(DateTime serverTime);
 
-    // Sells for real money; `etc` is the unit, hero or map that the product is for. None when nothing was asked of the
+    // ---- For real money, or for watching an ad; purchases.cpp
+    // Sells a product; `etc` is the unit, hero or map that the product is for. None when nothing was asked of the
     // store. A toast tells the player how it went, and whoever listens to InAppCallBack hears it too.
     static Task<std::optional<ApiCallBack>> BuyInApp(ShopID shopID, int etc);
     // Grants what was paid for in an earlier run.
