@@ -299,7 +299,10 @@ void Kelmir_Arena::OnClick_Battle()
     if (CalculatePoint() > 0)
         Run(Battle(), Alive);
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common([this] { Run(Battle(), Alive); });
+        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common([self = Ref(this)] {
+            if (self)
+                self->Run(self->Battle(), Alive);
+        });
 }
 
 Task<> Kelmir_Arena::Battle()

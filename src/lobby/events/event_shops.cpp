@@ -227,8 +227,10 @@ void Popup_EventApology::UpdateUi()
 void Popup_EventApology::OnClick_GetReward(int gift)
 {
     const Reward reward = EventGifts::apology.at(static_cast<size_t>(gift)).reward;
-    Popup_SelectReward::ResolveSelectRewards(
-        {reward}, [this, gift](std::vector<Reward> chosen) { Run(Claim(gift, std::move(chosen)), Alive); });
+    Popup_SelectReward::ResolveSelectRewards({reward}, [self = Ref(this), gift](std::vector<Reward> chosen) {
+        if (self)
+            self->Run(self->Claim(gift, std::move(chosen)), Alive);
+    });
 }
 
 Task<> Popup_EventApology::Claim(int gift, std::vector<Reward> chosen)

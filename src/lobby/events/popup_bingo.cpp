@@ -116,11 +116,11 @@ void BingoTap_MainGame::OnClick_Draw(bool all)
     if (Record().CheckBingo().size() >= kLines)
         Run(Claim(API::ResetBingo(1)), Alive);
     else
-        TipOnce("Str_EventTip", !all && Record().ticket >= kManyTickets, [this, all] {
-            if (Record().ticket < 1)
-                OnClick_GetTicket();
-            else
-                Run(Draw(all), Alive);
+        TipOnce("Str_EventTip", !all && Record().ticket >= kManyTickets, [self = Ref(this), all] {
+            if (self && Record().ticket < 1)
+                self->OnClick_GetTicket();
+            else if (self)
+                self->Run(self->Draw(all), Alive);
         });
 }
 

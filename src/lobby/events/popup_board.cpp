@@ -147,9 +147,11 @@ void BoardTap_MainGame::ShowStars()
 void BoardTap_MainGame::OnClicked_GetReward(int milestone)
 {
     const std::string_view gift = ChartManager::GetData(Chart::Chart_Board, milestone, "Reward");
-    Popup_SelectReward::ResolveSelectRewards({Reward::GetReward(gift)}, [this, milestone](std::vector<Reward> chosen) {
-        Run(Claim(API::GetBoardStackReward(milestone, std::move(chosen))), Alive);
-    });
+    Popup_SelectReward::ResolveSelectRewards(
+        {Reward::GetReward(gift)}, [self = Ref(this), milestone](std::vector<Reward> chosen) {
+            if (self)
+                self->Run(self->Claim(API::GetBoardStackReward(milestone, std::move(chosen))), Alive);
+        });
 }
 
 // ---- Dice
@@ -158,11 +160,11 @@ void BoardTap_MainGame::OnClick_Dice(bool all)
 {
     if (!rolling.IsDone() || !CheckRunning(MonthlyEventType::Board))
         return;
-    TipOnce("Str_DiceTip", !all && Record().d >= kManyDice, [this, all] {
-        if (Record().d < 1)
-            OnClick_BuyTicket();
-        else
-            rolling = Run(Roll(all), Alive);
+    TipOnce("Str_DiceTip", !all && Record().d >= kManyDice, [self = Ref(this), all] {
+        if (self && Record().d < 1)
+            self->OnClick_BuyTicket();
+        else if (self)
+            self->rolling = self->Run(self->Roll(all), Alive);
     });
 }
 

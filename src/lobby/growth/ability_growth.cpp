@@ -133,7 +133,7 @@ void Ability_Growth::Show()
             dialog->SetText(Lan::Get("Str_Growth_Reset_New"))
                 ->SetBtn(true, false)
                 ->MustAnswer()
-                ->SetCallBack_Common([this] { ResetAbility(); });
+                ->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
 }
 
 void Ability_Growth::ResetUi()
@@ -198,7 +198,10 @@ void Ability_Growth::Tap(int cell)
         UpdateUi();
     } else if (auto* info = PopUpManager::ShowPopUp<Popup_AbilityInfo>())
         info->SetUi(cells[static_cast<size_t>(cell)]->kind, !isLearned && IsReachable(cell), isLearned,
-                    [this, cell] { Run(Learn({cell}), Alive); });
+                    [self = Ref(this), cell] {
+                        if (self)
+                            self->Run(self->Learn({cell}), Alive);
+                    });
 }
 
 Task<> Ability_Growth::Learn(std::vector<int> list)
@@ -241,12 +244,7 @@ void Ability_Growth::OnClick_Reset()
         dialog
             ->SetText(Format(Lan::Get("Warning_Ability_Reset"), Format("{0:N0}", gold),
                              Format("{0:N0}", AbilityHelper::GetTotalNeedGold())))
-            ->SetCallBack_Common([this] { ResetAbility(); });
-}
-
-Task<> Ability_Growth::ResetAbility()
-{
-    co_await Ask::ForRewards(API::ResetAbility());
+            ->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
 }
 
 // ---- One ability

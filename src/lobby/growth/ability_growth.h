@@ -60,7 +60,6 @@ private:
     void Tap(int cell);
     bool IsReachable(int cell) const; // from what is learned or chosen
     Task<> Learn(std::vector<int> list);
-    Task<> ResetAbility();
 
     std::vector<Ref<UiAbility>> cells;
     std::vector<int> chosen; // in quick learning

@@ -188,7 +188,10 @@ Task<> Popup_AbilitySelect::Apply()
     const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(take);
     if (!done.success) {
-        ShopHelper::NetworkError([this] { Run(Apply(), Alive); });
+        ShopHelper::NetworkError([self = Ref(this)] {
+            if (self)
+                self->Run(self->Apply(), Alive);
+        });
         co_return;
     }
     ToastManager::SetText(Lan::Get("Str_Completed"));

@@ -42,13 +42,13 @@ void Popup_SelectHero::UpdateUi()
             if (!card)
                 return;
             card->SetUnit(hero, HeroData::info().GetHero(hero));
-            card->AddCallBack([this, before = LocalSaving::GetEquipped().GetPreset().heroType] {
-                if (!IsActive())
+            card->AddCallBack([self = Ref(this), before = LocalSaving::GetEquipped().GetPreset().heroType] {
+                if (!self || !self->IsActive())
                     return;
                 if (LocalSaving::GetEquipped().GetPreset().heroType == before)
-                    UpdateUi(); // he looks on
+                    self->UpdateUi(); // he looks on
                 else
-                    HideUI();
+                    self->HideUI();
             });
         });
     });

@@ -165,7 +165,10 @@ void AwakeningPanel::OnClick_Confirm()
         dialog
             ->SetText(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
                              Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1))
-            ->SetCallBack_Common([this] { Run(Awaken(), Alive); });
+            ->SetCallBack_Common([self = Ref(this)] {
+                if (self)
+                    self->Run(self->Awaken(), Alive);
+            });
 }
 
 Task<> AwakeningPanel::Awaken()

@@ -230,9 +230,9 @@ void Popup_ItemInfo::OnClick_RollBack()
     const std::string text = Format(Lan::Get("Str_RollBack_Item"), Format("{0:N0}", ItemHelper::GetNeedGold(1, lv)),
                                     ItemHelper::GetScrollNeedCount(1, lv), Format("{0:N0}", fee));
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common([this, fee] {
-            if (ShopHelper::CanPay(RewardType::Gold, fee))
-                Run(RollBack(), Alive);
+        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common([self = Ref(this), fee] {
+            if (self && ShopHelper::CanPay(RewardType::Gold, fee))
+                self->Run(self->RollBack(), Alive);
         });
 }
 
@@ -271,7 +271,10 @@ void Popup_ItemInfo::OnClick_Sell()
         const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
         const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
                                        scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common([this] { Run(Sell(), Alive); });
+        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common([self = Ref(this)] {
+            if (self)
+                self->Run(self->Sell(), Alive);
+        });
     }
 }
 
@@ -294,7 +297,10 @@ void Popup_ItemInfo::OnClick_Reroll_9()
 {
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
         reroll->SetItem(item.id);
-        reroll->AddCallBack([this] { Refresh(); });
+        reroll->AddCallBack([self = Ref(this)] {
+            if (self)
+                self->Refresh();
+        });
     }
 }
 
@@ -302,6 +308,9 @@ void Popup_ItemInfo::OnClick_Reroll_10()
 {
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
         reroll->SetItem(item.id);
-        reroll->AddCallBack([this] { Refresh(); });
+        reroll->AddCallBack([self = Ref(this)] {
+            if (self)
+                self->Refresh();
+        });
     }
 }

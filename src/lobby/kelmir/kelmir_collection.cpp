@@ -119,10 +119,12 @@ void UiKelmirSub_Pipe::OnClick_FilterStat()
     picker->SetUi(
         Lan::Get("Str_FilterMainStat"), static_cast<int>(std::size(filterStats)) - 1,
         [picker](int index) { picker->SetUi(GetFilterStatName(filterStats[index]), Color()); },
-        [this](int index) {
-            filterStat = filterStats[index];
+        [self = Ref(this)](int index) {
             PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
-            UpdateUi();
+            if (!self)
+                return;
+            self->filterStat = filterStats[index];
+            self->UpdateUi();
         },
         static_cast<int>(current));
 }
@@ -138,7 +140,11 @@ void UiKelmirSub_Pipe::OnClick_SellAll()
     };
     picker->SetUi(
         Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
-        [this](int grade) { Run(SellAll(static_cast<KelmirGrade>(grade)), Alive); }, static_cast<int>(lastSold));
+        [self = Ref(this)](int grade) {
+            if (self)
+                self->Run(self->SellAll(static_cast<KelmirGrade>(grade)), Alive);
+        },
+        static_cast<int>(lastSold));
 }
 
 Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)

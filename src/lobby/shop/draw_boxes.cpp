@@ -114,7 +114,10 @@ UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 
 void UiShopBox::Open(const Draw& draw)
 {
-    ShopHelper::Pay(draw.costType, draw.price, [this, draw] { Run(Send(draw), Alive); });
+    ShopHelper::Pay(draw.costType, draw.price, [self = Ref(this), draw] {
+        if (self)
+            self->Run(self->Send(draw), Alive);
+    });
 }
 
 Task<> UiShopBox::OpenForAd()
@@ -196,8 +199,9 @@ void UiShopBoxItem::OpenBox(int purchaseCnt)
         ask->SetUi(Lan::Get("Str_Itembox"), Lan::Get("Str_InputNumber"),
                    AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(draw.costType)));
         ask->SetUi(draw.count, unitPrice, draw.count / kAskCountFrom, draw.costType,
-                   [this, draw, unitPrice](int count) {
-                       Open({.costType = draw.costType, .count = count, .price = int64_t{count} * unitPrice});
+                   [self = Ref(this), draw, unitPrice](int count) {
+                       if (self)
+                           self->Open({.costType = draw.costType, .count = count, .price = int64_t{count} * unitPrice});
                    });
     }
 }

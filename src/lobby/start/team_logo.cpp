@@ -34,7 +34,10 @@ Task<> TeamLogo::InitializeFirebase()
         dialog->SetText(Lan::Get("Str_ServiceInitFailed"))
             ->SetBtn(true, false)
             ->MustAnswer()
-            ->SetCallBack_Common([this] { Run(InitializeFirebase()); });
+            ->SetCallBack_Common([self = Ref(this)] {
+                if (self)
+                    self->Run(self->InitializeFirebase());
+            });
 }
 
 void TeamLogo::EndAnimation()
