@@ -8,7 +8,9 @@
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
+#include "engine/text/strings.h"
 #include "engine/time/loop.h"
+#include "rules/save/server_data.h"
 
 #include <atomic>
 
@@ -52,4 +54,24 @@ void ErrorLog::ReportFirstError()
         if (isWaiting.exchange(false)) // any thread may log
             Post([text] { Send("", text); });
     });
+}
+
+FailureReport::FailureReport(std::string newType, std::string newErrorName, std::string_view newDetail)
+    : type(std::move(newType)), errorName(std::move(newErrorName)), version(Application::kVersion),
+      platform(Application::kPlatform)
+{
+    constexpr size_t kLongestDetail = 512;
+    detail = Cut16(newDetail, kLongestDetail);
+    if (Orvane::Account) {
+        userId = Orvane::Account->UserId;
+        nickname = Orvane::Account->Nickname;
+    }
+    if (ServerData::HasCurrent())
+        updateCount = ServerData::Current().updateCount;
+}
+
+void FailureReport::Send(std::string_view source, const std::string& report)
+{
+    ::Log::Warning("{} Failure {}", source, report);
+    AnalyticsManager::ErrorEvents(report);
 }

@@ -1,8 +1,7 @@
 #include "core/config/remote_config.h"
 
-#include "core/account/account.h"
 #include "core/analytics/analytics_manager.h"
-#include "engine/device/application.h"
+#include "core/analytics/error_report.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
@@ -15,18 +14,11 @@ namespace {
 
 RemoteConfig::Source source;
 
-void ReportUnreadable(const std::string& detail)
+struct UnreadableReport : FailureReport
 {
-    Log::Warning("RemoteConfig parse failed: {}", detail);
-    const JsonObject report = {{"type", "RemoteConfigFailure"},
-                               {"status", 200},
-                               {"errorName", "ParseError"},
-                               {"detail", detail},
-                               {"userId", Orvane::Account ? JsonValue(Orvane::Account->UserId) : JsonValue()},
-                               {"version", Application::kVersion},
-                               {"platform", Application::kPlatform}};
-    AnalyticsManager::ErrorEvents(Json::Write(JsonValue(report)));
-}
+    int status = 200;
+    RECORD(type, status, errorName, detail, userId, version, platform);
+};
 
 } // namespace
 
@@ -50,7 +42,8 @@ Task<bool> RemoteConfig::Download()
     std::optional<JsonValue> loaded = Json::Parse<JsonValue>(reply.text, &fault);
     if (!loaded || !loaded->IsObject()) {
         lastError = "RemoteConfig ParseError";
-        ReportUnreadable(fault);
+        Log::Warning("RemoteConfig parse failed: {}", fault);
+        AnalyticsManager::ErrorEvents(Json::Write(UnreadableReport{{"RemoteConfigFailure", "ParseError", fault}}));
         co_return false;
     }
     json = std::move(*loaded);

@@ -9,7 +9,6 @@
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/store_sdk.h"
 #include "core/shop/popup_acquired_item.h"
-#include "engine/device/application.h"
 #include "engine/json/json.h"
 #include "engine/text/type_name.h"
 #include "rules/charts/chart_manager.h"
@@ -19,10 +18,12 @@
 
 namespace {
 
-std::string OrUnknown(const std::string& text)
+struct NetworkErrorPopupReport : FailureReport
 {
-    return text.empty() ? "unknown" : text;
-}
+    std::string scene = SceneManager::GetSceneName(SceneManager::Current());
+    std::string page = ErrorLog::FrontPage(), popup = ErrorLog::FrontPopup();
+    RECORD(type, errorName, userId, nickname, version, platform, scene, page, popup);
+};
 
 } // namespace
 
@@ -32,23 +33,16 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
 {
     if (debugCode.empty())
         debugCode = CallerName(caller);
-    const std::string user = OrUnknown(Orvane::UserId(""));
-    const JsonObject report = {{"type", "NetworkErrorPopup"},
-                               {"errorName", debugCode},
-                               {"userId", user},
-                               {"nickname", OrUnknown(Orvane::Nickname())},
-                               {"version", Application::kVersion},
-                               {"platform", Application::kPlatform},
-                               {"scene", SceneManager::GetSceneName(SceneManager::Current())},
-                               {"page", ErrorLog::FrontPage()},
-                               {"popup", ErrorLog::FrontPopup()}};
-    AnalyticsManager::ErrorEvents(Json::Write(JsonValue(report)));
+    NetworkErrorPopupReport report{{"NetworkErrorPopup", debugCode, ""}};
+    report.userId = Orvane::UserId("unknown");
+    report.nickname = Orvane::Nickname("unknown");
+    AnalyticsManager::ErrorEvents(Json::Write(report));
 
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (dialog)
         dialog
             ->SetText(Lan::Get(text.empty() ? "Str_RetryExplain" : text) + "\n\n" +
-                      Popup_Common::SmallPrint("Error: " + debugCode + "\nUID: " + user))
+                      Popup_Common::SmallPrint("Error: " + debugCode + "\nUID: " + *report.userId))
             ->SetCallBack_Common(std::move(tryAgain), std::move(no))
             ->MustAnswer(); // a flow waits for it, and the next failure must not take its place
     return dialog;

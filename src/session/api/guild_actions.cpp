@@ -1,12 +1,10 @@
 #include "session/api/guild_actions.h"
 
 #include "core/account/account.h"
-#include "core/analytics/analytics_manager.h"
+#include "core/analytics/error_report.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
-#include "engine/device/application.h"
-#include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/items/item_helper.h"
@@ -24,40 +22,22 @@ namespace {
 
 constexpr const char* kDraw = "GachaGuildCollection";
 
-struct GuildBridgeFailureReport
+struct GuildBridgeFailureReport : FailureReport
 {
-    std::string type = "GuildBridgeFailure", action, stage, errorName, detail;
-    std::string guildId, guildName, guildMasterNickname, userId, nickname;
-    int64_t updateCount = -1;
-    std::string version = Application::kVersion, platform = Application::kPlatform;
+    std::string action, stage, guildId, guildName, guildMasterNickname;
     RECORD(type, action, stage, errorName, detail, guildId, guildName, guildMasterNickname, userId, nickname,
            updateCount, version, platform);
 };
 
 // Tells the makers that the guild's side of something failed.
-void ReportGuildBridgeFailure(const std::string& action, std::string stage, std::string errorName,
+void ReportGuildBridgeFailure(const std::string& action, const std::string& stage, const std::string& errorName,
                               std::string_view detail)
 {
-    constexpr size_t kLongestDetail = 512;
-    GuildBridgeFailureReport report;
-    report.action = action;
-    report.stage = std::move(stage);
-    report.errorName = std::move(errorName);
-    report.detail = Cut16(detail, kLongestDetail);
-    if (const GuildInfo* guild = GuildCache::Get()) {
-        report.guildId = guild->inDate;
-        report.guildName = guild->guildName;
-        report.guildMasterNickname = guild->masterNickname;
-    }
-    if (Orvane::Account) {
-        report.userId = Orvane::Account->UserId;
-        report.nickname = Orvane::Account->Nickname;
-    }
-    if (ServerData::HasCurrent())
-        report.updateCount = ServerData::Current().updateCount;
-    const std::string json = Json::Write(report);
-    Log::Warning("[GuildBridge] Failure {}", json);
-    AnalyticsManager::ErrorEvents(json);
+    const GuildInfo* cached = GuildCache::Get();
+    const GuildInfo guild = cached ? *cached : GuildInfo();
+    const GuildBridgeFailureReport report{
+        {"GuildBridgeFailure", errorName, detail}, action, stage, guild.inDate, guild.guildName, guild.masterNickname};
+    FailureReport::Send("[GuildBridge]", Json::Write(report));
 }
 
 // The guild's side of something, which answers with a proof or with what the guild has now.

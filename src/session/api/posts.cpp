@@ -1,9 +1,8 @@
 #include "session/api/posts.h"
 
 #include "core/account/account.h"
-#include "core/analytics/analytics_manager.h"
+#include "core/analytics/error_report.h"
 #include "core/local/stored_list.h"
-#include "engine/device/application.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
 #include "rules/save/server_data.h"
@@ -96,37 +95,23 @@ Task<ApiCallBack> Submit(PendingBackndPostClaim claim)
     co_return done;
 }
 
-struct BackndPostFailureReport
+struct BackndPostFailureReport : FailureReport
 {
-    std::string type = "BackndPostBridgeFailure", stage, errorName, detail, postType;
+    std::string stage, postType;
     int postTypeValue = 0;
-    std::string inDate, userId;
-    int64_t updateCount = -1;
-    std::string version = Application::kVersion, platform = Application::kPlatform;
+    std::string inDate;
     RECORD(type, stage, errorName, detail, postType, postTypeValue, inDate, userId, updateCount, version, platform);
 };
 
 // Tells the makers that a post could not be proven.
-ApiCallBack Fail(PostType type, std::string inDate, std::string stage, std::string errorName, std::string_view detail)
+ApiCallBack Fail(PostType type, const std::string& inDate, const std::string& stage, const std::string& errorName,
+                 std::string_view detail)
 {
-    constexpr size_t kLongestDetail = 512;
-    BackndPostFailureReport report;
-    report.stage = std::move(stage);
-    report.errorName = errorName;
-    report.detail = Cut16(detail, kLongestDetail);
-    report.postType = type == PostType::Admin ? "Admin" : type == PostType::User ? "User" : "Rank";
-    report.postTypeValue = static_cast<int>(type);
-    report.inDate = std::move(inDate);
-    if (Orvane::Account)
-        report.userId = Orvane::Account->UserId;
-    if (ServerData::HasCurrent())
-        report.updateCount = ServerData::Current().updateCount;
-    const std::string json = Json::Write(report);
-    Log::Warning("{} Failure {}", kPrefix, json);
-    AnalyticsManager::ErrorEvents(json);
-    ApiCallBack failed;
-    failed.errorName = std::move(errorName);
-    return failed;
+    const char* name = type == PostType::Admin ? "Admin" : type == PostType::User ? "User" : "Rank";
+    const BackndPostFailureReport report{
+        {"BackndPostBridgeFailure", errorName, detail}, stage, name, static_cast<int>(type), inDate};
+    FailureReport::Send(kPrefix, Json::Write(report));
+    return {.errorName = errorName};
 }
 
 bool HasChoice(Chart chart, int row)

@@ -1,7 +1,7 @@
 #include "session/cloud/cloud_manager.h"
 
 #include "core/account/account.h"
-#include "core/analytics/analytics_manager.h"
+#include "core/analytics/error_report.h"
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
@@ -51,6 +51,15 @@ void TellTrouble(int status, const std::string& errorName)
     else if (errorName == Shared::OVErrors::ServerMaintenance.ToString())
         Backend::Troubled.Raise(Backend::Trouble::Maintenance);
 }
+
+struct OrvaneFailureReport : FailureReport
+{
+    std::string path;
+    int status = 0;
+    std::string tableVersion = CloudManager::GetTableVersionHeader();
+    std::string connectionType{EnumName(OrvaneConfig::Instance().ConnectionType)};
+    RECORD(type, path, status, errorName, detail, userId, updateCount, version, tableVersion, connectionType, platform);
+};
 
 // Whether the service has done it nobody knows.
 bool IsLost(int status)
@@ -349,18 +358,6 @@ void CloudManager::ReportOrvaneFailure(const std::string& path, int status, cons
 {
     if (errorName.starts_with("Friend")) // a full list or a gift sent twice is no fault
         return;
-    const JsonObject report{{"type", "OrvaneFailure"},
-                            {"path", path},
-                            {"status", status},
-                            {"errorName", errorName},
-                            {"detail", Cut16(detail, kLongestDetail)},
-                            {"userId", Orvane::Account ? JsonValue(Orvane::Account->UserId) : JsonValue()},
-                            {"updateCount", ServerData::HasCurrent() ? ServerData::Current().updateCount : int64_t{-1}},
-                            {"version", Application::kVersion},
-                            {"tableVersion", GetTableVersionHeader()},
-                            {"connectionType", EnumName(OrvaneConfig::Instance().ConnectionType)},
-                            {"platform", Application::kPlatform}};
-    const std::string text = Json::Write(JsonValue(report));
-    Log::Warning("{} Failure {}", kPrefix, text);
-    AnalyticsManager::ErrorEvents(text);
+    const OrvaneFailureReport report{{"OrvaneFailure", errorName, detail}, path, status};
+    FailureReport::Send(kPrefix, Json::Write(report));
 }
