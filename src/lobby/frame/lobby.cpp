@@ -8,14 +8,12 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
-#include "core/scenes/scene_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "lobby/frame/page_manager.h"
-#include "lobby/start/loading_scene.h"
-#include "rules/maps/map_helper.h"
+#include "lobby/modes/battle_entry.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -238,18 +236,12 @@ Task<> Lobby::AutoReplay(GameResult result)
 
 void Lobby::StartAutoReplay(const GameResult& result)
 {
+    if (!CanAutoReplay(result) || !BattleEntry::HasTickets(result.mapID))
+        return;
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
-    const DateTime now = ServerClock::Now();
-    if (!CanAutoReplay(result))
-        return;
-    if (CostData::info().GetTicket(now) < map.Ticket) {
-        ShopHelper::NoCost({.t = RewardType::Ticket});
-        return;
-    }
-    if (map.Type == MapType::Tarkov && CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, now) >= map.Day) {
+    const int played = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerClock::Now());
+    if (map.Type == MapType::Tarkov && played >= map.Day)
         ToastManager::SetText(Lan::Get("Str_NoDay"));
-        return;
-    }
-    LoadingScene::SetMapId(result.mapID, result.level);
-    SceneManager::ChangeScene_Sync(eSceneType::Loading);
+    else
+        BattleEntry::Start(result.mapID, result.level);
 }
