@@ -134,8 +134,10 @@ Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std
     co_return reply;
 }
 
-Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read)
+// An action and any other call have names and statuses of their own for the same failures.
+Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read, std::string actionId)
 {
+    const bool isAction = !actionId.empty();
     const auto failed = [&path](int status, int reported, std::string name, std::string_view detail) {
         ReportOrvaneFailure(path, reported, name, detail);
         TellTrouble(status, name);
@@ -143,31 +145,35 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
     };
     std::string domain;
     if (!OrvaneConfig::TryGetDomain(domain))
-        co_return failed(kUnavailable, kUnavailable, "ServerDomainEmpty", "");
+        co_return failed(kUnavailable, kUnavailable, isAction ? "ServiceUnavailable" : "ServerDomainEmpty",
+                         "ServerDomainEmpty");
     try {
         const std::string url = domain + (path.starts_with('/') ? "" : "/user/") + path;
-        const HttpReply reply = co_await SendWithKey(url, Json::Write(body), "Post");
-        if (!IsSuccess(reply.status))
+        const HttpReply reply =
+            co_await SendWithKey(url, Json::Write(body), isAction ? "GameAction" : "Post", std::move(actionId));
+        if (!IsSuccess(reply.status)) {
+            const std::string name(Http::StatusName(reply.status));
             co_return failed(reply.status, reply.status,
-                             fmt::format("HTTP_{}_{}", reply.status, Http::StatusName(reply.status)), reply.body);
+                             isAction ? name : fmt::format("HTTP_{}_{}", reply.status, name), reply.body);
+        }
         Shared::RemoteResponse<JsonValue> response;
         std::string fault;
-        switch (Json::Read(reply.body, response, &fault)) {
-        case JsonRead::Nothing:
-            co_return failed(kUnusable, 200, "InvalidResponse", reply.body);
-        case JsonRead::Failed:
+        const JsonRead outcome = Json::Read(reply.body, response, &fault);
+        if (outcome == JsonRead::Failed)
             throw JsonError(fault);
-        case JsonRead::Done:
-            break;
-        }
+        if (outcome == JsonRead::Nothing)
+            co_return failed(kUnusable, isAction ? kUnusable : 200, "InvalidResponse", reply.body);
         if (response.Code != Shared::OVErrors::None)
-            co_return failed(kUnusable, 200, response.Code.ToString(), response.Message.ToText());
+            co_return failed(isAction ? 200 : kUnusable, 200, response.Code.ToString(), response.Message.ToText());
+        if (isAction && !response.Result)
+            co_return failed(kUnusable, kUnusable, "EmptyResult", reply.body);
         read(response.Result.value_or(JsonValue()));
         co_return CloudReply{.status = 200};
     } catch (const TaskEnded&) {
         throw;
     } catch (const std::exception& exception) {
-        co_return failed(kUnavailable, kUnavailable, TypeName(typeid(exception)), DescribeException(exception));
+        co_return failed(kUnavailable, kUnavailable, TypeName(typeid(exception)),
+                         isAction ? exception.what() : DescribeException(exception));
     }
 }
 
@@ -184,18 +190,18 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     if (!isHere())
         co_return GameActionReply();
     static std::map<std::string, std::string> unanswered; // ids of actions that the service may have taken
-    const std::string text = Json::Write(body);
+    const JsonValue sent = body;
     body.Remove("actionId"); // which some calls make anew when the player asks for the same again
     const std::string request = user + " " + path + " " + Json::Write(body);
     const auto asked = unanswered.find(request);
     const std::string id = asked == unanswered.end() ? Crypto::NewGuid() : asked->second;
 
     const double start = Time::RealNow();
-    GameActionReply reply = co_await SendAction(path, text, id);
+    GameActionReply reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, id);
     if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
         co_await Delay(kPause, Clock::Real); // a service that has ended is back by then
         if (isHere())
-            reply = co_await SendAction(path, text, id);
+            reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, id);
     }
     if (IsLost(reply.status))
         unanswered[request] = id;
@@ -203,49 +209,10 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         unanswered.clear();
     if (user != Orvane::UserId())
         co_return GameActionReply();
+    if (reply.status == 200 && TellsReason(path) && !reply.detail.empty())
+        reply.errorName += ":" + reply.detail;
     if (use)
         use(reply);
-    co_return reply;
-}
-
-Task<GameActionReply> CloudManager::SendAction(std::string path, std::string body, std::string actionId)
-{
-    GameActionReply reply;
-    const auto fail = [&](int status, std::string name, std::string_view detail) {
-        ReportOrvaneFailure(path, status, name, detail);
-        TellTrouble(status, name);
-        reply.status = status;
-        reply.errorName = std::move(name);
-        reply.detail = detail;
-    };
-    std::string domain;
-    if (!OrvaneConfig::TryGetDomain(domain)) {
-        fail(kUnavailable, "ServiceUnavailable", "ServerDomainEmpty");
-        co_return reply;
-    }
-    try {
-        const HttpReply answer = co_await SendWithKey(domain + "/user/" + path, body, "GameAction", actionId);
-        Shared::RemoteResponse<Shared::GameActionResult> response;
-        std::string fault;
-        if (!IsSuccess(answer.status)) {
-            fail(answer.status, Http::StatusName(answer.status), answer.body);
-        } else if (const JsonRead read = Json::Read(answer.body, response, &fault); read == JsonRead::Failed) {
-            throw JsonError(fault);
-        } else if (read == JsonRead::Nothing) {
-            fail(kUnusable, "InvalidResponse", answer.body);
-        } else if (response.Code != Shared::OVErrors::None) {
-            fail(200, response.Code.ToString(), response.Message.ToText());
-            if (TellsReason(path) && !reply.detail.empty())
-                reply.errorName += ":" + reply.detail;
-        } else if (!response.Result) {
-            fail(kUnusable, "EmptyResult", answer.body);
-        } else {
-            reply.status = 200;
-            reply.result = std::move(response.Result);
-        }
-    } catch (const std::exception& exception) {
-        fail(kUnavailable, TypeName(typeid(exception)), exception.what());
-    }
     co_return reply;
 }
 

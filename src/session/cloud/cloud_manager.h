@@ -30,10 +30,7 @@ struct CloudResult : CloudReply
     std::optional<T> result{};
 };
 
-struct GameActionReply : CloudReply // a refusal has the status 200 here, a name and no result
-{
-    std::optional<Shared::GameActionResult> result{};
-};
+using GameActionReply = CloudResult<Shared::GameActionResult>; // a refusal has the status 200, a name and no result
 
 struct ScoreUser
 {
@@ -48,15 +45,16 @@ class CloudManager
 public:
     // A path that doesn't begin with "/" is one of the player's calls: "getfriendhome" is "/user/getfriendhome".
     template <class T>
-    static Task<CloudResult<T>> OrvanePost(std::string path, JsonValue body = JsonObject())
+    static Task<CloudResult<T>> OrvanePost(std::string path, JsonValue body = JsonObject(), std::string actionId = {})
     {
         CloudResult<T> reply;
         // Whoever ends this task ends the call that writes into its frame, too.
         const Reader read = [&reply](const JsonValue& result) {
-            if (!result.IsNull())
-                ReadValue(result, reply.result.emplace());
+            std::optional<T> value; // none where it can't be read
+            ReadValue(result, value);
+            reply.result = std::move(value);
         };
-        static_cast<CloudReply&>(reply) = co_await Ask(std::move(path), std::move(body), read);
+        static_cast<CloudReply&>(reply) = co_await Ask(std::move(path), std::move(body), read, std::move(actionId));
         co_return reply;
     }
 
@@ -111,12 +109,11 @@ public:
 private:
     using Reader = std::function<void(const JsonValue& result)>;
 
-    static Task<CloudReply> Ask(std::string path, JsonValue body, Reader read);
+    static Task<CloudReply> Ask(std::string path, JsonValue body, Reader read, std::string actionId);
     static Task<HttpReply> SendOrvaneRequest(std::string url, std::string body, std::string label,
                                              std::string actionId = {});
     // With the one renewal of the key.
     static Task<HttpReply> SendWithKey(std::string url, std::string body, std::string label, std::string actionId = {});
-    static Task<GameActionReply> SendAction(std::string path, std::string body, std::string actionId);
     static Task<bool> TryRefreshAccessKeyForNonLive(std::string reason);
     static Task<bool> SignInBacknd();
     static Task<> LogLogin();
