@@ -18,6 +18,19 @@ bool ReadNumber(std::string_view text, T& number)
     return error == std::errc() && end == text.data() + text.size();
 }
 
+// Tells what it knows when it doesn't know a name.
+template <class E>
+bool ReadName(std::string_view text, E& value)
+{
+    if (ValueText<E>::Read(text, value))
+        return true;
+    std::cerr << "known are:";
+    for (const auto& [name, known] : kEnumNames<E>)
+        std::cerr << " " << name;
+    std::cerr << "\n";
+    return false;
+}
+
 struct Option
 {
     std::string_view name;
@@ -53,7 +66,7 @@ const Option kOptions[] = {
     {"--headless", "", "without window and sound, as fast as the machine can",
      [](Options& o, std::string_view) { return o.headless = true; }},
     {"--thumb", "KIND", "who leads the hero without a window: clever (he himself), clumsy or none",
-     [](Options& o, std::string_view v) { return ValueText<Thumb>::Read(v, o.thumb); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.thumb); }},
     {"--seconds", "S", "ends after so many seconds of game time",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.seconds.emplace()) && *o.seconds >= 0; }},
     {"--screenshot", "FILE", "writes the last frame as PNG",
@@ -64,9 +77,9 @@ const Option kOptions[] = {
      }},
     {"--popup", "NAME",
      "opens this popup in the lobby, or with --map over a battle; with --screenshot for its picture only",
-     [](Options& o, std::string_view v) { return ValueText<PopUpState>::Read(v, o.popup); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.popup); }},
     {"--page", "NAME", "opens the lobby at this page, such as Shop; with --screenshot for its picture only",
-     [](Options& o, std::string_view v) { return ValueText<PageType>::Read(v, o.page); }},
+     [](Options& o, std::string_view v) { return ReadName(v, o.page); }},
     {"--picking", "N", "opens the choice of heroes before a match of two, after N of nine choices, as --page does",
      [](Options& o, std::string_view v) {
          return ReadNumber(v, o.picking.emplace()) && *o.picking >= 0 && *o.picking <= 9;

@@ -1,7 +1,6 @@
 // service: answers the game on a port of the loopback address. It prints the port when it is ready, and behind it what
 // Storage::Mend had to do. It ends with its standard input: whoever started it holds the other end, so it ends with the
 // starter, however that ends.
-#include "engine/device/log.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"

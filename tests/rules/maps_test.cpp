@@ -10,9 +10,9 @@
 namespace {
 
 constexpr std::string_view kColumns =
-    "Id,Type,Stage,Sotang,ItemGrade,Rank,AccountExp,NotOpen,Boss,HP,ATK,BossHp,BossAtk,Kelmir,Ticket,PortionDrop,"
-    "BossTimer,StartBuff,Concept,Etc,BGM,Gold,ItemAcquisition,Day,UnitMax,Parser,Prefab,MapData,Name,A,B,C,D,E,F,"
-    "MidBoss\n";
+    "Id,Type,Stage,Sotang,ItemGrade,Rank,AccountExp,NotOpen,Boss,Parser,HP,ATK,BossHp,BossAtk,Kelmir,Ticket,"
+    "PortionDrop,BossTimer,StartBuff,Concept,Etc,BGM,Gold,ItemAcquisition,Day,UnitMax,Prefab,MapData,Name,A,B,C,D,E,"
+    "F,MidBoss\n";
 
 class MapTable : public testing::Test
 {
@@ -24,7 +24,8 @@ protected:
             std::string table(kColumns);
             const std::string rest(static_cast<size_t>(std::ranges::count(kColumns, ',')) - 8, ',');
             for (const char* row : {"11,2,1,30/5,60/30.5,1,12,2,351", "12,2,2,,1,1,13,1,353", "13,2,3,7,1,1,14,0,353",
-                                    "14,2,4,,a,1,15,0,353", "20,2,2,,1,,50,0,353", "30,14,9,,1,7,0,0,353"})
+                                    "14,2,4,,a,1,15,0,353", "15,2,5,,1,1,16,0,353,Nowhere", "20,2,2,,1,,50,0,353",
+                                    "30,14,9,,1,7,0,0,353"})
                 table += row + rest + "\n";
             return table;
         });
@@ -59,6 +60,7 @@ TEST_F(MapTable, ReadsRowsAndLeavesOutBrokenOnes)
     EXPECT_EQ(MapHelper::GetData(12).Sotang, 0);
     EXPECT_FALSE(MapHelper::FindData(13));
     EXPECT_FALSE(MapHelper::FindData(14));
+    EXPECT_FALSE(MapHelper::FindData(15)); // it would have no waves
     EXPECT_THROW(MapHelper::GetData(13), ChartError);
 }
 

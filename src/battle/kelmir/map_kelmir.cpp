@@ -1,7 +1,6 @@
 #include "battle/kelmir/map_kelmir.h"
 
 #include "battle/kelmir/kelmir_complexity.h"
-#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_manager.h"

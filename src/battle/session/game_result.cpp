@@ -11,7 +11,6 @@
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/battle_pay.h"
-#include "rules/text/format.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,6 @@
 
 #include "engine/assets/text_asset.h"
 #include "engine/device/log.h"
-#include "engine/text/strings.h"
 
 AssetManager& AssetManager::Get()
 {

@@ -3,7 +3,6 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "engine/device/clipboard.h"
-#include "engine/json/json.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/boards/popup_rank_profile.h"
 #include "rules/heroes/hero_helper.h"

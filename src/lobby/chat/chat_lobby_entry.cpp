@@ -1,6 +1,5 @@
 #include "lobby/chat/chat_lobby_entry.h"
 
-#include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/strings.h"

@@ -1,7 +1,6 @@
 #include "lobby/chat/chat_message_row.h"
 
 #include "core/assets/atlas_loader.h"
-#include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "lobby/chat/chat_room_code_link.h"

@@ -8,7 +8,6 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
-#include "lobby/frame/ask.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"

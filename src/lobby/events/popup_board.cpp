@@ -11,7 +11,6 @@
 #include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"
 #include "engine/templates/type_builder.h"
-#include "lobby/frame/ask.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"

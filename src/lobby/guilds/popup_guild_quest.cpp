@@ -3,7 +3,6 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
 #include "lobby/quests/mission_rows.h"
-#include "rules/text/format.h"
 #include "session/api/event_actions.h"
 #include "session/api/guild_actions.h"
 

@@ -9,7 +9,6 @@
 #include "core/sdk/push_sdk.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/fit_panel.h"
-#include "engine/device/device.h"
 #include "lobby/account/country_pickers.h"
 #include "lobby/start/push_token_manager.h"
 #include "rules/text/lan.h"

@@ -3,7 +3,6 @@
 #include "core/local/global.h"
 #include "core/platform/links.h"
 #include "core/popups/popup_manager.h"
-#include "engine/device/device.h"
 #include "engine/storage/preferences.h"
 #include "engine/text/strings.h"
 #include "lobby/frame/lobby.h"

@@ -4,7 +4,6 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/widgets/fit_panel.h"
-#include "engine/device/device.h"
 #include "engine/time/loop.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/text/lan.h"

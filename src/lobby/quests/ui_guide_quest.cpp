@@ -1,7 +1,6 @@
 #include "lobby/quests/ui_guide_quest.h"
 
 #include "core/local/local_saving.h"
-#include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
 #include "lobby/frame/page_manager.h"

@@ -1,6 +1,5 @@
 #include "lobby/shop/popup_item_list.h"
 
-#include "core/assets/atlas_loader.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"

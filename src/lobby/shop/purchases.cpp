@@ -13,7 +13,6 @@
 #include "core/local/stored_list.h"
 #include "core/local/user_etc.h"
 #include "core/platform/links.h"
-#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"

@@ -42,6 +42,8 @@ struct Columns
     int detail = 0; // placeholders, table or atlas, as the form says
 };
 
+constexpr const char* kNotListed = " (it is not listed in src/rules/charts/chart.h)";
+
 struct TableForm
 {
     Chart chart;
@@ -323,7 +325,7 @@ public:
             break;
         case Form::Table: {
             const auto chart = FindChart(text);
-            report.Expect(chart && HasChart(*chart), row, column, "no table \"{}\"", text);
+            report.Expect(chart && HasChart(*chart), row, column, "no table \"{}\"{}", text, chart ? "" : kNotListed);
             break;
         }
         case Form::Sound:
@@ -477,7 +479,7 @@ void CheckFiles(DataReport& report)
 {
     for (const auto& entry : std::filesystem::directory_iterator(AssetRoot() / "charts"))
         report.Expect(entry.path().extension() == ".csv" && FindChart(entry.path().stem().string()),
-                      "charts/" + entry.path().filename().string(), "no table has this name");
+                      "charts/" + entry.path().filename().string(), "no table has this name{}", kNotListed);
     try {
         report.Expect(std::ranges::equal(ChartManager::GetSheet(Chart::Chart_AbilityID),
                                          ChartManager::GetSheet(Chart::Chart_AbilityLevel), {}, &std::vector<int>::size,

@@ -1,6 +1,5 @@
 #include "rules/kelmir/room.h"
 
-#include "engine/device/log.h"
 
 #include <algorithm>
 #include <deque>

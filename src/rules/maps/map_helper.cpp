@@ -44,6 +44,8 @@ MapHelper::Data::Data(const ChartRow& row)
     for (size_t i = 0; i < kMonsterKeys.size(); ++i)
         monsters[i] = static_cast<UnitType>(row.Int(kMonsterKeys[i]));
 
+    if (!Parser.empty() && !FindChart(Parser)) // a battle without enemies would never end
+        throw ChartError(fmt::format("there is no table of waves {}", Parser));
     if (row.HasValue("Sotang")) {
         const auto costs = Split(row.Text("Sotang"), '/');
         const auto first = ParseInt(costs[0]), second = ParseInt(costs.back());

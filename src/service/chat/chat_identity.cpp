@@ -3,7 +3,6 @@
 #include "service/chat/chat_identity.h"
 
 #include "engine/json/json.h"
-#include "engine/text/strings.h"
 #include "engine/time/time.h"
 #include "service/account/accounts.h"
 #include "service/account/cloud_functions.h"

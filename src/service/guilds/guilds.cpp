@@ -1,5 +1,4 @@
 // The tables, and what others see of a guild.
-#include "engine/text/strings.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/as_seen.h"

@@ -5,7 +5,6 @@
 #include "engine/device/device.h"
 #include "engine/random/random.h"
 #include "engine/storage/preferences.h"
-#include "engine/text/strings.h"
 #include "rules/text/as_seen.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/cloud/profile_sync.h"

@@ -2,8 +2,6 @@
 #include "core/analytics/analytics_manager.h"
 #include "core/analytics/error_report.h"
 #include "core/platform/server_clock.h"
-#include "engine/device/application.h"
-#include "engine/device/log.h"
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
 #include "session/api/api.h"

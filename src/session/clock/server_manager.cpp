@@ -7,7 +7,6 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/device/log.h"
 #include "rules/text/lan.h"
-#include "session/user/user.h"
 
 namespace {
 
