@@ -327,20 +327,20 @@ def sand(r, size=FIELD):
 
 
 def autumn(r, size=FIELD):
-    p = Ground(r, size, "#8f7042", ("#84653f", "#664a35"), "#e2cc97", ("#b89d68", "#c9b07c", "#d6c192"), 9)
-    p.patches("#cdbd88", 7, (50, 110), 12)
-    p.patches("#dfcca0", 5, (50, 90), 8)
-    p.fill("#a78b56", *(tuft(r, x, y, r.uniform(18, 28)) for x, y in p.places(26, 100)))
-    p.line("#a2865c", 6, *(stamp(x, y, r.choice((-1, 1)) * r.uniform(40, 62), TWIG) for x, y in p.places(9, 240)))
+    p = Ground(r, size, "#8f7042", ("#84653f", "#664a35"), "#e8e2a6", ("#9fa063", "#b1b272", "#c0c182"), 9)
+    p.patches("#b8b878", 7, (50, 110), 12)
+    p.patches("#cdce95", 5, (50, 90), 8)
+    p.fill("#8f9153", *(tuft(r, x, y, r.uniform(18, 28)) for x, y in p.places(26, 100)))
+    p.line("#918055", 6, *(stamp(x, y, r.choice((-1, 1)) * r.uniform(40, 62), TWIG) for x, y in p.places(9, 240)))
     heaps = []
     for x, y in p.places(26, 120, 420, 80):
         heaps += [(x + r.gauss(0, 44), y + r.gauss(0, 20)) for _ in range(r.randint(3, 9))]
     leaves = [leaf(x, y, r.uniform(17, 25), r.uniform(-1.3, 1.3)) for x, y in heaps]
-    p.fill("#b59c68", *leaves[::2], down=5)
+    p.fill("#9c9c60", *leaves[::2], down=5)
     for part, colour in enumerate(("#cb8a56", "#d9a761", "#bb7657", "#ddbd74")):
         p.fill(colour, *leaves[part::4])
     caps = [(x + dx, y + dx * 0.3, s) for x, y in p.places(6, 300, 140, 60) for dx, s in ((0, 17), (27, 11))]
-    p.fill("#a5884f", *(oval(x + 3, y + s, s * 1.2, s * 0.4) for x, y, s in caps))
+    p.fill("#8e8d50", *(oval(x + 3, y + s, s * 1.2, s * 0.4) for x, y, s in caps))
     p.fill("#f3e6cf", *(stamp(x, y, s, "m-30 0v100h60v-100z") for x, y, s in caps))
     p.fill("#c56a55", *(stamp(x, y, s, "m-100 0c0 -130 200 -130 200 0q-100 40 -200 0z") for x, y, s in caps))
     p.fill("#f6dfc8", *(oval(x + dx * s, y + dy * s, s * 0.17)
