@@ -617,11 +617,11 @@ def floor_carpet(_):
 
     p = Floor()
     p.shade(-0.18, frame(0), down=10)
-    p.line('#ffe9c0" stroke-opacity="0.6', 7, *(f"M{x} 240v18m0 884v18" for x in range(242, 970, 26)))
+    p.line('#ffe9c0" stroke-opacity="0.4', 7, *(f"M{x} 240v18m0 884v18" for x in range(242, 970, 26)))
     small = [gem(x, y, 40, 40) for x in (350, 850) for y in (380, 1020)]
     layers = frame(0), frame(26), frame(40), gem(600, 700, 190, 270), gem(600, 700, 150, 215), gem(600, 700, 64, 92)
     for i, layer in enumerate((*layers, "", "".join(small))):
-        p.fill('#ffd78a" fill-opacity="0.44' if i % 2 else '#5a4a9a" fill-opacity="0.36', layer)
+        p.fill('#ffd78a" fill-opacity="0.26' if i % 2 else '#5a4a9a" fill-opacity="0.24', layer)
     return p
 
 
