@@ -543,13 +543,14 @@ def floor_ring(r):
 
 
 def floor_puddles(r):
+    """Shallow, so that nobody takes them for a pool that plays."""
     p = Floor()
     ponds = [(x, y, s, ring(r, x, y, s * 1.5, s * 0.7, 10, 0.07)) for x, y, s in
              ((300, 290, 92), (880, 420, 84), (560, 760, 120), (250, 1120, 84), (900, 1090, 104))]  # fmt: skip
-    p.shade(-0.16, *(smooth([(x + (a - x) * 1.12, y + (b - y) * 1.18) for a, b in line]) for x, y, _, line in ponds))
-    p.fill('#4fa9d6" fill-opacity="0.62', *(smooth(line) for *_, line in ponds))
-    p.fill('#8fd6ee" fill-opacity="0.5', *(smooth(inner(x, y, line, 0.8)) for x, y, _, line in ponds))
-    p.line('#ffffff" stroke-opacity="0.7', 8, *(stamp(x, y, s, "m-80 -10q40 -30 90 -20") for x, y, s, _ in ponds))
+    p.shade(-0.07, *(smooth([(x + (a - x) * 1.12, y + (b - y) * 1.18) for a, b in line]) for x, y, _, line in ponds))
+    p.fill('#6fb6d2" fill-opacity="0.36', *(smooth(line) for *_, line in ponds))
+    p.fill('#b4e0ee" fill-opacity="0.32', *(smooth(inner(x, y, line, 0.8)) for x, y, _, line in ponds))
+    p.line('#ffffff" stroke-opacity="0.42', 8, *(stamp(x, y, s, "m-80 -10q40 -30 90 -20") for x, y, s, _ in ponds))
     return p
 
 
