@@ -561,7 +561,8 @@ def floor_flowers(r):
     places = [(600 + far * math.cos(a), 700 + far * math.sin(a) * 1.06, r.uniform(9, 14)) for i in range(54)
               for a, far in [(i * math.tau / 54 + r.uniform(-0.04, 0.04), 410 + r.gauss(0, 30))]]  # fmt: skip
     p.shade(-0.1, *(oval(x + 2, y + s * 1.2, s * 1.9, s) for x, y, s in places))
-    p.fill('#5d9a55" fill-opacity="0.5', *(leaf(x + s * 1.5, y + s * 0.5, s * 3, r.uniform(-1, 1)) for x, y, s in places))
+    leaves = [leaf(x + s * 1.5, y + s * 0.5, s * 3, r.uniform(-1, 1)) for x, y, s in places]
+    p.fill('#5d9a55" fill-opacity="0.5', *leaves)
     for part, colour in enumerate(("#fff8f0", "#ffd9e4", "#ffeeb4")):
         p.fill(colour + '" fill-opacity="0.62', *(blossom(x, y, s * 1.25) for x, y, s in places[part::3]))
     p.fill('#f2b544" fill-opacity="0.4', *(oval(x, y, s * 0.6) for x, y, s in places))
