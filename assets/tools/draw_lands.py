@@ -327,20 +327,20 @@ def sand(r, size=FIELD):
 
 
 def autumn(r, size=FIELD):
-    p = Ground(r, size, "#8f7042", ("#84653f", "#664a35"), "#e2cc97", ("#b89d68", "#c9b07c", "#d6c192"), 9)
-    p.patches("#cdbd88", 7, (50, 110), 12)
-    p.patches("#dfcca0", 5, (50, 90), 8)
-    p.fill("#a78b56", *(tuft(r, x, y, r.uniform(18, 28)) for x, y in p.places(26, 100)))
-    p.line("#a2865c", 6, *(stamp(x, y, r.choice((-1, 1)) * r.uniform(40, 62), TWIG) for x, y in p.places(9, 240)))
+    p = Ground(r, size, "#8f7042", ("#84653f", "#664a35"), "#e8e2a6", ("#9fa063", "#b1b272", "#c0c182"), 9)
+    p.patches("#b8b878", 7, (50, 110), 12)
+    p.patches("#cdce95", 5, (50, 90), 8)
+    p.fill("#8f9153", *(tuft(r, x, y, r.uniform(18, 28)) for x, y in p.places(26, 100)))
+    p.line("#918055", 6, *(stamp(x, y, r.choice((-1, 1)) * r.uniform(40, 62), TWIG) for x, y in p.places(9, 240)))
     heaps = []
     for x, y in p.places(26, 120, 420, 80):
         heaps += [(x + r.gauss(0, 44), y + r.gauss(0, 20)) for _ in range(r.randint(3, 9))]
     leaves = [leaf(x, y, r.uniform(17, 25), r.uniform(-1.3, 1.3)) for x, y in heaps]
-    p.fill("#b59c68", *leaves[::2], down=5)
+    p.fill("#9c9c60", *leaves[::2], down=5)
     for part, colour in enumerate(("#cb8a56", "#d9a761", "#bb7657", "#ddbd74")):
         p.fill(colour, *leaves[part::4])
     caps = [(x + dx, y + dx * 0.3, s) for x, y in p.places(6, 300, 140, 60) for dx, s in ((0, 17), (27, 11))]
-    p.fill("#a5884f", *(oval(x + 3, y + s, s * 1.2, s * 0.4) for x, y, s in caps))
+    p.fill("#8e8d50", *(oval(x + 3, y + s, s * 1.2, s * 0.4) for x, y, s in caps))
     p.fill("#f3e6cf", *(stamp(x, y, s, "m-30 0v100h60v-100z") for x, y, s in caps))
     p.fill("#c56a55", *(stamp(x, y, s, "m-100 0c0 -130 200 -130 200 0q-100 40 -200 0z") for x, y, s in caps))
     p.fill("#f6dfc8", *(oval(x + dx * s, y + dy * s, s * 0.17)
@@ -543,13 +543,14 @@ def floor_ring(r):
 
 
 def floor_puddles(r):
+    """Shallow, so that nobody takes them for a pool that plays."""
     p = Floor()
     ponds = [(x, y, s, ring(r, x, y, s * 1.5, s * 0.7, 10, 0.07)) for x, y, s in
              ((300, 290, 92), (880, 420, 84), (560, 760, 120), (250, 1120, 84), (900, 1090, 104))]  # fmt: skip
-    p.shade(-0.16, *(smooth([(x + (a - x) * 1.12, y + (b - y) * 1.18) for a, b in line]) for x, y, _, line in ponds))
-    p.fill('#4fa9d6" fill-opacity="0.62', *(smooth(line) for *_, line in ponds))
-    p.fill('#8fd6ee" fill-opacity="0.5', *(smooth(inner(x, y, line, 0.8)) for x, y, _, line in ponds))
-    p.line('#ffffff" stroke-opacity="0.7', 8, *(stamp(x, y, s, "m-80 -10q40 -30 90 -20") for x, y, s, _ in ponds))
+    p.shade(-0.07, *(smooth([(x + (a - x) * 1.12, y + (b - y) * 1.18) for a, b in line]) for x, y, _, line in ponds))
+    p.fill('#6fb6d2" fill-opacity="0.36', *(smooth(line) for *_, line in ponds))
+    p.fill('#b4e0ee" fill-opacity="0.32', *(smooth(inner(x, y, line, 0.8)) for x, y, _, line in ponds))
+    p.line('#ffffff" stroke-opacity="0.42', 8, *(stamp(x, y, s, "m-80 -10q40 -30 90 -20") for x, y, s, _ in ponds))
     return p
 
 
@@ -559,11 +560,12 @@ def floor_flowers(r):
     p.shade(0.07, oval(600, 700, 380, 400))
     places = [(600 + far * math.cos(a), 700 + far * math.sin(a) * 1.06, r.uniform(9, 14)) for i in range(54)
               for a, far in [(i * math.tau / 54 + r.uniform(-0.04, 0.04), 410 + r.gauss(0, 30))]]  # fmt: skip
-    p.shade(-0.16, *(oval(x + 2, y + s * 1.2, s * 1.9, s) for x, y, s in places))
-    p.fill("#5d9a55", *(leaf(x + s * 1.5, y + s * 0.5, s * 3, r.uniform(-1, 1)) for x, y, s in places))
+    p.shade(-0.1, *(oval(x + 2, y + s * 1.2, s * 1.9, s) for x, y, s in places))
+    leaves = [leaf(x + s * 1.5, y + s * 0.5, s * 3, r.uniform(-1, 1)) for x, y, s in places]
+    p.fill('#5d9a55" fill-opacity="0.5', *leaves)
     for part, colour in enumerate(("#fff8f0", "#ffd9e4", "#ffeeb4")):
-        p.fill(colour, *(blossom(x, y, s * 1.25) for x, y, s in places[part::3]))
-    p.fill("#f2b544", *(oval(x, y, s * 0.6) for x, y, s in places))
+        p.fill(colour + '" fill-opacity="0.62', *(blossom(x, y, s * 1.25) for x, y, s in places[part::3]))
+    p.fill('#f2b544" fill-opacity="0.4', *(oval(x, y, s * 0.6) for x, y, s in places))
     return p
 
 
@@ -617,11 +619,11 @@ def floor_carpet(_):
 
     p = Floor()
     p.shade(-0.18, frame(0), down=10)
-    p.line('#ffe9c0" stroke-opacity="0.6', 7, *(f"M{x} 240v18m0 884v18" for x in range(242, 970, 26)))
+    p.line('#ffe9c0" stroke-opacity="0.4', 7, *(f"M{x} 240v18m0 884v18" for x in range(242, 970, 26)))
     small = [gem(x, y, 40, 40) for x in (350, 850) for y in (380, 1020)]
     layers = frame(0), frame(26), frame(40), gem(600, 700, 190, 270), gem(600, 700, 150, 215), gem(600, 700, 64, 92)
     for i, layer in enumerate((*layers, "", "".join(small))):
-        p.fill('#ffd78a" fill-opacity="0.44' if i % 2 else '#5a4a9a" fill-opacity="0.36', layer)
+        p.fill('#ffd78a" fill-opacity="0.26' if i % 2 else '#5a4a9a" fill-opacity="0.24', layer)
     return p
 
 
