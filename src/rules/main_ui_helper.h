@@ -45,7 +45,8 @@ public:
     static std::vector<int> ConvertLStringToLInt(std::span<const std::string> texts);
     static std::vector<float> ConvertLStringToLFloat(std::span<const std::string> texts);
 
-    // Draws come from the game's source of chance, or in the scope of a SeededDraw from its generator.
+    // Draws come from the game's source of chance. In the scope of a SeededDraw, GetRandom and the weighted picks take
+    // its generator instead; Is_Lotto, and PickRand and Shuffle without a generator, never do.
     static int GetRandom(int min, int max);       // min ≤ x < max
     static float GetRandom(float min, float max); // both ends possible
     static bool Is_Lotto(int percentage);

@@ -185,7 +185,7 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
                 save.QuestData.seasonPass_26_10.p.l_b = {210, 220, 230}; // those with a choice
                 save.QuestData.eventPass_26_03.p = {};
                 save.QuestData.board_26_10.s = 100;
-                std::fill_n(save.QuestData.bingo_26_10.l_b.begin(), Quests::Bingo::WIDTH, 1);
+                std::fill_n(save.QuestData.bingo_26_10.l_b.begin(), Quests::Bingo::kWidth, 1);
                 save.CostData.l_Shop.clear();
                 save.CostData.AddShop(kEventPack, 1);
                 save.CostData.AddShopTimer(kEventPack, DateTime::UtcNow());

@@ -2,34 +2,17 @@
 // at most one of a type.
 #pragma once
 
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 
 #include <functional>
 #include <string>
 #include <vector>
 
-// clang-format off
-#define BUFF_ICON_TYPES(X)                                                                                             \
-    X(HeroEarthquake) X(HeroHealOtherUnit) X(HeroBlackHole) X(RedRoomDebuff_2_6) X(AddUnit_WaveChanged_AtkBuff)        \
-    X(Unit_Legend_Atk_Up_When_Merge) X(Hero_308_3_0) X(Hero_308_3_1) X(Curse_Mon_Atk_Hp_Up) X(RedRoomDebuff_1_Hero301) \
-    X(RedRoomDebuff_1_Hero305) X(RedRoomDebuff_1_Hero303) X(MapBuff_1) X(MapBuff_2) X(Hero_Atk_Up_By_Sending)          \
-    X(Hero_Hp_Up_By_Sending) X(Hero_311_1) X(Hero_311_2) X(Hero_311_3) X(Hero_312_1) X(RedRoomDebuff_1_Synergy_23)     \
-    X(RedRoomDebuff_1_Hero313) X(RedRoomDebuff_1_Hero313_2) X(SoulHood_DeadUnitAtkUp)
-// clang-format on
-
-enum class BuffIconType : int32_t
-{
-#define X(name) name,
-    BUFF_ICON_TYPES(X)
-#undef X
-};
-template <>
-inline constexpr auto kEnumNames<BuffIconType> = EnumNames<BuffIconType>({
-#define X(name) {#name, BuffIconType::name},
-    BUFF_ICON_TYPES(X)
-#undef X
-});
-#undef BUFF_ICON_TYPES
+NAMED_ENUM(BuffIconType, HeroEarthquake, HeroHealOtherUnit, HeroBlackHole, RedRoomDebuff_2_6,
+           AddUnit_WaveChanged_AtkBuff, Unit_Legend_Atk_Up_When_Merge, Hero_308_3_0, Hero_308_3_1, Curse_Mon_Atk_Hp_Up,
+           RedRoomDebuff_1_Hero301, RedRoomDebuff_1_Hero305, RedRoomDebuff_1_Hero303, MapBuff_1, MapBuff_2,
+           Hero_Atk_Up_By_Sending, Hero_Hp_Up_By_Sending, Hero_311_1, Hero_311_2, Hero_311_3, Hero_312_1,
+           RedRoomDebuff_1_Synergy_23, RedRoomDebuff_1_Hero313, RedRoomDebuff_1_Hero313_2, SoulHood_DeadUnitAtkUp);
 
 class BuffIcons
 {

@@ -2,17 +2,9 @@
 #pragma once
 
 #include "engine/objects/component.h"
+#include "engine/templates/named_enum.h"
 
-enum class EfTrType : int32_t
-{
-    UI,
-    WorldUI,
-    World,
-    LobbyUI
-};
-template <>
-inline constexpr auto kEnumNames<EfTrType> = EnumNames<EfTrType>(
-    {{"UI", EfTrType::UI}, {"WorldUI", EfTrType::WorldUI}, {"World", EfTrType::World}, {"LobbyUI", EfTrType::LobbyUI}});
+NAMED_ENUM(EfTrType, UI, WorldUI, World, LobbyUI);
 
 class EfTr final : public Component
 {

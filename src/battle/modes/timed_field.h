@@ -25,7 +25,7 @@ private:
     void ShowTime();
 
     const char* seenKey; // of the player who knows the rules
-    float duration = BattlePay::TIMED_FIELD;
+    float duration = BattlePay::kTimedField;
     int shownSeconds = -1;
     Periodic second{1, 1};
 };

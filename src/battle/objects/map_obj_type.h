@@ -1,29 +1,12 @@
 // What can lie on a map. A kind's template has its name.
 #pragma once
 
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 
-// clang-format off
-#define MAP_OBJ_TYPES(X)                                                                                               \
-    X(None) X(Mana) X(Exp) X(Object_Potion_1) X(Object_Potion_2) X(Object_Box_Normal) X(OakBarrel) X(RandItem)         \
-    X(RandUnit) X(Gold) X(Dia) X(TombStone) X(Object_Box_Item) X(Object_HeartLife) X(RandSynergy) X(Object_Hero_304)   \
-    X(Ef_Hero_305_Ability) X(Ef_Hero_305_Ability_Skin1) X(RandKelmir) X(SpecialExp_Rank6) X(GuildPoint)                \
-    X(Cost_Hero_313_Meat) X(Apple) X(Hero_314_Ef)
-// clang-format on
-
-enum class MapObjType : int32_t
-{
-#define X(name) name,
-    MAP_OBJ_TYPES(X)
-#undef X
-};
-template <>
-inline constexpr auto kEnumNames<MapObjType> = EnumNames<MapObjType>({
-#define X(name) {#name, MapObjType::name},
-    MAP_OBJ_TYPES(X)
-#undef X
-});
-#undef MAP_OBJ_TYPES
+NAMED_ENUM(MapObjType, None, Mana, Exp, Object_Potion_1, Object_Potion_2, Object_Box_Normal, OakBarrel, RandItem,
+           RandUnit, Gold, Dia, TombStone, Object_Box_Item, Object_HeartLife, RandSynergy, Object_Hero_304,
+           Ef_Hero_305_Ability, Ef_Hero_305_Ability_Skin1, RandKelmir, SpecialExp_Rank6, GuildPoint, Cost_Hero_313_Meat,
+           Apple, Hero_314_Ef);
 
 // How a thing appears.
 enum class ShowType

@@ -5,35 +5,15 @@
 #include "battle/session/out_game_data.h"
 #include "core/events/event_manager.h"
 #include "core/scenes/scene_parent.h"
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 #include "engine/time/task.h"
 #include "engine/time/time.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/ad_type.h"
 
-enum class EndResult : int32_t // all but Win are defeats
-{
-    Win,
-    Defeat,
-    DefeatByBossTimer,
-    MonNumExceed,
-    AllyAllDead,
-    UserExit,
-    HeroDead,
-    DefeatByOther,
-    DefeatByOtherPlayerExit
-};
-template <>
-inline constexpr auto
-    kEnumNames<EndResult> = EnumNames<EndResult>({{"Win", EndResult::Win},
-                                                  {"Defeat", EndResult::Defeat},
-                                                  {"DefeatByBossTimer", EndResult::DefeatByBossTimer},
-                                                  {"MonNumExceed", EndResult::MonNumExceed},
-                                                  {"AllyAllDead", EndResult::AllyAllDead},
-                                                  {"UserExit", EndResult::UserExit},
-                                                  {"HeroDead", EndResult::HeroDead},
-                                                  {"DefeatByOther", EndResult::DefeatByOther},
-                                                  {"DefeatByOtherPlayerExit", EndResult::DefeatByOtherPlayerExit}});
+// All but Win are defeats.
+NAMED_ENUM(EndResult, Win, Defeat, DefeatByBossTimer, MonNumExceed, AllyAllDead, UserExit, HeroDead, DefeatByOther,
+           DefeatByOtherPlayerExit);
 
 class GameManager final : public SceneParent
 {

@@ -4,6 +4,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_button.h"
+#include "engine/templates/named_enum.h"
 #include "engine/text/label.h"
 
 #include <deque>
@@ -53,14 +54,7 @@ private:
     Ref<UiButton> btYes, btNo;
 };
 
-enum class NeverShown
-{
-    BingoExchange,
-    VehicleEnhance
-};
-template <>
-inline constexpr auto kEnumNames<NeverShown> = EnumNames<NeverShown>({{"BingoExchange", NeverShown::BingoExchange},
-                                                                      {"VehicleEnhance", NeverShown::VehicleEnhance}});
+NAMED_ENUM(NeverShown, BingoExchange, VehicleEnhance);
 
 // The same with a check mark "do not show again", which is remembered.
 class Popup_Common_NeverShown : public Popup_Common

@@ -167,7 +167,7 @@ void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)
     const MapHelper::Data* data = MapHelper::FindData(mapId);
     if (data && data->Kelmir != Chart::None)
         tExplain->text = Format(Lan::Get("Str_RoomClear"), idx + 1);
-    else if (data && idx + 1 < MapHelper::STAGE_GIFTS)
+    else if (data && idx + 1 < MapHelper::kStageGifts)
         tExplain->text = Format(Lan::Get("Str_WaveClear"), MapHelper::GetGiftWave(*data, idx));
     else
         tExplain->text = Lan::Get("Str_StageWin");

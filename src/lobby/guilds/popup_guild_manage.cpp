@@ -42,7 +42,7 @@ void Popup_GuildManage::OnClick_PlusMember()
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog
             ->SetText(
-                Format(Lan::Get("Str_GuildExpandConfirm"), Format("{0:N0}", cost), places + GuildRules::GUILD_PLACES))
+                Format(Lan::Get("Str_GuildExpandConfirm"), Format("{0:N0}", cost), places + GuildRules::kGuildPlaces))
             ->SetCallBack_Common([self = Ref(this), cost, places] {
                 if (ShopHelper::CanPay(RewardType::Dia, cost))
                     self->Run(self->Expand(places), Alive);

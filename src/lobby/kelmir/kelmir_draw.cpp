@@ -74,7 +74,7 @@ void UiKelmirSub_Gatch::OnDisabled()
 
 void UiKelmirSub_Gatch::Refresh()
 {
-    const bool paysAll = KelmirData::info().seq >= KelmirHelper::FREE_PARTS;
+    const bool paysAll = KelmirData::info().seq >= KelmirHelper::kFreeParts;
     cost->SetPrice(RewardType::Dia, Cost(1));
     cost5->SetPrice(RewardType::Dia, Cost(kMany));
     oCost_5->SetActive(paysAll && CostData::info().IsCost(RewardType::Dia, Cost(kMany)));

@@ -8,17 +8,11 @@
 
 #include "engine/drawing/sprite.h"
 #include "engine/physics/collider.h"
+#include "engine/templates/named_enum.h"
 #include "engine/widgets/parts.h"
 #include "rules/kelmir/kelmir_types.h"
 
-enum class Kelmir_Tile_Type
-{
-    Full,
-    Joint // goes with those of other pieces
-};
-template <>
-inline constexpr auto kEnumNames<Kelmir_Tile_Type> = EnumNames<Kelmir_Tile_Type>({{"Full", Kelmir_Tile_Type::Full},
-                                                                                  {"Joint", Kelmir_Tile_Type::Joint}});
+NAMED_ENUM(Kelmir_Tile_Type, Full, Joint); // a joint goes with those of other pieces
 
 class Kelmir_Tile final : public Component
 {

@@ -31,7 +31,7 @@ constexpr int kAdsFromPlays = 5;  // battles
 
 int Clamp(int64_t count)
 {
-    return static_cast<int>(std::clamp<int64_t>(count, 0, ShopRules::MOST_DRAWS));
+    return static_cast<int>(std::clamp<int64_t>(count, 0, ShopRules::kMostDraws));
 }
 
 } // namespace

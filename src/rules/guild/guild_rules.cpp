@@ -15,7 +15,7 @@ constexpr int kCountryCodes[] = { // by language
 
 int GuildRules::GetExpandMemberCost(int currentMax)
 {
-    return currentMax / GUILD_PLACES * GUILD_CREATE_COST;
+    return currentMax / kGuildPlaces * GUILD_CREATE_COST;
 }
 
 int GuildRules::GetGiftRow(RewardType gift)

@@ -11,7 +11,7 @@
 namespace GuildRules {
 
 inline constexpr int GUILD_CREATE_COST = 30000; // diamonds
-inline constexpr int GUILD_PLACES = 10;         // for members, of a new guild and for each further price
+inline constexpr int kGuildPlaces = 10;         // for members, of a new guild and for each further price
 inline constexpr int GUILD_MAX_MEMBER_COUNT = 50;
 
 inline constexpr int GUILD_DAILY_CHECK_POINT = 10;

@@ -216,8 +216,8 @@ int KelmirHelper::GetSellPrice(KelmirGrade g)
 
 int KelmirHelper::GetDrawCost(int64_t made, int count)
 {
-    const int64_t free = std::clamp<int64_t>(FREE_PARTS - made, 0, count);
-    return DRAW_COST * static_cast<int>(count - free);
+    const int64_t free = std::clamp<int64_t>(kFreeParts - made, 0, count);
+    return kDrawCost * static_cast<int>(count - free);
 }
 
 bool KelmirHelper::IsAcqusition(KelmirType t, KelmirAcquisition source)

@@ -55,8 +55,8 @@ public:
     static int GetEnhanceCostByGrade(KelmirSort sort, int level);
     static int GetNeedGold(KelmirSort sort, int from, int to);
     static int GetSellPrice(KelmirGrade g);
-    static constexpr int DRAW_COST = 300;            // diamonds for a part,
-    static constexpr int FREE_PARTS = 3;             // after these first ones
+    static constexpr int kDrawCost = 300;            // diamonds for a part,
+    static constexpr int kFreeParts = 3;             // after these first ones
     static int GetDrawCost(int64_t made, int count); // for so many more when so many were ever made
     static bool IsAcqusition(KelmirType t, KelmirAcquisition source);
     static KelmirGrade GetMinimumGrade(KelmirType t);

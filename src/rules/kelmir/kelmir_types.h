@@ -1,7 +1,7 @@
 // Numbers of the Kelmir part chart.
 #pragma once
 
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 
 #include <cstdint>
 
@@ -17,22 +17,7 @@ enum class KelmirSort : int32_t
     Kelmir,
     Pipe
 };
-enum class KelmirGrade : int32_t
-{
-    Normal,
-    Rare,
-    Epic,
-    Unique,
-    Legendary,
-    Max
-};
-template <>
-inline constexpr auto kEnumNames<KelmirGrade> = EnumNames<KelmirGrade>({{"Normal", KelmirGrade::Normal},
-                                                                        {"Rare", KelmirGrade::Rare},
-                                                                        {"Epic", KelmirGrade::Epic},
-                                                                        {"Unique", KelmirGrade::Unique},
-                                                                        {"Legendary", KelmirGrade::Legendary},
-                                                                        {"Max", KelmirGrade::Max}});
+NAMED_ENUM(KelmirGrade, Normal, Rare, Epic, Unique, Legendary, Max);
 enum class KelmirAcquisition : int32_t
 {
     Draw,

@@ -24,7 +24,7 @@ float BattlePay::GetWorth() const
     case MapType::Rank_Ghost: // pays only those who last until the end
         return battle.clear ? 1 : 0;
     case MapType::Crocodile: // has a single wave, which pays for the part of it that the player has stood
-        return battle.clear ? 1 : std::min(static_cast<float>(battle.seconds) / TIMED_FIELD, 1.0f);
+        return battle.clear ? 1 : std::min(static_cast<float>(battle.seconds) / kTimedField, 1.0f);
     default:
         return static_cast<float>(battle.wave);
     }

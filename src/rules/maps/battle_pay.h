@@ -9,7 +9,7 @@
 class BattlePay
 {
 public:
-    static constexpr int TIMED_FIELD = 240; // seconds that a battle against the clock lasts
+    static constexpr int kTimedField = 240; // seconds that a battle against the clock lasts
 
     struct Battle
     {

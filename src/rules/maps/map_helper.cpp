@@ -151,13 +151,13 @@ int MapHelper::GetLastWave(const Data& map)
 
 int MapHelper::GetGiftWave(const Data& map, int gift)
 {
-    return GetLastWave(map) * (gift + 1) / STAGE_GIFTS;
+    return GetLastWave(map) * (gift + 1) / kStageGifts;
 }
 
 int MapHelper::GetGiftsOfWaves(const Data& map, int wave)
 {
     int gifts = 0;
-    while (gifts < STAGE_GIFTS && GetGiftWave(map, gifts) < wave)
+    while (gifts < kStageGifts && GetGiftWave(map, gifts) < wave)
         ++gifts;
     return gifts;
 }

@@ -75,7 +75,7 @@ public:
     static int GetLastWave(const Data& map);    // 0 for a mode without a table of waves
 
     // A stage has a gift for each room, or, without rooms, for some of its waves; the last one is for its win.
-    static constexpr int STAGE_GIFTS = 5;
+    static constexpr int kStageGifts = 5;
     static int GetGiftWave(const Data& map, int gift);     // which must be over
     static int GetGiftsOfWaves(const Data& map, int wave); // earned when this one has begun
 

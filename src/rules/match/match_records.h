@@ -5,7 +5,7 @@
 #pragma once
 
 #include "engine/json/json.h"
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 #include "rules/items/item_types.h"
 #include "rules/units/unit_types.h"
 
@@ -25,45 +25,14 @@ inline constexpr std::string_view kScenes[] = {"05.Loading_PvP", "11.PvE"}; // t
 
 } // namespace MatchRules
 
-enum class ShutdownReason : int32_t // why a session ended or did not begin
-{
-    Ok,
-    IncompatibleConfiguration, // another version, or other tables
-    InvalidArguments,
-    GameClosed, // it takes nobody any more
-    GameNotFound,
-    MaxUsersReached,
-    InvalidRegion,
-    GameIsFull,
-    GameNameTaken,
-    InvalidAuthentication,
-    CustomAuthenticationFailed,
-    AuthenticationTicketExpired,
-    ServiceTimeout,
-    ConnectionTimeout,
-    ConnectionRefused,
-    OperationTimeout,
-    Error
-};
-template <>
-inline constexpr auto kEnumNames<ShutdownReason> =
-    EnumNames<ShutdownReason>({{"Ok", ShutdownReason::Ok},
-                               {"IncompatibleConfiguration", ShutdownReason::IncompatibleConfiguration},
-                               {"InvalidArguments", ShutdownReason::InvalidArguments},
-                               {"GameClosed", ShutdownReason::GameClosed},
-                               {"GameNotFound", ShutdownReason::GameNotFound},
-                               {"MaxUsersReached", ShutdownReason::MaxUsersReached},
-                               {"InvalidRegion", ShutdownReason::InvalidRegion},
-                               {"GameIsFull", ShutdownReason::GameIsFull},
-                               {"GameNameTaken", ShutdownReason::GameNameTaken},
-                               {"InvalidAuthentication", ShutdownReason::InvalidAuthentication},
-                               {"CustomAuthenticationFailed", ShutdownReason::CustomAuthenticationFailed},
-                               {"AuthenticationTicketExpired", ShutdownReason::AuthenticationTicketExpired},
-                               {"ServiceTimeout", ShutdownReason::ServiceTimeout},
-                               {"ConnectionTimeout", ShutdownReason::ConnectionTimeout},
-                               {"ConnectionRefused", ShutdownReason::ConnectionRefused},
-                               {"OperationTimeout", ShutdownReason::OperationTimeout},
-                               {"Error", ShutdownReason::Error}});
+// Why a session ended or did not begin.
+NAMED_ENUM(ShutdownReason, Ok,
+           IncompatibleConfiguration, // another version, or other tables
+           InvalidArguments,
+           GameClosed, // it takes nobody any more
+           GameNotFound, MaxUsersReached, InvalidRegion, GameIsFull, GameNameTaken, InvalidAuthentication,
+           CustomAuthenticationFailed, AuthenticationTicketExpired, ServiceTimeout, ConnectionTimeout,
+           ConnectionRefused, OperationTimeout, Error);
 
 // ---- Choosing heroes, towers and weapons
 

@@ -26,7 +26,7 @@ void Bingo::Shop::Buy(int id)
 
 void Bingo::CheckInit(DateTime now)
 {
-    MAX = WIDTH * WIDTH;
+    MAX = kWidth * kWidth;
     if (i == 0) {
         i = 1;
         ticket = 1;
@@ -67,7 +67,7 @@ std::vector<int> Bingo::CheckBingo() const
     int line = 0;
     const auto check = [&](int first, int step) {
         bool complete = true;
-        for (int n = 0; n < WIDTH; ++n) {
+        for (int n = 0; n < kWidth; ++n) {
             const auto cell = static_cast<size_t>(first + n * step);
             complete &= cell < l_b.size() && l_b[cell] != 0;
         }
@@ -75,12 +75,12 @@ std::vector<int> Bingo::CheckBingo() const
             lines.push_back(line);
         ++line;
     };
-    for (int row = 0; row < WIDTH; ++row)
-        check(row * WIDTH, 1);
-    for (int column = 0; column < WIDTH; ++column)
-        check(column, WIDTH);
-    check(0, WIDTH + 1);
-    check(WIDTH - 1, WIDTH - 1);
+    for (int row = 0; row < kWidth; ++row)
+        check(row * kWidth, 1);
+    for (int column = 0; column < kWidth; ++column)
+        check(column, kWidth);
+    check(0, kWidth + 1);
+    check(kWidth - 1, kWidth - 1);
     return lines;
 }
 

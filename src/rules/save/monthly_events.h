@@ -45,12 +45,12 @@ struct Bingo
         void Buy(int id);
     };
 
-    static constexpr int WIDTH = 5;
+    static constexpr int kWidth = 5;
     static constexpr int MAX_TICKET = 10;         // to buy on a day,
     static constexpr int TICKET_COST = 150;       // diamonds each
     static constexpr std::array EXTRA = {10, 25}; // completed boards that unlock the step boxes
 
-    int MAX = WIDTH * WIDTH; // cells
+    int MAX = kWidth * kWidth; // cells
     int ticket = 0;
     int seed = 0;         // the shop's currency
     std::vector<int> l_p; // reward row of each line

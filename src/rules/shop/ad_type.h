@@ -1,36 +1,10 @@
-// What a rewarded ad is watched for.
+// What a rewarded ad is watched for. A Buff is new offers in a battle.
 #pragma once
 
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 
-enum class AdType : int32_t
-{
-    Buff = 3001, // new offers in a battle
-    Revive = 3004,
-    Dia = 3201,
-    Ticket,
-    ResetDailyShop,
-    BuyDailyShop,
-    Meat,
-    EventShop = 3300,
-    BingoMission,
-    BoardMission = 3303,
-    ItemBox = 3305,
-    TowerBox
-};
-template <>
-inline constexpr auto kEnumNames<AdType> = EnumNames<AdType>({{"Buff", AdType::Buff},
-                                                              {"Revive", AdType::Revive},
-                                                              {"Dia", AdType::Dia},
-                                                              {"Ticket", AdType::Ticket},
-                                                              {"ResetDailyShop", AdType::ResetDailyShop},
-                                                              {"BuyDailyShop", AdType::BuyDailyShop},
-                                                              {"Meat", AdType::Meat},
-                                                              {"EventShop", AdType::EventShop},
-                                                              {"BingoMission", AdType::BingoMission},
-                                                              {"BoardMission", AdType::BoardMission},
-                                                              {"ItemBox", AdType::ItemBox},
-                                                              {"TowerBox", AdType::TowerBox}});
+NAMED_ENUM(AdType, Buff = 3001, Revive = 3004, Dia = 3201, Ticket, ResetDailyShop, BuyDailyShop, Meat, EventShop = 3300,
+           BingoMission, BoardMission = 3303, ItemBox = 3305, TowerBox);
 
 // As the analytics service knows it.
 inline std::string GetPlacement(AdType type)

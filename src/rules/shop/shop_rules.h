@@ -18,7 +18,7 @@ public:
     static constexpr int TICKET_Min = 15;  // one in so many minutes
     static constexpr int SOTANG_FULL = 10;
     static constexpr int SOTANG_Min = 60;
-    static constexpr int MOST_DRAWS = 1000; // of a box at once
+    static constexpr int kMostDraws = 1000; // of a box at once
 
     // How a product gets to its buyer.
     enum class InAppType : int32_t

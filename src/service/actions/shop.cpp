@@ -98,7 +98,7 @@ int PayDraws(Player& player, const Draws& body, const Box& box)
         player.Require(body.costType == currency);
         player.Charge(currency, int64_t{ShopRules::GetPrice(box.id)} * body.count);
     }
-    player.Require(body.count <= ShopRules::MOST_DRAWS);
+    player.Require(body.count <= ShopRules::kMostDraws);
     const int before = player.save.CostData.GetShopBuyCount(box.id);
     player.save.CostData.AddShop(box.id, body.count);
     player.Count(box.act, body.count);

@@ -137,7 +137,7 @@ void AddPlaces(Player& player, const Count& body)
     CheckMayExpand(guild, body.cnt);
     player.Require(Guilds::IsProven(player.call, guild, "Places", std::to_string(body.cnt), body.proof));
     player.Charge(RewardType::Dia, GuildRules::GetExpandMemberCost(guild.places));
-    player.etc = guild.places + GuildRules::GUILD_PLACES;
+    player.etc = guild.places + GuildRules::kGuildPlaces;
     player.call.database.Do("UPDATE guild SET places = ? WHERE id = ?", player.etc, guild.id);
     Guilds::TellOthers(player.call, guild.id);
 }

@@ -259,7 +259,7 @@ void Guilds::Found(Call& call, const std::string& text, int country)
         throw Refusal{GuildNameDuplicate};
     const std::string id = call.now.ToJsonText(); // one call after another: each has a time of its own
     call.database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, ?, ?)", id, *name,
-                     call.userId, country, GuildRules::GUILD_PLACES);
+                     call.userId, country, GuildRules::kGuildPlaces);
     Enter(call, call.userId, id);
 }
 

@@ -3,22 +3,11 @@
 #pragma once
 
 #include "engine/json/record.h"
-#include "engine/templates/value.h"
+#include "engine/templates/named_enum.h"
 
 #include <string>
 
-enum class ConnectionType : int32_t
-{
-    Local,
-    Dev,
-    Live,
-    Custom
-};
-template <>
-inline constexpr auto kEnumNames<ConnectionType> = EnumNames<ConnectionType>({{"Local", ConnectionType::Local},
-                                                                              {"Dev", ConnectionType::Dev},
-                                                                              {"Live", ConnectionType::Live},
-                                                                              {"Custom", ConnectionType::Custom}});
+NAMED_ENUM(ConnectionType, Local, Dev, Live, Custom);
 
 struct OrvaneConfig
 {
