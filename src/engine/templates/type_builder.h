@@ -285,6 +285,12 @@ OperationInfo MakeOperation(void (D::*function)())
     return {.call = [function](Component& component, const Argument&) { (static_cast<C&>(component).*function)(); },
             .fault = [](const Argument& argument) -> std::string { return argument.given ? "takes no argument" : ""; }};
 }
+template <class C, class D, class R, class... A>
+OperationInfo MakeOperation(R (D::*)(A...))
+{
+    static_assert(std::is_void_v<R> && sizeof...(A) < 2, "an operation returns nothing and takes one value at most");
+    return {};
+}
 
 // The class whose Describe a class uses: its own or the nearest inherited one.
 template <class D>
