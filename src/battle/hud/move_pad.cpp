@@ -2,7 +2,7 @@
 
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
-#include "core/popups/popup_state.h"
+#include "core/popups/popup_manager.h"
 #include "engine/device/screen.h"
 #include "engine/input/input.h"
 #include "engine/storage/preferences.h"
@@ -71,8 +71,9 @@ void MovePad::OnFirstFrame()
 
 void MovePad::ShowHint(bool canSteer)
 {
-    // The first tutorial has a way of its own to tell.
+    // Who has an offer to take can't steer, and the first tutorial has a way of its own to tell.
     hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !hasSteered && !isHintHeld &&
+                    !PopUpManager::IsPopupShowing(PopUpState::Popup_Buff) &&
                     GameManager::tutoType() != TutoType::Tuto_1);
 }
 
@@ -189,6 +190,8 @@ void MovePad::Release()
 
 void MovePad::ShowPopup(PopUpState popup)
 {
-    if (popup == PopUpState::Popup_Buff || popup == PopUpState::Popup_Buff2)
-        EndDrag();
+    if (popup != PopUpState::Popup_Buff && popup != PopUpState::Popup_Buff2)
+        return;
+    EndDrag();
+    ShowHint(oCollider->ActiveSelf());
 }

@@ -1,5 +1,5 @@
-// LobbyPage: the base of the lobby's pages. A page is a class and a template of its name, "Page_Unit", and one line in
-// pages.cpp. The frame makes it when it is first shown; a hidden one costs nothing.
+// LobbyPage: the base of the lobby's pages. A page is a class, which its own file makes known, and a template of its
+// name, "Page_Unit". The frame makes it when it is first shown; a hidden one costs nothing.
 //
 //     class Page_Unit : public LobbyPage
 //     {
