@@ -89,10 +89,9 @@ WhisperConversationListResult_Game GetConversations(HubCall& call)
     result.Ok = true;
     for (auto& [partner, nickname, text, time, last, through, sender] :
          call.database.All<std::string, std::string, std::string, int64_t, int64_t, int64_t, std::string>(
-             "SELECT partner, nickname, text, time, last, through, sender FROM whisper_side JOIN account ON account.id "
-             "= "
-             "partner "
-             "JOIN whisper ON whisper.id = last WHERE owner = ? ORDER BY last DESC LIMIT ?",
+             "SELECT partner, nickname, text, time, last, through, sender FROM whisper_side "
+             "JOIN account ON account.id = partner JOIN whisper ON whisper.id = last "
+             "WHERE owner = ? ORDER BY last DESC LIMIT ?",
              call.player.userId, kMostConversations))
         result.Conversations.push_back({.TargetUid = partner,
                                         .TargetNickname = nickname,
