@@ -2,11 +2,12 @@
 #pragma once
 
 #include "app/thumb.h"
-#include "core/popups/popup_state.h"
 #include "rules/save/user_option.h"
 
 #include <cstdint>
 #include <functional>
+
+enum class PopUpState : int32_t;
 
 // Whatever decides, besides the player's input, how the battles go.
 struct BattleSetting

@@ -2,6 +2,7 @@
 
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"

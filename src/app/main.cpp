@@ -6,6 +6,7 @@
 #include "app/options.h"
 #include "core/core.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_state.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/device/screen.h"

@@ -1,5 +1,6 @@
 #include "app/options.h"
 
+#include "core/popups/popup_state.h"
 #include "rules/save/user_option.h"
 
 #include <algorithm>

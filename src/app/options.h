@@ -1,13 +1,14 @@
 #pragma once
 
 #include "app/thumb.h"
-#include "core/popups/popup_state.h"
 #include "lobby/frame/page_type.h"
 #include "rules/text/system_language.h"
 
 #include <cstdint>
 #include <optional>
 #include <string>
+
+enum class PopUpState : int32_t;
 
 // What the command line asks for.
 struct Options

@@ -10,6 +10,7 @@
 #include "battle/session/statistics_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/core.h"
+#include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"

@@ -1,5 +1,6 @@
 #include "battle/camera/main_camera.h"
 #include "battle/maps/pool_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"

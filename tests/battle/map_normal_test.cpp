@@ -7,6 +7,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/assets/asset_manager.h"
+#include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"

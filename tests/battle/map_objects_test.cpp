@@ -6,6 +6,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/navigation/nav_surface.h"

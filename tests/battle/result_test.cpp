@@ -5,6 +5,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/templates/template.h"

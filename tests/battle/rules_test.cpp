@@ -6,6 +6,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/tables.h"
+#include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"

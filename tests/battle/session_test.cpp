@@ -2,6 +2,7 @@
 #include "battle/session/unsent_results.h"
 #include "battle/tables.h"
 #include "core/account/account.h"
+#include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/asset_root.h"

@@ -1,6 +1,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_managers.h"
+#include "core/events/event_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/templates/template.h"

@@ -1,6 +1,7 @@
 #include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
 #include "core/core.h"
+#include "core/events/event_manager.h"
 #include "core/events/lobby_events.h"
 #include "core/local/pending_ranks.h"
 #include "core/player_files.h"

@@ -4,6 +4,7 @@
 #include "core/player_files.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/assets/asset_root.h"

@@ -2,6 +2,7 @@
 #include "core/events/event_manager.h"
 #include "core/player_files.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/readable.h"
 #include "core/scenes/scene_parent.h"

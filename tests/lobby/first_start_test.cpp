@@ -3,6 +3,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/session/unsent_results.h"
 #include "core/config/remote_config.h"
+#include "core/popups/popup_state.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/new_player.h"
 #include "lobby/start/loading_scene.h"

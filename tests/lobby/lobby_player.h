@@ -4,6 +4,7 @@
 #include "core/core.h"
 #include "core/player_files.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/json/json.h"

@@ -1,6 +1,7 @@
 // Two players share a device, their line breaks, the service and the game are killed, and all that was paid for reaches
 // who paid.
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/storage/database.h"
 #include "lobby/shop/page_shop.h"

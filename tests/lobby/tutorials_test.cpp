@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_state.h"
 #include "core/readable.h"
 #include "core/sdk/review_sdk.h"
 #include "core/shop/shop_helper.h"

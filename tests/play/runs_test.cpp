@@ -1,5 +1,7 @@
 // The runs through rooms, room by room, until they are won or lost; and what they count.
 #include "core/account/account.h"
+#include "core/events/event_manager.h"
+#include "core/popups/popup_state.h"
 #include "play/runs.h"
 #include "rules/text/big_integer.h"
 

@@ -2,6 +2,7 @@
 #include "battle/hud/ui_buff_manager.h"
 #include "battle/kelmir/two_players/kelmir_two_players.h"
 #include "battle/objects/map_obj_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/text/label.h"
 #include "engine/widgets/text_input.h"
 #include "play/runs.h"

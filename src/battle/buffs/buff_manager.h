@@ -5,7 +5,6 @@
 #pragma once
 
 #include "battle/buffs/buff_types.h"
-#include "core/events/event_manager.h"
 
 #include <array>
 #include <deque>

@@ -1,6 +1,7 @@
 #include "battle/camera/main_camera.h"
 
 #include "core/assets/asset_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/device/screen.h"
 
 // ---- CameraSetting

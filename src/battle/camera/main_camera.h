@@ -2,7 +2,6 @@
 // that, and shakes.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/drawing/camera.h"
 #include "engine/time/tween.h"
 

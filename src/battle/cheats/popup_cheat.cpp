@@ -16,6 +16,7 @@
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
 #include "engine/random/random.h"

@@ -1,6 +1,7 @@
 #include "battle/effects/touch_hands.h"
 
 #include "battle/effects/effect_manager.h"
+#include "core/events/event_manager.h"
 #include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"
 #include "engine/device/screen.h"

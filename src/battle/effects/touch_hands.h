@@ -2,7 +2,6 @@
 #pragma once
 
 #include "battle/effects/effect_base.h"
-#include "core/events/event_manager.h"
 #include "engine/text/label.h"
 
 class RectTransform;

@@ -14,6 +14,7 @@
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"

@@ -3,6 +3,7 @@
 #include "battle/camera/main_camera.h"
 #include "battle/maps/map.h"
 #include "battle/maps/map_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/physics/body.h"
 
 const AtStart deathCam{[] { Types::Add<DeathCam>(); }};

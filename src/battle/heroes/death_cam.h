@@ -1,8 +1,6 @@
 // DeathCam: while the hero is dead the pad moves the camera. It goes back to what it showed before when this is gone.
 #pragma once
 
-#include "core/events/event_manager.h"
-
 class Body;
 
 class DeathCam final : public Component

@@ -15,6 +15,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/weapons/main_weapon.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"

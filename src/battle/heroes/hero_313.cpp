@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"

@@ -3,6 +3,7 @@
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/physics.h"

@@ -3,6 +3,7 @@
 #include "battle/effects/effect_areas.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/drawing/trail.h"
 
 namespace {

@@ -10,6 +10,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/text/label.h"
 #include "rules/main_ui_helper.h"
 

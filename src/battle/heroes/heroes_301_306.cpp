@@ -15,6 +15,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"

@@ -6,6 +6,7 @@
 #include "battle/objects/map_obj.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"

@@ -10,6 +10,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/random/random.h"
 #include "rules/heroes/hero_helper.h"

@@ -1,5 +1,6 @@
 #include "battle/heroes/tomb_stone.h"
 
+#include "core/events/event_manager.h"
 #include "engine/text/label.h"
 #include "rules/heroes/hero_helper.h"
 

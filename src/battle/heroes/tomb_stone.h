@@ -2,7 +2,6 @@
 #pragma once
 
 #include "battle/objects/map_obj.h"
-#include "core/events/event_manager.h"
 
 class Label;
 

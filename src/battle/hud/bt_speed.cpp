@@ -3,6 +3,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "engine/device/application.h"

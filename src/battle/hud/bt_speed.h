@@ -1,7 +1,6 @@
 // Bt_Speed: the speed of the battle as the player chose it, and the popups that hold the battle while they are open.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/time/time.h"
 #include "engine/widgets/image.h"

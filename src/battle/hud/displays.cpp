@@ -6,6 +6,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/platform/constant.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"

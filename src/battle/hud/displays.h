@@ -1,12 +1,14 @@
 // Displays of the HUD: each shows one thing that the bus tells it.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
 
 #include <map>
+
+struct Wave;
+enum class UnitType : int32_t;
 
 // The wave and the time that is left of it. Modes with a count of their own send texts.
 class UiWave final : public Component

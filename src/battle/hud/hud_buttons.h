@@ -1,7 +1,6 @@
 // Buttons of the HUD that act on the battle at once.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/text/label.h"
 
 // Opens the merge recipes, and tells how many strong units can be merged now.

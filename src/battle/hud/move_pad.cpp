@@ -1,8 +1,10 @@
 #include "battle/hud/move_pad.h"
 
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/device/screen.h"
 #include "engine/input/input.h"
 #include "engine/storage/preferences.h"

@@ -2,10 +2,11 @@
 // It only announces the direction (PadBeginDrag, PadDrag, PadEndDrag) and moves nothing of the battle itself.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/input/pointer_events.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/group.h"
+
+enum class PopUpState : int32_t;
 
 enum class PadType : uint8_t // what its base does
 {

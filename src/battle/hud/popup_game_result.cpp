@@ -158,10 +158,9 @@ void Popup_GameResult::OnClick_Okay()
         return;
     }
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_DoubleAd_Warning"))->SetCallBack_Common([self = Ref(this)] {
-            if (self)
-                self->OnClick_Double();
-        });
+        dialog->SetText(Lan::Get("Str_DoubleAd_Warning"))->SetCallBack_Common(IfAlive(this, [this] {
+            OnClick_Double();
+        }));
 }
 
 // ---- Doubling

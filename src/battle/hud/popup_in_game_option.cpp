@@ -5,6 +5,7 @@
 #include "battle/kelmir/ui_room_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"

@@ -2,6 +2,7 @@
 
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/units/unit_helper.h"

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
-#include "core/events/event_manager.h"
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/image.h"

@@ -4,6 +4,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"

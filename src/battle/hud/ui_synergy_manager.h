@@ -1,7 +1,6 @@
 // UiSynergyManager: a cell for each synergy that the player has a part of, with how much of it he holds.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/time/timer.h"
 

@@ -8,6 +8,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
 

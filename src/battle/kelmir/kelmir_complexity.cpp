@@ -9,6 +9,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_managers.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"

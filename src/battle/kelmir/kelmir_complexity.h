@@ -14,7 +14,6 @@
 // subclass of Map_Kelmir that overrides StartGame.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "rules/kelmir/room.h"
 
@@ -22,6 +21,7 @@ class BattleEntity;
 class Kelmir;
 class Map_Kelmir;
 enum class EndResult : int32_t;
+enum class PopUpState : int32_t;
 
 class Kelmir_Complexity : public Component
 {

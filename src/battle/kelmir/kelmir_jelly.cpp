@@ -3,6 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"

@@ -6,8 +6,10 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_managers.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/time/timer.h"
 #include "rules/text/lan.h"
 

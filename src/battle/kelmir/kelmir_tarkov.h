@@ -4,6 +4,8 @@
 
 #include "battle/kelmir/kelmir_complexity.h"
 
+enum class PopUpState : int32_t;
+
 class Kelmir_Tarkov final : public Kelmir_Complexity
 {
 public:

@@ -2,7 +2,9 @@
 
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/kelmir/ui_room_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 
 const AtStart popupMap{[] { Types::Add<Bt_Map, Popup_Map>(); }};
 

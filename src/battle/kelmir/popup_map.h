@@ -1,7 +1,6 @@
 // Popup_Map: the map of the run in large, and the button in the battle that opens it.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 
 class UiRoomManager;

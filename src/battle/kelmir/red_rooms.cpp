@@ -8,6 +8,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
 #include "engine/random/random.h"

@@ -2,13 +2,13 @@
 // Each mode derives from it and overrides a few answers.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/platform/constant.h"
 #include "engine/time/task.h"
 #include "rules/shop/reward.h"
 
 class NavSurface;
 enum class EndResult : int32_t;
+enum class PopUpState : int32_t;
 
 class Map : public Component
 {

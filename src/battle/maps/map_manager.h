@@ -1,7 +1,6 @@
 #pragma once
 
 #include "battle/maps/map.h"
-#include "core/events/event_manager.h"
 
 // MapManager: creates the map of the battle's mode and answers for it.
 class MapManager final : public Component

@@ -3,6 +3,8 @@
 
 #include "battle/maps/map.h"
 
+class BattleEntity;
+
 class Map_Normal : public Map
 {
 public:

@@ -12,10 +12,12 @@
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
 #include "battle/tray/shop_area_manager.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
@@ -299,10 +301,9 @@ void Kelmir_Arena::OnClick_Battle()
     if (CalculatePoint() > 0)
         Run(Battle(), Alive);
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common([self = Ref(this)] {
-            if (self)
-                self->Run(self->Battle(), Alive);
-        });
+        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common(IfAlive(this, [this] {
+            Run(Battle(), Alive);
+        }));
 }
 
 Task<> Kelmir_Arena::Battle()
@@ -329,10 +330,7 @@ Task<> Kelmir_Arena::Battle()
         TileManager::instance->ShowGrid(false);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
     if (UIPopUp* sign = PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge))
-        sign->AddCallBack([self = Ref<Kelmir_Arena>(this)] {
-            if (self)
-                self->BeginFight();
-        });
+        sign->AddCallBack(IfAlive(this, [this] { BeginFight(); }));
     else
         BeginFight();
 }

@@ -5,6 +5,7 @@
 #include "core/account/account.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/device/application.h"
 #include "engine/random/random.h"
 #include "rules/charts/chart_manager.h"

@@ -6,6 +6,7 @@
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
@@ -53,12 +54,9 @@ void Map_GhostSlime::OnRemoved()
 void Map_GhostSlime::Open()
 {
     constexpr float kHp = 1000, kAtk = 50; // it never loses any
-    UnitManager::SummonMonster(UnitType::Mon_R6_Boss, kEnemy, object->Position(),
-                               ExtraData{.hp = kHp, .att = kAtk, .moveSpeed = 0},
-                               [self = Ref(this)](BattleEntity& boss) {
-                                   if (self)
-                                       self->bossInstance = dynamic_cast<Mon_R6_Boss*>(&boss);
-                               });
+    UnitManager::SummonMonster(
+        UnitType::Mon_R6_Boss, kEnemy, object->Position(), ExtraData{.hp = kHp, .att = kAtk, .moveSpeed = 0},
+        IfAlive(this, [this](BattleEntity& boss) { bossInstance = dynamic_cast<Mon_R6_Boss*>(&boss); }));
     SummonGhost();
     PlaceFurnaces();
     for (int i = 0; i < SPECIAL_EXP_MAX; ++i)

@@ -6,6 +6,8 @@
 #include "engine/text/label.h"
 #include "rules/text/big_integer.h"
 
+class BattleEntity;
+class MapObj;
 class Mon_R6_Boss;
 class Object_R6;
 

@@ -4,6 +4,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/text/format.h"

@@ -17,7 +17,9 @@
 #include "battle/session/game_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_managers.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "rules/text/format.h"
@@ -330,10 +332,7 @@ void Kelmir_Strategy::OnClick_BattleStart()
     TileManager::instance->ShowGrid(false);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
     if (UIPopUp* sign = PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge))
-        sign->AddCallBack([self = Ref<Kelmir_Strategy>(this)] {
-            if (self)
-                self->Fight();
-        });
+        sign->AddCallBack(IfAlive(this, [this] { Fight(); }));
     else
         Fight();
 }

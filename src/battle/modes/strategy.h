@@ -7,7 +7,6 @@
 #pragma once
 
 #include "core/assets/asset_manager.h"
-#include "core/events/event_manager.h"
 #include "core/widgets/first_look.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
@@ -17,6 +16,7 @@
 class BattleEntity;
 class Map;
 struct FieldUnitData;
+enum class PopUpState : int32_t;
 
 class Kelmir_Strategy final : public Component
 {

@@ -6,6 +6,7 @@
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"

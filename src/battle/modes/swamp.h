@@ -7,6 +7,9 @@
 #include "engine/text/label.h"
 #include "rules/units/unit_types.h"
 
+class BattleEntity;
+struct Buff_Select;
+
 class Map_AlligatorSwamp final : public TimedField
 {
 public:

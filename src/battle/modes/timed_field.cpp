@@ -2,6 +2,7 @@
 
 #include "battle/hud/popup_dungeon_tip.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "engine/random/random.h"
 #include "engine/storage/preferences.h"
@@ -30,10 +31,10 @@ void TimedField::ShowRules()
     }
     Preferences::Set(seenKey, 1);
     Preferences::FlushSoon();
-    rules->SetUi(GameManager::mapType())->AddCallBack([self = Ref<TimedField>(this)] {
-        if (self && self->object->ActiveInHierarchy()) // not when the scene closes it
+    rules->SetUi(GameManager::mapType())->AddCallBack(IfAlive(this, [this] {
+        if (object->ActiveInHierarchy()) // not when the scene closes it
             GiveStartBuffs();
-    });
+    }));
 }
 
 void TimedField::OnFrame()

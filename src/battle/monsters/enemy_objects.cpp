@@ -5,6 +5,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/bosses.h"
 #include "battle/roster/unit_manager.h"
+#include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/physics/body.h"
 #include "engine/time/timer.h"

@@ -5,6 +5,7 @@
 #include "battle/fighters/shots.h"
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/untouchable.h"
+#include "core/events/event_manager.h"
 #include "rules/main_ui_helper.h"
 
 namespace {

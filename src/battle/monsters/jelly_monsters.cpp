@@ -2,7 +2,9 @@
 #include "battle/monsters/bosses.h"
 #include "battle/monsters/monster_ways.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/time/task.h"
 #include "rules/main_ui_helper.h"
 

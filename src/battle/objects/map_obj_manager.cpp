@@ -8,6 +8,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"

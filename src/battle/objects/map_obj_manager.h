@@ -3,8 +3,12 @@
 #pragma once
 
 #include "battle/objects/map_obj.h"
-#include "core/events/event_manager.h"
 #include "core/pool/pool_generic.h"
+
+struct KelmirWorldData;
+struct Room;
+enum class StatType : int32_t;
+enum class Team : int32_t;
 
 extern template class PoolGeneric<MapObj, MapObjType>;
 

@@ -1,6 +1,7 @@
 #include "battle/objects/route_way_spr.h"
 
 #include "battle/roster/unit_manager.h"
+#include "core/events/event_manager.h"
 
 const AtStart routeWaySpr{[] { Types::Add<RouteWay_Spr>(); }};
 

@@ -1,7 +1,6 @@
 // RouteWay_Spr: a trail of marks from the hero to a place of the map. It follows the hero and goes when he is there.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/navigation/navigation.h"
 #include "engine/time/task.h"
 

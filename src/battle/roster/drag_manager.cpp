@@ -3,6 +3,7 @@
 #include "battle/camera/main_camera.h"
 #include "battle/hud/move_pad.h"
 #include "battle/roster/i_drag.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "engine/input/input.h"
 #include "engine/physics/physics.h"

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
-#include "core/events/event_manager.h"
 
 class IDrag;
 

@@ -1,9 +1,12 @@
-// Combined units: one of the player's cards of each material becomes one card of the result.
+// Cards become better ones: merged, some of one kind become the next of their line; combined, one of each material
+// becomes a unit of its own.
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -12,6 +15,52 @@
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();
+
+// Runes and mysteries become something random.
+size_t NeededCards(UnitType type)
+{
+    if (type == UnitType::SUnit_Rune)
+        return StatManager::IsStat(StatType::SUnit_43_4, kPlayer) ? 2 : 3;
+    return type == UnitType::SUnit_Mystery ? 3 : 2;
+}
+
+// What they may become; nothing at the end of a line.
+std::vector<UnitType> GetResults(UnitType type)
+{
+    constexpr UnitGrade kMystic[] = {UnitGrade::Mystic}, kLegend[] = {UnitGrade::Legend};
+    if (type == UnitType::SUnit_Rune)
+        return UnitHelper::GetAllUnitsByGrade(kMystic);
+    if (type == UnitType::SUnit_Mystery)
+        return UnitHelper::GetAllUnitsByGrade(kLegend);
+
+    const UnitGrade grade = UnitHelper::GetUnitInGrade(type);
+    const UnitType next = UnitHelper::GetNextMergeUnit(type);
+    if (grade > UnitGrade::Rare)
+        return {};
+    if (StatManager::IsStat(StatType::Curse_RandUnit_When_Merge, kPlayer)) {
+        std::vector<UnitType> better = UnitManager::GetAllEquippedNormalMergeUnits();
+        std::erase_if(better, [grade](UnitType other) {
+            return static_cast<int>(UnitHelper::GetUnitInGrade(other)) != static_cast<int>(grade) + 1;
+        });
+        if (!better.empty())
+            return better;
+    }
+    return next == UnitType::None ? std::vector<UnitType>() : std::vector{next};
+}
+
+int CountResults(UnitType type)
+{
+    const bool isRune = type == UnitType::SUnit_Rune;
+    const float twice =
+        isRune ? StatManager::GetStatValueWithID(StatType::SUnit_43_3, kPlayer, static_cast<int>(type)) : 0;
+    return MainUiHelper::Is_Lotto(twice) ? 2 : 1;
+}
+
+size_t CountMyCards(UnitType type)
+{
+    return static_cast<size_t>(
+        std::ranges::count(UnitManager::GetMyCards(), type, [](const auto& card) { return card->t; }));
+}
 
 // Cards whose members are missing go first, then those on the stage, then the weakest.
 float KeyForRemoval(const FieldUnitData& card)
@@ -30,10 +79,31 @@ bool IsRuneFull()
     const int most =
         static_cast<int>(UnitManager::GetData(kRune).GetValue(1)) +
         static_cast<int>(StatManager::GetStatValueWithID(StatType::SUnit_43_1, kPlayer, static_cast<int>(kRune)));
-    return std::ranges::count(UnitManager::GetMyCards(), kRune, [](const auto& card) { return card->t; }) >= most;
+    return std::cmp_greater_equal(CountMyCards(kRune), most);
 }
 
 } // namespace
+
+bool UnitManager::CanMerge(UnitType type)
+{
+    return CountMyCards(type) >= NeededCards(type) && !GetResults(type).empty();
+}
+
+void UnitManager::Merge(UnitType type)
+{
+    if (!CanMerge(type))
+        return;
+    const std::vector<UnitType> results = GetResults(type); // before its cards go
+    for (size_t needed = NeededCards(type); needed > 0; --needed)
+        RemoveMyUnitCard(FindForRemoval(type));
+    for (int left = CountResults(type); left > 0; --left) {
+        const UnitType result = results[MainUiHelper::GetRandom(0, static_cast<int>(results.size()))];
+        AddMyUnitCard(result);
+        Sound_Manager::Play_Sound(GetData(result).Sound_Put);
+        EventManager::Invoke_Event(UEventType::UnitMerged, result);
+    }
+    Sound_Manager::Play_Sound("UnitUpgrade");
+}
 
 std::vector<UnitType> UnitManager::GetNeedForMix(UnitType type)
 {

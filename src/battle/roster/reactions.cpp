@@ -11,6 +11,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/units/unit_helper.h"

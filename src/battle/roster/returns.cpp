@@ -14,6 +14,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/time/time.h"

@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "battle/units/aura.h"
+#include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/text/lan.h"

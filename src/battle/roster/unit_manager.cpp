@@ -11,6 +11,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
+#include "core/events/event_manager.h"
 #include "core/platform/constant.h"
 #include "engine/device/log.h"
 #include "engine/physics/physics.h"

@@ -73,7 +73,9 @@ public:
     static void RemoveMyUnitCard(const Card& card);
     static void RemoveAllUnitCards(Team team);
 
-    // ---- Merging
+    // ---- Merging cards of one kind into the next, or combining those of different kinds
+    static bool CanMerge(UnitType type);
+    static void Merge(UnitType type);
     static std::vector<UnitType> GetNeedForMix(UnitType type); // its materials of which the player holds no card
     static bool IsMixAble(UnitType type) { return GetNeedForMix(type).empty(); }
     static Card FindForRemoval(UnitType type); // the card of that kind that the player can spare most; or none

@@ -1,6 +1,7 @@
 #include "battle/session/in_game_data.h"
 
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 

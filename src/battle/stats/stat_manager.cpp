@@ -2,6 +2,7 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/guild/guild_rules.h"
 
 const AtStart statManager{[] { Types::Add<StatManager>(); }};

@@ -3,9 +3,10 @@
 #pragma once
 
 #include "battle/stats/stat_store.h"
-#include "core/events/event_manager.h"
 
+class OakBarrel;
 struct OutGameData;
+enum class UnitType : int32_t;
 
 class StatManager final : public Component
 {

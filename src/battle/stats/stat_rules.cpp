@@ -11,6 +11,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"

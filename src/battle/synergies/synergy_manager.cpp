@@ -6,6 +6,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
@@ -255,12 +256,12 @@ void SynergyManager::SpawnScarecrows(int count)
     extra.att = data.Atk;
     for (; count > 0; --count)
         UnitManager::SummonMonster(UnitType::Mon_Scarecrow, kEnemy, map->GetSummonPosition(), extra,
-                                   [self = Ref<SynergyManager>(this)](BattleEntity& summoned) {
-                                       if (self && self->IsActive(SynergyType::Bird))
-                                           self->scarecrows.emplace_back(&summoned);
+                                   IfAlive(this, [this](BattleEntity& summoned) {
+                                       if (IsActive(SynergyType::Bird))
+                                           scarecrows.emplace_back(&summoned);
                                        else
                                            summoned.Dead(); // the synergy ended while the summoning was under way
-                                   });
+                                   }));
 }
 
 void SynergyManager::DespawnAllScarecrows()

@@ -7,12 +7,13 @@
 
 #include "battle/fighters/battle_entity.h"
 #include "battle/synergies/synergy_types.h"
-#include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "rules/sprite_name.h"
 #include "rules/stats/stat.h"
 
 #include <map>
+
+struct FieldUnitData;
 
 class SynergyManager final : public Component
 {

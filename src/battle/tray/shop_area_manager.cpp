@@ -2,6 +2,7 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/time/time.h"
 #include "engine/widgets/rect_transform.h"

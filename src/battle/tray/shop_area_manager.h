@@ -7,7 +7,6 @@
 #pragma once
 
 #include "battle/tray/shop_unit_card.h"
-#include "core/events/event_manager.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/group.h"
 

@@ -1,20 +1,17 @@
 #include "battle/tray/shop_unit_card.h"
 
-#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
 #include "battle/hud/popup_unit_info.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/session/game_manager.h"
-#include "battle/stats/stat_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/platform/constant.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
-#include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
-#include "rules/main_ui_helper.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -24,49 +21,6 @@
 const AtStart shopUnitCard{[] { Types::Add<ShopUnitCard, ShopUnitCard_Strategy>(); }};
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
-
-// ---- Merging cards of one kind. Runes and mysteries become something random.
-
-size_t NeededCards(UnitType type)
-{
-    if (type == UnitType::SUnit_Rune)
-        return StatManager::IsStat(StatType::SUnit_43_4, kPlayer) ? 2 : 3;
-    return type == UnitType::SUnit_Mystery ? 3 : 2;
-}
-
-// What they may become; nothing at the end of a line.
-std::vector<UnitType> GetResults(UnitType type)
-{
-    constexpr UnitGrade kMystic[] = {UnitGrade::Mystic}, kLegend[] = {UnitGrade::Legend};
-    if (type == UnitType::SUnit_Rune)
-        return UnitHelper::GetAllUnitsByGrade(kMystic);
-    if (type == UnitType::SUnit_Mystery)
-        return UnitHelper::GetAllUnitsByGrade(kLegend);
-
-    const UnitGrade grade = UnitHelper::GetUnitInGrade(type);
-    const UnitType next = UnitHelper::GetNextMergeUnit(type);
-    if (grade > UnitGrade::Rare)
-        return {};
-    if (StatManager::IsStat(StatType::Curse_RandUnit_When_Merge, kPlayer)) {
-        std::vector<UnitType> better = UnitManager::GetAllEquippedNormalMergeUnits();
-        std::erase_if(better, [grade](UnitType other) {
-            return static_cast<int>(UnitHelper::GetUnitInGrade(other)) != static_cast<int>(grade) + 1;
-        });
-        if (!better.empty())
-            return better;
-    }
-    return next == UnitType::None ? std::vector<UnitType>() : std::vector{next};
-}
-
-int CountResults(UnitType type)
-{
-    const bool isRune = type == UnitType::SUnit_Rune;
-    const float twice =
-        isRune ? StatManager::GetStatValueWithID(StatType::SUnit_43_3, kPlayer, static_cast<int>(type)) : 0;
-    return MainUiHelper::Is_Lotto(twice) ? 2 : 1;
-}
 
 bool IsPlacedAnytime()
 {
@@ -96,7 +50,7 @@ void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int alive, int c
     tCount->text =
         Format(alive > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", alivePart, std::min(count, unitMax));
 
-    oMerge->SetActive(!hideMergeBtn && listData.size() >= NeededCards(unitType) && !GetResults(unitType).empty());
+    oMerge->SetActive(!hideMergeBtn && UnitManager::CanMerge(unitType));
     const bool exceeds = tExceedCount && count > unitMax;
     if (tExceedCount) {
         tExceedCount->text = Format("-{0}", count - unitMax);
@@ -137,25 +91,6 @@ void ShopUnitCard::OnClick()
 {
     if (auto* popup = PopUpManager::ShowPopUp<Popup_UnitInfo>())
         popup->SetUnit(unitType, true);
-}
-
-void ShopUnitCard::Merge()
-{
-    const UnitType from = unitType; // the card may show another kind before this is over
-    const std::vector<UnitType> results = GetResults(from);
-    const size_t needed = NeededCards(from);
-    const auto held = std::ranges::count(UnitManager::GetMyCards(), from, [](const auto& card) { return card->t; });
-    if (results.empty() || static_cast<size_t>(held) < needed)
-        return;
-    for (size_t i = 0; i < needed; ++i)
-        UnitManager::RemoveMyUnitCard(UnitManager::FindForRemoval(from));
-    for (int left = CountResults(from); left > 0; --left) {
-        const UnitType result = results[MainUiHelper::GetRandom(0, static_cast<int>(results.size()))];
-        UnitManager::AddMyUnitCard(result);
-        Sound_Manager::Play_Sound(UnitManager::GetData(result).Sound_Put);
-        EventManager::Invoke_Event(UEventType::UnitMerged, result);
-    }
-    Sound_Manager::Play_Sound("UnitUpgrade");
 }
 
 // ---- With a grid

@@ -18,7 +18,7 @@ public:
 
     // `alive` fighters of `count` cards; more than `unitMax` fight in turns.
     virtual void SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax);
-    virtual void Merge();
+    virtual void Merge() { UnitManager::Merge(unitType); }
     virtual bool IsMergeAllowed() const { return true; } // at this moment of the battle
 
     void Upgrade(); // shows that one has been added

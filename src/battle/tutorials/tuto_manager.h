@@ -5,17 +5,19 @@
 // Nothing is stored: a tutorial that is played again teaches again. The player may ignore all of it.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/sdk/analytics_sdk.h"
 #include "core/tutorials/tuto_type.h"
 #include "engine/time/task.h"
 
 #include <map>
 
+class BattleEntity;
 class Ef_TouchHand_InGame;
 class ShopUnitCard;
 class UiButton;
 struct FieldUnitData;
+struct Room;
+enum class RoomType : int32_t;
 
 class TutoManager final : public Component
 {

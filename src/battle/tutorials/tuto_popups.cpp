@@ -1,6 +1,7 @@
 #include "battle/tutorials/tuto_popups.h"
 
 #include "battle/hud/move_pad.h"
+#include "core/events/event_manager.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/time.h"
 

@@ -1,7 +1,6 @@
 // The popups that the tutorials of the battle speak with. They stop its time.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 
 // The story, page by page.

@@ -6,6 +6,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/units/special_unit.h"
+#include "core/events/event_manager.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/units/aura.h"
 #include "battle/units/rolling_unit.h"
+#include "core/events/event_manager.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/device/log.h"
 #include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"

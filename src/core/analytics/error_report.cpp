@@ -4,6 +4,7 @@
 #include "core/analytics/analytics_manager.h"
 #include "core/local/global.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"

@@ -1,5 +1,7 @@
 #include "core/badges/ui_ticker.h"
 
+#include "core/events/event_manager.h"
+
 #include <algorithm>
 #include <map>
 

@@ -2,8 +2,6 @@
 // one table; each badge shows its dot while any of the types it watches is on.
 #pragma once
 
-#include "core/events/event_manager.h"
-
 #include <vector>
 
 enum class TickerType : int32_t

@@ -1,6 +1,7 @@
 #include "core/diagnostics/ui_fps.h"
 
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
 #include "engine/input/input.h"

@@ -1,6 +1,7 @@
 #include "core/local/brand_new.h"
 
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/events/lobby_events.h"
 #include "core/local/local_saving.h"
 #include "rules/guild/guild_statue_data.h"

@@ -42,10 +42,7 @@ void Popup_Common::OnHidden()
 {
     onClickYes = onClickNo = {};
     if (!waiting.empty()) // after the answer's action, which may ask anew
-        Post([self = Ref(this)] {
-            if (self)
-                self->ShowNext();
-        });
+        Post(IfAlive(this, [this] { ShowNext(); }));
 }
 
 void Popup_Common::ShowNext()

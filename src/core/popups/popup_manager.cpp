@@ -1,6 +1,7 @@
 #include "core/popups/popup_manager.h"
 
 #include "core/events/event_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"

@@ -15,11 +15,12 @@
 // button calls HideUI. The class is registered where it lives: const AtStart popupUnion{[] { Types::Add<Popup_Union>(); }}.
 #pragma once
 
-#include "core/popups/popup_state.h"
 #include "core/widgets/base_component.h"
 #include "engine/time/tween.h"
 
 #include <functional>
+
+enum class PopUpState : int32_t; // popup_state.h names them
 
 class UIPopUp : public BaseComponent
 {

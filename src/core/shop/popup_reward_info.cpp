@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/widgets/parts.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"

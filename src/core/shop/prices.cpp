@@ -1,6 +1,7 @@
 #include "core/shop/prices.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"

@@ -1,7 +1,6 @@
 // What things cost and what the player has: the faces of buttons that buy, and his purse.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/widgets/ui_button.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/text/label.h"

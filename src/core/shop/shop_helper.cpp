@@ -5,6 +5,7 @@
 #include "core/analytics/error_report.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/store_sdk.h"

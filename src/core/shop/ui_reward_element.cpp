@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/shop_popups.h"
 #include "engine/widgets/parts.h"
 #include "rules/heroes/hero_helper.h"

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <type_traits>
 #include <typeinfo>
+#include <utility>
 #include <vector>
 
 // What a Ref can point to. Each one has an id that no other thing of this process ever gets; a slot table tells
@@ -79,3 +80,14 @@ private:
     uint64_t id = 0;
     uint32_t slot = 0;
 };
+
+// An action for later, which does nothing once `owner` is gone:
+//     dialog->SetCallBack_Common(IfAlive(this, [this] { Run(Sell(), Alive); }));
+template <class T, class Action>
+auto IfAlive(T* owner, Action action)
+{
+    return [owner = Ref(owner), action = std::move(action)](auto&&... values) {
+        if (owner)
+            action(std::forward<decltype(values)>(values)...);
+    };
+}

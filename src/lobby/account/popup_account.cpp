@@ -7,6 +7,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
@@ -187,10 +188,7 @@ void Popup_Account::OnClick_ChangeNick()
     const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerClock::Now();
     if (left.ticks > 0)
         return ToastManager::SetText(Format(Lan::Get("Str_NickLeftTime"), MainUiHelper::GetLeftDate(left)));
-    Ask("Str_NickWarning2", [self = Ref(this), nickname] {
-        if (self)
-            self->ChangeNick(nickname);
-    });
+    Ask("Str_NickWarning2", IfAlive(this, [this, nickname] { ChangeNick(nickname); }));
 }
 
 Task<> Popup_Account::ChangeNick(std::string nickname)
@@ -214,10 +212,8 @@ void Popup_Account::OnClick_ChangeCountry()
     auto* picker = PopUpManager::ShowPopUp<Popup_Country>();
     if (!picker)
         return;
-    picker->SetUi(UserOption::AllCountryLanguages(), [self = Ref(this)](SystemLanguage language) {
-        if (self)
-            self->ChangeCountry(language);
-    });
+    picker->SetUi(UserOption::AllCountryLanguages(),
+                  IfAlive(this, [this](SystemLanguage language) { ChangeCountry(language); }));
 }
 
 Task<> Popup_Account::ChangeCountry(SystemLanguage language)

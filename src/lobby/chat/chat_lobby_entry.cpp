@@ -1,6 +1,8 @@
 #include "lobby/chat/chat_lobby_entry.h"
 
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"

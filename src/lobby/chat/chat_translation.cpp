@@ -2,6 +2,7 @@
 
 #include "core/config/remote_config.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/strings.h"
 #include "rules/shared/game_language.h"

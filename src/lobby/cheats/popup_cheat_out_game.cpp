@@ -2,6 +2,7 @@
 
 #include "battle/cheats/enum_words.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"

@@ -70,12 +70,11 @@ void EventTap::AskHowMany(const Tickets& tickets, Task<ApiCallBack> (*buy)(int c
         ->SetUi(
             tickets.left, 1, RewardType::Dia,
             [price = tickets.price](int count) { return MainUiHelper::FormatNumberWithCommas(int64_t{price} * count); },
-            [self = Ref(this), buy, price = tickets.price](int count) {
-                ShopHelper::Pay(RewardType::Dia, int64_t{price} * count, [self, buy, count] {
-                    if (self)
-                        self->Run(self->Claim(buy(count)), Alive);
-                });
-            },
+            IfAlive(this,
+                    [this, buy, price = tickets.price](int count) {
+                        ShopHelper::Pay(RewardType::Dia, int64_t{price} * count,
+                                        IfAlive(this, [this, buy, count] { Run(Claim(buy(count)), Alive); }));
+                    }),
             static_cast<int>(std::clamp<int64_t>(payable, 1, tickets.left)));
 }
 

@@ -2,8 +2,10 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -227,10 +229,9 @@ void Popup_EventApology::UpdateUi()
 void Popup_EventApology::OnClick_GetReward(int gift)
 {
     const Reward reward = EventGifts::apology.at(static_cast<size_t>(gift)).reward;
-    Popup_SelectReward::ResolveSelectRewards({reward}, [self = Ref(this), gift](std::vector<Reward> chosen) {
-        if (self)
-            self->Run(self->Claim(gift, std::move(chosen)), Alive);
-    });
+    const auto claim =
+        IfAlive(this, [this, gift](std::vector<Reward> chosen) { Run(Claim(gift, std::move(chosen)), Alive); });
+    Popup_SelectReward::ResolveSelectRewards({reward}, claim);
 }
 
 Task<> Popup_EventApology::Claim(int gift, std::vector<Reward> chosen)

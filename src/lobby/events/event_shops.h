@@ -1,7 +1,6 @@
 // Packages that are sold during an event, and gifts for what the player has counted up.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/shop/prices.h"
 #include "lobby/quests/ui_score_reward_element.h"

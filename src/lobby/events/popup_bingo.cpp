@@ -112,15 +112,17 @@ void BingoTap_MainGame::OnClick_Draw(bool all)
 {
     if (!drawing.IsDone() || !CheckRunning(MonthlyEventType::Bingo))
         return;
-    if (Record().CheckBingo().size() >= kLines)
+    if (Record().CheckBingo().size() >= kLines) {
         Run(Claim(API::ResetBingo(1)), Alive);
-    else
-        TipOnce("Str_EventTip", !all && Record().ticket >= kManyTickets, [self = Ref(this), all] {
-            if (self && Record().ticket < 1)
-                self->OnClick_GetTicket();
-            else if (self)
-                self->Run(self->Draw(all), Alive);
-        });
+        return;
+    }
+    const auto draw = IfAlive(this, [this, all] {
+        if (Record().ticket < 1)
+            OnClick_GetTicket();
+        else
+            Run(Draw(all), Alive);
+    });
+    TipOnce("Str_EventTip", !all && Record().ticket >= kManyTickets, draw);
 }
 
 Task<> BingoTap_MainGame::Draw(bool all)

@@ -146,11 +146,10 @@ void BoardTap_MainGame::ShowStars()
 void BoardTap_MainGame::OnClicked_GetReward(int milestone)
 {
     const std::string_view gift = ChartManager::GetData(Chart::Chart_Board, milestone, "Reward");
-    Popup_SelectReward::ResolveSelectRewards(
-        {Reward::GetReward(gift)}, [self = Ref(this), milestone](std::vector<Reward> chosen) {
-            if (self)
-                self->Run(self->Claim(API::GetBoardStackReward(milestone, std::move(chosen))), Alive);
-        });
+    const auto claim = IfAlive(this, [this, milestone](std::vector<Reward> chosen) {
+        Run(Claim(API::GetBoardStackReward(milestone, std::move(chosen))), Alive);
+    });
+    Popup_SelectReward::ResolveSelectRewards({Reward::GetReward(gift)}, claim);
 }
 
 // ---- Dice
@@ -159,12 +158,13 @@ void BoardTap_MainGame::OnClick_Dice(bool all)
 {
     if (!rolling.IsDone() || !CheckRunning(MonthlyEventType::Board))
         return;
-    TipOnce("Str_DiceTip", !all && Record().d >= kManyDice, [self = Ref(this), all] {
-        if (self && Record().d < 1)
-            self->OnClick_BuyTicket();
-        else if (self)
-            self->rolling = self->Run(self->Roll(all), Alive);
+    const auto roll = IfAlive(this, [this, all] {
+        if (Record().d < 1)
+            OnClick_BuyTicket();
+        else
+            rolling = Run(Roll(all), Alive);
     });
+    TipOnce("Str_DiceTip", !all && Record().d >= kManyDice, roll);
 }
 
 Task<> BoardTap_MainGame::Roll(bool all)
@@ -202,12 +202,12 @@ void BoardTap_MainGame::Finish(const std::vector<Reward>& rewards)
 {
     constexpr const char* kToldNoDice = "NoDice";
     if (!rewards.empty())
-        ShopHelper::ShowRewardPopup(Reward::Combine(rewards))->AddCallBack([self = Ref(this)] {
-            if (!self || Record().d > 0 || Preferences::Has(kToldNoDice))
+        ShopHelper::ShowRewardPopup(Reward::Combine(rewards))->AddCallBack(IfAlive(this, [this] {
+            if (Record().d > 0 || Preferences::Has(kToldNoDice))
                 return;
             Preferences::Set(kToldNoDice, 1);
-            self->OnClick_BuyTicket();
-        });
+            OnClick_BuyTicket();
+        }));
     UpdateUi();
 }
 

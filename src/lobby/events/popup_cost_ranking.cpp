@@ -95,14 +95,12 @@ void Popup_CostRanking::OnClick_Buy(int row)
     const std::string question = reward.GetName() + "\n\n<color=#FFD700>" +
                                  Format(Lan::Get("Str_WeeklyRank_UseCoin"), NameOf(RewardType::WeeklyRankCoin), price) +
                                  "</color>\n\n<color=#FF4444>" + Lan::Get("Str_WeeklyRank_Irreversible") + "</color>";
-    Popup_SelectReward::ResolveSelectRewards(
-        {reward}, [self = Ref(this), row, question](const std::vector<Reward>& resolved) {
-            if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-                dialog->SetText(question)->SetCallBack_Common([self, row, resolved] {
-                    if (self)
-                        self->Run(self->Buy(row, resolved), Alive);
-                });
-        });
+    const auto ask = IfAlive(this, [this, row, question](const std::vector<Reward>& resolved) {
+        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+            dialog->SetText(question)->SetCallBack_Common(
+                IfAlive(this, [this, row, resolved] { Run(Buy(row, resolved), Alive); }));
+    });
+    Popup_SelectReward::ResolveSelectRewards({reward}, ask);
 }
 
 Task<> Popup_CostRanking::Buy(int row, std::vector<Reward> resolved)

@@ -2,6 +2,7 @@
 
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"

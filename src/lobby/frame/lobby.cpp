@@ -3,6 +3,7 @@
 #include "battle/session/unsent_results.h"
 #include "core/account/account.h"
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/events/lobby_events.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"

@@ -2,7 +2,6 @@
 // follows from it, and keeps the badges right from then on.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/time/async.h"
 #include "engine/time/event.h"

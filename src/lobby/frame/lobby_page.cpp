@@ -1,5 +1,7 @@
 #include "lobby/frame/lobby_page.h"
 
+#include "core/events/event_manager.h"
+
 void LobbyPage::ShowPage(int newSort, float scrollPosition)
 {
     object->SetActive(true);

@@ -8,7 +8,6 @@
 //     };
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/templates/type.h"
 #include "lobby/frame/page_type.h"
 

@@ -1,7 +1,9 @@
 #include "lobby/frame/lobby_top.h"
 
 #include "core/account/account.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"

@@ -2,7 +2,6 @@
 // grow.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/shop/prices.h"
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"

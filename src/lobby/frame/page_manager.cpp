@@ -1,6 +1,7 @@
 #include "lobby/frame/page_manager.h"
 
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
 #include "engine/objects/world.h"

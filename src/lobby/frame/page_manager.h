@@ -3,7 +3,6 @@
 //     PageManager::GoTo(PageType::Unit, 2);      // to its tab 2, also when it is open already
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/widgets/ui_button.h"
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"

@@ -4,6 +4,7 @@
 #include "core/platform/links.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/sdk/sharing_sdk.h"
 #include "core/shop/popup_select_reward.h"
@@ -79,10 +80,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
     else if (done.errorName == "FriendInvitedThisWeek")
         Warn("Friend_Already_Invite");
     else
-        ShopHelper::NetworkError([self = Ref(this)] {
-            if (self)
-                self->OnClick_Confirm();
-        });
+        ShopHelper::NetworkError(IfAlive(this, [this] { OnClick_Confirm(); }));
 }
 
 void Popup_FriendCode::Warn(std::string_view key)
@@ -166,10 +164,7 @@ void Popup_InviteFriend::OnClick_InputCode()
     if (oLock->ActiveSelf())
         ToastManager::SetText(Lan::Get("Friend_Already_Invite"));
     else if (UIPopUp* code = PopUpManager::ShowPopUp(PopUpState::Popup_FriendCode))
-        code->AddCallBack([self = Ref(this)] {
-            if (self)
-                self->UpdateUi();
-        });
+        code->AddCallBack(IfAlive(this, [this] { UpdateUi(); }));
 }
 
 void Popup_InviteFriend::OnClick_CopyNickName()
@@ -180,12 +175,9 @@ void Popup_InviteFriend::OnClick_CopyNickName()
 
 void Popup_InviteFriend::OnClick_GetReward(const UiInviteFriendRewardElement& row)
 {
-    const Ref<Popup_InviteFriend> self(this);
-    Popup_SelectReward::ResolveSelectRewards({EventGifts::invitations.at(static_cast<size_t>(row.idx)).reward},
-                                             [self, idx = row.idx](std::vector<Reward> rewards) {
-                                                 if (self)
-                                                     self->Run(self->Claim(idx, std::move(rewards)), Alive);
-                                             });
+    const auto claim = IfAlive(
+        this, [this, idx = row.idx](std::vector<Reward> rewards) { Run(Claim(idx, std::move(rewards)), Alive); });
+    Popup_SelectReward::ResolveSelectRewards({EventGifts::invitations.at(static_cast<size_t>(row.idx)).reward}, claim);
 }
 
 Task<> Popup_InviteFriend::Claim(int idx, std::vector<Reward> rewards)

@@ -1,6 +1,7 @@
 #include "lobby/growth/ability_growth.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
@@ -198,10 +199,7 @@ void Ability_Growth::Tap(int cell)
         UpdateUi();
     } else if (auto* info = PopUpManager::ShowPopUp<Popup_AbilityInfo>())
         info->SetUi(cells[static_cast<size_t>(cell)]->kind, !isLearned && IsReachable(cell), isLearned,
-                    [self = Ref(this), cell] {
-                        if (self)
-                            self->Run(self->Learn({cell}), Alive);
-                    });
+                    IfAlive(this, [this, cell] { Run(Learn({cell}), Alive); }));
 }
 
 Task<> Ability_Growth::Learn(std::vector<int> list)

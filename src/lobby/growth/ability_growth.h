@@ -2,7 +2,6 @@
 // level and gold. After the first reset he may choose several at once.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/time/task.h"

@@ -2,7 +2,6 @@
 // of his own in every battle. The choice belongs to the equipment preset.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "rules/units/unit_types.h"

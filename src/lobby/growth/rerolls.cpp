@@ -188,10 +188,7 @@ Task<> Popup_AbilitySelect::Apply()
     const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(take);
     if (!done.success) {
-        ShopHelper::NetworkError([self = Ref(this)] {
-            if (self)
-                self->Run(self->Apply(), Alive);
-        });
+        ShopHelper::NetworkError(IfAlive(this, [this] { Run(Apply(), Alive); }));
         co_return;
     }
     ToastManager::SetText(Lan::Get("Str_Completed"));

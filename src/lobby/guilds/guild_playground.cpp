@@ -4,6 +4,7 @@
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/units/aura.h"
+#include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"

@@ -4,7 +4,6 @@
 // It goes beside a FigureView; all measures are those of the figures, from the view's place.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/drawing/figure_view.h"
 #include "engine/math/rect.h"

@@ -1,6 +1,8 @@
 #include "lobby/guilds/guild_popup.h"
 
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "session/api/guilds.h"
 
 void GuildPopup::OnEnabled()

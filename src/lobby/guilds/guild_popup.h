@@ -2,7 +2,6 @@
 // he isn't in one any more.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "engine/time/task.h"
 #include "session/guild/guild_cache.h"

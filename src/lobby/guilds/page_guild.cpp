@@ -1,10 +1,12 @@
 #include "lobby/guilds/page_guild.h"
 
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/guild_pictures.h"
 #include "engine/templates/type_builder.h"

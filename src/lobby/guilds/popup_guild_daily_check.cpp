@@ -140,16 +140,15 @@ void Popup_GuildDailyCheck::OnClick_Donate()
         ToastManager::SetText(Lan::Get("Str_GuildDonateMaxReached"));
         return;
     }
+    const auto donate = IfAlive(this, [this](int count) {
+        ShopHelper::Pay(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count,
+                        IfAlive(this, [this, count] { Run(DoDonate(count), Alive); }));
+    });
     if (auto* picker = PopUpManager::ShowPopUp<Popup_RewardBuy>())
         picker
             ->SetUi(Lan::Get("Str_GuildDonate"), Format(Lan::Get("Str_TodayLeftCnt"), left),
                     AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(RewardType::GuildExp)))
-            ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, [self = Ref(this)](int count) {
-                ShopHelper::Pay(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count, [self, count] {
-                    if (self)
-                        self->Run(self->DoDonate(count), Alive);
-                });
-            });
+            ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, donate);
 }
 
 Task<> Popup_GuildDailyCheck::DoDonate(int count)

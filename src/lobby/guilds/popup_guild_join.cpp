@@ -1,9 +1,11 @@
 #include "lobby/guilds/popup_guild_join.h"
 
 #include "core/account/account.h"
+#include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/guild_pictures.h"
@@ -266,7 +268,7 @@ void Popup_GuildCreate::OnClick_CreateGuild()
         return;
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST)))
-            ->SetCallBack_Common([self = Ref(this), name] { self->Run(self->Found(name), Alive); });
+            ->SetCallBack_Common(IfAlive(this, [this, name] { Run(Found(name), Alive); }));
 }
 
 Task<> Popup_GuildCreate::Found(std::string name)

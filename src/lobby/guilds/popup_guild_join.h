@@ -3,7 +3,6 @@
 // Guilds are read in pages, and kept for some minutes: each refresh reads on from there and mixes all that are known.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_button.h"
 #include "engine/text/label.h"

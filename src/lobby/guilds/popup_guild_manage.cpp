@@ -1,7 +1,9 @@
 #include "lobby/guilds/popup_guild_manage.h"
 
+#include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/guild_pictures.h"
@@ -43,10 +45,10 @@ void Popup_GuildManage::OnClick_PlusMember()
         dialog
             ->SetText(
                 Format(Lan::Get("Str_GuildExpandConfirm"), Format("{0:N0}", cost), places + GuildRules::kGuildPlaces))
-            ->SetCallBack_Common([self = Ref(this), cost, places] {
+            ->SetCallBack_Common(IfAlive(this, [this, cost, places] {
                 if (ShopHelper::CanPay(RewardType::Dia, cost))
-                    self->Run(self->Expand(places), Alive);
-            });
+                    Run(Expand(places), Alive);
+            }));
 }
 
 Task<> Popup_GuildManage::Expand(int currentMax)
@@ -63,11 +65,12 @@ void Popup_GuildManage::OnClick_ChangeGuildName()
 
 void Popup_GuildManage::OnClick_ChangeCountry()
 {
+    const auto change = IfAlive(this, [this](SystemLanguage language) {
+        PopUpManager::HidePopup(PopUpState::Popup_Country);
+        Run(ChangeCountry(language), Alive);
+    });
     if (auto* picker = PopUpManager::ShowPopUp<Popup_Country>())
-        picker->SetUi(UserOption::AllCountryLanguages(), [self = Ref(this)](SystemLanguage language) {
-            PopUpManager::HidePopup(PopUpState::Popup_Country);
-            self->Run(self->ChangeCountry(language), Alive);
-        });
+        picker->SetUi(UserOption::AllCountryLanguages(), change);
 }
 
 Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -220,7 +221,7 @@ void Popup_GuildMemberProfile::Ask(const char* question, Call call, const char* 
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Format(Lan::Get(question), EscapeMarkup(memberInfo.nickname)))
-            ->SetCallBack_Common([self = Ref(this), call, done] { self->Run(self->Do(call, done), Alive); });
+            ->SetCallBack_Common(IfAlive(this, [this, call, done] { Run(Do(call, done), Alive); }));
 }
 
 Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)

@@ -1,6 +1,7 @@
 #include "lobby/heroes/popup_new_hero.h"
 
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"

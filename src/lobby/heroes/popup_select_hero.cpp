@@ -42,14 +42,14 @@ void Popup_SelectHero::UpdateUi()
             if (!card)
                 return;
             card->SetUnit(hero, HeroData::info().GetHero(hero));
-            card->AddCallBack([self = Ref(this), before = LocalSaving::GetEquipped().GetPreset().heroType] {
-                if (!self || !self->IsActive())
+            card->AddCallBack(IfAlive(this, [this, before = LocalSaving::GetEquipped().GetPreset().heroType] {
+                if (!IsActive())
                     return;
                 if (LocalSaving::GetEquipped().GetPreset().heroType == before)
-                    self->UpdateUi(); // he looks on
+                    UpdateUi(); // he looks on
                 else
-                    self->HideUI();
-            });
+                    HideUI();
+            }));
         });
     });
 }

@@ -165,10 +165,7 @@ void AwakeningPanel::OnClick_Confirm()
         dialog
             ->SetText(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
                              Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1))
-            ->SetCallBack_Common([self = Ref(this)] {
-                if (self)
-                    self->Run(self->Awaken(), Alive);
-            });
+            ->SetCallBack_Common(IfAlive(this, [this] { Run(Awaken(), Alive); }));
 }
 
 Task<> AwakeningPanel::Awaken()

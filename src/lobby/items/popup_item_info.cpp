@@ -5,6 +5,7 @@
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
@@ -230,10 +231,10 @@ void Popup_ItemInfo::OnClick_RollBack()
     const std::string text = Format(Lan::Get("Str_RollBack_Item"), Format("{0:N0}", ItemHelper::GetNeedGold(1, lv)),
                                     ItemHelper::GetScrollNeedCount(1, lv), Format("{0:N0}", fee));
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common([self = Ref(this), fee] {
-            if (self && ShopHelper::CanPay(RewardType::Gold, fee))
-                self->Run(self->RollBack(), Alive);
-        });
+        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common(IfAlive(this, [this, fee] {
+            if (ShopHelper::CanPay(RewardType::Gold, fee))
+                Run(RollBack(), Alive);
+        }));
 }
 
 Task<> Popup_ItemInfo::RollBack()
@@ -271,10 +272,9 @@ void Popup_ItemInfo::OnClick_Sell()
         const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
         const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
                                        scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common([self = Ref(this)] {
-            if (self)
-                self->Run(self->Sell(), Alive);
-        });
+        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common(IfAlive(this, [this] {
+            Run(Sell(), Alive);
+        }));
     }
 }
 
@@ -297,10 +297,7 @@ void Popup_ItemInfo::OnClick_Reroll_9()
 {
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
         reroll->SetItem(item.id);
-        reroll->AddCallBack([self = Ref(this)] {
-            if (self)
-                self->Refresh();
-        });
+        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
     }
 }
 
@@ -308,9 +305,6 @@ void Popup_ItemInfo::OnClick_Reroll_10()
 {
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
         reroll->SetItem(item.id);
-        reroll->AddCallBack([self = Ref(this)] {
-            if (self)
-                self->Refresh();
-        });
+        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
     }
 }

@@ -2,6 +2,7 @@
 
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
@@ -116,16 +117,14 @@ void UiKelmirSub_Pipe::OnClick_FilterStat()
     if (!picker)
         return;
     const auto current = std::ranges::find(filterStats, filterStat) - std::begin(filterStats);
+    const auto filter = IfAlive(this, [this](int index) {
+        PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
+        filterStat = filterStats[index];
+        UpdateUi();
+    });
     picker->SetUi(
         Lan::Get("Str_FilterMainStat"), static_cast<int>(std::size(filterStats)) - 1,
-        [picker](int index) { picker->SetUi(GetFilterStatName(filterStats[index]), Color()); },
-        [self = Ref(this)](int index) {
-            PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
-            if (!self)
-                return;
-            self->filterStat = filterStats[index];
-            self->UpdateUi();
-        },
+        [picker](int index) { picker->SetUi(GetFilterStatName(filterStats[index]), Color()); }, filter,
         static_cast<int>(current));
 }
 
@@ -138,13 +137,9 @@ void UiKelmirSub_Pipe::OnClick_SellAll()
         const auto chosen = static_cast<KelmirGrade>(grade);
         picker->SetUi(KelmirHelper::GetGradeName(chosen), KelmirHelper::GetGradeColor(chosen));
     };
-    picker->SetUi(
-        Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
-        [self = Ref(this)](int grade) {
-            if (self)
-                self->Run(self->SellAll(static_cast<KelmirGrade>(grade)), Alive);
-        },
-        static_cast<int>(lastSold));
+    picker->SetUi(Lan::Get("Str_DiscardConfirm"), static_cast<int>(KelmirGrade::Unique), show,
+                  IfAlive(this, [this](int grade) { Run(SellAll(static_cast<KelmirGrade>(grade)), Alive); }),
+                  static_cast<int>(lastSold));
 }
 
 Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)

@@ -85,10 +85,8 @@ void UiKelmirSub_Gatch::Refresh()
 
 void UiKelmirSub_Gatch::OnClick_Purchase(int count)
 {
-    ShopHelper::Pay(RewardType::Dia, Cost(count), [self = Ref(this), count] {
-        if (self)
-            self->Run(self->API_DrawKelmir(count, false), Alive);
-    });
+    ShopHelper::Pay(RewardType::Dia, Cost(count),
+                    IfAlive(this, [this, count] { Run(API_DrawKelmir(count, false), Alive); }));
 }
 
 Task<> UiKelmirSub_Gatch::DrawForAd()

@@ -1,8 +1,10 @@
 #include "lobby/kelmir/kelmir_world.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/animation/animator.h"
 #include "engine/random/random.h"
 #include "engine/templates/type_builder.h"

@@ -2,7 +2,6 @@
 // around him, and the companions walking about at the places that are open.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/drawing/figure_view.h"
 #include "engine/text/label.h"
 #include "engine/time/time.h"

@@ -185,10 +185,7 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
     const Reward stone{.t = RewardType::Kelmir_LvUp, .c = 1};
     if (auto* picker = PopUpManager::ShowPopUp<Popup_RewardBuy>())
         picker->SetUi(stone.GetName(), stone.GetExplain(), AtlasLoader::GetSprite(stone.GetIcon()))
-            ->SetUi(most, 1, 1, stone.t, [self = Ref(this)](int up) {
-                if (self)
-                    self->Run(self->LvAccountUp(up), Alive);
-            });
+            ->SetUi(most, 1, 1, stone.t, IfAlive(this, [this](int up) { Run(LvAccountUp(up), Alive); }));
 }
 
 Task<> Popup_InfoKelmir::LvAccountUp(int up)
@@ -236,10 +233,9 @@ void Popup_InfoKelmir::OnClick_Sell()
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
         const std::string pay =
             Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common([self = Ref(this)] {
-            if (self)
-                self->Run(self->Sell(), Alive);
-        });
+        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common(IfAlive(this, [this] {
+            Run(Sell(), Alive);
+        }));
     }
 }
 
@@ -261,10 +257,7 @@ void Popup_InfoKelmir::OnClick_Reroll_9()
         return;
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
         reroll->SetKelmir(kelmir.id);
-        reroll->AddCallBack([self = Ref(this)] {
-            if (self)
-                self->Refresh();
-        });
+        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
     }
 }
 
@@ -274,9 +267,6 @@ void Popup_InfoKelmir::OnClick_Reroll_10()
         return;
     if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
         reroll->SetKelmir(kelmir.id);
-        reroll->AddCallBack([self = Ref(this)] {
-            if (self)
-                self->Refresh();
-        });
+        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
     }
 }

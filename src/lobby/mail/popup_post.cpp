@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/popup_select_reward.h"
@@ -193,11 +194,9 @@ void Popup_Post::ReceivePostItem(const std::string& inDate)
     const auto found = std::ranges::find(listPosts, inDate, &MailPost::inDate);
     if (found == listPosts.end())
         return;
-    const Ref<Popup_Post> self(this);
-    Popup_SelectReward::ResolveSelectRewards(found->rewards, [self, post = *found](std::vector<Reward> resolved) {
-        if (self)
-            self->Run(self->Claim(post, std::move(resolved)), Alive);
-    });
+    const auto claim = IfAlive(
+        this, [this, post = *found](std::vector<Reward> resolved) { Run(Claim(post, std::move(resolved)), Alive); });
+    Popup_SelectReward::ResolveSelectRewards(found->rewards, claim);
 }
 
 Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)

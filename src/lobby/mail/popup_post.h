@@ -2,7 +2,6 @@
 // the services answer. Each is claimed by its own button.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/shop/ui_reward_element.h"
 #include "engine/time/task.h"

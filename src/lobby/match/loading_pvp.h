@@ -4,7 +4,6 @@
 #pragma once
 
 #include "battle/kelmir/ui_room_manager.h"
-#include "core/events/event_manager.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/text/label.h"
 #include "engine/time/task.h"

@@ -1,5 +1,6 @@
 #include "lobby/match/match_popup.h"
 
+#include "core/events/event_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "session/match/match_making.h"
 

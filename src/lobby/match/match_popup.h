@@ -2,7 +2,6 @@
 // heroes by itself; whichever other way the popup is closed, the session ends with it.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "rules/match/match_records.h"
 

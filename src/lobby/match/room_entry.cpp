@@ -1,9 +1,11 @@
 #include "lobby/match/room_entry.h"
 
 #include "battle/session/unsent_results.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "lobby/match/match_waiting.h"

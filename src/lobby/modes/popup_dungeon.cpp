@@ -1,6 +1,7 @@
 #include "lobby/modes/popup_dungeon.h"
 
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"

@@ -2,7 +2,6 @@
 // It opens again where the player left it.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "core/widgets/ui_time_flow.h"

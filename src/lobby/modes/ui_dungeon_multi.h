@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/text/label.h"
 #include "lobby/modes/mode_panel.h"
 

@@ -2,6 +2,7 @@
 
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"

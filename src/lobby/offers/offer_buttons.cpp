@@ -1,9 +1,11 @@
 #include "lobby/offers/offer_buttons.h"
 
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/offers/offer_popups.h"

@@ -1,7 +1,6 @@
 // Buttons of the game page that lead to running offers. Each hides itself while it has nothing to offer.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/widgets/ui_time_flow.h"
 
 class UiHotDeal final : public Component

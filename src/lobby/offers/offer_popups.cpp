@@ -3,6 +3,7 @@
 #include "battle/effects/ef_fly.h"
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/local/global.h"
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"

@@ -1,13 +1,14 @@
 // Popups that sell what isn't always for sale, and the gifts for a first purchase.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/shop/shop_popups.h"
 #include "core/shop/ui_reward_element.h"
 #include "core/widgets/first_look.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/time/task.h"
 #include "lobby/shop/ui_shop_package.h"
+
+struct ApiCallBack;
 
 // All offers that run for some hours.
 class Popup_HotDeal final : public UIPopUp

@@ -5,6 +5,7 @@
 #include "core/platform/links.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/push_sdk.h"
 #include "core/sound/sound_manager.h"

@@ -1,7 +1,6 @@
 // The options that the player has outside of battles.
 #pragma once
 
-#include "core/events/event_types.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/widgets/control.h"

@@ -3,6 +3,7 @@
 #include "core/local/global.h"
 #include "core/platform/links.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "engine/storage/preferences.h"
 #include "engine/text/strings.h"
 #include "lobby/frame/lobby.h"

@@ -3,6 +3,7 @@
 #include "core/platform/links.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/widgets/fit_panel.h"
 #include "engine/time/loop.h"
 #include "lobby/modes/battle_entry.h"

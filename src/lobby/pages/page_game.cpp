@@ -2,10 +2,12 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/texts/ui_lan.h"
 #include "core/widgets/show_rows.h"

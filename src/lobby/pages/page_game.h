@@ -10,6 +10,7 @@
 class UIPopUp;
 class UiEventTap;
 class UiGuideQuest;
+enum class PopUpState : int32_t;
 
 class Page_Game final : public LobbyPage
 {

@@ -2,6 +2,7 @@
 
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/item_previews.h"
 #include "core/shop/prices.h"

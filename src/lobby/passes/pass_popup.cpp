@@ -1,5 +1,6 @@
 #include "lobby/passes/pass_popup.h"
 
+#include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
@@ -93,11 +94,9 @@ void PassPopup::OnFrame()
 void PassPopup::Claim(std::vector<Reward> rewards, const Action& action)
 {
     const auto send = [](Task<ApiCallBack> sent) -> Task<> { co_await Ask::ForRewards(std::move(sent)); };
-    Popup_SelectReward::ResolveSelectRewards(std::move(rewards),
-                                             [self = Ref<PassPopup>(this), send, action](std::vector<Reward> resolved) {
-                                                 if (self)
-                                                     self->Run(send(action(std::move(resolved))), Alive);
-                                             });
+    const auto claim = IfAlive(
+        this, [this, send, action](std::vector<Reward> resolved) { Run(send(action(std::move(resolved))), Alive); });
+    Popup_SelectReward::ResolveSelectRewards(std::move(rewards), claim);
 }
 
 void PassPopup::OnClick_GetAllReward()

@@ -2,7 +2,6 @@
 // and opens at what can be claimed. A kind says whose points count and what is for sale.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/popups/ui_popup.h"
 #include "engine/time/task.h"
 #include "engine/widgets/group.h"

@@ -117,9 +117,7 @@ void Popup_HeroPass::OnClick_BuyDark()
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(Format(Lan::Get("Str_HeroPassBuy"), UnitHelper::GetUnitName(selectedHero)))
-            ->SetCallBack_Common([self = Ref(this)] {
-                if (self)
-                    self->Run(self->Buy(ShopID::HeroPass, static_cast<int>(self->selectedHero)), Alive);
-            })
+            ->SetCallBack_Common(
+                IfAlive(this, [this] { Run(Buy(ShopID::HeroPass, static_cast<int>(selectedHero)), Alive); }))
             ->SetBtn(true, true);
 }

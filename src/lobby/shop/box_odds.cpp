@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
 #include "core/widgets/show_rows.h"

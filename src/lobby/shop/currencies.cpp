@@ -4,6 +4,7 @@
 #include "core/config/remote_config.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
 #include "engine/templates/type_builder.h"

@@ -114,10 +114,7 @@ UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 
 void UiShopBox::Open(const Draw& draw)
 {
-    ShopHelper::Pay(draw.costType, draw.price, [self = Ref(this), draw] {
-        if (self)
-            self->Run(self->Send(draw), Alive);
-    });
+    ShopHelper::Pay(draw.costType, draw.price, IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
 }
 
 Task<> UiShopBox::OpenForAd()
@@ -135,10 +132,7 @@ Task<> UiShopBox::Send(Draw draw)
         if (auto* box = PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>())
             box->ShowEf(shopID, show);
     } else
-        ShopHelper::NetworkError([self = Ref<UiShopBox>(this), draw] {
-            if (self)
-                self->Run(self->Send(draw), Alive);
-        });
+        ShopHelper::NetworkError(IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
 }
 
 // ---- Equipment
@@ -199,10 +193,9 @@ void UiShopBoxItem::OpenBox(int purchaseCnt)
         ask->SetUi(Lan::Get("Str_Itembox"), Lan::Get("Str_InputNumber"),
                    AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(draw.costType)));
         ask->SetUi(draw.count, unitPrice, draw.count / kAskCountFrom, draw.costType,
-                   [self = Ref(this), draw, unitPrice](int count) {
-                       if (self)
-                           self->Open({.costType = draw.costType, .count = count, .price = int64_t{count} * unitPrice});
-                   });
+                   IfAlive(this, [this, draw, unitPrice](int count) {
+                       Open({.costType = draw.costType, .count = count, .price = int64_t{count} * unitPrice});
+                   }));
     }
 }
 

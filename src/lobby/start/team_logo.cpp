@@ -34,10 +34,7 @@ Task<> TeamLogo::InitializeFirebase()
         dialog->SetText(Lan::Get("Str_ServiceInitFailed"))
             ->SetBtn(true, false)
             ->MustAnswer()
-            ->SetCallBack_Common([self = Ref(this)] {
-                if (self)
-                    self->Run(self->InitializeFirebase());
-            });
+            ->SetCallBack_Common(IfAlive(this, [this] { Run(InitializeFirebase()); }));
 }
 
 void TeamLogo::EndAnimation()

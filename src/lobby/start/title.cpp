@@ -229,10 +229,9 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
 void Title::OnClick_Guest()
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Guest"))->SetCallBack_Common([self = Ref<Title>(this)] {
-            if (self)
-                self->choice.Complete(Account::AccountType::Guest);
-        });
+        dialog->SetText(Lan::Get("Warning_Guest"))->SetCallBack_Common(IfAlive(this, [this] {
+            choice.Complete(Account::AccountType::Guest);
+        }));
 }
 
 // ---- Ready

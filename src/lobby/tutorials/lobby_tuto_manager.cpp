@@ -48,10 +48,7 @@ void LobbyTutoManager::Describe(TypeBuilder<LobbyTutoManager>& type)
 void LobbyTutoManager::OnCreated()
 {
     instance.Set(this);
-    ShopHelper::heroTuto = [self = Ref<LobbyTutoManager>(this)] {
-        if (self)
-            self->ShowTuto(TutoType::Hero_1);
-    };
+    ShopHelper::heroTuto = IfAlive(this, [this] { ShowTuto(TutoType::Hero_1); });
 }
 
 void LobbyTutoManager::OnDisabled()

@@ -3,6 +3,7 @@
 #include "core/analytics/analytics_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/sdk/review_sdk.h"
 #include "core/tutorials/tr_tuto.h"
 #include "core/widgets/ui_parts.h"

@@ -4,8 +4,10 @@
 #include "battle/synergies/synergy_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -258,10 +260,7 @@ void Page_Unit::OnClick_Unit(UnitType t)
     if (!popup)
         return;
     popup->SetUnit(t, UnitData::info().GetUnit(t));
-    popup->onClickEquip = [self = Ref<Page_Unit>(this)](UnitType wanted) {
-        if (self)
-            self->OnClick_Equip(wanted);
-    };
+    popup->onClickEquip = IfAlive(this, [this](UnitType wanted) { OnClick_Equip(wanted); });
 }
 
 void Page_Unit::OnClick_Equipped(UnitType t)
@@ -280,10 +279,7 @@ void Page_Unit::OnClick_Equip(UnitType t)
         return;
     now = t;
     Choose(true);
-    prompt->AddCallBack([self = Ref<Page_Unit>(this)] {
-        if (self)
-            self->Choose(false);
-    });
+    prompt->AddCallBack(IfAlive(this, [this] { Choose(false); }));
 }
 
 void Page_Unit::OnClick_Synergy()

@@ -1,6 +1,7 @@
 #include "session/match/fusion_network.h"
 
 #include "core/account/account.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/log.h"

@@ -5,7 +5,6 @@
 // handler looks at the sender.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "session/match/session_runner.h"
 
 class FusionNetwork final : public Component

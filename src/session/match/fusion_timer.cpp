@@ -1,5 +1,6 @@
 #include "session/match/fusion_timer.h"
 
+#include "core/events/event_manager.h"
 #include "engine/time/time.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/match_making.h"

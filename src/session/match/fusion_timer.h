@@ -1,8 +1,6 @@
 // FusionTimer: the clock of a match, in whole seconds. The first player's game runs it, and both show the same.
 #pragma once
 
-#include "core/events/event_manager.h"
-
 class FusionTimer final : public Component
 {
 public:

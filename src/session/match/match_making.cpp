@@ -1,5 +1,6 @@
 #include "session/match/match_making.h"
 
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"

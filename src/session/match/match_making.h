@@ -9,11 +9,11 @@
 // OnSessionListUpdated, OnMatchShutdown, Ping. Who stands in a scene decides what it means there.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "session/match/session_runner.h"
 
 class FusionNetwork;
+enum class eSceneType : int32_t;
 
 class MatchMaking final : public Component
 {

@@ -1,4 +1,5 @@
 #include "battle/heroes/hero_field.h"
+#include "core/events/event_manager.h"
 #include "engine/animation/animator.h"
 
 namespace {

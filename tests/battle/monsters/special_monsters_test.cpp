@@ -2,6 +2,7 @@
 #include "battle/monsters/monster_field.h"
 #include "battle/monsters/swamp_monsters.h"
 #include "battle/synergies/synergy_manager.h"
+#include "core/events/event_manager.h"
 #include "rules/text/big_integer.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "battle/objects/map_obj_manager.h"
 #include "battle/tables.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "rules/maps/map_helper.h"
 
 #include <algorithm>

@@ -4,6 +4,8 @@
 
 #include "battle/kelmir/two_players/kelmir_two_players.h"
 
+class MapObj;
+
 class Kelmir_GuildDungeon final : public Kelmir_TwoPlayers
 {
 public:

@@ -16,9 +16,11 @@
 
 #include <span>
 
-struct Buff_Select;
 class UiChatManager;
 class UiMultiPlayer2Unit;
+struct Buff_Select;
+struct FieldUnitData;
+enum class Team : int32_t;
 
 class Kelmir_TwoPlayers : public Kelmir_RoomBosses
 {

@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/text/format.h"

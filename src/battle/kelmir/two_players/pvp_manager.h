@@ -3,8 +3,10 @@
 // his.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "engine/time/time.h"
+
+enum class EndResult : int32_t;
+enum class RPCType : int32_t;
 
 class PvPManager final : public Component
 {

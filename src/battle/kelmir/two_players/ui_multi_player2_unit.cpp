@@ -1,6 +1,7 @@
 #include "battle/kelmir/two_players/ui_multi_player2_unit.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/widgets/show_rows.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"

@@ -1,8 +1,9 @@
 // UiMultiPlayer2Unit: which units the partner of a match has, and what he has gained by sending offers.
 #pragma once
 
-#include "core/events/event_manager.h"
 #include "core/widgets/ui_parts.h"
+
+enum class RPCType : int32_t;
 
 class UiMultiPlayer2Unit final : public Component
 {
