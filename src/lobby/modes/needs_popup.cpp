@@ -1,5 +1,6 @@
 // Hides a button whose popup doesn't exist: <NeedsPopup popup="Popup_Ranking"/>.
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 
 class NeedsPopup final : public Component
 {
