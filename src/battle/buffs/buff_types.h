@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/json.h"
+#include "engine/templates/value.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
 
@@ -48,6 +49,8 @@ enum class BuffType : int32_t // rows of the buff chart
     Get_Cost,
     Crocodile_Max_Up = 505
 };
+template <>
+inline constexpr auto kEnumNames<BuffType> = kNoNames<BuffType>;
 
 // One offer. The marks are put on when it is drawn and read by whoever owns the stat that causes them.
 struct Buff_Select

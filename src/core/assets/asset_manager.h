@@ -3,16 +3,13 @@
 
 #include "engine/json/record.h"
 #include "engine/math/vec2.h"
+#include "engine/templates/named_enum.h"
 #include "rules/maps/map_types.h"
 #include "rules/units/unit_types.h"
 
 #include <vector>
 
-enum class WallType : int32_t
-{
-    Wall_2x2,
-    Wall_1x1
-};
+NAMED_ENUM(WallType, Wall_2x2, Wall_1x1);
 
 struct AssetManager
 {

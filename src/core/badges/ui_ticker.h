@@ -2,73 +2,20 @@
 // one table; each badge shows its dot while any of the types it watches is on.
 #pragma once
 
+#include "engine/templates/named_enum.h"
+
 #include <vector>
 
-enum class TickerType : int32_t
-{
-    None,
-    Storage = 10,
-    Hero_LvUp,
-    Post,
-    NewHero,
-    FirstBuy,
-    StagePass,
-    LvPass,
-    EventPass,
-    HeroPass,
-    NewHeroGrowthMission,
-    GuildMission,
-    AdReward,
-    MedusaPass,
-    PenguinPass,
-    DesertPass,
-    GuildDailyMission,
-    GuildCollection,
-    GuildDailyCheck,
-    GuildApplicant,
-    Daily = 30,
-    Weekly,
-    Achievement,
-    Attend_0 = 40,
-    Attend_1,
-    AccountLink,
-    Union = 50,
-    Growth,
-    SeasonGrowth,
-    NewStructure,
-    NewConsumable,
-    NewBg,
-    Relics = 60,
-    NewUnit = 101,
-    NewItem,
-    NewKelmir,
-    NewCreature,
-    NewPipe,
-    Shop_Tower_Key = 201,
-    Shop_Item_Key,
-    Shop_Pet_Key = 230,
-    Shop_DailyShop,
-    Goblin_Daily = 301,
-    Goblin_Weekly,
-    Goblin_Monthly,
-    HeroPass_0 = 1000, // + the hero's unit type
-    SeasonGrowthShopAD = 6000,
-    SeasonPass = 7000,
-    SeasonPassQuest,
-    BingoMission,
-    BingoExtraReward,
-    RouletteMission,
-    BoardMission,
-    EventShopAd,
-    Event2M,
-    EventShop2,
-    EventPassQuest,
-    EventApology,
-    PiggyBank = 8100,
-    Friend = 8200,
-    FriendRequest,
-    FriendGift,
-};
+// HeroPass_0 is followed by one for each hero.
+NAMED_ENUM(TickerType, None, Storage = 10, Hero_LvUp, Post, NewHero, FirstBuy, StagePass, LvPass, EventPass, HeroPass,
+           NewHeroGrowthMission, GuildMission, AdReward, MedusaPass, PenguinPass, DesertPass, GuildDailyMission,
+           GuildCollection, GuildDailyCheck, GuildApplicant, Daily = 30, Weekly, Achievement, Attend_0 = 40, Attend_1,
+           AccountLink, Union = 50, Growth, SeasonGrowth, NewStructure, NewConsumable, NewBg, Relics = 60,
+           NewUnit = 101, NewItem, NewKelmir, NewCreature, NewPipe, Shop_Tower_Key = 201, Shop_Item_Key,
+           Shop_Pet_Key = 230, Shop_DailyShop, Goblin_Daily = 301, Goblin_Weekly, Goblin_Monthly, HeroPass_0 = 1000,
+           SeasonGrowthShopAD = 6000, SeasonPass = 7000, SeasonPassQuest, BingoMission, BingoExtraReward,
+           RouletteMission, BoardMission, EventShopAd, Event2M, EventShop2, EventPassQuest, EventApology,
+           PiggyBank = 8100, Friend = 8200, FriendRequest, FriendGift);
 
 class UiTicker : public Component
 {

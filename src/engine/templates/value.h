@@ -24,14 +24,23 @@ constexpr std::array<std::pair<std::string_view, E>, N> EnumNames(std::pair<std:
 template <class E>
 inline constexpr std::nullptr_t kEnumNames = nullptr;
 
+
+// One whose values are rows of a table is written as numbers only:
+//     template <> inline constexpr auto kEnumNames<UnitType> = kNoNames<UnitType>;
+template <class E>
+inline constexpr std::array<std::pair<std::string_view, E>, 0> kNoNames{};
+
+template <class E>
+concept NamedEnum = !std::is_same_v<decltype(kEnumNames<E>), const std::nullptr_t>;
+
 // As listed; "" for a value without a name.
 template <class E>
 constexpr std::string_view EnumName(E value)
 {
-    if constexpr (!std::is_same_v<decltype(kEnumNames<E>), const std::nullptr_t>)
-        for (const auto& [name, named] : kEnumNames<E>)
-            if (named == value)
-                return name;
+    static_assert(NamedEnum<E>, "Include the header that names this enumeration's values");
+    for (const auto& [name, named] : kEnumNames<E>)
+        if (named == value)
+            return name;
     return {};
 }
 
@@ -95,12 +104,12 @@ struct ValueText<E>
 {
     static bool Read(std::string_view text, E& value)
     {
-        if constexpr (!std::is_same_v<decltype(kEnumNames<E>), const std::nullptr_t>)
-            for (const auto& [name, named] : kEnumNames<E>)
-                if (name == text) {
-                    value = named;
-                    return true;
-                }
+        static_assert(NamedEnum<E>, "Include the header that names this enumeration's values");
+        for (const auto& [name, named] : kEnumNames<E>)
+            if (name == text) {
+                value = named;
+                return true;
+            }
         std::underlying_type_t<E> number{};
         if (!ValueText<std::underlying_type_t<E>>::Read(text, number))
             return false;

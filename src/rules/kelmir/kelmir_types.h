@@ -10,13 +10,7 @@ enum class KelmirType : int32_t
     None,
     Kelmir_1 = 201
 }; // a row of the part chart; Kelmir_1 is the starter body
-enum class KelmirSort : int32_t
-{
-    None,
-    Creature,
-    Kelmir,
-    Pipe
-};
+NAMED_ENUM(KelmirSort, None, Creature, Kelmir, Pipe);
 NAMED_ENUM(KelmirGrade, Normal, Rare, Epic, Unique, Legendary, Max);
 enum class KelmirAcquisition : int32_t
 {

@@ -1,6 +1,8 @@
 // Numbers of the quest and pass tables.
 #pragma once
 
+#include "engine/templates/named_enum.h"
+
 #include <cstdint>
 
 // A row of the quest chart; none has a name.
@@ -160,26 +162,9 @@ enum class PassSort : int32_t
 };
 
 // Leaderboards.
-enum class RankType : int32_t
-{
-    None,
-    Stage_Normal_1,
-    Rank_Infinity,
-    Rank_BossDeal,
-    Rank_Pigeon,
-    Rank_Arena,
-    Rank_Multi,
-    Rank_Crocodile,
-    Rank_PillBug,
-    Rank_Ghost,
-    Rank_Defense,
-    WeeklyConsumption = 15,
-    Stage_All = 100,
-    Daily,
-    Multi_1,
-    Guild = 200,
-    GuildDungeon,
-};
+NAMED_ENUM(RankType, None, Stage_Normal_1, Rank_Infinity, Rank_BossDeal, Rank_Pigeon, Rank_Arena, Rank_Multi,
+           Rank_Crocodile, Rank_PillBug, Rank_Ghost, Rank_Defense, WeeklyConsumption = 15, Stage_All = 100, Daily,
+           Multi_1, Guild = 200, GuildDungeon);
 
 enum class RankTier : int32_t
 {

@@ -1,6 +1,8 @@
 // Kinds of granted goods: row ids of the reward chart, written in reward texts, saves and server replies.
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
 
 enum class RewardType : int32_t
@@ -76,3 +78,5 @@ enum class RewardType : int32_t
     GuildAzitBox_3,
     InApp = 1000,
 };
+template <>
+inline constexpr auto kEnumNames<RewardType> = kNoNames<RewardType>;

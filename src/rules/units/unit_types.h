@@ -1,6 +1,8 @@
 // Numbers of the unit chart: heroes, mercenary units, monsters and tokens.
 #pragma once
 
+#include "engine/templates/value.h"
+
 #include <cstdint>
 
 // A row of the unit chart; only the rows that code names have a name.
@@ -78,6 +80,8 @@ enum class UnitType : int32_t
     EventMonster_06,
     Mon_R6_Boss = 4001,
 };
+template <>
+inline constexpr auto kEnumNames<UnitType> = kNoNames<UnitType>;
 
 enum class UnitGrade : int32_t
 {
