@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/widgets/ui_parts.h"
+#include "engine/templates/named_enum.h"
 #include "engine/time/task.h"
 #include "engine/widgets/scroll_view.h"
 #include "lobby/frame/lobby_page.h"
@@ -10,14 +11,7 @@
 #include "rules/text/date_time.h"
 #include "session/api/api.h"
 
-enum class ShopSub : int32_t
-{
-    DailyShop,
-    Box,
-    Pack,
-    Skin, // nothing is there
-    Etc,
-};
+NAMED_ENUM(ShopSub, DailyShop, Box, Pack, Skin, Etc); // nothing is in Skin
 
 class UiShopSub : public Component // what a tab shows
 {
