@@ -22,6 +22,7 @@
 #include "engine/random/random.h"
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/pick.h"
 #include "rules/save/quest_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -72,7 +73,7 @@ void OnClick_SummonAllyx10(const std::string& text)
 void OnClick_Summon_NormalUnit()
 {
     const std::vector<UnitRow>& rows = UnitHelper::GetData();
-    const UnitType type = rows[static_cast<size_t>(Random::Int(0, static_cast<int>(rows.size())))].t;
+    const UnitType type = PickOne(rows).t;
     Log::Info("[Cheat] Summon_NormalUnit: {} 랜덤 소환", UnitWords::Name(type));
     UnitManager::Create({.t = type, .m = kPlayer, .p = AnyPlace()}, {});
 }
@@ -254,7 +255,7 @@ UnitType GetReceiver(const BuffManager::Data& buff)
     if (buff.Unit == kHero)
         return UnitManager::e_hero;
     if (buff.Unit == kAnyUnit && !units.empty())
-        return units[static_cast<size_t>(Random::Int(0, static_cast<int>(units.size())))];
+        return PickOne(units);
     return static_cast<UnitType>(std::max(buff.Unit, 0));
 }
 

@@ -11,8 +11,8 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
-#include "engine/random/random.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -199,7 +199,7 @@ void Popup_Buff::SelectRand()
         if (row->object->ActiveSelf())
             shown.push_back(row);
     if (!shown.empty())
-        OnSelectBuff(*shown[static_cast<size_t>(Random::Int(0, static_cast<int>(shown.size())))]);
+        OnSelectBuff(*PickOne(shown));
 }
 
 void Popup_Buff::OnFrame()

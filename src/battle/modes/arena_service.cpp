@@ -10,6 +10,7 @@
 #include "engine/random/random.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/pick.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/rank_data.h"
 #include "rules/units/unit_helper.h"
@@ -142,7 +143,7 @@ public:
         ArenaData lineUp;
         int points = Random::Int(1, UnitHelper::ARENA_POINT_MAX + 1);
         for (int place = 0; place < kColumns * kRows && points > 0; ++place) {
-            const UnitType type = units.at(static_cast<size_t>(Random::Int(0, static_cast<int>(units.size())))).t;
+            const UnitType type = PickOne(units).t;
             if (UnitHelper::GetArenaPoints(type) > points)
                 continue;
             points -= UnitHelper::GetArenaPoints(type);
@@ -151,8 +152,7 @@ public:
                                       .x = (place % kColumns - kColumns / 2) * kApart,
                                       .y = kFront + place / kColumns * kApart});
         }
-        const auto hero = static_cast<size_t>(Random::Int(0, static_cast<int>(heroes.size())));
-        lineUp.l_units.push_back({.t = heroes.at(hero), .l = 1, .x = kApart / 2, .y = kHero});
+        lineUp.l_units.push_back({.t = PickOne(heroes), .l = 1, .x = kApart / 2, .y = kHero});
         co_return lineUp;
     }
 

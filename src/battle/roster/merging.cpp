@@ -7,6 +7,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -97,7 +98,7 @@ void UnitManager::Merge(UnitType type)
     for (size_t needed = NeededCards(type); needed > 0; --needed)
         RemoveMyUnitCard(FindForRemoval(type));
     for (int left = CountResults(type); left > 0; --left) {
-        const UnitType result = results[MainUiHelper::GetRandom(0, static_cast<int>(results.size()))];
+        const UnitType result = PickOne(results);
         AddMyUnitCard(result);
         Sound_Manager::Play_Sound(GetData(result).Sound_Put);
         EventManager::Invoke_Event(UEventType::UnitMerged, result);

@@ -14,6 +14,7 @@
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -70,7 +71,7 @@ void AddCards(UnitType type, int count)
 void AddOneOf(const std::vector<UnitType>& types)
 {
     if (!types.empty())
-        UnitManager::AddMyUnitCard(types[MainUiHelper::GetRandom(0, static_cast<int>(types.size()))]);
+        UnitManager::AddMyUnitCard(PickOne(types));
 }
 
 std::vector<UnitType> CardTypes()

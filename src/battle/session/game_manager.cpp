@@ -20,8 +20,8 @@
 #include "engine/time/timer.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
-#include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -267,12 +267,9 @@ void GameManager::EatMapObj(const MapObj* eaten)
     case MapObjType::Object_HeartLife:
         AddLife(1);
         break;
-    case MapObjType::RandSynergy: {
-        const std::vector<SynergyType> types = SynergyManager::GetAllSynergyTypes();
-        const int index = MainUiHelper::GetRandom(0, static_cast<int>(types.size()));
-        SynergyManager::AddSynergy(types.at(static_cast<size_t>(index)), 1);
+    case MapObjType::RandSynergy:
+        SynergyManager::AddSynergy(PickOne(SynergyManager::GetAllSynergyTypes()), 1);
         break;
-    }
     case MapObjType::RandKelmir:
         if (const auto* drop = dynamic_cast<const MapObj_RandKelmir*>(eaten))
             data.AddReward(RewardType::Kelmir, 1, static_cast<int>(drop->kelmirType),

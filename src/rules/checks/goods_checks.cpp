@@ -3,13 +3,13 @@
 #include "rules/checks/data_report.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_types.h"
+#include "rules/pick.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/monthly_events.h"
 #include "rules/shop/reward_type.h"
 #include "rules/shop/shop_id.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
-#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <iterator>

@@ -4,12 +4,12 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/save/find_or_add.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
-#include "rules/weighted_pick.h"
 
 #include <cmath>
 #include <map>
@@ -412,7 +412,7 @@ ItemType ItemHelper::GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool 
     std::vector<ItemType> types = GetCandidates(acq, grade);
     if (rand)
         std::erase_if(types, [](ItemType t) { return !GetData(t).Box_Rand; });
-    return types.empty() ? ItemType::None : types[MainUiHelper::GetRandom(0, static_cast<int>(types.size()))];
+    return types.empty() ? ItemType::None : PickOne(types);
 }
 
 std::vector<float> ItemHelper::GetItemGradeWeights(int mapID, int level)

@@ -3,9 +3,9 @@
 #include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "rules/weighted_pick.h"
 
 #include <algorithm>
 

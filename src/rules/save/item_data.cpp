@@ -2,7 +2,7 @@
 
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
-#include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/save/find_or_add.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
@@ -16,7 +16,7 @@ void ItemData::Item::MakeExtraAbilities()
         if (e.size() < kMostAbilities)
             e.push_back({ItemHelper::GetRandExtraAbilityStatType(), 1});
         else
-            ++e[MainUiHelper::GetRandom(0, static_cast<int>(e.size()))].l;
+            ++PickOne(e).l;
     }
 }
 

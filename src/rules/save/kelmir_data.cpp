@@ -3,6 +3,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/save/find_or_add.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
@@ -44,7 +45,7 @@ void KelmirData::Kelmir::CheckExtraAbility()
         if (l_e.size() < kMostAbilities)
             l_e.push_back({RandomStat(t, "ExtraAbility"), 0});
         else
-            ++l_e[MainUiHelper::GetRandom(0, static_cast<int>(l_e.size()))].l;
+            ++PickOne(l_e).l;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/save/find_or_add.h"
 
 namespace Quests {
@@ -55,8 +56,8 @@ std::pair<int, int> Bingo::DrawBingo()
     if (ticket < 1 || pool.empty() || cells.empty())
         return {-1, -1};
     --ticket;
-    const int value = pool[MainUiHelper::GetRandom(0, static_cast<int>(pool.size()))];
-    const int cell = cells[MainUiHelper::GetRandom(0, static_cast<int>(cells.size()))];
+    const int value = PickOne(pool);
+    const int cell = PickOne(cells);
     l_b[cell] = value;
     return {cell, value};
 }

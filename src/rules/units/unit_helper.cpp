@@ -3,6 +3,7 @@
 #include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
@@ -242,7 +243,7 @@ std::vector<UnitType> UnitHelper::GetAllUnitInGrade(UnitGrade grade)
 UnitType UnitHelper::GetRandUnitInGrade(UnitGrade grade)
 {
     const std::vector<UnitType> units = GetAllUnitInGrade(grade);
-    return units.empty() ? UnitType::None : units[MainUiHelper::GetRandom(0, static_cast<int>(units.size()))];
+    return units.empty() ? UnitType::None : PickOne(units);
 }
 
 std::vector<UnitType> UnitHelper::GetFirstGetUnits()
