@@ -23,6 +23,7 @@
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/pick.h"
+#include "rules/quests/acts.h"
 #include "rules/save/quest_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -317,12 +318,12 @@ Task<> CheatAchieveMission(MissionType type, int count, std::string label)
 
 void OnClick_MonKillCountUp(int count)
 {
-    CheatAchieveMission(MissionType::_1, count, "MonsterKill");
+    CheatAchieveMission(Act::KillMonster, count, "MonsterKill");
 }
 
 void OnClick_BossKillCountUp(int count)
 {
-    CheatAchieveMission(MissionType::_6, count, "BossKill");
+    CheatAchieveMission(Act::KillBoss, count, "BossKill");
 }
 
 // ---- Stats

@@ -16,6 +16,7 @@
 #include "engine/text/strings.h"
 #include "lobby/account/country_pickers.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
@@ -126,7 +127,7 @@ Task<> Popup_Account::Link(Account::AccountType type)
         co_return;
     if (reply->IsSuccess()) {
         UiTicker::SetTicker(TickerType::AccountLink, false);
-        const std::map<MissionType, int> linked{{MissionType::_91, 1}};
+        const std::map<MissionType, int> linked{{Act::LinkAccount, 1}};
         co_await API::AchieveMission(linked);
         API::UploadPendingRank();
         BeginAnew();

@@ -16,6 +16,7 @@
 #include "engine/text/strings.h"
 #include "lobby/frame/ask.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/event_gifts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
@@ -155,7 +156,7 @@ void Popup_InviteFriend::UpdateUi()
 void Popup_InviteFriend::OnClick_InviteFriend()
 {
     Share();
-    const std::map<MissionType, int> invited{{MissionType::_86, 1}};
+    const std::map<MissionType, int> invited{{Act::ShareInvitation, 1}};
     API::AchieveMission(invited);
 }
 

@@ -18,6 +18,7 @@
 #include "lobby/quests/ui_guide_quest.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
@@ -249,14 +250,14 @@ void Popup_ItemInfo::OnClick_Equip()
     const bool isWorn = LocalSaving::GetEquipped().IsItemEquipped(item.id);
     LocalSaving::GetEquipped().EquipItem(ItemHelper::GetItemSort(item.t), isWorn ? -1 : item.id);
     HideUI();
-    UiGuideQuest::AchieveSilent(MissionType::_32);
+    UiGuideQuest::AchieveSilent(Act::EquipItem);
 }
 
 void Popup_ItemInfo::OnClick_Lock()
 {
     LocalSaving::GetBrandNew().ChangeLock(item.id);
     SetUi(ItemData::Item(item));
-    UiGuideQuest::AchieveSilent(MissionType::_31);
+    UiGuideQuest::AchieveSilent(Act::LockItem);
 }
 
 void Popup_ItemInfo::OnClick_Sell()

@@ -19,6 +19,7 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/push_token_manager.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -241,7 +242,7 @@ Task<> Title::LoadNextScene()
     PushTokenManager::GetPushToken(); // nothing waits for it
     ChatManager::instance().Init();
     ShowLoading(Lan::Get("Title_Lobby"), 1);
-    API::AchieveMission({{MissionType::_84, 1}});
+    API::AchieveMission({{Act::LogIn, 1}});
     oStart->SetActive(true);
     co_await Delay(kAutoStart, Clock::Real);
     OnClick_Start();

@@ -38,7 +38,7 @@ void WatchShopAd(Player& player, const ShopAd& body)
     player.Count(Act::WatchAd);
     constexpr int kMissionsOfEventAd = 10;
     if (body.shopId == ShopID::Pack_Event_AD2)
-        player.Count(MissionType::_201, kMissionsOfEventAd);
+        player.Count(Act::KillBossWithRobots, kMissionsOfEventAd);
 }
 const Action shopAd{"shopad", &WatchShopAd};
 
