@@ -11,7 +11,6 @@
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -103,7 +102,7 @@ void UiMonCount::UnitCountChanged()
     const bool isDanger = static_cast<float>(count) / static_cast<float>(most) >= kDanger;
     tCount->color = isDanger ? kRed : originColor;
     if (isDanger && !std::exchange(hasWarned, true))
-        ToastManager::SetText(Format(Lan::Get("Warning_MonCount"), most));
+        Toast("Warning_MonCount", most);
 }
 
 // ---- UiHeroSkill

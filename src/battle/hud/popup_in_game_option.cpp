@@ -115,7 +115,7 @@ void Popup_InGameOption::OnClick_HeroAuto()
 
 void Popup_InGameOption::OnClick_Lock()
 {
-    ToastManager::SetText(Lan::Get("Warning_AutoPack"));
+    Toast("Warning_AutoPack");
 }
 
 void Popup_InGameOption::OnBgmChanged()

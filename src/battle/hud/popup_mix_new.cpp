@@ -152,7 +152,7 @@ void Popup_Mix::ShowUI()
     std::erase_if(legends, [](UnitType t) { return UnitHelper::GetUnitInGrade(t) != UnitGrade::Legend; });
     if (legends.empty()) { // there is no recipe to show
         HideUI();
-        ToastManager::SetText(Lan::Get("Warning_No_Unit"));
+        Toast("Warning_No_Unit");
         return;
     }
     ShowRows(listLists, legends, [this](UiSimple& cell, UnitType type) {
@@ -185,7 +185,7 @@ void Popup_Mix::Choose(UnitType type)
 void Popup_Mix::OnClick_Mix()
 {
     if (!UnitManager::IsMixAble(chosen)) {
-        ToastManager::SetText(Lan::Get("Warning_Mix"));
+        Toast("Warning_Mix");
         return;
     }
     HideUI();

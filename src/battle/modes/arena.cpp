@@ -194,7 +194,7 @@ bool Kelmir_Arena::CheckIsScoreMax() const
 {
     const bool isWithin = CalculatePoint() <= UnitHelper::ARENA_POINT_MAX;
     if (!isWithin)
-        ToastManager::SetText(Lan::Get("Str_Save_ScoreMax"));
+        Toast("Str_Save_ScoreMax");
     return isWithin;
 }
 
@@ -235,7 +235,7 @@ Task<> Kelmir_Arena::Save()
     GameManager::outData().SetArenaData(lineUp, side, kSlot);
     const bool isSaved = co_await service->Save(lineUp, side);
     if (isSaved)
-        ToastManager::SetText(Lan::Get("Str_Save_Success"));
+        Toast("Str_Save_Success");
     else
         ShopHelper::NetworkError();
 }

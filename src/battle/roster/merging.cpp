@@ -8,7 +8,6 @@
 #include "core/sound/sound_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -133,7 +132,7 @@ void UnitManager::Mix(UnitType type)
     if (!instance)
         return;
     if (type == UnitType::SUnit_Rune && IsRuneFull()) {
-        ToastManager::SetText(Lan::Get("Str_Mix_Max"));
+        Toast("Str_Mix_Max");
         return;
     }
     for (const UnitType material : UnitHelper::GetMergeUnits(type))

@@ -12,7 +12,6 @@
 #include "core/popups/toast_manager.h"
 #include "engine/animation/animator.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -114,7 +113,7 @@ void ShopUnitCard_Strategy::Merge()
     if (IsMergeAllowed())
         ShopUnitCard::Merge();
     else
-        ToastManager::SetText(Lan::Get("Warning_Merge"));
+        Toast("Warning_Merge");
 }
 
 bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const

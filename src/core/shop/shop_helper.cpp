@@ -54,7 +54,7 @@ void ShopHelper::NetworkError()
     const UIPopUp* message = PopUpManager::GetPopup(PopUpState::Popup_Common);
     const bool isTold = message && message->IsActive() && !message->Is_CloseByEsc(); // by what led back to the title
     if (!isTold)
-        ToastManager::SetText(Lan::Get("Network_Error"));
+        Toast("Network_Error");
 }
 
 void ShopHelper::NoCost(const Reward& missing)

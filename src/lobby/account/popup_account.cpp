@@ -35,11 +35,6 @@ bool WasRenamed()
     return CostData::info().GetEtc(EtcType::NickChange) > 0;
 }
 
-void Toast(std::string_view key)
-{
-    ToastManager::SetText(Lan::Get(key));
-}
-
 void Ask(std::string_view key, std::function<void()> yes)
 {
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
@@ -188,7 +183,7 @@ void Popup_Account::OnClick_ChangeNick()
     const CostData::Timer* timer = goods.GetTimer(TimerType::NickChange);
     const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerClock::Now();
     if (left.ticks > 0)
-        return ToastManager::SetText(Format(Lan::Get("Str_NickLeftTime"), MainUiHelper::GetLeftDate(left)));
+        return Toast("Str_NickLeftTime", MainUiHelper::GetLeftDate(left));
     Ask("Str_NickWarning2", IfAlive(this, [this, nickname] { ChangeNick(nickname); }));
 }
 

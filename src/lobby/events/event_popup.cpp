@@ -24,7 +24,7 @@ bool EventTap::CheckRunning(MonthlyEventType event)
 {
     const bool isRunning = !QuestHelper::IsEventEnd(event, ServerClock::Now());
     if (!isRunning)
-        ToastManager::SetText(Lan::Get("Str_EventEnd"));
+        Toast("Str_EventEnd");
     return isRunning;
 }
 

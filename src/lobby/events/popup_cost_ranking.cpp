@@ -126,7 +126,7 @@ void Popup_CostRanking::ShowUI()
     UpdateLocalUi();
     loading = Run(LoadRankData(), Alive);
     if (API::IsWeeklyRankGuestBlocked())
-        ToastManager::SetText(Lan::Get("Str_WeeklyRank_Info_4"));
+        Toast("Str_WeeklyRank_Info_4");
 }
 
 void Popup_CostRanking::UpdateLocalUi()
@@ -214,7 +214,7 @@ void Popup_CostRanking::UpdateRefreshLeftTime()
 void Popup_CostRanking::OnClick_Refresh()
 {
     if (!loading.IsDone() || Time::RealNow() - lastRefreshClickTime < RefreshClickIntervalSeconds) {
-        ToastManager::SetText(Lan::Get("Str_RefreshSoon"));
+        Toast("Str_RefreshSoon");
         return;
     }
     lastRefreshClickTime = Time::RealNow();

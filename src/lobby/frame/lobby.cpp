@@ -154,7 +154,7 @@ void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
     const auto points = std::ranges::find(paid.listRewards, RewardType::GuildPoint, &Reward::t);
     if (points == paid.listRewards.end())
         return;
-    ToastManager::SetText(Format(Lan::Get("Str_GuildDungeonPointAdded"), points->c));
+    Toast("Str_GuildDungeonPointAdded", points->c);
     if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(Format(Lan::Get("Str_GuildDungeonSys"), Orvane::Account->Nickname, points->c));
 }
@@ -242,7 +242,7 @@ void Lobby::StartAutoReplay(const GameResult& result)
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     const int played = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerClock::Now());
     if (map.Type == MapType::Tarkov && played >= map.Day)
-        ToastManager::SetText(Lan::Get("Str_NoDay"));
+        Toast("Str_NoDay");
     else
         BattleEntry::Start(result.mapID, result.level);
 }

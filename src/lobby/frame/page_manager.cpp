@@ -8,7 +8,6 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
 
 const AtStart pageManager{[] { Types::Add<LobbyBtn, PageManager>(); }};
@@ -48,9 +47,9 @@ void LobbyBtn::Choose(bool isCurrent)
 void LobbyBtn::OnClick_Btn()
 {
     if (!Unlocks::IsOpen(pageType))
-        ToastManager::SetText(Format(Lan::Get("Str_NeedMorePlay"), Unlocks::GetNeedPlay(pageType)));
+        Toast("Str_NeedMorePlay", Unlocks::GetNeedPlay(pageType));
     else if (pageType == PageType::Guild && !RemoteConfig::Guild())
-        ToastManager::SetText(Lan::Get("Warning_Fix"));
+        Toast("Warning_Fix");
     else
         EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType, LobbyPage::kSameSort, false);
 }

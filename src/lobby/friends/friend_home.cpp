@@ -4,8 +4,6 @@
 #include "core/badges/ui_ticker.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
-#include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "session/ov/ov.h"
 
 #include <map>
@@ -140,6 +138,5 @@ void FriendHome::TellError(const Shared::OVError& error, const char* otherwise)
         {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
         {"NetworkError", "Network_Error"}};
     const auto text = texts.find(error.ToString());
-    ToastManager::SetText(Format(Lan::Get(text == texts.end() ? otherwise : text->second),
-                                 FriendRule::MaxFriends)); // only a full list tells the number
+    Toast(text == texts.end() ? otherwise : text->second, FriendRule::MaxFriends); // only a full list tells the number
 }

@@ -35,7 +35,7 @@ Task<> Share()
                                                             Lan::Get("Str_PlayWithFriend"), Links::Get().shareLink);
     Log::Info("Share result: {}, selected app: {}", result.name, result.target);
     if (result.name == "Copied") // the device has no window for it
-        ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+        Toast("Str_CopyExplain");
 }
 
 } // namespace
@@ -60,9 +60,9 @@ void Popup_FriendCode::OnClick_Confirm()
 {
     const std::string nickname(Trim(inputField->Text()));
     if (nickname.empty())
-        ToastManager::SetText(Lan::Get("Str_InputNickName"));
+        Toast("Str_InputNickName");
     else if (ToLower(nickname) == ToLower(Orvane::Nickname()))
-        ToastManager::SetText(Lan::Get("Warning_InviteMyself"));
+        Toast("Warning_InviteMyself");
     else
         Run(Confirm(nickname), Alive);
 }
@@ -72,7 +72,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
     const ApiCallBack done = co_await Waiting(API::InviteCode(nickname));
     if (done.success) {
         HideUI();
-        ToastManager::SetText(Lan::Get("Str_Completed"));
+        Toast("Str_Completed");
         ShopHelper::ShowRewardPopup(std::move(done.listRewards));
     } else if (done.errorName == "FriendUserNotFound")
         Warn("Warning_NoNickName");
@@ -163,7 +163,7 @@ void Popup_InviteFriend::OnClick_InviteFriend()
 void Popup_InviteFriend::OnClick_InputCode()
 {
     if (oLock->ActiveSelf())
-        ToastManager::SetText(Lan::Get("Friend_Already_Invite"));
+        Toast("Friend_Already_Invite");
     else if (UIPopUp* code = PopUpManager::ShowPopUp(PopUpState::Popup_FriendCode))
         code->AddCallBack(IfAlive(this, [this] { UpdateUi(); }));
 }
@@ -171,7 +171,7 @@ void Popup_InviteFriend::OnClick_InputCode()
 void Popup_InviteFriend::OnClick_CopyNickName()
 {
     Clipboard::Set(tNickName->text);
-    ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+    Toast("Str_CopyExplain");
 }
 
 void Popup_InviteFriend::OnClick_GetReward(const UiInviteFriendRewardElement& row)

@@ -55,7 +55,7 @@ void SetCost(Label& label, int64_t have, int64_t need)
 bool CanPayAbilities(int count)
 {
     if (HeroData::info().GetAbilityLeftCount() < AbilityHelper::GetPrice(count)) {
-        ToastManager::SetText(Lan::Get("Warning_NoPoint"));
+        Toast("Warning_NoPoint");
         return false;
     }
     return ShopHelper::CanPay(RewardType::Gold, AbilityHelper::GetNeedGold(count));

@@ -14,7 +14,7 @@ Task<> Go(const char* done)
 {
     const ApiCallBack left = co_await Waiting(API::LeaveGuild());
     if (!API::HasFailed(left))
-        ToastManager::SetText(Lan::Get(done));
+        Toast(done);
 }
 
 void Ask(const char* question, const char* done)
@@ -35,7 +35,7 @@ void GuildLeaving::Leave()
     if (!GuildRole::IsMaster())
         Ask("Str_GuildLeaveConfirm", "Str_GuildLeaveSuccess");
     else if (HasCompany())
-        ToastManager::SetText(Lan::Get("Str_GuildMasterMustDelegate"));
+        Toast("Str_GuildMasterMustDelegate");
     else
         Disband(); // with its last member it ends
 }
@@ -43,7 +43,7 @@ void GuildLeaving::Leave()
 void GuildLeaving::Disband()
 {
     if (HasCompany())
-        ToastManager::SetText(Lan::Get("Str_GuildDeleteHasMembers"));
+        Toast("Str_GuildDeleteHasMembers");
     else
         Ask("Str_GuildDeleteConfirm", "Str_GuildDeleteSuccess");
 }

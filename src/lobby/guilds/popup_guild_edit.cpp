@@ -93,9 +93,9 @@ void Popup_GuildEdit::OnClick_Purchase(int count)
 {
     const int cost = count == 1 ? GuildStatueHelper::GACHA_COST_X1 : GuildStatueHelper::GACHA_COST_X5;
     if (!GuildRole::IsMaster())
-        ToastManager::SetText(Lan::Get("Str_GuildNotMaster"));
+        Toast("Str_GuildNotMaster");
     else if (GuildCache::Get()->totalGoods3 < cost)
-        ToastManager::SetText(Format(Lan::Get("Str_NotEnough"), Lan::Get("Str_GuildRune")));
+        Toast("Str_NotEnough", Lan::Get("Str_GuildRune"));
     else
         Run(Draw(count), Alive);
 }

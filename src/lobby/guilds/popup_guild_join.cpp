@@ -28,11 +28,6 @@ constexpr int DISPLAY_COUNT = 100;
 constexpr int MAX_PREFETCH_PAGE = 10; // of one refresh
 constexpr double CACHE_SECONDS = 300;
 
-void Toast(const char* key)
-{
-    ToastManager::SetText(Lan::Get(key));
-}
-
 using Reasons = std::map<int, const char*>; // by status
 
 void TellFailure(const ApiCallBack& done, const Reasons& reasons)

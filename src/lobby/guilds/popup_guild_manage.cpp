@@ -60,7 +60,7 @@ Task<> Popup_GuildManage::Expand(int currentMax)
 
 void Popup_GuildManage::OnClick_ChangeGuildName()
 {
-    ToastManager::SetText(Lan::Get("Str_FeatureNotSupported"));
+    Toast("Str_FeatureNotSupported");
 }
 
 void Popup_GuildManage::OnClick_ChangeCountry()
@@ -79,7 +79,7 @@ Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)
     if (API::HasFailed(done))
         co_return;
     HideUI();
-    ToastManager::SetText(Lan::Get("Str_GuildCountryChangeSuccess"));
+    Toast("Str_GuildCountryChangeSuccess");
 }
 
 void Popup_GuildManage::OnClick_LeaveGuild()

@@ -29,7 +29,7 @@ bool IsAllowed() // else he is told
 {
     const bool isAllowed = GuildRole::IsMasterOrVice();
     if (!isAllowed)
-        ToastManager::SetText(Lan::Get("Str_GuildNotMaster"));
+        Toast("Str_GuildNotMaster");
     return isAllowed;
 }
 

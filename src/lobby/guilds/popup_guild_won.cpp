@@ -41,12 +41,12 @@ Task<> Answer(bool approve, std::string applicantInDate)
 {
     const GuildInfo* guild = GuildCache::Get();
     if (approve && guild && guild->memberCount >= guild->maxMemberCount) {
-        ToastManager::SetText(Lan::Get("Str_GuildMemberFull"));
+        Toast("Str_GuildMemberFull");
         co_return;
     }
     const ApiCallBack done = co_await Waiting(API::ApproveApply(approve, applicantInDate));
     if (!API::HasFailed(done))
-        ToastManager::SetText(Lan::Get(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess"));
+        Toast(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess");
 }
 
 } // namespace
@@ -228,6 +228,6 @@ Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
 {
     const ApiCallBack reply = co_await Waiting(call(memberInfo.gamerIndate));
     if (!API::HasFailed(reply))
-        ToastManager::SetText(Lan::Get(done));
+        Toast(done);
     HideUI(); // also after a refusal: he isn't there as he was
 }

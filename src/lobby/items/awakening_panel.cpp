@@ -182,6 +182,6 @@ Task<> AwakeningPanel::Awaken()
     isBusy = false;
     if (done.success)
         Sound_Manager::Play_Sound("UpgradeSuccess");
-    ToastManager::SetText(Lan::Get(done.success ? "Awaken_Success" : "Awaken_Error"));
+    Toast(done.success ? "Awaken_Success" : "Awaken_Error");
     Done.Raise(done.success);
 }

@@ -108,7 +108,7 @@ void Popup_Blacksmith::Clear(UiBlackSmithElement& place)
 void Popup_Blacksmith::Pick(const ItemData::Item& item)
 {
     const std::vector<int64_t> ids = Ids();
-    const auto refuse = [](const char* reason) { ToastManager::SetText(Lan::Get(reason)); };
+    const auto refuse = [](const char* reason) { Toast(reason); };
     if (isMerging || ids.size() == 3)
         return;
     if (std::ranges::find(ids, item.id) != ids.end())
@@ -170,7 +170,7 @@ Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     HideUI();
     if (merged.listRewards.empty())
-        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        Toast("Warning_No_Item");
     else
         ShopHelper::ShowRewardPopup(merged.listRewards);
 }

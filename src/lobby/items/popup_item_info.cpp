@@ -189,7 +189,7 @@ int Popup_ItemInfo::MaxAffordable() const
 void Popup_ItemInfo::Upgrade(int levels)
 {
     if (ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t)) >= ItemHelper::GetMaxLv(item.g))
-        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+        Toast("Warning_MaxLv");
     else if (CanPayLevels(std::max(levels, 1)))
         Run(LevelUp(levels), Alive);
 }
@@ -267,7 +267,7 @@ void Popup_ItemInfo::OnClick_Sell()
                           : LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id) ? "Warning_Sell_Equip"
                                                                                         : nullptr;
     if (refusal)
-        ToastManager::SetText(Lan::Get(refusal));
+        Toast(refusal);
     else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
         const Reward gold{.t = RewardType::Gold};
         const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};

@@ -152,7 +152,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
     if (ids.size() == KelmirData::info().l_h3.size()) // the last one always stays
         ids.pop_back();
     if (ids.empty()) {
-        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        Toast("Warning_No_Item");
         co_return;
     }
     const ApiCallBack sold = co_await Waiting(API::SellKelmir(std::move(ids)));

@@ -135,7 +135,7 @@ Task<> Loading_PvP::GameStart()
 void Loading_PvP::OnPlayerLeft()
 {
     constexpr float kNotice = 0.8f;
-    ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
+    Toast("Str_OtherPlayerLeft");
     if (!Enabled()) { // the battle was about to begin
         ToLobby();
         return;

@@ -113,7 +113,7 @@ void Popup_MultiRoom::SendGuildRoomCreatedMessage(const std::string& code) const
 void Popup_MultiRoom::OnClick_Copy()
 {
     Clipboard::Set(tCode->text);
-    ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+    Toast("Str_CopyExplain");
 }
 
 void Popup_MultiRoom::OnClick_Invite()

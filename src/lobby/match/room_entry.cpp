@@ -104,7 +104,7 @@ void RoomEntry::OnClick_Join()
 {
     const MatchMakingHelper::RoomCode code = MatchMakingHelper::ParseRoomCode(_inputField->Text());
     if (code.codeBody.empty())
-        ToastManager::SetText(Lan::Get("Warning_EnterCode"));
+        Toast("Warning_EnterCode");
     else if (CheckCost())
         Run(JoinRobby(code));
 }
@@ -203,7 +203,7 @@ bool Popup_GuildDungeon::CheckCost() const
 {
     const char* reason = !GuildCache::Get() ? "Str_GuildNeeded" : PlaysLeft() == 0 ? "Str_GuildDungeonLimit" : nullptr;
     if (reason)
-        ToastManager::SetText(Lan::Get(reason));
+        Toast(reason);
     return !reason && RoomEntry::CheckCost();
 }
 

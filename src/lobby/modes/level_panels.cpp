@@ -144,7 +144,7 @@ bool UiDungeon_Special::CanStart() const
 {
     const bool isAnyLeft = GetLeftCount() > 0;
     if (!isAnyLeft)
-        ToastManager::SetText(Lan::Get("Str_NoDay"));
+        Toast("Str_NoDay");
     return isAnyLeft;
 }
 

@@ -228,7 +228,7 @@ void Popup_FirstBuy::OnClick_Reward(int idx)
 {
     const TimeSpan left = LeftToNextGift(ServerClock::Now());
     if (!CostData::info().HasPaid())
-        ToastManager::SetText(Lan::Get("FirstBuy_Warning"));
+        Toast("FirstBuy_Warning");
     else if (idx == GetCnt() && left.ticks > 0)
         ToastManager::SetText(MainUiHelper::GetLeftDate(left));
     else if (idx == GetCnt())
@@ -306,7 +306,7 @@ void Popup_PiggyBank::OnClick_Purchase()
 {
     const CostData& goods = CostData::info();
     if (goods.GetPiggyKillMon() < goods.GetPiggyMaxMon())
-        ToastManager::SetText(Lan::Get("Str_PiggyBank_NotFull"));
+        Toast("Str_PiggyBank_NotFull");
     else
         Run(Buy(), Alive);
 }

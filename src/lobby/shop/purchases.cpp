@@ -107,7 +107,7 @@ void TellRefusal(const Purchase& purchase)
             ->MustAnswer()
             ->SetCallBack_Common([details] {
                 Clipboard::Set(details); // for who has no mail program here
-                ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+                Toast("Str_CopyExplain");
                 if (!Links::Get().supportMail.empty())
                     Links::WriteToSupport(Lan::Get("Str_InApp_RefusedSubject"), details);
             });
@@ -187,7 +187,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 {
     const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
     if (RemoteConfig::IsBlockedShop(static_cast<int>(shopID))) {
-        ToastManager::SetText(Lan::Get("Str_InApp_Blocked"));
+        Toast("Str_InApp_Blocked");
         co_return std::nullopt;
     }
     if (!OrvaneConfig::IsReachable()) {
@@ -196,7 +196,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     }
     if (ShopHelper::GetInAppType(shopID) == ShopHelper::InAppType::Post_Single &&
         PostData::info().IsExist(shopID, etc)) {
-        ToastManager::SetText(Lan::Get("Str_InApp_Once"));
+        Toast("Str_InApp_Once");
         co_return std::nullopt;
     }
     AnalyticsManager::SendAirbridgeEvent(
@@ -208,10 +208,10 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     const Outcome outcome = co_await BuyInTime(shopID, etc);
     const ApiCallBack& done = outcome.answer;
     if (!IsRefusal(done))
-        ToastManager::SetText(Lan::Get(!outcome.isPaid ? "Str_InApp_Fail"
-                                       : !done.success ? "Str_InApp_Later"
-                                       : isByMail      ? "Str_InApp_Success_Post"
-                                                       : "Str_InApp_Success"));
+        Toast(!outcome.isPaid ? "Str_InApp_Fail"
+              : !done.success ? "Str_InApp_Later"
+              : isByMail      ? "Str_InApp_Success_Post"
+                              : "Str_InApp_Success");
     EventManager::Invoke_Event(UEventType::InAppCallBack, done, shopID, etc);
     co_return done;
 }

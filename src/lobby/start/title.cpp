@@ -222,7 +222,7 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
         co_return false;
     }
     if (reply.statusCode == kWithdrawn)
-        ToastManager::SetText(Lan::Get("Warning_Now_Withdraw"));
+        Toast("Warning_Now_Withdraw");
     co_await AskAgain("Backend Login Failed : " + reply.message + " " + reply.errorCode);
     co_return type == Account::AccountType::Guest&& reply.statusCode == Backend::kNoAnswer;
 }

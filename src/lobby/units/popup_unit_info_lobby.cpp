@@ -130,7 +130,7 @@ void Popup_UnitInfoLobby::OnClick_Equip()
     if (!UnitData::info().IsUnit(unitType))
         ToastManager::SetText(Lan::Get("Warning_NoPossess") + "\n" + tGet->text);
     else if (IsInDeck(unitType))
-        ToastManager::SetText(Lan::Get("Warning_Equip"));
+        Toast("Warning_Equip");
     else {
         HideUI();
         if (onClickEquip)

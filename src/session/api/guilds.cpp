@@ -5,8 +5,6 @@
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
 #include "engine/text/markup.h"
-#include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/api/shop_actions.h"
@@ -70,10 +68,10 @@ Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
             const bool wasOutside = GuildCache::IsOutside();
             TakeOwn(reply.json);
             if (const GuildInfo* guild = GuildCache::Get(); guild && wasOutside) // its master has let him in
-                ToastManager::SetText(Format(Lan::Get("Str_GuildMemberNow"), EscapeMarkup(guild->guildName)));
+                Toast("Str_GuildMemberNow", EscapeMarkup(guild->guildName));
         } else if (call == "guild" && reply.statusCode == kNotFound) {
             if (GuildCache::Get())
-                ToastManager::SetText(Lan::Get("Str_GuildMemberNoMore"));
+                Toast("Str_GuildMemberNoMore");
             GuildCache::Set(std::nullopt);
         }
     }

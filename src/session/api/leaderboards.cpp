@@ -8,7 +8,6 @@
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
-#include "rules/text/lan.h"
 #include "session/api/api.h"
 #include "session/backend/backend.h"
 
@@ -155,5 +154,5 @@ Task<> API::UploadPendingRank()
         isUploaded |= status == kTaken;
     }
     if (isUploaded)
-        ToastManager::SetText(Lan::Get("Str_RankGuestUploaded"));
+        Toast("Str_RankGuestUploaded");
 }

@@ -1,7 +1,6 @@
 // Why the service says no, in the player's words.
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
-#include "rules/text/lan.h"
 #include "session/api/api.h"
 #include "session/guild/guild_cache.h"
 
@@ -49,7 +48,7 @@ bool API::HasFailed(const ApiCallBack& done)
     else if (!reason)
         reason = FindReason(name.substr(0, name.find(':'))); // without the detail
     if (reason)
-        ToastManager::SetText(Lan::Get(reason));
+        Toast(reason);
     else
         ShopHelper::NetworkError();
     return true;

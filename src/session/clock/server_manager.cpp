@@ -68,10 +68,10 @@ void ServerManager::CheckError(Backend::Trouble trouble)
     case None:
         break;
     case NoConnection:
-        ToastManager::SetText(Lan::Get("Str_NetworkUnstable"));
+        Toast("Str_NetworkUnstable");
         break;
     case ServerError:
-        ToastManager::SetText(Lan::Get("Str_NetworkError"));
+        Toast("Str_NetworkError");
         break;
     case Maintenance:
         MessageAndTitle(Lan::Get("Str_ServerMaintenance"));

@@ -16,7 +16,6 @@
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
 #include "rules/seeded_random.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
@@ -99,7 +98,7 @@ void Kelmir_TwoPlayers::RoomOpened()
 void Kelmir_TwoPlayers::KelmirEnter(Dir door)
 {
     if (kelmir.NextRoom(door).id == kelmir.otherPlayerRoomID)
-        ToastManager::SetText(Lan::Get("Warning_EnterKelmir"));
+        Toast("Warning_EnterKelmir");
     else
         Kelmir_RoomBosses::KelmirEnter(door);
 }
