@@ -8,6 +8,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
@@ -151,8 +152,8 @@ bool IsOffered(const Row& row)
         return false;
     if (Holds(kNeedGradeOnField, row.StatType) && !UnitManager::IsUnitInGrade(kPlayer, static_cast<UnitGrade>(row.Etc)))
         return false;
-    const auto condition = std::ranges::find(kConditions, row.type, &Condition::type);
-    return condition == std::end(kConditions) || condition->holds(row);
+    const auto* condition = FindEntry(kConditions, row.type, &Condition::type);
+    return !condition || condition->holds(row);
 }
 
 // ---- One draw

@@ -19,6 +19,7 @@
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
@@ -263,8 +264,8 @@ UnitType GetReceiver(const BuffManager::Data& buff)
 void OnClick_Buff(BuffType type)
 {
     const std::vector<BuffManager::Data>& rows = BuffManager::GetAllData();
-    const auto row = std::ranges::find(rows, type, &BuffManager::Data::type);
-    if (row == rows.end())
+    const auto* row = FindEntry(rows, type, &BuffManager::Data::type);
+    if (!row)
         return;
     const UnitType unit = GetReceiver(*row);
     Log::Info("[Cheat] Buff(Id): {} ({}), 대상 유닛 {}", BuffWords::Name(type), static_cast<int>(type),

@@ -10,6 +10,7 @@
 #include "core/platform/constant.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -202,6 +203,6 @@ void TrCustom::Describe(TypeBuilder<TrCustom>& type)
 
 Object* TrCustom::GetTr(const std::string& key)
 {
-    const auto found = trs.find(key);
-    return found == trs.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(trs, key);
+    return found ? found->Get() : nullptr;
 }

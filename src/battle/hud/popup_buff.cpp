@@ -11,6 +11,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
 #include "rules/text/format.h"
@@ -32,7 +33,7 @@ std::vector<UnitType> Candidates()
 {
     std::vector<UnitType> units = UnitManager::GetAllEquippedNormalMergeUnits();
     for (const UnitType type : UnitManager::e_units)
-        if (UnitHelper::GetUnitInGrade(type) > UnitGrade::Unique && std::ranges::find(units, type) == units.end())
+        if (UnitHelper::GetUnitInGrade(type) > UnitGrade::Unique && !Contains(units, type))
             units.push_back(type);
     return units;
 }

@@ -21,6 +21,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -49,11 +50,9 @@ Task<bool> AskToRetry()
 std::vector<std::string> WithoutFought(std::vector<std::string> users)
 {
     UserEtc& memory = LocalSaving::GetEtc();
-    const auto isThere = [&users](const UserEtc::ArenaUser& fought) {
-        return std::ranges::find(users, fought.userId) != users.end();
-    };
+    const auto isThere = [&users](const UserEtc::ArenaUser& fought) { return Contains(users, fought.userId); };
     const auto isFought = [&memory](const std::string& user) {
-        return std::ranges::find(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId) != memory.l_arenaUsers.end();
+        return Contains(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId);
     };
     if (std::ranges::all_of(memory.l_arenaUsers, isThere) || std::ranges::all_of(users, isFought))
         memory.RemoveAllArenaUsers();
@@ -246,9 +245,8 @@ Task<> Kelmir_Arena::Load_Enemy_Units()
 {
     const auto users = co_await service->FindOpponents();
     if (users)
-        for (std::string& user : WithoutFought(*users))
-            if (std::ranges::find(_listUsers, user) == _listUsers.end())
-                _listUsers.push_back(std::move(user));
+        for (const std::string& user : WithoutFought(*users))
+            AddOnce(_listUsers, user);
     co_await PlaceFirst();
 }
 

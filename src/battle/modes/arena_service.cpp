@@ -7,6 +7,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -93,8 +94,8 @@ public:
 
     std::string NameOf(const std::string& userId) const override
     {
-        const auto found = names.find(userId);
-        return found == names.end() ? "" : found->second;
+        const auto* found = FindValue(names, userId);
+        return found ? *found : "";
     }
 
     Task<std::optional<ArenaData>> GetDefence(std::string userId) override

@@ -6,6 +6,7 @@
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/units/unit_helper.h"
@@ -151,7 +152,7 @@ void UnitManager::RegisterCombinableUnitAppearStats()
     for (const UnitType type : {UnitType::SUnit_41, UnitType::SUnit_46}) {
         const std::vector<UnitType>& materials = UnitHelper::GetMergeUnits(type);
         const bool isInLines = !materials.empty() && std::ranges::all_of(materials, [&lines](UnitType material) {
-            return std::ranges::find(lines, material) != lines.end();
+            return Contains(lines, material);
         });
         if (const float chance = GetData(type).GetValue(kChance); isInLines && chance > 0)
             StatManager::AddStat(StatType::Combinable_Unit_Appear_Per, kPlayer,

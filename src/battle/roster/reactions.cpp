@@ -13,11 +13,10 @@
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/units/unit_helper.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -285,7 +284,7 @@ void UnitManager::BuffChanged(const Buff_Select& offer)
 
 void UnitManager::StatChanged(StatType type, Team team)
 {
-    if (std::ranges::find(kForAll, type) != std::end(kForAll))
+    if (Contains(kForAll, type))
         SetStats(GetUnits(team));
 }
 

@@ -8,6 +8,7 @@
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/battle_pay.h"
@@ -106,8 +107,8 @@ public:
             Add(Act::PlayStage, 1);
             AddForNewHero(_911, 1);
         } else {
-            const auto found = std::ranges::find(kModes, mode, &OfMode::mode);
-            const OfMode missions = found == std::end(kModes) ? OfMode{mode, None, Act::PlayMode} : *found;
+            const auto* found = FindEntry(kModes, mode, &OfMode::mode);
+            const OfMode missions = found ? *found : OfMode{mode, None, Act::PlayMode};
             AddForNewHero(missions.withNewHero, 1);
             if (missions.always != None)
                 Add(missions.always, 1);
@@ -138,8 +139,8 @@ public:
                                                        {SynergyType::Bird, _405}};
         const SynergyManager::Counts& activated = SynergyManager::everActivatedSynergies();
         for (const auto& [synergy, mission] : kSynergies)
-            if (const auto found = activated.find(synergy); found != activated.end())
-                Add(mission, found->second);
+            if (const auto* found = FindValue(activated, synergy))
+                Add(mission, *found);
     }
 
     std::vector<GameResult::Mission> list;
@@ -152,7 +153,7 @@ int GameManager::ResolveResultSeconds(MapType mode, int waveSeconds, int64_t rec
     constexpr MapType kWithoutWaveClock[] = {MapType::Crocodile, MapType::PillBug, MapType::Rank_Ghost,
                                              MapType::Rank_Defense};
     int seconds = std::max(waveSeconds, 0);
-    if (std::ranges::find(kWithoutWaveClock, mode) == std::end(kWithoutWaveClock))
+    if (!Contains(kWithoutWaveClock, mode))
         return seconds;
     if (mode == MapType::Rank_Defense)
         seconds = std::max(seconds, static_cast<int>(std::clamp<int64_t>(record, 0, std::numeric_limits<int>::max())));

@@ -6,6 +6,7 @@
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
+#include "engine/lists.h"
 #include "engine/templates/template.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/hero_data.h"
@@ -46,8 +47,7 @@ std::deque<Offer> FindOffers(std::span<const Occasion> occasions, const std::vec
             const Offer offer{occasion.shopID, reward.id};
             if (reward.t == occasion.kind && ShopHelper::IsNew(reward) &&
                 static_cast<int>(UnitHelper::GetUnitInGrade(static_cast<UnitType>(reward.id))) == occasion.inGrade &&
-                std::ranges::find(offers, offer) == offers.end() &&
-                !LocalSaving::GetEtc().IsAlreadyShown(offer.shopID, offer.etc))
+                !Contains(offers, offer) && !LocalSaving::GetEtc().IsAlreadyShown(offer.shopID, offer.etc))
                 offers.push_back(offer);
         }
     return offers;

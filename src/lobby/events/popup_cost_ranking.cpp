@@ -10,6 +10,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/boards/popup_ranking_reward.h"
 #include "lobby/frame/ask.h"
@@ -18,8 +19,6 @@
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -194,8 +193,8 @@ void Popup_CostRanking::ShowRankCache()
     oRankEmpty->SetActive(entries.empty());
 
     const std::string& own = Orvane::Account->UserId;
-    const auto place = std::ranges::find(entries, own, &Shared::LeaderboardRank::Id);
-    myRank = place == entries.end() ? 0 : place->Rank;
+    const auto* place = FindEntry(entries, own, &Shared::LeaderboardRank::Id);
+    myRank = place ? place->Rank : 0;
     if (myRank > 0)
         fill(*uiRankElement_me, *place);
     else

@@ -13,6 +13,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/save/server_data.h"
@@ -151,8 +152,8 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
 // The service has credited them with the result.
 void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
 {
-    const auto points = std::ranges::find(paid.listRewards, RewardType::GuildPoint, &Reward::t);
-    if (points == paid.listRewards.end())
+    const auto* points = FindEntry(paid.listRewards, RewardType::GuildPoint, &Reward::t);
+    if (!points)
         return;
     Toast("Str_GuildDungeonPointAdded", points->c);
     if (ChatManager* chat = ChatManager::Connected())

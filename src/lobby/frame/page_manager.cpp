@@ -4,6 +4,7 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
@@ -80,8 +81,8 @@ LobbyPage* PageManager::GetPage(PageType page)
 {
     if (!instance)
         return nullptr;
-    const auto found = instance->shown.find(page);
-    return found == instance->shown.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(instance->shown, page);
+    return found ? found->Get() : nullptr;
 }
 
 void PageManager::OnCreated()

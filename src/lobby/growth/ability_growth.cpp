@@ -8,6 +8,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
@@ -166,7 +167,7 @@ void Ability_Growth::UpdateUi()
         const int cell = ability->cell;
         using enum UiAbility::State;
         const bool isOpen = cell == AbilityGrid::kStart || heroes.IsActive(cell);
-        const bool isChosen = std::ranges::find(chosen, cell) != chosen.end();
+        const bool isChosen = Contains(chosen, cell);
         ability->SetState(isOpen ? Learned : isChosen ? Chosen : IsReachable(cell) ? Reachable : Closed);
     }
     const int64_t gold = CostData::info().GetReward(RewardType::Gold);
@@ -194,7 +195,7 @@ void Ability_Growth::Tap(int cell)
     if (cell == AbilityGrid::kStart)
         return;
     if (isQuick) {
-        if (!isLearned && IsReachable(cell) && std::ranges::find(chosen, cell) == chosen.end())
+        if (!isLearned && IsReachable(cell) && !Contains(chosen, cell))
             chosen.push_back(cell);
         UpdateUi();
     } else if (auto* info = PopUpManager::ShowPopUp<Popup_AbilityInfo>())

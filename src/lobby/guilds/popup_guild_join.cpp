@@ -11,6 +11,7 @@
 #include "core/widgets/guild_pictures.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
 #include "lobby/guilds/popup_guild_info.h"
@@ -32,11 +33,11 @@ using Reasons = std::map<int, const char*>; // by status
 
 void TellFailure(const ApiCallBack& done, const Reasons& reasons)
 {
-    const auto reason = reasons.find(done.etc);
-    if (reason == reasons.end())
+    const auto* reason = FindValue(reasons, done.etc);
+    if (!reason)
         API::HasFailed(done);
     else
-        Toast(reason->second);
+        Toast(*reason);
 }
 
 // As the service will decide, but with the reason, and for a guest the way to link his account.

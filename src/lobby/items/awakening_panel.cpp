@@ -7,6 +7,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -125,7 +126,7 @@ void AwakeningPanel::ShowMaterials()
     oEmpty->SetActive(materials.empty());
     items->Show({{"", materials.size()}}, [this](Object& cell, size_t, size_t index) {
         const ItemData::Item& material = materials[index];
-        cell.Get<AwakeningMaterial>()->SetUi(material, std::ranges::find(chosen, material.id) != chosen.end(),
+        cell.Get<AwakeningMaterial>()->SetUi(material, Contains(chosen, material.id),
                                              [this](const ItemData::Item& tapped) { Toggle(tapped.id); });
     });
 }

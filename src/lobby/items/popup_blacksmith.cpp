@@ -8,6 +8,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/items/ask_item_grade.h"
 #include "lobby/items/page_inventory.h"
@@ -111,7 +112,7 @@ void Popup_Blacksmith::Pick(const ItemData::Item& item)
     const auto refuse = [](const char* reason) { Toast(reason); };
     if (isMerging || ids.size() == 3)
         return;
-    if (std::ranges::find(ids, item.id) != ids.end())
+    if (Contains(ids, item.id))
         return refuse("Str_ItemAlreadyExist");
     if (!main->IsOn() && item.g >= ItemGrade::Divine)
         return refuse("Str_CannotMergeMaxGrade");

@@ -8,6 +8,7 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "engine/lists.h"
 #include "lobby/match/match_waiting.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/guild/guild_rules.h"
@@ -37,8 +38,8 @@ int PlaysLeft()
 
 bool Has(const SessionInfo& room, const char* property, const std::string& value)
 {
-    const auto found = room.Properties.find(property);
-    return found != room.Properties.end() && found->second == value;
+    const auto* found = FindValue(room.Properties, property);
+    return found && *found == value;
 }
 
 } // namespace

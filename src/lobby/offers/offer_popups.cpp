@@ -12,6 +12,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
@@ -67,10 +68,10 @@ void Popup_HotDeal::OnLocalShop()
 
 UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
 {
-    const auto kept = std::ranges::find_if(listPackages, [shopID](const Ref<UiShopPackage>& card) {
+    const auto* kept = FindIf(listPackages, [shopID](const Ref<UiShopPackage>& card) {
         return card->shopID == shopID && !card->object->ActiveSelf();
     });
-    if (kept != listPackages.end())
+    if (kept)
         return kept->Get();
     Object* made = ShopHelper::InstantiatePack(shopID, trPackage.Get());
     auto* card = made ? made->Get<UiShopPackage>() : nullptr;

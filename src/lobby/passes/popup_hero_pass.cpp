@@ -6,6 +6,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -14,8 +15,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-
-#include <algorithm>
 
 const AtStart heroPass{[] { Types::Add<Popup_HeroPass>(); }};
 
@@ -82,8 +81,8 @@ void Popup_HeroPass::ShowUI()
         ShowRows(listElements, std::vector<int>(), [](UiPassElement&, int) {});
         return;
     }
-    const auto first = std::ranges::find_if(heroes, HasClaimable);
-    SelectHero(first == heroes.end() ? heroes.front() : *first);
+    const auto* first = FindIf(heroes, HasClaimable);
+    SelectHero(first ? *first : heroes.front());
 }
 
 void Popup_HeroPass::SelectHero(UnitType hero)

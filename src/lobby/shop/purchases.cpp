@@ -20,6 +20,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "engine/device/clipboard.h"
+#include "engine/lists.h"
 #include "engine/time/async.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/shop/page_shop.h"
@@ -57,9 +58,9 @@ std::vector<Purchase> OpenPurchases()
     const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
     std::vector<Purchase> purchases;
     for (const StorePurchase& paid : Sdk::store->OpenPurchases()) {
-        const auto row = std::ranges::find_if(
-            products, [&paid](const ChartRow& product) { return product.Text("pID") == paid.product; });
-        if (row == products.end())
+        const auto* row =
+            FindIf(products, [&paid](const ChartRow& product) { return product.Text("pID") == paid.product; });
+        if (!row)
             continue;
         const auto shopID = static_cast<ShopID>(row->id);
         Order order;
@@ -83,7 +84,7 @@ const StoredList<RefusedPurchase> refusedPurchases("RefusedPurchases"); // of wh
 bool WasTold(const Purchase& purchase)
 {
     const std::vector<RefusedPurchase> refused = refusedPurchases.Load();
-    return std::ranges::find(refused, purchase.paid.id, &RefusedPurchase::id) != refused.end();
+    return Contains(refused, purchase.paid.id, &RefusedPurchase::id);
 }
 
 // For good. Reasons that pass, as a day's limit, have a name of their own.

@@ -1,6 +1,7 @@
 #include "rules/save/cost_data.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -8,7 +9,6 @@
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
-#include "rules/save/find_or_add.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
@@ -319,7 +319,7 @@ void CostData::AddShop(ShopID t, int count)
 
 bool CostData::IsPackShown(ShopID t) const
 {
-    return std::ranges::find(l_shownPack, t) != l_shownPack.end();
+    return Contains(l_shownPack, t);
 }
 
 void CostData::AddShownPack(ShopID t)

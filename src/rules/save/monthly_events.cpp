@@ -1,9 +1,9 @@
 #include "rules/save/monthly_events.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
-#include "rules/save/find_or_add.h"
 
 namespace Quests {
 
@@ -123,7 +123,7 @@ void Board::CheckInit(DateTime now)
 
 bool Board::IsAlreadyGet(int milestone) const
 {
-    return std::ranges::find(l_g, milestone) != l_g.end();
+    return Contains(l_g, milestone);
 }
 
 } // namespace Quests

@@ -1,6 +1,7 @@
 // Battles: the ticket at their start, and the pay for their result. The client fights alone and reports; what it
 // reports counts only as far as the tables and the time that has passed allow it.
 #include "engine/crypto/crypto.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/items/item_helper.h"
@@ -313,9 +314,9 @@ constexpr Countable kCountable[] = {
 
 int64_t GetMost(MissionType mission, const GameResult& result, int64_t seconds)
 {
-    const auto found = std::ranges::find_if(
-        kCountable, [mission](const Countable& c) { return mission >= c.first && mission <= c.last; });
-    if (found == std::end(kCountable))
+    const auto* found =
+        FindIf(kCountable, [mission](const Countable& c) { return mission >= c.first && mission <= c.last; });
+    if (!found)
         return 0;
     switch (found->most) {
     case Countable::Once:

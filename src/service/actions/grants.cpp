@@ -1,4 +1,5 @@
 // What players are given. Boxes are opened here, so the player sees what was in them and nobody else draws.
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/heroes/hero_helper.h"
@@ -149,8 +150,8 @@ void Player::GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward>
         }
         int64_t left = std::min(reward.c, kMostBoxes);
         for (Reward& pick : chosen) {
-            const auto choice = std::ranges::find_if(choices, isSame(pick));
-            const int64_t taken = choice == choices.end() ? 0 : std::clamp<int64_t>(pick.c, 0, left);
+            const auto* choice = FindIf(choices, isSame(pick));
+            const int64_t taken = choice ? std::clamp<int64_t>(pick.c, 0, left) : 0;
             for (int64_t i = 0; i < taken; ++i)
                 Give(*choice);
             pick.c -= taken;
@@ -217,9 +218,8 @@ void Player::Give(Reward reward)
         reward.c = save.CostData.AddReward(reward);
     }
     // What can be counted is shown as one reward, whatever it came from.
-    const auto same = std::ranges::find_if(
-        granted, [&](const Reward& other) { return other.t == reward.t && other.id == reward.id; });
-    if (same != granted.end())
+    auto* same = FindIf(granted, [&](const Reward& other) { return other.t == reward.t && other.id == reward.id; });
+    if (same)
         same->c += reward.c;
     else if (reward.c > 0)
         granted.push_back(std::move(reward));

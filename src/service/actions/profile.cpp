@@ -1,4 +1,5 @@
 // The player himself: his logins, name and country, and the acts that only his device can see.
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
@@ -41,7 +42,7 @@ void AchieveClientMission(Player& player, const Missions& body)
                                              Act::LinkAccount};
     player.Require(body.missions.size() <= std::size(kSeenByClient));
     for (const auto& [type, count] : body.missions) {
-        player.Require(std::ranges::find(kSeenByClient, type) != std::end(kSeenByClient) && count == 1);
+        player.Require(Contains(kSeenByClient, type) && count == 1);
         if (type == Act::LogIn) {
             CountLogin(player);
             continue;

@@ -1,8 +1,8 @@
 // The guild's collection: pieces that make an entry its own and raise it, and what stands on display.
+#include "engine/lists.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
-#include "rules/save/find_or_add.h"
 #include "service/account/cloud_functions.h"
 #include "service/guilds/guild.h"
 

@@ -4,6 +4,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/markup.h"
 #include "session/api/guild_actions.h"
 #include "session/api/leaderboards.h"
@@ -223,8 +224,7 @@ Task<std::optional<std::vector<API::GuildRankEntry>>> API::GetGuildRank(RankType
         co_return std::nullopt;
     std::optional<std::vector<GuildRankEntry>> entries = co_await GetRankRows("guild-rank", request);
     const GuildInfo* guild = GuildCache::Get();
-    if (!entries ||
-        (guild && std::ranges::find(*entries, guild->inDate, &GuildRankEntry::guildInDate) != entries->end()))
+    if (!entries || (guild && Contains(*entries, guild->inDate, &GuildRankEntry::guildInDate)))
         co_return entries;
     const std::optional<std::vector<GuildRankEntry>> own = co_await GetRankRows("guild-own-rank", request);
     if (own)

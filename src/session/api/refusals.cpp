@@ -1,10 +1,9 @@
 // Why the service says no, in the player's words.
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
+#include "engine/lists.h"
 #include "session/api/api.h"
 #include "session/guild/guild_cache.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -31,8 +30,8 @@ constexpr std::pair<std::string_view, const char*> kReasons[] = {
 
 const char* FindReason(std::string_view name)
 {
-    const auto reason = std::ranges::find(kReasons, name, &std::pair<std::string_view, const char*>::first);
-    return reason == std::end(kReasons) ? nullptr : reason->second;
+    const auto* reason = FindEntry(kReasons, name, &std::pair<std::string_view, const char*>::first);
+    return reason ? reason->second : nullptr;
 }
 
 } // namespace
