@@ -156,10 +156,7 @@ void Popup_GameResult::OnClick_Okay()
         HideUI();
         return;
     }
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_DoubleAd_Warning"))->SetCallBack_Common(IfAlive(this, [this] {
-            OnClick_Double();
-        }));
+    Popup_Common::Ask(Lan::Get("Str_DoubleAd_Warning"), IfAlive(this, [this] { OnClick_Double(); }));
 }
 
 // ---- Doubling

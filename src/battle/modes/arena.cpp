@@ -38,12 +38,10 @@ constexpr size_t kSlot = 0; // the only line-up of each side in use
 // False when the player gives up.
 Task<bool> AskToRetry()
 {
-    const auto answer = std::make_shared<std::optional<bool>>();
-    if (!ShopHelper::NetworkError([answer] { *answer = true; }, [answer] { *answer = false; }))
+    Popup_Common* dialog = ShopHelper::NetworkError({}, {});
+    if (!dialog)
         co_return false;
-    const std::function<bool()> isAnswered = [answer] { return answer->has_value(); };
-    co_await Until(isAnswered);
-    co_return **answer;
+    co_return co_await dialog->Answer();
 }
 
 // Knows whom the player has fought, until he has fought all who are to be met.
@@ -298,10 +296,8 @@ void Kelmir_Arena::OnClick_Battle()
         return;
     if (CalculatePoint() > 0)
         Run(Battle(), Alive);
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common(IfAlive(this, [this] {
-            Run(Battle(), Alive);
-        }));
+    else
+        Popup_Common::Ask(Lan::Get("Str_Arena_Alone"), IfAlive(this, [this] { Run(Battle(), Alive); }));
 }
 
 Task<> Kelmir_Arena::Battle()

@@ -91,8 +91,7 @@ Object* ShopHelper::InstantiatePack(ShopID shopID, Object* trParent)
     const std::string prefab(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Prefab"));
     if (Templates::Has(prefab))
         return Instantiate(prefab, trParent);
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("No Package : {0}"), EnumName(shopID)));
+    Popup_Common::Tell(Format(Lan::Get("No Package : {0}"), EnumName(shopID)));
     return nullptr;
 }
 

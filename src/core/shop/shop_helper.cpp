@@ -77,8 +77,8 @@ void ShopHelper::Pay(RewardType currency, int64_t price, std::function<void()> b
     if (!CanPay(currency, price))
         return;
     const bool asks = currency == RewardType::Dia && price >= kManyDiamonds;
-    if (auto* dialog = asks ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr)
-        dialog->SetText(Format(Lan::Get("Str_SpendDia"), Format("{0:N0}", price)))->SetCallBack_Common(std::move(buy));
+    if (asks)
+        Popup_Common::Ask(Format(Lan::Get("Str_SpendDia"), Format("{0:N0}", price)), std::move(buy));
     else
         buy();
 }

@@ -37,8 +37,7 @@ bool WasRenamed()
 
 void Ask(std::string_view key, std::function<void()> yes)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get(key))->SetCallBack_Common(std::move(yes));
+    Popup_Common::Ask(Lan::Get(key), std::move(yes));
 }
 
 void BeginAnew()
@@ -132,8 +131,7 @@ Task<> Popup_Account::Link(Account::AccountType type)
     } else {
         if (reply->statusCode == kIsBeingClosed)
             Toast("Warning_Now_Withdraw");
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText("Backend Link Failed : " + reply->message + " " + reply->errorCode)->SetBtn(true, false);
+        Popup_Common::Tell("Backend Link Failed : " + reply->message + " " + reply->errorCode);
     }
 }
 

@@ -95,9 +95,7 @@ void Popup_CostRanking::OnClick_Buy(int row)
                                  Format(Lan::Get("Str_WeeklyRank_UseCoin"), NameOf(RewardType::WeeklyRankCoin), price) +
                                  "</color>\n\n<color=#FF4444>" + Lan::Get("Str_WeeklyRank_Irreversible") + "</color>";
     const auto ask = IfAlive(this, [this, row, question](const std::vector<Reward>& resolved) {
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText(question)->SetCallBack_Common(
-                IfAlive(this, [this, row, resolved] { Run(Buy(row, resolved), Alive); }));
+        Popup_Common::Ask(question, IfAlive(this, [this, row, resolved] { Run(Buy(row, resolved), Alive); }));
     });
     Popup_SelectReward::ResolveSelectRewards({reward}, ask);
 }

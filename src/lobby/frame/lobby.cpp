@@ -178,8 +178,7 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
 Task<> Lobby::MigrateSave()
 {
     if (!UnitData::info().v2) {
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            co_await PopUpManager::UntilClosed(dialog->SetText(Lan::Get("Str_ResetUnitLv"))->SetBtn(true, false));
+        co_await PopUpManager::UntilClosed(Popup_Common::Tell(Lan::Get("Str_ResetUnitLv")));
         const NetworkWait wait;
         co_await API::ResetAllUnitLv();
     }

@@ -124,9 +124,8 @@ void UiFriendDetail::OnClickDetailClaim()
 
 void UiFriendDetail::OnClickDetailDelete()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("Str_Friend_DeleteConfirm"), EscapeMarkup(nickname)))
-            ->SetCallBack_Common([userId = userId] { DoAndTell(API::DeleteFriend(userId), "Str_Friend_Deleted"); });
+    Popup_Common::Ask(Format(Lan::Get("Str_Friend_DeleteConfirm"), EscapeMarkup(nickname)),
+                      [userId = userId] { DoAndTell(API::DeleteFriend(userId), "Str_Friend_Deleted"); });
 }
 
 // ---- All friends

@@ -131,11 +131,8 @@ void Ability_Growth::Show()
     if (isFirst)
         map->SetPosition({0.5f, 0.5f});
     if (!HeroData::info().v_p) // the rules have changed, and what was learned with them
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText(Lan::Get("Str_Growth_Reset_New"))
-                ->SetBtn(true, false)
-                ->MustAnswer()
-                ->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
+        if (auto* dialog = Popup_Common::Tell(Lan::Get("Str_Growth_Reset_New")))
+            dialog->MustAnswer()->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
 }
 
 void Ability_Growth::ResetUi()
@@ -239,11 +236,9 @@ void Ability_Growth::OnClick_Reset()
     const int gold = AbilityHelper::GetResetGold();
     if (!ShopHelper::CanPay(RewardType::Gold, gold))
         return;
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(Format(Lan::Get("Warning_Ability_Reset"), Format("{0:N0}", gold),
-                             Format("{0:N0}", AbilityHelper::GetTotalNeedGold())))
-            ->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
+    Popup_Common::Ask(Format(Lan::Get("Warning_Ability_Reset"), Format("{0:N0}", gold),
+                             Format("{0:N0}", AbilityHelper::GetTotalNeedGold())),
+                      [] { Ask::ForRewards(API::ResetAbility()); });
 }
 
 // ---- One ability

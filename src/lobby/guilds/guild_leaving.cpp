@@ -19,8 +19,7 @@ Task<> Go(const char* done)
 
 void Ask(const char* question, const char* done)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get(question))->SetCallBack_Common([done] { Go(done); });
+    Popup_Common::Ask(Lan::Get(question), [done] { Go(done); });
 }
 
 bool HasCompany()

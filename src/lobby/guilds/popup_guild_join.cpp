@@ -262,9 +262,8 @@ void Popup_GuildCreate::OnClick_CreateGuild()
     const std::string name(Trim(inputField->Text()));
     if (name.empty() || !ShopHelper::CanPay(RewardType::Dia, GuildRules::GUILD_CREATE_COST))
         return;
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST)))
-            ->SetCallBack_Common(IfAlive(this, [this, name] { Run(Found(name), Alive); }));
+    Popup_Common::Ask(Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST)),
+                      IfAlive(this, [this, name] { Run(Found(name), Alive); }));
 }
 
 Task<> Popup_GuildCreate::Found(std::string name)

@@ -219,9 +219,8 @@ void Popup_GuildMemberProfile::OnClick_TransferMaster()
 
 void Popup_GuildMemberProfile::Ask(const char* question, Call call, const char* done)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get(question), EscapeMarkup(memberInfo.nickname)))
-            ->SetCallBack_Common(IfAlive(this, [this, call, done] { Run(Do(call, done), Alive); }));
+    Popup_Common::Ask(Format(Lan::Get(question), EscapeMarkup(memberInfo.nickname)),
+                      IfAlive(this, [this, call, done] { Run(Do(call, done), Alive); }));
 }
 
 Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)

@@ -67,8 +67,7 @@ void AwakeningMaterial::OnClick_Details()
     std::string text = ItemHelper::GetName(material.t, material.g);
     for (const Stat& ability : material.GetExtraAbilities())
         text += "\n" + MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(ability));
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(text)->SetBtn(true, false)->SetButtonText(Lan::Get("Str_Okay"), "");
+    Popup_Common::Tell(text);
 }
 
 // ---- The panel
@@ -162,11 +161,10 @@ void AwakeningPanel::OnClick_Confirm()
         ToastManager::SetText(Lan::Get("Awaken_Choose") + "\n" + tMaterials->text);
     else if (Scrolls() < Rule::ScrollCost(weapon.awakening))
         ShopHelper::NoCost({.t = RewardType::ItemScroll, .id = static_cast<int>(ItemSort::MainWeapon)});
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
-                             Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1))
-            ->SetCallBack_Common(IfAlive(this, [this] { Run(Awaken(), Alive); }));
+    else
+        Popup_Common::Ask(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
+                                 Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1),
+                          IfAlive(this, [this] { Run(Awaken(), Alive); }));
 }
 
 Task<> AwakeningPanel::Awaken()

@@ -231,11 +231,10 @@ void Popup_ItemInfo::OnClick_RollBack()
     const int fee = ItemHelper::GetRollBackNeedGold(lv);
     const std::string text = Format(Lan::Get("Str_RollBack_Item"), Format("{0:N0}", ItemHelper::GetNeedGold(1, lv)),
                                     ItemHelper::GetScrollNeedCount(1, lv), Format("{0:N0}", fee));
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common(IfAlive(this, [this, fee] {
-            if (ShopHelper::CanPay(RewardType::Gold, fee))
-                Run(RollBack(), Alive);
-        }));
+    Popup_Common::Ask(MainUiHelper::ConvertDigitToColor(text), IfAlive(this, [this, fee] {
+                          if (ShopHelper::CanPay(RewardType::Gold, fee))
+                              Run(RollBack(), Alive);
+                      }));
 }
 
 Task<> Popup_ItemInfo::RollBack()
@@ -267,16 +266,12 @@ void Popup_ItemInfo::OnClick_Sell()
                           : LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id) ? "Warning_Sell_Equip"
                                                                                         : nullptr;
     if (refusal)
-        Toast(refusal);
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
-        const Reward gold{.t = RewardType::Gold};
-        const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
-        const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
-                                       scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common(IfAlive(this, [this] {
-            Run(Sell(), Alive);
-        }));
-    }
+        return Toast(refusal);
+    const Reward gold{.t = RewardType::Gold};
+    const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
+    const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
+                                   scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
+    Popup_Common::Ask(Format(Lan::Get("Warning_Sell"), pay), IfAlive(this, [this] { Run(Sell(), Alive); }));
 }
 
 Task<> Popup_ItemInfo::Sell()

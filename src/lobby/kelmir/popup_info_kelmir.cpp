@@ -229,14 +229,10 @@ void Popup_InfoKelmir::OnClick_Sell()
                           : KelmirData::info().l_h3.size() < 2                              ? "Warning_LastKelmir"
                                                                                             : nullptr;
     if (refusal)
-        Toast(refusal);
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
-        const std::string pay =
-            Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common(IfAlive(this, [this] {
-            Run(Sell(), Alive);
-        }));
-    }
+        return Toast(refusal);
+    const std::string pay =
+        Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
+    Popup_Common::Ask(Format(Lan::Get("Warning_Sell"), pay), IfAlive(this, [this] { Run(Sell(), Alive); }));
 }
 
 Task<> Popup_InfoKelmir::Sell()

@@ -294,8 +294,6 @@ void Page_Game::OnClick_EventShop2()
     }
     const DateTime open = WeeklyRank::OpenDate;
     const std::string day = Format("{0}/{1}/{2}", open.Year(), open.Month(), open.Day());
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(now < open ? Format(Lan::Get("Str_WeeklyRank_NotOpen"), day) : Lan::Get("Str_WeeklyRank_Blocked"))
-            ->SetBtn(true, false);
+    Popup_Common::Tell(now < open ? Format(Lan::Get("Str_WeeklyRank_NotOpen"), day)
+                                  : Lan::Get("Str_WeeklyRank_Blocked"));
 }

@@ -3,7 +3,6 @@
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -114,9 +113,6 @@ void Popup_HeroPass::ShowExample()
 
 void Popup_HeroPass::OnClick_BuyDark()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("Str_HeroPassBuy"), UnitHelper::GetUnitName(selectedHero)))
-            ->SetCallBack_Common(
-                IfAlive(this, [this] { Run(Buy(ShopID::HeroPass, static_cast<int>(selectedHero)), Alive); }))
-            ->SetBtn(true, true);
+    Popup_Common::Ask(Format(Lan::Get("Str_HeroPassBuy"), UnitHelper::GetUnitName(selectedHero)),
+                      IfAlive(this, [this] { Run(Buy(ShopID::HeroPass, static_cast<int>(selectedHero)), Alive); }));
 }

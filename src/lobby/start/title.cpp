@@ -68,15 +68,10 @@ Task<bool> GetUser()
 // Shows a dialog and waits for the answer.
 Task<bool> Ask(std::string text, bool hasNo)
 {
-    const Completion<bool> answer;
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (!dialog)
         co_return true;
-    dialog->SetText(std::move(text))
-        ->SetBtn(true, hasNo)
-        ->MustAnswer()
-        ->SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
-    co_return co_await answer;
+    co_return co_await dialog->SetText(std::move(text))->SetBtn(true, hasNo)->MustAnswer()->Answer();
 }
 
 Task<> TellOfMendedSave()
@@ -229,10 +224,8 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
 
 void Title::OnClick_Guest()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Guest"))->SetCallBack_Common(IfAlive(this, [this] {
-            choice.Complete(Account::AccountType::Guest);
-        }));
+    Popup_Common::Ask(Lan::Get("Warning_Guest"),
+                      IfAlive(this, [this] { choice.Complete(Account::AccountType::Guest); }));
 }
 
 // ---- Ready
