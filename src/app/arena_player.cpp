@@ -5,8 +5,8 @@
 #include "battle/modes/arena_line_up.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "engine/random/random.h"
 #include "engine/time/timer.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -18,7 +18,7 @@ ArenaData DrawLineUp()
     ArenaData lineUp;
     int points = UnitHelper::ARENA_POINT_MAX;
     for (int place = 0; place < kColumns * kRows; ++place) {
-        const UnitType type = cards.at(static_cast<size_t>(Random::Int(0, static_cast<int>(cards.size()))))->t;
+        const UnitType type = PickOne(cards)->t;
         if (UnitHelper::GetArenaPoints(type) > points)
             continue;
         points -= UnitHelper::GetArenaPoints(type);

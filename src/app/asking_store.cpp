@@ -8,14 +8,8 @@
 
 Task<bool> AskingStore::Ask(std::string product)
 {
-    const auto agrees = std::make_shared<bool>(false);
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (!dialog)
         co_return false;
-    dialog->SetText(Format(Lan::Get("Str_StoreAsks"), PriceText(product)))->SetCallBack_Common([agrees] {
-        *agrees = true;
-    });
-    co_await PopUpManager::UntilClosed(dialog);
-    co_await NextFrame(); // a dialog closes before it answers
-    co_return *agrees;
+    co_return co_await dialog->SetText(Format(Lan::Get("Str_StoreAsks"), PriceText(product)))->Answer();
 }

@@ -19,6 +19,7 @@
 #include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/text_asset.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
@@ -27,7 +28,6 @@
 
 #include <fmt/format.h>
 
-#include <algorithm>
 #include <ctime>
 #include <iostream>
 
@@ -118,7 +118,7 @@ struct ResultWatcher
         constexpr PopUpState kTeach[] = {PopUpState::Popup_DungeonTip, PopUpState::Popup_ComicTuto,
                                          PopUpState::Popup_Tuto, PopUpState::Popup_Talk_Tuto};
         const PopUpState opened = isShown && setting.withoutPlayer ? popup : PopUpState::None;
-        if (std::ranges::find(kTeach, opened) != std::end(kTeach))
+        if (Contains(kTeach, opened))
             After(&World::PersistentRoot(), 0, Clock::Real, [opened] { PopUpManager::HidePopup(opened); });
         if (opened == PopUpState::Popup_WantExit)
             After(&World::PersistentRoot(), 1, Clock::Real, [] {
@@ -172,7 +172,7 @@ void StartBattles(const BattleSetting& newSetting)
         throw std::runtime_error("there is no map " + std::to_string(setting.map));
     if (const std::string prefab = MapHelper::GetData(setting.map).Prefab; !MapManager::Exists(setting.map))
         throw std::runtime_error(fmt::format("map {} has no template {}", setting.map, prefab));
-    if (setting.hero != 0 && std::ranges::count(HeroHelper::GetAllHeroes(), hero) == 0)
+    if (setting.hero != 0 && !Contains(HeroHelper::GetAllHeroes(), hero))
         throw std::runtime_error("there is no hero " + std::to_string(setting.hero));
     if (setting.skin != 0 && HeroHelper::GetHeroTypeFromSkin(setting.skin) != hero)
         throw std::runtime_error("he has no skin " + std::to_string(setting.skin));

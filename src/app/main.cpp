@@ -86,22 +86,70 @@ BattleSetting Prepare(const Options& options)
     return setting;
 }
 
+bool IsPicture(const Options& options)
+{
+    return options.GetRun() == Options::Run::Look || options.popup != PopUpState::None;
+}
+
+// Runs that nobody plays leave the player's records alone. A recording begins without any, as it will be replayed: what
+// is shown only once would come at another time.
+bool BeginsAnew(const Options& options)
+{
+    const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
+    return options.headless || IsPicture(options) || isLogged;
+}
+
+void Begin(const Options& options, const BattleSetting& setting)
+{
+    switch (options.GetRun()) {
+    case Options::Run::Game:
+        Scene::Load(TeamLogo::kScene);
+        break;
+    case Options::Run::Look:
+        if (options.picking)
+            ViewPicking(*options.picking);
+        else
+            ViewLobby(options.page, options.popup);
+        break;
+    case Options::Run::Match:
+        StartMatch(options.match, options.map, options.thumb);
+        break;
+    case Options::Run::Battles:
+        StartBattles(setting);
+        if (options.popup != PopUpState::None)
+            OpenPopup(options.popup);
+    }
+    if (options.headless && IsPicture(options))
+        Loop::Quit();
+    if (options.seconds)
+        After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
+}
+
+// What a run was for that nobody watched.
+void Report(const Options& options)
+{
+    if (options.GetRun() == Options::Run::Match)
+        PrintMatch();
+    else if (options.headless && options.GetRun() == Options::Run::Battles)
+        PrintBattle();
+    if (options.screenshot.empty())
+        return;
+    if (options.headless && Screen::Open(kPictureWidth, kPictureHeight, false))
+        Loop::Step(0); // nothing was drawn so far
+    if (!Screen::SavePicture(options.screenshot))
+        throw std::runtime_error("cannot write " + options.screenshot);
+}
+
 void Play(const Options& options)
 {
+    const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
     if (!options.dataFolder.empty())
         SetUserFolder(options.dataFolder);
-    const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
-    using Run = Options::Run;
-    const Run run = options.GetRun();
-    const bool isPicture = run == Run::Look || options.popup != PopUpState::None;
-    // Runs that nobody plays leave the player's records alone. A recording begins without any, as it will be replayed:
-    // what is shown only once would come at another time.
-    const bool isLogged = !options.replay.empty() || (options.map > 0 && !options.record.empty());
-    if ((options.headless || isPicture || isLogged) && options.dataFolder.empty())
+    else if (BeginsAnew(options))
         SetUserFolder(scratch);
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
-    if (run == Run::Battles)
+    if (options.GetRun() == Options::Run::Battles)
         setting = Prepare(options);
     else {
         Random::Seed(GetSeed(options));
@@ -116,43 +164,16 @@ void Play(const Options& options)
     if (!options.headless && !OpenWindow())
         throw std::runtime_error("there is no display to draw on (--headless plays without)");
     ReadWindowInput();
-    switch (run) {
-    case Run::Game:
-        Scene::Load(TeamLogo::kScene);
-        break;
-    case Run::Look:
-        if (options.picking)
-            ViewPicking(*options.picking);
-        else
-            ViewLobby(options.page, options.popup);
-        break;
-    case Run::Match:
-        StartMatch(options.match, options.map, options.thumb);
-        break;
-    case Run::Battles:
-        StartBattles(setting);
-        if (options.popup != PopUpState::None)
-            OpenPopup(options.popup);
-    }
-    if (options.headless && isPicture)
-        Loop::Quit();
-    if (options.seconds)
-        After(&World::PersistentRoot(), static_cast<float>(*options.seconds), Clock::Real, Loop::Quit);
+    Begin(options, setting);
+    const bool isTimed = !options.headless || options.GetRun() == Options::Run::Match; // others wait for it
     if (options.replay.empty())
-        Loop::Run(options.headless && run != Run::Match ? Loop::Pace::Fastest : Loop::Pace::RealTime);
+        Loop::Run(isTimed ? Loop::Pace::RealTime : Loop::Pace::Fastest);
     else
         InputLog::Play();
     if (!options.headless)
         Preferences::Set(kHeightKey, Screen::WindowHeight());
 
-    if (run == Run::Match)
-        PrintMatch();
-    else if (options.headless && run == Run::Battles)
-        PrintBattle();
-    if (options.headless && !options.screenshot.empty() && Screen::Open(kPictureWidth, kPictureHeight, false))
-        Loop::Step(0); // nothing was drawn so far
-    if (!options.screenshot.empty() && !Screen::SavePicture(options.screenshot))
-        throw std::runtime_error("cannot write " + options.screenshot);
+    Report(options);
     Loop::Reset();
     Preferences::Close();
     Screen::Close();

@@ -4,6 +4,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/popups/popup_manager.h"
+#include "engine/lists.h"
 
 #include <algorithm>
 
@@ -12,8 +13,8 @@ namespace {
 bool MergeOne()
 {
     const auto& cards = ShopAreaManager::instance->listShopUnitCards;
-    const auto ready = std::ranges::find_if(cards, [](const auto& card) { return card->IsAvailableToMerge(); });
-    if (ready == cards.end())
+    const auto* ready = FindIf(cards, [](const auto& card) { return card->IsAvailableToMerge(); });
+    if (!ready)
         return false;
     (*ready)->Merge();
     return true;

@@ -3,6 +3,7 @@
 #include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/storage/user_folder.h"
 #include "rules/charts/chart_manager.h"
 #include "service/service.h"
@@ -62,7 +63,7 @@ std::vector<Content> GetContents(Call&, const Wanted& wanted)
 {
     std::vector<Content> contents;
     for (const auto& [name, chart] : charts)
-        if (std::ranges::find(wanted.chartIds, name) != wanted.chartIds.end())
+        if (Contains(wanted.chartIds, name))
             contents.push_back({name, chart.rows});
     return contents;
 }

@@ -1,6 +1,7 @@
 #include "service/service.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/time/loop.h"
 #include "service/account/accounts.h"
 #include "service/friends/presence.h"
@@ -84,10 +85,10 @@ HttpReply Service::Answer(const HttpRequest& request, DateTime now)
     try {
         if (request.path.starts_with(Accounts::kPath))
             return Accounts::Answer(call);
-        const auto route = Routes().find(request.path);
-        if (route == Routes().end())
+        const auto* route = FindValue(Routes(), request.path);
+        if (!route)
             return {.status = 404};
-        const auto& [handler, need] = route->second;
+        const auto& [handler, need] = *route;
         const Settings settings = Settings::Load();
         if (need != Route::Always && settings.IsClosed())
             throw Refusal{Shared::OVErrors::ServerMaintenance};

@@ -8,9 +8,11 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -150,8 +152,8 @@ bool IsOffered(const Row& row)
         return false;
     if (Holds(kNeedGradeOnField, row.StatType) && !UnitManager::IsUnitInGrade(kPlayer, static_cast<UnitGrade>(row.Etc)))
         return false;
-    const auto condition = std::ranges::find(kConditions, row.type, &Condition::type);
-    return condition == std::end(kConditions) || condition->holds(row);
+    const auto* condition = FindEntry(kConditions, row.type, &Condition::type);
+    return !condition || condition->holds(row);
 }
 
 // ---- One draw
@@ -251,11 +253,6 @@ bool IsMarked(float percent, size_t count)
     return MainUiHelper::Is_Lotto(percent * static_cast<float>(count) / 3);
 }
 
-Buff_Select& RandomOf(Offers& offers)
-{
-    return offers[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(offers.size())))];
-}
-
 void MarkFirst(Offers& offers, StatType type, bool Buff_Select::*mark)
 {
     if (!Has(type))
@@ -274,8 +271,7 @@ void MarkSummoner(Offers& offers)
     for (const Stat& stat : StatManager::GetStats(StatType::Buff_Has_Summon_Mon, kPlayer))
         monsters.insert(monsters.end(), stat.l_etc.begin(), stat.l_etc.end());
     if (!monsters.empty())
-        RandomOf(offers).summonMonID =
-            monsters[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(monsters.size())))];
+        PickOne(offers).summonMonID = PickOne(monsters);
 }
 
 void PutCombinedUnit(Offers& offers)
@@ -284,10 +280,10 @@ void PutCombinedUnit(Offers& offers)
     const std::vector<Stat>& stats = StatManager::GetStats(kType, kPlayer);
     if (stats.empty() || !IsMarked(Value(kType), offers.size()))
         return;
-    const Stat& chosen = stats[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(stats.size())))];
+    const Stat& chosen = PickOne(stats);
     Buff_Select offer(BuffType::Unit_Add, static_cast<UnitType>(chosen.id));
     offer.etc = 1;
-    RandomOf(offers) = offer;
+    PickOne(offers) = offer;
 }
 
 void Mark(Offers& offers)
@@ -295,16 +291,16 @@ void Mark(Offers& offers)
     constexpr size_t kFull = 3;
     const size_t count = offers.size();
     if (Has(StatType::Curse_Add_Atk_Minus_At_Buff) && IsMarked(100, count))
-        RandomOf(offers).curseValue = Value(StatType::Curse_Add_Atk_Minus_At_Buff);
+        PickOne(offers).curseValue = Value(StatType::Curse_Add_Atk_Minus_At_Buff);
     if (Has(StatType::Hero_303_3) && IsMarked(100, count))
-        RandomOf(offers).bomb = true;
+        PickOne(offers).bomb = true;
     if (IsMarked(Value(StatType::Hero_308_1), count))
-        RandomOf(offers).skull = true;
+        PickOne(offers).skull = true;
     for (const StatType type : {StatType::Buff_Has_All_Atk_Buff, StatType::Hero_312_2})
         if (IsMarked(Value(type), count))
-            RandomOf(offers).allAtkUp = Value(type, 1);
+            PickOne(offers).allAtkUp = Value(type, 1);
     if (Has(StatType::Hero_311_1) && count == kFull)
-        RandomOf(offers).hero_311 = true;
+        PickOne(offers).hero_311 = true;
     if (count == kFull)
         MarkSummoner(offers);
     MarkFirst(offers, StatType::Synergy_21, &Buff_Select::mystery);

@@ -1,5 +1,7 @@
 #include "battle/buffs/buff_icons.h"
 
+#include "engine/lists.h"
+
 #include <algorithm>
 
 void BuffIcons::AddBuff(BuffIconType type, float duration, std::function<void()> onEnd)
@@ -14,8 +16,8 @@ void BuffIcons::AddBuff(BuffIconType type, std::string text)
 
 void BuffIcons::Set(Icon icon)
 {
-    const auto shown = std::ranges::find(icons, icon.type, &Icon::type);
-    (shown == icons.end() ? icons.emplace_back() : *shown) = std::move(icon);
+    auto* shown = FindEntry(icons, icon.type, &Icon::type);
+    (shown ? *shown : icons.emplace_back()) = std::move(icon);
 }
 
 void BuffIcons::RemoveBuff(BuffIconType type)

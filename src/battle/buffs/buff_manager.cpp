@@ -12,12 +12,12 @@
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
+#include "engine/lists.h"
 #include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 
-#include <algorithm>
 #include <numeric>
 
 const AtStart buffManager{[] { Types::Add<BuffManager>(); }};
@@ -48,9 +48,7 @@ BuffManager::Data Read(const ChartRow& row)
 template <class Buffs>
 auto* FindBuff(Buffs& buffs, BuffType type, UnitType unitType)
 {
-    const auto buff = std::ranges::find_if(
-        buffs, [&](const auto& taken) { return taken.buffType == type && taken.unitType == unitType; });
-    return buff == buffs.end() ? nullptr : &*buff;
+    return FindIf(buffs, [&](const auto& taken) { return taken.buffType == type && taken.unitType == unitType; });
 }
 
 void AddStat(StatType type, int id, std::vector<float> values, std::vector<int> etc = {})
@@ -76,8 +74,8 @@ const std::vector<BuffManager::Data>& BuffManager::GetAllData()
 const BuffManager::Data& BuffManager::GetData(BuffType type)
 {
     const std::vector<Data>& rows = GetAllData();
-    const auto row = std::ranges::find(rows, type, &Data::type);
-    if (row == rows.end())
+    const auto* row = FindEntry(rows, type, &Data::type);
+    if (!row)
         throw ChartError("no buff " + std::to_string(static_cast<int>(type)));
     return *row;
 }

@@ -1,6 +1,7 @@
 #include "battle/buffs/prizes.h"
 
 #include "battle/session/game_manager.h"
+#include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 
@@ -18,7 +19,7 @@ std::vector<Buff_Select> DrawPrizes(ItemAcquisition from, BetterPrize better)
             grade += better.grades;
         grade = std::min(grade, static_cast<int>(ItemGrade::Divine));
         const auto type = static_cast<int>(ItemHelper::GetRandItemType(from, static_cast<ItemGrade>(grade), false));
-        if (type == static_cast<int>(ItemType::None) || std::ranges::count(prizes, type, &Buff_Select::etc) > 0)
+        if (type == static_cast<int>(ItemType::None) || Contains(prizes, type, &Buff_Select::etc))
             continue;
         Buff_Select prize(BuffType::Get_Item, UnitType::None);
         prize.etc = type;

@@ -3,6 +3,8 @@
 // numbers to look through: EnumWords<StatType, 0, 42> knows 0 to 999 and 42000 to 42999.
 #pragma once
 
+#include "engine/lists.h"
+
 #include <algorithm>
 #include <cctype>
 #include <charconv>
@@ -29,8 +31,8 @@ public:
     }
     static std::string Name(E value) // its number when it has none
     {
-        const auto found = All().find(value);
-        return found != All().end() ? found->second : std::to_string(static_cast<int>(value));
+        const auto* found = FindValue(All(), value);
+        return found ? *found : std::to_string(static_cast<int>(value));
     }
     static std::optional<E> Find(std::string_view name, bool matchCase = false)
     {

@@ -19,9 +19,12 @@
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/pick.h"
+#include "rules/quests/acts.h"
 #include "rules/save/quest_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -72,7 +75,7 @@ void OnClick_SummonAllyx10(const std::string& text)
 void OnClick_Summon_NormalUnit()
 {
     const std::vector<UnitRow>& rows = UnitHelper::GetData();
-    const UnitType type = rows[static_cast<size_t>(Random::Int(0, static_cast<int>(rows.size())))].t;
+    const UnitType type = PickOne(rows).t;
     Log::Info("[Cheat] Summon_NormalUnit: {} 랜덤 소환", UnitWords::Name(type));
     UnitManager::Create({.t = type, .m = kPlayer, .p = AnyPlace()}, {});
 }
@@ -254,15 +257,15 @@ UnitType GetReceiver(const BuffManager::Data& buff)
     if (buff.Unit == kHero)
         return UnitManager::e_hero;
     if (buff.Unit == kAnyUnit && !units.empty())
-        return units[static_cast<size_t>(Random::Int(0, static_cast<int>(units.size())))];
+        return PickOne(units);
     return static_cast<UnitType>(std::max(buff.Unit, 0));
 }
 
 void OnClick_Buff(BuffType type)
 {
     const std::vector<BuffManager::Data>& rows = BuffManager::GetAllData();
-    const auto row = std::ranges::find(rows, type, &BuffManager::Data::type);
-    if (row == rows.end())
+    const auto* row = FindEntry(rows, type, &BuffManager::Data::type);
+    if (!row)
         return;
     const UnitType unit = GetReceiver(*row);
     Log::Info("[Cheat] Buff(Id): {} ({}), 대상 유닛 {}", BuffWords::Name(type), static_cast<int>(type),
@@ -316,12 +319,12 @@ Task<> CheatAchieveMission(MissionType type, int count, std::string label)
 
 void OnClick_MonKillCountUp(int count)
 {
-    CheatAchieveMission(MissionType::_1, count, "MonsterKill");
+    CheatAchieveMission(Act::KillMonster, count, "MonsterKill");
 }
 
 void OnClick_BossKillCountUp(int count)
 {
-    CheatAchieveMission(MissionType::_6, count, "BossKill");
+    CheatAchieveMission(Act::KillBoss, count, "BossKill");
 }
 
 // ---- Stats

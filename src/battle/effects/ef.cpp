@@ -2,11 +2,11 @@
 
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/hp_bar.h"
+#include "engine/lists.h"
 
 Ef::Kind& Ef::Get(Ef_Type type)
 {
-    const auto found = std::ranges::find(kinds, type, &Kind::type);
-    if (found != kinds.end())
+    if (auto* found = FindEntry(kinds, type, &Kind::type))
         return *found;
     return kinds.emplace_back(Kind{type, owner.FindBelow(EnumName(type))});
 }

@@ -3,6 +3,7 @@
 #include "battle/effects/ef_damaged.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/roster/unit_manager.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
@@ -17,7 +18,7 @@ bool TurnsIcy(int source)
 {
     constexpr CrowdControl kCold[] = {CrowdControl::AspdDown_ByHero_Ice, CrowdControl::Slow_BySUnit15,
                                       CrowdControl::Slow_BySUnit30};
-    return std::ranges::find(kCold, static_cast<CrowdControl>(source)) != std::end(kCold);
+    return Contains(kCold, static_cast<CrowdControl>(source));
 }
 
 // The effect that shows a record on its fighter.
@@ -95,7 +96,7 @@ bool CC::IsHarm() const
 {
     constexpr CrowdControl kHarms[] = {CrowdControl::Stun, CrowdControl::Poison, CrowdControl::Bleed,
                                        CrowdControl::KnockBack, CrowdControl::Taunt};
-    return value < 0 || std::ranges::find(kHarms, type) != std::end(kHarms);
+    return value < 0 || Contains(kHarms, type);
 }
 
 BattleEntity* CC::GetTarget() const
@@ -116,9 +117,8 @@ bool BattleEntity::AddCC(const CC& cc)
             return false;
         }
     }
-    const auto existing =
-        std::ranges::find_if(records, [&](const CC& other) { return other.type == cc.type && other.id == cc.id; });
-    if (existing == records.end())
+    auto* existing = FindIf(records, [&](const CC& other) { return other.type == cc.type && other.id == cc.id; });
+    if (!existing)
         records.push_back(cc);
     else if (cc.type == CrowdControl::Taunt && !existing->GetTarget())
         *existing = cc;
@@ -174,7 +174,7 @@ void BattleEntity::EndHarm()
 
 bool BattleEntity::IsCC(CrowdControl type) const
 {
-    return std::ranges::find(records, type, &CC::type) != records.end();
+    return Contains(records, type, &CC::type);
 }
 
 const CC* BattleEntity::GetCC(CrowdControl type, int source) const

@@ -20,6 +20,7 @@
 #include "engine/animation/animator.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/physics/physics.h"
 #include "rules/main_ui_helper.h"
 #include "rules/units/unit_helper.h"
@@ -314,8 +315,7 @@ void Unit::FindEnemy()
         SetState(State::Idle);
         return;
     }
-    if (found == this || !IsNavAgentEnabled() ||
-        std::find(rangeUnits.begin(), rangeUnits.end(), found) != rangeUnits.end())
+    if (found == this || !IsNavAgentEnabled() || Contains(rangeUnits, found, &FighterRef::Get))
         return;
     if (IsStationary()) {
         target = {};
@@ -334,7 +334,7 @@ bool Unit::IsStationary() const
     // Units placed on the defence map hold their ground, but for these.
     constexpr int kWalkers[] = {234, 431, 432};
     return GameManager::mapType() == MapType::Rank_Defense && GetSort() == UnitSort::Unit &&
-           std::ranges::find(kWalkers, static_cast<int>(unitType)) == std::end(kWalkers);
+           !Contains(kWalkers, static_cast<int>(unitType));
 }
 
 void Unit::RecoverFromNavMeshMiss()

@@ -8,6 +8,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/units/unit_helper.h"
 
@@ -18,7 +19,7 @@ void Unit::OnTriggerEnter2DWithUnit(Collider& other)
     BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
     if (!fighter || fighter->team == team || fighter->IsNotTargetAble())
         return;
-    if (std::find(rangeUnits.begin(), rangeUnits.end(), fighter) == rangeUnits.end())
+    if (!Contains(rangeUnits, fighter, &FighterRef::Get))
         rangeUnits.emplace_back(fighter);
     SetState(State::Atk);
 }

@@ -4,6 +4,7 @@
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
 #include "engine/physics/collider.h"
 
 namespace {
@@ -249,8 +250,8 @@ void AutoBarrel::Wait()
 
 int AutoBarrel::StrikesOf(const OakBarrel& asked) const
 {
-    const auto found = ignored.find(asked.Id());
-    return found != ignored.end() && found->second.life == asked.life ? found->second.strikes : 0;
+    const auto* found = FindValue(ignored, asked.Id());
+    return found && found->life == asked.life ? found->strikes : 0;
 }
 
 void AutoBarrel::Skip()

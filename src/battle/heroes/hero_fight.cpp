@@ -8,6 +8,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/weapons/main_weapon.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 
 namespace {
@@ -33,7 +34,7 @@ void Hero::OnTriggerEnter2DWithUnit(Collider& other)
 {
     BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
     if (!fighter || fighter->team == team || fighter->IsNotTargetAble() ||
-        std::ranges::find(rangeUnits, fighter, &FighterRef::Get) != rangeUnits.end())
+        Contains(rangeUnits, fighter, &FighterRef::Get))
         return;
     rangeUnits.emplace_back(fighter);
     if (!_isMovingByPad && !IsAuto())
@@ -90,7 +91,7 @@ GetDamageInfo Hero::Hit(BattleEntity& enemy, SetDamageInfo info)
         enemy.AddCC(CC::Stun(TeamStat(StatType::Hero_Stun, 1)));
     if (MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_AspdDown))) {
         const int weapon = mainWeapon ? static_cast<int>(mainWeapon->weaponType) : 0;
-        const bool isIce = std::ranges::find(kIceWeapons, weapon) != std::end(kIceWeapons);
+        const bool isIce = Contains(kIceWeapons, weapon);
         enemy.AddCC(CC::Of(CrowdControl::Aspd,
                            isIce ? CrowdControl::AspdDown_ByHero_Ice : CrowdControl::AspdDown_ByHero,
                            TeamStat(StatType::Hero_AspdDown, 1), -TeamStat(StatType::Hero_AspdDown, 2)));

@@ -6,6 +6,7 @@
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
 #include "engine/physics/physics.h"
 
 namespace {
@@ -157,7 +158,7 @@ void Hero::FindEnemy()
     if (!found) {
         ResetPath();
         SetState(State::Idle);
-    } else if (std::ranges::find(rangeUnits, found, &FighterRef::Get) == rangeUnits.end())
+    } else if (!Contains(rangeUnits, found, &FighterRef::Get))
         CalculatePath(found->GetTargetPos());
 }
 

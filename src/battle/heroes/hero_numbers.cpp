@@ -4,6 +4,7 @@
 #include "battle/roster/unit_range.h"
 #include "battle/session/game_manager.h"
 #include "battle/weapons/main_weapon.h"
+#include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
 
@@ -16,8 +17,8 @@ constexpr float kCriDmg = 50;
 float WeaponAttack(ItemType type)
 {
     const OutGameData& loadout = GameManager::outData();
-    const auto worn = std::ranges::find(loadout.l_items, type, &ItemData::Item::t);
-    if (worn == loadout.l_items.end())
+    const auto* worn = FindEntry(loadout.l_items, type, &ItemData::Item::t);
+    if (!worn)
         return 0;
     const int lv = std::min(loadout.GetSortLv(ItemSort::MainWeapon), ItemHelper::GetMaxLv(worn->g));
     return ItemHelper::GetMainWeaponAtk(type, worn->g, lv, worn->awakening);

@@ -19,6 +19,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -555,21 +556,15 @@ private:
         });
         if (candidates.empty())
             return;
-        const BattleEntity* candidate = Any(candidates);
+        const BattleEntity* candidate = PickOne(candidates);
         auto types = UnitManager::GetAllEquippedNormalMergeUnits();
         std::erase_if(types, [](UnitType type) { return UnitHelper::GetUnitInGrade(type) != UnitGrade::Normal; });
         if (types.empty())
             return;
         const Vec2 place = candidate->GetPos();
         UnitManager::RemoveMyUnitCard(UnitManager::GetMyCard(candidate->GetId()));
-        UnitManager::AddMyUnitCard(Any(types), place);
+        UnitManager::AddMyUnitCard(PickOne(types), place);
         EffectManager::CreateAt(Ef_Type::Ef_SUnit_27_Change, place);
-    }
-
-    template <class T>
-    static T Any(const std::vector<T>& from)
-    {
-        return from[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(from.size())))];
     }
 };
 

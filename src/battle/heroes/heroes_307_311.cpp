@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
@@ -261,8 +262,8 @@ private:
         if (!offer.hero_311 || IsDead())
             return;
         const auto& present = StatManager::GetStats(kBonus, team);
-        const auto own = std::ranges::find(present, static_cast<int>(unitType), &Stat::id);
-        const float before = own != present.end() && !own->l_value.empty() ? own->l_value[0] : 0;
+        const auto* own = FindEntry(present, static_cast<int>(unitType), &Stat::id);
+        const float before = own && !own->l_value.empty() ? own->l_value[0] : 0;
         const float now =
             std::min(before + StatManager::GetStatValue(kStat, team), StatManager::GetStatValue(kStat, team, 1));
         StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {now}));

@@ -15,6 +15,7 @@
 #include "engine/random/random.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 
 namespace {
@@ -117,11 +118,9 @@ private:
         const auto enemies = UnitManager::GetUnits(EnemyTeam());
         if (enemies.empty())
             return;
-        for (int count = MainUiHelper::GetRandom(1, 3); count > 0; --count) {
-            const int picked = MainUiHelper::GetRandom(0, static_cast<int>(enemies.size()));
-            if (BattleEntity* enemy = enemies[static_cast<size_t>(picked)]; !enemy->IsDead())
+        for (int count = MainUiHelper::GetRandom(1, 3); count > 0; --count)
+            if (BattleEntity* enemy = PickOne(enemies); !enemy->IsDead())
                 FireMissileAt(*enemy);
-        }
     }
 
     void FireMissileAt(BattleEntity& enemy)

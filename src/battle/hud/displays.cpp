@@ -10,8 +10,8 @@
 #include "core/platform/constant.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -103,7 +103,7 @@ void UiMonCount::UnitCountChanged()
     const bool isDanger = static_cast<float>(count) / static_cast<float>(most) >= kDanger;
     tCount->color = isDanger ? kRed : originColor;
     if (isDanger && !std::exchange(hasWarned, true))
-        ToastManager::SetText(Format(Lan::Get("Warning_MonCount"), most));
+        Toast("Warning_MonCount", most);
 }
 
 // ---- UiHeroSkill
@@ -203,6 +203,6 @@ void TrCustom::Describe(TypeBuilder<TrCustom>& type)
 
 Object* TrCustom::GetTr(const std::string& key)
 {
-    const auto found = trs.find(key);
-    return found == trs.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(trs, key);
+    return found ? found->Get() : nullptr;
 }

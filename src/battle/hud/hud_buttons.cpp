@@ -85,7 +85,7 @@ void Bt_Recall::OnClick_Recall()
         return;
     const Hero* hero = UnitManager::GetHero();
     if (!hero || hero->IsNeedToRevive()) { // some fight on when they should be dead
-        ToastManager::SetText(Lan::Get("Warning_Recall"));
+        Toast("Warning_Recall");
         return;
     }
     const bool mayMove = GameManager::mapType() != MapType::Rank_Defense;

@@ -11,8 +11,9 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
-#include "engine/random/random.h"
+#include "engine/lists.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -32,7 +33,7 @@ std::vector<UnitType> Candidates()
 {
     std::vector<UnitType> units = UnitManager::GetAllEquippedNormalMergeUnits();
     for (const UnitType type : UnitManager::e_units)
-        if (UnitHelper::GetUnitInGrade(type) > UnitGrade::Unique && std::ranges::find(units, type) == units.end())
+        if (UnitHelper::GetUnitInGrade(type) > UnitGrade::Unique && !Contains(units, type))
             units.push_back(type);
     return units;
 }
@@ -199,7 +200,7 @@ void Popup_Buff::SelectRand()
         if (row->object->ActiveSelf())
             shown.push_back(row);
     if (!shown.empty())
-        OnSelectBuff(*shown[static_cast<size_t>(Random::Int(0, static_cast<int>(shown.size())))]);
+        OnSelectBuff(*PickOne(shown));
 }
 
 void Popup_Buff::OnFrame()

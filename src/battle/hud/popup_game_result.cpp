@@ -9,12 +9,11 @@
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-
-#include <algorithm>
 
 const AtStart popupGameResult{[] { Types::Add<Popup_GameResult>(); }};
 
@@ -59,7 +58,7 @@ std::string GetScore(const GameResult& result)
         const auto [room, seconds] = RankRecord::Infinity_FromRecord(result.record);
         return Format(Lan::Get("Str_Rank_Infinity_Record"), room, seconds);
     }
-    return std::ranges::count(kCounting, GameManager::mapType()) > 0
+    return Contains(kCounting, GameManager::mapType())
                ? Format(Lan::Get("Str_ResultRecord"), MainUiHelper::FormatNumberWithCommas(result.record))
                : "";
 }
@@ -109,8 +108,8 @@ void Popup_GameResult::SetUi()
     UnsentResults::Store(result);
     const std::vector<Reward> rewards = Reward::Combine(result.rewards);
     const auto amount = [&rewards](RewardType type) {
-        const auto reward = std::ranges::find(rewards, type, &Reward::t);
-        return reward == rewards.end() ? 0 : reward->c;
+        const auto* reward = FindEntry(rewards, type, &Reward::t);
+        return reward ? reward->c : 0;
     };
     tExp->text = Format(Lan::Get("Str_ExpReward"), Format("{0:N0}", amount(RewardType::Exp)));
     tCoin->text = Format("+{0:N0}", amount(RewardType::Gold));
@@ -157,10 +156,7 @@ void Popup_GameResult::OnClick_Okay()
         HideUI();
         return;
     }
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_DoubleAd_Warning"))->SetCallBack_Common(IfAlive(this, [this] {
-            OnClick_Double();
-        }));
+    Popup_Common::Ask(Lan::Get("Str_DoubleAd_Warning"), IfAlive(this, [this] { OnClick_Double(); }));
 }
 
 // ---- Doubling

@@ -8,7 +8,6 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/text/lan.h"
@@ -115,7 +114,7 @@ void Popup_InGameOption::OnClick_HeroAuto()
 
 void Popup_InGameOption::OnClick_Lock()
 {
-    ToastManager::SetText(Lan::Get("Warning_AutoPack"));
+    Toast("Warning_AutoPack");
 }
 
 void Popup_InGameOption::OnBgmChanged()
@@ -133,7 +132,6 @@ void Popup_InGameOption::OnSfxChanged()
 
 void Popup_InGameOption::OnClick_Exit()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm" : "Str_LeaveBattleConfirm"))
-            ->SetCallBack_Common([] { GameManager::GameEnd(EndResult::UserExit); });
+    Popup_Common::Ask(Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm" : "Str_LeaveBattleConfirm"),
+                      [] { GameManager::GameEnd(EndResult::UserExit); });
 }

@@ -11,6 +11,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -26,14 +27,14 @@ constexpr UnitGrade kStrong[] = {UnitGrade::Legend, UnitGrade::Mystic};
 
 bool IsOwned(UnitType type)
 {
-    return std::ranges::find(UnitManager::e_units, type) != UnitManager::e_units.end();
+    return Contains(UnitManager::e_units, type);
 }
 
 // All that the player can come to hold in this battle: the lines of his equipped units and what they combine to.
 std::vector<UnitType> Reach()
 {
     std::vector<UnitType> reach = UnitManager::GetAllEquippedNormalMergeUnits();
-    const auto isInReach = [&reach](UnitType type) { return std::ranges::find(reach, type) != reach.end(); };
+    const auto isInReach = [&reach](UnitType type) { return Contains(reach, type); };
     for (const UnitGrade grade : kStrong)
         for (const UnitType type : UnitManager::e_units)
             if (UnitHelper::GetUnitInGrade(type) == grade &&
@@ -101,7 +102,7 @@ void UiMixElement::UpdateUi()
     }
     const bool isOwned = IsOwned(unitType), isReady = UnitManager::IsMixAble(unitType);
     const std::vector<UnitType> reach = Reach();
-    const bool isOpen = isOwned && (isReady || std::ranges::find(reach, unitType) != reach.end());
+    const bool isOpen = isOwned && (isReady || Contains(reach, unitType));
     oLock->SetActive(!isOpen);
     tLockReason->text = Lan::Get(isOwned ? "Warning_No_Equip" : "Warning_No_Unit");
     oMixBtn->SetActive(isOpen && isReady);
@@ -152,7 +153,7 @@ void Popup_Mix::ShowUI()
     std::erase_if(legends, [](UnitType t) { return UnitHelper::GetUnitInGrade(t) != UnitGrade::Legend; });
     if (legends.empty()) { // there is no recipe to show
         HideUI();
-        ToastManager::SetText(Lan::Get("Warning_No_Unit"));
+        Toast("Warning_No_Unit");
         return;
     }
     ShowRows(listLists, legends, [this](UiSimple& cell, UnitType type) {
@@ -160,7 +161,7 @@ void Popup_Mix::ShowUI()
         cell.ShowEtc(UnitManager::IsMixAble(type));
         cell.AddCallBack([this, type] { Choose(type); });
     });
-    Choose(std::ranges::find(legends, chosen) != legends.end() ? chosen : legends.front());
+    Choose(Contains(legends, chosen) ? chosen : legends.front());
 }
 
 void Popup_Mix::Choose(UnitType type)
@@ -185,7 +186,7 @@ void Popup_Mix::Choose(UnitType type)
 void Popup_Mix::OnClick_Mix()
 {
     if (!UnitManager::IsMixAble(chosen)) {
-        ToastManager::SetText(Lan::Get("Warning_Mix"));
+        Toast("Warning_Mix");
         return;
     }
     HideUI();

@@ -15,7 +15,6 @@
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/unit_data.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <cmath>
@@ -124,7 +123,7 @@ void Popup_UnitInfo::OnClick_Consume()
 {
     const auto* eater = dynamic_cast<Hero_313*>(UnitManager::GetHero());
     if (eater && eater->IsConsumeMaxed()) {
-        ToastManager::SetText(Lan::Get("Str_ConsumeMax"));
+        Toast("Str_ConsumeMax");
         return;
     }
     if (const UnitManager::Card card = UnitManager::FindForRemoval(_consumeUnitType)) {

@@ -3,10 +3,9 @@
 #include "core/assets/atlas_loader.h"
 #include "core/widgets/show_rows.h"
 #include "core/widgets/ui_button.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-
-#include <algorithm>
 
 const AtStart uiBuffManager{[] { Types::Add<UiBuffIconElement, UiBuffManager>(); }};
 
@@ -41,9 +40,9 @@ constexpr Picture kPictures[] = {
 
 SpriteRef PictureOf(BuffIconType type)
 {
-    const auto* picture = std::ranges::find(kPictures, type, &Picture::type);
-    return picture == std::end(kPictures) ? AtlasLoader::GetSprite(AtlasType::InGameUI, EnumName(type))
-                                          : AtlasLoader::GetSprite(picture->atlas, picture->sprite);
+    const auto* picture = FindEntry(kPictures, type, &Picture::type);
+    return picture ? AtlasLoader::GetSprite(picture->atlas, picture->sprite)
+                   : AtlasLoader::GetSprite(AtlasType::InGameUI, EnumName(type));
 }
 
 bool HasExplain(BuffIconType type)

@@ -7,6 +7,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
@@ -30,7 +31,7 @@ std::vector<Share> Shares()
     if (UnitManager::e_hero == UnitType::None) // no battle has been set up
         return shares;
     const auto add = [&shares](UnitType type) {
-        if (std::ranges::find(shares, type, &Share::type) == shares.end())
+        if (!Contains(shares, type, &Share::type))
             shares.push_back({type, StatisticsManager::GetStatistics(kPlayer, type)});
     };
     add(UnitManager::e_hero);

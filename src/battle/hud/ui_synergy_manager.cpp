@@ -7,6 +7,7 @@
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/storage/preferences.h"
 #include "engine/widgets/parts.h"
 #include "rules/text/format.h"
@@ -23,19 +24,17 @@ std::string CountText(SynergyType type)
     constexpr std::string_view kColors[] = {"#817B76", "#FFFFFF", "#F4BC60"}; // by level
     const auto& bonus = SynergyManager::dictSynergyBonus();
     const auto& levels = SynergyManager::dictActiveSynergy();
-    const auto level = levels.find(type);
-    const auto extra = bonus.find(type);
-    const std::string_view color = extra != bonus.end() && extra->second > 0
-                                       ? "#FF60D1"
-                                       : kColors[level == levels.end() ? 0 : static_cast<size_t>(level->second)];
+    const auto* level = FindValue(levels, type);
+    const auto* extra = FindValue(bonus, type);
+    const std::string_view color = extra && *extra > 0 ? "#FF60D1" : kColors[level ? static_cast<size_t>(*level) : 0];
     return Format("<color={0}>{1}</color>", color, SynergyManager::GetCount(type));
 }
 
 Color ColorOf(SynergyType type)
 {
     const auto& levels = SynergyManager::dictActiveSynergy();
-    const auto level = levels.find(type);
-    return SynergyManager::GetColor(level == levels.end() ? SynergyLevel::None : level->second);
+    const auto* level = FindValue(levels, type);
+    return SynergyManager::GetColor(level ? *level : SynergyLevel::None);
 }
 
 } // namespace

@@ -9,8 +9,8 @@
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
-#include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 
 #include <algorithm>
 
@@ -88,8 +88,7 @@ void Kelmir_Complexity::BuffClosed(PopUpState popup, bool isShown)
         return;
     isEventRolled = false;
     kelmir.eventRoomCount = kelmir.roomCount;
-    const std::vector<int> kinds = GetKinds(GameManager::mapType());
-    Enter_EventRoom(kinds[static_cast<size_t>(Random::Int(0, static_cast<int>(kinds.size())))]);
+    Enter_EventRoom(PickOne(GetKinds(GameManager::mapType())));
 }
 
 void Kelmir_Complexity::Enter_EventRoom(int kind)

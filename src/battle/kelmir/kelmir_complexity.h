@@ -6,8 +6,8 @@
 //
 // A variant derives from it and overrides the operations in which it differs, calling the base first where it adds
 // something. kelmir_infinity.h is a small one. It needs:
-//   - Types::Add in kelmir.cpp, and a template of the name that the map table has under Prefab, with the class beside
-//     its wave manager (assets/templates/kelmir/Kelmir_Infinity.xml);
+//   - its name made known beside it (AtStart), and a template of the name that the map table has under Prefab, with the
+//     class beside its wave manager (assets/templates/kelmir/Kelmir_Infinity.xml);
 //   - a row in src/rules/kelmir/room_manager.cpp if its rooms are dealt out in a way of their own.
 //
 // An event is a row of the table in event_rooms.cpp. One that needs a map of its own, as the mini-games do, is a

@@ -11,6 +11,7 @@
 #include "engine/physics/collider.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 
 #include <fmt/format.h>
@@ -97,7 +98,7 @@ void Map_Kelmir::Rush()
     if (monsters.empty())
         return;
     for (int left = Random::Int(kSmallestRush, kLargestRush + 1); left > 0; --left) {
-        const Wave::Mon& entry = monsters[static_cast<size_t>(Random::Int(0, static_cast<int>(monsters.size())))];
+        const Wave::Mon& entry = PickOne(monsters);
         UnitManager::SummonMonster(
             entry.t, Team::B, GetSummonPosition(),
             ExtraData{.drop = true, .hp = entry.hp, .att = entry.atk, .moveSpeed = wave->moveSpeed});

@@ -127,7 +127,7 @@ void Kelmir_Complexity::AddMapBuff(int mapBuff)
             const Stat stat(buff.stat, EVENTROOM_CURSE, {kPercent});
             StatManager::AddStat(buff.stat, kPlayer, stat);
             BuffIcons::AddBuff(buff.icon, Format("{0}%", kPercent));
-            ToastManager::SetText(Format(Lan::Get("Str_Room_Debuff_Explain"), StatHelper::GetStatExplain(stat)));
+            Toast("Str_Room_Debuff_Explain", StatHelper::GetStatExplain(stat));
         }
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/session/game_manager.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "engine/templates/template.h"
 #include "rules/maps/map_helper.h"
@@ -53,8 +54,7 @@ int64_t MapManager::GetMapRecord(EndResult result)
 {
     constexpr MapType kRecordsOfRuns[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
                                           MapType::Multi, MapType::GuildDungeon};
-    if (Kelmir_Complexity::instance &&
-        std::ranges::find(kRecordsOfRuns, GameManager::mapType()) != std::end(kRecordsOfRuns))
+    if (Kelmir_Complexity::instance && Contains(kRecordsOfRuns, GameManager::mapType()))
         return Kelmir_Complexity::instance->GetMapRecord(result);
     return GetMap() ? GetMap()->GetRecord(result) : 0;
 }

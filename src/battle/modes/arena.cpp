@@ -21,6 +21,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -37,23 +38,19 @@ constexpr size_t kSlot = 0; // the only line-up of each side in use
 // False when the player gives up.
 Task<bool> AskToRetry()
 {
-    const auto answer = std::make_shared<std::optional<bool>>();
-    if (!ShopHelper::NetworkError([answer] { *answer = true; }, [answer] { *answer = false; }))
+    Popup_Common* dialog = ShopHelper::NetworkError({}, {});
+    if (!dialog)
         co_return false;
-    const std::function<bool()> isAnswered = [answer] { return answer->has_value(); };
-    co_await Until(isAnswered);
-    co_return **answer;
+    co_return co_await dialog->Answer();
 }
 
 // Knows whom the player has fought, until he has fought all who are to be met.
 std::vector<std::string> WithoutFought(std::vector<std::string> users)
 {
     UserEtc& memory = LocalSaving::GetEtc();
-    const auto isThere = [&users](const UserEtc::ArenaUser& fought) {
-        return std::ranges::find(users, fought.userId) != users.end();
-    };
+    const auto isThere = [&users](const UserEtc::ArenaUser& fought) { return Contains(users, fought.userId); };
     const auto isFought = [&memory](const std::string& user) {
-        return std::ranges::find(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId) != memory.l_arenaUsers.end();
+        return Contains(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId);
     };
     if (std::ranges::all_of(memory.l_arenaUsers, isThere) || std::ranges::all_of(users, isFought))
         memory.RemoveAllArenaUsers();
@@ -194,7 +191,7 @@ bool Kelmir_Arena::CheckIsScoreMax() const
 {
     const bool isWithin = CalculatePoint() <= UnitHelper::ARENA_POINT_MAX;
     if (!isWithin)
-        ToastManager::SetText(Lan::Get("Str_Save_ScoreMax"));
+        Toast("Str_Save_ScoreMax");
     return isWithin;
 }
 
@@ -235,7 +232,7 @@ Task<> Kelmir_Arena::Save()
     GameManager::outData().SetArenaData(lineUp, side, kSlot);
     const bool isSaved = co_await service->Save(lineUp, side);
     if (isSaved)
-        ToastManager::SetText(Lan::Get("Str_Save_Success"));
+        Toast("Str_Save_Success");
     else
         ShopHelper::NetworkError();
 }
@@ -246,9 +243,8 @@ Task<> Kelmir_Arena::Load_Enemy_Units()
 {
     const auto users = co_await service->FindOpponents();
     if (users)
-        for (std::string& user : WithoutFought(*users))
-            if (std::ranges::find(_listUsers, user) == _listUsers.end())
-                _listUsers.push_back(std::move(user));
+        for (const std::string& user : WithoutFought(*users))
+            AddOnce(_listUsers, user);
     co_await PlaceFirst();
 }
 
@@ -300,10 +296,8 @@ void Kelmir_Arena::OnClick_Battle()
         return;
     if (CalculatePoint() > 0)
         Run(Battle(), Alive);
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_Arena_Alone"))->SetCallBack_Common(IfAlive(this, [this] {
-            Run(Battle(), Alive);
-        }));
+    else
+        Popup_Common::Ask(Lan::Get("Str_Arena_Alone"), IfAlive(this, [this] { Run(Battle(), Alive); }));
 }
 
 Task<> Kelmir_Arena::Battle()

@@ -5,6 +5,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/platform/constant.h"
+#include "engine/lists.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -67,9 +68,9 @@ void ArenaLineUp::Place(Team team, const ArenaData& lineUp)
 {
     const auto& cards = UnitManager::GetUnitCards(team);
     for (const ArenaData::Unit& unit : lineUp.l_units) {
-        const auto waiting = std::ranges::find_if(
-            cards, [&unit](const UnitManager::Card& card) { return card->t == unit.t && !card->onStage; });
-        if (waiting != cards.end())
+        const auto* waiting =
+            FindIf(cards, [&unit](const UnitManager::Card& card) { return card->t == unit.t && !card->onStage; });
+        if (waiting)
             Put(**waiting, PlaceOf(unit));
     }
 }

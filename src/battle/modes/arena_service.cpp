@@ -7,9 +7,11 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/pick.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/rank_data.h"
 #include "rules/units/unit_helper.h"
@@ -92,8 +94,8 @@ public:
 
     std::string NameOf(const std::string& userId) const override
     {
-        const auto found = names.find(userId);
-        return found == names.end() ? "" : found->second;
+        const auto* found = FindValue(names, userId);
+        return found ? *found : "";
     }
 
     Task<std::optional<ArenaData>> GetDefence(std::string userId) override
@@ -142,7 +144,7 @@ public:
         ArenaData lineUp;
         int points = Random::Int(1, UnitHelper::ARENA_POINT_MAX + 1);
         for (int place = 0; place < kColumns * kRows && points > 0; ++place) {
-            const UnitType type = units.at(static_cast<size_t>(Random::Int(0, static_cast<int>(units.size())))).t;
+            const UnitType type = PickOne(units).t;
             if (UnitHelper::GetArenaPoints(type) > points)
                 continue;
             points -= UnitHelper::GetArenaPoints(type);
@@ -151,8 +153,7 @@ public:
                                       .x = (place % kColumns - kColumns / 2) * kApart,
                                       .y = kFront + place / kColumns * kApart});
         }
-        const auto hero = static_cast<size_t>(Random::Int(0, static_cast<int>(heroes.size())));
-        lineUp.l_units.push_back({.t = heroes.at(hero), .l = 1, .x = kApart / 2, .y = kHero});
+        lineUp.l_units.push_back({.t = PickOne(heroes), .l = 1, .x = kApart / 2, .y = kHero});
         co_return lineUp;
     }
 

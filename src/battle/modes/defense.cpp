@@ -18,6 +18,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/navigation/nav_surface.h"
 #include "engine/random/random.h"
 #include "engine/storage/preferences.h"
@@ -325,8 +326,7 @@ bool Map_Defense::IsAutoDeployUnit(const BattleEntity& unit)
 {
     // The dragonling, and the spin blades, which circle round the hero.
     constexpr int kKinds[] = {618, 236, 435, 436};
-    return UnitHelper::IsHero308SkullToken(unit.unitType) ||
-           std::ranges::find(kKinds, static_cast<int>(unit.unitType)) != std::end(kKinds);
+    return UnitHelper::IsHero308SkullToken(unit.unitType) || Contains(kKinds, static_cast<int>(unit.unitType));
 }
 
 void Map_Defense::UnitCreated(BattleEntity* unit)

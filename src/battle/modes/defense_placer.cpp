@@ -5,6 +5,7 @@
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 #include "engine/time/time.h"
 
 #include <algorithm>
@@ -57,9 +58,9 @@ void DefensePlacer::OnFrame()
         return;
     second = kPeriod;
     const auto& cards = UnitManager::GetMyCards();
-    const auto waiting = std::ranges::find_if(
+    const auto* waiting = FindIf(
         cards, [](const auto& card) { return !card->onStage && !card->exceed && !UnitManager::IsAllDead(*card); });
     const std::vector<Vec2> free = TileManager::instance->GetBuildAblePositions();
-    if (waiting != cards.end() && !free.empty())
+    if (waiting && !free.empty())
         Place(**waiting, ChoosePlace(free, *nexus));
 }

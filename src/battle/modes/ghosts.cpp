@@ -7,9 +7,9 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
-#include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -154,8 +154,7 @@ void Map_GhostSlime::PlaceFurnaces()
 {
     if (tr_spawnPoints.empty())
         return;
-    const int chosen = Random::Int(0, static_cast<int>(tr_spawnPoints.size()));
-    for (Object* place : tr_spawnPoints[static_cast<size_t>(chosen)]->Children())
+    for (Object* place : PickOne(tr_spawnPoints)->Children())
         if (const Ref<Object> made = Instantiate("Object_R6", place)) {
             auto* furnace = made->Get<Object_R6>();
             furnace->TurnOff();
@@ -168,7 +167,7 @@ void Map_GhostSlime::LightFurnaces()
 {
     constexpr int kTogether = 3;
     for (int left = std::min(kTogether, static_cast<int>(allFurnaces.size())); left > 0;) {
-        Object_R6& furnace = *allFurnaces[static_cast<size_t>(Random::Int(0, static_cast<int>(allFurnaces.size())))];
+        Object_R6& furnace = *PickOne(allFurnaces);
         if (furnace.IsOn())
             continue;
         furnace.TurnOn();

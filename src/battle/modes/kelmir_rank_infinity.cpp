@@ -5,8 +5,8 @@
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
-#include "engine/random/random.h"
 #include "engine/time/timer.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -19,7 +19,7 @@ constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 UnitType AnyOf(UnitSort sort) // that is released; or None
 {
     const std::vector<UnitType> types = UnitHelper::GetAllUnitsBySort(sort, false);
-    return types.empty() ? UnitType::None : types[static_cast<size_t>(Random::Int(0, static_cast<int>(types.size())))];
+    return types.empty() ? UnitType::None : PickOne(types);
 }
 
 void SummonBoss(Vec2 place)

@@ -22,6 +22,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
@@ -280,7 +281,7 @@ void Kelmir_Strategy::UnitCreated(BattleEntity* fighter)
 // What is merged on the grid stays there: the new card takes the place of the old one.
 void Kelmir_Strategy::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card)
 {
-    const bool isNew = card && std::ranges::count(UnitManager::GetMyCards(), card) > 0;
+    const bool isNew = card && Contains(UnitManager::GetMyCards(), card);
     if (isNew && freed && !MapManager::battle)
         if (const auto place = TileManager::GetClosestCorner(*std::exchange(freed, {})))
             Field(*card, *place);

@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
@@ -30,7 +31,7 @@ constexpr std::span kGuests = std::span(kBrought).first(4);
 
 bool IsGuest(UnitType type)
 {
-    return std::ranges::count(kGuests, type) > 0;
+    return Contains(kGuests, type);
 }
 
 void LeaveLoot(Vec2 place)
@@ -74,7 +75,7 @@ void Map_AlligatorSwamp::Open()
     std::array<bool, AlligatorMax> hidden{};
     for (bool& hides : hidden)
         hides = MainUiHelper::Is_Lotto(kHides);
-    hidden[0] |= std::ranges::count(hidden, true) == 0;
+    hidden[0] |= !Contains(hidden, true);
     for (const bool hides : hidden)
         SummonBoss(hides);
 }

@@ -7,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "engine/physics/body.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
@@ -189,8 +190,7 @@ public:
     void OnTriggerEnter2DWithUnit(Collider& other) override
     {
         BattleEntity* friendly = UnitManager::GetUnitByCollider(other);
-        if (friendly && friendly->team == team &&
-            std::ranges::find(rangeUnits, friendly, &FighterRef::Get) == rangeUnits.end())
+        if (friendly && friendly->team == team && !Contains(rangeUnits, friendly, &FighterRef::Get))
             rangeUnits.emplace_back(friendly);
     }
     void AttackEnemy() override

@@ -1,6 +1,7 @@
 #include "battle/monsters/monster_ways.h"
 
 #include "battle/maps/map_manager.h"
+#include "engine/lists.h"
 #include "engine/physics/body.h"
 
 const AtStart monsterWays{[] { Types::Add<Monster_Fly, Monster_Range>(); }};
@@ -28,7 +29,7 @@ void Monster_Fly::FindEnemy()
 Vec2 Monster_Fly::GetWay() const
 {
     if (const BattleEntity* enemy = target) {
-        const bool isReached = std::ranges::find(rangeUnits, enemy, &FighterRef::Get) != rangeUnits.end();
+        const bool isReached = Contains(rangeUnits, enemy, &FighterRef::Get);
         return isReached ? Vec2{} : enemy->GetPos() - GetPos();
     }
     const Map* map = MapManager::GetMap();

@@ -5,6 +5,7 @@
 #include "battle/monsters/monster_ways.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/platform/constant.h"
+#include "engine/lists.h"
 
 namespace {
 
@@ -31,12 +32,12 @@ public:
         const auto enemies = GetValidRangeUnits();
         if (enemies.empty())
             return;
-        const auto hero = std::ranges::find(enemies, UnitSort::Hero, &BattleEntity::GetSort);
-        const Vec2 aim = hero != enemies.end() ? (*hero)->GetPos() - GetPos() : Vec2{1, 0};
+        const auto* hero = FindEntry(enemies, UnitSort::Hero, &BattleEntity::GetSort);
+        const Vec2 aim = hero ? (*hero)->GetPos() - GetPos() : Vec2{1, 0};
         Look(aim);
 
         const auto touched = [struck = std::make_shared<std::vector<FighterRef>>()](Unit& self, BattleEntity& enemy) {
-            if (std::ranges::find(*struck, &enemy, &FighterRef::Get) != struck->end())
+            if (Contains(*struck, &enemy, &FighterRef::Get))
                 return;
             struck->emplace_back(&enemy);
             Shots::Strike(self, enemy);
@@ -155,7 +156,7 @@ private:
     static bool IsFooledBird(const BattleEntity* attacker)
     {
         return attacker && !attacker->IsDead() && SynergyManager::dictActiveSynergy().contains(SynergyType::Bird) &&
-               std::ranges::count(SynergyManager::GetNeedUnits(SynergyType::Bird), attacker->unitType) > 0;
+               Contains(SynergyManager::GetNeedUnits(SynergyType::Bird), attacker->unitType);
     }
 
     FighterRef lastAttacker;

@@ -2,10 +2,9 @@
 
 #include "battle/roster/unit_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
 #include "engine/physics/collider.h"
 #include "rules/main_ui_helper.h"
-
-#include <algorithm>
 
 const AtStart hero314Web{[] { Types::Add<Ef_Hero_314_Web>(); }};
 
@@ -58,7 +57,7 @@ BattleEntity* Ef_Hero_314_Web::FindEnemy(const Collider& other) const
 void Ef_Hero_314_Web::OnTriggerEnter(Collider&, Collider& other)
 {
     BattleEntity* enemy = FindEnemy(other);
-    if (!enemy || std::ranges::find(poisoned, enemy, &FighterRef::Get) != poisoned.end())
+    if (!enemy || Contains(poisoned, enemy, &FighterRef::Get))
         return;
     poisoned.emplace_back(enemy);
     if (MainUiHelper::Is_Lotto(strength.poisonChance))

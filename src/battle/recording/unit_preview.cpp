@@ -7,6 +7,7 @@
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/drawing/sprite.h"
+#include "engine/lists.h"
 #include "engine/templates/template.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
@@ -30,8 +31,8 @@ UnitPreview::Items ItemsOfScene()
 
 ItemType FirstOf(const UnitPreview::Items& items, ItemSort sort)
 {
-    const auto item = std::ranges::find(items, sort, [](const auto& one) { return ItemHelper::GetItemSort(one.t); });
-    return item == items.end() ? ItemType{} : item->t;
+    const auto* item = FindEntry(items, sort, [](const auto& one) { return ItemHelper::GetItemSort(one.t); });
+    return item ? item->t : ItemType{};
 }
 
 } // namespace

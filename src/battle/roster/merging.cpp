@@ -6,8 +6,9 @@
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
-#include "rules/text/lan.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -97,7 +98,7 @@ void UnitManager::Merge(UnitType type)
     for (size_t needed = NeededCards(type); needed > 0; --needed)
         RemoveMyUnitCard(FindForRemoval(type));
     for (int left = CountResults(type); left > 0; --left) {
-        const UnitType result = results[MainUiHelper::GetRandom(0, static_cast<int>(results.size()))];
+        const UnitType result = PickOne(results);
         AddMyUnitCard(result);
         Sound_Manager::Play_Sound(GetData(result).Sound_Put);
         EventManager::Invoke_Event(UEventType::UnitMerged, result);
@@ -132,7 +133,7 @@ void UnitManager::Mix(UnitType type)
     if (!instance)
         return;
     if (type == UnitType::SUnit_Rune && IsRuneFull()) {
-        ToastManager::SetText(Lan::Get("Str_Mix_Max"));
+        Toast("Str_Mix_Max");
         return;
     }
     for (const UnitType material : UnitHelper::GetMergeUnits(type))
@@ -151,7 +152,7 @@ void UnitManager::RegisterCombinableUnitAppearStats()
     for (const UnitType type : {UnitType::SUnit_41, UnitType::SUnit_46}) {
         const std::vector<UnitType>& materials = UnitHelper::GetMergeUnits(type);
         const bool isInLines = !materials.empty() && std::ranges::all_of(materials, [&lines](UnitType material) {
-            return std::ranges::find(lines, material) != lines.end();
+            return Contains(lines, material);
         });
         if (const float chance = GetData(type).GetValue(kChance); isInLines && chance > 0)
             StatManager::AddStat(StatType::Combinable_Unit_Appear_Per, kPlayer,

@@ -13,10 +13,10 @@
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -70,7 +70,7 @@ void AddCards(UnitType type, int count)
 void AddOneOf(const std::vector<UnitType>& types)
 {
     if (!types.empty())
-        UnitManager::AddMyUnitCard(types[MainUiHelper::GetRandom(0, static_cast<int>(types.size()))]);
+        UnitManager::AddMyUnitCard(PickOne(types));
 }
 
 std::vector<UnitType> CardTypes()
@@ -284,7 +284,7 @@ void UnitManager::BuffChanged(const Buff_Select& offer)
 
 void UnitManager::StatChanged(StatType type, Team team)
 {
-    if (std::ranges::find(kForAll, type) != std::end(kForAll))
+    if (Contains(kForAll, type))
         SetStats(GetUnits(team));
 }
 

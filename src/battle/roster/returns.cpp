@@ -21,6 +21,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -92,7 +93,7 @@ void AddUnitOfGrade(UnitGrade grade)
     std::erase_if(units, [grade](UnitType type) { return UnitHelper::GetUnitInGrade(type) != grade; });
     if (units.empty())
         return;
-    const UnitType type = units[MainUiHelper::GetRandom(0, static_cast<int>(units.size()))];
+    const UnitType type = PickOne(units);
     UnitManager::AddMyUnitCard(type);
     Sound_Manager::Play_Sound(UnitManager::GetData(type).Sound_Put);
 }

@@ -1,5 +1,6 @@
 #include "battle/roster/tile_manager.h"
 
+#include "engine/lists.h"
 #include "engine/physics/physics.h"
 
 #include <limits>
@@ -84,8 +85,8 @@ TileWalk* TileManager::GetClosestTile(Vec2 point)
     const Collider* tile = First(point, layer_Tile());
     if (!tile || !instance)
         return nullptr;
-    const auto found = instance->dictTileWalks.find(tile->Id());
-    return found == instance->dictTileWalks.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(instance->dictTileWalks, tile->Id());
+    return found ? found->Get() : nullptr;
 }
 
 std::vector<TileWalk*> TileManager::GetNearTiles(Vec2 point, std::span<const Vec2> offsets)

@@ -10,7 +10,6 @@
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
-#include "rules/text/lan.h"
 
 #include <algorithm>
 #include <cmath>
@@ -172,7 +171,7 @@ void UnitDragger::EndDrag()
         const auto place = TileManager::GetClosestCorner(GetMiddle()); // while none of them covers a tile
         isRemoved = !place && card && !card->onStage;                  // the grid is full: it stays in the tray
         if (isRemoved)
-            ToastManager::SetText(Lan::Get("Str_Tiles_Full"));
+            Toast("Str_Tiles_Full");
         MoveTo(place.value_or(vOrigin));
     }
 

@@ -14,6 +14,7 @@
 #include "core/events/event_manager.h"
 #include "core/platform/constant.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/physics/physics.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
@@ -35,12 +36,6 @@ UnitManager::Fighters Select(UnitManager::Fighters fighters, Condition condition
 {
     std::erase_if(fighters, [&](const BattleEntity* fighter) { return !std::invoke(condition, *fighter); });
     return fighters;
-}
-
-void AddOnce(std::vector<UnitType>& types, UnitType type)
-{
-    if (std::ranges::find(types, type) == types.end())
-        types.push_back(type);
 }
 
 bool IsOnObstacle(Vec2 point)
@@ -205,8 +200,8 @@ UnitManager::Fighters UnitManager::GetUnits(Team team, UnitGrade inGrade)
 BattleEntity* UnitManager::GetUnit(Team team, int id)
 {
     const Fighters& fighters = Live(team);
-    const auto found = std::ranges::find(fighters, id, &BattleEntity::GetId);
-    return found == fighters.end() ? nullptr : *found;
+    const auto* found = FindEntry(fighters, id, &BattleEntity::GetId);
+    return found ? *found : nullptr;
 }
 
 UnitManager::Fighters UnitManager::GetMembers(const FieldUnitData& card)
@@ -227,8 +222,8 @@ BattleEntity* UnitManager::GetUnitByCollider(const Collider& collider)
 {
     if (!instance)
         return nullptr;
-    const auto found = instance->byCollider.find(collider.Id());
-    return found == instance->byCollider.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(instance->byCollider, collider.Id());
+    return found ? found->Get() : nullptr;
 }
 
 UnitManager::Fighters UnitManager::GetRangeUnits(Team team, Vec2 center, float radius)
@@ -264,14 +259,14 @@ const std::vector<UnitManager::Card>& UnitManager::GetUnitCards(Team team)
 
 UnitManager::Card UnitManager::GetMyCard(UnitType type)
 {
-    const auto found = std::ranges::find(GetMyCards(), type, [](const Card& card) { return card->t; });
-    return found == GetMyCards().end() ? nullptr : *found;
+    const auto* found = FindEntry(GetMyCards(), type, [](const Card& card) { return card->t; });
+    return found ? *found : nullptr;
 }
 
 UnitManager::Card UnitManager::GetMyCard(int memberId)
 {
     for (const Card& card : GetMyCards())
-        if (std::ranges::find(card->l_id, memberId) != card->l_id.end())
+        if (Contains(card->l_id, memberId))
             return card;
     return nullptr;
 }
@@ -395,8 +390,7 @@ BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& ex
     if (!fighter)
         return nullptr;
     Fighters& team = Live(card.m);
-    if (std::ranges::find(team, fighter) == team.end())
-        team.push_back(fighter);
+    AddOnce(team, fighter);
     if (const Collider* collider = fighter->GetCollider2D())
         instance->byCollider.try_emplace(collider->Id(), fighter);
     fighter->SetPos(card.p);

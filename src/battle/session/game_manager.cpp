@@ -17,16 +17,16 @@
 #include "core/scenes/scene_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/device.h"
+#include "engine/lists.h"
 #include "engine/time/timer.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
-#include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
-#include <algorithm>
 #include <cmath>
 
 const AtStart gameManager{[] { Types::Add<GameManager>(); }};
@@ -102,7 +102,7 @@ bool IsDecided(EndResult result)
 {
     constexpr EndResult kVerdicts[] = {EndResult::Win, EndResult::Defeat, EndResult::DefeatByOther};
     const Map* map = MapManager::GetMap();
-    return map && map->IsDecided() && std::ranges::find(kVerdicts, result) == std::end(kVerdicts);
+    return map && map->IsDecided() && !Contains(kVerdicts, result);
 }
 
 } // namespace
@@ -176,7 +176,7 @@ void GameManager::KeepResult()
     constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto}; // to leave
     const Map* map = MapManager::GetMap();
     const bool isWon = map && map->IsDecided() && mapType() != MapType::Rank_Defense; // which ends when all is lost
-    const bool isFree = !isWon && std::ranges::count(kFree, mapType()) > 0;
+    const bool isFree = !isWon && Contains(kFree, mapType());
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
     GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
@@ -267,12 +267,9 @@ void GameManager::EatMapObj(const MapObj* eaten)
     case MapObjType::Object_HeartLife:
         AddLife(1);
         break;
-    case MapObjType::RandSynergy: {
-        const std::vector<SynergyType> types = SynergyManager::GetAllSynergyTypes();
-        const int index = MainUiHelper::GetRandom(0, static_cast<int>(types.size()));
-        SynergyManager::AddSynergy(types.at(static_cast<size_t>(index)), 1);
+    case MapObjType::RandSynergy:
+        SynergyManager::AddSynergy(PickOne(SynergyManager::GetAllSynergyTypes()), 1);
         break;
-    }
     case MapObjType::RandKelmir:
         if (const auto* drop = dynamic_cast<const MapObj_RandKelmir*>(eaten))
             data.AddReward(RewardType::Kelmir, 1, static_cast<int>(drop->kelmirType),

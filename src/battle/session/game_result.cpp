@@ -8,9 +8,11 @@
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/battle_pay.h"
+#include "rules/quests/acts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -19,10 +21,10 @@
 namespace {
 
 template <class T>
-struct ByNumber
+struct Counted
 {
     T key;
-    int mission;
+    MissionType mission;
 };
 
 template <class Number>
@@ -53,87 +55,92 @@ BattlePay::Battle PaidBattle(Map* map, const GameResult& result)
 class Missions
 {
 public:
-    void Add(int mission, int count) { list.push_back({static_cast<MissionType>(mission), count}); }
-    void AddForNewHero(int mission, int count)
+    void Add(MissionType mission, int count) { list.push_back({mission, count}); }
+    void AddForNewHero(MissionType mission, int count)
     {
-        if (mission != 0 && GameManager::outData()._hero.t == HeroHelper::NEW_HERO)
+        if (mission != MissionType::None && GameManager::outData()._hero.t == HeroHelper::NEW_HERO)
             Add(mission, count);
     }
 
     void AddKills(int monsters, int bosses)
     {
         if (monsters > 0) {
-            Add(1, monsters);
-            AddForNewHero(912, monsters);
+            Add(Act::KillMonster, monsters);
+            AddForNewHero(MissionType::_912, monsters);
         }
         if (bosses == 0)
             return;
-        Add(6, bosses);
+        Add(Act::KillBoss, bosses);
         const std::vector<UnitType> available = UnitManager::GetAllAvailableUnits();
         const std::vector<UnitType> robots = SynergyManager::GetNeedUnits(SynergyType::Robotics);
         if (std::ranges::find_first_of(available, robots) != available.end())
-            Add(201, bosses);
-        AddForNewHero(913, bosses);
+            Add(Act::KillBossWithRobots, bosses);
+        AddForNewHero(MissionType::_913, bosses);
     }
 
     void AddMap(const OutGameData& loadout, bool clear)
     {
+        using enum MissionType;
         struct OfMode
         {
             MapType mode;
-            int withNewHero;
-            int always;
+            MissionType withNewHero, always;
         };
         constexpr OfMode kModes[] = {
-            {MapType::Rank_Infinity, 905, 4}, {MapType::Rank_Jelly, 906, 4},  {MapType::Tarkov, 908, 0},
-            {MapType::Strategy, 909, 0},      {MapType::Rank_Pigeon, 907, 4}, {MapType::Multi, 910, 101},
+            {MapType::Rank_Infinity, _905, Act::PlayMode},
+            {MapType::Rank_Jelly, _906, Act::PlayMode},
+            {MapType::Rank_Pigeon, _907, Act::PlayMode},
+            {MapType::Tarkov, _908, None},
+            {MapType::Strategy, _909, None},
+            {MapType::Multi, _910, Act::PlayMatch},
         };
         const MapType mode = loadout.mapType();
         if (mode == MapType::Tuto) {
             if (clear)
-                Add(3, loadout.mapId);
+                Add(Act::ReachLesson, loadout.mapId);
         } else if (mode == MapType::Normal) {
             if (clear) {
-                Add(2, loadout.mapId);
-                Add(8, 1);
-                AddForNewHero(904, 1);
+                Add(Act::ReachStage, loadout.mapId);
+                Add(Act::WinStage, 1);
+                AddForNewHero(_904, 1);
             }
-            Add(7, 1);
-            AddForNewHero(911, 1);
+            Add(Act::PlayStage, 1);
+            AddForNewHero(_911, 1);
         } else {
-            const auto found = std::ranges::find(kModes, mode, &OfMode::mode);
-            const OfMode missions = found == std::end(kModes) ? OfMode{mode, 0, 4} : *found;
+            const auto* found = FindEntry(kModes, mode, &OfMode::mode);
+            const OfMode missions = found ? *found : OfMode{mode, None, Act::PlayMode};
             AddForNewHero(missions.withNewHero, 1);
-            if (missions.always != 0)
+            if (missions.always != None)
                 Add(missions.always, 1);
         }
     }
 
     void AddUnits(const InGameData& battle)
     {
-        constexpr ByNumber<UnitGrade> kMerges[] = {
-            {UnitGrade::Rare, 41}, {UnitGrade::Unique, 42}, {UnitGrade::Legend, 44}, {UnitGrade::Mystic, 45}};
+        using enum MissionType;
+        constexpr Counted<UnitGrade> kMerges[] = {
+            {UnitGrade::Rare, _41}, {UnitGrade::Unique, _42}, {UnitGrade::Legend, _44}, {UnitGrade::Mystic, _45}};
         for (const auto& [grade, count] : battle._merge)
             for (const auto& [merged, mission] : kMerges)
                 if (merged == grade)
                     Add(mission, count);
-        Add(5, 1);
+        Add(Act::PlayBattle, 1);
 
-        constexpr ByNumber<int> kSummoned[] = {{238, 301}, {239, 304}, {639, 307}, {640, 308}, {641, 309},
-                                               {643, 310}, {644, 311}, {645, 312}, {646, 313}};
+        constexpr Counted<int> kSummoned[] = {{238, _301}, {239, _304}, {639, _307}, {640, _308}, {641, _309},
+                                              {643, _310}, {644, _311}, {645, _312}, {646, _313}};
         for (const auto& [unit, mission] : kSummoned)
             if (UnitManager::everSummonedUnits.contains(static_cast<UnitType>(unit)))
                 Add(mission, 1);
 
-        constexpr ByNumber<SynergyType> kSynergies[] = {{SynergyType::MultiRace, 401},
-                                                        {SynergyType::MultiShot, 402},
-                                                        {SynergyType::Mystery, 403},
-                                                        {SynergyType::AngelFeather, 404},
-                                                        {SynergyType::Bird, 405}};
+        constexpr Counted<SynergyType> kSynergies[] = {{SynergyType::MultiRace, _401},
+                                                       {SynergyType::MultiShot, _402},
+                                                       {SynergyType::Mystery, _403},
+                                                       {SynergyType::AngelFeather, _404},
+                                                       {SynergyType::Bird, _405}};
         const SynergyManager::Counts& activated = SynergyManager::everActivatedSynergies();
         for (const auto& [synergy, mission] : kSynergies)
-            if (const auto found = activated.find(synergy); found != activated.end())
-                Add(mission, found->second);
+            if (const auto* found = FindValue(activated, synergy))
+                Add(mission, *found);
     }
 
     std::vector<GameResult::Mission> list;
@@ -146,7 +153,7 @@ int GameManager::ResolveResultSeconds(MapType mode, int waveSeconds, int64_t rec
     constexpr MapType kWithoutWaveClock[] = {MapType::Crocodile, MapType::PillBug, MapType::Rank_Ghost,
                                              MapType::Rank_Defense};
     int seconds = std::max(waveSeconds, 0);
-    if (std::ranges::find(kWithoutWaveClock, mode) == std::end(kWithoutWaveClock))
+    if (!Contains(kWithoutWaveClock, mode))
         return seconds;
     if (mode == MapType::Rank_Defense)
         seconds = std::max(seconds, static_cast<int>(std::clamp<int64_t>(record, 0, std::numeric_limits<int>::max())));
@@ -200,7 +207,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     missions.AddMap(loadout, result.clear);
     missions.AddUnits(battle);
     if (result.time >= 60)
-        missions.AddForNewHero(914, result.time / 60);
+        missions.AddForNewHero(MissionType::_914, result.time / 60);
     result.listMission = std::move(missions.list);
 
     for (const auto& [unit, kills] : StatisticsManager::GetKillCount(BattleHelper::GetMyTeam()))

@@ -2,6 +2,7 @@
 
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 
@@ -56,8 +57,7 @@ void InGameData::AddReward(RewardType type, int64_t count, int id, int id2, int 
 
 void InGameData::AddMerge(UnitGrade grade)
 {
-    const auto known = std::ranges::find(_merge, grade, &std::pair<UnitGrade, int>::first);
-    if (known != _merge.end())
+    if (auto* known = FindEntry(_merge, grade, &std::pair<UnitGrade, int>::first))
         ++known->second;
     else
         _merge.emplace_back(grade, 1);

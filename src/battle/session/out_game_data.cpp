@@ -1,6 +1,7 @@
 #include "battle/session/out_game_data.h"
 
 #include "core/assets/asset_manager.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -123,14 +124,14 @@ void OutGameData::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitTy
 
 int OutGameData::GetUnitLv(UnitType type) const
 {
-    const auto unit = dictUnits.find(type);
-    return unit == dictUnits.end() ? 1 : unit->second.l;
+    const auto* unit = FindValue(dictUnits, type);
+    return unit ? unit->l : 1;
 }
 
 int OutGameData::GetSortLv(ItemSort sort) const
 {
-    const auto slot = std::ranges::find(l_sortLevels, sort, &ItemData::SortLevel::sort);
-    return slot == l_sortLevels.end() ? 1 : slot->l;
+    const auto* slot = FindEntry(l_sortLevels, sort, &ItemData::SortLevel::sort);
+    return slot ? slot->l : 1;
 }
 
 void OutGameData::SetArenaData(ArenaData data, ArenaType type, int idx)

@@ -40,14 +40,6 @@ RankData Describe(const GameResult& result)
     return data;
 }
 
-Popup_Common* Tell(const std::string& text)
-{
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (dialog)
-        dialog->SetText(text)->SetButtonText(Lan::Get("Str_Okay"), "")->SetBtn(true, false);
-    return dialog;
-}
-
 } // namespace
 
 void RankUpload::SetBoard(Board board)
@@ -77,7 +69,7 @@ void RankUpload::Submit(const GameResult& result)
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     if (isGuest && data.r > loadout._top10MinScore && board != RankType::Stage_Normal_1) {
         if (PendingRanks::Store({board, loadout.tier, std::move(data)}))
-            Tell(Lan::Get("Str_RankGuestWarning"));
+            Popup_Common::Tell(Lan::Get("Str_RankGuestWarning"));
         return;
     }
     UpdateRank(board, loadout.tier, std::move(data));
@@ -92,12 +84,12 @@ Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std:
         co_return;
     }
     if (status == kCounting) {
-        Tell(Lan::Get("Str_RankOvering"));
+        Popup_Common::Tell(Lan::Get("Str_RankOvering"));
         co_return;
     }
     const std::string text = Lan::Get("Str_RankError") + "\n" + std::to_string(status);
     if (status < 0) { // trying again is in vain
-        Tell(text);
+        Popup_Common::Tell(text);
         co_return;
     }
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())

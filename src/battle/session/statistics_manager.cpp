@@ -1,5 +1,6 @@
 #include "battle/session/statistics_manager.h"
 
+#include "engine/lists.h"
 #include "engine/time/time.h"
 
 #include <numeric>
@@ -11,8 +12,8 @@ namespace {
 template <class Map>
 typename Map::mapped_type ValueOr0(const Map& map, UnitType key)
 {
-    const auto found = map.find(key);
-    return found == map.end() ? typename Map::mapped_type{} : found->second;
+    const auto* found = FindValue(map, key);
+    return found ? *found : typename Map::mapped_type{};
 }
 
 } // namespace

@@ -2,8 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/local/stored_list.h"
-
-#include <algorithm>
+#include "engine/lists.h"
 
 namespace {
 
@@ -24,8 +23,7 @@ const Subscription deleting = Account::Deleted.Add([](const std::string& userId)
 std::vector<Unsent> AllWith(const GameResult& result)
 {
     std::vector<Unsent> results = stored.Load();
-    const auto same = std::ranges::find(results, result.battleId, [](const Unsent& u) { return u.result.battleId; });
-    if (same != results.end())
+    if (auto* same = FindEntry(results, result.battleId, [](const Unsent& u) { return u.result.battleId; }))
         same->result = result;
     else
         results.push_back({Orvane::UserId(), result});
@@ -47,8 +45,8 @@ void UnsentResults::Keep(const GameResult& result)
 std::optional<GameResult> UnsentResults::Oldest()
 {
     const std::vector<Unsent> results = stored.Load();
-    const auto own = std::ranges::find(results, Orvane::UserId(), &Unsent::userId);
-    return own == results.end() ? std::nullopt : std::optional(own->result);
+    const auto* own = FindEntry(results, Orvane::UserId(), &Unsent::userId);
+    return own ? std::optional(own->result) : std::nullopt;
 }
 
 void UnsentResults::Delete(std::string_view battleId)

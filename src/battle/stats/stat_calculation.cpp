@@ -1,6 +1,7 @@
 // What the player built up outside battles, as the stats that a battle begins with.
 #include "battle/session/out_game_data.h"
 #include "battle/stats/stat_manager.h"
+#include "engine/lists.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -125,10 +126,10 @@ private:
 
         for (const KelmirData::Kelmir& part : loadout.l_kelmir) {
             StatText stat = KelmirHelper::GetSubStat(part.t, part.r);
-            const auto known = std::ranges::find(onlyOnce, part.t, &Best::part);
+            auto* known = FindEntry(onlyOnce, part.t, &Best::part);
             if (!KelmirHelper::IsNotDuplicate(part.t))
                 AddGlobal(stat.statType, std::move(stat.values), std::move(stat.etc));
-            else if (known == onlyOnce.end())
+            else if (!known)
                 onlyOnce.push_back({part.t, std::move(stat)});
             else if (stat.values.at(0) > known->stat.values.at(0))
                 known->stat = std::move(stat);

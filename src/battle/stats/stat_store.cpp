@@ -1,6 +1,7 @@
 #include "battle/stats/stat_store.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -75,7 +76,7 @@ bool StatStore::IsStat(StatType type, Team team) const
 bool StatStore::IsStat(StatType type, Team team, int id) const
 {
     const std::vector<Stat>& stats = GetStats(type, team);
-    return std::ranges::find(stats, id, &Stat::id) != stats.end();
+    return Contains(stats, id, &Stat::id);
 }
 
 const std::vector<Stat>& StatStore::GetStats(StatType type, Team team) const

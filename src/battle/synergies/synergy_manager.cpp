@@ -7,6 +7,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
@@ -47,8 +48,8 @@ void RemoveIfEmpty(StatType type, int id)
 {
     constexpr float kNothing = 1e-4f;
     const std::vector<Stat>& stats = StatManager::GetStats(type, kPlayer);
-    const auto stat = std::ranges::find(stats, id, &Stat::id);
-    if (stat != stats.end() && std::ranges::all_of(stat->l_value, [](float v) { return std::abs(v) < kNothing; }))
+    const auto* stat = FindEntry(stats, id, &Stat::id);
+    if (stat && std::ranges::all_of(stat->l_value, [](float v) { return std::abs(v) < kNothing; }))
         StatManager::RemoveStat(type, kPlayer, id);
 }
 
@@ -198,7 +199,7 @@ void SynergyManager::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>&
 void SynergyManager::CheckSynergiesOf(UnitType unit)
 {
     for (const SynergyType type : GetAllSynergyTypes())
-        if (const std::vector<UnitType> units = GetNeedUnits(type); std::ranges::find(units, unit) != units.end())
+        if (const std::vector<UnitType> units = GetNeedUnits(type); Contains(units, unit))
             CheckAddSynergy(type);
 }
 

@@ -4,6 +4,7 @@
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/time/time.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -54,10 +55,10 @@ void ShopAreaManager::OnFrame()
 
 void ShopAreaManager::MergeByItself()
 {
-    const auto ready = std::ranges::find_if(listShopUnitCards, [](const Ref<ShopUnitCard>& card) {
+    const auto* ready = FindIf(listShopUnitCards, [](const Ref<ShopUnitCard>& card) {
         return card->IsAvailableToMerge() && card->IsMergeAllowed();
     });
-    if (ready != listShopUnitCards.end())
+    if (ready)
         (*ready)->Merge();
 }
 
@@ -109,9 +110,8 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
     const auto from = listShopUnitCards.begin() + static_cast<std::ptrdiff_t>(place);
     auto card = std::find_if(from, listShopUnitCards.end(), [type](const auto& one) { return one->unitType == type; });
     if (card == listShopUnitCards.end())
-        card = std::find_if(from, listShopUnitCards.end(), [this](const auto& one) {
-            return std::ranges::find(l_sequence, one->unitType) == l_sequence.end();
-        });
+        card = std::find_if(from, listShopUnitCards.end(),
+                            [this](const auto& one) { return !Contains(l_sequence, one->unitType); });
     if (card == listShopUnitCards.end())
         card = listShopUnitCards.insert(card, Instantiate(GetUi(), area)->Get<ShopUnitCard>());
     std::rotate(listShopUnitCards.begin() + static_cast<std::ptrdiff_t>(place), card, card + 1);
@@ -136,8 +136,8 @@ Object* ShopAreaManager::GetFirstCard()
     if (!instance)
         return nullptr;
     const std::vector<Ref<ShopUnitCard>>& cards = instance->listShopUnitCards;
-    const auto shown = std::ranges::find_if(cards, [](const auto& card) { return card->object->ActiveSelf(); });
-    return shown == cards.end() ? nullptr : (*shown)->object;
+    const auto* shown = FindIf(cards, [](const auto& card) { return card->object->ActiveSelf(); });
+    return shown ? (*shown)->object : nullptr;
 }
 
 bool ShopAreaManager::IsOverCancel(Vec2 screen)

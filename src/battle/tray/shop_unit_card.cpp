@@ -11,8 +11,8 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -114,7 +114,7 @@ void ShopUnitCard_Strategy::Merge()
     if (IsMergeAllowed())
         ShopUnitCard::Merge();
     else
-        ToastManager::SetText(Lan::Get("Warning_Merge"));
+        Toast("Warning_Merge");
 }
 
 bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
@@ -126,10 +126,10 @@ bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
 void ShopUnitCard_Strategy::BeginDrag(int finger)
 {
     constexpr Vec2 kOutOfSight{3000, 0}; // until they are at the finger
-    const auto card = std::ranges::find_if(listData, [](const UnitManager::Card& one) {
+    const auto* card = FindIf(listData, [](const UnitManager::Card& one) {
         return !one->onStage && !UnitManager::IsAllDead(*one); // some wait for room and have nobody yet
     });
-    if (!IsMergeAllowed() || card == listData.end() || UnitDragger::IsAnyHeld())
+    if (!IsMergeAllowed() || !card || UnitDragger::IsAnyHeld())
         return;
     std::vector<Unit*> members;
     const std::vector<int>& ids = (*card)->l_id;

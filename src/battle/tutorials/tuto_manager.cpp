@@ -20,6 +20,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/tutorials/tr_tuto.h"
 #include "core/widgets/ui_button.h"
+#include "engine/lists.h"
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
 #include "rules/text/format.h"
@@ -128,9 +129,9 @@ void TutoManager::HintMerge()
         return;
     const std::vector<Ref<ShopUnitCard>>& tray = ShopAreaManager::instance->listShopUnitCards;
     for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
-        const auto shown = std::ranges::find_if(
-            tray, [&card](const auto& one) { return one->unitType == card->t && one->IsAvailableToMerge(); });
-        if (shown == tray.end())
+        const auto* shown =
+            FindIf(tray, [&card](const auto& one) { return one->unitType == card->t && one->IsAvailableToMerge(); });
+        if (!shown)
             continue;
         _mixTuto = true;
         Point(*(*shown)->GetMergeTr(), IsMix);
@@ -189,16 +190,16 @@ Task<> TutoManager::TeachReturns()
     if (!ShopAreaManager::instance)
         co_return;
     const std::vector<Ref<ShopUnitCard>> tray = ShopAreaManager::instance->listShopUnitCards;
-    const auto shown = std::ranges::find_if(
+    const auto* shown = FindIf(
         tray, [](const auto& card) { return card->object->ActiveInHierarchy() && card->GetGauge()->amount < 1; });
-    if (shown == tray.end())
+    if (!shown)
         co_return;
     const Ref<Object> card = (*shown)->object;
     const auto& own = UnitManager::GetMyCards();
-    const auto fallen = std::ranges::find_if(own, [type = (*shown)->unitType](const UnitManager::Card& one) {
+    const auto* fallen = FindIf(own, [type = (*shown)->unitType](const UnitManager::Card& one) {
         return one->t == type && one->reviveTimer > 0;
     });
-    returning = fallen == own.end() ? nullptr : *fallen;
+    returning = fallen ? *fallen : nullptr;
     SetOrder(*card, kOverPopups);
     co_await Talk(Talks::Returns);
     returning = nullptr;

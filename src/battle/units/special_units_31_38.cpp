@@ -9,6 +9,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/units/special_unit.h"
 #include "engine/physics/body.h"
+#include "rules/pick.h"
 
 namespace {
 
@@ -308,7 +309,7 @@ public:
         if (targets.empty())
             return;
         if (special) {
-            DropBomb(targets[MainUiHelper::GetRandom(0, static_cast<int>(targets.size()))]->GetPos());
+            DropBomb(PickOne(targets)->GetPos());
             ThrowMore(targets);
         } else {
             for (BattleEntity* enemy : targets)

@@ -8,6 +8,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/units/first_blow_unit.h"
 #include "engine/physics/body.h"
+#include "rules/pick.h"
 
 namespace {
 
@@ -31,9 +32,9 @@ public:
 protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override
     {
-        constexpr Ef_Type efDmgTypes[] = {Ef_Type::Ef_Dmg_SUnit_33_1, Ef_Type::Ef_Dmg_SUnit_33_2,
-                                          Ef_Type::Ef_Dmg_SUnit_33_3, Ef_Type::Ef_Dmg_SUnit_33_4};
-        enemy.ShowEf(efDmgTypes[MainUiHelper::GetRandom(0, static_cast<int>(std::size(efDmgTypes)))]);
+        constexpr std::array efDmgTypes = {Ef_Type::Ef_Dmg_SUnit_33_1, Ef_Type::Ef_Dmg_SUnit_33_2,
+                                           Ef_Type::Ef_Dmg_SUnit_33_3, Ef_Type::Ef_Dmg_SUnit_33_4};
+        enemy.ShowEf(PickOne(efDmgTypes));
         if (Chance(Value(1)))
             enemy.AddCC(CC::Stun(Value(2)));
         if (!enemy.IsCC(CrowdControl::Stun) || stunAttackCooldown > 0)

@@ -1,13 +1,12 @@
 #include "battle/waves/wave.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_table.h"
 #include "rules/maps/map_helper.h"
 #include "rules/units/unit_helper.h"
 
 #include <fmt/format.h>
-
-#include <algorithm>
 
 namespace {
 
@@ -50,9 +49,7 @@ Wave::Wave(const ChartRow& row, int mapId)
 
 const Wave::Mon* Wave::GetBoss() const
 {
-    const auto boss =
-        std::ranges::find(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetData(mon.t).Sort; });
-    return boss != l_mon.end() ? &*boss : nullptr;
+    return FindEntry(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetData(mon.t).Sort; });
 }
 
 float Wave::GetAverageHp() const

@@ -6,6 +6,7 @@
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/map_helper.h"
@@ -78,15 +79,14 @@ Wave* WaveManager::GetWaveByTime(int clock)
 {
     if (waves.empty())
         return nullptr;
-    const auto found = std::ranges::find_if(
-        waves, [clock](const Wave& candidate) { return candidate.time + candidate.duration >= clock; });
-    return found != waves.end() ? &*found : &waves.back();
+    auto* found =
+        FindIf(waves, [clock](const Wave& candidate) { return candidate.time + candidate.duration >= clock; });
+    return found ? found : &waves.back();
 }
 
 Wave* WaveManager::GetWaveData(int number)
 {
-    const auto found = std::ranges::find(waves, number, &Wave::wave);
-    return found != waves.end() ? &*found : nullptr;
+    return FindEntry(waves, number, &Wave::wave);
 }
 
 std::vector<const Wave*> WaveManager::GetRoomWaves(int roomCount)

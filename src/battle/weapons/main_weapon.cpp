@@ -6,6 +6,7 @@
 #include "battle/stats/stat_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 
@@ -30,8 +31,8 @@ void MainWeapon::SetWeaponType(ItemType type, Team newTeam)
     originApsd = row.AttackSpeed;
 
     const auto& items = GameManager::outData().l_items;
-    const auto worn = std::ranges::find(items, type, &ItemData::Item::t);
-    const int awakening = worn == items.end() ? 0 : ItemHelper::GetEffectAwakening(type, worn->g, worn->awakening);
+    const auto* worn = FindEntry(items, type, &ItemData::Item::t);
+    const int awakening = worn ? ItemHelper::GetEffectAwakening(type, worn->g, worn->awakening) : 0;
     for (int i = 0; i < static_cast<int>(weaponEffectValues.size()); ++i)
         weaponEffectValues[i] = ItemHelper::GetWeaponEffectValue(type, i, awakening);
 }

@@ -2,6 +2,7 @@
 
 #include "core/sdk/rewarded_ads_sdk.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 
 #include <map>
 
@@ -73,9 +74,8 @@ void AnalyticsManager::SendAirbridgeEvent(const std::string& category, const Jso
 const std::string& AnalyticsManager::GetAB(const std::string& key)
 {
     static std::map<std::string, std::string> settings;
-    const auto known = settings.find(key);
-    return known != settings.end() ? known->second
-                                   : settings.emplace(key, Sdk::analytics->RemoteSetting(key)).first->second;
+    const auto* known = FindValue(settings, key);
+    return known ? *known : settings.emplace(key, Sdk::analytics->RemoteSetting(key)).first->second;
 }
 
 void FacebookInit::OnCreated()

@@ -1,6 +1,7 @@
 #include "core/assets/portraits.h"
 
 #include "engine/drawing/sprite.h"
+#include "engine/lists.h"
 #include "engine/templates/template.h"
 #include "rules/charts/chart_manager.h"
 
@@ -48,8 +49,8 @@ bool Portraits::IsPortrait(std::string_view name)
 
 Collage Portraits::Compose(std::string_view, std::string_view name)
 {
-    const auto figure = Figures().find(name);
-    const Object* fighter = figure == Figures().end() ? nullptr : Templates::Find(figure->second);
+    const auto* figure = FindValue(Figures(), name);
+    const Object* fighter = figure ? Templates::Find(*figure) : nullptr;
     const Object* look = fighter ? fighter->Find("spr") : nullptr;
     if (!look)
         return {};

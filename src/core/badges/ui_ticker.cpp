@@ -1,6 +1,7 @@
 #include "core/badges/ui_ticker.h"
 
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 
 #include <algorithm>
 #include <map>
@@ -24,8 +25,8 @@ void UiTicker::SetTicker(TickerType type, bool on)
 
 bool UiTicker::GetTicker(TickerType type)
 {
-    const auto state = states.find(type);
-    return state != states.end() && state->second;
+    const auto* state = FindValue(states, type);
+    return state && *state;
 }
 
 void UiTicker::Clear()

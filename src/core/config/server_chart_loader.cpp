@@ -3,6 +3,7 @@
 #include "core/config/remote_config.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 
 namespace {
@@ -44,8 +45,8 @@ Task<> Load(std::map<std::string, std::string> files)
         step = "Content.Get";
         const std::vector<ChartContent> contents = co_await service->GetContents(ids);
         for (const ChartContent& content : contents)
-            if (const auto name = names.find(content.chartId); name != names.end())
-                Publish(name->second, content.rows);
+            if (const auto* name = FindValue(names, content.chartId))
+                Publish(*name, content.rows);
         isLoaded =
             std::ranges::all_of(files, [](const auto& file) { return ChartManager::HasServerChart(file.first); });
     } catch (const std::exception& failure) {

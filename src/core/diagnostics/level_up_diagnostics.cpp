@@ -6,6 +6,7 @@
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/text/strings.h"
+#include "rules/quests/acts.h"
 #include "rules/save/game_result.h"
 #include "rules/save/server_data.h"
 
@@ -67,8 +68,8 @@ std::string LevelUpDiagnostics::ServerDataSummary(const ServerData* data)
     return Format("serverData version={0} joinVersion={1} updateCount={2} join={3} ", Clean(data->Version),
                   Clean(data->Version_Join), data->updateCount, Clean(data->join)) +
            Format("quest(p={0},w={1},l={2}) ", quest.p, quest.w, quest.l) +
-           Format("missions(kill={0},boss={1},clear={2}) ", quest.GetMissionCount(MissionType::_1),
-                  quest.GetMissionCount(MissionType::_6), quest.GetMissionCount(MissionType::_8)) +
+           Format("missions(kill={0},boss={1},clear={2}) ", quest.GetMissionCount(Act::KillMonster),
+                  quest.GetMissionCount(Act::KillBoss), quest.GetMissionCount(Act::WinStage)) +
            Format("maps(count={0},wins={1},highestClear={2},last={3}/{4}) ", maps.l_maps.size(), wins, highestClear,
                   maps.p_s, maps.p_s_level) +
            Format("gameStart(map={0},ticks={1}) option={2} equipped={3}", data->GameStartMapId, data->GameStartTicks,

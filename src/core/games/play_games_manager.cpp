@@ -5,6 +5,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/type_name.h"
 
 namespace {
@@ -134,11 +135,11 @@ Task<bool> PlayGamesManager::ManuallyAuthenticate()
 Task<bool> PlayGamesManager::UnlockAchievement(int questType)
 {
     Note("UnlockAchievement requested questType={0}", questType);
-    const auto id = Ids::Get().achievements.find(questType);
-    if (id == Ids::Get().achievements.end())
+    const auto* id = FindValue(Ids::Get().achievements, questType);
+    if (!id)
         co_return Refuse("UnlockAchievement skipped no mapping questType={0}", questType);
-    Note("UnlockAchievement mapped questType={0} achievementId={1}", questType, id->second);
-    co_return co_await UnlockAchievement(id->second);
+    Note("UnlockAchievement mapped questType={0} achievementId={1}", questType, *id);
+    co_return co_await UnlockAchievement(*id);
 }
 
 Task<bool> PlayGamesManager::UnlockAchievement(std::string achievementId)

@@ -4,20 +4,14 @@
 #include "core/events/event_manager.h"
 #include "core/events/lobby_events.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "rules/guild/guild_statue_data.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 
-#include <algorithm>
 #include <unordered_set>
 
 namespace {
-
-template <class T>
-bool Contains(const std::vector<T>& list, T value)
-{
-    return std::ranges::find(list, value) != list.end();
-}
 
 // These answer whether the list has changed.
 

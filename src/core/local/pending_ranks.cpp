@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/local/stored_list.h"
+#include "engine/lists.h"
 
 namespace {
 
@@ -21,8 +22,8 @@ const Subscription deleting = Account::Deleted.Add([](const std::string& userId)
 bool PendingRanks::Store(RankDataSave record)
 {
     std::vector<RankDataSave> records = stored.Load();
-    const auto old = std::ranges::find_if(records, IsFor(record.data.uid, record.t));
-    if (old == records.end())
+    auto* old = FindIf(records, IsFor(record.data.uid, record.t));
+    if (!old)
         records.push_back(std::move(record));
     else if (old->data.r > record.data.r)
         return false;

@@ -2,6 +2,7 @@
 
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/storage/preferences.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -53,8 +54,8 @@ void UserEtc::AddInApp(ShopID shopID, int etc)
 
 int UserEtc::GetInApp(ShopID shopID) const
 {
-    const auto entry = std::ranges::find(l_inApp, shopID, &InApp::shopID);
-    return entry == l_inApp.end() ? 0 : entry->etc;
+    const auto* entry = FindEntry(l_inApp, shopID, &InApp::shopID);
+    return entry ? entry->etc : 0;
 }
 
 void UserEtc::RemoveInApp(ShopID shopID, int etc)
@@ -86,8 +87,7 @@ void UserEtc::BuyP2(ShopID shopID, int etc)
 
 const UserEtc::Pack_Hour* UserEtc::GetP2(ShopID shopID, int etc) const
 {
-    const auto pack = std::ranges::find_if(localShop.l_p2, Matches<Pack_Hour>(shopID, etc));
-    return pack == localShop.l_p2.end() ? nullptr : &*pack;
+    return FindIf(localShop.l_p2, Matches<Pack_Hour>(shopID, etc));
 }
 
 const std::vector<UserEtc::Pack_Hour>& UserEtc::GetPackHours(DateTime serverTime, int accountLv)
@@ -107,7 +107,7 @@ bool UserEtc::IsAlreadyShown(ShopID shopID, int etc) const
 
 void UserEtc::AddArenaUser(const std::string& userId, DateTime serverTime)
 {
-    if (std::ranges::find(l_arenaUsers, userId, &ArenaUser::userId) != l_arenaUsers.end())
+    if (Contains(l_arenaUsers, userId, &ArenaUser::userId))
         return;
     l_arenaUsers.push_back({userId, serverTime});
     Save();

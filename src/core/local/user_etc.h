@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/shop/shop_id.h"
 #include "rules/text/date_time.h"
 
@@ -78,7 +79,7 @@ struct UserEtc
 
     void KeepMatchEntry(int mapId);
     void UseMatchEntry(int mapId);
-    bool HasMatchEntry(int mapId) const { return std::ranges::count(l_matchEntries, mapId) > 0; }
+    bool HasMatchEntry(int mapId) const { return Contains(l_matchEntries, mapId); }
 
 private:
     void LocalShopChanged() const;

@@ -5,7 +5,6 @@
 #include "engine/device/clipboard.h"
 #include "engine/device/device.h"
 #include "engine/http/http.h"
-#include "rules/text/lan.h"
 
 Links& Links::Get()
 {
@@ -20,7 +19,7 @@ void OpenOrCopy(const std::string& address, const std::string& copied)
     if (Device::OpenAddress(address))
         return;
     Clipboard::Set(copied);
-    ToastManager::SetText(Lan::Get("Str_LinkCopied"));
+    Toast("Str_LinkCopied");
 }
 
 } // namespace

@@ -1,8 +1,10 @@
 #include "core/popups/popup_common.h"
 
+#include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"
+#include "engine/time/async.h"
 #include "engine/time/loop.h"
 #include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
@@ -16,6 +18,18 @@ void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
     FIELDS(type, text);
     OPTIONAL_FIELDS(type, btYes, btNo);
     OPERATIONS(type, OnClick_Yes, OnClick_No);
+}
+
+void Popup_Common::Ask(std::string question, std::function<void()> yes)
+{
+    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
+        dialog->SetText(std::move(question))->SetCallBack_Common(std::move(yes));
+}
+
+Popup_Common* Popup_Common::Tell(std::string message)
+{
+    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    return dialog ? dialog->SetText(std::move(message))->SetBtn(true, false) : nullptr;
 }
 
 void Popup_Common::OnCreated()
@@ -101,6 +115,14 @@ Popup_Common* Popup_Common::SetCallBack_Common(std::function<void()> yes, std::f
     onClickYes = std::move(yes);
     onClickNo = std::move(no);
     return this;
+}
+
+Task<bool> Popup_Common::Answer()
+{
+    const Completion<bool> answer;
+    SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
+    AddCallBack([answer] { Post([answer] { answer.Complete(false); }); }); // closed without a button's word
+    return answer;
 }
 
 Popup_Common* Popup_Common::SetBtn(bool yes, bool no)

@@ -6,6 +6,7 @@
 #include "core/widgets/ui_button.h"
 #include "engine/templates/named_enum.h"
 #include "engine/text/label.h"
+#include "engine/time/task.h"
 
 #include <deque>
 
@@ -15,6 +16,9 @@ class Popup_Common : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Common>& type);
 
+    static void Ask(std::string question, std::function<void()> yes);
+    static Popup_Common* Tell(std::string message); // with one button
+
     // Codes for the support, in small print: the longest fits on one line.
     static std::string SmallPrint(const std::string& codes) { return "<size=75%>" + codes + "</size>"; }
 
@@ -22,6 +26,7 @@ public:
     Popup_Common* SetButtonText(const std::string& yes, const std::string& no);
     Popup_Common* SetCallBack_Common(std::function<void()> onClickYes, std::function<void()> onClickNo = {});
     Popup_Common* SetBtn(bool yes, bool no);
+    Task<bool> Answer();        // waits for it, in place of actions: true for yes
     Popup_Common* MustAnswer(); // this showing cannot be left by the back key, as when the game can't go on without
 
     int Showing() const { return showing; } // another number when somebody else has taken it over

@@ -9,7 +9,6 @@
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/image.h"
-#include "rules/text/lan.h"
 
 #include <ranges>
 
@@ -166,7 +165,7 @@ bool PopUpManager::ClosePopUp()
         Sound_Manager::Play_Sound("No");
         front->CloseByBackKey();
     } else
-        ToastManager::SetText(Lan::Get("Str_CannotClose"));
+        Toast("Str_CannotClose");
     return true;
 }
 

@@ -5,6 +5,8 @@
 #include "engine/text/label.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/group.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 
 class ToastElement : public Component
 {
@@ -29,3 +31,14 @@ public:
 private:
     Ref<ToastElement> element;
 };
+
+// The text of that key, with what it has places for.
+inline void Toast(std::string_view key)
+{
+    ToastManager::SetText(Lan::Get(key));
+}
+template <class... Arguments>
+void Toast(std::string_view key, const Arguments&... arguments)
+{
+    ToastManager::SetText(Format(Lan::Get(key), arguments...));
+}

@@ -8,8 +8,7 @@
 
 void SceneParent::EscPopup()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_ExitConfirm"))->SetCallBack_Common(Loop::Quit);
+    Popup_Common::Ask(Lan::Get("Str_ExitConfirm"), Loop::Quit);
 }
 
 void SceneParent::OnFrame()

@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "engine/crypto/crypto.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/storage/preferences.h"
 #include "rules/account/identity_token.h"
 
@@ -47,11 +48,7 @@ struct Memory
         customToken.clear();
         Save();
     }
-    const Linked* Find(const std::string& account) const
-    {
-        const auto found = std::ranges::find(accounts, account, &Linked::account);
-        return found == accounts.end() ? nullptr : &*found;
-    }
+    const Linked* Find(const std::string& account) const { return FindEntry(accounts, account, &Linked::account); }
 };
 
 std::string NewKey()

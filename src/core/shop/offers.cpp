@@ -6,6 +6,7 @@
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
+#include "engine/lists.h"
 #include "engine/templates/template.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/hero_data.h"
@@ -46,8 +47,7 @@ std::deque<Offer> FindOffers(std::span<const Occasion> occasions, const std::vec
             const Offer offer{occasion.shopID, reward.id};
             if (reward.t == occasion.kind && ShopHelper::IsNew(reward) &&
                 static_cast<int>(UnitHelper::GetUnitInGrade(static_cast<UnitType>(reward.id))) == occasion.inGrade &&
-                std::ranges::find(offers, offer) == offers.end() &&
-                !LocalSaving::GetEtc().IsAlreadyShown(offer.shopID, offer.etc))
+                !Contains(offers, offer) && !LocalSaving::GetEtc().IsAlreadyShown(offer.shopID, offer.etc))
                 offers.push_back(offer);
         }
     return offers;
@@ -91,8 +91,7 @@ Object* ShopHelper::InstantiatePack(ShopID shopID, Object* trParent)
     const std::string prefab(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Prefab"));
     if (Templates::Has(prefab))
         return Instantiate(prefab, trParent);
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("No Package : {0}"), EnumName(shopID)));
+    Popup_Common::Tell(Format(Lan::Get("No Package : {0}"), EnumName(shopID)));
     return nullptr;
 }
 

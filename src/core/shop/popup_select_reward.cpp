@@ -64,7 +64,7 @@ void Popup_SelectReward::SetUi(const Reward& selectReward, Done newOnComplete)
 void Popup_SelectReward::OnClick_Reward(const Reward& reward)
 {
     if (selectedRewards.size() >= maxCount) {
-        ToastManager::SetText(Lan::Get("Str_SelectMax"));
+        Toast("Str_SelectMax");
         return;
     }
     selectedRewards.push_back(reward);
@@ -93,7 +93,7 @@ void Popup_SelectReward::Refresh()
 void Popup_SelectReward::OnClick_Confirm()
 {
     if (selectedRewards.size() < maxCount) {
-        ToastManager::SetText(Lan::Get("Str_SelectMore"));
+        Toast("Str_SelectMore");
         return;
     }
     const Done done = onComplete; // the next choice may open this popup

@@ -54,7 +54,7 @@ void ShopHelper::NetworkError()
     const UIPopUp* message = PopUpManager::GetPopup(PopUpState::Popup_Common);
     const bool isTold = message && message->IsActive() && !message->Is_CloseByEsc(); // by what led back to the title
     if (!isTold)
-        ToastManager::SetText(Lan::Get("Network_Error"));
+        Toast("Network_Error");
 }
 
 void ShopHelper::NoCost(const Reward& missing)
@@ -77,8 +77,8 @@ void ShopHelper::Pay(RewardType currency, int64_t price, std::function<void()> b
     if (!CanPay(currency, price))
         return;
     const bool asks = currency == RewardType::Dia && price >= kManyDiamonds;
-    if (auto* dialog = asks ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr)
-        dialog->SetText(Format(Lan::Get("Str_SpendDia"), Format("{0:N0}", price)))->SetCallBack_Common(std::move(buy));
+    if (asks)
+        Popup_Common::Ask(Format(Lan::Get("Str_SpendDia"), Format("{0:N0}", price)), std::move(buy));
     else
         buy();
 }

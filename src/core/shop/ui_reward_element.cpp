@@ -4,6 +4,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_popups.h"
+#include "engine/lists.h"
 #include "engine/widgets/parts.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
@@ -174,7 +175,7 @@ void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)
         tExplain->text = Lan::Get("Str_StageWin");
     const MapData::Map* map = MapData::info().GetMap(mapId);
     oBtnGet->SetActive(map && map->IsRewardReceiveable(idx));
-    oClear->SetActive(map && std::ranges::count(map->l_r, idx) > 0);
+    oClear->SetActive(map && Contains(map->l_r, idx));
 }
 
 void UiDungenRewardElement::OnClick_Get()

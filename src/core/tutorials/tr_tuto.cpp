@@ -1,5 +1,6 @@
 #include "core/tutorials/tr_tuto.h"
 
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 
 namespace {
@@ -15,8 +16,8 @@ void TrTuto::Describe(TypeBuilder<TrTuto>& type)
 
 Object* TrTuto::TryGetTr(TutoType t)
 {
-    const auto found = trs.find(t);
-    return found == trs.end() || !found->second ? nullptr : found->second.Get();
+    const auto* found = FindValue(trs, t);
+    return found ? found->Get() : nullptr;
 }
 
 void TrTuto::OnCreated()

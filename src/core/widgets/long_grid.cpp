@@ -1,5 +1,6 @@
 #include "core/widgets/long_grid.h"
 
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/label.h"
 #include "engine/widgets/rect_transform.h"
@@ -60,9 +61,9 @@ void LongGrid::Refresh()
 
 void LongGrid::ScrollTo(size_t part)
 {
-    const auto row = std::ranges::find(rows, part, &Row::part);
+    const auto* row = FindEntry(rows, part, &Row::part);
     const float range = view->Overflow().y;
-    if (row == rows.end() || range <= 0)
+    if (!row || range <= 0)
         return;
     view->Stop();
     view->SetVertical(1 - std::min(1.0f, (row->top - spacing) / range));

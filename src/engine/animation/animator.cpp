@@ -1,6 +1,7 @@
 #include "engine/animation/animator.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/physics/collider.h"
 #include "engine/time/clocks.h"
 #include "engine/time/loop.h"
@@ -131,14 +132,14 @@ float Animator::Progress() const
 
 float Animator::Parameter(const std::string& name, float otherwise) const
 {
-    const auto known = std::ranges::find(parameters, name, &std::pair<std::string, float>::first);
-    return known == parameters.end() ? otherwise : known->second;
+    const auto* known = FindEntry(parameters, name, &std::pair<std::string, float>::first);
+    return known ? known->second : otherwise;
 }
 
 void Animator::SetFloat(const std::string& parameter, float value)
 {
-    const auto known = std::ranges::find(parameters, parameter, &std::pair<std::string, float>::first);
-    if (known == parameters.end())
+    auto* known = FindEntry(parameters, parameter, &std::pair<std::string, float>::first);
+    if (!known)
         parameters.emplace_back(parameter, value);
     else
         known->second = value;
@@ -262,8 +263,7 @@ void Animator::Pose(float until)
 
 const std::vector<int>& Animator::TracksOf(const std::shared_ptr<const Clip>& clip)
 {
-    const auto known = std::ranges::find(bindings, clip, &Binding::clip);
-    if (known != bindings.end())
+    if (const auto* known = FindEntry(bindings, clip, &Binding::clip))
         return known->tracks;
     std::vector<int> tracks;
     for (size_t i = 0; i < clip->tracks.size(); ++i) {

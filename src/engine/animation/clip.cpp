@@ -77,6 +77,78 @@ std::shared_ptr<const Clip> FindShared(std::string_view path)
     return nullptr;
 }
 
+void Stretch(Clip& clip, float factor)
+{
+    for (Clip::Track& track : clip.tracks)
+        for (Clip::Key& key : track.keys)
+            key.at *= factor;
+    for (Clip::Event& event : clip.events)
+        event.at *= factor;
+}
+
+// ---- What stands in a clip's element. These answer what is wrong, or "".
+
+std::string ReadAttribute(Clip& clip, std::string_view key, std::string_view value)
+{
+    bool good = true;
+    if (key == "name")
+        clip.name = value;
+    else if (key == "seconds")
+        good = ValueText<float>::Read(value, clip.seconds) && clip.seconds > 0;
+    else if (key == "loop")
+        good = ValueText<bool>::Read(value, clip.loop);
+    else if (key == "next")
+        clip.next = value;
+    else if (key == "speed")
+        clip.speedParameter = value;
+    else if (key == "onEnd")
+        good = clip.onEnd.Read(value);
+    else if (key != "like")
+        return "no such attribute: " + std::string(key);
+    return good ? "" : std::string(key) + ": cannot read \"" + std::string(value) + "\"";
+}
+
+// Each attribute that a track animates replaces the other clip's track for it.
+std::string ReadTrack(Clip& clip, const pugi::xml_node& element)
+{
+    const std::string of = element.attribute("of").as_string("."), component = element.attribute("component").value();
+    Ease ease = Ease::InOutSine;
+    if (const auto text = element.attribute("ease"); text && !ValueText<Ease>::Read(text.value(), ease))
+        return "no such ease: " + std::string(text.value());
+    for (const pugi::xml_attribute& attribute : element.attributes()) {
+        const std::string key = attribute.name();
+        if (key == "of" || key == "component" || key == "ease")
+            continue;
+        Clip::Track track{of, component, TrackKind::Find(key), ease, {}};
+        if (!track.kind)
+            return "a track has no " + key;
+        if (const std::string fault = ReadKeys(attribute.value(), clip, track); !fault.empty())
+            return of + ": " + key + ": " + fault;
+        std::erase_if(clip.tracks, [&track](const Clip::Track& old) {
+            return old.of == track.of && old.component == track.component && old.kind == track.kind;
+        });
+        clip.tracks.push_back(std::move(track));
+    }
+    return "";
+}
+
+std::string ReadPart(Clip& clip, const pugi::xml_node& element)
+{
+    const std::string_view kind = element.name();
+    if (kind == "Track")
+        return ReadTrack(clip, element);
+    if (kind == "Event") {
+        Clip::Event& event = clip.events.emplace_back(Clip::Event{element.attribute("at").as_float(), {}});
+        const bool calls = event.call.Read(element.attribute("call").value()) && !event.call.Empty();
+        return calls && event.at <= clip.seconds ? "" : "an event calls nothing, or after the end";
+    }
+    if (kind == "Go")
+        return ReadWay(element, clip.ways.emplace_back())
+                   ? ""
+                   : "cannot read \"" + std::string(element.attribute("when").value()) + "\"";
+    return element.type() == pugi::node_element ? "unknown part " + std::string(kind) : "";
+}
+
 } // namespace
 
 TrackValue Clip::Track::At(float time) const
@@ -108,68 +180,16 @@ std::string Clip::Read(const pugi::xml_node& element)
         if (!other)
             return "there is no clip " + std::string(like.value());
         *this = *other;
-        const float stretch = element.attribute("seconds").as_float(seconds) / seconds;
-        for (Track& track : tracks)
-            for (Key& key : track.keys)
-                key.at *= stretch;
-        for (Event& event : events)
-            event.at *= stretch;
+        Stretch(*this, element.attribute("seconds").as_float(seconds) / seconds);
     }
-    for (const pugi::xml_attribute& attribute : element.attributes()) {
-        const std::string_view key = attribute.name(), value = attribute.value();
-        bool good = true;
-        if (key == "name")
-            name = value;
-        else if (key == "seconds")
-            good = ValueText<float>::Read(value, seconds) && seconds > 0;
-        else if (key == "loop")
-            good = ValueText<bool>::Read(value, loop);
-        else if (key == "next")
-            next = value;
-        else if (key == "speed")
-            speedParameter = value;
-        else if (key == "onEnd")
-            good = onEnd.Read(value);
-        else if (key != "like")
-            return "no such attribute: " + std::string(key);
-        if (!good)
-            return std::string(key) + ": cannot read \"" + std::string(value) + "\"";
-    }
-
+    for (const pugi::xml_attribute& attribute : element.attributes())
+        if (const std::string fault = ReadAttribute(*this, attribute.name(), attribute.value()); !fault.empty())
+            return fault;
     if (element.child("Event"))
         events.clear(); // those of the other clip
-    for (const pugi::xml_node& child : element.children()) {
-        const std::string_view kind = child.name();
-        if (kind == "Event") {
-            Event& event = events.emplace_back(Event{child.attribute("at").as_float(), {}});
-            if (!event.call.Read(child.attribute("call").value()) || event.call.Empty() || event.at > seconds)
-                return name + ": an event calls nothing, or after the end";
-        } else if (kind == "Go") {
-            if (!ReadWay(child, ways.emplace_back()))
-                return name + ": cannot read \"" + child.attribute("when").value() + "\"";
-        } else if (kind == "Track") {
-            const std::string of = child.attribute("of").as_string("."),
-                              component = child.attribute("component").value();
-            Ease ease = Ease::InOutSine;
-            if (const auto text = child.attribute("ease"); text && !ValueText<Ease>::Read(text.value(), ease))
-                return name + ": no such ease: " + text.value();
-            for (const pugi::xml_attribute& attribute : child.attributes()) {
-                const std::string_view key = attribute.name();
-                if (key == "of" || key == "component" || key == "ease")
-                    continue;
-                Track track{of, component, TrackKind::Find(key), ease, {}};
-                if (!track.kind)
-                    return name + ": a track has no " + std::string(key);
-                if (const std::string fault = ReadKeys(attribute.value(), *this, track); !fault.empty())
-                    return name + ": " + of + ": " + std::string(key) + ": " + fault;
-                std::erase_if(tracks, [&](const Track& old) {
-                    return old.of == of && old.component == component && old.kind == track.kind;
-                });
-                tracks.push_back(std::move(track));
-            }
-        } else if (child.type() == pugi::node_element)
-            return name + ": unknown part " + std::string(kind);
-    }
+    for (const pugi::xml_node& child : element.children())
+        if (const std::string fault = ReadPart(*this, child); !fault.empty())
+            return name + ": " + fault;
     std::ranges::stable_sort(events, {}, &Event::at);
     return name.empty() ? "a clip has no name" : "";
 }

@@ -1,6 +1,7 @@
 #include "engine/assets/picture_file.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 
 #include <librsvg/rsvg.h>
 #include <pugixml.hpp>
@@ -108,9 +109,7 @@ void ColorClearPixels(Pixels& pixels)
         for (int x = 0; x < pixels.width; ++x) {
             if (pixels.At(x, y) >> 24)
                 continue;
-            const auto* from =
-                std::ranges::find_if(kAround, [&](auto& step) { return visible(x + step[0], y + step[1]); });
-            if (from != std::end(kAround))
+            if (const auto* from = FindIf(kAround, [&](auto& step) { return visible(x + step[0], y + step[1]); }))
                 pixels.At(x, y) = pixels.At(x + (*from)[0], y + (*from)[1]) & 0xFFFFFF;
         }
 }

@@ -4,6 +4,7 @@
 #include "engine/assets/picture_file.h"
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
+#include "engine/lists.h"
 
 #include <pugixml.hpp>
 
@@ -148,16 +149,16 @@ public:
 
     SpriteFile* Find(std::string_view atlas, std::string_view name) const
     {
-        const auto folder = atlases.find(atlas);
-        if (folder == atlases.end())
+        const auto* folder = FindValue(atlases, atlas);
+        if (!folder)
             return nullptr;
-        const auto file = folder->second.find(name);
-        return file == folder->second.end() ? nullptr : file->second;
+        const auto* file = FindValue(*folder, name);
+        return file ? *file : nullptr;
     }
     SpriteFile* Find(std::string_view name) const
     {
-        const auto file = byName.find(name);
-        return file == byName.end() ? nullptr : file->second;
+        const auto* file = FindValue(byName, name);
+        return file ? *file : nullptr;
     }
 
     using Files = std::map<std::string, SpriteFile*, std::less<>>;

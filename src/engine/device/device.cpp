@@ -1,6 +1,7 @@
 #include "engine/device/device.h"
 
 #include "engine/crypto/crypto.h"
+#include "engine/lists.h"
 #include "engine/storage/user_folder.h"
 #include "engine/text/strings.h"
 
@@ -65,7 +66,7 @@ constexpr std::string_view kCodes[] = {"af",
 
 bool IsOneOf(std::string_view codes, std::string_view code)
 {
-    return std::ranges::count(Split(codes, ' '), code) > 0;
+    return Contains(Split(codes, ' '), code);
 }
 
 std::string FirstLine(const char* file)

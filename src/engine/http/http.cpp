@@ -2,6 +2,7 @@
 // requests through a queue and posts the replies.
 #include "engine/http/http.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 
 #include <curl/curl.h>
@@ -321,6 +322,6 @@ std::string Http::StatusName(int status)
         {504, "GatewayTimeout"},
         {505, "HttpVersionNotSupported"},
     };
-    const auto* found = std::ranges::find(kNames, status, &Named::status);
-    return found == std::end(kNames) ? std::to_string(status) : std::string(found->name);
+    const auto* found = FindEntry(kNames, status, &Named::status);
+    return found ? std::string(found->name) : std::to_string(status);
 }

@@ -4,6 +4,7 @@
 #include "engine/http/http_server.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 
@@ -394,8 +395,8 @@ private:
             ready.swap(replies);
         }
         for (auto& [id, text] : ready)
-            if (const auto found = connections.find(id); found != connections.end())
-                found->second.Write(std::move(text), kPatience);
+            if (auto* found = FindValue(connections, id))
+                found->Write(std::move(text), kPatience);
     }
 
     // At the end all who still wait for an answer are told so.

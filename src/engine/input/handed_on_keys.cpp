@@ -1,5 +1,6 @@
 #include "engine/input/handed_on_keys.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/time/loop.h"
 
@@ -22,8 +23,8 @@ constexpr std::pair<KeySym, SDL_Keycode> kKeys[] = {
 
 SDL_Keycode CodeOf(KeySym symbol)
 {
-    const auto* found = std::ranges::find(kKeys, symbol, &std::pair<KeySym, SDL_Keycode>::first);
-    return found != std::end(kKeys) ? found->second : symbol < 0x80 ? static_cast<SDL_Keycode>(symbol) : SDLK_UNKNOWN;
+    const auto* found = FindEntry(kKeys, symbol, &std::pair<KeySym, SDL_Keycode>::first);
+    return found ? found->second : symbol < 0x80 ? static_cast<SDL_Keycode>(symbol) : SDLK_UNKNOWN;
 }
 
 bool IsKorean(std::string_view text)

@@ -4,6 +4,7 @@
 #include "engine/input/input_log.h"
 #include "engine/input/press.h"
 #include "engine/input/window_input.h"
+#include "engine/lists.h"
 #include "engine/time/clocks.h"
 #include "engine/widgets/canvas.h"
 
@@ -37,8 +38,7 @@ KeyboardUser* Focused()
 template <class Matches>
 Press* FindPress(const Matches& matches)
 {
-    const auto found = std::ranges::find_if(presses, matches);
-    return found == presses.end() ? nullptr : &*found;
+    return FindIf(presses, matches);
 }
 
 Press* HeldBy(int finger)

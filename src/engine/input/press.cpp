@@ -1,5 +1,6 @@
 #include "engine/input/press.h"
 
+#include "engine/lists.h"
 #include "engine/widgets/canvas.h"
 
 namespace {
@@ -125,7 +126,7 @@ void Press::MoveTo(Vec2 position)
     if (!left && !pressed.empty()) {
         const Path under = PathUnder(position);
         const Object* object = pressed.front() ? pressed.front()->object : nullptr;
-        if (std::ranges::find(under, object, &Ref<Object>::Get) == under.end())
+        if (!Contains(under, object, &Ref<Object>::Get))
             Leave();
     }
 }

@@ -4,6 +4,7 @@
 #include "engine/device/screen.h"
 #include "engine/input/handed_on_keys.h"
 #include "engine/input/input_log.h"
+#include "engine/lists.h"
 
 #include <SDL.h>
 
@@ -42,8 +43,8 @@ constexpr KeyName kWithControl[] = {{SDLK_a, Key::SelectAll}, {SDLK_c, Key::Copy
 
 Key Find(std::span<const KeyName> keys, SDL_Keycode code)
 {
-    const auto found = std::ranges::find(keys, code, &KeyName::code);
-    return found == keys.end() ? Key::None : found->key;
+    const auto* found = FindEntry(keys, code, &KeyName::code);
+    return found ? found->key : Key::None;
 }
 
 // The device's ids are any numbers; fingers count from 1 in the order in which they touch.

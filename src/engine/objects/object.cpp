@@ -1,6 +1,7 @@
 #include "engine/objects/object.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type.h"
 
@@ -86,8 +87,8 @@ void Object::CreateComponents()
 {
     // A hook may add components and children, which are then created already, and may remove or destroy any of them.
     for (;;) {
-        const auto next = std::ranges::find(components, false, &Component::created);
-        if (next == components.end())
+        const auto* next = FindEntry(components, false, &Component::created);
+        if (!next)
             break;
         (*next)->Create();
         if (isDestroyed)
@@ -239,7 +240,7 @@ void Object::NotifyStopped(bool destroyed)
 {
     const std::vector<ObjectWatcher*> snapshot = watchers;
     for (ObjectWatcher* watcher : snapshot)
-        if (std::ranges::find(watchers, watcher) != watchers.end())
+        if (Contains(watchers, watcher))
             watcher->OnObjectStopped(*this, destroyed);
 }
 

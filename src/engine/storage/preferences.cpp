@@ -1,6 +1,7 @@
 #include "engine/storage/preferences.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/storage/database.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
@@ -104,8 +105,8 @@ template <class T>
 const T* Find(std::string_view key)
 {
     const auto& values = Open().values;
-    const auto found = values.find(key);
-    return found == values.end() ? nullptr : std::get_if<T>(&found->second);
+    const auto* found = FindValue(values, key);
+    return found ? std::get_if<T>(found) : nullptr;
 }
 
 void Put(std::string_view key, Value value)
@@ -121,14 +122,14 @@ void Put(std::string_view key, Value value)
 // Puts one entry as it is now, or takes it out.
 bool WriteEntry(const Store& from, const std::string& key, sqlite3_stmt* put, sqlite3_stmt* remove)
 {
-    const auto entry = from.values.find(key);
-    sqlite3_stmt* const statement = entry == from.values.end() ? remove : put;
+    const auto* entry = FindValue(from.values, key);
+    sqlite3_stmt* const statement = entry ? put : remove;
     sqlite3_bind_text64(statement, 1, key.data(), key.size(), SQLITE_STATIC, SQLITE_UTF8);
-    if (entry != from.values.end()) {
-        if (const int32_t* number = std::get_if<int32_t>(&entry->second))
+    if (entry) {
+        if (const int32_t* number = std::get_if<int32_t>(entry))
             sqlite3_bind_int(statement, 2, *number);
         else {
-            const auto& text = std::get<std::string>(entry->second);
+            const auto& text = std::get<std::string>(*entry);
             sqlite3_bind_text64(statement, 2, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
         }
     }

@@ -2,6 +2,7 @@
 
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/objects/layers.h"
 
 #include <pugixml.hpp>
@@ -50,14 +51,14 @@ const std::map<std::string, std::filesystem::path, std::less<>>& Files()
 
 std::optional<Source> FindSource(std::string_view name)
 {
-    if (const auto text = defined.find(name); text != defined.end())
-        return text->second;
-    const auto file = Files().find(name);
-    if (file == Files().end())
+    if (const auto* text = FindValue(defined, name))
+        return *text;
+    const auto* file = FindValue(Files(), name);
+    if (!file)
         return std::nullopt;
     std::ostringstream text;
-    text << std::ifstream(file->second).rdbuf();
-    return Source{std::filesystem::relative(file->second, AssetRoot()), text.str()};
+    text << std::ifstream(*file).rdbuf();
+    return Source{std::filesystem::relative(*file, AssetRoot()), text.str()};
 }
 
 } // namespace
@@ -149,8 +150,8 @@ private:
         for (pugi::xml_attribute& attribute : node.attributes()) {
             const std::string_view value = attribute.value();
             if (value.starts_with('$'))
-                if (const auto given = parameters.find(value.substr(1)); given != parameters.end())
-                    attribute.set_value(given->second.c_str());
+                if (const auto* given = FindValue(parameters, value.substr(1)))
+                    attribute.set_value(given->c_str());
         }
         for (const pugi::xml_node& child : node.children())
             PutIn(parameters, child);
@@ -161,7 +162,7 @@ private:
         const std::string_view kind = node.name();
         if (kind == "Use") {
             const std::string name = node.attribute("template").value();
-            if (std::ranges::find(open, name) != open.end()) {
+            if (Contains(open, name)) {
                 Report(document, node, "the template " + name + " uses itself");
                 return nullptr;
             }
@@ -334,9 +335,8 @@ private:
 
 const Object* Templates::Find(std::string_view name)
 {
-    const auto known = Prototypes().find(std::string(name));
-    if (known != Prototypes().end())
-        return known->second;
+    if (const auto* known = FindValue(Prototypes(), std::string(name)))
+        return *known;
     std::vector<Problem> problems;
     const Object* prototype = TemplateReader(problems).Read(name);
     for (const Problem& problem : problems)

@@ -1,5 +1,7 @@
 #include "engine/templates/type.h"
 
+#include "engine/lists.h"
+
 #include <pugixml.hpp>
 
 namespace {
@@ -37,8 +39,8 @@ void Types::Add(std::string name, const TypeInfo& type)
 
 const TypeInfo* Types::Find(std::string_view name)
 {
-    const auto found = Registered().find(std::string(name));
-    return found == Registered().end() ? nullptr : found->second;
+    const auto* found = FindValue(Registered(), std::string(name));
+    return found ? *found : nullptr;
 }
 
 FieldInfo::~FieldInfo() = default;
@@ -73,8 +75,8 @@ const FieldInfo* TypeInfo::FindField(std::string_view fieldName) const
 const OperationInfo* TypeInfo::FindOperation(const std::string& operation) const
 {
     for (const TypeInfo* type = this; type; type = type->base)
-        if (const auto found = type->operations.find(operation); found != type->operations.end())
-            return &found->second;
+        if (const auto* found = FindValue(type->operations, operation))
+            return found;
     return nullptr;
 }
 

@@ -1,5 +1,7 @@
 #include "engine/templates/value.h"
 
+#include "engine/lists.h"
+
 #include <array>
 
 namespace {
@@ -94,8 +96,8 @@ bool ValueText<Color>::Read(std::string_view text, Color& value)
         if (digits.size() == 6)
             bits = bits << 8 | 0xFF;
     } else {
-        const auto* named = std::ranges::find(kColors, text, &NamedColor::name);
-        if (named == std::end(kColors))
+        const auto* named = FindEntry(kColors, text, &NamedColor::name);
+        if (!named)
             return false;
         bits = named->rgb << 8 | 0xFF;
     }

@@ -2,6 +2,7 @@
 
 #include "engine/assets/asset_root.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 
 #include <pugixml.hpp>
 
@@ -72,8 +73,7 @@ void OrderFaces(std::vector<FontFace>& faces, const std::vector<std::string>& na
 
 const FontFace* Font::FaceFor(char32_t character) const
 {
-    const auto found = std::ranges::find_if(faces, [&](const FontFace& face) { return face.regular->Find(character); });
-    return found == faces.end() ? nullptr : &*found;
+    return FindIf(faces, [&](const FontFace& face) { return face.regular->Find(character); });
 }
 
 const Font* Fonts::Default()
@@ -83,8 +83,7 @@ const Font* Fonts::Default()
 
 const Font* Fonts::Find(std::string_view name)
 {
-    const auto found = std::ranges::find(All(), name, &Font::name);
-    return found == All().end() ? nullptr : &*found;
+    return FindEntry(All(), name, &Font::name);
 }
 
 void Fonts::Order(const std::vector<std::string>& names)

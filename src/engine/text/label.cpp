@@ -1,5 +1,6 @@
 #include "engine/text/label.h"
 
+#include "engine/lists.h"
 #include "engine/text/direction.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -194,8 +195,8 @@ float Label::CaretX(size_t byte) const
     const std::vector<Place> places = Places();
     if (places.empty())
         return StartOf({}).x * lines->unit;
-    const auto next = std::ranges::find_if(places, [byte](const Place& place) { return place.byte >= byte; });
-    const bool isAtEnd = next == places.end();
+    const auto* next = FindIf(places, [byte](const Place& place) { return place.byte >= byte; });
+    const bool isAtEnd = !next;
     const Place& place = isAtEnd ? places.back() : *next;
     const std::vector<uint8_t> directions = DirectionsOf(shaped->marked.text);
     const bool runsLeft = !directions.empty() && directions[place.byte] % 2 == 1;

@@ -1,5 +1,6 @@
 #include "engine/text/markup.h"
 
+#include "engine/lists.h"
 #include "engine/templates/value.h"
 #include "engine/text/strings.h"
 
@@ -82,7 +83,7 @@ MarkedText ParseMarkup(std::string_view markup)
             result.text += '\n';
         } else if (inner.starts_with('/')) {
             const std::string_view name = inner.substr(1);
-            if (std::ranges::find(kNames, name) == std::end(kNames))
+            if (!Contains(kNames, name))
                 return false;
             const auto opened = std::find_if(open.rbegin(), open.rend(), [&](const Tag& t) { return t.name == name; });
             if (opened != open.rend()) {

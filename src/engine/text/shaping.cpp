@@ -1,5 +1,6 @@
 #include "engine/text/shaping.h"
 
+#include "engine/lists.h"
 #include "engine/text/direction.h"
 #include "engine/text/strings.h"
 
@@ -221,8 +222,8 @@ std::shared_ptr<const ShapedText> ShapeText(const TextSource& source)
 
     const std::string key =
         fmt::format("{} {} {} {} {}", fmt::ptr(source.font), Fonts::Version(), source.bold, source.rich, source.text);
-    if (const auto found = known.find(key); found != known.end())
-        return found->second;
+    if (const auto* found = FindValue(known, key))
+        return *found;
     if (known.size() >= nextClearance) {
         std::erase_if(known, [](const auto& entry) { return entry.second.use_count() == 1; });
         nextClearance = known.size() + kKept;

@@ -1,6 +1,7 @@
 #include "engine/widgets/rect_transform.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 
 #include <span>
 
@@ -36,8 +37,8 @@ bool ReadLength(std::string_view text, float& part, float& units)
 
 bool ValueText<Anchor>::Read(std::string_view text, Anchor& value)
 {
-    const auto* anchor = std::ranges::find(kAnchors, text, &AnchorName::name);
-    if (anchor == std::end(kAnchors))
+    const auto* anchor = FindEntry(kAnchors, text, &AnchorName::name);
+    if (!anchor)
         return false;
     value.part = anchor->part;
     return true;

@@ -16,6 +16,7 @@
 #include "engine/text/strings.h"
 #include "lobby/account/country_pickers.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
@@ -34,15 +35,9 @@ bool WasRenamed()
     return CostData::info().GetEtc(EtcType::NickChange) > 0;
 }
 
-void Toast(std::string_view key)
-{
-    ToastManager::SetText(Lan::Get(key));
-}
-
 void Ask(std::string_view key, std::function<void()> yes)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get(key))->SetCallBack_Common(std::move(yes));
+    Popup_Common::Ask(Lan::Get(key), std::move(yes));
 }
 
 void BeginAnew()
@@ -126,7 +121,7 @@ Task<> Popup_Account::Link(Account::AccountType type)
         co_return;
     if (reply->IsSuccess()) {
         UiTicker::SetTicker(TickerType::AccountLink, false);
-        const std::map<MissionType, int> linked{{MissionType::_91, 1}};
+        const std::map<MissionType, int> linked{{Act::LinkAccount, 1}};
         co_await API::AchieveMission(linked);
         API::UploadPendingRank();
         BeginAnew();
@@ -136,8 +131,7 @@ Task<> Popup_Account::Link(Account::AccountType type)
     } else {
         if (reply->statusCode == kIsBeingClosed)
             Toast("Warning_Now_Withdraw");
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText("Backend Link Failed : " + reply->message + " " + reply->errorCode)->SetBtn(true, false);
+        Popup_Common::Tell("Backend Link Failed : " + reply->message + " " + reply->errorCode);
     }
 }
 
@@ -187,7 +181,7 @@ void Popup_Account::OnClick_ChangeNick()
     const CostData::Timer* timer = goods.GetTimer(TimerType::NickChange);
     const TimeSpan left = MainUiHelper::StringToDateTime(timer ? timer->l : "") - ServerClock::Now();
     if (left.ticks > 0)
-        return ToastManager::SetText(Format(Lan::Get("Str_NickLeftTime"), MainUiHelper::GetLeftDate(left)));
+        return Toast("Str_NickLeftTime", MainUiHelper::GetLeftDate(left));
     Ask("Str_NickWarning2", IfAlive(this, [this, nickname] { ChangeNick(nickname); }));
 }
 

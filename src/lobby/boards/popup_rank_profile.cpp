@@ -10,7 +10,6 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
 
 #include <algorithm>
@@ -90,7 +89,7 @@ void Popup_RankProfile::OnClick_ChatOnOff()
     const bool isMuted = !Preferences::Has(MuteKey());
     if (isMuted) {
         Preferences::Set(MuteKey(), 1);
-        ToastManager::SetText(Lan::Get("Str_BanChat"));
+        Toast("Str_BanChat");
     } else
         Preferences::Delete(MuteKey());
     Preferences::FlushSoon();

@@ -8,6 +8,7 @@
 #include "engine/assets/text_asset.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/layout.h"
@@ -222,8 +223,8 @@ void Popup_Ranking::ShowRows(const std::vector<Row>& rows)
             element.SetLeaderboardUi(row.rank, row.name, row.score, row.id);
     };
     ::ShowRows(listElements, rows, fill);
-    const auto own = std::ranges::find_if(rows, &Row::isOwn);
-    myRank = own == rows.end() ? 0 : own->rank;
+    const auto* own = FindIf(rows, &Row::isOwn);
+    myRank = own ? own->rank : 0;
     uiElement_me->object->SetActive(myRank > 0);
     if (myRank > 0)
         fill(*uiElement_me, *own);

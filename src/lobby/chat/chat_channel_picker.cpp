@@ -21,7 +21,7 @@ constexpr Color kOpenRow{1, 0.76f, 0.18f}, kOtherRow{0.48f, 0.44f, 0.69f}, kFull
 
 void Tell(const char* key)
 {
-    ToastManager::SetText(Lan::Get(key));
+    Toast(key);
 }
 
 std::string PillText(VisibleChannel channel)

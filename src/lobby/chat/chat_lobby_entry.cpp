@@ -92,7 +92,7 @@ void ChatLobbyEntry_Game::Open()
 {
     GameChatSession::RefreshAvailabilityFromProgress();
     if (!GameChatSession::CanShowChatUi_Game())
-        return ToastManager::SetText(Lan::Get("Str_ChatLoginRequired"));
+        return Toast("Str_ChatLoginRequired");
     auto* chat = dynamic_cast<ChatPopupController*>(PopUpManager::ShowPopUp(PopUpState::Popup_Chatting));
     if (!chat || !GameChatSession::IsEnabled())
         return;

@@ -1,6 +1,7 @@
 #include "lobby/chat/chat_message_list.h"
 
 #include "engine/device/screen.h"
+#include "engine/lists.h"
 #include "engine/math/smooth.h"
 #include "engine/time/time.h"
 #include "engine/widgets/parts.h"
@@ -69,12 +70,12 @@ ChatMessageList::Overlap ChatMessageList::FindOverlap(const std::vector<std::str
         places.emplace(keys[i], i);
     Overlap best;
     for (size_t row = 0; row < rows.size();) {
-        const auto found = places.find(rows[row]->Key());
-        if (found == places.end()) {
+        const auto* found = FindValue(places, rows[row]->Key());
+        if (!found) {
             ++row;
             continue;
         }
-        const size_t line = found->second, most = std::min(rows.size() - row, keys.size() - line);
+        const size_t line = *found, most = std::min(rows.size() - row, keys.size() - line);
         size_t count = 1;
         while (count < most && rows[row + count]->Key() == keys[line + count])
             ++count;

@@ -2,7 +2,6 @@
 
 #include "core/popups/toast_manager.h"
 #include "engine/device/clipboard.h"
-#include "rules/text/lan.h"
 #include "session/chat/chat_room_invite.h"
 
 namespace {
@@ -23,7 +22,7 @@ void ChatRoomCodeLink_Game::Apply(Label& body, const std::string& text)
 void ChatRoomCodeLink_Game::OnPointerClick(const PointerEvent& event)
 {
     if (event.button == 0 && !event.dragged && TryCopyAtPosition(event.position))
-        ToastManager::SetText(Lan::Get("Str_RoomCodeCopied"));
+        Toast("Str_RoomCodeCopied");
 }
 
 bool ChatRoomCodeLink_Game::TryCopyAtPosition(Vec2 place) const

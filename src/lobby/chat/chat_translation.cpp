@@ -27,7 +27,7 @@ std::optional<std::string> TargetLanguage()
 void Fail()
 {
     if (PopUpManager::IsPopupShowing(PopUpState::Popup_Chatting))
-        ToastManager::SetText(Lan::Get("Str_TranslationFailed"));
+        Toast("Str_TranslationFailed");
 }
 
 Task<> Translate(std::string text, std::string sourceLanguage, Request request)

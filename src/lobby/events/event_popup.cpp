@@ -24,7 +24,7 @@ bool EventTap::CheckRunning(MonthlyEventType event)
 {
     const bool isRunning = !QuestHelper::IsEventEnd(event, ServerClock::Now());
     if (!isRunning)
-        ToastManager::SetText(Lan::Get("Str_EventEnd"));
+        Toast("Str_EventEnd");
     return isRunning;
 }
 
@@ -86,13 +86,13 @@ Task<> EventTap::Claim(Task<ApiCallBack> action)
 
 void EventTap::TipOnce(const char* tip, bool isTime, std::function<void()> next)
 {
-    auto* dialog = isTime && !Preferences::Has(tip) ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr;
+    auto* dialog = isTime && !Preferences::Has(tip) ? Popup_Common::Tell(Lan::Get(tip)) : nullptr;
     if (!dialog) {
         next();
         return;
     }
     Preferences::Set(tip, 1);
-    dialog->SetText(Lan::Get(tip))->SetBtn(true, false)->AddCallBack(std::move(next));
+    dialog->AddCallBack(std::move(next));
 }
 
 // ---- EventPopup

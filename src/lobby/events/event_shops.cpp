@@ -12,6 +12,7 @@
 #include "lobby/frame/ask.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/shop/page_shop.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -30,7 +31,8 @@ const AtStart eventShops{[] {
 
 UiEventGifts::Counter Robots()
 {
-    return {EventGifts::robots, EtcType::EventShop2_Reward_1, QuestData::info().GetMissionCount(MissionType::_201)};
+    return {EventGifts::robots, EtcType::EventShop2_Reward_1,
+            QuestData::info().GetMissionCount(Act::KillBossWithRobots)};
 }
 
 UiEventGifts::Counter Apples()

@@ -7,6 +7,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -93,7 +94,7 @@ void BingoTap_MainGame::UpdateUi()
     const std::vector<int> complete = bingo.CheckBingo();
     for (size_t line = 0; line < std::min(listRewards.size(), bingo.l_p.size()); ++line) {
         listRewards[line]->SetUi(bingo.l_p[line]);
-        listRewards[line]->SetUnLock(std::ranges::find(complete, static_cast<int>(line)) != complete.end());
+        listRewards[line]->SetUnLock(Contains(complete, static_cast<int>(line)));
     }
     onOff->Set(complete.size() < kLines);
     tTicketCnt->text = std::to_string(bingo.ticket);
@@ -195,9 +196,9 @@ void UiBingoShopElement::SetUi(int newRow, std::function<void(int)> newOnClicked
     onClicked = std::move(newOnClicked);
     const int max = RowOf(row).Int("Max");
     const std::vector<Bingo::Shop::P>& bought = Record().shop.l_p;
-    const auto entry = std::ranges::find(bought, row, &Bingo::Shop::P::id);
+    const auto* entry = FindEntry(bought, row, &Bingo::Shop::P::id);
     const Reward good = Bingo::GetReward(row);
-    const int left = HeroData::info().HasAll(good) ? 0 : max - (entry == bought.end() ? 0 : entry->cnt);
+    const int left = HeroData::info().HasAll(good) ? 0 : max - (entry ? entry->cnt : 0);
     uiReward->SetReward(good);
     tPrice->text = std::to_string(Price());
     tLeftCnt->text = Format("{0} / {1}", left, max);

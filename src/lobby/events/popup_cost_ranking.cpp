@@ -10,6 +10,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/boards/popup_ranking_reward.h"
 #include "lobby/frame/ask.h"
@@ -18,8 +19,6 @@
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -96,9 +95,7 @@ void Popup_CostRanking::OnClick_Buy(int row)
                                  Format(Lan::Get("Str_WeeklyRank_UseCoin"), NameOf(RewardType::WeeklyRankCoin), price) +
                                  "</color>\n\n<color=#FF4444>" + Lan::Get("Str_WeeklyRank_Irreversible") + "</color>";
     const auto ask = IfAlive(this, [this, row, question](const std::vector<Reward>& resolved) {
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText(question)->SetCallBack_Common(
-                IfAlive(this, [this, row, resolved] { Run(Buy(row, resolved), Alive); }));
+        Popup_Common::Ask(question, IfAlive(this, [this, row, resolved] { Run(Buy(row, resolved), Alive); }));
     });
     Popup_SelectReward::ResolveSelectRewards({reward}, ask);
 }
@@ -126,7 +123,7 @@ void Popup_CostRanking::ShowUI()
     UpdateLocalUi();
     loading = Run(LoadRankData(), Alive);
     if (API::IsWeeklyRankGuestBlocked())
-        ToastManager::SetText(Lan::Get("Str_WeeklyRank_Info_4"));
+        Toast("Str_WeeklyRank_Info_4");
 }
 
 void Popup_CostRanking::UpdateLocalUi()
@@ -194,8 +191,8 @@ void Popup_CostRanking::ShowRankCache()
     oRankEmpty->SetActive(entries.empty());
 
     const std::string& own = Orvane::Account->UserId;
-    const auto place = std::ranges::find(entries, own, &Shared::LeaderboardRank::Id);
-    myRank = place == entries.end() ? 0 : place->Rank;
+    const auto* place = FindEntry(entries, own, &Shared::LeaderboardRank::Id);
+    myRank = place ? place->Rank : 0;
     if (myRank > 0)
         fill(*uiRankElement_me, *place);
     else
@@ -214,7 +211,7 @@ void Popup_CostRanking::UpdateRefreshLeftTime()
 void Popup_CostRanking::OnClick_Refresh()
 {
     if (!loading.IsDone() || Time::RealNow() - lastRefreshClickTime < RefreshClickIntervalSeconds) {
-        ToastManager::SetText(Lan::Get("Str_RefreshSoon"));
+        Toast("Str_RefreshSoon");
         return;
     }
     lastRefreshClickTime = Time::RealNow();

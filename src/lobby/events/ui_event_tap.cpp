@@ -7,7 +7,6 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/quests/quest_helper.h"
-#include "rules/text/lan.h"
 
 #include <algorithm>
 
@@ -46,7 +45,7 @@ void Open(PopUpState event) // it may have ended since the menu was opened
     if (IsRunning(event))
         PopUpManager::ShowPopUp(event);
     else
-        ToastManager::SetText(Lan::Get("Str_EventEnd"));
+        Toast("Str_EventEnd");
 }
 
 } // namespace

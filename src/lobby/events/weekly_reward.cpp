@@ -33,10 +33,10 @@ Task<> CheckWeeklyRankReward()
     const std::optional<API::WeeklyRankRewardPreview> preview = co_await Waiting(API::GetWeeklyRankRewardPreview());
     if (preview && preview->rewards.empty())
         answered = question;
-    auto* dialog = preview && !preview->rewards.empty() ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr;
+    auto* dialog = preview && !preview->rewards.empty() ? Popup_Common::Tell(Describe(*preview)) : nullptr;
     if (!dialog)
         co_return;
-    dialog->SetText(Describe(*preview))->SetBtn(true, false)->SetCallBack_Common([rewards = preview->rewards] {
+    dialog->SetCallBack_Common([rewards = preview->rewards] {
         Popup_SelectReward::ResolveSelectRewards(rewards, [](std::vector<Reward> resolved) {
             Ask::ForRewards(API::ClaimWeeklyRankReward(std::move(resolved)));
         });

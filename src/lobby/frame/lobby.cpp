@@ -13,6 +13,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/save/server_data.h"
@@ -151,10 +152,10 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
 // The service has credited them with the result.
 void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
 {
-    const auto points = std::ranges::find(paid.listRewards, RewardType::GuildPoint, &Reward::t);
-    if (points == paid.listRewards.end())
+    const auto* points = FindEntry(paid.listRewards, RewardType::GuildPoint, &Reward::t);
+    if (!points)
         return;
-    ToastManager::SetText(Format(Lan::Get("Str_GuildDungeonPointAdded"), points->c));
+    Toast("Str_GuildDungeonPointAdded", points->c);
     if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(Format(Lan::Get("Str_GuildDungeonSys"), Orvane::Account->Nickname, points->c));
 }
@@ -177,8 +178,7 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
 Task<> Lobby::MigrateSave()
 {
     if (!UnitData::info().v2) {
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            co_await PopUpManager::UntilClosed(dialog->SetText(Lan::Get("Str_ResetUnitLv"))->SetBtn(true, false));
+        co_await PopUpManager::UntilClosed(Popup_Common::Tell(Lan::Get("Str_ResetUnitLv")));
         const NetworkWait wait;
         co_await API::ResetAllUnitLv();
     }
@@ -242,7 +242,7 @@ void Lobby::StartAutoReplay(const GameResult& result)
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     const int played = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerClock::Now());
     if (map.Type == MapType::Tarkov && played >= map.Day)
-        ToastManager::SetText(Lan::Get("Str_NoDay"));
+        Toast("Str_NoDay");
     else
         BattleEntry::Start(result.mapID, result.level);
 }

@@ -4,11 +4,10 @@
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
-
-#include <algorithm>
 
 const AtStart lobbyTop{[] { Types::Add<LobbyTop>(); }};
 
@@ -37,7 +36,7 @@ void LobbyTop::SetCostMode(std::vector<RewardType> types)
 {
     if (instance)
         for (const Ref<UiLobbyCost>& cost : instance->costs)
-            cost->object->SetActive(std::ranges::find(types, cost->GetRewardType()) != types.end());
+            cost->object->SetActive(Contains(types, cost->GetRewardType()));
 }
 
 void LobbyTop::OnPopup()

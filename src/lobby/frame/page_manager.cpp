@@ -4,11 +4,11 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
 
 const AtStart pageManager{[] { Types::Add<LobbyBtn, PageManager>(); }};
@@ -48,9 +48,9 @@ void LobbyBtn::Choose(bool isCurrent)
 void LobbyBtn::OnClick_Btn()
 {
     if (!Unlocks::IsOpen(pageType))
-        ToastManager::SetText(Format(Lan::Get("Str_NeedMorePlay"), Unlocks::GetNeedPlay(pageType)));
+        Toast("Str_NeedMorePlay", Unlocks::GetNeedPlay(pageType));
     else if (pageType == PageType::Guild && !RemoteConfig::Guild())
-        ToastManager::SetText(Lan::Get("Warning_Fix"));
+        Toast("Warning_Fix");
     else
         EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType, LobbyPage::kSameSort, false);
 }
@@ -81,8 +81,8 @@ LobbyPage* PageManager::GetPage(PageType page)
 {
     if (!instance)
         return nullptr;
-    const auto found = instance->shown.find(page);
-    return found == instance->shown.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(instance->shown, page);
+    return found ? found->Get() : nullptr;
 }
 
 void PageManager::OnCreated()

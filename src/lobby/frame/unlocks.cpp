@@ -1,6 +1,7 @@
 #include "lobby/frame/unlocks.h"
 
 #include "core/config/remote_config.h"
+#include "engine/lists.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 
@@ -34,8 +35,8 @@ const std::map<TutoType, int> tutoStageClear{{TutoType::Dungeon_Strategy, 3},
 template <class T>
 int Find(const std::map<T, int>& table, T key)
 {
-    const auto found = table.find(key);
-    return found == table.end() ? 0 : found->second;
+    const auto* found = FindValue(table, key);
+    return found ? *found : 0;
 }
 
 } // namespace

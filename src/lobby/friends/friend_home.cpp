@@ -4,8 +4,7 @@
 #include "core/badges/ui_ticker.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
-#include "rules/text/format.h"
-#include "rules/text/lan.h"
+#include "engine/lists.h"
 #include "session/ov/ov.h"
 
 #include <map>
@@ -87,14 +86,13 @@ const FriendInfo* FriendHome::FindFriend(std::string_view userId)
     const FriendHomeResult* now = Get();
     if (!now)
         return nullptr;
-    const auto found = std::ranges::find(now->Friends, userId, &FriendInfo::UserId);
-    return found == now->Friends.end() ? nullptr : &*found;
+    return FindEntry(now->Friends, userId, &FriendInfo::UserId);
 }
 
 FriendRelation FriendHome::RelationTo(std::string_view userId)
 {
     const auto isAmong = [userId](const std::vector<FriendCandidate>& list) {
-        return std::ranges::find(list, userId, &FriendCandidate::UserId) != list.end();
+        return Contains(list, userId, &FriendCandidate::UserId);
     };
     const FriendHomeResult* now = Get();
     if (!now)
@@ -139,7 +137,6 @@ void FriendHome::TellError(const Shared::OVError& error, const char* otherwise)
         {"FriendNoPendingGift", "Str_FriendError_NoPendingGift"},
         {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
         {"NetworkError", "Network_Error"}};
-    const auto text = texts.find(error.ToString());
-    ToastManager::SetText(Format(Lan::Get(text == texts.end() ? otherwise : text->second),
-                                 FriendRule::MaxFriends)); // only a full list tells the number
+    const auto* text = FindValue(texts, error.ToString());
+    Toast(text ? *text : otherwise, FriendRule::MaxFriends); // only a full list tells the number
 }

@@ -24,11 +24,6 @@ namespace {
 
 constexpr Color kSent{0.692f, 0.63f, 0.59f}, kReceived{0.868f, 0.868f, 0.868f};
 
-void Toast(std::string_view key)
-{
-    ToastManager::SetText(Lan::Get(key));
-}
-
 bool IsListFull()
 {
     const bool isFull = FriendHome::Get() && FriendHome::Get()->Friends.size() >= FriendRule::MaxFriends;
@@ -43,7 +38,7 @@ Task<> SendGift(std::string userId, std::string nickname)
 {
     const auto sent = co_await FriendHome::Mutate(API::SendFriendGift(userId));
     if (sent)
-        ToastManager::SetText(Format(Lan::Get("Str_Friend_GiftSentToast"), EscapeMarkup(nickname), sent->Dia));
+        Toast("Str_Friend_GiftSentToast", EscapeMarkup(nickname), sent->Dia);
 }
 
 Task<> SendAllGifts()
@@ -52,7 +47,7 @@ Task<> SendAllGifts()
     if (sent && sent->Friends.empty())
         Toast("Str_Friend_NoGiftsToSend");
     else if (sent)
-        ToastManager::SetText(Format(Lan::Get("Str_Friend_SendAllDone"), sent->Friends.size()));
+        Toast("Str_Friend_SendAllDone", sent->Friends.size());
 }
 
 Task<> Claim(Task<FriendReply<Shared::FriendClaimResult>> request)
@@ -129,9 +124,8 @@ void UiFriendDetail::OnClickDetailClaim()
 
 void UiFriendDetail::OnClickDetailDelete()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("Str_Friend_DeleteConfirm"), EscapeMarkup(nickname)))
-            ->SetCallBack_Common([userId = userId] { DoAndTell(API::DeleteFriend(userId), "Str_Friend_Deleted"); });
+    Popup_Common::Ask(Format(Lan::Get("Str_Friend_DeleteConfirm"), EscapeMarkup(nickname)),
+                      [userId = userId] { DoAndTell(API::DeleteFriend(userId), "Str_Friend_Deleted"); });
 }
 
 // ---- All friends

@@ -16,6 +16,7 @@
 #include "engine/text/strings.h"
 #include "lobby/frame/ask.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/event_gifts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
@@ -34,7 +35,7 @@ Task<> Share()
                                                             Lan::Get("Str_PlayWithFriend"), Links::Get().shareLink);
     Log::Info("Share result: {}, selected app: {}", result.name, result.target);
     if (result.name == "Copied") // the device has no window for it
-        ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+        Toast("Str_CopyExplain");
 }
 
 } // namespace
@@ -59,9 +60,9 @@ void Popup_FriendCode::OnClick_Confirm()
 {
     const std::string nickname(Trim(inputField->Text()));
     if (nickname.empty())
-        ToastManager::SetText(Lan::Get("Str_InputNickName"));
+        Toast("Str_InputNickName");
     else if (ToLower(nickname) == ToLower(Orvane::Nickname()))
-        ToastManager::SetText(Lan::Get("Warning_InviteMyself"));
+        Toast("Warning_InviteMyself");
     else
         Run(Confirm(nickname), Alive);
 }
@@ -71,7 +72,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
     const ApiCallBack done = co_await Waiting(API::InviteCode(nickname));
     if (done.success) {
         HideUI();
-        ToastManager::SetText(Lan::Get("Str_Completed"));
+        Toast("Str_Completed");
         ShopHelper::ShowRewardPopup(std::move(done.listRewards));
     } else if (done.errorName == "FriendUserNotFound")
         Warn("Warning_NoNickName");
@@ -155,14 +156,14 @@ void Popup_InviteFriend::UpdateUi()
 void Popup_InviteFriend::OnClick_InviteFriend()
 {
     Share();
-    const std::map<MissionType, int> invited{{MissionType::_86, 1}};
+    const std::map<MissionType, int> invited{{Act::ShareInvitation, 1}};
     API::AchieveMission(invited);
 }
 
 void Popup_InviteFriend::OnClick_InputCode()
 {
     if (oLock->ActiveSelf())
-        ToastManager::SetText(Lan::Get("Friend_Already_Invite"));
+        Toast("Friend_Already_Invite");
     else if (UIPopUp* code = PopUpManager::ShowPopUp(PopUpState::Popup_FriendCode))
         code->AddCallBack(IfAlive(this, [this] { UpdateUi(); }));
 }
@@ -170,7 +171,7 @@ void Popup_InviteFriend::OnClick_InputCode()
 void Popup_InviteFriend::OnClick_CopyNickName()
 {
     Clipboard::Set(tNickName->text);
-    ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+    Toast("Str_CopyExplain");
 }
 
 void Popup_InviteFriend::OnClick_GetReward(const UiInviteFriendRewardElement& row)

@@ -8,6 +8,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
@@ -55,7 +56,7 @@ void SetCost(Label& label, int64_t have, int64_t need)
 bool CanPayAbilities(int count)
 {
     if (HeroData::info().GetAbilityLeftCount() < AbilityHelper::GetPrice(count)) {
-        ToastManager::SetText(Lan::Get("Warning_NoPoint"));
+        Toast("Warning_NoPoint");
         return false;
     }
     return ShopHelper::CanPay(RewardType::Gold, AbilityHelper::GetNeedGold(count));
@@ -130,11 +131,8 @@ void Ability_Growth::Show()
     if (isFirst)
         map->SetPosition({0.5f, 0.5f});
     if (!HeroData::info().v_p) // the rules have changed, and what was learned with them
-        if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-            dialog->SetText(Lan::Get("Str_Growth_Reset_New"))
-                ->SetBtn(true, false)
-                ->MustAnswer()
-                ->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
+        if (auto* dialog = Popup_Common::Tell(Lan::Get("Str_Growth_Reset_New")))
+            dialog->MustAnswer()->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
 }
 
 void Ability_Growth::ResetUi()
@@ -166,7 +164,7 @@ void Ability_Growth::UpdateUi()
         const int cell = ability->cell;
         using enum UiAbility::State;
         const bool isOpen = cell == AbilityGrid::kStart || heroes.IsActive(cell);
-        const bool isChosen = std::ranges::find(chosen, cell) != chosen.end();
+        const bool isChosen = Contains(chosen, cell);
         ability->SetState(isOpen ? Learned : isChosen ? Chosen : IsReachable(cell) ? Reachable : Closed);
     }
     const int64_t gold = CostData::info().GetReward(RewardType::Gold);
@@ -194,7 +192,7 @@ void Ability_Growth::Tap(int cell)
     if (cell == AbilityGrid::kStart)
         return;
     if (isQuick) {
-        if (!isLearned && IsReachable(cell) && std::ranges::find(chosen, cell) == chosen.end())
+        if (!isLearned && IsReachable(cell) && !Contains(chosen, cell))
             chosen.push_back(cell);
         UpdateUi();
     } else if (auto* info = PopUpManager::ShowPopUp<Popup_AbilityInfo>())
@@ -238,11 +236,9 @@ void Ability_Growth::OnClick_Reset()
     const int gold = AbilityHelper::GetResetGold();
     if (!ShopHelper::CanPay(RewardType::Gold, gold))
         return;
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(Format(Lan::Get("Warning_Ability_Reset"), Format("{0:N0}", gold),
-                             Format("{0:N0}", AbilityHelper::GetTotalNeedGold())))
-            ->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
+    Popup_Common::Ask(Format(Lan::Get("Warning_Ability_Reset"), Format("{0:N0}", gold),
+                             Format("{0:N0}", AbilityHelper::GetTotalNeedGold())),
+                      [] { Ask::ForRewards(API::ResetAbility()); });
 }
 
 // ---- One ability

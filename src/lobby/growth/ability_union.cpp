@@ -185,11 +185,11 @@ void Popup_Union::Choose(UnitType hero)
 {
     const int missing = HeroData::info().GetNeedUnionCount(equipIdx);
     if (LevelOf(hero) == 0) {
-        ToastManager::SetText(Lan::Get("Str_NoHero"));
+        Toast("Str_NoHero");
     } else if (LevelOf(hero) < HeroHelper::UNION_LV) {
-        ToastManager::SetText(Format(Lan::Get("Union_NeedLv"), HeroHelper::UNION_LV));
+        Toast("Union_NeedLv", HeroHelper::UNION_LV);
     } else if (missing > 0) {
-        ToastManager::SetText(Format(Lan::Get("Str_Union_NeedMore"), HeroHelper::UNION_LV, missing));
+        Toast("Str_Union_NeedMore", HeroHelper::UNION_LV, missing);
         HideUI();
     } else {
         LocalSaving::GetEquipped().ChangeUnion(equipIdx, hero);

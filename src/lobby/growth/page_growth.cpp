@@ -9,8 +9,6 @@
 #include "lobby/growth/rerolls.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/save/server_data.h"
-#include "rules/text/format.h"
-#include "rules/text/lan.h"
 
 #include <algorithm>
 
@@ -55,7 +53,7 @@ void Page_Growth::ShowPage(int newSort, float scrollPosition)
 void Page_Growth::OnClick_Menu(int menu)
 {
     if (menu == kUnion && !IsUnionOpen()) {
-        ToastManager::SetText(Format(Lan::Get("Condition_Union"), HeroHelper::UNION_LV, HeroHelper::UNION_REQUIRED[0]));
+        Toast("Condition_Union", HeroHelper::UNION_LV, HeroHelper::UNION_REQUIRED[0]);
         return;
     }
     sort = menu;

@@ -191,7 +191,7 @@ Task<> Popup_AbilitySelect::Apply()
         ShopHelper::NetworkError(IfAlive(this, [this] { Run(Apply(), Alive); }));
         co_return;
     }
-    ToastManager::SetText(Lan::Get("Str_Completed"));
+    Toast("Str_Completed");
     Sound_Manager::Play_Sound("UpgradeSuccess");
     HideUI();
 }

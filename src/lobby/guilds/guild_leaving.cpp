@@ -14,13 +14,12 @@ Task<> Go(const char* done)
 {
     const ApiCallBack left = co_await Waiting(API::LeaveGuild());
     if (!API::HasFailed(left))
-        ToastManager::SetText(Lan::Get(done));
+        Toast(done);
 }
 
 void Ask(const char* question, const char* done)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get(question))->SetCallBack_Common([done] { Go(done); });
+    Popup_Common::Ask(Lan::Get(question), [done] { Go(done); });
 }
 
 bool HasCompany()
@@ -35,7 +34,7 @@ void GuildLeaving::Leave()
     if (!GuildRole::IsMaster())
         Ask("Str_GuildLeaveConfirm", "Str_GuildLeaveSuccess");
     else if (HasCompany())
-        ToastManager::SetText(Lan::Get("Str_GuildMasterMustDelegate"));
+        Toast("Str_GuildMasterMustDelegate");
     else
         Disband(); // with its last member it ends
 }
@@ -43,7 +42,7 @@ void GuildLeaving::Leave()
 void GuildLeaving::Disband()
 {
     if (HasCompany())
-        ToastManager::SetText(Lan::Get("Str_GuildDeleteHasMembers"));
+        Toast("Str_GuildDeleteHasMembers");
     else
         Ask("Str_GuildDeleteConfirm", "Str_GuildDeleteSuccess");
 }

@@ -6,6 +6,7 @@
 #include "battle/units/aura.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
+#include "engine/lists.h"
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/time.h"
@@ -183,8 +184,8 @@ void GuildPlayground::Spawn()
     std::map<std::string, Figure> before = std::exchange(playgroundHeroes, {});
     if (const GuildInfo* guild = GuildCache::Get())
         for (const auto& [nickname, look] : guild->memberActivities) {
-            const auto login = guild->memberLastLogins.find(nickname);
-            if (look.hero < 1 || login == guild->memberLastLogins.end() || !IsOnline(login->second, ServerClock::Now()))
+            const auto* login = FindValue(guild->memberLastLogins, nickname);
+            if (look.hero < 1 || !login || !IsOnline(*login, ServerClock::Now()))
                 continue;
             const auto old = before.find(nickname);
             if (old != before.end() && old->second.mover && old->second.hero == look.hero &&
@@ -225,7 +226,7 @@ Ref<GuildPlaygroundHero> GuildPlayground::Make(const std::string& nickname, cons
 
 void GuildPlayground::Talk(const ChatMessageData& message)
 {
-    const auto figure = playgroundHeroes.find(message.nickname);
-    if (!message.isSystem && figure != playgroundHeroes.end() && figure->second.mover)
-        figure->second.mover->ShowSpeechBubble(message.message);
+    const auto* figure = FindValue(playgroundHeroes, message.nickname);
+    if (!message.isSystem && figure && figure->mover)
+        figure->mover->ShowSpeechBubble(message.message);
 }

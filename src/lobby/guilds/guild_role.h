@@ -2,9 +2,8 @@
 #pragma once
 
 #include "core/account/account.h"
+#include "engine/lists.h"
 #include "session/guild/guild_cache.h"
-
-#include <algorithm>
 
 namespace GuildRole {
 
@@ -17,8 +16,7 @@ inline bool IsMaster()
 inline bool IsMasterOrVice()
 {
     const GuildInfo* guild = GuildCache::Get();
-    return IsMaster() ||
-           (guild && Orvane::Account && std::ranges::count(guild->viceMasterList, Orvane::Account->Indate) > 0);
+    return IsMaster() || (guild && Orvane::Account && Contains(guild->viceMasterList, Orvane::Account->Indate));
 }
 
 } // namespace GuildRole

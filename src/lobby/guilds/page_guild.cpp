@@ -124,7 +124,7 @@ void GuildLobby::OnClick_GuildChat()
     GameChatSession::RefreshAvailabilityFromProgress();
     if (!GameChatSession::CanShowChatUi_Game()) {
         const bool isOff = !LocalSaving::GetOption().chat;
-        return ToastManager::SetText(Lan::Get(isOff ? "Str_ChatSwitchedOff" : "Str_ChatLoginRequired"));
+        return Toast(isOff ? "Str_ChatSwitchedOff" : "Str_ChatLoginRequired");
     }
     if (auto* chat = dynamic_cast<ChatPopupController*>(PopUpManager::ShowPopUp(PopUpState::Popup_Chatting)))
         chat->OpenGuild();

@@ -110,7 +110,7 @@ void Popup_GuildDailyCheck::UpdateUi(const GuildInfo& guild)
 void Popup_GuildDailyCheck::OnClick_DailyCheck()
 {
     if (DoneToday(TimerType::GuildDailyCheck) > 0)
-        ToastManager::SetText(Lan::Get("Str_GuildDailyCheckAlreadyDone"));
+        Toast("Str_GuildDailyCheckAlreadyDone");
     else
         Run(DoDailyCheck(), Alive);
 }
@@ -127,7 +127,7 @@ Task<> Popup_GuildDailyCheck::DoDailyCheck()
     Refresh();
     if (API::HasFailed(done))
         co_return;
-    ToastManager::SetText(Format(Lan::Get("Str_GuildDailyCheckSuccess"), GuildRules::GUILD_DAILY_CHECK_POINT));
+    Toast("Str_GuildDailyCheckSuccess", GuildRules::GUILD_DAILY_CHECK_POINT);
     if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(
             Format(Lan::Get("Str_GuildDailyCheckSys"), Orvane::Account->Nickname, GuildRules::GUILD_DAILY_CHECK_POINT));
@@ -137,7 +137,7 @@ void Popup_GuildDailyCheck::OnClick_Donate()
 {
     const int left = GuildRules::MAX_DONATE_COUNT - DoneToday(TimerType::GuildDonate);
     if (left < 1) {
-        ToastManager::SetText(Lan::Get("Str_GuildDonateMaxReached"));
+        Toast("Str_GuildDonateMaxReached");
         return;
     }
     const auto donate = IfAlive(this, [this](int count) {
@@ -158,7 +158,7 @@ Task<> Popup_GuildDailyCheck::DoDonate(int count)
     if (API::HasFailed(done))
         co_return;
     const int points = count * GuildRules::GUILD_DONATE_POINT;
-    ToastManager::SetText(Format(Lan::Get("Str_GuildDonateSuccess"), points));
+    Toast("Str_GuildDonateSuccess", points);
     if (ChatManager* chat = ChatManager::Connected())
         chat->SendSystemMessage(Format(Lan::Get("Str_GuildDonateSys"), Orvane::Account->Nickname, points));
 }

@@ -8,6 +8,7 @@
 #include "core/shop/popup_reward_info.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/guilds/guild_role.h"
 #include "lobby/guilds/page_guild.h"
@@ -30,8 +31,8 @@ const GuildCollectionItem* FindOwned(int entry)
     if (!guild || !guild->statueData)
         return nullptr;
     const auto& items = guild->statueData->GetList(GuildStatueHelper::GetSortByParserID(entry));
-    const auto item = std::ranges::find(items, entry, &GuildCollectionItem::t);
-    return item != items.end() && item->l > 0 ? &*item : nullptr;
+    const auto* item = FindEntry(items, entry, &GuildCollectionItem::t);
+    return item && item->l > 0 ? item : nullptr;
 }
 
 Reward AsReward(int entry)
@@ -93,9 +94,9 @@ void Popup_GuildEdit::OnClick_Purchase(int count)
 {
     const int cost = count == 1 ? GuildStatueHelper::GACHA_COST_X1 : GuildStatueHelper::GACHA_COST_X5;
     if (!GuildRole::IsMaster())
-        ToastManager::SetText(Lan::Get("Str_GuildNotMaster"));
+        Toast("Str_GuildNotMaster");
     else if (GuildCache::Get()->totalGoods3 < cost)
-        ToastManager::SetText(Format(Lan::Get("Str_NotEnough"), Lan::Get("Str_GuildRune")));
+        Toast("Str_NotEnough", Lan::Get("Str_GuildRune"));
     else
         Run(Draw(count), Alive);
 }

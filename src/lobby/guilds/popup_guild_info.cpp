@@ -42,7 +42,7 @@ Task<> Popup_GuildInfo::Load(std::string guildInDate, int fallbackLevel, int fal
 {
     std::optional<GuildInfo> guild = co_await Waiting(API::GetGuildInfo(guildInDate));
     if (!guild) {
-        ToastManager::SetText(Lan::Get("Str_GuildNotFound"));
+        Toast("Str_GuildNotFound");
         HideUI();
         co_return;
     }

@@ -11,6 +11,7 @@
 #include "core/widgets/guild_pictures.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
 #include "lobby/guilds/popup_guild_info.h"
@@ -28,20 +29,15 @@ constexpr int DISPLAY_COUNT = 100;
 constexpr int MAX_PREFETCH_PAGE = 10; // of one refresh
 constexpr double CACHE_SECONDS = 300;
 
-void Toast(const char* key)
-{
-    ToastManager::SetText(Lan::Get(key));
-}
-
 using Reasons = std::map<int, const char*>; // by status
 
 void TellFailure(const ApiCallBack& done, const Reasons& reasons)
 {
-    const auto reason = reasons.find(done.etc);
-    if (reason == reasons.end())
+    const auto* reason = FindValue(reasons, done.etc);
+    if (!reason)
         API::HasFailed(done);
     else
-        Toast(reason->second);
+        Toast(*reason);
 }
 
 // As the service will decide, but with the reason, and for a guest the way to link his account.
@@ -266,9 +262,8 @@ void Popup_GuildCreate::OnClick_CreateGuild()
     const std::string name(Trim(inputField->Text()));
     if (name.empty() || !ShopHelper::CanPay(RewardType::Dia, GuildRules::GUILD_CREATE_COST))
         return;
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST)))
-            ->SetCallBack_Common(IfAlive(this, [this, name] { Run(Found(name), Alive); }));
+    Popup_Common::Ask(Format(Lan::Get("Str_GuildCreateConfirm"), Format("{0:N0}", GuildRules::GUILD_CREATE_COST)),
+                      IfAlive(this, [this, name] { Run(Found(name), Alive); }));
 }
 
 Task<> Popup_GuildCreate::Found(std::string name)

@@ -41,14 +41,12 @@ void Popup_GuildManage::OnClick_PlusMember()
     if (places >= GuildRules::GUILD_MAX_MEMBER_COUNT)
         return;
     const int cost = GuildRules::GetExpandMemberCost(places);
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(
-                Format(Lan::Get("Str_GuildExpandConfirm"), Format("{0:N0}", cost), places + GuildRules::kGuildPlaces))
-            ->SetCallBack_Common(IfAlive(this, [this, cost, places] {
-                if (ShopHelper::CanPay(RewardType::Dia, cost))
-                    Run(Expand(places), Alive);
-            }));
+    Popup_Common::Ask(
+        Format(Lan::Get("Str_GuildExpandConfirm"), Format("{0:N0}", cost), places + GuildRules::kGuildPlaces),
+        IfAlive(this, [this, cost, places] {
+            if (ShopHelper::CanPay(RewardType::Dia, cost))
+                Run(Expand(places), Alive);
+        }));
 }
 
 Task<> Popup_GuildManage::Expand(int currentMax)
@@ -60,7 +58,7 @@ Task<> Popup_GuildManage::Expand(int currentMax)
 
 void Popup_GuildManage::OnClick_ChangeGuildName()
 {
-    ToastManager::SetText(Lan::Get("Str_FeatureNotSupported"));
+    Toast("Str_FeatureNotSupported");
 }
 
 void Popup_GuildManage::OnClick_ChangeCountry()
@@ -79,7 +77,7 @@ Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)
     if (API::HasFailed(done))
         co_return;
     HideUI();
-    ToastManager::SetText(Lan::Get("Str_GuildCountryChangeSuccess"));
+    Toast("Str_GuildCountryChangeSuccess");
 }
 
 void Popup_GuildManage::OnClick_LeaveGuild()

@@ -4,6 +4,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/text/strings.h"
 #include "lobby/boards/popup_ranking_reward.h"
@@ -99,8 +100,8 @@ Task<> Popup_GuildRanking::Load(int own, RankType rankType)
              [rankType](UiGuildRankElement& row, const API::GuildRankEntry& guild) { row.SetUi(guild, rankType); });
     oEmpty->SetActive(guilds->empty());
     const GuildInfo* guild = GuildCache::Get();
-    const auto place = std::ranges::find(*guilds, guild ? guild->inDate : "", &API::GuildRankEntry::guildInDate);
-    ownPlace = place == guilds->end() ? 0 : ParseInt(place->rank).value_or(0);
+    const auto* place = FindEntry(*guilds, guild ? guild->inDate : "", &API::GuildRankEntry::guildInDate);
+    ownPlace = place ? ParseInt(place->rank).value_or(0) : 0;
 }
 
 void Popup_GuildRanking::OnClick_RankingReward()

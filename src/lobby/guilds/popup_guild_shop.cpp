@@ -105,7 +105,7 @@ Task<> Popup_GuildShop::Buy(int idx)
     const bool isDone = co_await Ask::ForRewards(buying);
     const ApiCallBack done = co_await buying;
     if (done.errorName == API::kGuildShopDayOver)
-        ToastManager::SetText(Lan::Get("Str_GuildShopNewDay"));
+        Toast("Str_GuildShopNewDay");
     Refresh();
     ChatManager* chat = ChatManager::Connected();
     if (isDone && chat && good.t == RewardType::GuildCollection)

@@ -5,6 +5,7 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/guilds/guild_role.h"
 #include "rules/guild/guild_statue_helper.h"
@@ -29,7 +30,7 @@ bool IsAllowed() // else he is told
 {
     const bool isAllowed = GuildRole::IsMasterOrVice();
     if (!isAllowed)
-        ToastManager::SetText(Lan::Get("Str_GuildNotMaster"));
+        Toast("Str_GuildNotMaster");
     return isAllowed;
 }
 
@@ -80,8 +81,7 @@ const GuildCollectionItem* Popup_GuildStatueInfo::Item() const
     if (!guild || !guild->statueData)
         return nullptr;
     const std::vector<GuildCollectionItem>& items = guild->statueData->GetList(Sort());
-    const auto item = std::ranges::find(items, itemType, &GuildCollectionItem::t);
-    return item == items.end() ? nullptr : &*item;
+    return FindEntry(items, itemType, &GuildCollectionItem::t);
 }
 
 void Popup_GuildStatueInfo::UpdateUi(const GuildInfo& guild)

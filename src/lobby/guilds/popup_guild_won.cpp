@@ -41,12 +41,12 @@ Task<> Answer(bool approve, std::string applicantInDate)
 {
     const GuildInfo* guild = GuildCache::Get();
     if (approve && guild && guild->memberCount >= guild->maxMemberCount) {
-        ToastManager::SetText(Lan::Get("Str_GuildMemberFull"));
+        Toast("Str_GuildMemberFull");
         co_return;
     }
     const ApiCallBack done = co_await Waiting(API::ApproveApply(approve, applicantInDate));
     if (!API::HasFailed(done))
-        ToastManager::SetText(Lan::Get(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess"));
+        Toast(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess");
 }
 
 } // namespace
@@ -219,15 +219,14 @@ void Popup_GuildMemberProfile::OnClick_TransferMaster()
 
 void Popup_GuildMemberProfile::Ask(const char* question, Call call, const char* done)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get(question), EscapeMarkup(memberInfo.nickname)))
-            ->SetCallBack_Common(IfAlive(this, [this, call, done] { Run(Do(call, done), Alive); }));
+    Popup_Common::Ask(Format(Lan::Get(question), EscapeMarkup(memberInfo.nickname)),
+                      IfAlive(this, [this, call, done] { Run(Do(call, done), Alive); }));
 }
 
 Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
 {
     const ApiCallBack reply = co_await Waiting(call(memberInfo.gamerIndate));
     if (!API::HasFailed(reply))
-        ToastManager::SetText(Lan::Get(done));
+        Toast(done);
     HideUI(); // also after a refusal: he isn't there as he was
 }

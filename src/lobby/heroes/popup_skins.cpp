@@ -11,7 +11,6 @@
 #include "rules/save/hero_data.h"
 #include "rules/shop/reward.h"
 #include "rules/stats/stat_helper.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -120,5 +119,5 @@ void Popup_SkinInfo::OnClick_Equip()
     UserEquipped& equipped = LocalSaving::GetEquipped();
     equipped.EquipSkin(heroType, equipped.IsSkinEquipped(skinID) ? 0 : skinID);
     if (heroType != equipped.GetPreset().heroType) // he isn't on the screen
-        ToastManager::SetText(Format(Lan::Get("Str_SkinOfOther"), UnitHelper::GetUnitName(heroType)));
+        Toast("Str_SkinOfOther", UnitHelper::GetUnitName(heroType));
 }

@@ -7,6 +7,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -66,8 +67,7 @@ void AwakeningMaterial::OnClick_Details()
     std::string text = ItemHelper::GetName(material.t, material.g);
     for (const Stat& ability : material.GetExtraAbilities())
         text += "\n" + MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(ability));
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(text)->SetBtn(true, false)->SetButtonText(Lan::Get("Str_Okay"), "");
+    Popup_Common::Tell(text);
 }
 
 // ---- The panel
@@ -125,7 +125,7 @@ void AwakeningPanel::ShowMaterials()
     oEmpty->SetActive(materials.empty());
     items->Show({{"", materials.size()}}, [this](Object& cell, size_t, size_t index) {
         const ItemData::Item& material = materials[index];
-        cell.Get<AwakeningMaterial>()->SetUi(material, std::ranges::find(chosen, material.id) != chosen.end(),
+        cell.Get<AwakeningMaterial>()->SetUi(material, Contains(chosen, material.id),
                                              [this](const ItemData::Item& tapped) { Toggle(tapped.id); });
     });
 }
@@ -161,11 +161,10 @@ void AwakeningPanel::OnClick_Confirm()
         ToastManager::SetText(Lan::Get("Awaken_Choose") + "\n" + tMaterials->text);
     else if (Scrolls() < Rule::ScrollCost(weapon.awakening))
         ShopHelper::NoCost({.t = RewardType::ItemScroll, .id = static_cast<int>(ItemSort::MainWeapon)});
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
-                             Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1))
-            ->SetCallBack_Common(IfAlive(this, [this] { Run(Awaken(), Alive); }));
+    else
+        Popup_Common::Ask(Format(Lan::Get("Awaken_Confirm"), chosen.size(),
+                                 Format("{0:N0}", Rule::ScrollCost(weapon.awakening)), weapon.awakening + 1),
+                          IfAlive(this, [this] { Run(Awaken(), Alive); }));
 }
 
 Task<> AwakeningPanel::Awaken()
@@ -182,6 +181,6 @@ Task<> AwakeningPanel::Awaken()
     isBusy = false;
     if (done.success)
         Sound_Manager::Play_Sound("UpgradeSuccess");
-    ToastManager::SetText(Lan::Get(done.success ? "Awaken_Success" : "Awaken_Error"));
+    Toast(done.success ? "Awaken_Success" : "Awaken_Error");
     Done.Raise(done.success);
 }

@@ -17,7 +17,6 @@
 #include "lobby/items/popup_item_info.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 
@@ -59,7 +58,7 @@ Task<> SellAll(ItemGrade highest)
             !LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id))
             ids.push_back(item.id);
     if (ids.empty()) {
-        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        Toast("Warning_No_Item");
         co_return;
     }
     const ApiCallBack sold = co_await Waiting(API::SellItem(std::move(ids)));
@@ -154,8 +153,7 @@ void Page_Inventory::PointAt(ItemSort free)
 {
     const size_t section = static_cast<size_t>(free) - 1;
     items->ScrollTo(section);
-    ToastManager::SetText(Format(Lan::Get(sections[section].empty() ? "Str_SlotNone" : "Str_SlotChoose"),
-                                 ItemHelper::GetSortString(free)));
+    Toast(sections[section].empty() ? "Str_SlotNone" : "Str_SlotChoose", ItemHelper::GetSortString(free));
 }
 
 void Page_Inventory::ShowItems()
@@ -228,7 +226,7 @@ void Page_Inventory::OnClick_SellAll()
 void Page_Inventory::OnClick_Skin()
 {
     if (HeroHelper::GetSkinList(PageManager::heroType()).empty())
-        ToastManager::SetText(Lan::Get("Warning_No_Skin"));
+        Toast("Warning_No_Skin");
     else
         PopUpManager::ShowPopUp(PopUpState::Popup_SkinList);
 }

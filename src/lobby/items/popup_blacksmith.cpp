@@ -8,6 +8,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/items/ask_item_grade.h"
 #include "lobby/items/page_inventory.h"
@@ -108,10 +109,10 @@ void Popup_Blacksmith::Clear(UiBlackSmithElement& place)
 void Popup_Blacksmith::Pick(const ItemData::Item& item)
 {
     const std::vector<int64_t> ids = Ids();
-    const auto refuse = [](const char* reason) { ToastManager::SetText(Lan::Get(reason)); };
+    const auto refuse = [](const char* reason) { Toast(reason); };
     if (isMerging || ids.size() == 3)
         return;
-    if (std::ranges::find(ids, item.id) != ids.end())
+    if (Contains(ids, item.id))
         return refuse("Str_ItemAlreadyExist");
     if (!main->IsOn() && item.g >= ItemGrade::Divine)
         return refuse("Str_CannotMergeMaxGrade");
@@ -170,7 +171,7 @@ Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
     HideUI();
     if (merged.listRewards.empty())
-        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        Toast("Warning_No_Item");
     else
         ShopHelper::ShowRewardPopup(merged.listRewards);
 }

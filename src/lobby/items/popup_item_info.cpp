@@ -18,6 +18,7 @@
 #include "lobby/quests/ui_guide_quest.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
@@ -188,7 +189,7 @@ int Popup_ItemInfo::MaxAffordable() const
 void Popup_ItemInfo::Upgrade(int levels)
 {
     if (ItemData::info().GetSortLv(ItemHelper::GetItemSort(item.t)) >= ItemHelper::GetMaxLv(item.g))
-        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+        Toast("Warning_MaxLv");
     else if (CanPayLevels(std::max(levels, 1)))
         Run(LevelUp(levels), Alive);
 }
@@ -230,11 +231,10 @@ void Popup_ItemInfo::OnClick_RollBack()
     const int fee = ItemHelper::GetRollBackNeedGold(lv);
     const std::string text = Format(Lan::Get("Str_RollBack_Item"), Format("{0:N0}", ItemHelper::GetNeedGold(1, lv)),
                                     ItemHelper::GetScrollNeedCount(1, lv), Format("{0:N0}", fee));
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(MainUiHelper::ConvertDigitToColor(text))->SetCallBack_Common(IfAlive(this, [this, fee] {
-            if (ShopHelper::CanPay(RewardType::Gold, fee))
-                Run(RollBack(), Alive);
-        }));
+    Popup_Common::Ask(MainUiHelper::ConvertDigitToColor(text), IfAlive(this, [this, fee] {
+                          if (ShopHelper::CanPay(RewardType::Gold, fee))
+                              Run(RollBack(), Alive);
+                      }));
 }
 
 Task<> Popup_ItemInfo::RollBack()
@@ -249,14 +249,14 @@ void Popup_ItemInfo::OnClick_Equip()
     const bool isWorn = LocalSaving::GetEquipped().IsItemEquipped(item.id);
     LocalSaving::GetEquipped().EquipItem(ItemHelper::GetItemSort(item.t), isWorn ? -1 : item.id);
     HideUI();
-    UiGuideQuest::AchieveSilent(MissionType::_32);
+    UiGuideQuest::AchieveSilent(Act::EquipItem);
 }
 
 void Popup_ItemInfo::OnClick_Lock()
 {
     LocalSaving::GetBrandNew().ChangeLock(item.id);
     SetUi(ItemData::Item(item));
-    UiGuideQuest::AchieveSilent(MissionType::_31);
+    UiGuideQuest::AchieveSilent(Act::LockItem);
 }
 
 void Popup_ItemInfo::OnClick_Sell()
@@ -266,16 +266,12 @@ void Popup_ItemInfo::OnClick_Sell()
                           : LocalSaving::GetEquipped().IsItemEquippedAnyPreset(item.id) ? "Warning_Sell_Equip"
                                                                                         : nullptr;
     if (refusal)
-        ToastManager::SetText(Lan::Get(refusal));
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
-        const Reward gold{.t = RewardType::Gold};
-        const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
-        const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
-                                       scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common(IfAlive(this, [this] {
-            Run(Sell(), Alive);
-        }));
-    }
+        return Toast(refusal);
+    const Reward gold{.t = RewardType::Gold};
+    const Reward scrolls{.t = RewardType::ItemScroll, .id = static_cast<int>(ItemHelper::GetItemSort(item.t))};
+    const std::string pay = Format("{0} +{1:N0}\n{2} +{3}", gold.GetName(), ItemHelper::GetSellGold(item.g),
+                                   scrolls.GetName(), ItemHelper::GetSellScrolls(item.g));
+    Popup_Common::Ask(Format(Lan::Get("Warning_Sell"), pay), IfAlive(this, [this] { Run(Sell(), Alive); }));
 }
 
 Task<> Popup_ItemInfo::Sell()

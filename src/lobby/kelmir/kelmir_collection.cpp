@@ -6,6 +6,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/popup_storage_chuck.h"
 #include "lobby/kelmir/popup_info_kelmir.h"
@@ -98,8 +99,8 @@ void UiKelmirSub_Pipe::UpdateUi()
 UiKelmirElement* UiKelmirSub_Pipe::FindTicker() const
 {
     const std::vector<UiKelmirElement*> cells = items->object->AllBelow<UiKelmirElement>(true);
-    const auto found = std::ranges::find_if(cells, [](const UiKelmirElement* cell) { return cell->IsTicker(); });
-    return found == cells.end() ? nullptr : *found;
+    const auto* found = FindIf(cells, [](const UiKelmirElement* cell) { return cell->IsTicker(); });
+    return found ? *found : nullptr;
 }
 
 void UiKelmirSub_Pipe::Open(const KelmirData::Kelmir& part)
@@ -152,7 +153,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
     if (ids.size() == KelmirData::info().l_h3.size()) // the last one always stays
         ids.pop_back();
     if (ids.empty()) {
-        ToastManager::SetText(Lan::Get("Warning_No_Item"));
+        Toast("Warning_No_Item");
         co_return;
     }
     const ApiCallBack sold = co_await Waiting(API::SellKelmir(std::move(ids)));

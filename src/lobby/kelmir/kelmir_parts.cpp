@@ -1,5 +1,6 @@
 #include "lobby/kelmir/kelmir_parts.h"
 
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 
 namespace {
@@ -33,7 +34,7 @@ void Kelmir_Tile::OnTriggerEnter(Collider&, Collider& other)
     auto* tile = other.object->Get<Kelmir_Tile>();
     if (!tile)
         return;
-    if (std::ranges::find(l_stayTiles, tile, &Ref<Kelmir_Tile>::Get) == l_stayTiles.end())
+    if (!Contains(l_stayTiles, tile, &Ref<Kelmir_Tile>::Get))
         l_stayTiles.emplace_back(tile);
     isJointAble = GoTogether(*this, *tile);
     oImage->color = isJointAble ? kFits : kBlocked;

@@ -143,7 +143,7 @@ void Popup_InfoKelmir::OnClick_Upgrade()
 {
     const int lv = KelmirHelper::GetCappedLevel(kelmir);
     if (lv >= KelmirHelper::GetEnhanceCountByGrade(kelmir.g))
-        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+        Toast("Warning_MaxLv");
     else if (ShopHelper::CanPay(RewardType::Gold, KelmirHelper::GetEnhanceCostByGrade(Sort(), lv)))
         Run(Upgrade(), Alive);
 }
@@ -169,7 +169,7 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
     const int room = HeroData::info().GetAccountLv() - kelmir.a_l;
     const int64_t stones = Owned(RewardType::Kelmir_LvUp);
     if (room < 1) {
-        ToastManager::SetText(Lan::Get("Warning_MaxLv"));
+        Toast("Warning_MaxLv");
         return;
     }
     if (!ShopHelper::CanPay(RewardType::Kelmir_LvUp, 1)) {
@@ -209,7 +209,7 @@ void Popup_InfoKelmir::OnClick_Equip()
         equipped.UnEquipKelmir(sort, kelmir.id);
     else if (equipped.GetEquippedCount(sort) >=
              KelmirHelper::GetEquipAbleCount(sort, HeroData::info().GetAccountLv())) {
-        ToastManager::SetText(Lan::Get("Warning_MaxEquip"));
+        Toast("Warning_MaxEquip");
         return;
     } else
         equipped.EquipKelmir(sort, kelmir.id);
@@ -229,14 +229,10 @@ void Popup_InfoKelmir::OnClick_Sell()
                           : KelmirData::info().l_h3.size() < 2                              ? "Warning_LastKelmir"
                                                                                             : nullptr;
     if (refusal)
-        ToastManager::SetText(Lan::Get(refusal));
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>()) {
-        const std::string pay =
-            Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
-        dialog->SetText(Format(Lan::Get("Warning_Sell"), pay))->SetCallBack_Common(IfAlive(this, [this] {
-            Run(Sell(), Alive);
-        }));
-    }
+        return Toast(refusal);
+    const std::string pay =
+        Format("{0} +{1:N0}", Reward{.t = RewardType::Gold}.GetName(), KelmirHelper::GetSellPrice(kelmir.g));
+    Popup_Common::Ask(Format(Lan::Get("Warning_Sell"), pay), IfAlive(this, [this] { Run(Sell(), Alive); }));
 }
 
 Task<> Popup_InfoKelmir::Sell()

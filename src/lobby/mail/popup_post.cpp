@@ -9,6 +9,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/lobby.h"
 #include "rules/save/server_data.h"
@@ -191,8 +192,8 @@ void Popup_Post::Drop(const std::string& inDate)
 
 void Popup_Post::ReceivePostItem(const std::string& inDate)
 {
-    const auto found = std::ranges::find(listPosts, inDate, &MailPost::inDate);
-    if (found == listPosts.end())
+    const auto* found = FindEntry(listPosts, inDate, &MailPost::inDate);
+    if (!found)
         return;
     const auto claim = IfAlive(
         this, [this, post = *found](std::vector<Reward> resolved) { Run(Claim(post, std::move(resolved)), Alive); });

@@ -5,7 +5,6 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
@@ -135,7 +134,7 @@ Task<> Loading_PvP::GameStart()
 void Loading_PvP::OnPlayerLeft()
 {
     constexpr float kNotice = 0.8f;
-    ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
+    Toast("Str_OtherPlayerLeft");
     if (!Enabled()) { // the battle was about to begin
         ToLobby();
         return;
@@ -146,8 +145,7 @@ void Loading_PvP::OnPlayerLeft()
 
 void Loading_PvP::EscPopup()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_ExitPickPhase"))->SetBtn(true, true)->SetCallBack_Common(ToLobby);
+    Popup_Common::Ask(Lan::Get("Str_ExitPickPhase"), ToLobby);
 }
 
 // ---- Choosing

@@ -32,10 +32,8 @@ void MatchWaiting::OnClick_Close()
 {
     if (!MatchMaking::IsMatching())
         HideUI();
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_MatchWarning"))->SetCallBack_Common([popup = State()] {
-            PopUpManager::HidePopup(popup);
-        });
+    else
+        Popup_Common::Ask(Lan::Get("Str_MatchWarning"), [popup = State()] { PopUpManager::HidePopup(popup); });
 }
 
 void MatchWaiting::SessionEnded(ShutdownReason reason)
@@ -113,7 +111,7 @@ void Popup_MultiRoom::SendGuildRoomCreatedMessage(const std::string& code) const
 void Popup_MultiRoom::OnClick_Copy()
 {
     Clipboard::Set(tCode->text);
-    ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+    Toast("Str_CopyExplain");
 }
 
 void Popup_MultiRoom::OnClick_Invite()

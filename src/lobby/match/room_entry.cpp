@@ -8,6 +8,7 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "engine/lists.h"
 #include "lobby/match/match_waiting.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/guild/guild_rules.h"
@@ -37,8 +38,8 @@ int PlaysLeft()
 
 bool Has(const SessionInfo& room, const char* property, const std::string& value)
 {
-    const auto found = room.Properties.find(property);
-    return found != room.Properties.end() && found->second == value;
+    const auto* found = FindValue(room.Properties, property);
+    return found && *found == value;
 }
 
 } // namespace
@@ -104,7 +105,7 @@ void RoomEntry::OnClick_Join()
 {
     const MatchMakingHelper::RoomCode code = MatchMakingHelper::ParseRoomCode(_inputField->Text());
     if (code.codeBody.empty())
-        ToastManager::SetText(Lan::Get("Warning_EnterCode"));
+        Toast("Warning_EnterCode");
     else if (CheckCost())
         Run(JoinRobby(code));
 }
@@ -203,7 +204,7 @@ bool Popup_GuildDungeon::CheckCost() const
 {
     const char* reason = !GuildCache::Get() ? "Str_GuildNeeded" : PlaysLeft() == 0 ? "Str_GuildDungeonLimit" : nullptr;
     if (reason)
-        ToastManager::SetText(Lan::Get(reason));
+        Toast(reason);
     return !reason && RoomEntry::CheckCost();
 }
 

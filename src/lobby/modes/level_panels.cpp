@@ -5,6 +5,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
@@ -88,9 +89,9 @@ void UiDungeon_Strategy::CheckReward()
     if (isClaiming || !object->ActiveInHierarchy())
         return;
     const auto& maps = MapData::info().l_maps;
-    const auto won = std::ranges::find_if(
-        maps, [this](const MapData::Map& map) { return map.id == mapId() && map.w > 0 && map.l_r.empty(); });
-    if (won != maps.end())
+    const auto* won =
+        FindIf(maps, [this](const MapData::Map& map) { return map.id == mapId() && map.w > 0 && map.l_r.empty(); });
+    if (won)
         Run(Claim(won->level), Alive);
 }
 
@@ -144,7 +145,7 @@ bool UiDungeon_Special::CanStart() const
 {
     const bool isAnyLeft = GetLeftCount() > 0;
     if (!isAnyLeft)
-        ToastManager::SetText(Lan::Get("Str_NoDay"));
+        Toast("Str_NoDay");
     return isAnyLeft;
 }
 

@@ -9,7 +9,6 @@
 #include "engine/templates/type_builder.h"
 #include "rules/save/cost_data.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 
 const AtStart popupDungeon{[] { Types::Add<Popup_Dungeon>(); }};
 
@@ -43,7 +42,7 @@ void Popup_Dungeon::OnClickSort(int sort)
 {
     const auto newSort = static_cast<Sort>(sort);
     if (!PanelOf(newSort).Exists() || (newSort == Sort::Multi && !RemoteConfig::MultiMode())) {
-        ToastManager::SetText(Lan::Get("Warning_Fix"));
+        Toast("Warning_Fix");
         return;
     }
     _sort = newSort;

@@ -36,7 +36,7 @@ void UiRankElement::Show()
 void UiRankElement::OnClick_Start()
 {
     if (GetKind().isOn && !GetKind().isOn())
-        ToastManager::SetText(Lan::Get("Warning_Fix"));
+        Toast("Warning_Fix");
     else if (!oLock->ActiveSelf())
         BattleEntry::Start(mapId(), 0);
 }

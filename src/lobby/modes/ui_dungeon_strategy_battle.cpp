@@ -25,11 +25,10 @@ void UiDungeon_Strategy_Battle::OnCreated()
 bool UiDungeon_Strategy_Battle::CheckIsBanned()
 {
     const bool isBanned = PageManager::heroType() == UnitType::Hero_201;
-    if (auto* dialog = isBanned ? PopUpManager::ShowPopUp<Popup_Common>() : nullptr)
-        dialog
-            ->SetText(Format(Lan::Get("Str_Arena_BanText"), UnitHelper::GetUnitName(UnitType::Hero_201)) + "\n" +
-                      Lan::Get("Str_Arena_OtherHero"))
-            ->SetCallBack_Common([] { PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero); });
+    if (isBanned)
+        Popup_Common::Ask(Format(Lan::Get("Str_Arena_BanText"), UnitHelper::GetUnitName(UnitType::Hero_201)) + "\n" +
+                              Lan::Get("Str_Arena_OtherHero"),
+                          [] { PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero); });
     return isBanned;
 }
 

@@ -12,6 +12,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
@@ -67,10 +68,10 @@ void Popup_HotDeal::OnLocalShop()
 
 UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
 {
-    const auto kept = std::ranges::find_if(listPackages, [shopID](const Ref<UiShopPackage>& card) {
+    const auto* kept = FindIf(listPackages, [shopID](const Ref<UiShopPackage>& card) {
         return card->shopID == shopID && !card->object->ActiveSelf();
     });
-    if (kept != listPackages.end())
+    if (kept)
         return kept->Get();
     Object* made = ShopHelper::InstantiatePack(shopID, trPackage.Get());
     auto* card = made ? made->Get<UiShopPackage>() : nullptr;
@@ -228,7 +229,7 @@ void Popup_FirstBuy::OnClick_Reward(int idx)
 {
     const TimeSpan left = LeftToNextGift(ServerClock::Now());
     if (!CostData::info().HasPaid())
-        ToastManager::SetText(Lan::Get("FirstBuy_Warning"));
+        Toast("FirstBuy_Warning");
     else if (idx == GetCnt() && left.ticks > 0)
         ToastManager::SetText(MainUiHelper::GetLeftDate(left));
     else if (idx == GetCnt())
@@ -306,7 +307,7 @@ void Popup_PiggyBank::OnClick_Purchase()
 {
     const CostData& goods = CostData::info();
     if (goods.GetPiggyKillMon() < goods.GetPiggyMaxMon())
-        ToastManager::SetText(Lan::Get("Str_PiggyBank_NotFull"));
+        Toast("Str_PiggyBank_NotFull");
     else
         Run(Buy(), Alive);
 }

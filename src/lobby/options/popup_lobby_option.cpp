@@ -74,8 +74,7 @@ void Popup_LobbyOption::OnClick_Vibe()
 // Only the device can change it.
 void Popup_LobbyOption::OnClick_Push()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_PushRequest"))->SetCallBack_Common(PushTokenManager::OpenSettings);
+    Popup_Common::Ask(Lan::Get("Str_PushRequest"), PushTokenManager::OpenSettings);
 }
 
 void Popup_LobbyOption::OnBgmChanged()

@@ -4,6 +4,7 @@
 #include "core/platform/links.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
+#include "engine/lists.h"
 #include "engine/storage/preferences.h"
 #include "engine/text/strings.h"
 #include "lobby/frame/lobby.h"
@@ -33,8 +34,8 @@ std::string VideoCode()
 std::string VideoPage()
 {
     const auto& videos = Links::Get().updateVideos;
-    const auto page = videos.find(VideoCode());
-    return page == videos.end() ? "" : page->second;
+    const auto* page = FindValue(videos, VideoCode());
+    return page ? *page : "";
 }
 
 // What stands between empty lines.

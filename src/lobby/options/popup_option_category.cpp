@@ -82,6 +82,5 @@ void Popup_OptionCategory::OnClick_Discord()
 
 void Popup_OptionCategory::OnClick_Quit()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_ExitConfirm"))->SetCallBack_Common(Loop::Quit);
+    Popup_Common::Ask(Lan::Get("Str_ExitConfirm"), Loop::Quit);
 }

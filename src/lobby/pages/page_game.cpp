@@ -11,6 +11,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/texts/ui_lan.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/events/ui_event_tap.h"
 #include "lobby/frame/lobby.h"
@@ -149,7 +150,7 @@ void Page_Game::ShowStage()
 
     std::vector<UnitType> enemies;
     for (const UnitType enemy : map.monsters)
-        if (enemy != UnitType::None && std::ranges::find(enemies, enemy) == enemies.end())
+        if (enemy != UnitType::None && !Contains(enemies, enemy))
             enemies.push_back(enemy);
     ShowRows(monsters, enemies, [](UiSimple& cell, UnitType enemy) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(enemy)));
@@ -293,8 +294,6 @@ void Page_Game::OnClick_EventShop2()
     }
     const DateTime open = WeeklyRank::OpenDate;
     const std::string day = Format("{0}/{1}/{2}", open.Year(), open.Month(), open.Day());
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog
-            ->SetText(now < open ? Format(Lan::Get("Str_WeeklyRank_NotOpen"), day) : Lan::Get("Str_WeeklyRank_Blocked"))
-            ->SetBtn(true, false);
+    Popup_Common::Tell(now < open ? Format(Lan::Get("Str_WeeklyRank_NotOpen"), day)
+                                  : Lan::Get("Str_WeeklyRank_Blocked"));
 }

@@ -124,7 +124,7 @@ void Popup_SeasonPass::OnClick_GetExtraBox()
 {
     const SeasonPass& season = QuestData::info().seasonPass_26_10;
     if (season.extraBox >= SeasonPass::EXTRA_BOX_MAX)
-        ToastManager::SetText(Format(Lan::Get("Str_WarningMaxAcquire"), SeasonPass::EXTRA_BOX_MAX));
+        Toast("Str_WarningMaxAcquire", SeasonPass::EXTRA_BOX_MAX);
     else if (season.IsAbleToGetExtraBox())
         Ask::ForRewards(API::GetSeasonPassExtraBox());
     else if (auto* preview = PopUpManager::ShowPopUp<Popup_ItemPreview>()) {

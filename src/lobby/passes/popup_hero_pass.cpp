@@ -3,9 +3,9 @@
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -14,8 +14,6 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-
-#include <algorithm>
 
 const AtStart heroPass{[] { Types::Add<Popup_HeroPass>(); }};
 
@@ -82,8 +80,8 @@ void Popup_HeroPass::ShowUI()
         ShowRows(listElements, std::vector<int>(), [](UiPassElement&, int) {});
         return;
     }
-    const auto first = std::ranges::find_if(heroes, HasClaimable);
-    SelectHero(first == heroes.end() ? heroes.front() : *first);
+    const auto* first = FindIf(heroes, HasClaimable);
+    SelectHero(first ? *first : heroes.front());
 }
 
 void Popup_HeroPass::SelectHero(UnitType hero)
@@ -115,9 +113,6 @@ void Popup_HeroPass::ShowExample()
 
 void Popup_HeroPass::OnClick_BuyDark()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Format(Lan::Get("Str_HeroPassBuy"), UnitHelper::GetUnitName(selectedHero)))
-            ->SetCallBack_Common(
-                IfAlive(this, [this] { Run(Buy(ShopID::HeroPass, static_cast<int>(selectedHero)), Alive); }))
-            ->SetBtn(true, true);
+    Popup_Common::Ask(Format(Lan::Get("Str_HeroPassBuy"), UnitHelper::GetUnitName(selectedHero)),
+                      IfAlive(this, [this] { Run(Buy(ShopID::HeroPass, static_cast<int>(selectedHero)), Alive); }));
 }

@@ -1,5 +1,6 @@
 #include "lobby/passes/ui_pass_element.h"
 
+#include "engine/lists.h"
 #include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
@@ -72,7 +73,7 @@ void UiPassElement::SetPass(const Quests::Pass& pass, int score, const Claim& cl
     const bool isBought[] = {true, pass.isB, pass.isD};
     for (size_t track = 0; const Ref<UiPassReward>& cell : Cells()) {
         if (cell)
-            cell->SetUi(isReached, isBought[track], std::ranges::find(*claimed[track], id) != claimed[track]->end(),
+            cell->SetUi(isReached, isBought[track], Contains(*claimed[track], id),
                         [this, claim, track] { claim(static_cast<PassSort>(track), id); });
         ++track;
     }

@@ -6,6 +6,7 @@
 #include "lobby/frame/page_manager.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "session/api/event_actions.h"
 
@@ -62,13 +63,13 @@ void UiGuideQuest::UpdateUi()
 // Who wears something already need not take it off for the mission.
 void UiGuideQuest::CountWorn()
 {
-    const bool isTold = isWornCounted || !IsGuideQuestNow(MissionType::_32);
+    const bool isTold = isWornCounted || !IsGuideQuestNow(Act::EquipItem);
     if (isTold || QuestData::info().g_m.GetElement(QuestData::info().g_m.parserID).c > 0)
         return;
     if (ItemHelper::GetEquippedItems(LocalSaving::GetEquipped()).empty())
         return;
     isWornCounted = true;
-    AchieveSilent(MissionType::_32);
+    AchieveSilent(Act::EquipItem);
 }
 
 Task<> UiGuideQuest::Claim(QuestType mission)

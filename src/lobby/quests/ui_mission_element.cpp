@@ -5,6 +5,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/text/lan.h"
 
 const AtStart uiMissionElement{[] { Types::Add<UiMissionElement>(); }};
@@ -19,7 +20,7 @@ const ChartRow& RowOf(QuestType type)
 // Missions to win a stage count maps, whose numbers players never see.
 int ShownCount(MissionType mission, int count)
 {
-    if (mission != MissionType::_2)
+    if (mission != Act::ReachStage)
         return count;
     const MapHelper::Data* map = MapHelper::FindData(count);
     return map ? map->Stage : 0;

@@ -177,7 +177,7 @@ void UiShopBoxItem::OpenBox(int purchaseCnt)
 {
     const int room = ItemData::info().GetStorageLeft();
     if (room < 1) {
-        ToastManager::SetText(Lan::Get("Str_InventoryFull"));
+        Toast("Str_InventoryFull");
         return;
     }
     Draw draw = DrawOf(purchaseCnt);

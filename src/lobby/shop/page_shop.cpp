@@ -8,8 +8,6 @@
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/save/server_data.h"
-#include "rules/text/format.h"
-#include "rules/text/lan.h"
 
 #include <algorithm>
 
@@ -40,7 +38,7 @@ void Page_Shop::GoSort(int newSort, float scrollPosition)
 {
     const int battles = Unlocks::GetNeedPlay(TutoType::Shop_DailyShop);
     if (static_cast<ShopSub>(newSort) == ShopSub::DailyShop && battles > 0) { // its missions begin earlier
-        ToastManager::SetText(Format(Lan::Get("Str_NeedMorePlay"), battles));
+        Toast("Str_NeedMorePlay", battles);
         newSort = static_cast<int>(ShopSub::Box);
     }
     if (std::ranges::none_of(listSubs,

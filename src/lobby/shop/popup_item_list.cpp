@@ -2,6 +2,7 @@
 
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_statue_helper.h"
@@ -230,9 +231,8 @@ void Popup_ItemList::SetBox()
     }
     std::vector<Entry> entries;
     for (const ItemType item : items)
-        if (const auto percent = percents.find(item); percent != percents.end())
-            entries.push_back(
-                {OneItem(item, ItemHelper::GetMinimumItemGrade(item)), Format("{0:F4}%", percent->second)});
+        if (const auto* percent = FindValue(percents, item))
+            entries.push_back({OneItem(item, ItemHelper::GetMinimumItemGrade(item)), Format("{0:F4}%", *percent)});
     Fill(entries);
 }
 

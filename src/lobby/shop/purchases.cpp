@@ -20,6 +20,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "engine/device/clipboard.h"
+#include "engine/lists.h"
 #include "engine/time/async.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/shop/page_shop.h"
@@ -57,9 +58,9 @@ std::vector<Purchase> OpenPurchases()
     const ChartTable& products = ChartManager::GetChart(Chart::Chart_Shop);
     std::vector<Purchase> purchases;
     for (const StorePurchase& paid : Sdk::store->OpenPurchases()) {
-        const auto row = std::ranges::find_if(
-            products, [&paid](const ChartRow& product) { return product.Text("pID") == paid.product; });
-        if (row == products.end())
+        const auto* row =
+            FindIf(products, [&paid](const ChartRow& product) { return product.Text("pID") == paid.product; });
+        if (!row)
             continue;
         const auto shopID = static_cast<ShopID>(row->id);
         Order order;
@@ -83,7 +84,7 @@ const StoredList<RefusedPurchase> refusedPurchases("RefusedPurchases"); // of wh
 bool WasTold(const Purchase& purchase)
 {
     const std::vector<RefusedPurchase> refused = refusedPurchases.Load();
-    return std::ranges::find(refused, purchase.paid.id, &RefusedPurchase::id) != refused.end();
+    return Contains(refused, purchase.paid.id, &RefusedPurchase::id);
 }
 
 // For good. Reasons that pass, as a day's limit, have a name of their own.
@@ -107,7 +108,7 @@ void TellRefusal(const Purchase& purchase)
             ->MustAnswer()
             ->SetCallBack_Common([details] {
                 Clipboard::Set(details); // for who has no mail program here
-                ToastManager::SetText(Lan::Get("Str_CopyExplain"));
+                Toast("Str_CopyExplain");
                 if (!Links::Get().supportMail.empty())
                     Links::WriteToSupport(Lan::Get("Str_InApp_RefusedSubject"), details);
             });
@@ -187,7 +188,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 {
     const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
     if (RemoteConfig::IsBlockedShop(static_cast<int>(shopID))) {
-        ToastManager::SetText(Lan::Get("Str_InApp_Blocked"));
+        Toast("Str_InApp_Blocked");
         co_return std::nullopt;
     }
     if (!OrvaneConfig::IsReachable()) {
@@ -196,7 +197,7 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     }
     if (ShopHelper::GetInAppType(shopID) == ShopHelper::InAppType::Post_Single &&
         PostData::info().IsExist(shopID, etc)) {
-        ToastManager::SetText(Lan::Get("Str_InApp_Once"));
+        Toast("Str_InApp_Once");
         co_return std::nullopt;
     }
     AnalyticsManager::SendAirbridgeEvent(
@@ -208,10 +209,10 @@ Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
     const Outcome outcome = co_await BuyInTime(shopID, etc);
     const ApiCallBack& done = outcome.answer;
     if (!IsRefusal(done))
-        ToastManager::SetText(Lan::Get(!outcome.isPaid ? "Str_InApp_Fail"
-                                       : !done.success ? "Str_InApp_Later"
-                                       : isByMail      ? "Str_InApp_Success_Post"
-                                                       : "Str_InApp_Success"));
+        Toast(!outcome.isPaid ? "Str_InApp_Fail"
+              : !done.success ? "Str_InApp_Later"
+              : isByMail      ? "Str_InApp_Success_Post"
+                              : "Str_InApp_Success");
     EventManager::Invoke_Event(UEventType::InAppCallBack, done, shopID, etc);
     co_return done;
 }

@@ -8,6 +8,7 @@
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
 #include "lobby/shop/page_shop.h"
@@ -19,8 +20,6 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
-
-#include <algorithm>
 
 const AtStart uiShopPackage{[] {
     Types::Add<UiShopAutoPack, UiShopDisplayPackage, UiShopPack_Hero, UiShopPack_Map, UiShopPack_NewHero,
@@ -156,7 +155,7 @@ void UiShopPackage_Item::OnClick_Per()
 void UiShopDisplayPackage::OnEnabled()
 {
     const auto& posts = PostData::info().privatePosts;
-    if (CostData::info().IsPackage(shopID) || std::ranges::find(posts, shopID, &PrivatePost::shopID) != posts.end())
+    if (CostData::info().IsPackage(shopID) || Contains(posts, shopID, &PrivatePost::shopID))
         object->SetActive(false);
 }
 

@@ -39,13 +39,9 @@ void ToLobby()
 // Begins again, or leaves: the scene has nothing else to offer.
 Task<bool> AskAgain(Popup_Common* dialog)
 {
-    const Completion<bool> answer;
     if (!dialog)
         co_return false;
-    dialog->SetBtn(true, true)
-        ->MustAnswer()
-        ->SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
-    co_return co_await answer;
+    co_return co_await dialog->SetBtn(true, true)->MustAnswer()->Answer();
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
@@ -106,10 +107,9 @@ OutGameData MakeLoadout(int mapId, const FusionPlayerInfo& offers, const PickInf
     for (int place = static_cast<int>(PickPhase::Tower_1); place <= static_cast<int>(PickPhase::Tower_6); ++place) {
         const auto phase = static_cast<PickPhase>(place);
         const FusionPlayerInfo::Unit& tower = offers.GetTower(phase, picks.GetPick(phase));
-        if (std::ranges::find(towers, tower.t) == towers.end())
-            towers.push_back(tower.t);
-        const auto known = std::ranges::find(units, tower.t, &UnitData::Unit::t);
-        if (known == units.end()) // offers are filled up with units that he doesn't own
+        AddOnce(towers, tower.t);
+        auto* known = FindEntry(units, tower.t, &UnitData::Unit::t);
+        if (!known) // offers are filled up with units that he doesn't own
             units.push_back({tower.t, tower.l, 1});
         else
             known->l = std::max(known->l, tower.l);

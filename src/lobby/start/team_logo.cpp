@@ -2,7 +2,6 @@
 
 #include "core/local/global.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/templates/type_builder.h"
 #include "rules/text/lan.h"
@@ -30,11 +29,8 @@ Task<> TeamLogo::InitializeFirebase()
     firebaseInitialized = co_await Orvane::Firebase();
     if (firebaseInitialized)
         Continue();
-    else if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_ServiceInitFailed"))
-            ->SetBtn(true, false)
-            ->MustAnswer()
-            ->SetCallBack_Common(IfAlive(this, [this] { Run(InitializeFirebase()); }));
+    else if (auto* dialog = Popup_Common::Tell(Lan::Get("Str_ServiceInitFailed")))
+        dialog->MustAnswer()->SetCallBack_Common(IfAlive(this, [this] { Run(InitializeFirebase()); }));
 }
 
 void TeamLogo::EndAnimation()

@@ -19,6 +19,7 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/push_token_manager.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -67,15 +68,10 @@ Task<bool> GetUser()
 // Shows a dialog and waits for the answer.
 Task<bool> Ask(std::string text, bool hasNo)
 {
-    const Completion<bool> answer;
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     if (!dialog)
         co_return true;
-    dialog->SetText(std::move(text))
-        ->SetBtn(true, hasNo)
-        ->MustAnswer()
-        ->SetCallBack_Common([answer] { answer.Complete(true); }, [answer] { answer.Complete(false); });
-    co_return co_await answer;
+    co_return co_await dialog->SetText(std::move(text))->SetBtn(true, hasNo)->MustAnswer()->Answer();
 }
 
 Task<> TellOfMendedSave()
@@ -221,17 +217,15 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
         co_return false;
     }
     if (reply.statusCode == kWithdrawn)
-        ToastManager::SetText(Lan::Get("Warning_Now_Withdraw"));
+        Toast("Warning_Now_Withdraw");
     co_await AskAgain("Backend Login Failed : " + reply.message + " " + reply.errorCode);
     co_return type == Account::AccountType::Guest&& reply.statusCode == Backend::kNoAnswer;
 }
 
 void Title::OnClick_Guest()
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Warning_Guest"))->SetCallBack_Common(IfAlive(this, [this] {
-            choice.Complete(Account::AccountType::Guest);
-        }));
+    Popup_Common::Ask(Lan::Get("Warning_Guest"),
+                      IfAlive(this, [this] { choice.Complete(Account::AccountType::Guest); }));
 }
 
 // ---- Ready
@@ -241,7 +235,7 @@ Task<> Title::LoadNextScene()
     PushTokenManager::GetPushToken(); // nothing waits for it
     ChatManager::instance().Init();
     ShowLoading(Lan::Get("Title_Lobby"), 1);
-    API::AchieveMission({{MissionType::_84, 1}});
+    API::AchieveMission({{Act::LogIn, 1}});
     oStart->SetActive(true);
     co_await Delay(kAutoStart, Clock::Real);
     OnClick_Start();

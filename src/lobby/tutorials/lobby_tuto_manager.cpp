@@ -5,14 +5,13 @@
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/tutorials/tr_tuto.h"
+#include "engine/lists.h"
 #include "engine/storage/preferences.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/text/lan.h"
 #include "session/chat/hooks.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -110,8 +109,8 @@ const std::vector<LobbyTutoManager::Tutorial>& LobbyTutoManager::Tutorials()
 
 LobbyTutoManager::Routine LobbyTutoManager::Find(TutoType type, bool Tutorial::*way)
 {
-    const auto found = std::ranges::find(Tutorials(), type, &Tutorial::type);
-    return found != Tutorials().end() && (*found).*way ? found->play : nullptr;
+    const auto* found = FindEntry(Tutorials(), type, &Tutorial::type);
+    return found && (*found).*way ? found->play : nullptr;
 }
 
 // ---- Steps

@@ -8,6 +8,7 @@
 #include "core/tutorials/tr_tuto.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/widgets/rect_transform.h"
 #include "engine/widgets/scroll_view.h"
 #include "lobby/frame/page_manager.h"
@@ -48,8 +49,8 @@ Cell* FindNew(const Object* list, bool (*isNew)(const Cell&))
     if (!list)
         return nullptr;
     const std::vector<Cell*> cells = list->AllBelow<Cell>(true);
-    const auto found = std::ranges::find_if(cells, [isNew](const Cell* cell) { return isNew(*cell); });
-    return found == cells.end() ? nullptr : *found;
+    const auto* found = FindIf(cells, [isNew](const Cell* cell) { return isNew(*cell); });
+    return found ? *found : nullptr;
 }
 
 template <class Page>

@@ -10,6 +10,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/scroll_view.h"
@@ -34,11 +35,6 @@ namespace {
 // Rare and unique units come only from merging in a battle: nobody owns them.
 constexpr UnitGrade kListed[] = {UnitGrade::Normal, UnitGrade::Legend, UnitGrade::Mystic};
 constexpr int kOverPopups = 1000;
-
-bool Contains(const std::vector<UnitType>& list, UnitType type)
-{
-    return std::ranges::find(list, type) != list.end();
-}
 
 std::vector<UnitType> GetDeck()
 {
@@ -120,8 +116,8 @@ void Page_Unit::CheckTicker()
 
 UiUnitElement* Page_Unit::GetTickerActiveElement() const
 {
-    const auto found = std::ranges::find_if(listElements, [](const auto& cell) { return cell->IsTicker(); });
-    return found == listElements.end() ? nullptr : found->Get();
+    const auto* found = FindIf(listElements, [](const auto& cell) { return cell->IsTicker(); });
+    return found ? found->Get() : nullptr;
 }
 
 void Page_Unit::OnCreated()
@@ -235,10 +231,10 @@ void Page_Unit::UpdateMergeUnits()
             if (CanBeMade(type, reach))
                 reach.push_back(type);
     for (const UnitType type : reach)
-        if (const auto cell = cells.find(type); cell != cells.end() && IsCombined(type)) {
-            cell->second->SetParent(trMergeUnits.Get(), Object::Keep::LocalPlace);
+        if (const auto* cell = FindValue(cells, type); cell && IsCombined(type)) {
+            (*cell)->SetParent(trMergeUnits.Get(), Object::Keep::LocalPlace);
             if (UnitData::info().IsUnit(type))
-                cell->second->SetSiblingIndex(0);
+                (*cell)->SetSiblingIndex(0);
         }
     oMergeUnits->SetActive(!trMergeUnits->Children().empty());
 }

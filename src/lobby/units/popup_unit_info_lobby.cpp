@@ -7,6 +7,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/units/growth.h"
@@ -29,7 +30,7 @@ constexpr std::array kGradeNames = {"Normal", "Rare", "Unique", "Legend", "Mysti
 bool IsInDeck(UnitType type)
 {
     const std::vector<UnitType> deck = LocalSaving::GetEquipped().GetEquippedUnits(PageManager::heroType());
-    return std::ranges::find(deck, type) != deck.end();
+    return Contains(deck, type);
 }
 
 // What a unit grows into by merging in battle has its level.
@@ -130,7 +131,7 @@ void Popup_UnitInfoLobby::OnClick_Equip()
     if (!UnitData::info().IsUnit(unitType))
         ToastManager::SetText(Lan::Get("Warning_NoPossess") + "\n" + tGet->text);
     else if (IsInDeck(unitType))
-        ToastManager::SetText(Lan::Get("Warning_Equip"));
+        Toast("Warning_Equip");
     else {
         HideUI();
         if (onClickEquip)

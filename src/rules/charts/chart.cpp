@@ -1,6 +1,7 @@
 #include "rules/charts/chart.h"
 
-#include <algorithm>
+#include "engine/lists.h"
+
 #include <unordered_map>
 
 namespace {
@@ -26,9 +27,9 @@ constexpr Family kFamilies[] = {CHART_LIST(CHART_ONE, CHART_FAMILY)};
 std::string ChartName(Chart chart)
 {
     const int value = static_cast<int>(chart);
-    const auto family = std::ranges::find_if(
-        kFamilies, [value](const Family& f) { return value >= f.value && value < f.value + f.count; });
-    return family == std::end(kFamilies) ? "" : family->Name(value - family->value);
+    const auto* family =
+        FindIf(kFamilies, [value](const Family& f) { return value >= f.value && value < f.value + f.count; });
+    return family ? family->Name(value - family->value) : "";
 }
 
 std::optional<Chart> FindChart(std::string_view name)
@@ -39,8 +40,8 @@ std::optional<Chart> FindChart(std::string_view name)
             all.emplace(ChartName(chart), chart);
         return all;
     }();
-    const auto found = charts.find(std::string(name));
-    return found == charts.end() ? std::nullopt : std::optional(found->second);
+    const auto* found = FindValue(charts, std::string(name));
+    return found ? std::optional(*found) : std::nullopt;
 }
 
 const std::vector<Chart>& AllCharts()

@@ -2,6 +2,7 @@
 
 #include "engine/crypto/crypto.h"
 #include "engine/json/json_value.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
@@ -32,14 +33,14 @@ Store store;
 const ChartTable& ChartManager::GetChart(Chart chart)
 {
     if (!store.redirects.empty())
-        if (const auto redirect = store.redirects.find(chart); redirect != store.redirects.end())
-            chart = redirect->second;
+        if (const auto* redirect = FindValue(store.redirects, chart))
+            chart = *redirect;
 
     Known& known = store.known[chart];
     if (known.revision != store.revision) {
         const std::string name = ChartName(chart);
-        if (const auto published = store.server.find(name); published != store.server.end())
-            known.table = published->second;
+        if (const auto* published = FindValue(store.server, name))
+            known.table = *published;
         else if (!known.table)
             known.table = &store.tables.emplace_back(CSVReader::ReadFile(name));
         known.revision = store.revision;
@@ -49,10 +50,8 @@ const ChartTable& ChartManager::GetChart(Chart chart)
 
 const ChartSheet& ChartManager::GetSheet(Chart chart)
 {
-    const auto sheet = store.sheets.find(chart);
-    return sheet != store.sheets.end()
-               ? sheet->second
-               : store.sheets.emplace(chart, CSVReader::ReadMap(ChartName(chart))).first->second;
+    const auto* sheet = FindValue(store.sheets, chart);
+    return sheet ? *sheet : store.sheets.emplace(chart, CSVReader::ReadMap(ChartName(chart))).first->second;
 }
 
 std::string_view ChartManager::GetData(Chart chart, int id, std::string_view key, int idx)
@@ -163,12 +162,12 @@ std::string ChartManager::Fingerprint()
     for (const Chart chart : AllCharts()) {
         const std::string name = ChartName(chart);
         all += name + '\n';
-        const auto published = store.server.find(name);
-        if (published == store.server.end()) {
+        const auto* published = FindValue(store.server, name);
+        if (!published) {
             all += CSVReader::ReadText(name).value_or("");
             continue;
         }
-        for (const ChartRow& row : *published->second)
+        for (const ChartRow& row : **published)
             for (const std::string& column : row.Columns().Names())
                 if (row.HasKey(column))
                     all.append(column).append("=").append(row.Text(column)) += '\n';

@@ -1,5 +1,6 @@
 #include "rules/charts/chart_table.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
@@ -16,8 +17,8 @@ ChartColumns::ChartColumns(std::string tableName, std::vector<std::string> colum
 
 int ChartColumns::Find(std::string_view name) const
 {
-    const auto found = indices.find(name);
-    return found == indices.end() ? -1 : found->second;
+    const auto* found = FindValue(indices, name);
+    return found ? *found : -1;
 }
 
 ChartRow::ChartRow(int rowId, std::shared_ptr<const ChartColumns> rowColumns, std::vector<Cell> rowCells)
@@ -92,8 +93,8 @@ ChartTable ChartTable::FromJson(std::string name, const JsonList& objects)
         std::vector<ChartRow::Cell> cells(places.size());
         for (const JsonMember& member : object.Members())
             cells[places[member.name]] = member.value.ToText();
-        if (const auto old = table.indices.find(*id); old != table.indices.end())
-            table.rows[old->second] = ChartRow(*id, table.columns, std::move(cells));
+        if (const auto* old = FindValue(table.indices, *id))
+            table.rows[*old] = ChartRow(*id, table.columns, std::move(cells));
         else
             table.Add(*id, std::move(cells));
     }
@@ -110,8 +111,8 @@ bool ChartTable::Add(int id, std::vector<ChartRow::Cell> cells)
 
 const ChartRow* ChartTable::Find(int id) const
 {
-    const auto found = indices.find(id);
-    return found == indices.end() ? nullptr : &rows[found->second];
+    const auto* found = FindValue(indices, id);
+    return found ? &rows[*found] : nullptr;
 }
 
 const ChartRow& ChartTable::Row(int id) const

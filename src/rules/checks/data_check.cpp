@@ -2,6 +2,7 @@
 
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/stats/stat.h"
@@ -114,8 +115,8 @@ void DataReport::Add(const ChartRow& row, std::string_view column, const std::st
 void DataReport::CheckStat(const ChartRow& row, std::string_view column, StatType type, size_t values, size_t extras)
 {
     const auto number = static_cast<int>(type);
-    const auto known = std::ranges::find(kStatValues, number, [](const auto& entry) { return entry.stat; });
-    const size_t needed = known == std::end(kStatValues) ? 1 : known->values;
+    const auto* known = FindEntry(kStatValues, number, [](const auto& entry) { return entry.stat; });
+    const size_t needed = known ? known->values : 1;
     Expect(values >= needed, row, column, "stat {} takes {} values", number, needed);
     Expect(IsStatRead(type), row, column, "no code reads stat {}", number);
     Expect(extras > 0 || !NeedsExtra(type), row, column, "stat {} lacks its number after \"e\"", number);

@@ -3,9 +3,9 @@
 #include "rules/checks/data_report.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/kelmir/kelmir_types.h"
+#include "rules/pick.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/units/unit_helper.h"
-#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <array>

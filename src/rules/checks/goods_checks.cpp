@@ -1,15 +1,16 @@
 // What players are given and sold: drops, draws, shop, quests, passes, events, abilities and the guild's goods.
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_types.h"
+#include "rules/pick.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/monthly_events.h"
 #include "rules/shop/reward_type.h"
 #include "rules/shop/shop_id.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
-#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <iterator>
@@ -23,9 +24,7 @@ int ItemCount(ItemAcquisition source, int grade)
     return static_cast<int>(
         std::ranges::count_if(ChartManager::GetChart(Chart::Chart_Item), [source, grade](const ChartRow& row) {
             const auto names = Split(row.Text("Acquisition"), '/');
-            const auto comesFrom = [&names](ItemAcquisition from) {
-                return std::ranges::find(names, EnumName(from)) != names.end();
-            };
+            const auto comesFrom = [&names](ItemAcquisition from) { return Contains(names, EnumName(from)); };
             return row.Int("Available") == 1 && row.Int("Grade") <= grade && row.Int("Box_Rand") != 0 &&
                    (comesFrom(source) || comesFrom(ItemAcquisition::All));
         }));
@@ -157,7 +156,7 @@ void CheckDailyGoods(DataReport& report)
             const bool daily = chart == Chart::Chart_DailyShop;
             constexpr RewardType kDrawn[] = {RewardType::ItemScroll, RewardType::Item,   RewardType::Unit,
                                              RewardType::Hero,       RewardType::Kelmir, RewardType::GuildCollection};
-            if (!ParseInt(row.Text("RewardID")) && std::ranges::find(kDrawn, type) != std::end(kDrawn))
+            if (!ParseInt(row.Text("RewardID")) && Contains(kDrawn, type))
                 report.Expect(CanDraw(type, row.Int("Grade")), row, "Grade", "nothing of this grade to draw");
             const auto count = ReadWeights(row.Text("Reward_value"));
             report.Expect(count.size() == 2 ? count[0] + daily <= count[1] : !daily && count.size() == 1, row,

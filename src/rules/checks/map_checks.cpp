@@ -1,4 +1,5 @@
 // Maps and what they name: waves, rooms and wall layouts.
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/maps/map_types.h"
@@ -73,9 +74,8 @@ void CheckMonsters(DataReport& report, const ChartRow& wave)
             return;
         }
         const auto type = ParseInt(monster);
-        report.Expect(type ? ChartManager::IsIDExist(Chart::Chart_Unit, *type)
-                           : std::ranges::find(kMonsterKeys, monster) != std::end(kMonsterKeys),
-                      wave, column, "no monster \"{}\"", monster);
+        report.Expect(type ? ChartManager::IsIDExist(Chart::Chart_Unit, *type) : Contains(kMonsterKeys, monster), wave,
+                      column, "no monster \"{}\"", monster);
         const auto parts = Split(wave.Text(count), '/');
         report.Expect(parts.size() == 2 && ParseInt(parts[0]).value_or(0) > 0 && ParseInt(parts[1]).value_or(0) > 0,
                       wave, count, "\"{}\" is not period/count", wave.Text(count));
@@ -92,7 +92,7 @@ void CheckWaveColumns(DataReport& report, const ChartTable& table)
     const auto& names = table.Columns().Names();
     const std::string file = ChartFile(table.Columns().Table());
     for (const std::string& name : std::span(names).subspan(1)) {
-        if (std::ranges::find(kOfWave, name) != std::end(kOfWave))
+        if (Contains(kOfWave, name))
             continue;
         const std::string number = name.substr(std::min(name.find('_') + 1, name.size()));
         bool isKnown = false;

@@ -2,6 +2,7 @@
 // is a promise to the player that isn't kept. Without the sources beside the assets nothing is known, and none is
 // reported.
 #include "engine/assets/asset_root.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 
@@ -78,6 +79,5 @@ bool IsStatRead(StatType type)
                                        StatType::Unit_Batch_Add}; // of an offer that is never drawn
     static const std::set<int> unread = FindUnread(AssetRoot().parent_path() / "src");
     const auto number = static_cast<int>(type);
-    return !unread.contains(number) || IsOfMissingHero(number) ||
-           std::ranges::find(kElsewhere, type) != std::end(kElsewhere);
+    return !unread.contains(number) || IsOfMissingHero(number) || Contains(kElsewhere, type);
 }

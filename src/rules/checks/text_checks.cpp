@@ -1,5 +1,6 @@
 // Texts in every language, the remote configuration and the settings that a battle or lobby starts from.
 #include "engine/assets/asset_root.h"
+#include "engine/lists.h"
 #include "engine/sound/sound.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
@@ -51,7 +52,7 @@ void CheckLanguages(DataReport& report)
         if (cells[0].empty() || !keys.insert(cells[0]).second)
             add("the key is empty or repeated");
         for (size_t c = 1; c < cells.size(); ++c) {
-            const bool written = std::ranges::count(kWrittenLanguages, columns[c], SystemLanguageName) > 0;
+            const bool written = Contains(kWrittenLanguages, columns[c], SystemLanguageName);
             if (Trim(cells[c]).empty() && (written || !cells[c].empty()))
                 add(fmt::format("{} is empty", columns[c]));
             if (ArgumentCount(cells[c]) > ArgumentCount(cells[english]))

@@ -7,6 +7,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -69,7 +70,7 @@ GuildShopProduct Draw(int row)
     product.e = Row(row).Int("Grade");
     const std::vector<int> candidates = Candidates(product.GetRewardType(), product.e);
     if (!candidates.empty())
-        product.id = candidates[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(candidates.size())))];
+        product.id = PickOne(candidates);
     product.id2 = product.GetRewardType() == RewardType::Item && !candidates.empty() ? 1 : 0;
     return product;
 }

@@ -1,7 +1,7 @@
 #include "rules/guild/guild_statue_helper.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
-#include "rules/save/find_or_add.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"

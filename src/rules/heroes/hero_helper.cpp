@@ -1,5 +1,6 @@
 #include "rules/heroes/hero_helper.h"
 
+#include "engine/lists.h"
 #include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -143,13 +144,12 @@ std::vector<HeroData::Hero> HeroHelper::PickRandHero(int count, std::span<const 
 {
     constexpr UnitType kFallbacks[] = {UnitType::Hero_101, UnitType::Hero_102, UnitType::Hero_103, UnitType::Hero_104};
     std::vector<HeroData::Hero> owned = HeroData::info().l_h;
-    std::erase_if(owned,
-                  [except](const HeroData::Hero& hero) { return std::ranges::find(except, hero.t) != except.end(); });
+    std::erase_if(owned, [except](const HeroData::Hero& hero) { return Contains(except, hero.t); });
     std::vector<HeroData::Hero> picked;
     for (const int i : MainUiHelper::PickRand(static_cast<int>(owned.size()), count))
         picked.push_back(owned[i]);
     for (const UnitType t : kFallbacks)
-        if (static_cast<int>(picked.size()) < count && std::ranges::find(picked, t, &HeroData::Hero::t) == picked.end())
+        if (static_cast<int>(picked.size()) < count && !Contains(picked, t, &HeroData::Hero::t))
             picked.push_back({t, 1, 0, 0});
     return picked;
 }

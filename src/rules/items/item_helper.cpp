@@ -1,15 +1,15 @@
 #include "rules/items/item_helper.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
-#include "rules/save/find_or_add.h"
+#include "rules/pick.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
-#include "rules/weighted_pick.h"
 
 #include <cmath>
 #include <map>
@@ -145,10 +145,10 @@ ItemGrade ItemHelper::LV_CEIL_2(int boxLv)
 const ItemHelper::Data& ItemHelper::GetData(ItemType t)
 {
     const Tables& tables = GetTables();
-    const auto place = tables.places.find(t);
-    if (place == tables.places.end())
+    const auto* place = FindValue(tables.places, t);
+    if (!place)
         throw ChartError("no item type " + std::to_string(static_cast<int>(t)));
-    return tables.items[place->second];
+    return tables.items[*place];
 }
 
 ItemSort ItemHelper::GetItemSort(ItemType t)
@@ -350,11 +350,10 @@ std::vector<std::array<const ItemData::Item*, 3>> ItemHelper::GetMixAbleList(std
 {
     std::vector<std::vector<const ItemData::Item*>> groups; // by type, in order of first appearance
     for (const ItemData::Item& item : items) {
-        if (item.g != grade || std::ranges::find(lockedIds, item.id) != lockedIds.end() ||
-            equipped.IsItemEquippedAnyPreset(item.id))
+        if (item.g != grade || Contains(lockedIds, item.id) || equipped.IsItemEquippedAnyPreset(item.id))
             continue;
-        const auto group = std::ranges::find_if(groups, [&item](const auto& g) { return g.front()->t == item.t; });
-        (group == groups.end() ? groups.emplace_back() : *group).push_back(&item);
+        auto* group = FindIf(groups, [&item](const auto& g) { return g.front()->t == item.t; });
+        (group ? *group : groups.emplace_back()).push_back(&item);
     }
     std::vector<std::array<const ItemData::Item*, 3>> triples;
     for (const auto& group : groups)
@@ -395,8 +394,7 @@ std::vector<ItemType> ItemHelper::GetAllItems(ItemAcquisition acq)
 {
     return GetAllItems([acq](ItemType t) {
         const auto& from = GetItemAcquisitions(t);
-        return acq == ItemAcquisition::All || std::ranges::find(from, acq) != from.end() ||
-               std::ranges::find(from, ItemAcquisition::All) != from.end();
+        return acq == ItemAcquisition::All || Contains(from, acq) || Contains(from, ItemAcquisition::All);
     });
 }
 
@@ -412,7 +410,7 @@ ItemType ItemHelper::GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool 
     std::vector<ItemType> types = GetCandidates(acq, grade);
     if (rand)
         std::erase_if(types, [](ItemType t) { return !GetData(t).Box_Rand; });
-    return types.empty() ? ItemType::None : types[MainUiHelper::GetRandom(0, static_cast<int>(types.size()))];
+    return types.empty() ? ItemType::None : PickOne(types);
 }
 
 std::vector<float> ItemHelper::GetItemGradeWeights(int mapID, int level)

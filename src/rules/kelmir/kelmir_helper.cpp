@@ -1,11 +1,12 @@
 #include "rules/kelmir/kelmir_helper.h"
 
+#include "engine/lists.h"
 #include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
-#include "rules/weighted_pick.h"
 
 #include <algorithm>
 
@@ -110,8 +111,8 @@ std::vector<KelmirType> KelmirHelper::GetAllKelmirForDraw(KelmirSort sort, int g
 float KelmirHelper::GetMainStatValue(const KelmirData::Kelmir& part)
 {
     const KelmirSort sort = GetSort(part.t);
-    const auto main = std::ranges::find(kMainStats, part.m, &MainStat::stat);
-    if (main == std::end(kMainStats) || (sort != KelmirSort::Creature && sort != KelmirSort::Kelmir))
+    const auto* main = FindEntry(kMainStats, part.m, &MainStat::stat);
+    if (!main || (sort != KelmirSort::Creature && sort != KelmirSort::Kelmir))
         return 0;
     const bool creature = sort == KelmirSort::Creature;
     const float base = creature ? main->creatureBase : main->bodyBase;
@@ -122,8 +123,8 @@ float KelmirHelper::GetMainStatValue(const KelmirData::Kelmir& part)
 
 float KelmirHelper::GetExtraAbilityValue(StatType stat)
 {
-    const auto ability = std::ranges::find(kExtraAbilities, stat, &ExtraAbilityValue::stat);
-    return ability == std::end(kExtraAbilities) ? 0 : ability->value;
+    const auto* ability = FindEntry(kExtraAbilities, stat, &ExtraAbilityValue::stat);
+    return ability ? ability->value : 0;
 }
 
 StatText KelmirHelper::GetSubStat(KelmirType t, int rank)

@@ -1,14 +1,13 @@
 #include "rules/kelmir/room.h"
 
+#include "engine/lists.h"
 
-#include <algorithm>
 #include <deque>
 #include <map>
 
 const Room* KelmirWorldData::Find(int id) const
 {
-    const auto found = std::ranges::find(*data, id, &Room::id);
-    return found != data->end() ? &*found : nullptr;
+    return FindEntry(*data, id, &Room::id);
 }
 
 Room* KelmirWorldData::Find(int id)
@@ -45,7 +44,7 @@ const Room* KelmirWorldData::FindToBossRoom() const
 
 bool KelmirWorldData::IsCleared(int id) const
 {
-    return std::ranges::find(l_clearRooms, id) != l_clearRooms.end();
+    return Contains(l_clearRooms, id);
 }
 
 void KelmirWorldData::AddClearRoom(int id)

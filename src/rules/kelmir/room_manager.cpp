@@ -1,5 +1,6 @@
 #include "rules/kelmir/room_manager.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/map_helper.h"
 #include "rules/seeded_random.h"
@@ -36,8 +37,8 @@ constexpr std::pair<std::string_view, RoomType> kTypes[] = {
 
 RoomType ReadType(std::string_view text)
 {
-    const auto* found = std::ranges::find(kTypes, text, &std::pair<std::string_view, RoomType>::first);
-    return found != std::end(kTypes) ? found->second : RoomType::Normal;
+    const auto* found = FindEntry(kTypes, text, &std::pair<std::string_view, RoomType>::first);
+    return found ? found->second : RoomType::Normal;
 }
 
 // One build. The steps draw in the order in which Build calls them.
@@ -102,8 +103,8 @@ const Builder::Mode Builder::kModes[] = {
 
 const Builder::Mode& Builder::ModeOf(MapType type)
 {
-    const auto* found = std::ranges::find(kModes, type, &Mode::type);
-    return found != std::end(kModes) ? *found : kPlainRun;
+    const auto* found = FindEntry(kModes, type, &Mode::type);
+    return found ? *found : kPlainRun;
 }
 
 Builder::Builder(const MapHelper::Data& map, int seed, const ChartTable& layout)
@@ -223,12 +224,11 @@ std::map<int, int> Builder::DistancesFromStart() const
     std::map<int, int> distance;
     std::deque<const Room*> open;
     const auto reach = [&](int id, int steps) {
-        const auto room = std::ranges::find(rooms, id, &Room::id);
-        if (room != rooms.end() && distance.emplace(id, steps).second)
-            open.push_back(&*room);
+        const auto* room = FindEntry(rooms, id, &Room::id);
+        if (room && distance.emplace(id, steps).second)
+            open.push_back(room);
     };
-    const auto start = std::ranges::find(rooms, RoomType::Start, &Room::roomType);
-    if (start != rooms.end())
+    if (const auto* start = FindEntry(rooms, RoomType::Start, &Room::roomType))
         reach(start->id, 0);
     while (!open.empty()) {
         const Room* room = open.front();
@@ -291,8 +291,8 @@ void Builder::Fill(Room& room)
 
 void Builder::ChooseTemplate(Room& room)
 {
-    const auto* known = std::ranges::find(kLooks, look, &Look::number);
-    const Look& own = known != std::end(kLooks) ? *known : kLooks[0];
+    const auto* known = FindEntry(kLooks, look, &Look::number);
+    const Look& own = known ? *known : kLooks[0];
     const auto draw = [&](int count) { return room.mapIdx = DrawUnused(count, &Room::mapIdx, true, room); };
     if (room.roomType == RoomType::Red)
         room.prefab = fmt::format("RedRoom_{}", draw(kRedRooms));
@@ -305,8 +305,8 @@ void Builder::ChooseTemplate(Room& room)
 void Builder::ChooseWall(Room& room)
 {
     constexpr int kOpenRedRoom = 5;
-    const auto* own = std::ranges::find(kLooks, look, &Look::number);
-    if (own != std::end(kLooks) && room.mapIdx > 0 && std::ranges::find(own->open, room.mapIdx) != own->open.end())
+    const auto* own = FindEntry(kLooks, look, &Look::number);
+    if (own && room.mapIdx > 0 && Contains(own->open, room.mapIdx))
         return;
     const int drawn = DrawUnused(kWalls, &Room::wall, false, room);
     if (room.roomType != RoomType::Red || room.mapIdx != kOpenRedRoom)

@@ -1,5 +1,7 @@
 #include "rules/maps/battle_pay.h"
 
+#include "engine/lists.h"
+
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -38,7 +40,7 @@ void BattlePay::AddWaves()
     int64_t exp = ToWhole(battle.exp * factor);
     constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
                                                MapType::Multi};
-    if (std::ranges::find(kAtLeastPartOfStage, battle.mode) != std::end(kAtLeastPartOfStage))
+    if (Contains(kAtLeastPartOfStage, battle.mode))
         exp = std::max(exp, ToWhole(battle.bestStageExp * 0.15f * waves));
     if (exp > 0)
         Add(RewardType::Exp, exp);

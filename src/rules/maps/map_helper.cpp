@@ -1,6 +1,7 @@
 #include "rules/maps/map_helper.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/map_data.h"
@@ -25,8 +26,8 @@ std::vector<MapHelper::Data> ReadMaps()
 int FirstID(const auto& fits)
 {
     const auto& maps = MapHelper::GetAll();
-    const auto found = std::ranges::find_if(maps, fits);
-    return found != maps.end() ? found->id : -1;
+    const auto* found = FindIf(maps, fits);
+    return found ? found->id : -1;
 }
 
 } // namespace
@@ -81,8 +82,7 @@ const std::vector<MapHelper::Data>& MapHelper::GetAll()
 
 const MapHelper::Data* MapHelper::FindData(int mapId)
 {
-    const auto found = std::ranges::find(GetAll(), mapId, &Data::id);
-    return found != GetAll().end() ? &*found : nullptr;
+    return FindEntry(GetAll(), mapId, &Data::id);
 }
 
 const MapHelper::Data& MapHelper::GetData(int mapId)

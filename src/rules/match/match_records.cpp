@@ -1,5 +1,6 @@
 #include "rules/match/match_records.h"
 
+#include "engine/lists.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/units/unit_helper.h"
@@ -38,7 +39,7 @@ bool FusionPlayerInfo::Check() const
     const auto isHero = [](const Hero& hero) {
         const std::vector<int> skins = HeroHelper::GetSkinList(hero.t);
         return IsUnit(hero.t, UnitSort::Hero) && hero.l >= 1 && hero.l <= 100 &&
-               (hero.s == 0 || std::ranges::find(skins, hero.s) != skins.end());
+               (hero.s == 0 || Contains(skins, hero.s));
     };
     if (id < 1 || h.size() != kOffers || !std::ranges::all_of(h, isHero) || !AreWeapons(i, ItemSort::MainWeapon) ||
         !AreWeapons(i2, ItemSort::SubWeapon))

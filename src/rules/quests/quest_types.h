@@ -30,10 +30,10 @@ enum class QuestSort : int32_t
     EventPass,
 };
 
-// A counted player action. 1, 6 monsters, bosses slain; 2, 3 normal, tutorial map won; 4, 5 other mode, any battle
-// played; 7, 8 normal map played, won; 31, 32 item locked, equipped; 41-45 merges by grade; 84, 86, 91 login, invite
-// shared, account linked; 101 co-op; 201 bosses with a Robotics unit; 3xx units summoned; 4xx synergies; 9xx newest
-// hero.
+// What the player does and missions count, by the quest chart's number. acts.h has names for single acts; the others
+// belong together:
+//     41-45  merges, by grade      3xx  summoned units
+//     4xx    synergies             9xx  what was done with the newest hero
 enum class MissionType : int32_t
 {
     _0 = 0,

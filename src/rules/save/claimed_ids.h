@@ -1,14 +1,15 @@
 // Ids of what was claimed already: a list that forgets its oldest entries. An empty id is never claimed.
 #pragma once
 
-#include <algorithm>
+#include "engine/lists.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
 
 inline bool HasClaimed(const std::vector<std::string>& ids, std::string_view id)
 {
-    return !id.empty() && std::ranges::find(ids, id) != ids.end();
+    return !id.empty() && Contains(ids, id);
 }
 
 // False when there was nothing to note.

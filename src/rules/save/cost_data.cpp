@@ -1,13 +1,14 @@
 #include "rules/save/cost_data.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/save/find_or_add.h"
+#include "rules/pick.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
@@ -51,29 +52,29 @@ DateTime PeriodEnd(const CostData::ShopTimer& timer)
 }
 
 template <class T>
-int PickOne(const std::vector<T>& list)
+int PickId(const std::vector<T>& types)
 {
-    return list.empty() ? -1 : static_cast<int>(list[MainUiHelper::GetRandom(0, static_cast<int>(list.size()))]);
+    return types.empty() ? -1 : static_cast<int>(PickOne(types));
 }
 
 int RollId(RewardType reward, int grade)
 {
     switch (reward) {
     case RewardType::ItemScroll:
-        return PickOne(ItemHelper::GetAllItemSorts());
+        return PickId(ItemHelper::GetAllItemSorts());
     case RewardType::Item:
         return static_cast<int>(
             ItemHelper::GetRandItemType(ItemAcquisition::All, static_cast<ItemGrade>(grade), false));
     case RewardType::Unit:
-        return PickOne(UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)));
+        return PickId(UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)));
     case RewardType::Hero:
-        return PickOne(HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade)));
+        return PickId(HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade)));
     case RewardType::Kelmir: {
         std::vector<KelmirType> parts;
         for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe})
             for (const KelmirType t : KelmirHelper::GetAllKelmirForDraw(sort, grade))
                 parts.push_back(t);
-        return PickOne(parts);
+        return PickId(parts);
     }
     default:
         return -1;
@@ -318,7 +319,7 @@ void CostData::AddShop(ShopID t, int count)
 
 bool CostData::IsPackShown(ShopID t) const
 {
-    return std::ranges::find(l_shownPack, t) != l_shownPack.end();
+    return Contains(l_shownPack, t);
 }
 
 void CostData::AddShownPack(ShopID t)

@@ -1,5 +1,7 @@
 #include "rules/save/game_result.h"
 
+#include "engine/lists.h"
+
 #include <algorithm>
 
 namespace {
@@ -9,7 +11,7 @@ bool IsDoubled(const Reward& reward)
     constexpr RewardType kDoubled[] = {RewardType::Exp,     RewardType::Gold,   RewardType::Dia,
                                        RewardType::Ticket,  RewardType::Sotang, RewardType::RandScroll,
                                        RewardType::ItemKeyA};
-    return reward.c > 0 && std::ranges::find(kDoubled, reward.t) != std::end(kDoubled);
+    return reward.c > 0 && Contains(kDoubled, reward.t);
 }
 
 } // namespace
@@ -34,6 +36,5 @@ void GameResult::Double(std::vector<Reward>& rewards)
 
 const Reward* GameResult::GetReward(RewardType type) const
 {
-    const auto reward = std::ranges::find(rewards, type, &Reward::t);
-    return reward == rewards.end() ? nullptr : &*reward;
+    return FindEntry(rewards, type, &Reward::t);
 }

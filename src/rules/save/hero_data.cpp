@@ -1,8 +1,8 @@
 #include "rules/save/hero_data.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
-#include "rules/save/find_or_add.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
 

@@ -1,9 +1,9 @@
 #include "rules/save/item_data.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
-#include "rules/main_ui_helper.h"
-#include "rules/save/find_or_add.h"
+#include "rules/pick.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
 
@@ -16,7 +16,7 @@ void ItemData::Item::MakeExtraAbilities()
         if (e.size() < kMostAbilities)
             e.push_back({ItemHelper::GetRandExtraAbilityStatType(), 1});
         else
-            ++e[MainUiHelper::GetRandom(0, static_cast<int>(e.size()))].l;
+            ++PickOne(e).l;
     }
 }
 
@@ -81,7 +81,7 @@ ItemData::Item& ItemData::AddItem(ItemType t, ItemGrade g, int lv)
 
 void ItemData::RemoveItem(const std::vector<int64_t>& ids)
 {
-    std::erase_if(l_items2, [&](const Item& item) { return std::ranges::find(ids, item.id) != ids.end(); });
+    std::erase_if(l_items2, [&](const Item& item) { return Contains(ids, item.id); });
     if (SaveObserver* observer = SaveObserver::Of(this))
         observer->ItemsRemoved(ids);
 }

@@ -1,13 +1,13 @@
 #include "rules/save/kelmir_data.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/save/find_or_add.h"
+#include "rules/pick.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
 
-#include <algorithm>
 #include <numeric>
 
 namespace {
@@ -44,7 +44,7 @@ void KelmirData::Kelmir::CheckExtraAbility()
         if (l_e.size() < kMostAbilities)
             l_e.push_back({RandomStat(t, "ExtraAbility"), 0});
         else
-            ++l_e[MainUiHelper::GetRandom(0, static_cast<int>(l_e.size()))].l;
+            ++PickOne(l_e).l;
     }
 }
 
@@ -92,7 +92,7 @@ KelmirData::Kelmir& KelmirData::AddKelmir(KelmirType t, KelmirGrade g, int accou
 
 void KelmirData::RemoveKelmir(const std::vector<int64_t>& ids)
 {
-    std::erase_if(l_h3, [&](const Kelmir& part) { return std::ranges::find(ids, part.id) != ids.end(); });
+    std::erase_if(l_h3, [&](const Kelmir& part) { return Contains(ids, part.id); });
     if (SaveObserver* observer = SaveObserver::Of(this))
         observer->KelmirsRemoved(ids);
 }

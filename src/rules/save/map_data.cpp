@@ -1,7 +1,7 @@
 #include "rules/save/map_data.h"
 
+#include "engine/lists.h"
 #include "rules/maps/map_helper.h"
-#include "rules/save/find_or_add.h"
 #include "rules/save/game_result.h"
 #include "rules/save/server_data.h"
 
@@ -39,7 +39,7 @@ void MapData::Map::Play(const GameResult& result)
 
 bool MapData::Map::IsRewardReceiveable(int idx) const
 {
-    return rc > idx && std::ranges::find(l_r, idx) == l_r.end();
+    return rc > idx && !Contains(l_r, idx);
 }
 
 bool MapData::Map::ReceiveReward(int idx)
@@ -57,8 +57,7 @@ MapData::Map* MapData::GetMap(int id)
 
 MapData::Map* MapData::GetMap(int id, int level)
 {
-    const auto found = std::ranges::find_if(l_maps, [&](const Map& map) { return map.id == id && map.level == level; });
-    return found == l_maps.end() ? nullptr : &*found;
+    return FindIf(l_maps, [&](const Map& map) { return map.id == id && map.level == level; });
 }
 
 bool MapData::IsStageClear(MapType mapType, int stage) const

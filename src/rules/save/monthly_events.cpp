@@ -1,8 +1,9 @@
 #include "rules/save/monthly_events.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
-#include "rules/save/find_or_add.h"
+#include "rules/pick.h"
 
 namespace Quests {
 
@@ -55,8 +56,8 @@ std::pair<int, int> Bingo::DrawBingo()
     if (ticket < 1 || pool.empty() || cells.empty())
         return {-1, -1};
     --ticket;
-    const int value = pool[MainUiHelper::GetRandom(0, static_cast<int>(pool.size()))];
-    const int cell = cells[MainUiHelper::GetRandom(0, static_cast<int>(cells.size()))];
+    const int value = PickOne(pool);
+    const int cell = PickOne(cells);
     l_b[cell] = value;
     return {cell, value};
 }
@@ -122,7 +123,7 @@ void Board::CheckInit(DateTime now)
 
 bool Board::IsAlreadyGet(int milestone) const
 {
-    return std::ranges::find(l_g, milestone) != l_g.end();
+    return Contains(l_g, milestone);
 }
 
 } // namespace Quests

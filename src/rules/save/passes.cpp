@@ -1,5 +1,6 @@
 #include "rules/save/passes.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
 
@@ -42,7 +43,7 @@ std::vector<int> Unclaimed(const Pass& pass, const Track& track, PassKind kind)
     std::erase_if(ids, [&](int id) {
         const ChartRow& row = Row(id);
         const bool hasReward = row.HasKey(track.column) && row.HasValue(track.column);
-        return !hasReward || std::ranges::find(claimed, id) != claimed.end();
+        return !hasReward || Contains(claimed, id);
     });
     return ids;
 }

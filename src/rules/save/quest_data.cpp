@@ -1,9 +1,9 @@
 #include "rules/save/quest_data.h"
 
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/claimed_ids.h"
-#include "rules/save/find_or_add.h"
 #include "rules/save/server_data.h"
 
 #include <algorithm>
@@ -105,9 +105,9 @@ void QuestData::Check(DateTime now, const ServerData& save)
 
 void QuestData::CheckRank(const ServerData& save)
 {
-    const auto start = std::ranges::find_if(
-        kStartingTiers, [&save](const StartingTier& s) { return save.IsVersionEqualOrHigher(s.version); });
-    const RankTier tier = start == std::end(kStartingTiers) ? RankTier::Challenger : start->tier;
+    const auto* start =
+        FindIf(kStartingTiers, [&save](const StartingTier& s) { return save.IsVersionEqualOrHigher(s.version); });
+    const RankTier tier = start ? start->tier : RankTier::Challenger;
     for (const RankType board : kSeededBoards)
         if (!FindEntry(l_r3, board, &Rank::t))
             l_r3.push_back({board, tier});
@@ -135,8 +135,8 @@ void QuestData::AchieveMission(std::span<const std::pair<MissionType, int>> miss
 QuestData::Quest* QuestData::GetQuest(QuestSort sort)
 {
     const auto lists = Lists();
-    const auto quest = std::ranges::find(lists, sort, &Quest::sort);
-    return quest == lists.end() ? nullptr : *quest;
+    const auto* quest = FindEntry(lists, sort, &Quest::sort);
+    return quest ? *quest : nullptr;
 }
 
 QuestData::Pass* QuestData::GetPass(PassKind kind)
@@ -163,8 +163,8 @@ QuestData::RankTier QuestData::GetTierAfterRankReward(RankTier currentTier, int 
 {
     if (rank < 1)
         return currentTier;
-    const auto found = std::ranges::find_if(kTierSteps, [rank](const TierStep& s) { return rank <= s.lastRank; });
-    const int step = found == std::end(kTierSteps) ? 1 : found->step;
+    const auto* found = FindIf(kTierSteps, [rank](const TierStep& s) { return rank <= s.lastRank; });
+    const int step = found ? found->step : 1;
     return static_cast<RankTier>(std::clamp(static_cast<int>(currentTier) + step,
                                             static_cast<int>(RankTier::Challenger),
                                             static_cast<int>(RankTier::Bronze)));

@@ -1,8 +1,8 @@
 #include "rules/save/quest_lists.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
-#include "rules/save/find_or_add.h"
 #include "rules/shop/shop_rules.h"
 
 namespace Quests {
@@ -113,7 +113,7 @@ int Quest::GetScore() const
 
 bool Quest::IsRewardGet(int idx) const
 {
-    return std::ranges::find(l_g, idx) != l_g.end();
+    return Contains(l_g, idx);
 }
 
 bool Quest::HasQuestChart(QuestType t)

@@ -1,6 +1,6 @@
 #include "rules/save/unit_data.h"
 
-#include "rules/save/find_or_add.h"
+#include "engine/lists.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"

@@ -1,11 +1,11 @@
 #include "rules/save/user_equipped.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
-#include "rules/save/find_or_add.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
 
@@ -32,12 +32,6 @@ constexpr KelmirSlots kKelmirSlots[] = {
     {KelmirSort::Creature, &Preset::creatures, KelmirHelper::CREATURE_EQUIPPED_MAX},
     {KelmirSort::Pipe, &Preset::pipes, KelmirHelper::PIPE_EQUIPPED_MAX},
 };
-
-template <class T>
-bool Contains(const std::vector<T>& list, const T& value)
-{
-    return std::ranges::find(list, value) != list.end();
-}
 
 template <class T>
 void Pad(std::vector<T>& list, size_t count, T empty)
@@ -133,9 +127,8 @@ UnitType Replacement(const std::set<UnitType>& met, const UnitData& owned)
     std::vector<UnitType> candidates = UnitHelper::GetBasicUnits();
     for (const UnitData::Unit& unit : owned.units)
         candidates.push_back(unit.t);
-    const auto found =
-        std::ranges::find_if(candidates, [&](UnitType t) { return !met.contains(t) && IsUnitFit(t, owned); });
-    return found == candidates.end() ? UnitType::None : *found;
+    const auto* found = FindIf(candidates, [&](UnitType t) { return !met.contains(t) && IsUnitFit(t, owned); });
+    return found ? *found : UnitType::None;
 }
 
 bool SanitizeUnits(std::vector<UnitType>& units, size_t active, const UnitData& owned)
@@ -238,8 +231,8 @@ int Preset::GetSkinID(UnitType hero) const
 
 std::vector<int64_t>* Preset::GetEquippedIds(KelmirSort sort)
 {
-    const auto slots = std::ranges::find(kKelmirSlots, sort, &KelmirSlots::sort);
-    return slots == std::end(kKelmirSlots) ? nullptr : &(this->*slots->ids);
+    const auto* slots = FindEntry(kKelmirSlots, sort, &KelmirSlots::sort);
+    return slots ? &(this->*slots->ids) : nullptr;
 }
 
 const std::vector<int64_t>* Preset::GetEquippedIds(KelmirSort sort) const
@@ -399,7 +392,7 @@ int UserEquipped::GetEquippedCount(KelmirSort sort) const
 
 void UserEquipped::CheckAllKelmir(std::span<const int64_t> ownedIds)
 {
-    const auto isGone = [&](int64_t id) { return id != kNoId && std::ranges::find(ownedIds, id) == ownedIds.end(); };
+    const auto isGone = [&](int64_t id) { return id != kNoId && !Contains(ownedIds, id); };
     size_t removed = 0;
     for (Preset& p : presets)
         for (const KelmirSlots& slots : kKelmirSlots)

@@ -1,5 +1,7 @@
 #include "rules/save/user_option.h"
 
+#include "engine/lists.h"
+
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -43,7 +45,7 @@ constexpr std::string_view kFlags[] = {
 
 void UserOption::Check()
 {
-    if (std::ranges::find(kTranslated, lan) == kTranslated.end())
+    if (!Contains(kTranslated, lan))
         lan = English;
     speed = std::clamp(speed, BattleSpeed::x1, BattleSpeed::x3);
     bgm = std::clamp(bgm, 0.0f, 1.0f);
@@ -66,8 +68,8 @@ std::vector<SystemLanguage> UserOption::AllCountryLanguages()
 
 std::string_view UserOption::LanguageName(SystemLanguage language)
 {
-    const auto named = std::ranges::find(kNames, language, &NamedLanguage::language);
-    return named == std::end(kNames) ? std::string_view() : named->name;
+    const auto* named = FindEntry(kNames, language, &NamedLanguage::language);
+    return named ? named->name : std::string_view();
 }
 
 std::string_view UserOption::GetCountryResource(SystemLanguage language)

@@ -1,9 +1,9 @@
 #include "rules/save/weekly_rank.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/claimed_ids.h"
-#include "rules/save/find_or_add.h"
 #include "rules/save/server_data.h"
 
 #include <limits>
@@ -98,8 +98,8 @@ bool WeeklyRank::ShouldCheckAutoRewardPopup(DateTime now)
 
 int WeeklyRank::GetRewardCoin(int rank)
 {
-    const auto step = std::ranges::find_if(kCoins, [rank](const CoinStep& s) { return rank <= s.lastRank; });
-    return step == std::end(kCoins) ? 0 : step->coins;
+    const auto* step = FindIf(kCoins, [rank](const CoinStep& s) { return rank <= s.lastRank; });
+    return step ? step->coins : 0;
 }
 
 DateTime WeeklyRank::GetWeekEndingSunday(DateTime date)

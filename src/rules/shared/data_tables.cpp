@@ -1,5 +1,6 @@
 #include "rules/shared/data_tables.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/csv_reader.h"
 #include "rules/shared/extensions.h"
@@ -18,8 +19,7 @@ std::map<std::string, Tables> registry; // sets never move or leave
 Tables* FindSet(const std::string& version)
 {
     const std::lock_guard lock(registryLock);
-    const auto set = registry.find(version);
-    return set == registry.end() ? nullptr : &set->second;
+    return FindValue(registry, version);
 }
 
 } // namespace
@@ -58,11 +58,11 @@ int ReadKey(std::string_view text, int*)
 
 void TableBase::LoadData(const Texts& texts, std::string_view key)
 {
-    const auto text = texts.find(key);
-    if (text == texts.end())
+    const auto* text = FindValue(texts, key);
+    if (!text)
         return;
     Clear();
-    ParseData(key, text->second);
+    ParseData(key, *text);
 }
 
 void TableBase::ParseData(std::string_view name, std::string_view text)

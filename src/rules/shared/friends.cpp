@@ -1,5 +1,6 @@
 #include "rules/shared/friends.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
@@ -60,8 +61,7 @@ std::vector<FriendCandidate> FriendRule::PickRecommendations(std::span<const Fri
     std::vector<FriendCandidate> picked;
     for (const FriendCandidate& candidate : pool) {
         const std::string& id = candidate.UserId;
-        if (!id.empty() && id != selfUserId && std::ranges::find(exclude, id) == exclude.end() &&
-            IsVisibleNickname(candidate.Nickname))
+        if (!id.empty() && id != selfUserId && !Contains(exclude, id) && IsVisibleNickname(candidate.Nickname))
             picked.push_back(candidate);
     }
     SeededRandom arbitrary = SeededRandom::Arbitrary();

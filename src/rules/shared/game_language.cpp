@@ -1,5 +1,6 @@
 #include "rules/shared/game_language.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
@@ -47,8 +48,8 @@ std::optional<std::string> GameLanguage::TryNormalize(std::string_view language)
         }
         return all;
     }();
-    const auto found = names.find(ReplaceAll(ToLower(Trim(language)), "_", "-"));
-    return found == names.end() ? std::nullopt : std::optional<std::string>(found->second);
+    const auto* found = FindValue(names, ReplaceAll(ToLower(Trim(language)), "_", "-"));
+    return found ? std::optional<std::string>(*found) : std::nullopt;
 }
 
 std::string GameLanguage::NormalizeOrOriginal(std::string_view language)

@@ -1,5 +1,6 @@
 #include "rules/shop/reward.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 
 #include <algorithm>
@@ -23,9 +24,8 @@ std::vector<Reward> Reward::Combine(const std::vector<Reward>& portions)
 {
     std::vector<Reward> sums;
     for (const Reward& portion : portions) {
-        const auto sum =
-            std::ranges::find_if(sums, [&portion](const Reward& other) { return IsSameGood(other, portion); });
-        if (sum == sums.end())
+        auto* sum = FindIf(sums, [&portion](const Reward& other) { return IsSameGood(other, portion); });
+        if (!sum)
             sums.push_back(portion);
         else
             sum->c += portion.c;

@@ -4,11 +4,11 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/save/cost_data.h"
 #include "rules/save/post_data.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
-#include "rules/weighted_pick.h"
 
 #include <algorithm>
 #include <cmath>
@@ -28,9 +28,7 @@ std::string_view Odds(ShopID box, int lv)
 
 UnitType PickFighter(const std::vector<UnitType>& fighters)
 {
-    return fighters.empty()
-               ? UnitType::None
-               : fighters[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(fighters.size())))];
+    return fighters.empty() ? UnitType::None : PickOne(fighters);
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "rules/text/lan.h"
 
+#include "engine/lists.h"
 #include "rules/charts/csv_reader.h"
 
 namespace {
@@ -11,8 +12,7 @@ const ChartRow* FindRow(std::string_view key)
 {
     if (!table)
         table = CSVReader::ReadLanguage({"Chart_Language"});
-    const auto row = table->find(std::string(key));
-    return row == table->end() ? nullptr : &row->second;
+    return FindValue(*table, std::string(key));
 }
 
 } // namespace

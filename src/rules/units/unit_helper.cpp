@@ -1,8 +1,10 @@
 #include "rules/units/unit_helper.h"
 
+#include "engine/lists.h"
 #include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/pick.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
@@ -44,11 +46,6 @@ std::vector<UnitType> Units(UnitSort sort, bool inclusive, Condition condition)
         if (row.Int("Sort") == static_cast<int>(sort) && (inclusive || row.Int("Available") == 1) && condition(row))
             units.push_back(static_cast<UnitType>(row.id));
     return units;
-}
-
-bool Contains(std::span<const UnitType> units, UnitType t)
-{
-    return std::ranges::find(units, t) != units.end();
 }
 
 UnitRow ReadRow(const ChartRow& cells)
@@ -141,10 +138,10 @@ const Tables& GetTables()
 const UnitRow& UnitHelper::GetData(UnitType t)
 {
     const Tables& tables = GetTables();
-    const auto place = tables.places.find(t);
-    if (place == tables.places.end())
+    const auto* place = FindValue(tables.places, t);
+    if (!place)
         throw ChartError("Chart_Unit has no row " + std::to_string(static_cast<int>(t)));
-    return tables.rows[place->second];
+    return tables.rows[*place];
 }
 
 const std::vector<UnitRow>& UnitHelper::GetData()
@@ -230,7 +227,7 @@ std::vector<UnitType> UnitHelper::GetGradeUnits(UnitGrade grade)
 std::vector<UnitType> UnitHelper::GetAllUnitsByGrade(std::span<const UnitGrade> grades, bool inclusive)
 {
     return Units(UnitSort::Unit, inclusive, [grades](const ChartRow& row) {
-        return std::ranges::find(grades, static_cast<UnitGrade>(row.Int("InGrade"))) != grades.end();
+        return Contains(grades, static_cast<UnitGrade>(row.Int("InGrade")));
     });
 }
 
@@ -242,7 +239,7 @@ std::vector<UnitType> UnitHelper::GetAllUnitInGrade(UnitGrade grade)
 UnitType UnitHelper::GetRandUnitInGrade(UnitGrade grade)
 {
     const std::vector<UnitType> units = GetAllUnitInGrade(grade);
-    return units.empty() ? UnitType::None : units[MainUiHelper::GetRandom(0, static_cast<int>(units.size()))];
+    return units.empty() ? UnitType::None : PickOne(units);
 }
 
 std::vector<UnitType> UnitHelper::GetFirstGetUnits()
@@ -265,16 +262,16 @@ std::vector<SynergyType> UnitHelper::GetAllSynergyTypes(UnitType t)
 UnitType UnitHelper::GetPrevMergeUnit(UnitType t)
 {
     const auto& rows = GetData();
-    const auto previous = std::ranges::find(rows, t, &UnitRow::Merge);
-    return previous == rows.end() ? UnitType::None : previous->t;
+    const auto* previous = FindEntry(rows, t, &UnitRow::Merge);
+    return previous ? previous->t : UnitType::None;
 }
 
 const std::vector<UnitType>& UnitHelper::GetAllNormalMergeUnits(UnitType t)
 {
     static const std::vector<UnitType> none;
     const Tables& tables = GetTables();
-    const auto line = tables.lineOf.find(t);
-    return line == tables.lineOf.end() ? none : tables.lines[line->second];
+    const auto* line = FindValue(tables.lineOf, t);
+    return line ? tables.lines[*line] : none;
 }
 
 bool UnitHelper::IsInLine(UnitType t, UnitType lineMember)
@@ -314,7 +311,7 @@ std::vector<UnitData::Unit> UnitHelper::PickRandUnit(int count, UnitGrade grade,
     for (const UnitType t : GetAllUnitInGrade(UnitGrade::Normal)) {
         if (static_cast<int>(picked.size()) >= count)
             break;
-        if (!Contains(except, t) && std::ranges::find(picked, t, &UnitData::Unit::t) == picked.end())
+        if (!Contains(except, t) && !Contains(picked, t, &UnitData::Unit::t))
             picked.push_back({t, 1, 0});
     }
     return picked;

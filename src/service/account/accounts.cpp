@@ -1,6 +1,7 @@
 #include "service/account/accounts.h"
 
 #include "engine/crypto/crypto.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/text/as_seen.h"
 #include "service/guilds/guilds.h"
@@ -280,10 +281,10 @@ HttpReply Accounts::Answer(Call& call)
 {
     AccountReply reply;
     try {
-        const auto found = Calls().find(std::string_view(call.request.path).substr(kPath.size()));
-        if (found == Calls().end())
+        const auto* found = FindValue(Calls(), std::string_view(call.request.path).substr(kPath.size()));
+        if (!found)
             throw AccountFailure(404, "NotFoundException", "no such call");
-        const AccountCall& accountCall = *found->second;
+        const AccountCall& accountCall = **found;
         if (accountCall.need != AccountCall::Always && Settings::Load().IsClosed())
             throw AccountFailure(503, Shared::kMaintenance, "the service is closed for maintenance");
         Database::Transaction transaction(call.database);

@@ -1,5 +1,6 @@
 #include "service/account/cloud_functions.h"
 
+#include "engine/lists.h"
 #include "service/account/accounts.h"
 
 #include <map>
@@ -22,10 +23,10 @@ AccountReply Result(const std::string& text)
 
 std::string RunBridge(Call& call, const JsonValue& parameters)
 try {
-    const auto action = Actions().find(parameters["action"].Text());
-    if (action == Actions().end())
+    const auto* action = FindValue(Actions(), parameters["action"].Text());
+    if (!action)
         throw Refusal{Shared::OVError("UnknownAction")};
-    return action->second(call, parameters);
+    return (*action)(call, parameters);
 } catch (const Refusal& refusal) {
     const std::string detail = refusal.detail.empty() ? "" : ":" + refusal.detail;
     throw AccountFailure(Result(std::string(Shared::kBridgeError) + refusal.code.ToString() + detail));

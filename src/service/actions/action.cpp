@@ -1,5 +1,6 @@
 #include "service/actions/action.h"
 
+#include "engine/lists.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/month.h"
@@ -90,8 +91,8 @@ constexpr Growth kGrowing[] = {
 int64_t Player::StoreGrown(RewardType type)
 {
     CostData& goods = save.CostData;
-    const auto growth = std::ranges::find(kGrowing, type, &Growth::type);
-    if (growth == std::end(kGrowing))
+    const auto* growth = FindEntry(kGrowing, type, &Growth::type);
+    if (!growth)
         return goods.GetReward(type);
     const int held = type == RewardType::Ticket ? goods.GetTicket(now) : goods.GetSotang(now);
     const DateTime since = held >= growth->full ? now : goods.GetAdjustedTime(now, growth->timer, growth->minutes);

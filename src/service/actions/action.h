@@ -11,22 +11,9 @@
 //     const Action learnSkill{"learnskill", &LearnSkill};
 #pragma once
 
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "service/service.h"
-
-// Acts that missions count, by the numbers of the quest chart.
-namespace Act {
-
-inline constexpr MissionType LevelUnit = MissionType::_20, LevelHero = MissionType::_21, LevelSlot = MissionType::_22,
-                             MergeItems = MissionType::_23, LearnAbility = MissionType::_24,
-                             DrawPart = MissionType::_25, LevelPart = MissionType::_26, WatchAd = MissionType::_30,
-                             SpendTicket = MissionType::_35, OpenItemBox = MissionType::_36,
-                             OpenUnitBox = MissionType::_37, BuyDailyGood = MissionType::_50, Attend = MissionType::_51,
-                             SendGift = MissionType::_52, DrawBingo = MissionType::_60, RollDice = MissionType::_61,
-                             CheckInAtGuild = MissionType::_81, DonateToGuild = MissionType::_82,
-                             PlayGuildDungeon = MissionType::_83, BuyInGuildShop = MissionType::_85;
-
-} // namespace Act
 
 class Player
 {

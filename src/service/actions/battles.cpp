@@ -1,6 +1,7 @@
 // Battles: the ticket at their start, and the pay for their result. The client fights alone and reports; what it
 // reports counts only as far as the tables and the time that has passed allow it.
 #include "engine/crypto/crypto.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/items/item_helper.h"
@@ -283,7 +284,7 @@ GameResult GetPlausible(Player& player, GameResult result)
 
 struct Countable
 {
-    int first, last; // mission kinds
+    MissionType first, last;
     enum Most : uint8_t
     {
         Once,
@@ -294,19 +295,28 @@ struct Countable
     } most;
 };
 constexpr Countable kCountable[] = {
-    {1, 1, Countable::Kills},     {2, 3, Countable::Map},         {4, 5, Countable::Once},
-    {6, 6, Countable::Deeds},     {7, 8, Countable::Once},        {41, 45, Countable::Deeds},
-    {101, 101, Countable::Once},  {201, 201, Countable::Deeds},   {301, 313, Countable::Once},
-    {401, 405, Countable::Deeds}, {904, 911, Countable::Once},    {912, 912, Countable::Kills},
-    {913, 913, Countable::Deeds}, {914, 914, Countable::Minutes},
+    {Act::KillMonster, Act::KillMonster, Countable::Kills},
+    {Act::ReachStage, Act::ReachLesson, Countable::Map},
+    {Act::PlayMode, Act::PlayBattle, Countable::Once},
+    {Act::KillBoss, Act::KillBoss, Countable::Deeds},
+    {Act::PlayStage, Act::WinStage, Countable::Once},
+    {MissionType::_41, MissionType::_45, Countable::Deeds}, // merges
+    {Act::PlayMatch, Act::PlayMatch, Countable::Once},
+    {Act::KillBossWithRobots, Act::KillBossWithRobots, Countable::Deeds},
+    {MissionType::_301, MissionType::_313, Countable::Once},  // units
+    {MissionType::_401, MissionType::_405, Countable::Deeds}, // synergies
+    // With the newest hero
+    {MissionType::_904, MissionType::_911, Countable::Once},
+    {MissionType::_912, MissionType::_912, Countable::Kills},
+    {MissionType::_913, MissionType::_913, Countable::Deeds},
+    {MissionType::_914, MissionType::_914, Countable::Minutes},
 };
 
 int64_t GetMost(MissionType mission, const GameResult& result, int64_t seconds)
 {
-    const auto kind = static_cast<int>(mission);
-    const auto found =
-        std::ranges::find_if(kCountable, [kind](const Countable& c) { return kind >= c.first && kind <= c.last; });
-    if (found == std::end(kCountable))
+    const auto* found =
+        FindIf(kCountable, [mission](const Countable& c) { return mission >= c.first && mission <= c.last; });
+    if (!found)
         return 0;
     switch (found->most) {
     case Countable::Once:
@@ -334,7 +344,7 @@ void CountMissions(Player& player, const GameResult& result)
         if (count == 0)
             continue;
         player.Count(mission, count);
-        if (mission == MissionType::_1)
+        if (mission == Act::KillMonster)
             player.save.CostData.KillMon(count, player.now);
     }
 }

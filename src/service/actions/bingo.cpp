@@ -1,4 +1,5 @@
 // The monthly bingo: a drawn reward fills a cell, complete lines pay when the board is changed for a new one.
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "service/actions/month.h"
 #include "service/remote_config.h"
@@ -96,8 +97,8 @@ void ExchangeFlowers(Player& player, const Product& body)
     Bingo& bingo = player.save.QuestData.bingo_26_10;
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(body.id);
     player.Require(row && row->Int("Sort") == kProducts && !ServiceConfig::HasEnded("EvBingoShopEnd", player.now));
-    const auto bought = std::ranges::find(bingo.shop.l_p, body.id, &Bingo::Shop::P::id);
-    player.Require(bought == bingo.shop.l_p.end() || bought->cnt < row->Int("Max"));
+    const auto* bought = FindEntry(bingo.shop.l_p, body.id, &Bingo::Shop::P::id);
+    player.Require(!bought || bought->cnt < row->Int("Max"));
     player.Require(!player.save.HeroData.HasAll(Bingo::GetReward(body.id)));
     if (bingo.seed < row->Int("Price"))
         throw Refusal{Shared::OVErrors::NotEnoughItem};

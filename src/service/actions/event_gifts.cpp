@@ -27,7 +27,7 @@ void Claim(Player& player, std::span<const EventGift> gifts, EtcType first, int6
 void GetRobotGift(Player& player, const Gift& body)
 {
     Claim(player, EventGifts::robots, EtcType::EventShop2_Reward_1,
-          player.save.QuestData.GetMissionCount(MissionType::_201), body);
+          player.save.QuestData.GetMissionCount(Act::KillBossWithRobots), body);
 }
 const Action getRobotGift{"getevent2reward", &GetRobotGift};
 

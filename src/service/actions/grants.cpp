@@ -1,13 +1,14 @@
 // What players are given. Boxes are opened here, so the player sees what was in them and nobody else draws.
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/pick.h"
 #include "rules/shop/reward_choices.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
-#include "rules/weighted_pick.h"
 #include "service/actions/action.h"
 #include "service/guilds/guilds.h"
 
@@ -15,16 +16,15 @@ namespace {
 
 constexpr int64_t kMostBoxes = 1000; // opened at once
 
-template <class T>
-const T* PickOne(const std::vector<T>& list)
-{
-    return list.empty() ? nullptr
-                        : &list[static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(list.size())))];
-}
-
 Reward Named(RewardType type, int id, int grade = 0, int64_t count = 1)
 {
     return {.t = type, .id = id, .e = grade, .c = count};
+}
+
+template <class T>
+std::optional<Reward> OneOf(RewardType type, const std::vector<T>& kinds, int grade = 0)
+{
+    return kinds.empty() ? std::nullopt : std::optional(Named(type, static_cast<int>(PickOne(kinds)), grade));
 }
 
 std::vector<ItemType> ItemsUpTo(ItemGrade grade, ItemSort sort = ItemSort::None)
@@ -37,25 +37,13 @@ std::vector<ItemType> ItemsUpTo(ItemGrade grade, ItemSort sort = ItemSort::None)
 
 std::optional<Reward> DrawItem(ItemGrade grade)
 {
-    std::vector<ItemType> items = ItemHelper::GetCandidates(ItemAcquisition::Box, grade);
-    const ItemType* type = PickOne(items);
-    return type ? std::optional(Named(RewardType::Item, static_cast<int>(*type), static_cast<int>(grade)))
-                : std::nullopt;
+    return OneOf(RewardType::Item, ItemHelper::GetCandidates(ItemAcquisition::Box, grade), static_cast<int>(grade));
 }
 
 std::optional<Reward> DrawBoxItem(ItemSort sort)
 {
     const ItemGrade grade = ItemHelper::GetItemBoxGrade();
-    const std::vector<ItemType> items = ItemsUpTo(grade, sort);
-    const ItemType* type = PickOne(items);
-    return type ? std::optional(Named(RewardType::Item, static_cast<int>(*type), static_cast<int>(grade)))
-                : std::nullopt;
-}
-
-std::optional<Reward> DrawUnit(RewardType type, const std::vector<UnitType>& units)
-{
-    const UnitType* unit = PickOne(units);
-    return unit ? std::optional(Named(type, static_cast<int>(*unit))) : std::nullopt;
+    return OneOf(RewardType::Item, ItemsUpTo(grade, sort), static_cast<int>(grade));
 }
 
 std::optional<Reward> DrawPart(std::initializer_list<KelmirSort> sorts, int box)
@@ -64,9 +52,7 @@ std::optional<Reward> DrawPart(std::initializer_list<KelmirSort> sorts, int box)
     std::vector<KelmirType> parts;
     for (const KelmirSort sort : sorts)
         std::ranges::copy(KelmirHelper::GetAllKelmirForDraw(sort, static_cast<int>(grade)), std::back_inserter(parts));
-    const KelmirType* type = PickOne(parts);
-    return type ? std::optional(Named(RewardType::Kelmir, static_cast<int>(*type), static_cast<int>(grade)))
-                : std::nullopt;
+    return OneOf(RewardType::Kelmir, parts, static_cast<int>(grade));
 }
 
 Reward WorthOfSkin()
@@ -77,7 +63,7 @@ Reward WorthOfSkin()
 std::optional<Reward> DrawSkin(const HeroData& heroes, bool isAny)
 {
     const std::vector<int> missing = heroes.GetMissingSkins(isAny);
-    return missing.empty() ? WorthOfSkin() : Named(RewardType::Skin, *PickOne(missing));
+    return missing.empty() ? WorthOfSkin() : Named(RewardType::Skin, PickOne(missing));
 }
 
 // What one box holds; nothing for a reward that is no box.
@@ -87,19 +73,16 @@ Draw DrawOf(RewardType type)
     using enum RewardType;
     switch (type) {
     case RandScroll:
-        return [](const ServerData&, const Reward&) {
-            const std::vector<ItemSort> sorts = ItemHelper::GetAllItemSorts();
-            return std::optional(Named(ItemScroll, static_cast<int>(*PickOne(sorts))));
-        };
+        return [](const ServerData&, const Reward&) { return OneOf(ItemScroll, ItemHelper::GetAllItemSorts()); };
     case RandItem:
         return [](const ServerData&, const Reward& box) { return DrawItem(static_cast<ItemGrade>(box.id)); };
     case RandHero:
         return [](const ServerData&, const Reward& box) {
-            return DrawUnit(Hero, HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(box.id)));
+            return OneOf(Hero, HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(box.id)));
         };
     case RandUnit:
         return [](const ServerData&, const Reward& box) {
-            return DrawUnit(Unit, UnitHelper::GetGradeUnits(static_cast<UnitGrade>(box.id)));
+            return OneOf(Unit, UnitHelper::GetGradeUnits(static_cast<UnitGrade>(box.id)));
         };
     case RandKelmir:
         return [](const ServerData&, const Reward& box) { return DrawPart({KelmirSort::Kelmir}, box.id); };
@@ -138,7 +121,7 @@ void Player::Grant(const Reward& reward)
             Grant(ShopRules::GetContentsReward(GuildRules::GetGiftRow(reward.t)));
     } else if (const std::vector<Reward> choices = RewardChoices::Of(reward); !choices.empty()) {
         for (int64_t i = 0; i < boxes; ++i) // nobody was asked, so chance chooses
-            Give(*PickOne(choices));
+            Give(PickOne(choices));
     } else
         Give(reward);
 }
@@ -167,8 +150,8 @@ void Player::GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward>
         }
         int64_t left = std::min(reward.c, kMostBoxes);
         for (Reward& pick : chosen) {
-            const auto choice = std::ranges::find_if(choices, isSame(pick));
-            const int64_t taken = choice == choices.end() ? 0 : std::clamp<int64_t>(pick.c, 0, left);
+            const auto* choice = FindIf(choices, isSame(pick));
+            const int64_t taken = choice ? std::clamp<int64_t>(pick.c, 0, left) : 0;
             for (int64_t i = 0; i < taken; ++i)
                 Give(*choice);
             pick.c -= taken;
@@ -235,9 +218,8 @@ void Player::Give(Reward reward)
         reward.c = save.CostData.AddReward(reward);
     }
     // What can be counted is shown as one reward, whatever it came from.
-    const auto same = std::ranges::find_if(
-        granted, [&](const Reward& other) { return other.t == reward.t && other.id == reward.id; });
-    if (same != granted.end())
+    auto* same = FindIf(granted, [&](const Reward& other) { return other.t == reward.t && other.id == reward.id; });
+    if (same)
         same->c += reward.c;
     else if (reward.c > 0)
         granted.push_back(std::move(reward));

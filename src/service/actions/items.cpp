@@ -1,4 +1,5 @@
 // Equipment: giving it away, merging three into one, and the levels of the slots, which all items of a slot share.
+#include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/shared/weapon_awakening.h"
 #include "service/actions/action.h"
@@ -26,7 +27,7 @@ std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may
     for (const int64_t id : body.ids) {
         const Item* item = owned.GetItem(id);
         player.Require(item && item->awakening == 0 && !presets.IsItemEquippedAnyPreset(id) &&
-                       std::ranges::find(body.lockedIds, id) == body.lockedIds.end());
+                       !Contains(body.lockedIds, id));
         taken.push_back(*item);
     }
     owned.RemoveItem(body.ids);
@@ -202,7 +203,7 @@ void AwakenWeapon(Player& player, const Awaken& body)
     const bool fits = std::ranges::all_of(materials, [&](int64_t id) {
         const Item* item = owned.GetItem(id);
         return item && id != target->id && item->t == target->t && item->g == target->g && item->awakening == 0 &&
-               !presets.IsItemEquippedAnyPreset(id) && std::ranges::find(body.lockedIds, id) == body.lockedIds.end();
+               !presets.IsItemEquippedAnyPreset(id) && !Contains(body.lockedIds, id);
     });
     if (!fits || materials.size() != body.materialIds.size() ||
         static_cast<int>(materials.size()) != Rule::MaterialCount(level))

@@ -1,6 +1,6 @@
 // Kelmir parts: drawing, enhancing and giving them away.
 #include "rules/kelmir/kelmir_helper.h"
-#include "rules/weighted_pick.h"
+#include "rules/pick.h"
 #include "service/actions/action.h"
 
 #include <set>
@@ -22,11 +22,7 @@ Reward DrawPart()
     std::vector<KelmirType> types =
         KelmirHelper::GetAllKelmirForDraw(PickByWeight(KelmirHelper::dictKelmirSortPer), static_cast<int>(grade));
     std::erase_if(types, [](KelmirType t) { return !KelmirHelper::IsAcqusition(t, KelmirAcquisition::Draw); });
-    const int index = MainUiHelper::GetRandom(0, static_cast<int>(types.size()));
-    return {.t = RewardType::Kelmir,
-            .id = static_cast<int>(types.at(static_cast<size_t>(index))),
-            .e = static_cast<int>(grade),
-            .c = 1};
+    return {.t = RewardType::Kelmir, .id = static_cast<int>(PickOne(types)), .e = static_cast<int>(grade), .c = 1};
 }
 
 void DrawKelmir(Player& player, const Draw& body)

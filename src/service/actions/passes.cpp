@@ -1,6 +1,7 @@
 // Passes: rows of gifts that open with the pass's score, on a track for all and two that are bought.
 #include "service/actions/passes.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
 #include "service/actions/month.h"
@@ -44,7 +45,7 @@ void GetPassReward(Player& player, const OneReward& body)
 {
     const auto [pass, score] = FindPass(player, body.kind);
     const std::vector<int> ids = pass.GetRewardAbleIds(body.kind, body.sort, score);
-    player.Require(std::ranges::find(ids, body.passID) != ids.end());
+    player.Require(Contains(ids, body.passID));
     pass.GetReward(body.sort, body.passID);
     player.GrantChosen(QuestHelper::GetReward(body.sort, body.passID), body.rewards);
 }

@@ -1,4 +1,5 @@
 // The player himself: his logins, name and country, and the acts that only his device can see.
+#include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
@@ -8,15 +9,13 @@ namespace {
 
 // ---- Missions that the client reports
 
-constexpr MissionType kLogin = MissionType::_84, kLinkedAccount = MissionType::_91;
-
 // Logins count once a day, whichever call reports the day's first.
 void CountLogin(Player& player)
 {
     if (player.save.CostData.GetTimerCount(TimerType::LoginMission, player.now) > 0)
         return;
     player.save.CostData.DoTimer(TimerType::LoginMission, player.now, 1);
-    player.Count(kLogin);
+    player.Count(Act::LogIn);
 }
 
 void LoginMission(Player& player, const NoBody&)
@@ -39,16 +38,16 @@ struct Missions
 
 void AchieveClientMission(Player& player, const Missions& body)
 {
-    constexpr MissionType kSeenByClient[] = {MissionType::_31, MissionType::_32, kLogin, MissionType::_86,
-                                             kLinkedAccount};
+    constexpr MissionType kSeenByClient[] = {Act::LockItem, Act::EquipItem, Act::LogIn, Act::ShareInvitation,
+                                             Act::LinkAccount};
     player.Require(body.missions.size() <= std::size(kSeenByClient));
     for (const auto& [type, count] : body.missions) {
-        player.Require(std::ranges::find(kSeenByClient, type) != std::end(kSeenByClient) && count == 1);
-        if (type == kLogin) {
+        player.Require(Contains(kSeenByClient, type) && count == 1);
+        if (type == Act::LogIn) {
             CountLogin(player);
             continue;
         }
-        player.Require(type != kLinkedAccount || !Accounts::IsGuest(player.call.database, player.call.userId));
+        player.Require(type != Act::LinkAccount || !Accounts::IsGuest(player.call.database, player.call.userId));
         player.Count(type);
     }
 }

@@ -5,6 +5,7 @@
 // long after it was paid, when the offer is over or another device has bought the same. The player has paid: what he
 // can't be given any more is paid out in diamonds. Refused is only what was never offered to him, and, for the time
 // being, what he can take later; a refusal tells which of the two it is.
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/quest_helper.h"
@@ -91,7 +92,7 @@ bool IsSoldOnce(ShopID shopId)
 {
     using enum ShopID;
     constexpr ShopID kOnce[] = {NoAds, AddSpeed, Starter, DailyShop_UnLock_1, DailyShop_UnLock_2, DailyShop_UnLock_3};
-    return std::ranges::find(kOnce, shopId) != std::end(kOnce);
+    return Contains(kOnce, shopId);
 }
 
 bool IsAvailable(Player& player, const Purchase& body, const ChartRow& row)

@@ -1,4 +1,5 @@
 // Rewards of the quest lists, and of coming every day.
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/shop/shop_rules.h"
@@ -89,7 +90,7 @@ void WatchQuestAd(Player& player, const AdMission& body)
 {
     constexpr AdMission kMissions[] = {{QuestSort::BingoMission, QuestType{606}, TimerType::BingoMission},
                                        {QuestSort::BoardMission, QuestType{632}, TimerType::BoardMission}};
-    player.Require(std::ranges::find(kMissions, body) != std::end(kMissions));
+    player.Require(Contains(kMissions, body));
     player.UseTimer(body.timerType);
     QuestData::QuestElement& mission = player.save.QuestData.GetQuestElement(body.sort, body.questType);
     mission.c = 1;

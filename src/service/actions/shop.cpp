@@ -1,4 +1,5 @@
 // Goods for diamonds and for watching ads: tickets, level-up goods, the boxes and the daily shop.
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/shop/shop_rules.h"
@@ -32,13 +33,13 @@ void WatchShopAd(Player& player, const ShopAd& body)
         {ShopID::Pack_Event_AD, TimerType::EventShopAD},
         {ShopID::Pack_Event_AD2, TimerType::EventShopAD2},
     };
-    player.Require(std::ranges::find(kForAds, std::pair(body.shopId, body.timerType)) != std::end(kForAds));
+    player.Require(Contains(kForAds, std::pair(body.shopId, body.timerType)));
     player.UseTimer(body.timerType, ShopCell(body.shopId, "AD"));
     player.Grant(ShopRules::GetPackageRewards(body.shopId, 0));
     player.Count(Act::WatchAd);
     constexpr int kMissionsOfEventAd = 10;
     if (body.shopId == ShopID::Pack_Event_AD2)
-        player.Count(MissionType::_201, kMissionsOfEventAd);
+        player.Count(Act::KillBossWithRobots, kMissionsOfEventAd);
 }
 const Action shopAd{"shopad", &WatchShopAd};
 

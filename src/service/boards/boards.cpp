@@ -4,6 +4,7 @@
 // long before he has the account with which he enters the board.
 #include "rules/shared/boards.h"
 
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -117,8 +118,8 @@ Board FindBoard(std::string_view id)
 
 const Ranking& FindRanking(std::string_view table)
 {
-    const auto found = std::ranges::find(kRankings, table, [](const Ranking& r) { return std::string_view(r.table); });
-    if (found == std::end(kRankings))
+    const auto* found = FindEntry(kRankings, table, [](const Ranking& r) { return std::string_view(r.table); });
+    if (!found)
         RefuseUnknown();
     return *found;
 }
@@ -350,7 +351,7 @@ std::optional<std::string> Boards::Describe(const Call& call, const ServerData& 
     if (extra.size() > kLongest || Json::Read(extra, shown) != JsonRead::Done)
         return std::nullopt;
     const std::vector<UnitType> heroes = HeroHelper::GetAllHeroes();
-    if (std::ranges::find(heroes, shown.h) == heroes.end())
+    if (!Contains(heroes, shown.h))
         shown.h = save.HeroData.l_h.front().t;
     if (!save.HeroData.IsSkin(shown.sk))
         shown.sk = 0;
@@ -382,9 +383,9 @@ void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t
 
 void Boards::ChangeTier(Call& call, const ServerData& save, RankType type)
 {
-    const auto ranking = std::ranges::find(kRankings, type, &Ranking::type);
+    const auto* ranking = FindEntry(kRankings, type, &Ranking::type);
     const std::optional<Row> row = FindRow(call, type);
-    if (ranking != std::end(kRankings) && row)
+    if (ranking && row)
         Follow(call, save, *ranking, *row);
 }
 

@@ -1,5 +1,6 @@
 #include "service/chat/lines.h"
 
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
@@ -16,7 +17,7 @@ bool Lines::IsText(std::string_view text)
 int32_t Lines::Portrait(int32_t heroId)
 {
     static const std::vector<UnitType> heroes = HeroHelper::GetAllHeroes();
-    return std::ranges::find(heroes, UnitType(heroId)) == heroes.end() ? 0 : heroId;
+    return Contains(heroes, UnitType(heroId)) ? heroId : 0;
 }
 
 std::string Lines::KnownLanguage(std::string_view name)

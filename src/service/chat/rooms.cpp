@@ -3,6 +3,7 @@
 // A room with people in it is in memory, with its newest lines. Those reach the disk once a second, all rooms in one
 // transaction: a commit takes milliseconds, in which nobody else is served. So a service that is killed loses the lines
 // of its last second.
+#include "engine/lists.h"
 #include "engine/time/time.h"
 #include "rules/shared/guild_marks.h"
 #include "service/chat/lines.h"
@@ -106,11 +107,11 @@ const Subscription saving = Hubs::EachSecond(&SaveAll);
 
 Room* Find(const HubPlayer& player, const std::string& channel)
 {
-    const auto found = places.find(&player);
-    if (found == places.end())
+    const auto* found = FindValue(places, &player);
+    if (!found)
         return nullptr;
-    const auto place = found->second.find(channel);
-    return place == found->second.end() ? nullptr : place->second;
+    const auto* place = FindValue(*found, channel);
+    return place ? *place : nullptr;
 }
 
 void Leave(HubPlayer& player, const std::string& channel)
@@ -208,8 +209,8 @@ std::vector<ChatGlobalChannelInfo> GetGlobalChannels(HubCall&)
 {
     std::vector<ChatGlobalChannelInfo> list;
     for (int number = 1; number <= kMostRooms; ++number) {
-        const auto room = rooms.find("global/" + std::to_string(number));
-        const size_t population = room == rooms.end() ? 0 : room->second.players.size();
+        const auto* room = FindValue(rooms, "global/" + std::to_string(number));
+        const size_t population = room ? room->players.size() : 0;
         if (number <= kListedRooms || population > 0)
             list.push_back({.ChannelNumber = number, .Population = static_cast<int32_t>(population)});
     }
@@ -259,8 +260,8 @@ void Say(Room& room, ChatMessage line)
 }
 
 const Subscription changing = Guilds::Changed.Add([](const std::string& guild, const std::string& by) {
-    if (const auto room = rooms.find("guild/" + guild); room != rooms.end())
-        Say(room->second, ReloadLine(guild, by));
+    if (auto* room = FindValue(rooms, "guild/" + guild))
+        Say(*room, ReloadLine(guild, by));
 });
 
 ChatSendResult SendWithHero(HubCall& call, const std::string& channel, const std::string& text, int32_t heroId)

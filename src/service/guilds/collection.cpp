@@ -1,8 +1,8 @@
 // The guild's collection: pieces that make an entry its own and raise it, and what stands on display.
+#include "engine/lists.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/save/find_or_add.h"
-#include "rules/weighted_pick.h"
+#include "rules/pick.h"
 #include "service/account/cloud_functions.h"
 #include "service/guilds/guild.h"
 
@@ -29,8 +29,7 @@ void AddPieces(GuildStatueData& collection, int type, int count)
 
 int DrawPiece(Sort sort, int grade)
 {
-    const std::vector<int> types = GuildStatueHelper::GetParserIDs(sort, grade);
-    return types.at(static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(types.size()))));
+    return PickOne(GuildStatueHelper::GetParserIDs(sort, grade));
 }
 
 int DrawFromBox(RewardType box)

@@ -1,6 +1,7 @@
 #include "service/hubs/hub.h"
 
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
@@ -119,8 +120,8 @@ ChatAuthResult Hubs::Describe(HubCall& call)
 
 HubPlayer* Hubs::Find(std::string_view hub, std::string_view userId)
 {
-    const auto found = present.find({std::string(hub), std::string(userId)});
-    return found == present.end() ? nullptr : found->second.get();
+    const auto* found = FindValue(present, std::pair(std::string(hub), std::string(userId)));
+    return found ? found->get() : nullptr;
 }
 
 std::string Hubs::NicknameOf(HubCall& call)
@@ -203,11 +204,11 @@ std::string Hubs::Server::Answer(HubPlayer& player, int32_t id, int32_t method, 
 {
     try {
         const auto& methods = Methods().find(player.hub)->second;
-        const auto found = methods.find(method);
-        if (found == methods.end())
+        const auto* found = FindValue(methods, method);
+        if (!found)
             throw HubFailure{RpcStatus::kNoSuchMethod, "no such method"};
         HubCall call{.database = database, .player = player};
-        return found->second(call, id, argument);
+        return (*found)(call, id, argument);
     } catch (const HubFailure& failure) {
         return MakeFailure(id, failure);
     } catch (const JsonError& error) {

@@ -6,6 +6,7 @@
 // costs nobody else anything: each player has one session, and a session is small.
 #include "engine/crypto/crypto.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/maps/map_helper.h"
 #include "rules/match/match_wire.h"
@@ -69,8 +70,8 @@ constexpr Limit kLimits[] = {
 
 bool IsValue(const MatchMessage& message)
 {
-    const auto* limit = std::ranges::find(kLimits, message.text, &Limit::value);
-    if (limit == std::end(kLimits))
+    const auto* limit = FindEntry(kLimits, message.text, &Limit::value);
+    if (!limit)
         return false;
     return limit->characters ? message.value.IsText() && Length16(message.value.Text()) <= limit->characters
                              : message.value.IsNumber() && std::isfinite(message.value.ToDouble());
@@ -86,8 +87,8 @@ bool IsCall(const MatchMessage& message)
 
 bool IsOfGuild(const SessionInfo& session)
 {
-    const auto type = session.Properties.find("roomType");
-    return type != session.Properties.end() && type->second == MatchRules::kGuildRoom;
+    const auto* type = FindValue(session.Properties, "roomType");
+    return type && *type == MatchRules::kGuildRoom;
 }
 
 // The battle begins, which their entries were for. Their games pay them before the last choice: who has none would only
@@ -269,9 +270,8 @@ bool IsFull(const Session& session)
 // A guild's dungeon is for its members, whatever his game says of him.
 bool MayEnter(HubCall& call, const SessionInfo& session)
 {
-    const auto guild = session.Properties.find("guildId");
-    return !IsOfGuild(session) || (guild != session.Properties.end() && !guild->second.empty() &&
-                                   guild->second == Guilds::Of(call.database, call.player.userId));
+    const auto* guild = FindValue(session.Properties, "guildId");
+    return !IsOfGuild(session) || (guild && !guild->empty() && *guild == Guilds::Of(call.database, call.player.userId));
 }
 
 bool HaveSameRules(const MatchStart& one, const MatchStart& other)
@@ -372,10 +372,10 @@ const HubMethod start{MatchHub::kName, "Start", &Start};
 
 ShutdownReason Say(HubCall& call, const MatchNews& news, int seen)
 {
-    const auto found = members.find(call.player.userId);
-    if (found == members.end())
+    auto* found = FindValue(members, call.player.userId);
+    if (!found)
         return ShutdownReason::GameNotFound;
-    Member& member = found->second;
+    Member& member = *found;
     member.lastWord = Time::RealNow();
     member.unread.Forget(seen);
     const bool isAllowed = Take(call.database, member, news);
@@ -391,20 +391,20 @@ const HubMethod say{MatchHub::kName, "Say", &Say};
 
 MatchEntry Resume(HubCall& call, const std::string& session, int seen)
 {
-    const auto found = members.find(call.player.userId);
-    if (found == members.end() || found->second.session->id != session)
+    auto* found = FindValue(members, call.player.userId);
+    if (!found || found->session->id != session)
         return {.reason = ShutdownReason::GameNotFound};
-    found->second.unread.Forget(seen);
-    return Enter(found->second, call);
+    found->unread.Forget(seen);
+    return Enter(*found, call);
 }
 const HubMethod resume{MatchHub::kName, "Resume", &Resume};
 
 void Leave(HubCall& call, const std::string& session, const MatchNews& lastWords)
 {
-    const auto found = members.find(call.player.userId);
-    if (found == members.end() || found->second.session->id != session)
+    auto* found = FindValue(members, call.player.userId);
+    if (!found || found->session->id != session)
         return;
-    Take(call.database, found->second, lastWords);
+    Take(call.database, *found, lastWords);
     Remove(call.player.userId);
 }
 const HubMethod leave{MatchHub::kName, "Leave", &Leave};

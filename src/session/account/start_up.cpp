@@ -3,7 +3,6 @@
 #include "core/account/account.h"
 #include "core/config/remote_config.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
@@ -66,9 +65,9 @@ Task<bool> Orvane::ShowTempNotice()
 {
     const Backend::Reply reply = co_await Backend::Call("tempnotice");
     const std::string notice(reply.json["contents"].Text());
-    auto* dialog = notice.empty() ? nullptr : PopUpManager::ShowPopUp<Popup_Common>();
+    auto* dialog = notice.empty() ? nullptr : Popup_Common::Tell(notice);
     if (!dialog)
         co_return false;
-    dialog->SetText(notice)->SetBtn(true, false)->AddCallBack(Loop::Quit);
+    dialog->AddCallBack(Loop::Quit);
     co_return true;
 }

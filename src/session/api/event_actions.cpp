@@ -1,5 +1,6 @@
 #include "session/api/event_actions.h"
 
+#include "engine/lists.h"
 #include "rules/save/server_data.h"
 
 #include <algorithm>
@@ -33,7 +34,7 @@ Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
     using enum MissionType;
     constexpr MissionType kSeenByClient[] = {_31, _32, _84, _86, _91};
     const bool isAllowed = !quests.empty() && std::ranges::all_of(quests, [&](const auto& quest) {
-        return quest.second == 1 && std::ranges::find(kSeenByClient, quest.first) != std::end(kSeenByClient);
+        return quest.second == 1 && Contains(kSeenByClient, quest.first);
     });
     if (!isAllowed)
         co_return ApiCallBack();

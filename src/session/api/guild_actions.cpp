@@ -9,7 +9,6 @@
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/save/server_data.h"
-#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/guilds.h"
 #include "session/api/posts.h"
@@ -178,12 +177,12 @@ Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
     RunToEnd();
     const GuildInfo* guild = GuildCache::Get();
     if (!guild || !Orvane::Account || guild->masterInDate != Orvane::Account->Indate) {
-        ToastManager::SetText(Lan::Get("Str_GuildNotMaster"));
+        Toast("Str_GuildNotMaster");
         co_return std::nullopt;
     }
     const int cost = count == 1 ? GuildStatueHelper::GACHA_COST_X1 : GuildStatueHelper::GACHA_COST_X5;
     if (guild->totalGoods3 < cost) {
-        ToastManager::SetText(Format(Lan::Get("Str_NotEnough"), Lan::Get("Str_GuildRune")));
+        Toast("Str_NotEnough", Lan::Get("Str_GuildRune"));
         co_return std::nullopt;
     }
     const JsonObject parameters{{"count", count}};

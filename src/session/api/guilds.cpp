@@ -4,9 +4,8 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/markup.h"
-#include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "session/api/guild_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/api/shop_actions.h"
@@ -70,10 +69,10 @@ Task<ApiCallBack> AskForOwn(std::string call, JsonValue body)
             const bool wasOutside = GuildCache::IsOutside();
             TakeOwn(reply.json);
             if (const GuildInfo* guild = GuildCache::Get(); guild && wasOutside) // its master has let him in
-                ToastManager::SetText(Format(Lan::Get("Str_GuildMemberNow"), EscapeMarkup(guild->guildName)));
+                Toast("Str_GuildMemberNow", EscapeMarkup(guild->guildName));
         } else if (call == "guild" && reply.statusCode == kNotFound) {
             if (GuildCache::Get())
-                ToastManager::SetText(Lan::Get("Str_GuildMemberNoMore"));
+                Toast("Str_GuildMemberNoMore");
             GuildCache::Set(std::nullopt);
         }
     }
@@ -225,8 +224,7 @@ Task<std::optional<std::vector<API::GuildRankEntry>>> API::GetGuildRank(RankType
         co_return std::nullopt;
     std::optional<std::vector<GuildRankEntry>> entries = co_await GetRankRows("guild-rank", request);
     const GuildInfo* guild = GuildCache::Get();
-    if (!entries ||
-        (guild && std::ranges::find(*entries, guild->inDate, &GuildRankEntry::guildInDate) != entries->end()))
+    if (!entries || (guild && Contains(*entries, guild->inDate, &GuildRankEntry::guildInDate)))
         co_return entries;
     const std::optional<std::vector<GuildRankEntry>> own = co_await GetRankRows("guild-own-rank", request);
     if (own)

@@ -5,10 +5,10 @@
 #include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
-#include "rules/text/lan.h"
 #include "session/api/api.h"
 #include "session/backend/backend.h"
 
@@ -76,8 +76,7 @@ Task<std::optional<std::vector<API::RankEntry>>> API::GetRank(RankType ranking, 
 {
     const BoardRequest request{.board = GetTableName(ranking, tier), .count = end - start, .offset = start};
     auto entries = RowsOf<RankEntry>(co_await Backend::Call(BoardRequest::kPage, ToJson(request)));
-    if (!entries || !Orvane::Account ||
-        std::ranges::find(*entries, Orvane::Account->Indate, &RankEntry::gamerInDate) != entries->end())
+    if (!entries || !Orvane::Account || Contains(*entries, Orvane::Account->Indate, &RankEntry::gamerInDate))
         co_return entries;
     const std::vector<RankEntry> own = co_await GetMyRank(ranking, tier);
     entries->insert(entries->end(), own.begin(), own.end());
@@ -155,5 +154,5 @@ Task<> API::UploadPendingRank()
         isUploaded |= status == kTaken;
     }
     if (isUploaded)
-        ToastManager::SetText(Lan::Get("Str_RankGuestUploaded"));
+        Toast("Str_RankGuestUploaded");
 }

@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
 #include "core/local/stored_list.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
 #include "rules/save/server_data.h"
@@ -37,8 +38,8 @@ void Remove(const Queue& queue, const std::string& id)
 void Upsert(const Queue& queue, const PendingBackndPostClaim& claim)
 {
     std::vector<PendingBackndPostClaim> list = queue.Load();
-    const auto found = std::ranges::find(list, claim.id, &PendingBackndPostClaim::id);
-    if (found == list.end())
+    auto* found = FindEntry(list, claim.id, &PendingBackndPostClaim::id);
+    if (!found)
         list.push_back(claim);
     else
         *found = claim;

@@ -1,11 +1,9 @@
 // Why the service says no, in the player's words.
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
-#include "rules/text/lan.h"
+#include "engine/lists.h"
 #include "session/api/api.h"
 #include "session/guild/guild_cache.h"
-
-#include <algorithm>
 
 namespace {
 
@@ -32,8 +30,8 @@ constexpr std::pair<std::string_view, const char*> kReasons[] = {
 
 const char* FindReason(std::string_view name)
 {
-    const auto reason = std::ranges::find(kReasons, name, &std::pair<std::string_view, const char*>::first);
-    return reason == std::end(kReasons) ? nullptr : reason->second;
+    const auto* reason = FindEntry(kReasons, name, &std::pair<std::string_view, const char*>::first);
+    return reason ? reason->second : nullptr;
 }
 
 } // namespace
@@ -49,7 +47,7 @@ bool API::HasFailed(const ApiCallBack& done)
     else if (!reason)
         reason = FindReason(name.substr(0, name.find(':'))); // without the detail
     if (reason)
-        ToastManager::SetText(Lan::Get(reason));
+        Toast(reason);
     else
         ShopHelper::NetworkError();
     return true;

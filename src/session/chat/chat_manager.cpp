@@ -5,7 +5,6 @@
 #include "engine/device/log.h"
 #include "rules/shared/guild_marks.h"
 #include "rules/text/date_time.h"
-#include "rules/text/lan.h"
 #include "session/api/guilds.h"
 #include "session/chat/game_chat_session.h"
 #include "session/cloud/cloud_manager.h"
@@ -48,7 +47,7 @@ Task<> SendTyped(std::string message)
 {
     const bool isSent = co_await GameChatSession::SendGuildAsync_Game(std::move(message));
     if (!isSent)
-        ToastManager::SetText(Lan::Get("Str_ChatSendFailed"));
+        Toast("Str_ChatSendFailed");
 }
 
 } // namespace

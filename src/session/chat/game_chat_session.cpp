@@ -2,6 +2,7 @@
 #include "session/chat/game_chat_session.h"
 
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/text/lan.h"
 #include "session/chat/channels.h"
@@ -178,8 +179,8 @@ std::string GameChatSession::PreviewText()
 std::optional<std::string> GameChatSession::TryGetTranslation(const std::string& messageKey,
                                                               const std::string& targetLanguage)
 {
-    const auto found = translations.find({messageKey, targetLanguage});
-    return found == translations.end() ? std::nullopt : std::optional(found->second);
+    const auto* found = FindValue(translations, std::pair(messageKey, targetLanguage));
+    return found ? std::optional(*found) : std::nullopt;
 }
 
 void GameChatSession::StoreTranslation(const std::string& messageKey, const std::string& targetLanguage,

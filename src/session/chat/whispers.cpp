@@ -4,6 +4,7 @@
 //
 // What has been on the screen counts as read at once; the service hears of it a little later, and until it has.
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
 #include "session/chat/channels.h"
@@ -81,8 +82,7 @@ Task<> telling; // what was read
 
 Conversation* FindSelected()
 {
-    const auto found = conversations.find(selected.uid);
-    return found == conversations.end() ? nullptr : &found->second;
+    return FindValue(conversations, selected.uid);
 }
 
 std::string_view FittingKey()

@@ -2,7 +2,6 @@
 
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/log.h"
@@ -68,10 +67,10 @@ void ServerManager::CheckError(Backend::Trouble trouble)
     case None:
         break;
     case NoConnection:
-        ToastManager::SetText(Lan::Get("Str_NetworkUnstable"));
+        Toast("Str_NetworkUnstable");
         break;
     case ServerError:
-        ToastManager::SetText(Lan::Get("Str_NetworkError"));
+        Toast("Str_NetworkError");
         break;
     case Maintenance:
         MessageAndTitle(Lan::Get("Str_ServerMaintenance"));
@@ -95,11 +94,11 @@ void ServerManager::MessageAndTitle(const std::string& text)
 {
     if (isReturningToTitle) // once is enough, whatever else fails meanwhile
         return;
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    auto* dialog = Popup_Common::Tell(text);
     if (!dialog)
         return;
     isReturningToTitle = true;
-    dialog->SetText(text)->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToTitle);
+    dialog->MustAnswer()->SetCallBack_Common(ToTitle);
 }
 
 void ServerManager::OnPaused(bool paused)

@@ -7,6 +7,7 @@
 #include "engine/device/device.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
@@ -193,8 +194,8 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     const JsonValue sent = body;
     body.Remove("actionId"); // which some calls make anew when the player asks for the same again
     const std::string request = user + " " + path + " " + Json::Write(body);
-    const auto asked = unanswered.find(request);
-    const std::string id = asked == unanswered.end() ? Crypto::NewGuid() : asked->second;
+    const auto* asked = FindValue(unanswered, request);
+    const std::string id = asked ? *asked : Crypto::NewGuid();
 
     const double start = Time::RealNow();
     GameActionReply reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, id);

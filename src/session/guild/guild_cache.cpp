@@ -5,6 +5,7 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/quest_lists.h"
@@ -78,8 +79,7 @@ const GuildMemberActivity* GuildCache::GetMemberActivity(const std::string& nick
 {
     if (!cached)
         return nullptr;
-    const auto found = cached->memberActivities.find(nickname);
-    return found == cached->memberActivities.end() ? nullptr : &found->second;
+    return FindValue(cached->memberActivities, nickname);
 }
 
 Task<> GuildCache::CheckLevelUp()

@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/local/stored_list.h"
 #include "engine/device/log.h"
+#include "engine/lists.h"
 #include "session/backend/bridge.h"
 #include "session/guild/guild_cache.h"
 
@@ -150,7 +151,7 @@ Task<bool> API::QueueBackndProofAndDrain(std::string action, std::string proof)
     const Queue queue = QueueOf(Orvane::UserId("unknown"));
     const std::string id = GetBackndProofId(action, proof);
     std::vector<PendingBackndProof> list = queue.Load();
-    if (std::ranges::find(list, id, &PendingBackndProof::id) == list.end()) {
+    if (!Contains(list, id, &PendingBackndProof::id)) {
         list.push_back({.id = id, .action = action, .proof = proof, .createdAtUnixMs = Time::UtcMilliseconds()});
         queue.Save(list);
     }

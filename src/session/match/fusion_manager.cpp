@@ -1,5 +1,6 @@
 #include "session/match/fusion_manager.h"
 
+#include "engine/lists.h"
 #include "session/match/fusion_network.h"
 #include "session/match/match_making.h"
 
@@ -12,8 +13,8 @@ void FusionManager::Add(FusionNetwork& data)
 
 FusionNetwork* FusionManager::Find(int playerId)
 {
-    const auto found = _networkData.find(playerId);
-    return found == _networkData.end() ? nullptr : found->second.Get();
+    const auto* found = FindValue(_networkData, playerId);
+    return found ? found->Get() : nullptr;
 }
 
 std::map<int, FusionNetwork*> FusionManager::GetDict()

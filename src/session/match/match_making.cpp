@@ -6,7 +6,6 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
-#include "rules/text/lan.h"
 #include "session/guild/guild_cache.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
@@ -204,7 +203,7 @@ void MatchMaking::Disconnected()
     if (SceneManager::Current() != eSceneType::Loading_PvP)
         return; // the battle ends by OnMatchShutdown
     SceneManager::ChangeScene_Sync(eSceneType::Lobby);
-    ToastManager::SetText(Lan::Get("Str_MatchFail_Disconnected")); // a change of scenes ends those before it
+    Toast("Str_MatchFail_Disconnected"); // a change of scenes ends those before it
 }
 
 void MatchMaking::ToLoading()

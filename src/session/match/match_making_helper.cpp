@@ -1,7 +1,6 @@
 #include "session/match/match_making_helper.h"
 
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
 #include "engine/text/strings.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -66,11 +65,8 @@ std::string MatchMakingHelper::GetFailMessage(ShutdownReason reason)
 
 void MatchMakingHelper::ShowPopup(const std::string& message, std::function<void()> onConfirm)
 {
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (!dialog)
-        return;
-    dialog->SetText(message)->SetBtn(true, false);
-    if (onConfirm)
+    auto* dialog = Popup_Common::Tell(message);
+    if (dialog && onConfirm)
         dialog->AddCallBack(std::move(onConfirm)); // the back key confirms, too
 }
 

@@ -6,6 +6,7 @@
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "engine/time/tween.h"
+#include "rules/pick.h"
 
 const AtStart kelmirEvent1{[] { Types::Add<Event_1_Object, Kelmir_Event_1>(); }};
 
@@ -77,7 +78,7 @@ void Kelmir_Event_1::Swap(int times)
         MoveCups(kCovering);
         isChoosing = true;
         onReady();
-        WalkTo(l_object[Random::Int(0, static_cast<int>(l_object.size()))]->GetHeroAuto());
+        WalkTo(PickOne(l_object)->GetHeroAuto());
         return;
     }
     const int cups = static_cast<int>(places.size());

@@ -10,7 +10,6 @@
 #include "engine/physics/collider.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
-#include "rules/text/lan.h"
 
 #include <fmt/format.h>
 
@@ -142,7 +141,7 @@ void Kelmir_Event_2::Judge()
         _successList[1]->Success(pair);
         _successList.erase(_successList.begin(), _successList.begin() + 2);
         _successCnt += pair;
-        ToastManager::SetText(Lan::Get(pair ? "Event_1_Correct" : "Event_1_Incorrect"));
+        Toast(pair ? "Event_1_Correct" : "Event_1_Incorrect");
         if (FailCount() == 0) {
             onEnd(true);
             return;

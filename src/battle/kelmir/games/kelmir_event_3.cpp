@@ -7,6 +7,7 @@
 #include "engine/physics/body.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
+#include "rules/pick.h"
 
 const AtStart kelmirEvent3{[] { Types::Add<Event_3_Object, Event_3_Object_Ball, Kelmir_Event_3>(); }};
 
@@ -95,7 +96,7 @@ void Kelmir_Event_3::StartFind()
     for (const Ref<Event_3_Object_Ball>& ball : l_ball)
         ball->object->SetActive(false);
     onReady();
-    WalkTo(l_object[Random::Int(0, static_cast<int>(l_object.size()))]->GetHeroAuto());
+    WalkTo(PickOne(l_object)->GetHeroAuto());
 }
 
 void Kelmir_Event_3::OnTimerEnd(const Event_3_Object& chosen)

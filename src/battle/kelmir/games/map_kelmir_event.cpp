@@ -85,7 +85,7 @@ void Map_Kelmir_Event::OnFrame()
     tTimer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
     if (timer > 0)
         return;
-    ToastManager::SetText(Lan::Get("Str_TimerEnd"));
+    Toast("Str_TimerEnd");
     Finish(false);
 }
 
@@ -100,7 +100,7 @@ void Map_Kelmir_Event::Finish(bool won)
     if (const float curse = l_event[game]->GetCurse(won); curse > 0)
         Curse(curse);
     else
-        ToastManager::SetText(Lan::Get("Event_1_Correct"));
+        Toast("Event_1_Correct");
     WaveManager::_stopSummoning = false;
 }
 
@@ -111,6 +111,6 @@ void Map_Kelmir_Event::Curse(float up)
     for (const StatType stat : {StatType::Curse_Mon_Atk_Up, StatType::Curse_Mon_Hp_Up})
         StatManager::AddStat(stat, kPlayer, Stat(stat, Kelmir_Complexity::EVENTROOM_CURSE, {up}));
     const std::string times = Format("{0:F1}", StatManager::GetStatValue(StatType::Curse_Mon_Atk_Up, kPlayer));
-    ToastManager::SetText(Format(Lan::Get("Str_Event_Curse"), times));
+    Toast("Str_Event_Curse", times);
     BuffIcons::AddBuff(BuffIconType::Curse_Mon_Atk_Hp_Up, times);
 }

@@ -13,10 +13,10 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
 #include "rules/seeded_random.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
@@ -60,9 +60,7 @@ void Kelmir_TwoPlayers::OnCreated()
 void Kelmir_TwoPlayers::OnFirstFrame()
 {
     const bool isFirst = FusionManager::IsMasterClient();
-    const auto partner =
-        std::ranges::find(*kelmir.data, isFirst ? RoomType::Start_2 : RoomType::Start, &Room::roomType);
-    if (partner != kelmir.data->end())
+    if (const auto* partner = FindEntry(*kelmir.data, isFirst ? RoomType::Start_2 : RoomType::Start, &Room::roomType))
         kelmir.otherPlayerRoomID = partner->id; // until he says where he is
     BeginIn(isFirst ? RoomType::Start : RoomType::Start_2);
     UpdateOtherPlayerUi();
@@ -99,7 +97,7 @@ void Kelmir_TwoPlayers::RoomOpened()
 void Kelmir_TwoPlayers::KelmirEnter(Dir door)
 {
     if (kelmir.NextRoom(door).id == kelmir.otherPlayerRoomID)
-        ToastManager::SetText(Lan::Get("Warning_EnterKelmir"));
+        Toast("Warning_EnterKelmir");
     else
         Kelmir_RoomBosses::KelmirEnter(door);
 }

@@ -8,6 +8,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/lists.h"
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/text/format.h"
@@ -114,8 +115,7 @@ void Kelmir_TwoPlayers::OnLateFrame()
         return;
     RpcUnitChanged told;
     for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
-        const auto known = std::ranges::find(told.units, card->t, &RpcUnitChanged::Unit::t);
-        if (known != told.units.end())
+        if (auto* known = FindEntry(told.units, card->t, &RpcUnitChanged::Unit::t))
             ++known->c;
         else
             told.units.push_back({card->t, 1});

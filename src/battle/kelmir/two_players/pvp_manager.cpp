@@ -5,7 +5,6 @@
 #include "core/popups/toast_manager.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
-#include "rules/text/lan.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
 #include "session/match/match_making.h"
@@ -53,7 +52,7 @@ void PvPManager::OnPlayerLeft()
 {
     if (GameManager::Indata().state != GameState::Battle)
         return;
-    ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
+    Toast("Str_OtherPlayerLeft");
     GameManager::GameEnd(EndResult::DefeatByOtherPlayerExit);
 }
 

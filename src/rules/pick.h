@@ -1,10 +1,17 @@
-// Draws from values that have weights.
+// Draws from lists.
 #pragma once
 
 #include "engine/text/strings.h"
 #include "rules/main_ui_helper.h"
 
-// As tables write them: numbers joined by '/'.
+// Each is as likely as the others. Throws when there is none.
+template <class List>
+auto& PickOne(List&& list)
+{
+    return list.at(static_cast<size_t>(MainUiHelper::GetRandom(0, static_cast<int>(list.size()))));
+}
+
+// Weights as tables write them: numbers joined by '/'.
 inline std::vector<float> ReadWeights(std::string_view text)
 {
     std::vector<float> weights;
