@@ -101,6 +101,16 @@ def ribbon():  # behind a headline; its border is 100 at the sides, 40 above and
     )
 
 
+def edge(width, height, end):  # of the field while it warns; dark at the rim, to be seen on red ground
+    tones = (0, "#6c6c6c", 0.95), (0.16, "#c4c4c4", 0.72), (0.36, "#fff", 0.42), (0.7, "#fff", 0.1), (1, "#fff", 0)
+    stops = "".join(f'<stop offset="{at}" stop-color="{tone}" stop-opacity="{alpha}"/>' for at, tone, alpha in tones)
+    return (
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">\n'
+        f'  <linearGradient id="g" {end}>{stops}</linearGradient>\n'
+        f'  <path d="M0 0H{width}V{height}H0Z" fill="url(#g)"/>\n</svg>\n'
+    )
+
+
 def backdrop():  # behind the pages, as large as the room between the bars
     width, height, step = 1080, 1560, 120
     lozenge = f"l{step / 2 - 6:.0f} {step / 2 - 6:.0f}l{6 - step / 2:.0f} {step / 2 - 6:.0f}l{6 - step / 2:.0f} {6 - step / 2:.0f}z"
@@ -117,8 +127,14 @@ def backdrop():  # behind the pages, as large as the room between the bars
     )
 
 
+PICTURES = {
+    **FRAMES, "Backdrop": backdrop, "Ribbon": ribbon,
+    "Edge_Top": lambda: edge(8, 256, 'x2="0" y2="1"'), "Edge_Left": lambda: edge(256, 8, 'x2="1"'),
+}  # fmt: skip
+
+
 def main():
-    for name, make in {**FRAMES, "Backdrop": backdrop, "Ribbon": ribbon}.items():
+    for name, make in PICTURES.items():
         if not sys.argv[1:] or name in sys.argv[1:]:
             (SPRITES / f"{name}.svg").write_text(make())
 
