@@ -310,6 +310,31 @@ def meadow(r, size=FIELD):
     return p
 
 
+def court(r):
+    """A large meadow. Paved ways lead from its sides to the ring in its middle, and flowers grow between them."""
+    p = meadow(r, (2350, 2380))
+    x, y = 1175, 1130  # of the ring
+    stones, flowers = [], []
+    for dx, dy in ((0, -1), (1, 0), (0, 1), (-1, 0)):
+        for i in range(9):
+            for side in (-1, 1):
+                if r.random() < 0.9 - i / 40:
+                    far = 470 + i * 64 + side * 12
+                    size = (84, 56) if dy else (56, 84)
+                    stones.append(slab(r, x + dx * far + dy * side * 48, y + dy * far + dx * side * 48, *size))
+    for dx, dy in ((-1, -1), (1, -1), (1, 1), (-1, 1)):
+        for _ in range(13):
+            far, aside = r.uniform(400, 560), r.gauss(0, 130)
+            flowers.append((x + dx * far + dy * aside, y + dy * far - dx * aside, r.uniform(10, 16)))
+    p.fill('#2b1d3a" fill-opacity="0.14', *stones, down=8)
+    p.fill('#f4efe2" fill-opacity="0.42', *stones)
+    p.fill('#3f8f4c" fill-opacity="0.35', *(leaf(a + s, b + s, s * 2.6, r.uniform(-1, 1)) for a, b, s in flowers))
+    for part, colour in enumerate(("#fff8f0", "#ffd0de", "#ffeeb4")):
+        p.fill(colour + '" fill-opacity="0.85', *(blossom(a, b, s) for a, b, s in flowers[part::3]))
+    p.fill("#f2b544", *(oval(a, b, s * 0.45) for a, b, s in flowers))
+    return p
+
+
 def sand(r, size=FIELD):
     p = Ground(r, size, "#c69b64", ("#b58a57", "#946b47"), "#f5e2b5", ("#d8b97e", "#e2c890", "#ebd6a6"))
     p.patches("#e4cb97", 5, (60, 110))
@@ -629,7 +654,7 @@ def floor_carpet(_):
 
 PICTURES = dict(
     Ground_Meadow=meadow, Ground_Sand=sand, Ground_Autumn=autumn, Ground_Snow=snow, Ground_Stone=stone,
-    Ground_Court=lambda r: meadow(r, (2350, 2380)),
+    Ground_Court=court,
     Wood_Meadow=meadow_wood, Wood_Sand=sand_wood, Wood_Autumn=autumn_wood, Wood_Snow=snow_wood,
     Wood_Blossom=blossom_wood, Wood_Stone=stone_wood, Wood_Arena=arena_wood,
     Floor_Ring=floor_ring, Floor_Puddles=floor_puddles, Floor_Flowers=floor_flowers, Floor_Slabs=floor_slabs,

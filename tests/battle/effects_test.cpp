@@ -132,13 +132,20 @@ TEST_F(EffectsTest, NumbersOutlastTheirFighterAndThePause)
 
 TEST_F(EffectsTest, NumbersOfOneMomentStandApart)
 {
-    std::vector<Vec2> places;
-    for (int i = 0; i < 5; ++i) {
+    const auto show = [this] {
         auto* number = EffectManager::Create<Ef_Damaged>(Ef_Type::Ef_Damaged, fighter);
         number->SetText("120", false);
-        for (const Vec2 other : places)
-            EXPECT_GT(Distance(number->GetPos(), other), 0.35f) << i;
-        places.push_back(number->GetPos());
+        return number;
+    };
+    std::vector<Ef_Damaged*> numbers;
+    for (int i = 0; i < 5; ++i)
+        numbers.push_back(show());
+    EXPECT_TRUE(std::ranges::all_of(numbers, &Ef_Damaged::IsActive));
+    for (int i = 0; i < 20; ++i) {
+        for (Ef_Damaged* other : numbers)
+            EXPECT_TRUE(!other->IsActive() || Distance(numbers.back()->GetPos(), other->GetPos()) > 0.35f ||
+                        other == numbers.back());
+        numbers.push_back(show()); // there is no room for all of them
     }
 }
 

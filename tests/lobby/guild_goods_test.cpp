@@ -231,8 +231,8 @@ TEST_F(GuildGoods, Playground)
     PageManager::GoTo(PageType::Guild, 0);
     WaitForAnswer();
     Object& ground = *World::SceneRoot().FindBelow("heroContainer");
-    WaitFor([&ground] { return ground.Children().size() == 1; });
-    const Ref<Object> figure = ground.Children()[0];
+    WaitFor([&ground] { return ground.Children().size() == 2; }); // the statue and the only member
+    const Ref<Object> figure = ground.Children().back();
     const Vec2 start = figure->LocalPosition();
     WaitFor([&] { return Distance(figure->LocalPosition(), start) > 0.5f; });
     Wait(API::RefreshGuildCache());

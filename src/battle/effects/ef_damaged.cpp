@@ -29,19 +29,28 @@ void Ef_Damaged::Show(Ef_Type newType, Object* parent)
     object->SetLocalScale(1);
 }
 
+bool Ef_Damaged::Covers(const Ef_Damaged& other, Vec2 step) const
+{
+    const Vec2 apart = other.text->object->Position() - text->object->Position() - step;
+    return &other != this && std::abs(apart.x) < (width + other.width) / 2 && std::abs(apart.y) < kLine;
+}
+
 Vec2 Ef_Damaged::FindRoom() const
 {
     constexpr float kApart = 1.05f; // touching would count as covering
     const float side = std::min(kApart * width, kFarthest), up = kApart * kLine;
     const Vec2 around[] = {{0, 0}, {0, up}, {-side, 0}, {side, 0}, {-side, up}, {side, up}, {0, 2 * up}, {0, -up}};
-    const Vec2 wanted = text->object->Position();
-    const auto covered = [&](Vec2 step) {
-        return std::ranges::count_if(all, [&](const Ef_Damaged* other) {
-            const Vec2 apart = other->text->object->Position() - wanted - step;
-            return other != this && std::abs(apart.x) < (width + other->width) / 2 && std::abs(apart.y) < kLine;
-        });
+    const auto covered = [this](Vec2 step) {
+        return std::ranges::count_if(all, [&](const Ef_Damaged* other) { return Covers(*other, step); });
     };
     return *std::ranges::min_element(around, {}, covered);
+}
+
+void Ef_Damaged::ReplaceCovered()
+{
+    for (Ef_Damaged* other : std::vector(all))
+        if (other->GetEfType() == Ef_Type::Ef_Damaged && !other->text->bold && Covers(*other, {}))
+            other->Hide();
 }
 
 void Ef_Damaged::SetText(const std::string& content, bool execution)
@@ -55,11 +64,12 @@ void Ef_Damaged::SetText(const std::string& content, bool execution)
     label->SetLocalScale(1);
     label->SetLocalPosition({});
     object->SetPosition(object->Position() + FindRoom());
+    ReplaceCovered();
     motion.Kill();
     motion = Sequence(this)
                  .Append(Tween::PunchScale(label, {0.2f, 0.2f}, 0.5f))
                  .Append(Tween::MoveLocalY(label, 1, 0.5f))
-                 .Join(Tween::Fade(text, 0, 1))
+                 .Join(Tween::Fade(text, 0, 1).Ease(Ease::InSine))
                  .On(Clock::Physics)
                  .OnComplete([this] { Hide(); });
 }

@@ -1,6 +1,6 @@
 // Ef_Damaged: a number or a short text that pops up over a fighter, rises and fades. It stands where it began, above
 // all fighters and as large as any other, waits while the game is paused, and outlasts its fighter. Those that come at
-// the same moment make room for each other.
+// the same moment make room for each other; where none is left, a new number takes the place of an old one.
 #pragma once
 
 #include "battle/effects/effect_base.h"
@@ -22,7 +22,9 @@ public:
     void OnDisabled() override { std::erase(all, this); }
 
 private:
-    Vec2 FindRoom() const; // the step aside with which it covers the fewest others
+    bool Covers(const Ef_Damaged& other, Vec2 step) const; // after this step aside
+    Vec2 FindRoom() const;                                 // the step with which it covers the fewest others
+    void ReplaceCovered();
 
     static inline int sortingOrder = 0;         // later ones stand above earlier ones
     static inline std::vector<Ef_Damaged*> all; // that are to be seen

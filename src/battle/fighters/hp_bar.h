@@ -17,7 +17,7 @@ public:
     void SetPoisoned(bool isPoisoned);
     void SetShield(bool show);
     void Show(bool show);
-    void ShowOnlyWhenHurt(bool only); // a whole army's full bars would cover the fight
+    void ShowOnlyWhenHurt(bool only); // the full bars of two armies would cover the fight
 
     void OnCreated() override;
     void OnEnabled() override;

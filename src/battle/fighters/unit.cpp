@@ -73,7 +73,7 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     SetHp(GetFullHp() * extraData.GetHpRatio());
     SetMaterial(LocalSaving::GetOption().low);
     hpBar->SetTeam(team);
-    hpBar->ShowOnlyWhenHurt(team == BattleHelper::GetMyTeam());
+    hpBar->ShowOnlyWhenHurt(!row.IsBoss);
     hpBar->SetShield(row.ShieldType == 1 || row.ShieldType == 2);
     Arrive();
 
