@@ -220,9 +220,15 @@ TEST_F(Modes, TheArenaKeepsALineUpAndIsLeftWithoutAResult)
 {
     EnterLobby([](ServerData&) {});
     auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
-    panel->Show();
-    Loop::Step();
-    Tap(*panel->object->FindBelow("btFight"));
+    for (const int won : {2, 3}) { // only the third stage opens it
+        ServerData::Current().MapData.l_maps.clear();
+        WinStages(ServerData::Current(), won);
+        panel->Hide();
+        panel->Show();
+        Loop::Step();
+        Tap(*panel->object->FindBelow("btFight"));
+        EXPECT_EQ(SceneManager::Current() == eSceneType::Lobby, won < 3);
+    }
     WaitForScene(eSceneType::InGame);
     const auto isShown = [](std::string_view name) { return World::SceneRoot().FindBelow(name)->ActiveInHierarchy(); };
     WaitFor([&] { return isShown("oBattle"); }); // somebody is there to be fought
@@ -238,7 +244,10 @@ TEST_F(Modes, TheArenaKeepsALineUpAndIsLeftWithoutAResult)
 
 TEST_F(Modes, WhoMayNotEnterTheArenaIsOfferedAnotherHero)
 {
-    EnterLobby([](ServerData& save) { save.HeroData.AddHero(UnitType::Hero_201, 1); });
+    EnterLobby([](ServerData& save) {
+        WinStages(save, 3);
+        save.HeroData.AddHero(UnitType::Hero_201, 1);
+    });
     LocalSaving::GetEquipped().EquipHero(UnitType::Hero_201);
     auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
     panel->Show();

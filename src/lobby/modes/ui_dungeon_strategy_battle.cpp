@@ -14,12 +14,18 @@ const AtStart uiDungeonStrategyBattle{[] { Types::Add<UiDungeon_Strategy_Battle>
 
 void UiDungeon_Strategy_Battle::Describe(TypeBuilder<UiDungeon_Strategy_Battle>& type)
 {
+    FIELDS(type, oLock, tLock);
     OPERATIONS(type, OnClick_ToArena, OnClick_ToSave, OnClick_ToRank);
 }
 
 void UiDungeon_Strategy_Battle::OnCreated()
 {
     object->SetActive(BattleEntry::Exists(MapHelper::GetMapID(MapType::Arena)));
+}
+
+void UiDungeon_Strategy_Battle::OnEnabled()
+{
+    BattleEntry::ShowLock(TutoType::Dungeon_Strategy, *oLock, *tLock);
 }
 
 bool UiDungeon_Strategy_Battle::CheckIsBanned()

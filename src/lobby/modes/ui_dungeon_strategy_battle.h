@@ -1,7 +1,7 @@
 // UiDungeon_Strategy_Battle: the ways into the arena, to fight or to place the own line-up.
 #pragma once
 
-#include "engine/objects/component.h"
+#include "engine/text/label.h"
 
 class UiDungeon_Strategy_Battle final : public Component
 {
@@ -9,6 +9,7 @@ public:
     static void Describe(TypeBuilder<UiDungeon_Strategy_Battle>& type);
 
     void OnCreated() override;
+    void OnEnabled() override;
 
     void OnClick_ToArena();
     void OnClick_ToSave();
@@ -17,4 +18,7 @@ public:
 private:
     static bool CheckIsBanned(); // the hero of the present preset; says so and offers another
     static void Enter(int level);
+
+    Ref<Object> oLock; // it opens with the strategy mode, above it
+    Ref<Label> tLock;
 };
