@@ -135,13 +135,18 @@ Task<> Loading_PvP::GameStart()
 void Loading_PvP::OnPlayerLeft()
 {
     constexpr float kNotice = 0.8f;
-    ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft"));
-    if (!Enabled()) { // the battle was about to begin
+    const auto tell = [] { ToastManager::SetText(Lan::Get("Str_OtherPlayerLeft")); };
+    const auto leave = [tell] {
         ToLobby();
+        tell(); // again: the change of scenes took it away before it could be read
+    };
+    if (!Enabled()) { // the battle was about to begin
+        leave();
         return;
     }
+    tell();
     SetEnabled(false);
-    After(this, kNotice, ToLobby);
+    After(this, kNotice, leave);
 }
 
 void Loading_PvP::EscPopup()
