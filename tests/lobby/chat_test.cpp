@@ -391,6 +391,22 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     EXPECT_EQ(listed(), 3u);
 }
 
+TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)
+{
+    Database(folder / "service.db")
+        .Execute("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-cat', 1, 'cat', 'Cat', '')");
+    OV::OnWhisperMessage_Game.Raise({.MessageId = "1",
+                                     .FromUid = "uid-cat",
+                                     .FromNickname = "Cat",
+                                     .ToUid = OV::UserId(),
+                                     .ToNickname = OV::Nickname(),
+                                     .Text = "here I am",
+                                     .UnixMs = Time::UtcMilliseconds(),
+                                     .SourceLanguage = ""});
+    Tap(kChat, "귓속말_Category");
+    WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Cat"; });
+}
+
 TEST_F(ChatWindow, TheGuildsWindowTellsLinesApart)
 {
     PopUpManager::ShowPopUp(PopUpState::Popup_GuildChat)->ShowExample();
