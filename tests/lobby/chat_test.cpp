@@ -188,7 +188,8 @@ TEST_F(ChatWindow, WhoIsMutedOnHisCardIsSilentAtOnce)
     RankData rival;
     rival.h = HeroHelper::First_Hero;
     rival.n = "Friend";
-    dynamic_cast<Popup_RankProfile&>(*PopUpManager::GetPopup(kCard)).SetUi(rival);
+    auto& card = dynamic_cast<Popup_RankProfile&>(*PopUpManager::GetPopup(kCard));
+    card.SetUi(rival);
     Tap(kCard, "mute");
     Settle();
     EXPECT_EQ(GameChatSession::PreviewText(), "Friend  " + Lan::Get("Str_ChatBlocked"));
@@ -196,6 +197,9 @@ TEST_F(ChatWindow, WhoIsMutedOnHisCardIsSilentAtOnce)
     Tap(kCard, "mute");
     Settle();
     EXPECT_EQ(Shown(), Texts{"line 1"});
+    rival.n = OV::Nickname();
+    card.SetUi(rival);
+    EXPECT_FALSE(IsShown(kCard, "mute")) << "nobody mutes himself";
 }
 
 TEST_F(ChatWindow, ANewTabBeginsAtItsEndWithNothingUnread)
@@ -389,6 +393,22 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
                                      .SourceLanguage = ""});
     Settle();
     EXPECT_EQ(listed(), 3u);
+}
+
+TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)
+{
+    Database(folder / "service.db")
+        .Execute("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-cat', 1, 'cat', 'Cat', '')");
+    OV::OnWhisperMessage_Game.Raise({.MessageId = "1",
+                                     .FromUid = "uid-cat",
+                                     .FromNickname = "Cat",
+                                     .ToUid = OV::UserId(),
+                                     .ToNickname = OV::Nickname(),
+                                     .Text = "here I am",
+                                     .UnixMs = Time::UtcMilliseconds(),
+                                     .SourceLanguage = ""});
+    Tap(kChat, "귓속말_Category");
+    WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Cat"; });
 }
 
 TEST_F(ChatWindow, TheGuildsWindowTellsLinesApart)

@@ -124,9 +124,9 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
         Tap(Card(0));
         WaitFor([] { return Chosen() > 0; });
         loss();
+        WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
         EXPECT_EQ(Toast(), Lan::Get(message));
         EXPECT_TRUE(ToastManager::instance().object->GetBelow<Label>()->object->ActiveInHierarchy()) << message;
-        WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
         EXPECT_FALSE(MatchMaking::IsMatching());
         EXPECT_EQ(ServerData::Current().GameStartTicks, 0) << "he has paid for nothing";
     }

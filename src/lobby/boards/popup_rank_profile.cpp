@@ -1,5 +1,6 @@
 #include "lobby/boards/popup_rank_profile.h"
 
+#include "core/account/account.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
@@ -52,6 +53,7 @@ void Popup_RankProfile::SetUi(const RankData& data)
     if (oHoching)
         oHoching->SetActive(data.ho);
     _chatOnOff->Set(Preferences::Has(MuteKey()));
+    _chatOnOff->object->Parent()->SetActive(nick != Orvane::Nickname());
     ShowHouses(data.l_h);
 }
 

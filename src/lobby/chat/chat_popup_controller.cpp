@@ -268,6 +268,11 @@ Task<> ChatPopupController::ShowConversation()
     co_await Until(isTurn);
     if (!isLookedAt())
         co_return;
+    if (!GameChatSession::HasSelectedWhisperTarget_Game())
+        if (const auto writer = GameChatSession::TryGetLatestUnreadWhisperTarget_Game()) {
+            co_await OpenConversation(writer->UserId, writer->Nickname);
+            co_return;
+        }
     // The partner may have lifted his block meanwhile.
     const bool isStale =
         GameChatSession::SelectedWhisperHistoryNeedsRefresh_Game() || !GameChatSession::CanSendSelectedWhisper_Game();

@@ -89,7 +89,7 @@ void Popup_FriendCode::Warn(std::string_view key)
     constexpr float kSeconds = 2;
     tWarning->text = Lan::Get(key);
     tWarning->color.a = 1;
-    fading = Tween::Fade(tWarning.Get(), 0, kSeconds).RealTime();
+    fading = Tween::Fade(tWarning.Get(), 0, kSeconds).Ease(Ease::InQuart).RealTime(); // not before it is read
 }
 
 // ---- The gifts

@@ -206,15 +206,15 @@ void Page_Guild::CheckTicker(DateTime serverTime)
                         isMember && GuildRole::IsMasterOrVice() && GuildCache::Get()->applicantCount > 0);
 }
 
-bool Page_Guild::HasNewGuildCollection()
+std::optional<GuildCollectionSort> Page_Guild::FindNewGuildCollection()
 {
+    using enum GuildCollectionSort;
     const GuildInfo* guild = GuildCache::Get();
-    if (!guild || !guild->statueData)
-        return false;
-    const GuildStatueData& owned = *guild->statueData;
     const auto isNew = [](const GuildCollectionItem& item) {
         return item.l >= 1 && LocalSaving::GetBrandNew().IsGuildCollectionNew(item.t);
     };
-    return std::ranges::any_of(owned.s, isNew) || std::ranges::any_of(owned.p, isNew) ||
-           std::ranges::any_of(owned.a, isNew);
+    for (const GuildCollectionSort sort : {Statue, Profile, Azit})
+        if (guild && guild->statueData && std::ranges::any_of(guild->statueData->GetList(sort), isNew))
+            return sort;
+    return {};
 }

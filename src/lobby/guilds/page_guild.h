@@ -44,7 +44,9 @@ public:
     static void Describe(TypeBuilder<Page_Guild>& type);
 
     static void CheckTicker(DateTime serverTime);
-    static bool HasNewGuildCollection(); // the player hasn't looked at something that the guild owns
+    // The sort of something that the guild owns and the player hasn't looked at.
+    static std::optional<GuildCollectionSort> FindNewGuildCollection();
+    static bool HasNewGuildCollection() { return FindNewGuildCollection().has_value(); }
 
     void ShowPage(int newSort, float scrollPosition) override;
     void UpdateUi() override;

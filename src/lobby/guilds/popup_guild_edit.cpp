@@ -59,7 +59,7 @@ void Popup_GuildEdit::OnCreated()
 void Popup_GuildEdit::ShowUI()
 {
     GuildPopup::ShowUI();
-    tabs->Select(static_cast<int>(GuildCollectionSort::Statue));
+    tabs->Select(static_cast<int>(Page_Guild::FindNewGuildCollection().value_or(GuildCollectionSort::Statue)));
 }
 
 void Popup_GuildEdit::UpdateUi(const GuildInfo& guild)

@@ -134,13 +134,17 @@ Task<> Loading_PvP::GameStart()
 void Loading_PvP::OnPlayerLeft()
 {
     constexpr float kNotice = 0.8f;
-    Toast("Str_OtherPlayerLeft");
-    if (!Enabled()) { // the battle was about to begin
+    const auto leave = [] {
         ToLobby();
+        Toast("Str_OtherPlayerLeft"); // again: the change of scenes took it away before it could be read
+    };
+    if (!Enabled()) { // the battle was about to begin
+        leave();
         return;
     }
+    Toast("Str_OtherPlayerLeft");
     SetEnabled(false);
-    After(this, kNotice, ToLobby);
+    After(this, kNotice, leave);
 }
 
 void Loading_PvP::EscPopup()
