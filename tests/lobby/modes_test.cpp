@@ -186,7 +186,9 @@ TEST_F(Modes, AStagePaysForItsRoomsAndIsSwept)
                 stage.l_r = {0, 1, 2, 3, 4};
         save.CostData.AddReward({.t = RewardType::Sotang, .c = 1});
     });
-    OpenModes(kStages);
+    OpenModes(kRecords);
+    PopUpManager::HideAll();
+    Tap(*World::SceneRoot().FindBelow("btModes"));
     TapIn("uiDungeon_Normal", "oBtnGet"); // it opens where a reward waits
     CloseReward();
     TapIn("uiDungeon_Normal", "oPrevBtn"); // from the newest to the last one won

@@ -88,6 +88,18 @@ TEST_F(QuestLists, LeadToWhatIsToBeDone)
     EXPECT_EQ(PageManager::Current(), PageType::Kelmir);
 }
 
+TEST_F(QuestLists, CountStagesNotMaps)
+{
+    constexpr QuestType kSecondStage{1704};
+    EnterLobby([&](ServerData& save) {
+        save.QuestData.g_m.parserID = kSecondStage;
+        save.QuestData.g_m.GetElement(kSecondStage).c = 11; // the first stage's map
+    });
+    Object& row = *World::SceneRoot().FindBelow("_uiGuideQuest");
+    EXPECT_EQ(row.FindBelow("tExp")->Get<Label>()->text, "1/2");
+    EXPECT_FLOAT_EQ(row.FindBelow("gauge")->Get<Image>()->amount, 0.5f);
+}
+
 TEST_F(QuestLists, OfAPassBringItForward)
 {
     EnterLobby([](ServerData& save) { Reach(save.QuestData.seasonPass_26_10, {502, 503}); });

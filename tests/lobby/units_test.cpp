@@ -133,6 +133,18 @@ TEST_F(Units, AUnitTakesTheChosenPlaceInTheDeck)
     EXPECT_TRUE(Toast().starts_with(Lan::Get("Warning_NoPossess")));
 }
 
+TEST_F(Units, ArrowsSpareWhatTheDeckCombines)
+{
+    EnterLobby([](ServerData& save) { save.UnitData.units.push_back({static_cast<UnitType>(207), 1, 0}); });
+    PageManager::GoTo(PageType::Unit, LobbyPage::kSameSort);
+    Pause();
+    Page().OnClick_Equip(static_cast<UnitType>(207));
+    std::string arrows;
+    for (int i = 0; i < 6; ++i)
+        arrows += Page().GetEquipedElement(i)->object->Find("oEtc")->ActiveSelf() ? 'v' : '-';
+    EXPECT_EQ(arrows, "---vvv") << "the first three make a beginner's only legend";
+}
+
 TEST_F(Units, HeroesBringSixUnitsOrSeven)
 {
     Begin();

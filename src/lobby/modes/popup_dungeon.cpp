@@ -7,6 +7,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/modes/ui_dungeon_normal.h"
 #include "rules/save/cost_data.h"
 #include "rules/text/format.h"
 
@@ -25,6 +26,8 @@ void Popup_Dungeon::ShowUI()
     UIPopUp::ShowUI();
     for (size_t i = 0; i < l_onOffs.size(); ++i)
         l_onOffs[i]->object->SetActive(PanelOf(static_cast<Sort>(i)).Exists());
+    if (UiDungeon_Normal::StageMapWithReward() != 0) // the badge of the button that opens this
+        _sort = Sort::Normal;
     UpdateUi();
 }
 

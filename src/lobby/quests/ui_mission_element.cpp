@@ -41,15 +41,14 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
     questType = element.t;
     const ChartRow& row = RowOf(questType);
     const auto mission = static_cast<MissionType>(row.Int("Mission"));
-    const int target = quest.GetTargetValue(questType);
-    tExplain->text = Format(Lan::Get(Format("Quest_Ex_{0}", row.Int("Mission"))), ShownCount(mission, target));
-    tExp->text = MainUiHelper::SimplifyNumber(ShownCount(mission, element.c)) + "/" +
-                 MainUiHelper::SimplifyNumber(ShownCount(mission, target));
+    const int count = ShownCount(mission, element.c), target = ShownCount(mission, quest.GetTargetValue(questType));
+    tExplain->text = Format(Lan::Get(Format("Quest_Ex_{0}", row.Int("Mission"))), target);
+    tExp->text = MainUiHelper::SimplifyNumber(count) + "/" + MainUiHelper::SimplifyNumber(target);
     if (gauge)
-        gauge->amount = target > 0 ? static_cast<float>(element.c) / static_cast<float>(target) : 1;
+        gauge->amount = target > 0 ? static_cast<float>(count) / static_cast<float>(target) : 1;
 
     const bool isComplete = element.g;
-    const bool isReached = !isComplete && element.c >= target;
+    const bool isReached = quest.IsAbleToGet(questType);
     if (oBtnGet)
         oBtnGet->SetActive(isReached);
     if (oComplete)

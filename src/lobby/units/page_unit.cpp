@@ -52,6 +52,16 @@ bool CanBeMade(UnitType type, const std::vector<UnitType>& reach)
                                [&reach](UnitType material) { return Contains(reach, material); });
 }
 
+// What a battle can bring forth from a deck: its merge lines, and what they combine to if the player owns it.
+std::vector<UnitType> GetReach(const std::vector<UnitType>& deck)
+{
+    std::vector<UnitType> reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(deck);
+    for (const UnitData::Unit& unit : UnitData::info().units)
+        if (IsCombined(unit.t) && CanBeMade(unit.t, reach))
+            reach.push_back(unit.t);
+    return reach;
+}
+
 } // namespace
 
 // ---- UiUnitElement
@@ -145,7 +155,9 @@ void Page_Unit::UpdateUi()
     for (const Ref<UiUnitElement>& cell : listElements)
         cell->SetData(UnitData::info().GetUnit(cell->t), Contains(equipped, cell->t));
     UpdateDeck();
-    ShowSynergies(ShowMerges());
+    const std::vector<UnitType> reach = GetReach(equipped);
+    ShowMerges(reach);
+    ShowSynergies(reach);
     UpdateMergeUnits();
     Choose(isChoosing); // a save that comes in between must not take his choice away
 }
@@ -173,23 +185,17 @@ void Page_Unit::UpdateDeck()
     });
 }
 
-Page_Unit::Reach Page_Unit::ShowMerges()
+void Page_Unit::ShowMerges(const std::vector<UnitType>& reach)
 {
-    Reach reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(GetDeck());
     std::vector<UnitType> made;
-    for (const UnitData::Unit& unit : UnitData::info().units)
-        if (IsCombined(unit.t) && CanBeMade(unit.t, reach)) {
-            reach.push_back(unit.t);
-            made.push_back(unit.t);
-        }
+    std::ranges::copy_if(reach, std::back_inserter(made), IsCombined);
     ShowRows(l_mergeUnits, made, [](UiSimple& cell, UnitType type) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
         cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
     });
-    return reach;
 }
 
-void Page_Unit::ShowSynergies(const Reach& reach)
+void Page_Unit::ShowSynergies(const std::vector<UnitType>& reach)
 {
     std::vector<std::pair<SynergyType, SynergyLevel>> active;
     for (const SynergyType synergy : SynergyManager::GetAllSynergyTypes()) {
@@ -225,7 +231,7 @@ void Page_Unit::UpdateMergeUnits()
         cells[cell->t] = cell->object;
     }
     // Here what the player lacks counts too: he sees what his deck could do.
-    Reach reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(GetDeck());
+    std::vector<UnitType> reach = UnitHelper::GetAllUnitsFromEquippedNormalUnits(GetDeck());
     for (const UnitGrade grade : {UnitGrade::Legend, UnitGrade::Mystic})
         for (const UnitType type : UnitHelper::GetAllUnitsByGrade({&grade, 1}))
             if (CanBeMade(type, reach))
@@ -246,8 +252,20 @@ void Page_Unit::Choose(bool newChoosing)
         SetOrder(*deck, kOverPopups);
     else
         ClearOrder(*deck);
-    for (const Ref<UiSimple>& place : l_equipedUnits)
-        place->ShowEtc(isChoosing);
+    ShowArrows();
+}
+
+// Over the places where the new one leaves the deck the most to combine.
+void Page_Unit::ShowArrows()
+{
+    std::vector<std::ptrdiff_t> made(l_equipedUnits.size());
+    for (size_t i = 0; isChoosing && i < GetDeck().size(); ++i) {
+        std::vector<UnitType> changed = GetDeck();
+        changed[i] = now;
+        made[i] = std::ranges::count_if(GetReach(changed), IsCombined);
+    }
+    for (size_t i = 0; i < made.size(); ++i)
+        l_equipedUnits[i]->ShowEtc(isChoosing && made[i] == std::ranges::max(made));
 }
 
 void Page_Unit::OnClick_Unit(UnitType t)

@@ -61,14 +61,12 @@ public:
     void OnClick_Synergy();
 
 private:
-    // What a battle can bring forth from the deck: its merge lines, and what they combine to.
-    using Reach = std::vector<UnitType>;
-
     void UpdateDeck();
-    Reach ShowMerges(); // gives the reach of what the player owns
-    void ShowSynergies(const Reach& reach);
+    void ShowMerges(const std::vector<UnitType>& reach);
+    void ShowSynergies(const std::vector<UnitType>& reach);
     void UpdateMergeUnits(); // puts each unit into its section
     void Choose(bool isChoosing);
+    void ShowArrows();
 
     Ref<UiUnitElement> uiElement;
     std::vector<Ref<UiUnitElement>> listElements;
