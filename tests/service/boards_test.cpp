@@ -55,12 +55,12 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
     const std::string row = Insert(player, table);
     EXPECT_EQ(Announce(player, table, row, 50), 400); // he has not fought yet
     const auto fight = [&](int64_t announced, int64_t paid) {
-        Act(player, "gamestart", Start(kSwamp));
+        Begin(player, kSwamp);
         EXPECT_EQ(Announce(player, table, row, announced), 204);
         EXPECT_EQ(Announce(other, table, row, 70), 404); // not his row
         Act(player, "playmap", Result(kSwamp, paid));
     };
-    Act(player, "gamestart", Start(kSwamp));
+    Begin(player, kSwamp);
     EXPECT_EQ(Announce(player, table, row, 50), 204);
     EXPECT_EQ(Own(player, table).Size(), 0u); // the result is still to come
     Act(player, "playmap", Result(kSwamp, 50));
@@ -89,7 +89,7 @@ TEST_F(BoardsTest, OthersSeeOnlyWhatTheirGamesKnow)
     const std::string table = "Rank_Crocodile";
     Player player = NewPlayer();
     const std::string row = Insert(player, table);
-    Act(player, "gamestart", Start(kSwamp));
+    Begin(player, kSwamp);
     Act(player, "playmap", Result(kSwamp, 40));
     RankData::Lite run;
     run.h = UnitType{999'999};
@@ -117,7 +117,7 @@ TEST_F(BoardsTest, APaidRunMayEnterLater)
 {
     const std::string table = "Rank_Crocodile";
     Player player = NewPlayer();
-    Act(player, "gamestart", Start(kSwamp));
+    Begin(player, kSwamp);
     Act(player, "playmap", Result(kSwamp, 40));
     const std::string row = Insert(player, table);
     EXPECT_EQ(Own(player, table).Size(), 0u);
@@ -150,7 +150,7 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
 {
     Player player = NewPlayer(), other = NewPlayer();
     const std::string row = Insert(player, "Rank_Infinity");
-    Act(player, "gamestart", Start(kInfinity));
+    Begin(player, kInfinity);
     ASSERT_EQ(Announce(player, "Rank_Infinity", row, 5), 204);
     Act(player, "playmap", Result(kInfinity, 5));
     const auto posts = [&] { return Account(player, "posts", R"({"kind":2})")["json"]["postList"]; };
@@ -181,7 +181,7 @@ TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
 {
     Player first = NewPlayer(), second = NewPlayer();
     const auto fight = [this](Player& who, int64_t record) {
-        Act(who, "gamestart", Start(kSwamp));
+        Begin(who, kSwamp);
         ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
         Act(who, "playmap", Result(kSwamp, record));
     };
@@ -204,7 +204,7 @@ TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
     Player player = NewPlayer();
     const std::string row = Insert(player, "Rank_Crocodile");
     const auto fight = [&](int64_t record) {
-        Act(player, "gamestart", Start(kSwamp));
+        Begin(player, kSwamp);
         ASSERT_EQ(Announce(player, "Rank_Crocodile", row, record), 204); // for the tier of a new player
         Act(player, "playmap", Result(kSwamp, record));
     };

@@ -298,8 +298,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     Join(ann, cy);
     Join(ann, eve);
     const auto play = [this](Player& player, int points) {
-        Act(player, "gamestart", Start(kDungeon));
-        Change(player, [](ServerData& save) { save.GameStartTicks -= 600 * TimeSpan::kSecond; });
+        Begin(player, kDungeon, 10);
         GameResult result;
         result.mapID = kDungeon;
         result.record = points;
