@@ -41,10 +41,10 @@ protected:
     {
         return Account(who, "board-insert", R"({"table":")" + table + R"("})")["json"]["inDate"].ToText();
     }
-    void EndSeason()
+    void EndSeason(const std::string& sunday = "2020-01-05")
     {
-        Database(folder / "service.db")
-            .Execute("UPDATE board SET season = '2020-01-05'; UPDATE board_owed SET season = '2020-01-05'");
+        for (const char* sql : {"UPDATE board SET season = ?", "UPDATE board_owed SET season = ?"})
+            Database(folder / "service.db").Do(sql, sunday);
     }
 };
 
@@ -176,6 +176,30 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
 }
 
+// The clock was ahead when the first one looked, and goes back over the Sunday.
+TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
+{
+    Player first = NewPlayer(), second = NewPlayer();
+    const auto fight = [this](Player& who, int64_t record) {
+        Begin(who, kSwamp);
+        ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
+        Act(who, "playmap", Result(kSwamp, record));
+    };
+    const auto lookNextWeek = [&] {
+        std::vector<size_t> posts;
+        std::ofstream(folder / "service.json") << R"({"days":7})";
+        for (const Player* who : {&first, &second})
+            posts.push_back(Account(*who, "posts", R"({"kind":2})")["json"]["postList"].Size());
+        std::ofstream(folder / "service.json") << "{}";
+        return posts;
+    };
+    fight(first, 40);
+    EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 0}));
+    fight(first, 50);
+    fight(second, 30);
+    EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 1}));
+}
+
 // Nobody has looked into his mailbox since the season ended.
 TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
 {
@@ -222,7 +246,7 @@ TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
         EXPECT_EQ(own[0]["score"].ToInt(), 50);
         fight(worse);
     }
-    EndSeason();
+    EndSeason("2020-01-12");
     EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u) << "it is paid there";
 }
 
