@@ -329,6 +329,23 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
 }
 
+TEST_F(ServiceTest, NamesOfOlderVersionsBecomeAsTheyAreSeen)
+{
+    const std::tuple<Player, const char*, const char*> players[] = {{NewPlayer(), "Anne\u0301", "Ann\u00E9 2"},
+                                                                    {NewPlayer(), "ann\u00E9", "ann\u00E9"},
+                                                                    {NewPlayer(), "Zoe\u0308", "Zo\u00EB"}};
+    service.reset();
+    {
+        Database database(folder / "service.db");
+        for (const auto& [player, old, name] : players)
+            database.Do("UPDATE account SET nickname = ? WHERE id = ?", old, player.id);
+        database.Execute("UPDATE schema SET steps = steps - 1 WHERE subject = 'accounts'");
+    }
+    service = std::make_unique<LocalService>(folder);
+    for (const auto& [player, old, name] : players)
+        EXPECT_EQ(Account(player, "user")["json"]["row"]["nickname"].Text(), name);
+}
+
 TEST_F(ServiceTest, ARenamingIsPaid)
 {
     Player player = NewPlayer(), other = NewPlayer();
