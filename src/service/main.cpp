@@ -6,6 +6,7 @@
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
+#include "rules/shared/account_reply.h"
 #include "service/charts.h"
 #include "service/hubs/hub.h"
 #include "service/remote_config.h"
@@ -57,9 +58,18 @@ void KeepMemory()
     mallopt(M_TRIM_THRESHOLD, kMost);
 }
 
+// By his key, right or wrong. Strangers are one player.
+std::string CallerOf(const HttpRequest& request)
+{
+    const std::string* key = FindHeader(request.headers, Shared::kAccessKey);
+    if (!key)
+        key = FindHeader(request.headers, Shared::kAccountToken);
+    return key ? *key : "";
+}
+
 Task<HttpReply> Answer(Service* service, HttpRequest request)
 {
-    co_await Turns::Wait(request);
+    co_await Turns::Wait(CallerOf(request));
     co_return service->Answer(request);
 }
 

@@ -23,9 +23,9 @@ std::map<std::string, Target, std::less<>>& Routes()
     return routes;
 }
 
-std::map<std::string, std::vector<const char*>>& Schemas()
+std::map<std::string, std::vector<Schema::Step>>& Schemas()
 {
-    static std::map<std::string, std::vector<const char*>> schemas;
+    static std::map<std::string, std::vector<Schema::Step>> schemas;
     return schemas;
 }
 
@@ -37,7 +37,7 @@ void MakeTables(Database& database)
         const auto stored = database.First<size_t>("SELECT steps FROM schema WHERE subject = ?", subject);
         const size_t done = stored ? std::get<0>(*stored) : 0;
         for (size_t i = done; i < steps.size(); ++i)
-            database.Execute(steps[i]);
+            steps[i].run(database);
         if (done < steps.size())
             database.Do("INSERT OR REPLACE INTO schema VALUES (?, ?)", subject, steps.size());
     }
@@ -46,7 +46,7 @@ void MakeTables(Database& database)
 
 } // namespace
 
-Schema::Schema(const char* subject, std::vector<const char*> steps)
+Schema::Schema(const char* subject, std::vector<Step> steps)
 {
     if (!Schemas().emplace(subject, std::move(steps)).second)
         throw std::logic_error(std::string("two schemas are called ") + subject);

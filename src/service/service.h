@@ -95,17 +95,23 @@ public:
 };
 
 // Tables that the subject of a file keeps, made when the service starts. What changes later is one more step at the
-// end, so that the file of a player who comes from an older version grows with it; steps that were published never
-// change.
+// end, SQL or a function, so that the file of a player who comes from an older version grows with it; steps that were
+// published never change.
 //     const Schema schema{"posts", "CREATE TABLE IF NOT EXISTS post (…)", "ALTER TABLE post ADD COLUMN …"};
 class Schema
 {
 public:
+    struct Step
+    {
+        std::function<void(Database&)> run;
+        Step(const char* sql) : run([sql](Database& database) { database.Execute(sql); }) {}
+        Step(void (*newRun)(Database&)) : run(newRun) {}
+    };
     template <class... Steps>
-    explicit Schema(const char* subject, Steps... steps) : Schema(subject, std::vector<const char*>{steps...})
+    explicit Schema(const char* subject, Steps... steps) : Schema(subject, std::vector<Step>{Step(steps)...})
     {
     }
-    Schema(const char* subject, std::vector<const char*> steps);
+    Schema(const char* subject, std::vector<Step> steps);
 };
 
 inline constexpr size_t kMostOfStrangers = 16 << 10; // bytes that are read of who hasn't signed in

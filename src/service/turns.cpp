@@ -1,11 +1,10 @@
 #include "service/turns.h"
 
 #include "engine/time/async.h"
-#include "rules/shared/account_reply.h"
 
 namespace {
 
-std::map<std::string, std::deque<Completion<>>> waiting; // by the caller's key, right or wrong
+std::map<std::string, std::deque<Completion<>>> waiting; // by who
 std::string last;                                        // whose turn it was
 
 // One at a time, as what else has come meanwhile is not to wait for all of them.
@@ -26,12 +25,9 @@ void Next()
 
 } // namespace
 
-Task<> Turns::Wait(const HttpRequest& request)
+Task<> Turns::Wait(const std::string& who)
 {
-    const std::string* key = FindHeader(request.headers, Shared::kAccessKey);
-    if (!key)
-        key = FindHeader(request.headers, Shared::kAccountToken);
     if (waiting.empty())
         Post(Next);
-    return waiting[key ? *key : ""].emplace_back();
+    return waiting[who].emplace_back();
 }

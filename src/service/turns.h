@@ -1,11 +1,12 @@
-// Whose request is answered next. Each player's wait for one another, and the players take turns: who sends hundreds at
-// once holds up nobody but himself. Strangers are one player.
+// Whose call is answered next. Each player's wait for one another, and the players take turns: who sends hundreds at
+// once holds up nobody but himself.
 #pragma once
 
-#include "engine/http/http_server.h"
+#include "engine/time/task.h"
+
+#include <string>
 
 namespace Turns {
 
-Task<> Wait(const HttpRequest& request);
-
+Task<> Wait(const std::string& who);
 }

@@ -15,9 +15,10 @@ class FirstStart : public NewPlayer
 {
 protected:
     // Wins at once; what a battle is like is tested elsewhere.
-    static void WinBattle()
+    void WinBattle()
     {
         WaitFor(eSceneType::InGame);
+        AgeBattle();
         GameManager::GameEnd(EndResult::Win);
         LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_GameResult); });
         for (int i = 0; i < 120; ++i)
@@ -60,6 +61,7 @@ TEST_F(FirstStart, BringsTheRewardOnceWhateverBreaksOnTheWay)
     SignInAsGuest();
     PressStart();
     WaitFor(eSceneType::InGame);
+    AgeBattle();
     service->Kill(); // during the battle, whose result the player has nevertheless
     GameManager::GameEnd(EndResult::Win);
     LobbyPlayer::WaitFor([] { return IsOpen(PopUpState::Popup_GameResult); });

@@ -45,4 +45,9 @@ protected:
         WaitForButton("oStart");
         Tap(OnScreen("oStart"));
     }
+    // The service takes no battle that was longer than the time since its start, and here minutes pass in seconds.
+    void AgeBattle()
+    {
+        Change([](ServerData& save) { save.GameStartTicks -= TimeSpan::FromMinutes(20).ticks; });
+    }
 };

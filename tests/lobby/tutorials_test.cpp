@@ -135,11 +135,6 @@ protected:
         if (scene == eSceneType::InGame)
             AgeBattle();
     }
-    // The service takes no battle that was longer than the time since its start, and here minutes pass in seconds.
-    void AgeBattle()
-    {
-        Change([](ServerData& save) { save.GameStartTicks -= TimeSpan::FromMinutes(20).ticks; });
-    }
     void Begin()
     {
         StartProgram();

@@ -72,9 +72,10 @@ TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
 {
     Player player = NewPlayer();
     EXPECT_GE(Board(player).size(), 5u) << "nobody stands there alone";
-    Act(player, "gamestart", Start(2000));
+    Begin(player, 2000);
     for (const auto& [diff, score] : {std::pair(-1, 0), {2, 2}, {-1, 1}}) { // it falls, too
         Act(player, "updatearenascore", R"({"diff":)" + std::to_string(diff) + "}");
+        EndArenaBattle();
         EXPECT_EQ(Enter(player), 204);
         const auto shown = Find(player);
         ASSERT_TRUE(shown);
@@ -89,9 +90,10 @@ TEST_F(ArenaServiceTest, AWeekPaysThePlacesThatTheBoardHasShown)
 {
     Player winner = NewPlayer(), loser = NewPlayer();
     for (Player* player : {&winner, &loser}) {
-        Act(*player, "gamestart", Start(2000));
+        Begin(*player, 2000);
         Act(*player, "updatearenascore", R"({"diff":-1})");
     }
+    EndArenaBattle();
     Act(winner, "updatearenascore", R"({"diff":2})");
     std::vector<int> places;
     for (const Player* player : {&loser, &winner})

@@ -41,10 +41,10 @@ protected:
     {
         return Account(who, "board-insert", R"({"table":")" + table + R"("})")["json"]["inDate"].ToText();
     }
-    void EndSeason()
+    void EndSeason(const std::string& sunday = "2020-01-05")
     {
-        Database(folder / "service.db")
-            .Execute("UPDATE board SET season = '2020-01-05'; UPDATE board_owed SET season = '2020-01-05'");
+        for (const char* sql : {"UPDATE board SET season = ?", "UPDATE board_owed SET season = ?"})
+            Database(folder / "service.db").Do(sql, sunday);
     }
 };
 
@@ -55,12 +55,12 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
     const std::string row = Insert(player, table);
     EXPECT_EQ(Announce(player, table, row, 50), 400); // he has not fought yet
     const auto fight = [&](int64_t announced, int64_t paid) {
-        Act(player, "gamestart", Start(kSwamp));
+        Begin(player, kSwamp);
         EXPECT_EQ(Announce(player, table, row, announced), 204);
         EXPECT_EQ(Announce(other, table, row, 70), 404); // not his row
         Act(player, "playmap", Result(kSwamp, paid));
     };
-    Act(player, "gamestart", Start(kSwamp));
+    Begin(player, kSwamp);
     EXPECT_EQ(Announce(player, table, row, 50), 204);
     EXPECT_EQ(Own(player, table).Size(), 0u); // the result is still to come
     Act(player, "playmap", Result(kSwamp, 50));
@@ -89,7 +89,7 @@ TEST_F(BoardsTest, OthersSeeOnlyWhatTheirGamesKnow)
     const std::string table = "Rank_Crocodile";
     Player player = NewPlayer();
     const std::string row = Insert(player, table);
-    Act(player, "gamestart", Start(kSwamp));
+    Begin(player, kSwamp);
     Act(player, "playmap", Result(kSwamp, 40));
     RankData::Lite run;
     run.h = UnitType{999'999};
@@ -117,7 +117,7 @@ TEST_F(BoardsTest, APaidRunMayEnterLater)
 {
     const std::string table = "Rank_Crocodile";
     Player player = NewPlayer();
-    Act(player, "gamestart", Start(kSwamp));
+    Begin(player, kSwamp);
     Act(player, "playmap", Result(kSwamp, 40));
     const std::string row = Insert(player, table);
     EXPECT_EQ(Own(player, table).Size(), 0u);
@@ -150,7 +150,7 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
 {
     Player player = NewPlayer(), other = NewPlayer();
     const std::string row = Insert(player, "Rank_Infinity");
-    Act(player, "gamestart", Start(kInfinity));
+    Begin(player, kInfinity);
     ASSERT_EQ(Announce(player, "Rank_Infinity", row, 5), 204);
     Act(player, "playmap", Result(kInfinity, 5));
     const auto posts = [&] { return Account(player, "posts", R"({"kind":2})")["json"]["postList"]; };
@@ -176,12 +176,36 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
 }
 
+// The clock was ahead when the first one looked, and goes back over the Sunday.
+TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
+{
+    Player first = NewPlayer(), second = NewPlayer();
+    const auto fight = [this](Player& who, int64_t record) {
+        Begin(who, kSwamp);
+        ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
+        Act(who, "playmap", Result(kSwamp, record));
+    };
+    const auto lookNextWeek = [&] {
+        std::vector<size_t> posts;
+        std::ofstream(folder / "service.json") << R"({"days":7})";
+        for (const Player* who : {&first, &second})
+            posts.push_back(Account(*who, "posts", R"({"kind":2})")["json"]["postList"].Size());
+        std::ofstream(folder / "service.json") << "{}";
+        return posts;
+    };
+    fight(first, 40);
+    EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 0}));
+    fight(first, 50);
+    fight(second, 30);
+    EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 1}));
+}
+
 // Nobody has looked into his mailbox since the season ended.
 TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
 {
     Player first = NewPlayer(), second = NewPlayer();
     const auto fight = [this](Player& who, int64_t record) {
-        Act(who, "gamestart", Start(kSwamp));
+        Begin(who, kSwamp);
         ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
         Act(who, "playmap", Result(kSwamp, record));
     };
@@ -204,7 +228,7 @@ TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
     Player player = NewPlayer();
     const std::string row = Insert(player, "Rank_Crocodile");
     const auto fight = [&](int64_t record) {
-        Act(player, "gamestart", Start(kSwamp));
+        Begin(player, kSwamp);
         ASSERT_EQ(Announce(player, "Rank_Crocodile", row, record), 204); // for the tier of a new player
         Act(player, "playmap", Result(kSwamp, record));
     };
@@ -222,7 +246,7 @@ TEST_F(BoardsTest, ThisWeeksRecordFollowsItsPlayerIntoAnotherTier)
         EXPECT_EQ(own[0]["score"].ToInt(), 50);
         fight(worse);
     }
-    EndSeason();
+    EndSeason("2020-01-12");
     EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u) << "it is paid there";
 }
 

@@ -376,6 +376,8 @@ TEST_F(EventsTest, ArenaWinsNeedABattle)
 {
     Player player = NewPlayer();
     EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":-1})"));
+    EXPECT_FALSE(Try(player, "updatearenascore", R"({"diff":2})")) << "in no time";
+    EndArenaBattle();
     EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":2})"));
     EXPECT_FALSE(Try(player, "updatearenascore", R"({"diff":2})"));
     EXPECT_EQ(player.save.MapData.arena.score, 2);

@@ -172,6 +172,29 @@ TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
     EXPECT_EQ(Error(ann, "sendfriendgift", To(bob)), "FriendGiftAlreadySent");
 }
 
+TEST_F(FriendsTest, FreeAccountsBringNoEndOfGifts)
+{
+    Player ann = Named("Ann");
+    const std::pair<const char*, std::string> gifts[] = {{"sendfriendgift", To(ann)},
+                                                         {"invitecode", R"({"nickname":"Ann"})"}};
+    for (const auto& [deed, body] : gifts) {
+        const auto give = [&] {
+            Player guest = NewPlayer();
+            Change(guest, [](ServerData& save) { save.QuestData.p = 6; });
+            Befriend(guest, ann);
+            const std::string error = Error(guest, deed, body);
+            Account(guest, "withdraw");
+            return error;
+        };
+        GoToDay(0);
+        for (int i = 0; i < Shared::FriendRule::MaxFriends; ++i)
+            EXPECT_EQ(give(), "None");
+        EXPECT_EQ(give(), "FriendGiftDailyLimit");
+        GoToDay(1);
+        EXPECT_EQ(give(), "None");
+    }
+}
+
 // The totals count gifts that are no longer listed.
 TEST_F(FriendsTest, OldGiftsAreForgotten)
 {

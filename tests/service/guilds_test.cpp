@@ -298,8 +298,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     Join(ann, cy);
     Join(ann, eve);
     const auto play = [this](Player& player, int points) {
-        Act(player, "gamestart", Start(kDungeon));
-        Change(player, [](ServerData& save) { save.GameStartTicks -= 600 * TimeSpan::kSecond; });
+        Begin(player, kDungeon, 10);
         GameResult result;
         result.mapID = kDungeon;
         result.record = points;
@@ -361,6 +360,13 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     EXPECT_EQ(rank(bo, "guild-rank"), "1 Elms 20; ");
     GoTo(days + 7);
     EXPECT_EQ(rank(bo, "guild-rank"), "");
+
+    // It goes back over that Sunday, and the same week ends again.
+    ASSERT_EQ(posts(bo).size(), 2u);
+    GoTo(days - 7);
+    play(bo, 30);
+    GoTo(days + 7);
+    EXPECT_EQ(posts(bo).size(), 2u);
 }
 
 TEST_F(GuildServiceTest, SharesAPackWithAll)

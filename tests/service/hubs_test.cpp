@@ -299,6 +299,28 @@ TEST_F(HubsTest, KnowsPlayersByTheirTokens)
     EXPECT_EQ(tryToken(anna->id, Identify(*anna).Token), 4);
 }
 
+TEST_F(HubsTest, WhoAsksForMuchHoldsUpHimself)
+{
+    const auto anna = NewMember("Anna"), ben = NewMember("Ben");
+    OpenWhispers(*anna);
+    Database(folder / "service.db").Execute(R"(
+        CREATE TEMP TABLE n AS WITH RECURSIVE n (i) AS (SELECT 0 UNION ALL SELECT i + 1 FROM n WHERE i < 99) SELECT i FROM n;
+        INSERT INTO account (id, kind, identity, created) SELECT '~' || i, 1, i, '' FROM n;
+        INSERT INTO whisper (low, high, sender, text, time, language, hero) SELECT id, '~' || a.i, '~' || a.i, 'hello', b.i, '', 0
+            FROM account, n AS a, n AS b WHERE nickname = 'Anna';
+        INSERT INTO whisper_side (owner, partner, last) SELECT low, high, max(id) FROM whisper GROUP BY high;)");
+    std::vector<Task<WhisperConversationListResult_Game>> flood;
+    for (int i = 0; i < 90; ++i)
+        flood.push_back(anna->whispers->Call<WhisperConversationListResult_Game>("GetConversationsAsync"));
+    const auto answered = [&] {
+        return std::ranges::count_if(flood, &Task<WhisperConversationListResult_Game>::IsDone);
+    };
+    WaitUntil([&] { return answered() > 0; });
+    JoinGlobal(*ben);
+    EXPECT_LT(answered(), std::ssize(flood) / 2);
+    EXPECT_EQ(Wait(flood.back()).Conversations.size(), 100u);
+}
+
 TEST_F(HubsTest, NonsenseEndsItsOwnStreamOnly)
 {
     const auto anna = NewMember("Anna");

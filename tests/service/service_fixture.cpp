@@ -84,10 +84,16 @@ void ServiceTest::Act(Player& player, const std::string& path, const std::string
     Take(player, Send(player, path, body));
 }
 
-void ServiceTest::LetPass(Player& player, double minutes)
+void ServiceTest::Begin(Player& player, int map, double minutes)
 {
+    Act(player, "gamestart", Start(map));
     Change(player,
            [minutes](ServerData& save) { save.GameStartTicks -= static_cast<int64_t>(minutes * TimeSpan::kMinute); });
+}
+
+void ServiceTest::EndArenaBattle()
+{
+    Database(folder / "service.db").Execute("UPDATE arena_battle SET begun = 0");
 }
 
 std::string ServiceTest::Won(int map, const std::string& battle)

@@ -49,7 +49,8 @@ protected:
     // Gives the player what his case needs, behind the service's back.
     void Change(Player& player, const std::function<void(ServerData&)>& edit);
 
-    void LetPass(Player& player, double minutes); // since his battle has begun
+    void Begin(Player& player, int map, double minutes = 5); // a battle, which has lasted for so long then
+    void EndArenaBattle();                                   // which has lasted long enough
 
     static std::string Won(int map, const std::string& battle = "first");
     static std::string Start(int map) { return R"({"mapId":)" + std::to_string(map) + "}"; }

@@ -14,7 +14,7 @@ TEST_F(ServiceTest, PaysABattleOnce)
 {
     Player player = NewPlayer();
     const int tickets = player.save.CostData.GetReward(RewardType::Ticket);
-    Act(player, "gamestart", Start(kFirstStage));
+    Begin(player, kFirstStage);
     EXPECT_LT(player.save.CostData.GetReward(RewardType::Ticket), tickets);
 
     const std::string before = player.updateCount;
@@ -55,8 +55,7 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
         result.rewards = {{.t = RewardType::Item, .id = kKnife, .e = grade, .e2 = 1, .c = 1},
                           {.t = RewardType::Apple, .c = 2},
                           {.t = RewardType::Apple, .c = -5}};
-        Act(player, "gamestart", Start(map));
-        LetPass(player, 2);
+        Begin(player, map, 2);
         Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
         EXPECT_EQ(static_cast<int>(player.save.ItemData.l_items2.size() - items), count) << map << " " << grade;
         EXPECT_EQ(player.save.CostData.GetReward(RewardType::Apple), 2);
@@ -79,20 +78,20 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     constexpr int kMost = std::numeric_limits<int>::max();
     for (const int map : {strategy, treasure, kFirstStage})
         for (const int level : {kMost, kMost - 1, -1, 15, 1}) {
-            Act(player, "gamestart", Start(map));
+            Begin(player, map);
             EXPECT_EQ(Send(player, "playmap", report(map, [=](GameResult& r) { r.level = level; })).detail,
                       "PlayMap.Level")
                 << map << " " << level;
             Change(player, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Ticket, .c = 80}); });
             Change(player, [](ServerData& save) { save.CostData.ResetTimer(TimerType::TimerType_Tarkov); });
         }
-    Act(player, "gamestart", Start(strategy));
+    Begin(player, strategy);
     Act(player, "playmap", report(strategy, [](GameResult&) {}));
-    Act(player, "gamestart", Start(strategy));
+    Begin(player, strategy);
     Act(player, "playmap", report(strategy, [](GameResult& r) { r.level = 1; })); // the next one is open now
 
     const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
-    Act(player, "gamestart", Start(kFirstStage));
+    Begin(player, kFirstStage);
     Act(player, "playmap", report(kFirstStage, [](GameResult& r) {
             r.wave = r.mapEtc = kMost;
             r.listMission.assign(500, {MissionType::_1, 5000});
@@ -120,8 +119,7 @@ TEST_F(ServiceTest, AnEmptyBattleBringsLessThanItsTicketsCost)
                 result.time = std::numeric_limits<int>::max();
                 result.ads = ads;
                 result.rewards = {{.t = RewardType::Dia, .c = 1'000'000}, {.t = RewardType::Gold, .c = 1'000'000}};
-                Act(player, "gamestart", Start(map));
-                LetPass(player, minutes);
+                Begin(player, map, minutes);
                 Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
                 EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket)))
                     << map << " " << minutes << " " << ads;
@@ -148,19 +146,18 @@ TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
     };
     for (int i = 0; i < 3; ++i) {
         lost.battleId = std::to_string(i);
-        Act(player, "gamestart", Start(kLesson));
-        LetPass(player, 5);
+        Begin(player, kLesson, 5);
         const std::string before = owned();
         Act(player, "playmap", R"({"result":)" + Json::Write(lost) + "}");
         EXPECT_EQ(owned(), before);
     }
-    Act(player, "gamestart", Start(kLesson));
+    Begin(player, kLesson);
     Act(player, "playmap", Won(kLesson));
     const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
     EXPECT_GT(dia, 0);
     EXPECT_EQ(Send(player, "gamestart", Start(kLesson)).detail, "GameStart.Map");
     EXPECT_EQ(Send(player, "playmap", Won(kLesson, "another")).detail, "PlayMap.NoStart");
-    Act(player, "gamestart", Start(kArena));
+    Begin(player, kArena);
     EXPECT_EQ(Send(player, "playmap", Won(kArena)).detail, "PlayMap.Arena");
 }
 
@@ -173,17 +170,16 @@ TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
         int map, secondsAgo;
         float least, most;
     } cases[] = {
-        {endless, 0, 1, 6},                             // in no time
-        {match, 0, 1, 10},     {endless, 160, 11, 16},  // ten rooms as fast as the clock allows, and in the eleventh
-        {match, 160, 20, 30},  {endless, 3600, 36, 36}, // also when the result was sent late
+        {endless, 0, 1, 1},                             // in no time
+        {match, 0, 1, 1},      {endless, 160, 11, 11},  // ten rooms as fast as the clock allows, and in the eleventh
+        {match, 160, 20, 22},  {endless, 3600, 36, 36}, // also when the result was sent late
         {match, 3600, 36, 36}, {endless, -600, 36, 36}, // the clock was set back
         {match, -600, 36, 36},
     };
     for (const auto& [map, secondsAgo, least, most] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(secondsAgo));
         Player player = NewPlayer();
-        Act(player, "gamestart", Start(map));
-        LetPass(player, secondsAgo / 60.0);
+        Begin(player, map, secondsAgo / 60.0);
         GameResult result;
         result.mapID = map;
         result.record = map == match ? 36 : 36'000;
@@ -194,16 +190,38 @@ TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
     }
 }
 
+// Waves come when it is their time, and a battle is won after most of them.
+TEST_F(ServiceTest, NothingIsWonInNoTime)
+{
+    constexpr int kLesson = 2, kGhost = 105, kStrategy = 202;
+    const struct
+    {
+        int map, seconds, waves;
+        bool isWon;
+    } cases[] = {{kFirstStage, 0, 1, false}, {kFirstStage, 30, 3, false}, {kFirstStage, 120, 10, true},
+                 {kLesson, 2, 1, false},     {kLesson, 45, 7, true},      {kGhost, 60, 1, false},
+                 {kGhost, 121, 1, true},     {kStrategy, 2, 10, false},   {kStrategy, 15, 10, true}};
+    for (const auto& [map, seconds, waves, isWon] : cases) {
+        SCOPED_TRACE(std::to_string(map) + " " + std::to_string(seconds));
+        Player player = NewPlayer();
+        Begin(player, map, seconds / 60.0);
+        Act(player, "playmap", Won(map));
+        const MapData::Map* played = player.save.MapData.GetMap(map);
+        EXPECT_EQ(played && played->w > 0, isWon);
+        EXPECT_EQ(played ? played->wv : 1, waves);
+    }
+}
+
 TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
 {
     constexpr ItemType kGift{141};
     Player player = NewPlayer();
-    Act(player, "gamestart", Start(kFirstStage));
+    Begin(player, kFirstStage);
     Act(player, "playmap", Won(kFirstStage));
     GameResult result; // with the gift, as battles show it
     result.mapID = kFirstStage;
     result.rewards = {{.t = RewardType::Item, .id = static_cast<int>(kGift), .e2 = 1, .c = 1}};
-    Act(player, "gamestart", Start(kFirstStage));
+    Begin(player, kFirstStage);
     Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
     EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kGift, &ItemData::Item::t), 1);
 }
@@ -219,7 +237,7 @@ TEST_F(ServiceTest, PaysTheGoldThatTheBattleHasShown)
     result.wave = 7;
     result.ads = 1;
     result.rewards = {{.t = RewardType::Gold, .c = 1900}};
-    Act(player, "gamestart", Start(kLastTutorial));
+    Begin(player, kLastTutorial);
     Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold, 1900);
 }
@@ -239,8 +257,7 @@ TEST_F(ServiceTest, PaysFoundGoldAsFarAsItCanHaveBeenFound)
                 result.rewards.push_back({.t = RewardType::Gold, .c = gold});
             if (ads > 0)
                 result.DoubleAD();
-            Act(player, "gamestart", Start(kFirstStage));
-            LetPass(player, minutes);
+            Begin(player, kFirstStage, minutes);
             Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
             const int64_t shown = (kWaves * kWaveGold + pieces * kPiece) << ads;
             const int64_t paid = player.save.CostData.GetReward(RewardType::Gold) - before;
@@ -310,6 +327,23 @@ TEST_F(ServiceTest, NicknamesAreUniqueAndPlain)
                             "much longer than twenty letters"})
         EXPECT_EQ(name(other, bad), 400) << bad;
     EXPECT_EQ(name(other, "1234567GMX"), 200); // as the game draws them
+}
+
+TEST_F(ServiceTest, NamesOfOlderVersionsBecomeAsTheyAreSeen)
+{
+    const std::tuple<Player, const char*, const char*> players[] = {{NewPlayer(), "Anne\u0301", "Ann\u00E9 2"},
+                                                                    {NewPlayer(), "ann\u00E9", "ann\u00E9"},
+                                                                    {NewPlayer(), "Zoe\u0308", "Zo\u00EB"}};
+    service.reset();
+    {
+        Database database(folder / "service.db");
+        for (const auto& [player, old, name] : players)
+            database.Do("UPDATE account SET nickname = ? WHERE id = ?", old, player.id);
+        database.Execute("UPDATE schema SET steps = steps - 1 WHERE subject = 'accounts'");
+    }
+    service = std::make_unique<LocalService>(folder);
+    for (const auto& [player, old, name] : players)
+        EXPECT_EQ(Account(player, "user")["json"]["row"]["nickname"].Text(), name);
 }
 
 TEST_F(ServiceTest, ARenamingIsPaid)
@@ -390,7 +424,7 @@ TEST_F(ServiceTest, NothingStaysClosedUntilAFalseDate)
     set(0);
     Act(player, "playmap", Won(kFirstStage)); // begun in the future
     EXPECT_EQ(player.save.QuestData.month, month);
-    set(1);
+    set(2); // the shop's day begins some minutes after midnight
     Act(player, "attend", R"({"sort":0})");
     Act(player, "resetdailyshop", R"({"isAds":false})");
 }

@@ -34,7 +34,11 @@ const Schema schema{"accounts", R"(
     ) WITHOUT ROWID;)",
                     "ALTER TABLE account ADD COLUMN ov_key TEXT NOT NULL DEFAULT '';"
                     "CREATE INDEX account_ov_key ON account (ov_key)",
-                    "ALTER TABLE account ADD COLUMN language TEXT NOT NULL DEFAULT ''"}; // of his device
+                    "ALTER TABLE account ADD COLUMN language TEXT NOT NULL DEFAULT ''", // of his device
+                    [](Database& database) {
+                        Accounts::MendNames(database, "SELECT id, nickname FROM account",
+                                            "UPDATE OR IGNORE account SET nickname = ? WHERE id = ?");
+                    }};
 
 using Shared::AccountReply;
 
@@ -369,16 +373,25 @@ bool Accounts::IsGuest(Database& database, std::string_view userId)
 
 std::optional<std::string> Accounts::FindByNickname(Database& database, std::string_view nickname)
 {
-    // The second condition is that of the index. Older names may hold what isn't seen.
+    // The second condition is that of the index.
     const auto account = database.First<std::string>(
-        "SELECT id FROM account WHERE lower(nickname) IN (lower(?), lower(?)) AND nickname <> ''", nickname,
-        AsSeen(nickname));
+        "SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''", AsSeen(nickname));
     return account ? std::optional(std::get<0>(*account)) : std::nullopt;
 }
 
 std::string Accounts::GetNickname(Database& database, std::string_view userId)
 {
     return std::get<0>(*database.First<std::string>("SELECT nickname FROM account WHERE id = ?", userId));
+}
+
+void Accounts::MendNames(Database& database, const char* all, const char* change)
+{
+    for (const auto& [id, name] : database.All<std::string, std::string>(all)) {
+        const std::string seen = AsSeen(name);
+        std::string mended = seen;
+        for (int number = 2; mended != name && !database.Do(change, mended, id); ++number)
+            mended = seen + " " + std::to_string(number);
+    }
 }
 
 void Accounts::TakeNickname(Call& call, std::string_view nickname)

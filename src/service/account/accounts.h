@@ -66,4 +66,7 @@ std::string GetNickname(Database& database, std::string_view userId);
 void TakeNickname(Call& call, std::string_view nickname); // refused when it isn't allowed or free
 std::optional<std::string> FindByNickname(Database& database, std::string_view nickname); // in any case
 
+// Names of older versions become as they are seen. One that is another's then gets a number behind it.
+void MendNames(Database& database, const char* all, const char* change);
+
 } // namespace Accounts

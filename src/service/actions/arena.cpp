@@ -8,7 +8,8 @@ namespace {
 const Schema schema{"arena", R"(
     CREATE TABLE IF NOT EXISTS arena_battle ( -- begun and not won yet
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE
-    ) WITHOUT ROWID)"};
+    ) WITHOUT ROWID)",
+                    "ALTER TABLE arena_battle ADD COLUMN begun INTEGER NOT NULL DEFAULT 0"};
 
 struct Difference
 {
@@ -21,13 +22,17 @@ struct Difference
 void UpdateArenaScore(Player& player, const Difference& body)
 {
     constexpr int kBegun = -1, kWon = 2;
+    constexpr double kShortest = 2; // seconds
     int& score = player.save.MapData.arena.score;
     player.Require(body.diff == kBegun || body.diff == kWon);
     Database& database = player.call.database;
     if (body.diff == kBegun)
-        database.Do("INSERT OR REPLACE INTO arena_battle (user) VALUES (?)", player.call.userId);
+        database.Do("INSERT OR REPLACE INTO arena_battle (user, begun) VALUES (?, ?)", player.call.userId,
+                    player.now.Ticks());
     else
-        player.Require(database.Do("DELETE FROM arena_battle WHERE user = ?", player.call.userId) == 1);
+        player.Require(database.Do("DELETE FROM arena_battle WHERE user = ? AND begun NOT BETWEEN ? AND ?",
+                                   player.call.userId, player.now.AddSeconds(-kShortest).Ticks(),
+                                   player.now.Ticks()) == 1);
     score = std::max(score + body.diff, 0);
     CostData& counters = player.save.CostData;
     counters.ResetTimer(TimerType::Arena_Score);

@@ -15,6 +15,7 @@
 #include "service/boards/boards.h"
 #include "service/guilds/guilds.h"
 #include "service/match/entries.h"
+#include "service/settings.h"
 
 namespace {
 
@@ -103,7 +104,6 @@ constexpr int kMostMoreGold = 100; // percent that a player's stats may add
 constexpr int64_t kMostGold = 1'000'000'000;
 constexpr int kMostPickedUp = 30; // goods of a kind found on the field
 constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
-constexpr int kSlackSeconds = 60; // by which clocks may differ, for records
 
 // By how many grades boxes and prizes may be better than what else lies on the map. Stages without rooms have neither.
 int GetBetterGrades(const MapHelper::Data& map)
@@ -137,12 +137,12 @@ private:
 };
 
 // Since the battle's start, by its own clock at its fastest. When the service's was set back meanwhile nobody knows,
-// and the player is believed.
+// and the player is believed. Developers let waves come as they like.
 int64_t GetMostSeconds(const Player& player)
 {
     constexpr int64_t kDay = 86'400;
     const double passed = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
-    return kFastestClock * (passed < 0 ? kDay : static_cast<int64_t>(passed));
+    return kFastestClock * (passed < 0 || Settings::isDeveloper ? kDay : static_cast<int64_t>(passed));
 }
 
 // Barrels hold it. With all that brings more of them a battle leaves a piece every twelve seconds, at times more.
@@ -234,7 +234,7 @@ bool IsLevelOpen(const MapData& progress, const MapHelper::Data& map, int level)
 int GetMostRooms(int64_t seconds, int players)
 {
     constexpr int64_t kRooms = 36, kFastest = 30;
-    return static_cast<int>(std::min(kRooms, 1 + players * (seconds + kSlackSeconds) / kFastest));
+    return static_cast<int>(std::min(kRooms, 1 + players * seconds / kFastest));
 }
 
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
@@ -260,6 +260,26 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     }
 }
 
+// The last wave that comes by then, or 0 in a mode without a table of them.
+int GetWave(const MapHelper::Data& map, int64_t seconds)
+{
+    int wave = 0;
+    if (MapHelper::GetLastWave(map) > 0)
+        for (const ChartRow& row : ChartManager::GetChart(*FindChart(map.Parser)))
+            if (row.Int("Time") <= seconds)
+                wave = std::max(wave, row.Int("Wave"));
+    return wave;
+}
+
+// Runs through rooms end some waves before their tables do.
+bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
+{
+    constexpr int kShortest = 15;
+    const bool isTimed = map.Type == MapType::Rank_Ghost || map.Type == MapType::Crocodile;
+    return seconds >= (isTimed ? BattlePay::kTimedField : kShortest) &&
+           2 * GetWave(map, seconds) >= MapHelper::GetLastWave(map);
+}
+
 // What the report says, as far as the tables and the time that has passed allow it.
 GameResult GetPlausible(Player& player, GameResult result)
 {
@@ -269,12 +289,15 @@ GameResult GetPlausible(Player& player, GameResult result)
     player.Require(IsLevelOpen(player.save.MapData, map, result.level), "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
     const int64_t seconds = GetMostSeconds(player);
-    result.time = static_cast<int>(std::min<int64_t>(result.time, seconds + kSlackSeconds));
+    result.time = static_cast<int>(std::min<int64_t>(result.time, seconds));
+    result.clear &= CanBeWon(map, seconds);
+    constexpr int kRoomWaves = 3;
     constexpr int kWithoutTable = 10; // where a mode counts phases
-    const int lastWave = MapHelper::GetLastWave(map);
+    const int lastWave = GetWave(map, seconds);
     result.wave = std::min(result.wave, lastWave > 0 ? lastWave : kWithoutTable);
-    if (map.Type == MapType::Normal && map.Kelmir == Chart::None)
-        result.room = MapHelper::GetGiftsOfWaves(map, result.wave);
+    result.room = map.Type == MapType::Normal && map.Kelmir == Chart::None
+                      ? MapHelper::GetGiftsOfWaves(map, result.wave)
+                      : std::min(result.room, 1 + result.wave / kRoomWaves);
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
     result.mapEtc = std::clamp(result.mapEtc, 0, kMostPickedUp);
     return result;

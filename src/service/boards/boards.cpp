@@ -26,7 +26,8 @@ using Shared::BoardRow;
 
 namespace {
 
-const Schema schema{"boards", R"(
+const Schema schema{"boards",
+                    R"(
     CREATE TABLE IF NOT EXISTS board (
         id INTEGER PRIMARY KEY,
         ranking INTEGER NOT NULL,
@@ -54,7 +55,8 @@ const Schema schema{"boards", R"(
         PRIMARY KEY (ranking, tier, season)
     ) WITHOUT ROWID;
     INSERT INTO board_owed SELECT DISTINCT ranking, tier, season FROM board WHERE tier > 0;)",
-                    "CREATE INDEX board_user ON board (user)"}; // or who leaves is looked for everywhere
+                    "CREATE INDEX board_user ON board (user)", // or who leaves is looked for everywhere
+                    "ALTER TABLE board ADD COLUMN rewarded TEXT NOT NULL DEFAULT ''"}; // the last season that paid him
 
 constexpr int kLongestPage = 100;
 constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
@@ -253,7 +255,8 @@ std::optional<Row> FindRow(Call& call, RankType ranking)
     return row ? std::optional(std::make_from_tuple<Row>(*row)) : std::nullopt;
 }
 
-// Pays the places of a season that has ended, once. Returns how many.
+// Pays the places of a season that has ended, each player once: a clock that goes back lets it end again. Returns how
+// many.
 int Close(Call& call, const Ranking& ranking, int tier, const std::string& season)
 {
     if (!call.database.Do("DELETE FROM board_owed WHERE ranking = ? AND tier = ? AND season = ?", ranking.type, tier,
@@ -267,12 +270,14 @@ int Close(Call& call, const Ranking& ranking, int tier, const std::string& seaso
     const std::vector<int64_t> madeUp =
         ranking.type == RankType::Rank_Arena ? Opponents::MadeUpScores(call.database) : std::vector<int64_t>();
     int players = 0;
-    for (const auto& [user, score] : call.database.All<std::string, int64_t>(
-             "SELECT user, score FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, id "
+    for (const auto& [id, user, score] : call.database.All<int64_t, std::string, int64_t>(
+             "SELECT id, user, score FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, id "
              "LIMIT ?",
              ranking.type, tier, season, last)) {
         const int place =
             ++players + static_cast<int>(std::ranges::count_if(madeUp, [score](int64_t his) { return his > score; }));
+        if (!call.database.Do("UPDATE board SET rewarded = ?1 WHERE id = ?2 AND rewarded <> ?1", season, id))
+            continue;
         for (const BoardReward& gift : gifts)
             if (place >= gift.startRank && place <= gift.endRank)
                 Posts::SendRankReward(call.database, user, ranking.type, place, gift.ParserID);

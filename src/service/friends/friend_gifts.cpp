@@ -26,7 +26,15 @@ const Schema schema{"friend_gifts", R"(
         PRIMARY KEY (sender, receiver, day)
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS friend_gift_sent ON friend_gift (sender, day);
-    CREATE INDEX IF NOT EXISTS friend_gift_received ON friend_gift (receiver, day);)"};
+    CREATE INDEX IF NOT EXISTS friend_gift_received ON friend_gift (receiver, day);)",
+                    R"(
+    CREATE TABLE gift_day ( -- the last on which he got gifts of this kind, and how many
+        receiver TEXT NOT NULL REFERENCES account (id) ON DELETE CASCADE,
+        kind TEXT NOT NULL,
+        day INTEGER NOT NULL,
+        gifts INTEGER NOT NULL,
+        PRIMARY KEY (receiver, kind)
+    ) WITHOUT ROWID)"};
 
 int64_t Today(const Call& call)
 {
@@ -53,13 +61,7 @@ std::vector<Gift> GiftsFrom(const Call& call, const std::string& sender, const s
 
 // ---- Sending
 
-// Nobody gets more in a day than as many friends as he can have would give him, or he could change them all day long.
-bool CanReceive(const Call& call, const std::string& receiver)
-{
-    const auto received = call.database.First<int>("SELECT count(*) FROM friend_gift WHERE receiver = ? AND day = ?",
-                                                   receiver, Today(call));
-    return std::get<0>(*received) < FriendRule::MaxFriends;
-}
+constexpr const char* kKind = "friend";
 
 int64_t Send(Call& call, FriendInfo& receiver)
 {
@@ -93,7 +95,8 @@ void SendGift(Player& player, const Target& body)
         throw Refusal{Errors::FriendNotFound};
     if (!receiver[0].CanSendGift(call.now))
         throw Refusal{Errors::FriendGiftAlreadySent};
-    if (Friends::CountGiftsSentToday(call) >= FriendRule::DailyGiftSendLimit || !CanReceive(call, receiver[0].UserId))
+    if (Friends::CountGiftsSentToday(call) >= FriendRule::DailyGiftSendLimit ||
+        !Friends::CountGift(call, receiver[0].UserId, kKind))
         throw Refusal{Errors::FriendGiftDailyLimit};
     const int64_t dia = Send(call, receiver[0]);
     player.Count(Act::SendGift);
@@ -110,7 +113,7 @@ void SendAllGifts(Player& player, const NoBody&)
     for (FriendInfo& receiver : Friends::Of(call)) {
         if (result.GiftSentToday >= FriendRule::DailyGiftSendLimit)
             break;
-        if (!receiver.CanSendGift(call.now) || !CanReceive(call, receiver.UserId))
+        if (!receiver.CanSendGift(call.now) || !Friends::CountGift(call, receiver.UserId, kKind))
             continue;
         Send(call, receiver);
         ++result.GiftSentToday;
@@ -168,6 +171,13 @@ void ClaimAllGifts(Player& player, const NoBody&)
 const Action claimAllGifts{"claimallfriendgifts", &ClaimAllGifts};
 
 } // namespace
+
+bool Friends::CountGift(const Call& call, const std::string& receiver, const char* kind)
+{
+    return call.database.Do("INSERT INTO gift_day VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET day = ?3, "
+                            "gifts = iif(day = ?3, gifts, 0) + 1 WHERE day <> ?3 OR gifts < ?4",
+                            receiver, kind, Today(call), FriendRule::MaxFriends) == 1;
+}
 
 int Friends::CountGiftsSentToday(const Call& call)
 {

@@ -5,6 +5,7 @@
 #include "rules/shop/shop_rules.h"
 #include "service/account/accounts.h"
 #include "service/actions/action.h"
+#include "service/friends/friends.h"
 #include "service/mail/posts.h"
 
 namespace {
@@ -43,6 +44,8 @@ void EnterCode(Player& player, const Code& body)
     if (database.First<int>("SELECT 1 FROM invitation WHERE (guest = ?1 AND host = ?2) OR (guest = ?2 AND host = ?1)",
                             guest, hostId)) // or two players would go on inviting each other
         throw Refusal{OVError("FriendInvitedBefore")};
+    if (!Friends::CountGift(player.call, hostId, "invitation"))
+        throw Refusal{Shared::OVErrors::FriendGiftDailyLimit};
     player.UseTimer(TimerType::InviteFriend);
     database.Do("INSERT INTO invitation (guest, host) VALUES (?, ?)", guest, hostId);
     Posts::SendLetter(player.call, hostId, Accounts::GetNickname(database, guest), "Str_InviteFriendReward",

@@ -38,7 +38,10 @@ const Schema schema{"guilds", R"(
         activity TEXT NOT NULL DEFAULT ''  -- how he looks
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS guild_member_guild ON guild_member (guild, joined);)",
-                    "CREATE INDEX guild_master ON guild (master)"};
+                    "CREATE INDEX guild_master ON guild (master)", [](Database& database) {
+                        Accounts::MendNames(database, "SELECT id, name FROM guild",
+                                            "UPDATE OR IGNORE guild SET name = ? WHERE id = ?");
+                    }};
 
 constexpr int kGoodsKinds = 10; // as the game founds them
 
@@ -128,9 +131,8 @@ JsonObject GetInfo(Call& call, const JsonValue& body)
     Guilds::BeginWeek(call);
     std::string id = body["inDate"].ToText();
     if (id.empty()) {
-        const std::string name = body["name"].ToText();
-        const auto named = call.database.First<std::string>(
-            "SELECT id FROM guild WHERE lower(name) IN (lower(?), lower(?))", name, AsSeen(name));
+        const auto named = call.database.First<std::string>("SELECT id FROM guild WHERE lower(name) = lower(?)",
+                                                            AsSeen(body["name"].ToText()));
         id = named ? std::get<0>(*named) : "";
     }
     return {{"guild", DescribeOne(call, id)}};

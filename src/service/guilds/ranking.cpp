@@ -1,6 +1,7 @@
 // Guilds compete for all that their members ever brought, and each week for points of the dungeon. Nothing runs by the
 // clock: the first who looks after Sunday ends the week for all, and notes which guilds are owed a prize. Its members
-// get their posts when one of them looks into the mailbox, or before anybody joins or leaves.
+// get their posts when one of them looks into the mailbox, or before anybody joins or leaves. The place is 0 from then
+// on: a clock that goes back lets the same week end again.
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_types.h"
@@ -101,6 +102,7 @@ void Guilds::BeginWeek(Call& call)
     if (running && std::get<0>(*running) < sunday) { // else the clock was ahead, and the week goes on
         int prizes = 0;
         ForEachPrize([&prizes](const ChartRow& row) { prizes = std::max(prizes, row.Int("Max")); });
+        database.Do("DELETE FROM guild_prize WHERE place = 0 AND sunday < ?", std::get<0>(*running));
         database.Do("INSERT OR IGNORE INTO guild_prize SELECT id, ?, row_number() OVER (ORDER BY dungeon DESC, id) "
                     "FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, id LIMIT ?",
                     std::get<0>(*running), prizes);
@@ -112,7 +114,7 @@ void Guilds::BeginWeek(Call& call)
 void Guilds::PayPrizes(Call& call, const std::string& guild)
 {
     BeginWeek(call);
-    const auto places = call.database.All<int>("SELECT place FROM guild_prize WHERE guild = ?", guild);
+    const auto places = call.database.All<int>("SELECT place FROM guild_prize WHERE guild = ? AND place > 0", guild);
     if (places.empty())
         return;
     const auto members = call.database.All<std::string, bool>(
@@ -123,7 +125,7 @@ void Guilds::PayPrizes(Call& call, const std::string& guild)
                 for (const auto& [user, isMaster] : members)
                     Posts::SendRankReward(call.database, user, RankType::GuildDungeon, at, row.id, isMaster);
         });
-    call.database.Do("DELETE FROM guild_prize WHERE guild = ?", guild);
+    call.database.Do("UPDATE guild_prize SET place = 0 WHERE guild = ?", guild);
 }
 
 void Guilds::PayPrizes(Call& call)

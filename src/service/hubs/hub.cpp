@@ -10,6 +10,7 @@
 #include "service/chat/lines.h"
 #include "service/guilds/guilds.h"
 #include "service/settings.h"
+#include "service/turns.h"
 
 namespace {
 
@@ -62,13 +63,13 @@ HubMethod::HubMethod(std::string_view hub, std::string_view name, Handler handle
 
 void HubPlayer::End()
 {
-    stream->onMessage = nullptr; // what he has sent already counts no more
+    isHeard = false;
     stream->Release();
 }
 
 void HubPlayer::Refuse(std::string frame)
 {
-    stream->onMessage = nullptr;
+    isHeard = false;
     Send(std::move(frame));
     stream->Close();
 }
@@ -77,8 +78,17 @@ bool HubPlayer::IsFlooding()
 {
     const double now = std::floor(Time::RealNow());
     if (std::exchange(second, now) != now)
-        calls = 0;
+        calls = waiting;
     return ++calls > kMostCalls;
+}
+
+Task<> HubPlayer::InTurn(std::function<void()> run)
+{
+    const auto self = shared_from_this();
+    ++waiting;
+    co_await Turns::Wait(turn);
+    --waiting;
+    run();
 }
 
 // ---- Who is there
@@ -178,15 +188,21 @@ void Hubs::Server::Open(const std::string& path, std::shared_ptr<RpcStream> stre
     if (parts.size() != 3 || parts[2] != "Connect" || !Methods().contains(parts[1]))
         return stream->Release();
     const auto player = std::make_shared<HubPlayer>(std::string(parts[1]), stream);
-    stream->onMessage = [this, player](const std::string& bytes) { Take(*player, bytes); };
-    stream->onClosed = [player](const RpcStatus&) { Forget(*player); };
+    stream->onMessage = [this, player](const std::string& bytes) {
+        if (player->IsFlooding())
+            return player->End();
+        player->InTurn([this, player, bytes] { Take(*player, bytes); });
+    };
+    stream->onClosed = [player](const RpcStatus&) { player->InTurn([player] { Forget(*player); }); };
     EndUnlessSignedIn(player);
 }
 
 void Hubs::Server::Take(HubPlayer& player, const std::string& bytes)
 {
+    if (!player.IsHeard())
+        return;
     const std::optional<JsonValue> frame = Packed::Parse(bytes);
-    if (!frame || !frame->IsList() || frame->Size() != HubFrames::Call || player.IsFlooding())
+    if (!frame || !frame->IsList() || frame->Size() != HubFrames::Call)
         return player.End();
     const JsonList& parts = frame->List();
     const int32_t id = parts[0].ToInt(), method = parts[1].ToInt();

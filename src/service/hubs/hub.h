@@ -1,7 +1,8 @@
 // Hubs: what players are connected to for as long as they are there, beside the calls over HTTP. Each has a stream of
 // its own to every hub that he uses; rules/shared/hub_frames.h tells what travels on it.
 //
-// All runs on the main thread, one call after another. A method defines itself where it is built:
+// All runs on the main thread, one call after another, for which the streams take turns. A method defines itself where
+// it is built:
 //     ChatSendResult Send(HubCall& call, const std::string& channel, const std::string& text);
 //     const HubMethod send{"IChatHub", "SendAsync", &Send};
 // It answers with what it returns, or throws HubFailure. A call is no transaction: what writes begins its own, and
@@ -12,6 +13,7 @@
 // notices.
 #pragma once
 
+#include "engine/crypto/crypto.h"
 #include "engine/rpc/rpc.h"
 #include "engine/storage/database.h"
 #include "engine/time/event.h"
@@ -42,13 +44,18 @@ public:
         Send(Packed::List(MethodId(method), record));
     }
     void End();
-    void Refuse(std::string frame); // his last one
-    bool IsFlooding();              // asked with each call
+    void Refuse(std::string frame);          // his last one
+    bool IsHeard() const { return isHeard; } // what still waited when he was ended counts no more
+    bool IsFlooding();                       // asked with each call
+    Task<> InTurn(std::function<void()> run);
 
 private:
     const std::shared_ptr<RpcStream> stream;
+    const std::string turn = Crypto::NewGuid(); // by this name he waits for it
+    int waiting = 0;                            // calls
+    bool isHeard = true;
     double second = 0; // in which he made
-    int calls = 0;
+    int calls = 0;     // or still waited for them
 };
 
 struct HubCall

@@ -12,6 +12,7 @@
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
 #include "rules/shared/data_tables.h"
+#include "rules/text/format.h"
 #include "session/backend/backend.h"
 #include "session/backend/orvane_config.h"
 #include "session/user/user.h"
@@ -61,6 +62,32 @@ struct OrvaneFailureReport : FailureReport
     std::string connectionType{EnumName(OrvaneConfig::Instance().ConnectionType)};
     RECORD(type, path, status, errorName, detail, userId, updateCount, version, tableVersion, connectionType, platform);
 };
+
+// Game actions and all other calls have names and statuses of their own for the same failures.
+struct Manner
+{
+    const char* label;
+    const char* noServer;
+    const char* httpFailure; // a pattern for the status and its name
+    int unreadable;          // as it is reported
+    int refused;
+    bool needsResult;
+    std::string (*describe)(const std::exception&);
+};
+constexpr Manner kAction{.label = "GameAction",
+                         .noServer = "ServiceUnavailable",
+                         .httpFailure = "{1}",
+                         .unreadable = kUnusable,
+                         .refused = 200,
+                         .needsResult = true,
+                         .describe = [](const std::exception& exception) { return std::string(exception.what()); }};
+constexpr Manner kCall{.label = "Post",
+                       .noServer = "ServerDomainEmpty",
+                       .httpFailure = "HTTP_{0}_{1}",
+                       .unreadable = 200,
+                       .refused = kUnusable,
+                       .needsResult = false,
+                       .describe = &CloudManager::DescribeException};
 
 // Whether the service has done it nobody knows.
 bool IsLost(int status)
@@ -135,10 +162,9 @@ Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std
     co_return reply;
 }
 
-// An action and any other call have names and statuses of their own for the same failures.
 Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read, std::string actionId)
 {
-    const bool isAction = !actionId.empty();
+    const Manner& manner = actionId.empty() ? kCall : kAction;
     const auto failed = [&path](int status, int reported, std::string name, std::string_view detail) {
         ReportOrvaneFailure(path, reported, name, detail);
         TellTrouble(status, name);
@@ -146,35 +172,30 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
     };
     std::string domain;
     if (!OrvaneConfig::TryGetDomain(domain))
-        co_return failed(kUnavailable, kUnavailable, isAction ? "ServiceUnavailable" : "ServerDomainEmpty",
-                         "ServerDomainEmpty");
+        co_return failed(kUnavailable, kUnavailable, manner.noServer, "ServerDomainEmpty");
     try {
         const std::string url = domain + (path.starts_with('/') ? "" : "/user/") + path;
-        const HttpReply reply =
-            co_await SendWithKey(url, Json::Write(body), isAction ? "GameAction" : "Post", std::move(actionId));
-        if (!IsSuccess(reply.status)) {
-            const std::string name(Http::StatusName(reply.status));
+        const HttpReply reply = co_await SendWithKey(url, Json::Write(body), manner.label, std::move(actionId));
+        if (!IsSuccess(reply.status))
             co_return failed(reply.status, reply.status,
-                             isAction ? name : fmt::format("HTTP_{}_{}", reply.status, name), reply.body);
-        }
+                             Format(manner.httpFailure, reply.status, Http::StatusName(reply.status)), reply.body);
         Shared::RemoteResponse<JsonValue> response;
         std::string fault;
         const JsonRead outcome = Json::Read(reply.body, response, &fault);
         if (outcome == JsonRead::Failed)
             throw JsonError(fault);
         if (outcome == JsonRead::Nothing)
-            co_return failed(kUnusable, isAction ? kUnusable : 200, "InvalidResponse", reply.body);
+            co_return failed(kUnusable, manner.unreadable, "InvalidResponse", reply.body);
         if (response.Code != Shared::OVErrors::None)
-            co_return failed(isAction ? 200 : kUnusable, 200, response.Code.ToString(), response.Message.ToText());
-        if (isAction && !response.Result)
+            co_return failed(manner.refused, 200, response.Code.ToString(), response.Message.ToText());
+        if (manner.needsResult && !response.Result)
             co_return failed(kUnusable, kUnusable, "EmptyResult", reply.body);
         read(response.Result.value_or(JsonValue()));
         co_return CloudReply{.status = 200};
     } catch (const TaskEnded&) {
         throw;
     } catch (const std::exception& exception) {
-        co_return failed(kUnavailable, kUnavailable, TypeName(typeid(exception)),
-                         isAction ? exception.what() : DescribeException(exception));
+        co_return failed(kUnavailable, kUnavailable, TypeName(typeid(exception)), manner.describe(exception));
     }
 }
 
