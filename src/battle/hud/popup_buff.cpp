@@ -107,8 +107,10 @@ Popup_Buff& Popup_Buff::AddBuff(const std::string& reason, const std::vector<Buf
     UpdateUi();
     if (rands.empty())
         ReRoll();
-    else
+    else {
         SetBuff(rands);
+        oPers->SetActive(false); // a prize is no mercenary, which these chances are about
+    }
     if (LocalSaving::GetOption().autoBuff && GameManager::outData()._autoPack)
         autoPick = After(this, kMoment, Clock::Real, [this] { SelectRand(); });
     return *this;
