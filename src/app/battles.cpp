@@ -11,6 +11,7 @@
 #include "battle/session/statistics_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/ads/app_lovin.h"
+#include "core/assets/asset_manager.h"
 #include "core/config/remote_config.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -172,10 +173,14 @@ void StartBattles(const BattleSetting& newSetting)
         throw std::runtime_error("there is no map " + std::to_string(setting.map));
     if (const std::string prefab = MapHelper::GetData(setting.map).Prefab; !MapManager::Exists(setting.map))
         throw std::runtime_error(fmt::format("map {} has no template {}", setting.map, prefab));
+    const MapType mode = MapHelper::GetData(setting.map).Type;
+    if (mode == MapType::Strategy && !AssetManager::LoadMapData(AssetManager::FileName(mode, setting.level)))
+        throw std::runtime_error(fmt::format("map {} has no level {}", setting.map, setting.level));
     if (setting.hero != 0 && std::ranges::count(HeroHelper::GetAllHeroes(), hero) == 0)
         throw std::runtime_error("there is no hero " + std::to_string(setting.hero));
     if (setting.skin != 0 && HeroHelper::GetHeroTypeFromSkin(setting.skin) != hero)
         throw std::runtime_error("he has no skin " + std::to_string(setting.skin));
+    setting.withoutPlayer |= mode == MapType::None; // made to be filmed
 
     UserOption& option = LocalSaving::GetOption(); // not saved: the player's own choice stays
     option = setting.option;
