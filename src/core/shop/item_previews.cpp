@@ -7,6 +7,14 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
+std::string DescribeMainOption(const ItemData::Item& item, int level)
+{
+    if (ItemHelper::GetItemSort(item.t) == ItemSort::MainWeapon)
+        return Format(Lan::Get("Str_Atk_Value"), ItemHelper::GetMainWeaponAtk(item.t, item.g, level, item.awakening));
+    const auto [stat, value] = ItemHelper::GetMainOption(item.t, item.g, level);
+    return MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
+}
+
 // ---- Popup_ItemPreview
 
 void Popup_ItemPreview::Describe(TypeBuilder<Popup_ItemPreview>& type)
@@ -63,20 +71,13 @@ void Popup_ItemInfoPreview::Describe(TypeBuilder<Popup_ItemInfoPreview>& type)
 
 void Popup_ItemInfoPreview::SetUi(const ItemData::Item& item)
 {
-    const ItemSort sort = ItemHelper::GetItemSort(item.t);
     icon->sprite = AtlasLoader::GetSprite(ItemHelper::GetIcon(item.t));
     grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item.g));
     tName->text = ItemHelper::GetName(item.t, item.g);
     tLv->text = Format(Lan::Get("Str_Lv"), 1);
     tGrade->text = ItemHelper::GetItemGradeName(item.g);
-    tSort->text = ItemHelper::GetSortString(sort);
-    if (sort == ItemSort::MainWeapon)
-        tMainOption->text =
-            Format(Lan::Get("Str_Atk_Value"), ItemHelper::GetMainWeaponAtk(item.t, item.g, 1, item.awakening));
-    else {
-        const auto [stat, value] = ItemHelper::GetMainOption(item.t, item.g, 1);
-        tMainOption->text = MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
-    }
+    tSort->text = ItemHelper::GetSortString(ItemHelper::GetItemSort(item.t));
+    tMainOption->text = DescribeMainOption(item, 1);
     tSubOption->text = ItemHelper::GetExplain(item.t, item.g, item.awakening);
 
     const int life = ItemHelper::GetLife(item.t);

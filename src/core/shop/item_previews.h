@@ -5,6 +5,9 @@
 #include "core/shop/ui_reward_element.h"
 #include "rules/save/item_data.h"
 
+// What every piece of its sort does, by its grade and level: a main weapon's attack, or the bonus of another.
+std::string DescribeMainOption(const ItemData::Item& item, int level);
+
 // A bubble with a few rewards. It has as many cells as its layout: nobody gives it more.
 class Popup_ItemPreview : public UIPopUp
 {

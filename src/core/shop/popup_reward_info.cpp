@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
+#include "core/shop/item_previews.h"
 #include "engine/widgets/parts.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -38,6 +39,17 @@ bool HasContents(const Reward& reward)
     }
 }
 
+std::string Explain(const Reward& reward)
+{
+    const std::string text = reward.GetExplain();
+    if (reward.t != Item)
+        return text;
+    ItemData::Item item;
+    item.t = static_cast<ItemType>(reward.id);
+    item.g = static_cast<ItemGrade>(reward.e);
+    return DescribeMainOption(item, 1) + (text.empty() ? "" : "\n" + text); // a plain one has no powers
+}
+
 } // namespace
 
 void Popup_RewardInfo::Describe(TypeBuilder<Popup_RewardInfo>& type)
@@ -52,7 +64,7 @@ void Popup_RewardInfo::SetReward(const Reward& newReward)
     reward = newReward;
     icon->sprite = AtlasLoader::GetSprite(reward.GetIcon());
     tName->text = reward.GetName();
-    tExplain->text = reward.GetExplain();
+    tExplain->text = Explain(reward);
     tTag->text = reward.GetTag();
     tGet->text = reward.GetGetString();
     Show(tGet, !tGet->text.empty());

@@ -7,6 +7,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
+#include "core/shop/item_previews.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
@@ -116,13 +117,7 @@ void Popup_ItemInfo::SetUi(const ItemData::Item& newItem)
     btSell->SetActive(item.awakening == 0);
     oLock->Set(LocalSaving::GetBrandNew().IsItemLock(item.id));
 
-    if (sort == ItemSort::MainWeapon) {
-        tMainOption->text =
-            Format(Lan::Get("Str_Atk_Value"), ItemHelper::GetMainWeaponAtk(item.t, item.g, lv, item.awakening));
-    } else {
-        const auto [stat, value] = ItemHelper::GetMainOption(item.t, item.g, lv);
-        tMainOption->text = MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat, {&value, 1}, {}));
-    }
+    tMainOption->text = DescribeMainOption(item, lv);
     ShowRows(l_life, std::views::iota(0, ItemHelper::GetLife(item.t)), [](Image&, int) {});
     tSubOption->text = ItemHelper::GetExplain(item.t, item.g, item.awakening);
     tSubOption->object->Parent()->SetActive(!tSubOption->text.empty());
