@@ -172,7 +172,7 @@ TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
         ASSERT_TRUE(Finish(std::to_string(battle)).success) << battle;
     }
     EXPECT_EQ(ServerData::Current().QuestData.p, kBattles + 1);
-    EXPECT_EQ(ServerData::Current().QuestData.w, kBattles + 1);
+    EXPECT_EQ(ServerData::Current().QuestData.l, kBattles + 1); // nobody wins in no time
     EXPECT_EQ(Tickets(), tickets - price * (kBattles + 1));
 }
 
