@@ -16,8 +16,8 @@ const AtStart popupDungeon{[] { Types::Add<Popup_Dungeon>(); }};
 void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, l_onOffs, tTicket, tSotang, uiTimeFlow_Ticket, uiTimeFlow_Sotang, oSotang, uiDungeon_Normal,
-           uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Special, uiDungeon_Multi);
+    FIELDS(type, l_onOffs, stageReward, tTicket, tSotang, uiTimeFlow_Ticket, uiTimeFlow_Sotang, oSotang,
+           uiDungeon_Normal, uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Special, uiDungeon_Multi);
     OPERATIONS(type, OnClickSort);
 }
 
@@ -54,8 +54,14 @@ void Popup_Dungeon::OnClickSort(int sort)
 
 void Popup_Dungeon::UpdateUi()
 {
-    Update_Ticket();
+    ServerDataChanged();
     Update_Map();
+}
+
+void Popup_Dungeon::ServerDataChanged()
+{
+    Update_Ticket();
+    stageReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0);
 }
 
 void Popup_Dungeon::Update_Ticket()

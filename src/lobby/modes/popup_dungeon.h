@@ -30,7 +30,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void ServerDataChanged() { Update_Ticket(); }
+    void ServerDataChanged();
     void Update_Ticket();
     void Update_Map();
     ModePanel& PanelOf(Sort sort) const;
@@ -38,6 +38,7 @@ private:
 
     Sort _sort = Sort::Normal;
     std::vector<Ref<OnOff>> l_onOffs; // in the order of Sort
+    Ref<Object> stageReward;          // a won stage has one that was not claimed
     Ref<Label> tTicket, tSotang;
     Ref<UiTimeFlow> uiTimeFlow_Ticket, uiTimeFlow_Sotang;
     Ref<Object> oSotang;
