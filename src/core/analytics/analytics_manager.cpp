@@ -5,6 +5,8 @@
 
 #include <map>
 
+const AtStart analyticsManager{[] { Types::Add<FacebookInit, MyAnalytics>(); }};
+
 namespace {
 
 bool started = false;

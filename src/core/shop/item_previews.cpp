@@ -7,6 +7,8 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
+const AtStart itemPreviews{[] { Types::Add<Popup_ItemInfoPreview, Popup_ItemPreview>(); }};
+
 // ---- Popup_ItemPreview
 
 void Popup_ItemPreview::Describe(TypeBuilder<Popup_ItemPreview>& type)

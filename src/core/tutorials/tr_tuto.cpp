@@ -2,6 +2,8 @@
 
 #include "engine/templates/type_builder.h"
 
+const AtStart trTuto{[] { Types::Add<TrTuto>(); }};
+
 namespace {
 
 std::map<TutoType, Ref<Object>> trs;
