@@ -30,7 +30,6 @@ static void Prepare()
     SetUserFolder(std::filesystem::temp_directory_path() / "game-benchmark");
     RegisterEngineTypes();
     StartCore();
-    AtStart::RunAll();
 }
 
 // Two sides of 125 plain fighters on an open field, from their arrival on. `battle` is how many seconds of it pass in

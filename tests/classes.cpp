@@ -16,7 +16,6 @@ public:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        AtStart::RunAll();
     }
 };
 [[maybe_unused]] const testing::Environment* const classes = testing::AddGlobalTestEnvironment(new Classes);

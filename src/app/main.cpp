@@ -196,7 +196,6 @@ int main(int count, char** arguments)
     try {
         RegisterEngineTypes();
         StartCore();
-        AtStart::RunAll();
         Application::isTest = options->developer || options->GetRun() == Options::Run::Look;
         Log::showsInfo = options->verbose;
         if (options->checkAssets)

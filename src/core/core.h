@@ -1,5 +1,5 @@
 #pragma once
 
-// Once, before the first scene: makes the component classes of this layer known to templates, and gives the rules what
-// they ask of a device (the chosen language, marks of new goods).
+// Once, before the first scene: gives the rules what they ask of a device (the chosen language, marks of new goods),
+// and lets each file say what it has to (AtStart).
 void StartCore();

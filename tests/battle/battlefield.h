@@ -32,7 +32,6 @@ protected:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        AtStart::RunAll();
     }
     Battlefield() { Begin(1); }
     ~Battlefield() override { End(); }

@@ -124,21 +124,24 @@ TEST_F(TemplatesTest, CallsReachTheOverridingClass)
 
 TEST_F(TemplatesTest, FaultsAreNamedWithTheirLineAndTheRestLoads)
 {
+    Templates::Define("Press", R"xml(<Object> <Param name="onClick"/> <Clicker onClick="$onClick"/> </Object>)xml");
     Templates::Define("Broken", R"xml(<Object>
       <Missing/>
       <Caption text="here" colour="red"/>
       <Clicker onClick="Nowhere"/>
       <Window/>
       <Caption text="twice"/>
+      <Use template="Press" name="press" onClick="Never"/>
     </Object>)xml");
     std::vector<std::string> found;
     for (const Problem& problem : Templates::Check("Broken"))
         found.push_back(std::to_string(problem.line) + " " + problem.text);
     EXPECT_EQ(found, (std::vector<std::string>{"2 unknown class Missing", "6 a second Caption: an object has only one",
                                                "3 Caption.colour: no such field",
-                                               "1 Broken: Window.title: nothing of that name below",
-                                               "1 Broken: Window.tabs: nothing of that name below",
-                                               "0 Broken: Clicker.onClick: nobody here has the operation Nowhere"}));
+                                               "5 Broken: Window.title: nothing of that name below",
+                                               "5 Broken: Window.tabs: nothing of that name below",
+                                               "4 Broken: Clicker.onClick: nobody here has the operation Nowhere",
+                                               "7 press: Clicker.onClick: nobody here has the operation Never"}));
     EXPECT_EQ(Instantiate("Broken")->Get<Caption>()->text, "here");
     EXPECT_FALSE(Instantiate("Absent"));
 }

@@ -19,7 +19,6 @@ constexpr PopUpState kOnline[] = {PopUpState::Popup_MultiRoom, PopUpState::Popup
 class EveryPopup : public BattleScene, public testing::WithParamInterface<SystemLanguage>
 {
 protected:
-    EveryPopup() { AtStart::RunAll(); }
     ~EveryPopup() override
     {
         Log::SetHook({});

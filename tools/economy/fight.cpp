@@ -15,7 +15,6 @@ void PrepareFights()
 {
     RegisterEngineTypes();
     StartCore();
-    AtStart::RunAll();
     UserOption& option = LocalSaving::GetOption();
     option.heroSelf = false;
     option.autoBuff = option.autoKelmir = option.autoMerge = true;

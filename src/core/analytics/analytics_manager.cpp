@@ -6,6 +6,8 @@
 
 #include <map>
 
+const AtStart analyticsManager{[] { Types::Add<FacebookInit, MyAnalytics>(); }};
+
 namespace {
 
 bool started = false;

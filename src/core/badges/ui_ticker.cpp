@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <map>
 
+const AtStart uiTicker{[] { Types::Add<UiTicker>(); }};
+
 namespace {
 
 std::map<TickerType, bool> states;

@@ -7,6 +7,8 @@
 #include "engine/input/input.h"
 #include "engine/text/label.h"
 
+const AtStart uiFps{[] { Types::Add<UiFPS>(); }};
+
 void UiFPS::Describe(TypeBuilder<UiFPS>& type)
 {
     FIELDS(type, text);

@@ -10,6 +10,8 @@
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
+const AtStart popupCommon{[] { Types::Add<Popup_Common, Popup_Common_NeverShown, Popup_Info>(); }};
+
 // ---- Popup_Common
 
 void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)

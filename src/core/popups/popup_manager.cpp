@@ -12,6 +12,8 @@
 
 #include <ranges>
 
+const AtStart popupManager{[] { Types::Add<UIPopUp>(); }};
+
 namespace {
 
 // What darkens everything behind a popup.

@@ -3,6 +3,8 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/widgets/canvas.h"
 
+const AtStart toastManager{[] { Types::Add<ToastElement>(); }};
+
 void ToastElement::Describe(TypeBuilder<ToastElement>& type)
 {
     FIELDS(type, text, canvasGroup);

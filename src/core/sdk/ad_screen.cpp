@@ -7,6 +7,8 @@
 
 #include <cmath>
 
+const AtStart adScreen{[] { Types::Add<AdScreen>(); }};
+
 namespace {
 
 constexpr float kSeconds = 5;

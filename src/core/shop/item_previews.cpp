@@ -7,6 +7,8 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
+const AtStart itemPreviews{[] { Types::Add<Popup_ItemInfoPreview, Popup_ItemPreview>(); }};
+
 std::string DescribeMainOption(const ItemData::Item& item, int level)
 {
     if (ItemHelper::GetItemSort(item.t) == ItemSort::MainWeapon)

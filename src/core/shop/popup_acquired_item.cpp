@@ -11,6 +11,8 @@
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart popupAcquiredItem{[] { Types::Add<Popup_AcquiredItem>(); }};
+
 namespace {
 
 // Seconds between two cards, and more before a precious one. Long lists go faster: all their steps take kSteps at most,

@@ -2,6 +2,8 @@
 
 #include "core/sound/sound_manager.h"
 
+const AtStart popupEfBoxOpen{[] { Types::Add<Popup_Ef_BoxOpen>(); }};
+
 void Popup_Ef_BoxOpen::Describe(TypeBuilder<Popup_Ef_BoxOpen>& type)
 {
     type.Base<UIPopUp>();

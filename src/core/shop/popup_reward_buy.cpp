@@ -9,6 +9,8 @@
 
 #include <cmath>
 
+const AtStart popupRewardBuy{[] { Types::Add<Popup_RewardBuy>(); }};
+
 void Popup_RewardBuy::Describe(TypeBuilder<Popup_RewardBuy>& type)
 {
     type.Base<UIPopUp>();

@@ -8,6 +8,8 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 
+const AtStart popupRewardInfo{[] { Types::Add<Popup_RewardInfo>(); }};
+
 namespace {
 
 using enum RewardType;

@@ -7,6 +7,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+const AtStart popupSelectReward{[] { Types::Add<Popup_SelectReward>(); }};
+
 namespace {
 
 // `resolved` is what became of the rewards before the place.

@@ -9,6 +9,8 @@
 #include "rules/save/cost_data.h"
 #include "rules/text/lan.h"
 
+const AtStart prices{[] { Types::Add<UiInAppPrice, UiLobbyCost, UiPrice, UiShopAd>(); }};
+
 namespace {
 
 constexpr float kRunning = 0.6f; // seconds to a new amount

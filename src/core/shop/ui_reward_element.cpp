@@ -16,6 +16,8 @@
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
+const AtStart uiRewardElement{[] { Types::Add<UiDungenRewardElement, UiRewardElement>(); }};
+
 namespace {
 
 using enum RewardType;

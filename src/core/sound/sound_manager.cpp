@@ -9,6 +9,8 @@
 #include <cmath>
 #include <map>
 
+const AtStart soundManager{[] { Types::Add<SoundBtn>(); }};
+
 namespace {
 
 constexpr double kDelayBetweenPlays = 0.05;

@@ -3,6 +3,8 @@
 #include "engine/text/label.h"
 #include "rules/text/lan.h"
 
+const AtStart uiLan{[] { Types::Add<UiLan>(); }};
+
 std::string TextKey::Fault(Object& owner) const
 {
     return Lan::Has(For(owner)) ? "" : "no such text key: " + For(owner);

@@ -3,6 +3,8 @@
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 
+const AtStart trTuto{[] { Types::Add<TrTuto>(); }};
+
 namespace {
 
 std::map<TutoType, Ref<Object>> trs;

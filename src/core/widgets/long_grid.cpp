@@ -7,6 +7,8 @@
 
 #include <algorithm>
 
+const AtStart longGrid{[] { Types::Add<LongGrid>(); }};
+
 void LongGrid::Describe(TypeBuilder<LongGrid>& type)
 {
     FIELDS(type, spacing);

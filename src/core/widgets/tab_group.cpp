@@ -3,6 +3,8 @@
 #include "core/widgets/ui_button.h"
 #include "engine/widgets/parts.h"
 
+const AtStart tabGroup{[] { Types::Add<TabGroup>(); }};
+
 void TabGroup::Describe(TypeBuilder<TabGroup>& type)
 {
     OPTIONAL_FIELDS(type, pages);

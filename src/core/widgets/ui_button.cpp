@@ -3,6 +3,8 @@
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 
+const AtStart uiButton{[] { Types::Add<UiButton, UiHoldArea, UiLongButton, UiLongPressButton>(); }};
+
 // ---- UiButton
 
 void UiButton::Describe(TypeBuilder<UiButton>& type)

@@ -4,6 +4,8 @@
 #include "engine/time/timer.h"
 #include "engine/widgets/parts.h"
 
+const AtStart uiParts{[] { Types::Add<FillAmountController, GridLayoutAlign, OnOff, UiSimple>(); }};
+
 // ---- UiSimple
 
 void UiSimple::Describe(TypeBuilder<UiSimple>& type)

@@ -7,6 +7,8 @@
 
 #include <utility>
 
+const AtStart uiTimeFlow{[] { Types::Add<UiTimeFlow>(); }};
+
 void UiTimeFlow::SetTimer(TimeSpan newTs, std::function<void(TimeSpan)> secondPassed,
                           std::function<void()> newOnApplicationPaused, std::function<void()> finished)
 {

@@ -80,20 +80,17 @@ public:
             return nullptr;
         for (const Values& values : pending)
             SetValues(values);
-        BindByName(*root, *document);
+        BindByName(*root);
         return root;
     }
 
-    void CheckValues(Object& object, std::string_view file)
+    void CheckValues(Object& object)
     {
         for (Component* component : object.components)
-            component->Type().VisitFields([&](const FieldInfo& field) {
-                if (const std::string fault = field.Fault(component, object); !fault.empty())
-                    problems.push_back({std::string(file), 0,
-                                        object.name + ": " + component->Type().name + "." + field.name + ": " + fault});
-            });
+            component->Type().VisitFields(
+                [&](const FieldInfo& field) { Report(*component, field, field.Fault(component, object)); });
         for (Object* child : object.children)
-            CheckValues(*child, file);
+            CheckValues(*child);
     }
 
     static void Free(const Object* object) { delete object; }
@@ -118,6 +115,20 @@ private:
         const std::string& source = document.source.text;
         const auto end = source.begin() + static_cast<ptrdiff_t>(std::min(offset, source.size()));
         problems.push_back({document.source.file, 1 + static_cast<int>(std::count(source.begin(), end, '\n')), text});
+    }
+
+    // A fault that shows when all is put together: where the outermost template writes the component, or else what has
+    // brought it along.
+    void Report(const Component& component, const FieldInfo& field, const std::string& fault)
+    {
+        if (fault.empty())
+            return;
+        const Document& document = *documents.front();
+        const auto own = std::ranges::find_if(pending, [&](const Values& values) {
+            return values.component == &component && &values.document == &document;
+        });
+        Report(document, own == pending.end() ? origins[component.object] : own->element,
+               component.object->name + ": " + component.Type().name + "." + field.name + ": " + fault);
     }
 
     // Parses a template and puts the parameters in: those given by the <Use> element, else their defaults.
@@ -160,6 +171,8 @@ private:
     Object* ReadNode(const Document& document, const pugi::xml_node& node, Object* parent)
     {
         const std::string_view kind = node.name();
+        if (open.size() == 1)
+            origin = node;
         if (kind == "Use") {
             const std::string name = node.attribute("template").value();
             if (Contains(open, name)) {
@@ -186,6 +199,7 @@ private:
         }
         auto* object = new Object(node == document.xml.document_element() ? document.name : "");
         object->heldInactive = true;
+        origins[object] = origin;
         if (parent) {
             object->Attach(parent);
             object->layer = parent->layer;
@@ -314,23 +328,23 @@ private:
         }
     }
 
-    void BindByName(Object& object, const Document& document)
+    void BindByName(Object& object)
     {
         for (Component* component : object.components)
             component->Type().VisitFields([&](const FieldInfo& field) {
-                if (!field.HasReferences())
-                    return;
-                if (const std::string fault = field.BindByName(component, object); !fault.empty())
-                    Report(document, {}, object.name + ": " + component->Type().name + "." + field.name + ": " + fault);
+                if (field.HasReferences())
+                    Report(*component, field, field.BindByName(component, object));
             });
         for (Object* child : object.children)
-            BindByName(*child, document);
+            BindByName(*child);
     }
 
     std::vector<Problem>& problems;
     std::vector<std::unique_ptr<Document>> documents;
     std::vector<Values> pending;
     std::vector<std::string> open; // templates being used, outermost first
+    pugi::xml_node origin;         // the element of the outermost one that is being read …
+    std::unordered_map<const Object*, pugi::xml_node> origins; // … and that brought each object
 };
 
 const Object* Templates::Find(std::string_view name)
@@ -370,8 +384,7 @@ std::vector<Problem> Templates::Check(std::string_view name)
     std::vector<Problem> problems;
     TemplateReader reader(problems);
     if (Object* prototype = reader.Read(name)) {
-        const std::optional<Source> source = FindSource(name);
-        reader.CheckValues(*prototype, source->file);
+        reader.CheckValues(*prototype);
         TemplateReader::Free(prototype);
     } else if (problems.empty())
         problems.push_back({std::string(name), 0, "there is no such template"});

@@ -179,6 +179,13 @@ void Popup_CheatOutGame::Describe(TypeBuilder<Popup_CheatOutGame>& type)
            tmpDropdown_tutoType);
 }
 
+void Popup_CheatOutGame::OnCreated()
+{
+    CheatPanel::OnCreated();
+    tmpDropdown_tutoType->options = LobbyTutoManager::Callable();
+    tmpDropdown_tutoType->SelectSilently(0);
+}
+
 std::vector<CheatPanel::Control> Popup_CheatOutGame::Controls()
 {
     return {

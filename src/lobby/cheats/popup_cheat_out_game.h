@@ -10,6 +10,8 @@ class Popup_CheatOutGame final : public CheatPanel
 public:
     static void Describe(TypeBuilder<Popup_CheatOutGame>& type);
 
+    void OnCreated() override;
+
 private:
     std::vector<Control> Controls() override;
 

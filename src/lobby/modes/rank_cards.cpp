@@ -70,18 +70,10 @@ void UiRankElement::ShowRules() const
 
 // ---- The tab
 
-void UiDungeon_Rank::Describe(TypeBuilder<UiDungeon_Rank>& type)
-{
-    FIELDS(type, uiRankElement_Infinity, uiRankElement_JellyBoss, uiRankElement_Pigeon, uiRankElement_Crocodile);
-    OPTIONAL_FIELDS(type, uiRankElement_Ghost, uiRankElement_Defense);
-}
-
 void UiDungeon_Rank::Show()
 {
-    for (const auto& card : {uiRankElement_Infinity, uiRankElement_JellyBoss, uiRankElement_Pigeon,
-                             uiRankElement_Crocodile, uiRankElement_Ghost, uiRankElement_Defense})
-        if (card)
-            card->Show();
+    for (UiRankElement* card : object->AllBelow<UiRankElement>())
+        card->Show();
     ModePanel::Show();
 }
 

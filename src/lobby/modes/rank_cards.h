@@ -43,11 +43,5 @@ private:
 class UiDungeon_Rank final : public ModePanel
 {
 public:
-    static void Describe(TypeBuilder<UiDungeon_Rank>& type);
-
-    void Show() override;
-
-private:
-    Ref<UiRankElement> uiRankElement_Infinity, uiRankElement_JellyBoss, uiRankElement_Pigeon, uiRankElement_Crocodile,
-        uiRankElement_Ghost, uiRankElement_Defense;
+    void Show() override; // with all cards of its template
 };

@@ -17,6 +17,7 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "lobby/frame/ask.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"
@@ -238,9 +239,7 @@ void Popup_FirstBuy::OnClick_Reward(int idx)
 
 Task<> Popup_FirstBuy::Claim()
 {
-    const ApiCallBack done = co_await Waiting(API::FirstBuyPackage());
-    if (!API::HasFailed(done))
-        ShopHelper::ShowRewardPopup(done.listRewards);
+    co_await Ask::ForRewards(API::FirstBuyPackage());
     CheckTicker(ServerClock::Now());
     UpdateUi();
 }

@@ -25,8 +25,9 @@ public:
     static bool TrActive(TutoType type); // there is such a place, and it is shown
     static bool IsHidden(TutoType type); // its button is taken away, as long as it would lead nowhere
 
-    void CheckAll() { Run(CheckTuto()); } // once the lobby has said all it had to say
-    void ShowTuto(TutoType type);         // now, whether it was played before or not
+    void CheckAll() { Run(CheckTuto()); }       // once the lobby has said all it had to say
+    void ShowTuto(TutoType type);               // now, whether it was played before or not
+    static std::vector<std::string> Callable(); // names of those that ShowTuto plays
 
     void OnCreated() override;
     void OnDisabled() override;

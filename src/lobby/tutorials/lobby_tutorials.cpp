@@ -328,3 +328,29 @@ Task<> LobbyTutoManager::Review()
         Log::Warning("The store can't ask for a review: {}", failure.what());
     }
 }
+
+// ---- All of them. Each is played when its feature opens (frame/unlocks.cpp)
+
+const std::vector<LobbyTutoManager::Tutorial>& LobbyTutoManager::Tutorials()
+{
+    using enum TutoType;
+    using Me = LobbyTutoManager;
+    static const std::vector<Tutorial> tutorials{
+        {TutoType::GuideMission, &Me::GuideMission},
+        {InviteFriend, &Me::Invitation},
+        {Event_1, &Me::MonthlyEvent},
+        {TutoType::SeasonPass, &Me::SeasonPass},
+        {Item_1, &Me::Items},
+        {Hero_1, &Me::Heroes, false, true},
+        {Dungeon_Rank_1, &Me::RankMode},
+        {Dungeon_Rank_JellyBoss, &Me::RankMode, true, false},
+        {Dungeon_Rank_Pigeon, &Me::RankMode, true, false},
+        {Dungeon_Strategy, &Me::StrategyMode},
+        {Lobby_Unit, &Me::Units},
+        {Dungeon_Tarkov, &Me::ExtractionMode},
+        {Shop_Box_Item, &Me::Boxes},
+        {Lobby_Kelmir, &Me::Village},
+        {InApp_Review, &Me::Review, true, false},
+    };
+    return tutorials;
+}

@@ -193,7 +193,7 @@ void CheckMode(DataReport& report, const ChartRow& map)
     }
     const auto mode = std::ranges::find(kModes, type, [](const auto& entry) { return entry.type; });
     if (mode == std::end(kModes))
-        return report.Add(map, "Type", "no such mode");
+        return report.Add(map, "Type", "no such mode, or kModes of map_checks.cpp lacks what it needs");
     const std::string_view expected = mode->waves;
     report.Expect(expected == "*" ? !waves.empty() : waves == expected, map, "Parser",
                   "the mode needs the waves \"{}\"", expected);
@@ -215,7 +215,7 @@ void CheckMapRows(DataReport& report)
         report.Expect(map.PartCount("Sotang") == 0 || map.PartCount("Sotang") == 2, map, "Sotang",
                       "a sweep names two costs");
         report.Expect(map.Int("Rank") == 0 || ChartManager::IsIDExist(Chart::Chart_Rank, map.Int("Rank")), map, "Rank",
-                      "no such leaderboard");
+                      "Chart_Rank has no such leaderboard");
         if (type == MapType::Arena || type == MapType::Strategy)
             report.Expect(map.Float("Etc") == 0, map, "Etc", "no object monsters may come here");
         if (type != MapType::Normal)

@@ -33,7 +33,6 @@ protected:
         SetAssetRoot(GAME_ASSETS);
         RegisterEngineTypes();
         StartCore();
-        AtStart::RunAll();
         Sdk::rewardedAds = std::make_unique<LocalRewardedAds>();
         AppLovin::instance().Init();
     }
