@@ -346,7 +346,12 @@ void Unit::RecoverFromNavMeshMiss()
 
 bool Unit::CalcPath(Vec2 from, Vec2 to)
 {
-    return Navigation::FindPath(from, to, path);
+    if (Navigation::FindPath(from, to, path))
+        return true;
+    // A boss tramples into obstacles, so far that no path begins there. It leaves them on its own feet.
+    constexpr float kDeepest = 2;
+    const auto edge = GetSort() == UnitSort::Boss ? Navigation::Nearest(from, kDeepest) : std::nullopt;
+    return edge && Navigation::FindPath(*edge, to, path);
 }
 
 bool Unit::IsOnNavMesh(float maxDistance) const

@@ -1,6 +1,7 @@
 #include "battle/monsters/boss_patterns.h"
 #include "battle/monsters/monster_field.h"
 #include "engine/animation/animator.h"
+#include "engine/navigation/nav_obstacle.h"
 
 namespace {
 
@@ -51,6 +52,25 @@ TEST_F(BossTest, EachUsesWhatItIsKnownFor)
         Run(3);
         ProjectTileManager::HideAll(shot);
     }
+}
+
+TEST_F(BossTest, WalksOutOfTheObstacleThatItHasTrampledInto)
+{
+    constexpr float kStride = 0.2f;
+    Monster& boss = PlaceMonster(351, {8, 0}, kPlenty);
+    Run(kArrival);
+    auto& rocks = NewObject("rocks").Add<NavObstacle>();
+    rocks.size = {3, 3};
+    rocks.object->SetPosition({8, 0});
+    Run(0.1f);
+    boss.SetPos({8, 0});
+    ASSERT_FALSE(boss.IsOnNavMesh(1));
+    for (int frame = 0; frame < 600 && !boss.IsOnNavMesh(0.1f); ++frame) {
+        const Vec2 before = boss.GetPos();
+        Loop::Step();
+        ASSERT_LT(Distance(boss.GetPos(), before), kStride);
+    }
+    EXPECT_TRUE(boss.IsOnNavMesh(0.1f));
 }
 
 TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
