@@ -247,6 +247,7 @@ TEST_F(Guided, GoesOnWhereverHeLeft)
     restart();
     WaitFor(eSceneType::InGame);
     EXPECT_EQ(GameManager::outData().mapId, 1);
+    AgeBattle();
     ASSERT_NO_FATAL_FAILURE(WinNow());
 
     const std::function<bool()> moments[] = {[] { return Pointed() != nullptr; },
