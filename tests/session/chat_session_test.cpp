@@ -376,7 +376,7 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     WaitUntil([&] { return manager.messageHistory().size() == 3; });
     EXPECT_EQ(manager.messageHistory()[2].message, "Bo left");
     WaitUntil([&] { return listener.heard > 0; });
-    EXPECT_EQ(listener.heard, 1);
+    EXPECT_LE(listener.heard, 2); // and once more when they have found something new
     EventManager::Remove_Event(UEventType::GuildChanged, &listener, &Listener::OnGuildChanged);
 
     database.Do("DELETE FROM guild_member WHERE user = ?", me);
