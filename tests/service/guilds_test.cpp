@@ -298,7 +298,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     Join(ann, cy);
     Join(ann, eve);
     const auto play = [this](Player& player, int points) {
-        Begin(player, kDungeon, 10);
+        Begin(player, kDungeon);
         GameResult result;
         result.mapID = kDungeon;
         result.record = points;

@@ -212,6 +212,34 @@ TEST_F(ServiceTest, NothingIsWonInNoTime)
     }
 }
 
+// Battles whose enemies fell at once, at the highest speed.
+TEST_F(ServiceTest, TheFastestWinOfEachKindIsBelieved)
+{
+    constexpr double kSpeed = 2;
+    const struct
+    {
+        int map, seconds, waves; // by the battle's clock
+    } cases[] = {{1, 76, 5},    {2, 87, 7},    {3, 126, 10},  {11, 231, 10}, {15, 255, 11}, {20, 280, 12},
+                 {25, 304, 13}, {32, 138, 10}, {36, 132, 10}, {38, 125, 10}, {40, 136, 10}, {42, 89, 7},
+                 {44, 178, 13}, {46, 187, 13}, {50, 123, 10}, {102, 172, 2}, {103, 176, 2}, {104, 241, 1},
+                 {105, 241, 1}, {201, 64, 3},  {202, 26, 3}};
+    for (const auto& [map, seconds, waves] : cases) {
+        SCOPED_TRACE(map);
+        Player player = NewPlayer();
+        Change(player, [map = map](ServerData& save) {
+            MapData::Map& before = save.MapData.l_maps.emplace_back();
+            before.id = map - 1;
+            before.w = 1;
+        });
+        Begin(player, map, seconds / kSpeed / 60);
+        Act(player, "playmap", Won(map));
+        const MapData::Map* played = player.save.MapData.GetMap(map);
+        ASSERT_TRUE(played);
+        EXPECT_EQ(played->w, 1);
+        EXPECT_GE(played->wv, waves);
+    }
+}
+
 TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
 {
     constexpr ItemType kGift{141};

@@ -22,7 +22,7 @@ struct Difference
 void UpdateArenaScore(Player& player, const Difference& body)
 {
     constexpr int kBegun = -1, kWon = 2;
-    constexpr double kShortest = 2; // seconds
+    constexpr double kShortest = 1; // seconds; the sign before it alone takes longer
     int& score = player.save.MapData.arena.score;
     player.Require(body.diff == kBegun || body.diff == kWon);
     Database& database = player.call.database;

@@ -260,9 +260,12 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     }
 }
 
-// The last wave that comes by then, or 0 in a mode without a table of them.
+// The last wave that comes by then, or 0 in a mode without a table of them. Rooms open as soon as their last one has
+// fallen, so that a strong team is far ahead of the table.
 int GetWave(const MapHelper::Data& map, int64_t seconds)
 {
+    if (map.Kelmir != Chart::None)
+        seconds *= 2;
     int wave = 0;
     if (MapHelper::GetLastWave(map) > 0)
         for (const ChartRow& row : ChartManager::GetChart(*FindChart(map.Parser)))
@@ -274,9 +277,9 @@ int GetWave(const MapHelper::Data& map, int64_t seconds)
 // Runs through rooms end some waves before their tables do.
 bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 {
-    constexpr int kShortest = 15;
+    constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4; // clocks get corrected
     const bool isTimed = map.Type == MapType::Rank_Ghost || map.Type == MapType::Crocodile;
-    return seconds >= (isTimed ? BattlePay::kTimedField : kShortest) &&
+    return seconds >= (isTimed ? kShortestTimed : kShortest) &&
            2 * GetWave(map, seconds) >= MapHelper::GetLastWave(map);
 }
 
@@ -372,11 +375,11 @@ void CountMissions(Player& player, const GameResult& result)
     }
 }
 
-// A guild dungeon's record is what the player gathered for his guild: at most a point a second, all in all.
+// A guild dungeon's record is what the player gathered for his guild: at most a point a second of its clock.
 void PayGuildPoints(Player& player, int64_t gathered)
 {
     constexpr int64_t kMostPoints = 1000;
-    const int64_t most = std::min(GetMostSeconds(player) / kFastestClock, kMostPoints);
+    const int64_t most = std::min(GetMostSeconds(player), kMostPoints);
     player.Grant({.t = RewardType::GuildPoint, .c = std::clamp<int64_t>(gathered, 0, most)});
     player.Count(Act::PlayGuildDungeon);
 }
