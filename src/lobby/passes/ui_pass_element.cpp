@@ -22,7 +22,7 @@ void UiPassReward::Describe(TypeBuilder<UiPassReward>& type)
 
 void UiPassReward::SetPassGrade(int importance)
 {
-    constexpr Color kColors[] = {{0.33f, 0.3f, 0.29f}, {0.51f, 0.48f, 0.23f}, {0.47f, 0.3f, 0.54f}};
+    constexpr Color kColors[] = {{0.2f, 0.16f, 0.36f}, {0.66f, 0.42f, 0.08f}, {0.55f, 0.2f, 0.72f}};
     bgLv->color = kColors[std::clamp(importance, 0, 2)];
 }
 
