@@ -54,8 +54,8 @@ bool IsRecommended(const Buff_Select& buff)
 
 void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
 {
-    FIELDS(type, animator, tExplain, tCount, tCurse, tSummonMon, tSendBuff, icon, iSummonMon, unitGrade, unitPreview,
-           oCount, oNew, oReroll, oSend, oCurse, oRecommend);
+    FIELDS(type, animator, tExplain, tCount, tCurse, tSummonMon, tSendBuff, icon, iSummonMon, unitGrade, gearGrade,
+           unitPreview, oCount, oNew, oReroll, oSend, oCurse, oRecommend);
     OPERATIONS(type, OnClick_Element, OnClick_Send, OnClick_Reroll, AnimationEnd);
 }
 
@@ -97,9 +97,11 @@ void UiBuffElement::ShowPicture(UnitType shown)
 
 void UiBuffElement::ShowGrade(UnitType shown)
 {
-    unitGrade->SetEnabled(shown != UnitType::None || buff.etc != 0);
-    if (buff.buffType == BuffType::Get_Item)
-        unitGrade->color = ItemHelper::GetGradeColor(static_cast<ItemGrade>(buff.etc2));
+    const bool isGear = buff.buffType == BuffType::Get_Item;
+    gearGrade->SetEnabled(isGear);
+    unitGrade->SetEnabled(!isGear && (shown != UnitType::None || buff.etc != 0));
+    if (isGear)
+        gearGrade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(static_cast<ItemGrade>(buff.etc2)));
     else
         unitGrade->color = UnitHelper::GetInGradeColor(shown == UnitType::None ? static_cast<UnitGrade>(buff.etc)
                                                                                : UnitHelper::GetUnitInGrade(shown));

@@ -42,7 +42,7 @@ private:
 
     Ref<Animator> animator;
     Ref<Label> tExplain, tCount, tCurse, tSummonMon, tSendBuff;
-    Ref<Image> icon, iSummonMon, unitGrade;
+    Ref<Image> icon, iSummonMon, unitGrade, gearGrade;
     Ref<UnitPreview> unitPreview;
     Ref<Object> oCount, oNew, oReroll, oSend, oCurse;
     std::vector<Ref<Object>> oRecommend; // recommended, attack of all, skull, bomb, hero's mark, summoned monster
