@@ -53,6 +53,17 @@ protected:
         Loop::Step();
         Loop::Step();
     }
+    static void CatWhispers(const char* messageId)
+    {
+        OV::OnWhisperMessage_Game.Raise({.MessageId = messageId,
+                                         .FromUid = "uid-cat",
+                                         .FromNickname = "Cat",
+                                         .ToUid = OV::UserId(),
+                                         .ToNickname = OV::Nickname(),
+                                         .Text = "here I am",
+                                         .UnixMs = Time::UtcMilliseconds(),
+                                         .SourceLanguage = ""});
+    }
     static Texts Shown()
     {
         Texts texts;
@@ -383,14 +394,7 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
     const auto listed = [] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true).size(); };
     Tap(kChat, "PartyChannel");
     WaitFor([&] { return listed() == 2; });
-    OV::OnWhisperMessage_Game.Raise({.MessageId = "1000000",
-                                     .FromUid = "uid-cat",
-                                     .FromNickname = "Cat",
-                                     .ToUid = OV::UserId(),
-                                     .ToNickname = OV::Nickname(),
-                                     .Text = "here I am",
-                                     .UnixMs = Time::UtcMilliseconds(),
-                                     .SourceLanguage = ""});
+    CatWhispers("1000000");
     Settle();
     EXPECT_EQ(listed(), 3u);
 }
@@ -399,14 +403,7 @@ TEST_F(ChatWindow, ANewWhisperIsReadWhereItsTabCountsIt)
 {
     Database(folder / "service.db")
         .Execute("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('uid-cat', 1, 'cat', 'Cat', '')");
-    OV::OnWhisperMessage_Game.Raise({.MessageId = "1",
-                                     .FromUid = "uid-cat",
-                                     .FromNickname = "Cat",
-                                     .ToUid = OV::UserId(),
-                                     .ToNickname = OV::Nickname(),
-                                     .Text = "here I am",
-                                     .UnixMs = Time::UtcMilliseconds(),
-                                     .SourceLanguage = ""});
+    CatWhispers("1");
     Tap(kChat, "귓속말_Category");
     WaitFor([] { return GameChatSession::SelectedWhisperTargetNickname_Game() == "Cat"; });
 }

@@ -17,7 +17,6 @@ namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
-// Runes and mysteries become something random.
 size_t NeededCards(UnitType type)
 {
     if (type == UnitType::SUnit_Rune)
@@ -25,7 +24,7 @@ size_t NeededCards(UnitType type)
     return type == UnitType::SUnit_Mystery ? 3 : 2;
 }
 
-// What they may become; nothing at the end of a line.
+// What cards of this kind may become: runes and mysteries something random, the end of a line nothing.
 std::vector<UnitType> GetResults(UnitType type)
 {
     constexpr UnitGrade kMystic[] = {UnitGrade::Mystic}, kLegend[] = {UnitGrade::Legend};
