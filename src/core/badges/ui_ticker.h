@@ -6,7 +6,7 @@
 
 #include <vector>
 
-// HeroPass_0 is followed by one for each hero.
+// The pass of a hero has HeroPass_0 plus his unit type.
 NAMED_ENUM(TickerType, None, Storage = 10, Hero_LvUp, Post, NewHero, FirstBuy, StagePass, LvPass, EventPass, HeroPass,
            NewHeroGrowthMission, GuildMission, AdReward, MedusaPass, PenguinPass, DesertPass, GuildDailyMission,
            GuildCollection, GuildDailyCheck, GuildApplicant, Daily = 30, Weekly, Achievement, Attend_0 = 40, Attend_1,
