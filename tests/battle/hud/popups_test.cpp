@@ -283,4 +283,21 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
     EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_GameResult);
 }
 
+TEST_F(BattlePopups, WhoLeavesHisLootBehindIsTold)
+{
+    constexpr int kStage = 11, kExtraction = 201;
+    for (const int map : {kStage, kExtraction}) {
+        Begin({}, map);
+        TakeOffers();
+        GameManager::Indata().listRewards = {{.t = RewardType::Item, .c = 1}, {.t = RewardType::Gold, .c = 9}};
+        PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+        Run(0.3f);
+        Tap(In(PopUpState::Popup_InGameOption, "btExit"));
+        Run(0.3f);
+        EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text,
+                  map == kExtraction ? Format(Lan::Get("Str_LeaveRunConfirm"), 1) : Lan::Get("Str_LeaveBattleConfirm"));
+        Loop::Reset();
+    }
+}
+
 } // namespace
