@@ -7,6 +7,8 @@
 #include "core/shop/ui_reward_element.h"
 #include "engine/text/label.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
 
 namespace {
@@ -287,7 +289,7 @@ TEST_F(BattlePopups, WhoLeavesHisLootBehindIsTold)
 {
     constexpr int kStage = 11, kExtraction = 201;
     for (const int map : {kStage, kExtraction}) {
-        Begin({}, map);
+        Begin([](OutGameData& loadout) { loadout.Check(); }, map);
         TakeOffers();
         GameManager::Indata().listRewards = {{.t = RewardType::Item, .c = 1}, {.t = RewardType::Gold, .c = 9}};
         PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
