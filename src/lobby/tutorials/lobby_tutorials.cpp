@@ -289,7 +289,7 @@ Task<> LobbyTutoManager::MonthlyEvent()
 
 // ---- Modes
 
-// A button at a time. Whoever presses another one has read that there is something new, and is left alone.
+// Whoever presses another button than that of the modes has read that there is a new one, and is left alone.
 Task<> LobbyTutoManager::Mode(TutoType mode)
 {
     using enum TutoType;
@@ -298,14 +298,15 @@ Task<> LobbyTutoManager::Mode(TutoType mode)
     std::vector<TutoType> way{Dungeon_2, mode};
     if (Contains(kRecords, mode)) // a card on the tab that the first of them has opened
         way.insert(way.end() - 1, Dungeon_Rank_1);
-    const std::function<bool()> isPressed = [this] { return !hand->Target(); };
     for (const TutoType place : way) {
         co_await Settled();
         if (!TrActive(place) || !Point(place, place == Dungeon_2 ? "Tuto_Dungeon_New" : nullptr))
-            co_return;
-        hand->HideOnAnyButtonClick();
-        co_await Until(isPressed);
+            break;
+        hand->HideOnClick(place != Dungeon_2);
+        const std::function<bool()> isOver = [this, place] { return !hand->Target() || !TrActive(place); };
+        co_await Until(isOver);
     }
+    hand->Hide();
 }
 
 // ---- The store's own question
