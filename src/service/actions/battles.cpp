@@ -50,7 +50,7 @@ void PayEntry(Player& player, const MapHelper::Data& map)
 void GameStart(Player& player, const Start& body)
 {
     const MapHelper::Data* map = MapHelper::FindData(body.mapId);
-    player.Require(map && MapLocks::IsOpen(*map, player.save.MapData), "GameStart.Map");
+    player.Require(map && (Settings::isDeveloper || MapLocks::IsOpen(*map, player.save.MapData)), "GameStart.Map");
     if (body.userEquipped) {
         ::UserEquipped equipped = *body.userEquipped;
         player.Require(!equipped.SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
