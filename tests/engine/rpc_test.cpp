@@ -190,7 +190,11 @@ protected:
         files.rlim_cur = files.rlim_max;
         setrlimit(RLIMIT_NOFILE, &files);
     }
-    ~RpcCrowdTest() override { Loop::Reset(); }
+    ~RpcCrowdTest() override
+    {
+        server.reset();
+        Loop::Reset();
+    }
 
     void WaitUntil(const std::function<bool()>& condition)
     {
@@ -202,23 +206,24 @@ protected:
 
     std::vector<std::shared_ptr<RpcStream>> served;
     int closed = 0;
-    Rpc::Server server{[this](const std::string&, const std::shared_ptr<RpcStream>& stream) {
-        served.push_back(stream);
-        stream->onClosed = [this](const RpcStatus&) { ++closed; };
-    }};
+    std::unique_ptr<Rpc::Server> server =
+        std::make_unique<Rpc::Server>([this](const std::string&, const std::shared_ptr<RpcStream>& stream) {
+            served.push_back(stream);
+            stream->onClosed = [this](const RpcStatus&) { ++closed; };
+        });
 };
 
 TEST_F(RpcCrowdTest, StrangersMakeRoomAndThoseWhoAreKnownStay)
 {
-    const DeafCaller known(server.Port()), stranger(server.Port());
+    const DeafCaller known(server->Port()), stranger(server->Port());
     WaitUntil([this] { return served.size() == 2; });
     served[0]->Welcome(); // whichever of them it is
     std::list<DeafCaller> crowd;
     for (int i = 0; i < 1100; ++i)
-        crowd.emplace_back(server.Port(), true);
+        crowd.emplace_back(server->Port(), true);
     WaitUntil([this] { return closed == 1; });
     EXPECT_NE(known.IsCut(), stranger.IsCut());
-    const DeafCaller late(server.Port());
+    const DeafCaller late(server->Port());
     WaitUntil([this] { return served.size() == 3; });
     EXPECT_FALSE(late.IsCut());
 }
@@ -229,7 +234,7 @@ TEST_F(RpcCrowdTest, WhatNobodyTakesIsLittleAndSoonGone)
     const std::string message(100'000, 'x');
     std::list<DeafCaller> callers;
     for (int i = 0; i < kCallers; ++i)
-        callers.emplace_back(server.Port());
+        callers.emplace_back(server->Port());
     WaitUntil([this] { return served.size() == kCallers; });
     for (const auto& stream : served) {
         stream->Welcome();
