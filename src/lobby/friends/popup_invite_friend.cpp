@@ -81,7 +81,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
     else if (done.errorName == "FriendInvitedThisWeek")
         Warn("Friend_Already_Invite");
     else if (done.errorName == "FriendGiftDailyLimit") // the host has got enough
-        Warn("Str_FriendError_GiftDailyLimit");
+        Warn("Warning_InviteTomorrow");
     else
         ShopHelper::NetworkError(IfAlive(this, [this] { OnClick_Confirm(); }));
 }

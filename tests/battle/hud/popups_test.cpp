@@ -155,8 +155,16 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
     const std::string before = text();
     Buff_Select offer(BuffType::Unit_Add, *taken);
     offer.etc = 1;
+    const auto card = [&] { // gives it always, and in one place
+        Object& row = In(PopUpState::Popup_Buff, "row1");
+        row.Get<UiBuffElement>()->SetUi(offer);
+        return row.FindBelow("tExplain")->Get<Label>()->text + "\n" + row.FindBelow("tHint")->Get<Label>()->text;
+    };
+    const std::string shown = card();
+    EXPECT_TRUE(shown.ends_with("\n" + BuffHelper::GetHint(*taken))) << shown;
     EventManager::Invoke_Event(UEventType::BuffAdded, offer);
     EXPECT_LT(text().size(), before.size());
+    EXPECT_EQ(card(), shown);
 }
 
 TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
