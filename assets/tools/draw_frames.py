@@ -177,7 +177,7 @@ def stage_light():
 
 
 def fan():
-    """Rays that rise behind a headline. Each fades along a straight line: a round one takes ten times as long to draw."""
+    """Rays that rise behind a headline. Each fades along a straight line: round ones take long to draw."""
     x, y, length, parts = 500, 560, 550, []
     for turn in range(-72, 73, 18):
         tips = [math.radians(turn + side) for side in (-4.5, 0, 4.5)]
