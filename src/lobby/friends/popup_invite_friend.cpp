@@ -113,7 +113,7 @@ void UiInviteFriendRewardElement::SetUi(bool isAbleToGet, bool isAlreadyGet, int
 {
     oBtnGet->SetActive(isAbleToGet);
     uiRewardElement->ShowCheck(isAlreadyGet);
-    tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", count, needed);
+    tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", std::min(count, needed), needed);
 }
 
 void UiInviteFriendRewardElement::OnClick_GetReward()
