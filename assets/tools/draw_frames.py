@@ -165,10 +165,10 @@ def stage_light():
         rays += f"M{x} {y}" + "".join(f"L{x + 170 * math.sin(a):.1f} {y - 170 * math.cos(a):.1f}" for a in ends) + "Z"
     return picture(
         size, size,
-        fade("glow", ("#fff", 0, 0.95), ("#fff", 0.5, 0.55), ("#fff", 1, 0), way="", kind="radial"),
+        fade("glow", ("#fffdf2", 0, 0.95), ("#fff3cf", 0.5, 0.6), ("#fff3cf", 1, 0), way="", kind="radial"),
         fade("floor", ("#1b1a38", 0, 0.3), ("#1b1a38", 1, 0.08)),
         fade("spot", ("#fff", 0, 0.8), ("#fff", 0.6, 0.5), ("#fff", 1, 0), way="", kind="radial"),
-        f'<clipPath id="wall"><path d="M0 11Q0 0 11 0H189Q200 0 200 11V164Q100 140 0 164Z"/></clipPath>',
+        '<clipPath id="wall"><path d="M0 11Q0 0 11 0H189Q200 0 200 11V164Q100 140 0 164Z"/></clipPath>',
         f'<g clip-path="url(#wall)"><path d="{rays}" fill="#fff" fill-opacity="0.38"/>',
         f'<ellipse cx="{x}" cy="104" rx="104" ry="96" fill="url(#glow)"/></g>',
         path("M0 164Q100 140 200 164V189Q200 200 189 200H11Q0 200 0 189Z", "url(#floor)"),

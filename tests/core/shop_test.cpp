@@ -390,7 +390,7 @@ TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
     };
     for (const Case& c :
          {Case{"1/12345", "Gold", "12,345", false, false},
-          {"20/3/141/3", "<color=#87688E>[Rare]</color> Hunter Bow", "x3", true, false},
+          {"20/3/141/3", "<color=#87688E>[Rare]</color> Hunter's Bow", "x3", true, false},
           {"20/1/111/0", nullptr, "x1", true, false}, // has no powers
           {"50/1/108/4/4/1", "<color=#AA6B3C>[Legendary]</color> Fox", "<size=70%>Lv.</size>5", true, false},
           {"30/2/201", nullptr, "2", false, false},

@@ -150,8 +150,12 @@ TEST_F(BattlePopups, ADefeatTellsHowFarThePlayerCame)
     const Case cases[] = {{11, "Wave 5 of ", "Best 7", "Str_Defeat_Next", true},
                           {32, "Room 1 of 5", "Best 3", "Str_Defeat_Next", true}, // one of rooms
                           {1, "Wave 5 of ", "Best 5", "Str_Defeat_Lesson", false}};
-    for (const int map : {11, 32})
-        MapData::info().l_maps.push_back({.id = map, .wv = 7, .rc = 2});
+    for (const int map : {11, 32}) {
+        MapData::Map& before = MapData::info().l_maps.emplace_back();
+        before.id = map;
+        before.wv = 7;
+        before.rc = 2;
+    }
     for (const auto& [map, reached, best, next, names] : cases) {
         SCOPED_TRACE(map);
         Begin([](OutGameData& loadout) { loadout._playCnt = 9; }, map);
@@ -178,8 +182,16 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
     const std::string before = text();
     Buff_Select offer(BuffType::Unit_Add, *taken);
     offer.etc = 1;
+    const auto card = [&] { // gives it always, and in one place
+        Object& row = In(PopUpState::Popup_Buff, "row1");
+        row.Get<UiBuffElement>()->SetUi(offer);
+        return row.FindBelow("tExplain")->Get<Label>()->text + "\n" + row.FindBelow("tHint")->Get<Label>()->text;
+    };
+    const std::string shown = card();
+    EXPECT_TRUE(shown.ends_with("\n" + BuffHelper::GetHint(*taken))) << shown;
     EventManager::Invoke_Event(UEventType::BuffAdded, offer);
     EXPECT_LT(text().size(), before.size());
+    EXPECT_EQ(card(), shown);
 }
 
 TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
