@@ -158,7 +158,12 @@ TEST_F(BattlePopups, ADefeatTellsHowFarThePlayerCame)
     }
     for (const auto& [map, reached, best, next, names] : cases) {
         SCOPED_TRACE(map);
-        Begin([](OutGameData& loadout) { loadout._playCnt = 9; }, map);
+        Begin(
+            [](OutGameData& loadout) {
+                loadout._playCnt = 9;
+                loadout.kelmirChart = Chart::Kelmir_5_1;
+            },
+            map);
         WaveManager::instance->GoToWave(5);
         EndBattle(EndResult::HeroDead);
         const auto text = [](const char* name) { return In(PopUpState::Popup_GameResult, name).Get<Label>()->text; };
