@@ -368,6 +368,14 @@ TEST_F(ShopParts, APriceSaysWhatIsPaidAndPursesFollowTheSave)
     EXPECT_NE(purse.text, "1,000");
     Run(0.5f);
     EXPECT_EQ(purse.text, "300");
+
+    for (const auto& [owned, text] :
+         {std::pair{9'999'999, "9,999,999"}, {10'000'000, "10M"}, {12'590'000, "12.5M"}, {589'999'999, "589M"}}) {
+        save.CostData.SetReward(Reward::GetReward(RewardType::Dia, owned, 0, 0, 0, 0));
+        EventManager::Invoke_Event(UEventType::ServerDataChanged);
+        Run(0.8f);
+        EXPECT_EQ(purse.text, text);
+    }
 }
 
 TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
