@@ -74,7 +74,8 @@ Task<HttpReply> Answer(Service* service, HttpRequest request)
         request.body.resize(kMostOfStrangers + 1); // which is refused, and doesn't fill the memory until then
         request.body.shrink_to_fit();
     }
-    co_await Turns::Wait(caller);
+    constexpr size_t kMostWaiting = 500; // so that others find a place, too
+    co_await Turns::Wait(caller, kMostWaiting);
     co_return service->Answer(request);
 }
 

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr size_t kMostWaiting = 500; // of one
-
 std::map<std::string, std::deque<Completion<>>> waiting; // by who
 std::string last;                                        // whose turn it was
 
@@ -27,12 +25,12 @@ void Next()
 
 } // namespace
 
-Task<> Turns::Wait(const std::string& who)
+Task<> Turns::Wait(const std::string& who, size_t most)
 {
     if (waiting.empty())
         Post(Next);
     std::deque<Completion<>>& calls = waiting[who];
-    if (calls.size() >= kMostWaiting)
+    if (calls.size() >= most)
         throw TaskEnded();
     return calls.emplace_back();
 }

@@ -8,6 +8,6 @@
 
 namespace Turns {
 
-Task<> Wait(const std::string& who); // throws TaskEnded when too many of his wait already
+Task<> Wait(const std::string& who, size_t most); // throws TaskEnded when so many of his wait already
 
 } // namespace Turns

@@ -16,6 +16,7 @@ namespace {
 
 constexpr size_t kMostCalls = 100, kMostOfStranger = 4; // a second
 constexpr size_t kLong = 4096;                          // bytes; a call counts once more for each so many
+constexpr size_t kMostWaiting = 2000;                   // strangers: after a restart all players come at once
 
 std::map<std::string, std::map<int32_t, HubMethod::Handler>, std::less<>>& Methods()
 {
@@ -84,7 +85,7 @@ Task<> HubPlayer::InTurn(size_t weight, std::function<void()> run)
     const auto self = shared_from_this();
     waiting += weight;
     try {
-        co_await Turns::Wait(userId.empty() ? hub : userId);
+        co_await Turns::Wait(userId.empty() ? hub : userId, kMostWaiting);
     } catch (const TaskEnded&) {
         End();
     }
