@@ -176,6 +176,19 @@ def stage_light():
     )  # fmt: skip
 
 
+def fan():
+    """Rays that rise behind a headline. Each fades along a straight line: round ones take long to draw."""
+    x, y, length, parts = 500, 560, 550, []
+    for turn in range(-72, 73, 18):
+        tips = [math.radians(turn + side) for side in (-4.5, 0, 4.5)]
+        left, tip, right = (f"{x + length * math.sin(a):.1f} {y - length * math.cos(a):.1f}" for a in tips)
+        to_x, to_y = tip.split()
+        way = f'gradientUnits="userSpaceOnUse" x1="{x}" y1="{y}" x2="{to_x}" y2="{to_y}"'
+        parts.append(fade(f"ray{turn}", ("#fff", 0, 0.9), ("#fff", 0.5, 0.45), ("#fff", 1, 0), way=way))
+        parts.append(path(f"M{x} {y}L{left}L{right}Z", f"url(#ray{turn})"))
+    return picture(2 * x, y, *parts)
+
+
 def ribbon():
     """Behind a headline. Its border is 100 at the sides, 40 above and below."""
     rim = f'stroke="{RIM}" stroke-width="7" stroke-linejoin="round"'
@@ -216,7 +229,7 @@ def edge(width, height, way):
 
 PICTURES = dict(
     Button=button, Tab=tab, Panel=panel, Header=header, Row=row, Inset=inset, Fill=fill, Plate=plate, Shelf=shelf,
-    Notice=notice, Card=card, Stage=stage, Stage_Light=stage_light, Ribbon=ribbon, Backdrop=backdrop,
+    Notice=notice, Card=card, Stage=stage, Stage_Light=stage_light, Fan=fan, Ribbon=ribbon, Backdrop=backdrop,
     Edge_Top=lambda: edge(8, 256, DOWN), Edge_Left=lambda: edge(256, 8, 'x2="1"'),
 )  # fmt: skip
 

@@ -9,6 +9,7 @@
 #include "engine/text/label.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/map_data.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
 
@@ -323,6 +324,23 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
     EXPECT_EQ(std::get<0>(end.last), EndResult::UserExit);
     Run(0.3f);
     EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_GameResult);
+}
+
+TEST_F(BattlePopups, WhoLeavesHisLootBehindIsTold)
+{
+    constexpr int kStage = 11, kExtraction = 201;
+    for (const int map : {kStage, kExtraction}) {
+        Begin([](OutGameData& loadout) { loadout.Check(); }, map);
+        TakeOffers();
+        GameManager::Indata().listRewards = {{.t = RewardType::Item, .c = 1}, {.t = RewardType::Gold, .c = 9}};
+        PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+        Run(0.3f);
+        Tap(In(PopUpState::Popup_InGameOption, "btExit"));
+        Run(0.3f);
+        EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text,
+                  map == kExtraction ? Format(Lan::Get("Str_LeaveRunConfirm"), 1) : Lan::Get("Str_LeaveBattleConfirm"));
+        Loop::Reset();
+    }
 }
 
 } // namespace
