@@ -106,8 +106,7 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     SetState(State::Idle);
 
     Destroy(std::exchange(deathCam, {}));
-    const Map* map = MapManager::GetMap();
-    if (GameManager::tutoType() != TutoType::Tuto_1 && map && map->IsHeroFollowed())
+    if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed())
         MainCamera::SetTarget(object);
 
     powers.Begin();
@@ -134,10 +133,9 @@ void Hero::Dead()
 {
     TakeAurasBack();
     BattleEntity::Dead();
-    const MapType mode = GameManager::mapType();
-    if (mode != MapType::Arena)
+    if (GameManager::mapType() != MapType::Arena)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
-    if (GameManager::tutoType() != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Arena)
+    if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the whole field is to be seen
         deathCam = Instantiate("DeathCam", UnitManager::instance ? UnitManager::instance->object : nullptr,
                                {.position = GetPos()});
     UnitManager::Return(*this);
