@@ -4,6 +4,8 @@
 
 namespace {
 
+constexpr size_t kMostWaiting = 500; // of one
+
 std::map<std::string, std::deque<Completion<>>> waiting; // by who
 std::string last;                                        // whose turn it was
 
@@ -29,5 +31,8 @@ Task<> Turns::Wait(const std::string& who)
 {
     if (waiting.empty())
         Post(Next);
-    return waiting[who].emplace_back();
+    std::deque<Completion<>>& calls = waiting[who];
+    if (calls.size() >= kMostWaiting)
+        throw TaskEnded();
+    return calls.emplace_back();
 }
