@@ -28,6 +28,7 @@ const AtStart heroes{[] { Types::Add<Hero>(); }};
 
 namespace {
 
+constexpr float kStature = 1.2f; // he is never lost among merged units
 constexpr float kSafeAfterSpawn = 1.5f;
 constexpr float kEatColliderSize = 3.5f;
 constexpr float kEatEverything = 100, kEnlarged = 10;
@@ -102,6 +103,7 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     SetHp(GetFullHp() * extraData.GetHpRatio());
     heroSkill.emplace(unitType, nullptr);
     hpBar->SetTeam(team);
+    spr->enlarged = kStature;
     StateChanged(State::None);
     SetState(State::Idle);
 
