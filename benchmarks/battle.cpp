@@ -142,7 +142,7 @@ static void BattlePicture(benchmark::State& state)
     BeginLastWave();
     if (!Screen::Open(540, 960, false))
         state.SkipWithError("nothing to draw on");
-    const auto step = [&state, frame = 0]() mutable {
+    auto step = [&state, frame = 0]() mutable {
         if (frame++ % 60 == 0)
             Fill(static_cast<int>(state.range()));
         Loop::Step();
