@@ -4,7 +4,7 @@ set -euo pipefail
 unset DISPLAY # no window is opened, and the desktop need not be asked about one
 folder=$(mktemp -d)
 games=()
-coproc SERVICE { exec "$2" --port 0 --data "$folder/service"; } # ends with its input
+coproc SERVICE { exec "$2" --developer --port 0 --data "$folder/service"; } # ends with its input
 trap 'kill -9 ${games[*]} 2>/dev/null || true; exec {SERVICE[1]}>&-; wait; rm -rf "$folder"' EXIT
 read -r port _ <&"${SERVICE[0]}"
 

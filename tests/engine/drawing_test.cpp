@@ -133,6 +133,20 @@ TEST_F(DrawingTest, BatchesKeepTheOrder)
     EXPECT_EQ(counts, (std::vector{18, 3, 6, 6}));
 }
 
+TEST_F(DrawingTest, WhatAColourHidesWhollyIsForgotten)
+{
+    const Rect window{{0, 0}, {200, 200}}, most{{0, 0}, {200, 199}};
+    const auto pointsAfter = [&](const Rect& area, Color color) {
+        painter.Begin(window.max);
+        painter.Quad(Sprites::Find("Circle"), most);
+        painter.Quad({}, area, {}, {.color = color});
+        return painter.Points().size();
+    };
+    EXPECT_EQ(pointsAfter(window, {1, 0, 0, 1}), 4);
+    EXPECT_EQ(pointsAfter(window, {1, 0, 0, 0.9f}), 8);
+    EXPECT_EQ(pointsAfter(most, {1, 0, 0, 1}), 8);
+}
+
 TEST_F(DrawingTest, AGroupFadesAllBelow)
 {
     Object& effect = NewObject("effect");
@@ -295,6 +309,26 @@ TEST_F(PictureTest, SpritesStandWhereTheyShould)
     EXPECT_EQ(At({7.8f, -5}), 0xFFFFFFu);
     EXPECT_EQ(At({1.8f, -5}), 0x0000FFu);
     EXPECT_EQ(At({-5, -5}), 0xFFFFFFu);
+}
+
+TEST_F(PictureTest, WhatStandsStillIsSeenBehindWhatMoves)
+{
+    constexpr int kFrames = 40; // enough for the ground to be kept
+    Sprite& ground = AddSprite("Square", {0, 0}, 20);
+    ground.color = {0, 1, 0};
+    Object& walker = *AddSprite("Square", {-5, 0}, 2).object;
+    for (int i = 0; i < kFrames; ++i) {
+        const __lsan::ScopedDisabler driver;
+        walker.SetPosition({-5 + 0.25f * static_cast<float>(i), 0});
+        Screen::Draw();
+    }
+    Take();
+    EXPECT_EQ(At(walker.Position()), 0xFFFFFFu);
+    EXPECT_EQ(At({-5, 0}), 0x00FF00u);
+    ground.color = {1, 0, 0};
+    Take();
+    EXPECT_EQ(At(walker.Position()), 0xFFFFFFu);
+    EXPECT_EQ(At({-5, 0}), 0xFF0000u);
 }
 
 TEST_F(PictureTest, ATurnedSpeckTakesNothingElseWithIt)

@@ -220,7 +220,7 @@ TEST_F(Modes, WonLevelsOfTheStrategyModeArePaidOneAfterTheOther)
 
 TEST_F(Modes, TheArenaKeepsALineUpAndIsLeftWithoutAResult)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby([](ServerData& save) { WinStages(save, 3); });
     auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
     for (const int won : {2, 3}) { // only the third stage opens it
         ServerData::Current().MapData.l_maps.clear();

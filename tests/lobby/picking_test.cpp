@@ -6,6 +6,7 @@
 #include "lobby/match/ui_selection_menu.h"
 #include "lobby/start/loadout.h"
 #include "rules/items/item_helper.h"
+#include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
@@ -27,6 +28,15 @@ PickInfo Picks(int player, int count, int idx = 0)
 class Picking : public LobbyPlayer
 {
 protected:
+    void EnterLobby(int tickets = 80)
+    {
+        LobbyPlayer::EnterLobby([tickets](ServerData& save) {
+            MapData::Map& won = save.MapData.l_maps.emplace_back();
+            won.id = MapHelper::GetMapID(MapType::Normal, MapLocks::GetOpeningStage(MapType::Multi));
+            won.w = 1;
+            save.CostData.SetReward({.t = RewardType::Ticket, .c = tickets});
+        });
+    }
     // Alone in a session, with a partner who is there only as far as this game can tell.
     void Meet(std::string partner = "Ann")
     {
@@ -59,7 +69,7 @@ protected:
 
 TEST_F(Picking, EachTapIsOneChoice)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     Meet();
     EXPECT_EQ(Text("tSelection"), Lan::Get("Str_Select_Hero"));
     for (int phase = 0; phase < kPicks; ++phase) {
@@ -91,7 +101,7 @@ TEST_F(Picking, EachTapIsOneChoice)
 
 TEST_F(Picking, TheClockChoosesForWhoDoesNot)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     Meet();
     PartnerPicks(kPicks); // he was fast
     // A card that still shows that it was chosen when the time is up is the choice, once.
@@ -114,7 +124,7 @@ TEST_F(Picking, TheClockChoosesForWhoDoesNot)
 
 TEST_F(Picking, WhoIsLeftAloneGoesHome)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     const std::pair<std::function<void()>, const char*> cases[] = {
         {[] { MatchMaking::GetRunner()->OnPlayerLeft({kPartner}); }, "Str_OtherPlayerLeft"},
         {[] { MatchMaking::GetRunner()->OnDisconnected(); }, "Str_MatchFail_Disconnected"}};
@@ -134,7 +144,7 @@ TEST_F(Picking, WhoIsLeftAloneGoesHome)
 
 TEST_F(Picking, ATapMeantForACardDoesNotReachTheLobby)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     Meet();
     MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
     Tap(Card(0));
@@ -144,7 +154,7 @@ TEST_F(Picking, ATapMeantForACardDoesNotReachTheLobby)
 
 TEST_F(Picking, WhoFindsNobodyHereGoesHomeForNothing)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     MatchMaking::instance().StartGame(GameMode::Single, 1, {}, FusionManager::kMulti);
     WaitFor([] { return SceneManager::Current() == eSceneType::Loading_PvP; });
     WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
@@ -154,7 +164,7 @@ TEST_F(Picking, WhoFindsNobodyHereGoesHomeForNothing)
 
 TEST_F(Picking, WhoPlaysAMatchOfTwoAloneGoesStraightIntoBattle)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     MatchMaking::instance().StartGame(GameMode::Single, MatchRules::kPlayers, {}, FusionManager::kMulti);
     WaitForBattle();
     for (int i = 0; i < 10; ++i)
@@ -164,7 +174,7 @@ TEST_F(Picking, WhoPlaysAMatchOfTwoAloneGoesStraightIntoBattle)
 
 TEST_F(Picking, TheBattleWaitsForLeaveToBegin)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     Database busy(folder / "service.db");
     busy.Execute("BEGIN IMMEDIATE");
     Meet();
@@ -183,7 +193,7 @@ TEST_F(Picking, TheBattleWaitsForLeaveToBegin)
 
 TEST_F(Picking, WhoHasPaidForNoBattleKeepsHisEntry)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     Meet();
     WaitFor([] { return ServerData::Current().GameStartTicks != 0; });
     const int map = ServerData::Current().GameStartMapId;
@@ -195,7 +205,7 @@ TEST_F(Picking, WhoHasPaidForNoBattleKeepsHisEntry)
 
 TEST_F(Picking, WhoMayNotBeginLeaves)
 {
-    EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Ticket}); });
+    EnterLobby(0);
     Meet();
     WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
     EXPECT_TRUE(IsMissing({.t = RewardType::Ticket}));
@@ -227,7 +237,7 @@ TEST_P(PickingIn, WhateverIsOfferedHasRoom)
 {
     if (std::getenv("GALLERY"))
         Screen::Open(1080, 1920, false);
-    EnterLobby([](ServerData&) {});
+    EnterLobby();
     LocalSaving::GetOption().lan = GetParam();
     Meet("WWWWWWWWWWWWWWWWWWWW");
     PartnerPicks(kPicks);

@@ -14,6 +14,7 @@
 #include "core/tutorials/tr_tuto.h"
 #include "engine/navigation/navigation.h"
 #include "engine/storage/preferences.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
@@ -22,6 +23,15 @@
 namespace {
 
 using enum PopUpState;
+
+// The lobby that has said all it had to say. Between its questions to the service nothing may be seen for long.
+Ref<LobbyTutoManager> greeted;
+const AtStart greeting{[] {
+    Lobby::AddEntryStep(Lobby::Entry::Lessons, []() -> Task<> {
+        greeted = static_cast<LobbyTutoManager*>(LobbyTutoManager::instance);
+        co_return;
+    });
+}};
 
 class Guided : public NewPlayer
 {
@@ -168,8 +178,16 @@ protected:
     // Nothing more comes by itself.
     static bool HasSettled()
     {
+        if (!HasGreeted())
+            return false;
         Run(60);
         return IsLeftAlone();
+    }
+    static bool HasGreeted() { return greeted && greeted.Get() == LobbyTutoManager::instance; }
+    static void AwaitLessons()
+    {
+        LobbyPlayer::WaitFor(HasGreeted);
+        Run(60);
     }
 
     std::set<PopUpState> seen;
@@ -262,7 +280,7 @@ TEST_F(Guided, GoesOnWhereverHeLeft)
         ASSERT_NO_FATAL_FAILURE(FollowUntil(moment));
         restart();
         WaitFor(eSceneType::Lobby);
-        Run(120);
+        AwaitLessons();
         EXPECT_TRUE(IsLeftAlone()) << "he has seen it";
     }
     GoToBattle();
@@ -291,7 +309,7 @@ class Opened : public Guided, public testing::WithParamInterface<Lesson>
 TEST_P(Opened, CountsAsSeenOnlyWhenItWasShown)
 {
     EnterLobby([](ServerData& save) { save.QuestData.p = GetParam().battles; });
-    Run(60);
+    AwaitLessons();
     EXPECT_EQ(Preferences::GetInt(std::string("CheckTuto_") + GetParam().name) == 1, Pointed() != nullptr);
     EXPECT_EQ(LobbyTutoManager::IsChatTutorialActive_Game, Pointed() != nullptr);
 }
@@ -300,6 +318,54 @@ INSTANTIATE_TEST_SUITE_P(Lessons, Opened,
                          testing::Values(Lesson{4, "Lobby_Kelmir"}, Lesson{6, "InviteFriend"}, Lesson{8, "Event_1"},
                                          Lesson{10, "SeasonPass"}),
                          [](const auto& lesson) { return std::string(lesson.param.name); });
+
+struct Win
+{
+    int stage;
+    bool isFirst;
+    TutoType opens = TutoType::None;
+};
+
+class Won : public Guided, public testing::WithParamInterface<Win>
+{
+};
+
+TEST_P(Won, AStageShowsTheModeThatItHasOpenedBeforeAnythingIsOffered)
+{
+    const auto& [stage, isFirst, opens] = GetParam();
+    EnterLobby([&](ServerData& save) {
+        for (int won = 1; won <= stage - isFirst; ++won) {
+            MapData::Map& map = save.MapData.l_maps.emplace_back();
+            map.id = MapHelper::GetMapID(MapType::Normal, won);
+            map.w = 1;
+        }
+    });
+    AwaitLessons();
+    EXPECT_TRUE(IsLeftAlone()) << "what was open before is no news";
+    BattleEntry::Start(MapHelper::GetMapID(MapType::Normal, stage), 0);
+    WaitFor(eSceneType::InGame);
+    AgeBattle();
+    ASSERT_NO_FATAL_FAILURE(WinNow());
+    const auto isTaught = [] { return IsLeftAlone() && HasSettled(); };
+    if (opens != TutoType::None) {
+        ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return Pointed(); }));
+        EXPECT_EQ(Pointed(), TrTuto::TryGetTr(TutoType::Dungeon_2));
+        EXPECT_FALSE(seen.contains(Popup_NewPackage));
+        ASSERT_NO_FATAL_FAILURE(FollowUntil([opens] { return Pointed() == TrTuto::TryGetTr(opens); }));
+        ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
+        EXPECT_TRUE(seen.contains(Popup_NewPackage));
+    } else {
+        ASSERT_NO_FATAL_FAILURE(FollowUntil([isTaught] { return Pointed() || isTaught(); }));
+        EXPECT_FALSE(Pointed());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Stages, Won,
+                         testing::Values(Win{3, true, TutoType::Dungeon_Strategy}, Win{3, false}, Win{6, true},
+                                         Win{10, true, TutoType::Dungeon_Rank_JellyBoss}),
+                         [](const auto& win) {
+                             return std::to_string(win.param.stage) + (win.param.isFirst ? "First" : "Again");
+                         });
 
 class FirstBox : public Guided, public testing::WithParamInterface<int>
 {
@@ -312,7 +378,7 @@ TEST_P(FirstBox, IsPointedAtWhileItCostsNoGold)
         save.QuestData.p = 3;
         save.CostData.SetReward({.t = RewardType::ItemKeyA, .c = keys});
     });
-    Run(30);
+    AwaitLessons();
     ASSERT_TRUE(Pointed());
     Tap(*Pointed());
     Run(30);

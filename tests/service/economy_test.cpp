@@ -1,6 +1,4 @@
 // Growing, equipment, parts and the shop: what they cost, what they refuse, and that nothing is given twice.
-#include "engine/assets/asset_root.h"
-#include "paths.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/abilities/ability_helper.h"
 #include "rules/heroes/hero_helper.h"
@@ -17,7 +15,6 @@ namespace {
 class EconomyTest : public ServiceTest
 {
 protected:
-    EconomyTest() { SetAssetRoot(GAME_ASSETS); }
     ~EconomyTest() override { ServerData::SetCurrent(nullptr); }
 
     static int64_t Held(const Player& player, RewardType type) { return player.save.CostData.GetReward(type); }

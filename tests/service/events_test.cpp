@@ -1,7 +1,5 @@
 // Quests, passes, events, rankings and map rewards: each pays what the tables say, once, and only who has earned it.
-#include "engine/assets/asset_root.h"
 #include "engine/device/application.h"
-#include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
@@ -15,7 +13,6 @@ namespace {
 class EventsTest : public ServiceTest
 {
 protected:
-    EventsTest() { SetAssetRoot(GAME_ASSETS); }
     ~EventsTest() override { ServerData::SetCurrent(nullptr); }
 
     static int64_t Held(const Player& player, RewardType type) { return player.save.CostData.GetReward(type); }

@@ -27,11 +27,14 @@ protected:
         }
     };
 
+    static constexpr int kMap = 301;
+
     std::unique_ptr<Partner> NewPartner()
     {
         auto partner = std::make_unique<Partner>();
         static_cast<Player&>(*partner) = NewPlayer();
         Account(*partner, "nickname", R"({"nickname":"Player)" + std::to_string(++partners) + R"("})");
+        Unlock(*partner, kMap);
         Connect(*partner);
         return partner;
     }
@@ -173,7 +176,7 @@ TEST_F(MatchTest, ABrokenStreamLosesAndDoublesNothing)
 
 TEST_F(MatchTest, AnEntryPaysForOneBattle)
 {
-    constexpr int kMap = 301, kTicket = 3;
+    constexpr int kTicket = 3;
     const auto anna = NewPartner(), ben = NewPartner();
     int paid = 0;
     const auto enter = [&] {
@@ -245,7 +248,7 @@ TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
         taken += isTaken;
     }
     for (Partner* player : {anna.get(), ben.get()})
-        Act(*player, "gamestart", ServiceTest::Start(301));
+        Act(*player, "gamestart", ServiceTest::Start(kMap));
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "03.Lobby", {}}}), InvalidArguments);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "05.Loading_PvP", {}}}), InvalidArguments); // there is no way back

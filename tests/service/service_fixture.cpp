@@ -1,5 +1,15 @@
 #include "service/service_fixture.h"
 
+#include "engine/assets/asset_root.h"
+#include "engine/lists.h"
+#include "paths.h"
+#include "rules/maps/map_locks.h"
+
+ServiceTest::ServiceTest()
+{
+    SetAssetRoot(GAME_ASSETS);
+}
+
 ServiceTest::~ServiceTest()
 {
     service.reset();
@@ -84,8 +94,19 @@ void ServiceTest::Act(Player& player, const std::string& path, const std::string
     Take(player, Send(player, path, body));
 }
 
+void ServiceTest::Unlock(Player& player, int map)
+{
+    const MapHelper::Data& data = MapHelper::GetData(map);
+    const int stage = data.Type == MapType::Normal ? data.Stage - 1 : MapLocks::GetOpeningStage(data.Type);
+    if (stage > 0)
+        Change(player, [stage](ServerData& save) {
+            FindOrAdd(save.MapData.l_maps, MapHelper::GetMapID(MapType::Normal, stage), &MapData::Map::id).w = 1;
+        });
+}
+
 void ServiceTest::Begin(Player& player, int map, double minutes)
 {
+    Unlock(player, map);
     Act(player, "gamestart", Start(map));
     Change(player,
            [minutes](ServerData& save) { save.GameStartTicks -= static_cast<int64_t>(minutes * TimeSpan::kMinute); });

@@ -31,6 +31,7 @@ protected:
         Shared::GameActionResult result;
     };
 
+    ServiceTest();
     ~ServiceTest() override;
 
     HttpReply Post(const std::string& path, HttpHeaders headers, const std::string& body);
@@ -49,6 +50,7 @@ protected:
     // Gives the player what his case needs, behind the service's back.
     void Change(Player& player, const std::function<void(ServerData&)>& edit);
 
+    void Unlock(Player& player, int map);                    // to him, by the stage that it needs
     void Begin(Player& player, int map, double minutes = 5); // a battle, which has lasted for so long then
     void EndArenaBattle();                                   // which has lasted long enough
 

@@ -1,5 +1,3 @@
-#include "engine/assets/asset_root.h"
-#include "paths.h"
 #include "rules/maps/map_helper.h"
 #include "service_fixture.h"
 
@@ -37,7 +35,6 @@ TEST_F(ServiceTest, PaysABattleOnce)
 TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
 {
     constexpr int kKnife = 111; // a knife that lies on every map
-    SetAssetRoot(GAME_ASSETS);
     const int strategy = MapHelper::GetMapID(MapType::Strategy);
     struct Case
     {
@@ -62,10 +59,32 @@ TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
     }
 }
 
+TEST_F(ServiceTest, OpensModesOneAfterTheOther)
+{
+    const struct
+    {
+        int map, stage; // that opens it
+    } cases[] = {{12, 1},   {202, 3},  {301, 4},  {101, 5},  {201, 8},
+                 {102, 10}, {103, 15}, {104, 20}, {105, 25}, {106, 30}};
+    Player player = NewPlayer();
+    for (const auto& [map, stage] : cases) {
+        EXPECT_EQ(Send(player, "gamestart", Start(map)).detail, "GameStart.Map") << map;
+        Change(player, [stage = stage](ServerData& save) {
+            MapData::Map& won = save.MapData.l_maps.emplace_back();
+            won.id = MapHelper::GetMapID(MapType::Normal, stage);
+            won.w = 1;
+            save.CostData.SetReward({.t = RewardType::Ticket, .c = 80});
+        });
+        EXPECT_EQ(Send(player, "gamestart", Start(map)).error, "None") << map;
+        Refresh(player);
+    }
+    for (const int nowhere : {401, 9001}) // no way leads there
+        EXPECT_EQ(Send(player, "gamestart", Start(nowhere)).detail, "GameStart.Map") << nowhere;
+}
+
 // What a changed client reports counts as far as the tables and the time allow it.
 TEST_F(ServiceTest, PaysNoInventedBattles)
 {
-    SetAssetRoot(GAME_ASSETS);
     const int strategy = MapHelper::GetMapID(MapType::Strategy), treasure = MapHelper::GetMapID(MapType::Tarkov);
     Player player = NewPlayer();
     const auto report = [](int map, const auto& change) {
@@ -163,7 +182,6 @@ TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
 
 TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
 {
-    SetAssetRoot(GAME_ASSETS);
     const int endless = MapHelper::GetMapID(MapType::Rank_Infinity), match = MapHelper::GetMapID(MapType::Multi);
     const struct
     {
@@ -226,11 +244,6 @@ TEST_F(ServiceTest, TheFastestWinOfEachKindIsBelieved)
     for (const auto& [map, seconds, waves] : cases) {
         SCOPED_TRACE(map);
         Player player = NewPlayer();
-        Change(player, [map = map](ServerData& save) {
-            MapData::Map& before = save.MapData.l_maps.emplace_back();
-            before.id = map - 1;
-            before.w = 1;
-        });
         Begin(player, map, seconds / kSpeed / 60);
         Act(player, "playmap", Won(map));
         const MapData::Map* played = player.save.MapData.GetMap(map);

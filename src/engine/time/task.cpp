@@ -3,6 +3,7 @@
 #include "engine/device/log.h"
 #include "engine/time/clocks.h"
 
+#include <algorithm>
 #include <array>
 #include <mutex>
 
@@ -22,18 +23,61 @@ AllTasks& All()
     return all;
 }
 
+// ---- Who waits for a time. A stage touches those that are due, however many others wait.
+
 struct ClockWait
 {
     std::weak_ptr<TaskCore> task;
-    Clock clock;
     double due;
+    uint64_t order; // of all waits, as they began
 };
-std::array<std::vector<ClockWait>, 3> clockWaits; // by TaskStage
+
+class WaitQueue // a heap: the earliest first
+{
+public:
+    void Add(ClockWait wait)
+    {
+        if (waits.size() >= nextSweep) {
+            std::erase_if(waits, [](const ClockWait& old) { return old.task.expired(); });
+            std::ranges::make_heap(waits, std::greater(), &ClockWait::due);
+            nextSweep = std::max(kFewWaits, 2 * waits.size());
+        }
+        waits.push_back(std::move(wait));
+        std::ranges::push_heap(waits, std::greater(), &ClockWait::due);
+    }
+    void TakeDue(Clock clock, std::vector<ClockWait>& taken)
+    {
+        while (!waits.empty() && Clocks::IsDue(clock, waits.front().due)) {
+            std::ranges::pop_heap(waits, std::greater(), &ClockWait::due);
+            taken.push_back(std::move(waits.back()));
+            waits.pop_back();
+        }
+    }
+    void Clear() { waits.clear(); }
+
+private:
+    static constexpr size_t kFewWaits = 1000;
+    std::vector<ClockWait> waits;
+    size_t nextSweep = kFewWaits; // tasks that end leave their waits behind
+};
+
+struct StageWaits
+{
+    TaskStage stage;
+    Clock clock;
+    WaitQueue queue{};
+};
+std::array allWaits{StageWaits{TaskStage::Frame, Clock::Scaled}, StageWaits{TaskStage::Frame, Clock::Real},
+                    StageWaits{TaskStage::Frame, Clock::Frames}, StageWaits{TaskStage::Physics, Clock::Physics},
+                    StageWaits{TaskStage::EndOfFrame, Clock::Frames}};
+uint64_t lastWait = 0;
 std::vector<ClockWait> passing;
 
-void AddWait(TaskStage stage, ClockWait wait)
+void AddWait(TaskStage stage, Clock clock, double due, std::weak_ptr<TaskCore> task)
 {
-    clockWaits[static_cast<size_t>(stage)].push_back(std::move(wait));
+    for (StageWaits& waits : allWaits)
+        if (waits.stage == stage && waits.clock == clock)
+            waits.queue.Add({std::move(task), due, ++lastWait});
 }
 
 } // namespace
@@ -97,9 +141,9 @@ void TaskCore::LogUnseenError()
         return;
     try {
         std::rethrow_exception(error);
-    } catch (const TaskEnded&) {
     } catch (const std::exception& failure) {
         Log::Error("A task failed: {}", failure.what());
+    } catch (const TaskEnded&) {
     } catch (...) {
         Log::Error("A task failed");
     }
@@ -166,7 +210,7 @@ void TaskCore::EndNow()
 
     // Who awaits this goes on in the next task stage, not inside the call that switched an object off.
     for (const auto& task : std::exchange(waiting, {}))
-        AddWait(TaskStage::Frame, {task, Clock::Frames, 0});
+        AddWait(TaskStage::Frame, Clock::Frames, 0, task);
 
     // Held by its own frame and by `inner` alone: nobody else wants it.
     if (inner && inner->frame && !inner->runsToEnd && inner.use_count() == 2)
@@ -231,7 +275,7 @@ void ClockAwaiter::await_suspend(std::coroutine_handle<>) const
     const TaskStage stage = afterDrawing              ? TaskStage::EndOfFrame
                             : clock == Clock::Physics ? TaskStage::Physics
                                                       : TaskStage::Frame;
-    AddWait(stage, {TaskCore::Current(), clock, due});
+    AddWait(stage, clock, due, TaskCore::Current());
     TaskCore::Suspend();
 }
 
@@ -269,13 +313,12 @@ Task<> While(std::function<bool()> condition)
 
 void ResumeTasks(TaskStage stage)
 {
-    auto& waits = clockWaits[static_cast<size_t>(stage)];
-    passing.swap(waits);
-    for (ClockWait& wait : passing) // what waits anew meanwhile has to wait for the next stage
-        if (Clocks::IsDue(wait.clock, wait.due))
-            TaskCore::Resume(wait.task);
-        else if (!wait.task.expired())
-            waits.push_back(std::move(wait));
+    for (StageWaits& waits : allWaits)
+        if (waits.stage == stage)
+            waits.queue.TakeDue(waits.clock, passing);
+    std::ranges::sort(passing, {}, &ClockWait::order);
+    for (const ClockWait& wait : passing) // what waits anew meanwhile has to wait for the next stage
+        TaskCore::Resume(wait.task);
     passing.clear();
 }
 
@@ -286,7 +329,7 @@ void EndAllTasks()
         task->runsToEnd = false;
         task->End();
     }
-    for (auto& waits : clockWaits)
-        waits.clear();
+    for (StageWaits& waits : allWaits)
+        waits.queue.Clear();
     TaskCore::CurrentFlow() = {};
 }

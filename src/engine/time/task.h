@@ -32,9 +32,8 @@
 #include <optional>
 #include <utility>
 
-struct TaskEnded : std::exception
+struct TaskEnded // no std::exception: who catches failures lets it pass
 {
-    const char* what() const noexcept override { return "the task was ended"; }
 };
 
 template <class T>

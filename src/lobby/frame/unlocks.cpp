@@ -2,6 +2,7 @@
 
 #include "core/config/remote_config.h"
 #include "engine/lists.h"
+#include "rules/maps/map_locks.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 
@@ -20,17 +21,18 @@ const std::map<TutoType, int> tutoInGamePlay{
     {TutoType::Shop_DailyShop, 9}, {TutoType::SeasonPass, 10},    {TutoType::EventShop_2, 11},
     {TutoType::NewHero, 12},       {TutoType::EventPass, 15}};
 
-const std::map<TutoType, int> tutoStageClear{{TutoType::Dungeon_Strategy, 3},
+using MapLocks::GetOpeningStage;
+const std::map<TutoType, int> tutoStageClear{{TutoType::Dungeon_Strategy, GetOpeningStage(MapType::Strategy)},
                                              {TutoType::RandSkin, 3},
-                                             {TutoType::Dungeon_Multi, 4},
-                                             {TutoType::Dungeon_Rank_1, 5},
+                                             {TutoType::Dungeon_Multi, GetOpeningStage(MapType::Multi)},
+                                             {TutoType::Dungeon_Rank_1, GetOpeningStage(MapType::Rank_Infinity)},
                                              {TutoType::AutpPack, 5},
-                                             {TutoType::Dungeon_Tarkov, 8},
-                                             {TutoType::Dungeon_Rank_JellyBoss, 10},
-                                             {TutoType::Dungeon_Rank_Pigeon, 15},
-                                             {TutoType::Dungeon_Rank_Crocodile, 20},
-                                             {TutoType::Dungeon_Rank_Ghost, 25},
-                                             {TutoType::Dungeon_Rank_Defense, 30}};
+                                             {TutoType::Dungeon_Tarkov, GetOpeningStage(MapType::Tarkov)},
+                                             {TutoType::Dungeon_Rank_JellyBoss, GetOpeningStage(MapType::Rank_Jelly)},
+                                             {TutoType::Dungeon_Rank_Pigeon, GetOpeningStage(MapType::Rank_Pigeon)},
+                                             {TutoType::Dungeon_Rank_Crocodile, GetOpeningStage(MapType::Crocodile)},
+                                             {TutoType::Dungeon_Rank_Ghost, GetOpeningStage(MapType::Rank_Ghost)},
+                                             {TutoType::Dungeon_Rank_Defense, GetOpeningStage(MapType::Rank_Defense)}};
 
 template <class T>
 int Find(const std::map<T, int>& table, T key)

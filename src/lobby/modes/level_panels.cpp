@@ -8,6 +8,7 @@
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/api/battle_actions.h"
@@ -48,8 +49,7 @@ void LevelPanel::UpdateUi(int newLevel)
     level = newLevel;
     tStage->text = Format(Lan::Get("Str_Stage"), Format("{0:D3}", level + 1));
     tEnterCost->text = std::to_string(BattleEntry::GetTicket(mapId()));
-    const MapData::Map* before = MapData::info().GetMap(mapId(), level - 1);
-    const bool isOpen = level == 0 || (before && before->w > 0);
+    const bool isOpen = MapLocks::IsLevelOpen(mapId(), level, MapData::info());
     oEnterBtn->SetActive(isOpen);
     oPrevBtn->SetActive(level > 0);
     oNextBtn->SetActive(level < STAGE - 1);
@@ -79,7 +79,9 @@ void UiDungeon_Strategy::UpdateUi(int newLevel)
     constexpr int kGoldALevel = 500;
     LevelPanel::UpdateUi(newLevel);
     oReadyLock->SetActive(level >= STAGE);
-    tReward->text = Format("+{0:N0}", kGoldALevel * (level + 1));
+    const MapData::Map* record = MapData::info().GetMap(mapId(), level);
+    const bool isPaid = record && !record->l_r.empty();
+    tReward->text = isPaid ? Lan::Get("Str_Completed") : Format("+{0:N0}", kGoldALevel * (level + 1));
     CheckReward();
 }
 
@@ -106,7 +108,7 @@ Task<> UiDungeon_Strategy::Claim(int wonLevel)
     }
     isClaiming = false;
     if (done.success) // else the next look at this tab tries again
-        CheckReward();
+        UpdateUi(level);
 }
 
 void UiDungeon_Strategy::OnClick_Info()

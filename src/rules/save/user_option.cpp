@@ -50,6 +50,7 @@ void UserOption::Check()
     speed = std::clamp(speed, BattleSpeed::x1, BattleSpeed::x3);
     bgm = std::clamp(bgm, 0.0f, 1.0f);
     sfx = std::clamp(sfx, 0.0f, 1.0f);
+    map.clear();
 }
 
 std::span<const SystemLanguage> UserOption::Translated_Language()

@@ -8,6 +8,7 @@
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/map_levels.h"
+#include "rules/maps/map_locks.h"
 #include "rules/maps/rank_record.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
@@ -36,21 +37,6 @@ struct Start
     RECORD(mapId, userOption, userEquipped);
 };
 
-// A stage opens with the one before it. Lessons cost nothing, so each is there until it is won.
-bool IsOpen(const ServerData& save, const MapHelper::Data& map)
-{
-    if (map.NotOpen)
-        return false;
-    switch (map.Type) {
-    case MapType::Tuto:
-        return !save.MapData.IsStageClear(map.Type, map.Stage);
-    case MapType::Normal:
-        return map.Stage <= 1 || save.MapData.IsStageClear(map.Type, map.Stage - 1);
-    default:
-        return true;
-    }
-}
-
 // What this costs him: tickets, and visits that are counted.
 void PayEntry(Player& player, const MapHelper::Data& map)
 {
@@ -64,14 +50,16 @@ void PayEntry(Player& player, const MapHelper::Data& map)
 void GameStart(Player& player, const Start& body)
 {
     const MapHelper::Data* map = MapHelper::FindData(body.mapId);
-    player.Require(map && IsOpen(player.save, *map), "GameStart.Map");
+    player.Require(map && (Settings::isDeveloper || MapLocks::IsOpen(*map, player.save.MapData)), "GameStart.Map");
     if (body.userEquipped) {
         ::UserEquipped equipped = *body.userEquipped;
         player.Require(!equipped.SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
         player.save.UserEquipped = std::move(equipped);
     }
-    if (body.userOption)
+    if (body.userOption) {
         player.save.UserOption = body.userOption;
+        player.save.UserOption->Check();
+    }
     Database& database = player.call.database;
     const std::string& user = player.call.userId;
     if (map->Type == MapType::GuildDungeon && Guilds::Of(database, user).empty())
@@ -221,15 +209,6 @@ BattlePay PayOf(const Player& player, const GameResult& result)
     return pay;
 }
 
-bool IsLevelOpen(const MapData& progress, const MapHelper::Data& map, int level)
-{
-    if (level < 0 || level >= CountLevels(map.Type))
-        return false;
-    return level == 0 || std::ranges::any_of(progress.l_maps, [&](const auto& played) {
-               return played.id == map.id && played.level == level - 1 && played.w > 0;
-           });
-}
-
 // The boss who opens a room comes half a minute after the hero, by a clock that may run fast.
 int GetMostRooms(int64_t seconds, int players)
 {
@@ -289,7 +268,9 @@ GameResult GetPlausible(Player& player, GameResult result)
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
     player.Require(map.Type != MapType::Arena, "PlayMap.Arena"); // whose fights cost nothing and only change its score
-    player.Require(IsLevelOpen(player.save.MapData, map, result.level), "PlayMap.Level");
+    player.Require(result.level < CountLevels(map.Type) &&
+                       MapLocks::IsLevelOpen(map.id, result.level, player.save.MapData),
+                   "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
     const int64_t seconds = GetMostSeconds(player);
     result.time = static_cast<int>(std::min<int64_t>(result.time, seconds));

@@ -118,8 +118,6 @@ Task<> HubClient::Reconnect()
                 Log::Info("{} 재접속 완료", logName);
                 co_return;
             }
-        } catch (const TaskEnded&) {
-            throw;
         } catch (const std::exception& failure) {
             Log::Warning("{} 재접속 실패(재시도 예정): {}", logName, failure.what());
             link = nullptr;

@@ -192,8 +192,6 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
             co_return failed(kUnusable, kUnusable, "EmptyResult", reply.body);
         read(response.Result.value_or(JsonValue()));
         co_return CloudReply{.status = 200};
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& exception) {
         co_return failed(kUnavailable, kUnavailable, TypeName(typeid(exception)), manner.describe(exception));
     }

@@ -80,8 +80,6 @@ Task<> MatchClient::Leave()
         try {
             co_await Call<void>("Leave", left, words);
             co_return;
-        } catch (const TaskEnded&) {
-            throw;
         } catch (const std::exception&) { // again on the next connection
         }
     }
@@ -141,8 +139,6 @@ Task<> MatchClient::SayAll()
             Log::Warning("{} The relay did not take all that was said", logName);
         else if (reason != ShutdownReason::Ok && !session.empty())
             Lose();
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception&) { // it is said again on the next connection
     }
     isTelling = false;

@@ -154,8 +154,6 @@ Task<> MatchMaking::ShutdownRunner()
     _shutdownTask = Runner->Shutdown();
     try {
         co_await _shutdownTask;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Error("[MatchMaking] Shutdown failed. {}", failure.what());
     }

@@ -69,8 +69,6 @@ Task<StartGameResult> SessionRunner::Connect()
         const ChatAuthResult auth = co_await attempt->ConnectAsync();
         if (!auth.Ok)
             result = {ReasonOf(auth.Error), "not signed in"};
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         result = Explain(failure);
     }
@@ -97,8 +95,6 @@ Task<StartGameResult> SessionRunner::StartGame(StartGameArgs args)
                                ChartManager::Fingerprint()};
         entry = co_await asked->Start(start);
         result.shutdownReason = entry.reason;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         result = Explain(failure);
     }
@@ -122,8 +118,6 @@ Task<StartGameResult> SessionRunner::JoinSessionLobby(std::string, std::string r
     try {
         list = co_await asked->List(region);
         result.shutdownReason = list.reason;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         result = Explain(failure);
     }

@@ -66,8 +66,6 @@ Task<OVError> OV::RemoteCall(std::string prefix, std::string method, JsonValue p
             Log::Info("StatusCode : {}, responseString : {}", Http::StatusName(reply.status),
                       method == kSignIn ? "(secret)" : reply.body);
             co_return TakeReply(reply, read);
-        } catch (const TaskEnded&) {
-            throw;
         } catch (const HttpFailure& fault) {
             failure = fault.what();
             Log::Error("NetworkError : {}", failure);

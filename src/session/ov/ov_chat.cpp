@@ -100,8 +100,6 @@ Task<bool> OV::ChatConnect(std::string sourceLanguage)
     ChatAuthResult result;
     try {
         result = co_await client->ConnectAsync();
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("[Chat] 접속 오류: {}", failure.what());
         result.Error = ChatAuthError::kNoAnswer;
@@ -168,8 +166,6 @@ Task<bool> OV::ChatRefreshNicknameForClient_Game(std::shared_ptr<ChatClient> cli
         const ChatAuthResult result = co_await client->RefreshNicknameAsync();
         if (!result.Ok)
             problem = fmt::format("닉네임 갱신 실패: error={}", result.Error);
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         problem = fmt::format("닉네임 갱신 오류: {}", failure.what());
     }

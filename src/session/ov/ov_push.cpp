@@ -44,16 +44,12 @@ Task<bool> OV::SubscribePush()
 {
     try {
         co_await Sdk::push->AskForPermission();
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("[Push] asking for permission failed: {}", failure.what());
     }
     try {
         co_await Sdk::push->Subscribe(kTopic);
         co_return true;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("[Push] subscribing failed: {}", failure.what());
     }
@@ -65,8 +61,6 @@ Task<bool> OV::UnsubscribePush()
     try {
         co_await Sdk::push->Unsubscribe(kTopic);
         co_return true;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("[Push] unsubscribing failed: {}", failure.what());
     }

@@ -55,8 +55,6 @@ Task<std::pair<std::string, OVError>> OV::TranslateChat(std::string text, std::s
         }
     } catch (const HttpFailure&) {
         co_return Answer("", OVErrors::NetworkError);
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception&) { // it took too long, or there is no server
     }
     co_return Answer("", OVErrors::ChatTranslationUnavailable);
@@ -80,8 +78,6 @@ Task<std::optional<std::map<std::string, int>>> OV::GetChatHeroIds_Game(std::vec
         Shared::RemoteResponse<std::map<std::string, int>> response;
         if (IsSuccess(reply) && Json::Read(reply.body, response) == JsonRead::Done && response.Code == OVErrors::None)
             co_return response.Result;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception&) { // nobody is shown without an answer
     }
     co_return std::nullopt;

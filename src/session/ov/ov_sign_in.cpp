@@ -31,8 +31,6 @@ Task<OVError> OV::SignIn(SignInType type)
         } else {
             co_return OVErrors::SignInFail;
         }
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("Sign-in failed: {}", failure.what());
         co_return Fail(OVErrors::SignInFail);
@@ -45,8 +43,6 @@ Task<OVError> OV::SignIn()
     std::string proof;
     try {
         proof = co_await Sdk::identity->Token(true);
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("Sign-in failed: {}", failure.what());
         co_return Fail(OVErrors::SignInFail);
@@ -99,8 +95,6 @@ Task<OVError> OV::LinkAccount(SignInType type)
         } else {
             co_return OVErrors::SignInFail;
         }
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         HandleLinkException(failure);
         co_return OVErrors::LinkFail;

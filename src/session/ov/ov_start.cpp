@@ -32,8 +32,6 @@ Task<OVError> OV::Init()
         const bool isAvailable = co_await Sdk::identity->IsAvailable();
         if (isAvailable)
             problem.clear();
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         problem = failure.what();
     }
@@ -57,8 +55,6 @@ Task<OVError> OV::Init()
         const bool isCustom = OrvaneConfig::Instance().ConnectionType == ConnectionType::Custom;
         connectionType = isCustom ? ConnectionType::Custom : isAhead ? ConnectionType::Dev : ConnectionType::Live;
         co_return OVErrors::None;
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Error("Bootstrap failed: {}", failure.what());
         co_return Fail(OVErrors::NetworkError, failure.what());

@@ -41,8 +41,6 @@ Task<bool> OV::WhisperConnect_Game(std::string sourceLanguage)
     ChatAuthResult result;
     try {
         result = co_await client->ConnectAsync();
-    } catch (const TaskEnded&) {
-        throw;
     } catch (const std::exception& failure) {
         Log::Warning("[Whisper] 접속 오류: {}", failure.what());
         result.Error = ChatAuthError::kNoAnswer;
