@@ -7,6 +7,7 @@
 #include "battle/stats/stat_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/physics/collider.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
