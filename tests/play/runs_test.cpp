@@ -3,6 +3,7 @@
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
 #include "play/runs.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/big_integer.h"
 
 namespace {

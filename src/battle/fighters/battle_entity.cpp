@@ -8,6 +8,7 @@
 #include "core/local/local_saving.h"
 #include "engine/lists.h"
 #include "engine/physics/collider.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 

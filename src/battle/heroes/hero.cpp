@@ -23,6 +23,7 @@
 #include "engine/text/label.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart heroes{[] { Types::Add<Hero>(); }};
 

@@ -13,6 +13,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/quests/acts.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 #include <cmath>
