@@ -35,7 +35,7 @@ for my $program (sort glob "$build/*_tests") {
     my ($suite, @tests);
     for (`$program --gtest_list_tests`) {
         if (/^(\S+\.)/) { $suite = $1 }
-        elsif (/^  (\S+)/ && IsWanted("$suite$1")) { push @tests, "$suite$1" }
+        elsif (/^  (?!DISABLED_)(\S+)/ && IsWanted("$suite$1")) { push @tests, "$suite$1" }
     }
     die "$program does not list its tests\n" if $?;
     my @parts;

@@ -26,6 +26,7 @@
 #include "rules/pick.h"
 #include "rules/quests/acts.h"
 #include "rules/save/quest_data.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
