@@ -196,6 +196,23 @@ TEST_F(HttpTest, HalfOfManyLongRequestsIsNotKept)
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // before its time is up
 }
 
+TEST_F(HttpTest, ManyLongRequestsAtOnceAreAnsweredOrTurnedDown)
+{
+    const HttpServer server(Echo);
+    std::list<Stranger> many;
+    for (int i = 0; i < 160; ++i) // together more than is kept
+        many.emplace_back(server);
+    const std::string request = "POST / HTTP/1.1\r\nContent-Length: 250000\r\n\r\n" + std::string(250'000, 'x');
+    {
+        std::vector<std::jthread> all; // faster than they can be read one after another
+        for (const Stranger& stranger : many)
+            all.emplace_back([&] { stranger.Say(request); });
+    }
+    EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
+    for (const Stranger& stranger : many)
+        EXPECT_NE(stranger.Hear(), "");
+}
+
 TEST_F(HttpTest, WhoTricklesIsShutOut)
 {
     const HttpServer server(Echo);

@@ -270,7 +270,7 @@ private:
             sockets = {{.fd = wake, .events = POLLIN, .revents = 0},
                        {.fd = isStopping || !HasRoom() ? -1 : listening, .events = POLLIN, .revents = 0}};
             ids.clear();
-            held = 0;
+            held = CountHeld();
             Moment::time_point next = Moment::now() + std::chrono::hours(1);
             for (const auto& [id, connection] : connections) {
                 // Who hangs up keeps his place until his request is answered: requests without one could pile up.
@@ -278,7 +278,6 @@ private:
                 const short events = connection.stage == Connection::Writing ? POLLOUT : POLLIN;
                 sockets.push_back({.fd = isHandled ? -1 : connection.socket, .events = events, .revents = 0});
                 ids.push_back(id);
-                held += connection.text.size();
                 next = isHandled ? next : std::min(next, connection.end);
             }
             const auto left = std::chrono::ceil<std::chrono::milliseconds>(next - Moment::now()).count();
@@ -290,8 +289,8 @@ private:
                 if (isLate || (sockets[i + 2].revents != 0 && !GoOn(ids[i], connection)))
                     Leave(connections.find(ids[i]));
             }
-            for (; held >= kMostHeld; Leave(FindSlowest()))
-                held -= FindSlowest()->second.text.size();
+            while (CountHeld() >= kMostHeld)
+                Leave(FindSlowest());
             if (sockets[1].revents != 0)
                 Accept();
         }
@@ -303,6 +302,13 @@ private:
     {
         return std::ranges::find_if(connections,
                                     [](const auto& entry) { return entry.second.stage != Connection::Handled; });
+    }
+    size_t CountHeld() const
+    {
+        size_t bytes = 0;
+        for (const auto& [id, connection] : connections)
+            bytes += connection.text.size();
+        return bytes;
     }
     bool HasRoom() { return connections.size() < kMostOpen || FindSlowest() != connections.end(); }
     void Leave(Place place)
@@ -424,7 +430,8 @@ private:
     Parser parser;
     std::map<uint64_t, Connection> connections; // the oldest first
     uint64_t lastId = 0;
-    size_t held = 0, handled = 0; // bytes
+    size_t held = 0;    // bytes; what is passed on still counts until the next round
+    size_t handled = 0; // bytes
     std::thread thread;
 };
 
