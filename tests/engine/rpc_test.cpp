@@ -228,6 +228,18 @@ TEST_F(RpcCrowdTest, StrangersMakeRoomAndThoseWhoAreKnownStay)
     EXPECT_FALSE(late.IsCut());
 }
 
+TEST_F(RpcCrowdTest, WhoseStreamIsOverLeaves)
+{
+    const DeafCaller caller(server->Port());
+    WaitUntil([this] { return served.size() == 1; });
+    served[0]->Release();
+    WaitUntil([this] { return closed == 1; });
+    served[0]->Welcome(); // somebody was just finding out who he is
+    const auto start = std::chrono::steady_clock::now();
+    WaitUntil([&] { return caller.IsCut() || std::chrono::steady_clock::now() - start > std::chrono::seconds(9); });
+    EXPECT_TRUE(caller.IsCut());
+}
+
 TEST_F(RpcCrowdTest, WhatNobodyTakesIsLittleAndSoonGone)
 {
     constexpr int kCallers = 20, kEach = 30;

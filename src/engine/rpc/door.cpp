@@ -10,12 +10,14 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr std::chrono::seconds kGuestTime(15), kPatience(10);
-constexpr size_t kMostGuests = 1500, kMostOfAddress = 1000;
+constexpr std::chrono::seconds kGuestTime(15), kPatience(10), kLastPatience(1);
+constexpr int kMostGuests = 1500, kMostOfAddress = 1000;
 constexpr size_t kMostOpen = 4000;
 constexpr int kAtOnce = 64;
 
@@ -48,6 +50,12 @@ void Visitor::Expect(bool isWaiting)
 {
     if (isKnown)
         end = isWaiting ? Clock::now() + kPatience : Clock::time_point::max();
+}
+
+void Visitor::Dismiss()
+{
+    isKnown = false;
+    end = Clock::now() + kLastPatience;
 }
 
 void Visitor::Cut() const
@@ -121,7 +129,7 @@ void Door::Accept()
         if (socket < 0)
             return;
         Forget(socket); // whoever had the number before
-        if (!HasRoom(from.sin_addr.s_addr)) {
+        if (!MakeRoom(from.sin_addr.s_addr)) {
             close(socket);
             continue;
         }
@@ -142,36 +150,23 @@ void Door::Enter(int socket)
     enter(socket);
 }
 
-bool Door::HasRoom(uint32_t from)
+bool Door::MakeRoom(uint32_t from) // only this thread changes the list
 {
     static const size_t mostOpen = MostOpen();
-    using Entry = decltype(visitors)::value_type;
-    struct Group
-    {
-        size_t count = 0;
-        const Entry* first = nullptr;
-
-        void Add(const Entry& entry)
-        {
-            ++count;
-            if (!first || entry.second->end.load() < first->second->end.load())
-                first = &entry;
-        }
-    } guests, neighbours;
-    for (const auto& entry : visitors) // only this thread changes the list
-        if (!entry.second->IsKnown()) {
-            guests.Add(entry);
-            if (entry.second->address == from)
-                neighbours.Add(entry);
-        }
-    const bool isCrowd = neighbours.count >= kMostOfAddress;
-    if (!isCrowd && guests.count < kMostGuests && visitors.size() < mostOpen)
+    const auto isGuest = [](const auto& entry) { return !entry.second->IsKnown(); };
+    const auto isNeighbour = [&](const auto& entry) { return isGuest(entry) && entry.second->address == from; };
+    const bool isCrowd = std::ranges::count_if(visitors, isNeighbour) >= kMostOfAddress;
+    if (!isCrowd && std::ranges::count_if(visitors, isGuest) < kMostGuests && visitors.size() < mostOpen)
         return true;
-    const auto* leaving = isCrowd ? neighbours.first : guests.first;
-    if (!leaving)
+    const auto endOf = [&](const auto& entry) {
+        const bool mayLeave = isCrowd ? isNeighbour(entry) : isGuest(entry);
+        return mayLeave ? entry.second->end.load() : Clock::time_point::max();
+    };
+    const auto first = std::ranges::min_element(visitors, {}, endOf);
+    if (first == visitors.end() || endOf(*first) == Clock::time_point::max())
         return false;
-    leaving->second->Cut();
-    Forget(leaving->first);
+    first->second->Cut();
+    Forget(first->first);
     return true;
 }
 

@@ -25,6 +25,7 @@ public:
     void Welcome(); // he may stay
     // From now on something is expected of him, or nothing more. Who takes too long is cut off.
     void Expect(bool isWaiting);
+    void Dismiss(); // nobody needs him any more: a guest again, who is about to leave
     void Cut() const;
 
     std::atomic<bool> hasStream = false; // or had one
@@ -56,7 +57,7 @@ private:
     void Work();
     void Accept();
     void Enter(int socket);
-    bool HasRoom(uint32_t address); // which a guest may have to leave for it
+    bool MakeRoom(uint32_t address); // for one more from there; a guest may have to go
     void Forget(int socket);
     void CutLate();
 

@@ -248,7 +248,12 @@ public:
         if (context)
             context->TryCancel();
     }
-    void Welcome() override { visitor->Welcome(); }
+    void Welcome() override
+    {
+        const std::lock_guard lock(ending);
+        if (context) // else he would stay for ever
+            visitor->Welcome();
+    }
 
 private:
     void End() override { Finish(grpc::Status::OK); }
@@ -258,8 +263,8 @@ private:
         {
             const std::lock_guard lock(ending);
             context = nullptr; // it does not outlive this call
+            visitor->Dismiss();
         }
-        visitor->Expect(true); // that he leaves
         Done({});
     }
 
