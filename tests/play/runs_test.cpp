@@ -2,7 +2,9 @@
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
+#include "engine/lists.h"
 #include "play/runs.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/text/big_integer.h"
 
 namespace {
@@ -158,7 +160,7 @@ protected:
         GameManager::instance->OnQuit();
         const GameResult kept = UnsentResults::Oldest().value_or(GameResult());
         Orvane::Account.reset();
-        EXPECT_EQ(kept.GetReward(RewardType::Item) != nullptr, kept.clear);
+        EXPECT_EQ(Contains(BattlePay::GetPay(kept, {}), RewardType::Item, &Reward::t), kept.clear);
         return kept.clear;
     }
 };

@@ -11,6 +11,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -84,7 +85,7 @@ void Popup_GameResult::SetUi(EndResult endResult)
 {
     const bool isWon = endResult == EndResult::Win;
     result = GameManager::GetResult(endResult);
-    oDoubleAd->SetActive(result.CanDouble());
+    oDoubleAd->SetActive(std::ranges::any_of(GetPay(), BattlePay::IsDoubled));
     winOrLose->Set(isWon);
     confetti->SetActive(isWon);
     SetVictoryText(0);
@@ -103,10 +104,16 @@ void Popup_GameResult::ShowExample()
     SetUi(EndResult::Win);
 }
 
+std::vector<Reward> Popup_GameResult::GetPay() const
+{
+    const OutGameData& loadout = GameManager::outData();
+    return Reward::Combine(BattlePay::GetPay(result, {loadout._playCnt, loadout._maxNormalStageExp}));
+}
+
 void Popup_GameResult::SetUi()
 {
     UnsentResults::Store(result);
-    const std::vector<Reward> rewards = Reward::Combine(result.rewards);
+    const std::vector<Reward> rewards = GetPay();
     const auto amount = [&rewards](RewardType type) {
         const auto* reward = FindEntry(rewards, type, &Reward::t);
         return reward ? reward->c : 0;
@@ -176,7 +183,7 @@ Task<> Popup_GameResult::Double()
     const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive); // one placement for both
     if (!isEarned || !oDoubleAd->ActiveSelf())
         co_return;
-    result.DoubleAD();
+    ++result.ads;
     SetUi();
     oDoubleAd->SetActive(false);
 }
