@@ -9,6 +9,7 @@ from above: a bright edge there, a dark lip below. Grey ones take their colour f
 brightest tone.
 """
 
+import math
 import pathlib
 import sys
 
@@ -134,7 +135,58 @@ def notice():
     )  # fmt: skip
 
 
+def card():
+    """Takes one tint: the rim shows it bright, the face dark enough for white letters."""
+    return frame(
+        96, 34, "#5f568a", "#47406b",
+        block(0, 0, 96, 96, 32, RIM), block(5, 5, 86, 86, 27, "#a5a5a5"), block(5, 5, 86, 82, 27, "#ffffff"),
+        block(11, 11, 74, 73, 21, "#332d4e"), block(11, 14, 74, 70, 20, FACE),
+    )  # fmt: skip
+
+
+def stage():
+    """The bright box of `Stage`."""
+    return frame(
+        64, 24, "#e9e9e9", "#c6c6c6",
+        block(0, 0, 64, 64, 20, RIM), block(4, 4, 56, 56, 16, "#b4b4b4"), block(4, 4, 56, 53, 16, "#ffffff"),
+        block(8, 8, 48, 46, 12, FACE),
+    )  # fmt: skip
+
+
 # ---- Others
+
+
+def stage_light():
+    """Rays behind whoever stands on a stage, and the floor below him."""
+    size, x, y = 200, 100, 120
+    rays = ""
+    for turn in range(0, 360, 30):
+        ends = (math.radians(turn + half) for half in (-7, 7))
+        rays += f"M{x} {y}" + "".join(f"L{x + 170 * math.sin(a):.1f} {y - 170 * math.cos(a):.1f}" for a in ends) + "Z"
+    return picture(
+        size, size,
+        fade("glow", ("#fffdf2", 0, 0.95), ("#fff3cf", 0.5, 0.6), ("#fff3cf", 1, 0), way="", kind="radial"),
+        fade("floor", ("#1b1a38", 0, 0.3), ("#1b1a38", 1, 0.08)),
+        fade("spot", ("#fff", 0, 0.8), ("#fff", 0.6, 0.5), ("#fff", 1, 0), way="", kind="radial"),
+        '<clipPath id="wall"><path d="M0 11Q0 0 11 0H189Q200 0 200 11V164Q100 140 0 164Z"/></clipPath>',
+        f'<g clip-path="url(#wall)"><path d="{rays}" fill="#fff" fill-opacity="0.38"/>',
+        f'<ellipse cx="{x}" cy="104" rx="104" ry="96" fill="url(#glow)"/></g>',
+        path("M0 164Q100 140 200 164V189Q200 200 189 200H11Q0 200 0 189Z", "url(#floor)"),
+        f'<ellipse cx="{x}" cy="175" rx="94" ry="20" fill="url(#spot)"/>',
+    )  # fmt: skip
+
+
+def fan():
+    """Rays that rise behind a headline. Each fades along a straight line: round ones take long to draw."""
+    x, y, length, parts = 500, 560, 550, []
+    for turn in range(-72, 73, 18):
+        tips = [math.radians(turn + side) for side in (-4.5, 0, 4.5)]
+        left, tip, right = (f"{x + length * math.sin(a):.1f} {y - length * math.cos(a):.1f}" for a in tips)
+        to_x, to_y = tip.split()
+        way = f'gradientUnits="userSpaceOnUse" x1="{x}" y1="{y}" x2="{to_x}" y2="{to_y}"'
+        parts.append(fade(f"ray{turn}", ("#fff", 0, 0.9), ("#fff", 0.5, 0.45), ("#fff", 1, 0), way=way))
+        parts.append(path(f"M{x} {y}L{left}L{right}Z", f"url(#ray{turn})"))
+    return picture(2 * x, y, *parts)
 
 
 def ribbon():
@@ -177,7 +229,7 @@ def edge(width, height, way):
 
 PICTURES = dict(
     Button=button, Tab=tab, Panel=panel, Header=header, Row=row, Inset=inset, Fill=fill, Plate=plate, Shelf=shelf,
-    Notice=notice, Ribbon=ribbon, Backdrop=backdrop,
+    Notice=notice, Card=card, Stage=stage, Stage_Light=stage_light, Fan=fan, Ribbon=ribbon, Backdrop=backdrop,
     Edge_Top=lambda: edge(8, 256, DOWN), Edge_Left=lambda: edge(256, 8, 'x2="1"'),
 )  # fmt: skip
 

@@ -207,6 +207,12 @@ SHAPES = {
     "chest": lambda c: s("M8 44C8 10 92 10 92 44V88H8Z", c)
     + s("M4 42H96V54H4Z", "#ffcf4d", 5)
     + s(box(40, 38, 20, 26, 5), "#ffcf4d", 5),
+    "lid": lambda c: s("M6 46C2 -2 98 -2 94 46Z", c) + s("M4 36H96V48H4Z", "#ffcf4d", 5),
+    "trunk": lambda c: s(box(6, 44, 88, 48, 8), c)
+    + s("M2 42H98V56H2Z", "#ffcf4d", 5)
+    + s(box(40, 46, 20, 24, 5), "#ffcf4d", 5),
+    "sack": lambda c: s("M28 8C40 18 60 18 72 8L66 30C92 44 98 92 74 92H26C2 92 8 44 34 30Z", c)
+    + l("M33 30H67", "#ffcf4d", 5),
     "gift": lambda c: s(box(12, 40, 76, 52, 6), c)
     + s(box(6, 26, 88, 20, 6), c)
     + s("M42 26H58V92H42Z", "#ffffff", 4)
@@ -444,6 +450,12 @@ ICONS = {
         UpgradeScroll_2 scroll:b ^Effect/Shield | UpgradeScroll_3 scroll:g ^boot:n
         UpgradeScroll_4 scroll:y ^Unit/Hat_Helmet:s | UpgradeScroll_5 scroll:p ^ring:y
         UpgradeScroll_6 scroll:o ^shirt:b | Random_Kelmir_Select island:y ^check:w
+        Dia_Pack_1 Map/Dia*.6-20,-10 Map/Dia*.6+20,-10 Map/Dia*.7+0,14
+        Dia_Pack_2 Map/Dia*.46-15,-25 Map/Dia*.46+15,-25 Map/Dia*.5-27,-1 Map/Dia*.5+27,-1 Map/Dia*.56+0,-4 Map/Dia*.56-15,22 Map/Dia*.56+15,22
+        Dia_Pack_3 sack:n*.9+0,-4 Map/Dia*.5+0,6 Map/Dia*.4-30,30 Map/Dia*.4+30,30
+        Dia_Pack_4 Map/Dia*.4-13,-32 Map/Dia*.4+13,-32 sack:p*.98+0,6 Map/Dia*.6+0,14 Map/Dia*.4-31,32 Map/Dia*.4+31,32
+        Dia_Pack_5 lid:n*.96+0,-10 Map/Dia*.5-22,-8 Map/Dia*.5+22,-8 Map/Dia*.55+0,-14 trunk:n*.96+0,6
+        Dia_Pack_6 lid:p+0,-10 Map/Dia*.5-24,-10 Map/Dia*.5+24,-10 Map/Dia*.55-11,-22 Map/Dia*.55+12,-17 trunk:p+0,4 Map/Dia*.4-31,31 Map/Dia*.4+31,31 Map/Dia*.36+12,34
         Kelmir_Icon_101 Effect/Puff ^star:y | Kelmir_Icon_102 Effect/Snail | Kelmir_Icon_103 mole:d ^sun:y
         Kelmir_Icon_104 mole:d | Kelmir_Icon_105 bear:n ^drop:b | Kelmir_Icon_106 bird:n
         Kelmir_Icon_107 Effect/Burst:n*1.15 mole:c*.72 | Kelmir_Icon_108 fox:o | Kelmir_Icon_109 owl:n

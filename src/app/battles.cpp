@@ -7,6 +7,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense_placer.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/battle_meter.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -43,7 +44,9 @@ struct Battle
     int kills = 0;
     int64_t record = 0; // of modes that keep one
     int hero = 0;
-    float heroShare = 0; // of his side's damage
+    float heroShare = 0;                        // of his side's damage
+    int levels = 0;                             // that he has gained
+    float monsters = 0, calm = 0, lowestHp = 0; // see BattleMeter
 
     void Note(const std::string& endResult, EndResult end = {})
     {
@@ -58,6 +61,12 @@ struct Battle
         const float sum = StatisticsManager::GetSum(kPlayer);
         hero = static_cast<int>(type);
         heroShare = sum > 0 ? StatisticsManager::GetStatistics(kPlayer, type) / sum : 0;
+        levels = GameManager::Indata().lv;
+        if (const BattleMeter* meter = BattleMeter::instance) {
+            monsters = meter->GetMonsters();
+            calm = meter->GetCalm();
+            lowestHp = meter->GetLowestHp();
+        }
     }
 };
 Battle battle;
@@ -140,6 +149,7 @@ void BattleBegins(const std::string&)
         EventManager::Add_Event(UEventType::ShowPopup, &watcher, &ResultWatcher::OnShowPopup);
         GameManager::outData()._autoPack = true; // offers are taken by themselves
         GameManager::Indata()._revive_left = 0;  // nobody would answer the offer
+        World::SceneRoot().Add<BattleMeter>();
         if (GameManager::mapType() == MapType::Rank_Defense)
             World::SceneRoot().Add<DefensePlacer>();
         PlayStrategy();
@@ -154,8 +164,7 @@ void BattleBegins(const std::string&)
 void LeaveToItself(UserOption& option)
 {
     option.heroSelf = setting.thumb != Thumb::Clever;
-    option.autoBuff = true;
-    option.autoKelmir = true;
+    option.autoBuff = option.autoKelmir = option.autoMerge = true;
 }
 
 Task<RemoteConfig::Reply> ShippedConfiguration()
@@ -225,8 +234,8 @@ void PrintBattle()
     const double cpu = 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
     std::cout
         << fmt::format(
-               R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"record":{},"hero":{},"heroShare":{:.2f},"cpuMs":{:.0f}}})",
+               R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"record":{},"hero":{},"heroShare":{:.2f},"lowestHp":{:.2f},"levels":{},"monsters":{:.1f},"calm":{:.2f},"cpuMs":{:.0f}}})",
                setting.map, setting.seed, battle.result, battle.seconds, battle.waves, battle.kills, battle.record,
-               battle.hero, battle.heroShare, cpu)
+               battle.hero, battle.heroShare, battle.lowestHp, battle.levels, battle.monsters, battle.calm, cpu)
         << std::endl;
 }

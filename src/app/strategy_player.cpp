@@ -3,6 +3,7 @@
 #include "battle/modes/strategy.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/tray/shop_area_manager.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "engine/lists.h"
 
@@ -43,7 +44,9 @@ void PlayStrategy()
     if (!mode)
         return;
     Every(mode, kThinks, [mode] {
-        if (mode->IsPreparing() && !PopUpManager::IsAnyPopupShowing() && !MergeOne() && !PlaceOne())
+        if (auto* question = dynamic_cast<Popup_Common*>(PopUpManager::GetFrontPopup()))
+            question->OnClick_Yes(); // whether the hero shall fight alone, when there is nobody to place
+        else if (mode->IsPreparing() && !PopUpManager::IsAnyPopupShowing() && !MergeOne() && !PlaceOne())
             mode->OnClick_BattleStart();
     });
 }

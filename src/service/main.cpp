@@ -6,7 +6,7 @@
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
-#include "rules/shared/account_reply.h"
+#include "service/account/accounts.h"
 #include "service/charts.h"
 #include "service/hubs/hub.h"
 #include "service/remote_config.h"
@@ -58,18 +58,24 @@ void KeepMemory()
     mallopt(M_TRIM_THRESHOLD, kMost);
 }
 
-// By his key, right or wrong. Strangers are one player.
-std::string CallerOf(const HttpRequest& request)
+std::string CallerOf(Service& service, const HttpRequest& request)
 {
-    const std::string* key = FindHeader(request.headers, Shared::kAccessKey);
-    if (!key)
-        key = FindHeader(request.headers, Shared::kAccountToken);
-    return key ? *key : "";
+    try {
+        return Accounts::FindCaller(service.Data(), request);
+    } catch (const DatabaseError&) { // which the answer meets, too, and deals with
+        return "";
+    }
 }
 
 Task<HttpReply> Answer(Service* service, HttpRequest request)
 {
-    co_await Turns::Wait(CallerOf(request));
+    const std::string caller = CallerOf(*service, request);
+    if (caller.empty() && request.body.size() > kMostOfStrangers) {
+        request.body.resize(kMostOfStrangers + 1); // which is refused, and doesn't fill the memory until then
+        request.body.shrink_to_fit();
+    }
+    constexpr size_t kMostWaiting = 500; // so that others find a place, too
+    co_await Turns::Wait(caller, kMostWaiting);
     co_return service->Answer(request);
 }
 

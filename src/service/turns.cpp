@@ -25,9 +25,12 @@ void Next()
 
 } // namespace
 
-Task<> Turns::Wait(const std::string& who)
+Task<> Turns::Wait(const std::string& who, size_t most)
 {
     if (waiting.empty())
         Post(Next);
-    return waiting[who].emplace_back();
+    std::deque<Completion<>>& calls = waiting[who];
+    if (calls.size() >= most)
+        throw TaskEnded();
+    return calls.emplace_back();
 }

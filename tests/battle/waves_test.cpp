@@ -61,11 +61,12 @@ protected:
         ChartManager::Reset();
     }
 
-    // Rows: wave, kind, time, duration, room, monster, period/count, monster, period/count.
+    // Rows: wave, kind, time, duration, room, monster, period/count, monster, period/count, then hit points and attack
+    // of both, speed and crowd.
     static void Table(const std::string& name, const Rows& rows)
     {
         ChartTable table(name, {"Id", "Wave", "Kind", "Time", "Duration", "Room", "Mon_1", "Count_1", "Mon_2",
-                                "Count_2", "Hp_1", "Atk_1", "Hp_2", "Atk_2", "MoveSpeed"});
+                                "Count_2", "Hp_1", "Atk_1", "Hp_2", "Atk_2", "MoveSpeed", "Crowd"});
         for (const auto& row : rows) {
             std::vector<ChartRow::Cell> cells{std::to_string(table.size() + 1)};
             cells.insert(cells.end(), row.begin(), row.end());
@@ -144,6 +145,14 @@ TEST_F(Waves, ABossComesOnceAndOnlyWithItsWave)
         EXPECT_EQ(Run(7), came) << kind << " " << period;
         Loop::Reset();
     }
+}
+
+TEST_F(Waves, ACrowdIsMeasuredByThoseWhoAreWorthOne)
+{
+    Table("Normal_1", {{"1", "1", "0", "4", "0", "A", "1/8", "", "", "25", "5", "", "", "1", "4"}});
+    Begin<WaveManager_Normal>();
+    EXPECT_EQ(WaveManager::GetCurrentWave()->GetAverageHp(), 100);
+    EXPECT_EQ(WaveManager::GetCurrentWave()->GetAverageAtk(), 20);
 }
 
 TEST_F(Waves, ASlowFrameBringsOneSecond)

@@ -368,6 +368,14 @@ TEST_F(ShopParts, APriceSaysWhatIsPaidAndPursesFollowTheSave)
     EXPECT_NE(purse.text, "1,000");
     Run(0.5f);
     EXPECT_EQ(purse.text, "300");
+
+    for (const auto& [owned, text] :
+         {std::pair{9'999'999, "9,999,999"}, {10'000'000, "10M"}, {12'590'000, "12.5M"}, {589'999'999, "589M"}}) {
+        save.CostData.SetReward(Reward::GetReward(RewardType::Dia, owned, 0, 0, 0, 0));
+        EventManager::Invoke_Event(UEventType::ServerDataChanged);
+        Run(0.8f);
+        EXPECT_EQ(purse.text, text);
+    }
 }
 
 TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
@@ -382,7 +390,7 @@ TEST_F(ShopParts, AllKindsOfRewardsCanBeShown)
     };
     for (const Case& c :
          {Case{"1/12345", "Gold", "12,345", false, false},
-          {"20/3/141/3", "<color=#87688E>[Rare]</color> Hunter Bow", "x3", true, false},
+          {"20/3/141/3", "<color=#87688E>[Rare]</color> Hunter's Bow", "x3", true, false},
           {"20/1/111/0", nullptr, "x1", true, false}, // has no powers
           {"50/1/108/4/4/1", "<color=#AA6B3C>[Legendary]</color> Fox", "<size=70%>Lv.</size>5", true, false},
           {"30/2/201", nullptr, "2", false, false},

@@ -133,6 +133,20 @@ TEST_F(DrawingTest, BatchesKeepTheOrder)
     EXPECT_EQ(counts, (std::vector{18, 3, 6, 6}));
 }
 
+TEST_F(DrawingTest, WhatAColourHidesWhollyIsForgotten)
+{
+    const Rect window{{0, 0}, {200, 200}}, most{{0, 0}, {200, 199}};
+    const auto pointsAfter = [&](const Rect& area, Color color) {
+        painter.Begin(window.max);
+        painter.Quad(Sprites::Find("Circle"), most);
+        painter.Quad({}, area, {}, {.color = color});
+        return painter.Points().size();
+    };
+    EXPECT_EQ(pointsAfter(window, {1, 0, 0, 1}), 4);
+    EXPECT_EQ(pointsAfter(window, {1, 0, 0, 0.9f}), 8);
+    EXPECT_EQ(pointsAfter(most, {1, 0, 0, 1}), 8);
+}
+
 TEST_F(DrawingTest, AGroupFadesAllBelow)
 {
     Object& effect = NewObject("effect");

@@ -3,8 +3,10 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <list>
 #include <thread>
 
 namespace {
@@ -132,6 +134,118 @@ TEST_F(RpcTest, SaysWhyNothingOpens)
 
     EXPECT_THROW(Rpc::Server([](const std::string&, const std::shared_ptr<RpcStream>&) {}, server.Port()),
                  std::runtime_error);
+}
+
+// Speaks just enough of the protocol to open a stream, and takes nothing that comes on it.
+class DeafCaller
+{
+public:
+    explicit DeafCaller(int port, bool isSilent = false) : connection(socket(AF_INET, SOCK_STREAM, 0))
+    {
+        const sockaddr_in address{.sin_family = AF_INET,
+                                  .sin_port = htons(static_cast<uint16_t>(port)),
+                                  .sin_addr = {htonl(INADDR_LOOPBACK)},
+                                  .sin_zero = {}};
+        EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        if (isSilent)
+            return;
+        const std::string noWindow("\0\4\0\0\0\0", 6);
+        std::string headers = "\x83\x86"; // a POST over http
+        headers += '\4' + Text("/Hub/Connect") + '\1' + Text("here");
+        headers += '\0' + Text("te") + Text("trailers") + '\0' + Text("content-type") + Text("application/grpc");
+        const std::string all =
+            "PRI * HTTP/2.0\r\n\r\nSM\r\n\r\n" + Frame('\4', '\0', '\0', noWindow) + Frame('\1', '\4', '\1', headers);
+        send(connection, all.data(), all.size(), MSG_NOSIGNAL);
+    }
+    DeafCaller(const DeafCaller&) = delete;
+    ~DeafCaller() { close(connection); }
+
+    bool IsCut() const
+    {
+        char heard[4096];
+        ssize_t size = 0;
+        while ((size = recv(connection, heard, sizeof heard, MSG_DONTWAIT)) > 0) {
+        }
+        return size == 0 || errno == ECONNRESET;
+    }
+
+private:
+    static std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
+    static std::string Frame(char type, char flags, char stream, const std::string& content)
+    {
+        return std::string{'\0', '\0', static_cast<char>(content.size()), type, flags, '\0', '\0', '\0', stream} +
+               content;
+    }
+
+    const int connection;
+};
+
+class RpcCrowdTest : public testing::Test
+{
+protected:
+    RpcCrowdTest()
+    {
+        rlimit files{};
+        getrlimit(RLIMIT_NOFILE, &files);
+        files.rlim_cur = files.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &files);
+    }
+    ~RpcCrowdTest() override
+    {
+        server.reset();
+        Loop::Reset();
+    }
+
+    void WaitUntil(const std::function<bool()>& condition)
+    {
+        while (!condition()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Loop::Step(0.001f);
+        }
+    }
+
+    std::vector<std::shared_ptr<RpcStream>> served;
+    int closed = 0;
+    std::unique_ptr<Rpc::Server> server =
+        std::make_unique<Rpc::Server>([this](const std::string&, const std::shared_ptr<RpcStream>& stream) {
+            served.push_back(stream);
+            stream->onClosed = [this](const RpcStatus&) { ++closed; };
+        });
+};
+
+TEST_F(RpcCrowdTest, StrangersMakeRoomAndThoseWhoAreKnownStay)
+{
+    const DeafCaller known(server->Port()), stranger(server->Port());
+    WaitUntil([this] { return served.size() == 2; });
+    served[0]->Welcome(); // whichever of them it is
+    std::list<DeafCaller> crowd;
+    for (int i = 0; i < 1100; ++i)
+        crowd.emplace_back(server->Port(), true);
+    WaitUntil([this] { return closed == 1; });
+    EXPECT_NE(known.IsCut(), stranger.IsCut());
+    const DeafCaller late(server->Port());
+    WaitUntil([this] { return served.size() == 3; });
+    EXPECT_FALSE(late.IsCut());
+}
+
+TEST_F(RpcCrowdTest, WhatNobodyTakesIsLittleAndSoonGone)
+{
+    constexpr int kCallers = 20, kEach = 30;
+    const std::string message(100'000, 'x');
+    std::list<DeafCaller> callers;
+    for (int i = 0; i < kCallers; ++i)
+        callers.emplace_back(server->Port());
+    WaitUntil([this] { return served.size() == kCallers; });
+    for (const auto& stream : served) {
+        stream->Welcome();
+        for (int i = 0; i < kEach; ++i) // less than a single one might have
+            stream->Write(message);
+    }
+    WaitUntil([this] { return closed > 0; }); // together it is too much
+    EXPECT_LT(closed, kCallers);
+    const auto start = std::chrono::steady_clock::now();
+    WaitUntil([this] { return closed == kCallers; });
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(14));
 }
 
 } // namespace

@@ -193,6 +193,20 @@ TEST_F(TaskTest, PhysicsStepDoesNotHangWhileTimeStands)
     EXPECT_EQ(said, (Lines{"step", "real", "physics", "scaled"}));
 }
 
+TEST_F(TaskTest, WhatIsDueTogetherGoesOnInTheOrderOfItsWaits)
+{
+    for (int i = 0; i < 3000; ++i) // the waits of ended tasks are swept out between the others
+        Say("never", Delay(0.04f)).Stop();
+    Say("scaled", Delay(0.05f));
+    Say("frames", NextFrame(3));
+    Say("real", Delay(0.05f, Clock::Real));
+    Say("sooner", Delay(0.02f));
+    Frames(2);
+    EXPECT_EQ(said, Lines{"sooner"});
+    Frames(1);
+    EXPECT_EQ(said, (Lines{"sooner", "scaled", "frames", "real"}));
+}
+
 TEST_F(TaskTest, OnlyTheFirstCompletionCounts)
 {
     Completion<int> completion;

@@ -231,7 +231,8 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     Tap(Popup_GuildDungeon, "btCreate");
     const std::string& code = In(Popup_MultiRoom, "tCode").Get<Label>()->text;
     Frames::WaitUntil([&] {
-        return !code.empty() && !chat.messageHistory().empty() && chat.messageHistory().back().message.ends_with(code);
+        return !code.empty() && !chat.messageHistory().empty() &&
+               chat.messageHistory().back().message.find(code) != std::string::npos;
     });
     Tap(Popup_MultiRoom, "btClose");
     EXPECT_FALSE(IsOpen(Popup_MultiRoom));

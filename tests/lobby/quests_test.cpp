@@ -4,6 +4,7 @@
 #include "core/readable.h"
 #include "engine/widgets/scroll_view.h"
 #include "lobby/lobby_player.h"
+#include "lobby/quests/ui_guide_quest.h"
 #include "lobby/quests/ui_mission_element.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -71,13 +72,8 @@ TEST_F(QuestLists, AreClaimedOneByOneOrAllAtOnce)
 TEST_F(QuestLists, LeadToWhatIsToBeDone)
 {
     EnterLobby([](ServerData& save) { save.QuestData.g_m.parserID = QuestType{1718}; });
-    QuestData::info().p = 5;
     Tap(*World::SceneRoot().FindBelow("_uiGuideQuest")->FindBelow("oBtnMove"));
     EXPECT_TRUE(IsOpen(Popup_SelectHero));
-    Open(Popup_Quest);
-    In(Popup_Quest, "list").Get<ScrollView>()->SetVertical(0);
-    Tap(*Row(Popup_Quest, 108).Find("oBtnMove"));
-    EXPECT_EQ(Toast(), Format(Lan::Get("Str_NeedMorePlay"), 4)) << "until that shop opens";
     Open(Popup_Quest);
     Tap(*Row(Popup_Quest, 106).Find("oBtnMove"));
     EXPECT_FALSE(IsOpen(Popup_Quest));
@@ -86,6 +82,26 @@ TEST_F(QuestLists, LeadToWhatIsToBeDone)
     Tap(*In(Popup_Quest, "tabs").Child(1));
     Tap(*Row(Popup_Quest, 206).Find("oBtnMove"));
     EXPECT_EQ(PageManager::Current(), PageType::Kelmir);
+}
+
+TEST_F(QuestLists, AskForNothingThatIsStillLocked)
+{
+    constexpr int kBuyDailyGood = 108, kPlayMatches = 207;
+    const auto isListed = [](int tab, int mission) {
+        Open(Popup_Quest);
+        Tap(*In(Popup_Quest, "tabs").Child(static_cast<size_t>(tab)));
+        return std::ranges::count(Order(Popup_Quest), mission) == 1;
+    };
+    EnterLobby([](ServerData&) {});
+    for (const int battles : {8, 9}) {
+        QuestData::info().p = battles;
+        EXPECT_EQ(isListed(0, kBuyDailyGood), battles == 9);
+    }
+    EXPECT_FALSE(isListed(1, kPlayMatches));
+    MapData::Map& stage = MapData::info().l_maps.emplace_back();
+    stage.id = MapHelper::GetMapID(MapType::Normal, 4);
+    stage.w = 1;
+    EXPECT_TRUE(isListed(1, kPlayMatches));
 }
 
 TEST_F(QuestLists, CountStagesNotMaps)
@@ -98,6 +114,9 @@ TEST_F(QuestLists, CountStagesNotMaps)
     Object& row = *World::SceneRoot().FindBelow("_uiGuideQuest");
     EXPECT_EQ(row.FindBelow("tExp")->Get<Label>()->text, "1/2");
     EXPECT_FLOAT_EQ(row.FindBelow("gauge")->Get<Image>()->amount, 0.5f);
+    QuestData::info().g_m.GetElement(kSecondStage).c = 15;
+    row.Get<UiGuideQuest>()->UpdateUi();
+    EXPECT_EQ(row.FindBelow("tExp")->Get<Label>()->text, "2/2") << "further than it asks for";
 }
 
 TEST_F(QuestLists, OfAPassBringItForward)

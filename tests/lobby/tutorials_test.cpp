@@ -301,6 +301,53 @@ INSTANTIATE_TEST_SUITE_P(Lessons, Opened,
                                          Lesson{10, "SeasonPass"}),
                          [](const auto& lesson) { return std::string(lesson.param.name); });
 
+struct Win
+{
+    int stage;
+    bool isFirst;
+    TutoType opens = TutoType::None;
+};
+
+class Won : public Guided, public testing::WithParamInterface<Win>
+{
+};
+
+TEST_P(Won, AStageShowsTheModeThatItHasOpenedBeforeAnythingIsOffered)
+{
+    const auto& [stage, isFirst, opens] = GetParam();
+    EnterLobby([&](ServerData& save) {
+        for (int won = 1; won <= stage - isFirst; ++won) {
+            MapData::Map& map = save.MapData.l_maps.emplace_back();
+            map.id = MapHelper::GetMapID(MapType::Normal, won);
+            map.w = 1;
+        }
+    });
+    EXPECT_TRUE(HasSettled()) << "what was open before is no news";
+    BattleEntry::Start(MapHelper::GetMapID(MapType::Normal, stage), 0);
+    WaitFor(eSceneType::InGame);
+    AgeBattle();
+    ASSERT_NO_FATAL_FAILURE(WinNow());
+    const auto isTaught = [] { return IsLeftAlone() && HasSettled(); };
+    if (opens != TutoType::None) {
+        ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return Pointed(); }));
+        EXPECT_EQ(Pointed(), TrTuto::TryGetTr(TutoType::Dungeon_2));
+        EXPECT_FALSE(seen.contains(Popup_NewPackage));
+        ASSERT_NO_FATAL_FAILURE(FollowUntil([opens] { return Pointed() == TrTuto::TryGetTr(opens); }));
+        ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
+        EXPECT_TRUE(seen.contains(Popup_NewPackage));
+    } else {
+        ASSERT_NO_FATAL_FAILURE(FollowUntil([isTaught] { return Pointed() || isTaught(); }));
+        EXPECT_FALSE(Pointed());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Stages, Won,
+                         testing::Values(Win{3, true, TutoType::Dungeon_Strategy}, Win{3, false}, Win{6, true},
+                                         Win{10, true, TutoType::Dungeon_Rank_JellyBoss}),
+                         [](const auto& win) {
+                             return std::to_string(win.param.stage) + (win.param.isFirst ? "First" : "Again");
+                         });
+
 class FirstBox : public Guided, public testing::WithParamInterface<int>
 {
 };

@@ -4,6 +4,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+#include <fstream>
+
 namespace {
 
 class HubsTest : public HubFixture
@@ -76,6 +78,7 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
     EXPECT_EQ(JoinGlobal(*ben).Population, 2);
     EXPECT_EQ(JoinGlobal(*eve, 2).ChannelNumber, 2);
     EXPECT_TRUE(Send(*anna, "global", "hello").Ok);
+    std::ofstream(folder / "service.json") << R"({"days":1})"; // by whose clock the game tells how old a line is
     EXPECT_TRUE(Send(*anna, "global", "again", 7).Ok);
     EXPECT_TRUE(Send(*eve, "global", "elsewhere").Ok);
     WaitUntil([&] { return anna->heard.size() == 2 && ben->heard.size() == 2 && eve->heard.size() == 1; });
@@ -83,7 +86,8 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
     EXPECT_EQ(first.Nickname + first.Uid + first.Text, "Anna" + anna->id + "hello");
     EXPECT_EQ(first.HeroId, 101);
     EXPECT_EQ(second.HeroId, 0); // there is no such hero
-    EXPECT_LT(first.UnixMs, second.UnixMs);
+    constexpr int64_t kHour = 3'600'000;
+    EXPECT_GT(second.UnixMs - first.UnixMs, 23 * kHour);
 
     // Eve moves over, and sees what was said.
     const auto moved = Wait(eve->chat->Call<ChatGlobalJoinResult>("SwitchGlobalAsync", 1));
@@ -257,7 +261,7 @@ TEST_F(HubsTest, LongLinesOfThePastKeepNobodyOut)
     EXPECT_EQ(JoinGlobal(*anna, 7).History.size(), 100u);
 
     const auto again = Open("IChatHub");
-    const ChatAuthRequest request{"", Identify(*anna).Token, anna->id, std::string(60'000, 'x')};
+    const ChatAuthRequest request{"", Identify(*anna).Token, anna->id, std::string(10'000, 'x')};
     ASSERT_TRUE(Wait(again->Call<ChatAuthResult>("AuthAsync", request)).Ok);
     Wait(again->Call<ChatGlobalJoinResult>("JoinGlobalAsync", 1));
     std::vector<ChatMessage> heard;
@@ -319,6 +323,22 @@ TEST_F(HubsTest, WhoAsksForMuchHoldsUpHimself)
     JoinGlobal(*ben);
     EXPECT_LT(answered(), std::ssize(flood) / 2);
     EXPECT_EQ(Wait(flood.back()).Conversations.size(), 100u);
+}
+
+TEST_F(HubsTest, AllStrangersAreOne)
+{
+    const auto anna = NewMember("Anna");
+    std::vector<Task<HttpReply>> crowd;
+    for (int i = 0; i < 300; ++i) {
+        const HttpHeaders headers{{"AccountToken", "made up " + std::to_string(i)}};
+        crowd.push_back(Http::Post(service->Address() + "/account/guest", headers, "{}"));
+    }
+    const auto answered = [&crowd] { return std::ranges::count_if(crowd, &Task<HttpReply>::IsDone); };
+    WaitUntil([&answered] { return answered() > 0; });
+    JoinGlobal(*anna);
+    EXPECT_EQ(PostAs(*anna, "/user/load", "{}").status, 200);
+    EXPECT_LT(answered(), std::ssize(crowd) / 2);
+    WaitUntil([&answered, &crowd] { return answered() == std::ssize(crowd); });
 }
 
 TEST_F(HubsTest, NonsenseEndsItsOwnStreamOnly)

@@ -1,11 +1,12 @@
 #include "fight.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/session/battle_meter.h"
 #include "battle/session/unsent_results.h"
 #include "core/core.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/engine.h"
+#include "engine/objects/world.h"
 #include "engine/time/loop.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
@@ -35,7 +36,7 @@ static void Equip(OutGameData& loadout, ServerData& save, UserEquipped& equipped
                 loadout.l_kelmir.push_back(*part);
 }
 
-std::optional<GameResult> Fight(ServerData& save, UserEquipped& equipped, int mapId)
+std::optional<Fought> Fight(ServerData& save, UserEquipped& equipped, int mapId)
 {
     constexpr int kLongest = 30 * 60 * 60; // frames
     GameManager::SetOutData({});
@@ -48,14 +49,20 @@ std::optional<GameResult> Fight(ServerData& save, UserEquipped& equipped, int ma
     SceneManager::ChangeScene_Sync(eSceneType::InGame);
     Loop::Step();
     GameManager::Indata()._revive_left = 0;
+    const auto& meter = World::SceneRoot().Add<BattleMeter>();
 
-    std::optional<GameResult> result;
-    for (int frame = 0; frame < kLongest && !result; ++frame) {
+    std::optional<Fought> fought;
+    for (int frame = 0; frame < kLongest && !fought; ++frame) {
         Loop::Step();
-        result = UnsentResults::Oldest();
+        if (const std::optional<GameResult> result = UnsentResults::Oldest())
+            fought = {.result = *result,
+                      .end = meter.GetEnd(),
+                      .levels = GameManager::Indata().lv,
+                      .monsters = meter.GetMonsters(),
+                      .calm = meter.GetCalm()};
     }
-    if (result)
-        UnsentResults::Delete(result->battleId);
+    if (fought)
+        UnsentResults::Delete(fought->result.battleId);
     Loop::Reset();
-    return result;
+    return fought;
 }

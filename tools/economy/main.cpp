@@ -24,9 +24,9 @@ namespace {
 
 constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S] [--tries N]
 Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end, and at
-last where he lost first, when he won the last stage, how long he ever went without a new one, and how many battles
-each stage took him.
-With --tries he first fights N battles that don't count for each stage he comes to, and prints how many he wins.
+last where he lost first, when he won the last stage, how long he ever went without a new one, how many battles
+each stage took him, and how many he lost.
+With --tries he first fights N battles that don't count for each stage he comes to, and prints how they went.
 )";
 
 class Simulation
@@ -78,8 +78,10 @@ public:
     std::string Summary() const
     {
         return fmt::format("First defeat at stage {}; {} stages by day {}; longest time without a new one: {} days\n"
-                           "Battles for each stage: {}",
-                           firstDefeat, stage, lastNewDay, longestStand, fmt::join(battlesFor, " "));
+                           "Battles for each stage: {}\n"
+                           "Lost {} battles, {} of them to the full field",
+                           firstDefeat, stage, lastNewDay, longestStand, fmt::join(battlesFor, " "), defeatsInAll,
+                           overrun);
     }
     static constexpr const char* kHeads =
         "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
@@ -114,7 +116,14 @@ private:
         const int mapId = MapHelper::GetMapID(MapType::Normal, stage + 1);
         if (stage >= triedStages)
             Try(mapId);
-        if (!Play(mapId, [&] { return Fight(player.save, equipped, mapId); }))
+        if (!Play(mapId, [&]() -> std::optional<GameResult> {
+                const std::optional<Fought> fought = Fight(player.save, equipped, mapId);
+                if (!fought)
+                    return {};
+                overrun += fought->end == EndResult::MonNumExceed;
+                defeatsInAll += fought->end != EndResult::Win;
+                return fought->result;
+            }))
             return false;
         battlesFor.resize(static_cast<size_t>(stage) + 1);
         ++battlesFor.back();
@@ -135,15 +144,24 @@ private:
     void Try(int mapId)
     {
         triedStages = stage + 1;
-        int victories = 0, waves = 0;
+        int victories = 0, full = 0, waves = 0, seconds = 0, levels = 0;
+        float monsters = 0, calm = 0;
         for (int i = 0; i < tries; ++i)
-            if (const std::optional<GameResult> result = Fight(player.save, equipped, mapId)) {
-                victories += result->clear;
-                waves += result->wave;
+            if (const std::optional<Fought> fought = Fight(player.save, equipped, mapId)) {
+                victories += fought->result.clear;
+                full += fought->end == EndResult::MonNumExceed;
+                waves += fought->result.wave;
+                seconds += fought->result.time;
+                levels += fought->levels;
+                monsters += fought->monsters;
+                calm += fought->calm;
             }
         if (tries > 0)
-            std::cout << fmt::format("      stage {:2}: wins {} of {}, {} waves on average", stage + 1, victories,
-                                     tries, waves / tries)
+            std::cout << fmt::format(
+                             "      stage {:2}: wins {} of {}, loses {} to the full field; on average {} waves, "
+                             "{} s, {} levels, {:.0f} monsters, {:.0f} % of the time three or fewer",
+                             stage + 1, victories, tries, full, waves / tries, seconds / tries, levels / tries,
+                             monsters / static_cast<float>(tries), 100 * calm / static_cast<float>(tries))
                       << std::endl;
     }
     bool Gather() // the same victory again: nobody needs to watch it
@@ -370,7 +388,8 @@ private:
     const int battles, tries;
     int triedStages = 0;
     int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
-    int defeats = 0; // since he won the last stage
+    int defeats = 0;                   // since he won the last stage
+    int defeatsInAll = 0, overrun = 0; // … and those by the full field
     UnitType winner{};
     ItemType winningWeapon{};
     int day = 0, lastNewDay = 0, firstDefeat = 0, longestStand = 0;

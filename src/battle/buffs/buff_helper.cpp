@@ -41,14 +41,20 @@ std::string ExplainUnit(const BuffManager::Buff& buff, const std::string& form)
 {
     const std::string grade = ColoredGrade(UnitHelper::GetUnitInGrade(buff.unitType));
     const std::string name = UnitHelper::GetUnitName(buff.unitType);
-    const std::string_view hint = ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(buff.unitType), "SimpleEx");
+    const std::string hint = BuffHelper::GetHint(buff.unitType);
     const int fighters = buff.etc * UnitManager::GetUnitSummonCount(buff.unitType); // a card may bring several
     if (hint.empty() || Preferences::Has(ExplainedKey(buff.unitType)))
         return Format(form, grade, name, fighters);
-    return Format(Lan::Get("Unit_Simple"), grade, name, fighters, Lan::Get(hint));
+    return Format(Lan::Get("Unit_Simple"), grade, name, fighters, hint);
 }
 
 } // namespace
+
+std::string BuffHelper::GetHint(UnitType type)
+{
+    const std::string_view key = ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(type), "SimpleEx");
+    return key.empty() ? "" : Lan::Get(key);
+}
 
 void BuffHelper::SetExplained(UnitType type)
 {

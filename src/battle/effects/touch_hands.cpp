@@ -175,9 +175,16 @@ void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
     note->object->SetPosition(CoversButton({place - half, place + half}) ? nearest : place);
 }
 
-void Ef_TouchHand_Lobby::HideOnAnyButtonClick()
+void Ef_TouchHand_Lobby::HideOnClick(bool ofTarget)
 {
+    waitsForTarget = ofTarget;
     EventManager::Add_Event(UEventType::ButtonClicked, this, &Ef_TouchHand_Lobby::OnButtonClicked);
+}
+
+void Ef_TouchHand_Lobby::OnButtonClicked(Component* button)
+{
+    if (!waitsForTarget || (tr && button->object->IsBelow(*tr)))
+        Hide();
 }
 
 void Ef_TouchHand_Lobby::Hide()

@@ -30,7 +30,8 @@ public:
     static void Describe(TypeBuilder<Ef_TouchHand_Lobby>& type);
 
     void Show(const Object& target, const std::string& say = {});
-    void HideOnAnyButtonClick();
+    void HideOnAnyButtonClick() { HideOnClick(false); }
+    void HideOnClick(bool ofTarget = true);
     void Hide();
     const Object* Target() const { return tr.Get(); }
     bool IsPointing() const { return picture->ActiveInHierarchy(); }
@@ -38,10 +39,11 @@ public:
     void OnLateFrame() override;
 
 private:
-    void OnButtonClicked() { Hide(); }
+    void OnButtonClicked(Component* button);
     void PlaceNote(const Rect& target, bool isLow);
 
     Ref<const Object> tr;
+    bool waitsForTarget = false; // to be clicked
     Ref<Object> picture;
     Ref<Object> hand;
     Ref<RectTransform> spot, note; // around the target; what is said

@@ -1,10 +1,12 @@
 #include "battle/hud/popup_game_result.h"
 
 #include "battle/hud/ui_in_game_dps_setting.h"
+#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/rank_upload.h"
 #include "battle/session/unsent_results.h"
+#include "battle/waves/wave_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/sound/sound_manager.h"
@@ -15,6 +17,8 @@
 #include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+
+#include <algorithm>
 
 const AtStart popupGameResult{[] { Types::Add<Popup_GameResult>(); }};
 
@@ -50,18 +54,56 @@ std::string GetReason(EndResult defeat)
     return Format(Lan::Get("Str_DefenseEnd"), seconds / 60, seconds % 60);
 }
 
-// What the player played for, in the modes that count something.
-std::string GetScore(const GameResult& result)
+// How far the player has come, beside his best.
+struct Reach
 {
-    constexpr MapType kCounting[] = {MapType::Rank_Jelly, MapType::Rank_Pigeon, MapType::Crocodile,
-                                     MapType::Rank_Ghost, MapType::Multi,       MapType::GuildDungeon};
-    if (GameManager::mapType() == MapType::Rank_Infinity) {
-        const auto [room, seconds] = RankRecord::Infinity_FromRecord(result.record);
+    std::string now, best; // empty: the mode has nothing to tell
+    float part = 0;        // of the way to the last boss; 0 where there is none
+};
+
+std::string ToText(int64_t record)
+{
+    switch (GameManager::mapType()) {
+    case MapType::Rank_Infinity: {
+        const auto [room, seconds] = RankRecord::Infinity_FromRecord(record);
         return Format(Lan::Get("Str_Rank_Infinity_Record"), room, seconds);
     }
-    return Contains(kCounting, GameManager::mapType())
-               ? Format(Lan::Get("Str_ResultRecord"), MainUiHelper::FormatNumberWithCommas(result.record))
-               : "";
+    case MapType::Rank_Defense:
+        return MainUiHelper::GetTimeString(static_cast<double>(record));
+    default:
+        return MainUiHelper::FormatNumberWithCommas(record);
+    }
+}
+
+// Where rooms lead to the boss, each begins with its first wave, so the rooms count.
+Reach GetReachOfStage(int furthestWave)
+{
+    const OutGameData& loadout = GameManager::outData();
+    const MapData::Map* before = MapData::info().GetMap(loadout.mapId, loadout.level); // without this battle
+    const KelmirWorldData& run = Kelmir_Complexity::kelmir;
+    const auto rooms = static_cast<int>(run.data->size());
+    const int last = std::max(rooms > 0 ? rooms : WaveManager::finalWave, 1);
+    const int now = std::clamp(rooms > 0 ? run.roomCount : furthestWave, 1, last);
+    const int best = !before ? now : std::clamp(rooms > 0 ? before->rc + 1 : before->wv, now, last);
+    return {.now = Format(Lan::Get(rooms > 0 ? "Str_RoomOf" : "Str_WaveOf"), now, last),
+            .best = std::to_string(best),
+            .part = (static_cast<float>(now) - 0.5f) / static_cast<float>(last)};
+}
+
+Reach GetReach(const GameResult& result)
+{
+    constexpr MapType kStages[] = {MapType::Tuto, MapType::Normal};
+    constexpr MapType kCounting[] = {MapType::Rank_Infinity, MapType::Rank_Jelly,  MapType::Rank_Pigeon,
+                                     MapType::Crocodile,     MapType::Rank_Ghost,  MapType::Rank_Defense,
+                                     MapType::Multi,         MapType::GuildDungeon};
+    const MapType mode = GameManager::mapType();
+    if (!result.clear && Contains(kStages, mode))
+        return GetReachOfStage(result.wave);
+    if (!Contains(kCounting, mode))
+        return {};
+    const std::string now = ToText(result.record);
+    return {.now = mode == MapType::Rank_Infinity ? now : Format(Lan::Get("Str_ResultRecord"), now),
+            .best = ToText(std::max(result.record, GameManager::outData()._record))};
 }
 
 } // namespace
@@ -69,7 +111,8 @@ std::string GetScore(const GameResult& result)
 void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, winOrLose, tVictory, tLoseReason, tExp, tCoin, uiInGameDpsSetting, oDoubleAd, confetti, listRewards);
+    FIELDS(type, winOrLose, tVictory, tLoseReason, reach, tReach, tBest, line, way, earned, exp, tExp, gold, tCoin,
+           rewards, listRewards, uiInGameDpsSetting, next, tNext, growth, oDoubleAd, confetti);
     OPERATIONS(type, OnClick_Double, OnClick_Okay);
 }
 
@@ -89,10 +132,10 @@ void Popup_GameResult::SetUi(EndResult endResult)
     winOrLose->Set(isWon);
     confetti->SetActive(isWon);
     SetVictoryText(0);
-    if (!isWon) {
-        const std::string score = GetScore(result);
-        tLoseReason->text = GetReason(endResult) + (score.empty() ? "" : " · " + score);
-    }
+    if (!isWon)
+        tLoseReason->text = GetReason(endResult);
+    ShowReach();
+    ShowNext();
     SetUi();
     StartAutoExitTimer();
     RankUpload::Submit(result);
@@ -110,25 +153,52 @@ std::vector<Reward> Popup_GameResult::GetPay() const
     return Reward::Combine(BattlePay::GetPay(result, {loadout._playCnt, loadout._maxNormalStageExp}));
 }
 
+void Popup_GameResult::ShowReach()
+{
+    const Reach reached = GetReach(result);
+    reach->SetActive(!reached.now.empty());
+    tReach->text = reached.now;
+    tBest->text = Lan::Get("Str_BestRecord") + " " + reached.best;
+    line->SetActive(reached.part > 0);
+    way->amount = reached.part;
+}
+
+// What helps after a defeat. Who is still learning has none of the pages that it names.
+void Popup_GameResult::ShowNext()
+{
+    const bool isLesson = GameManager::mapType() == MapType::Tuto;
+    next->SetActive(!result.clear);
+    tNext->text = Lan::Get(isLesson ? "Str_Defeat_Lesson" : "Str_Defeat_Next");
+    growth->SetActive(!isLesson && GameManager::outData()._playCnt > 0);
+}
+
 void Popup_GameResult::SetUi()
 {
     UnsentResults::Store(result);
-    const std::vector<Reward> rewards = GetPay();
-    const auto amount = [&rewards](RewardType type) {
-        const auto* reward = FindEntry(rewards, type, &Reward::t);
-        return reward ? reward->c : 0;
+    std::vector<Reward> goods = GetPay();
+    const auto take = [&goods](RewardType type) { // these two are shown large, not once more among the others
+        const auto* reward = FindEntry(goods, type, &Reward::t);
+        const int64_t amount = reward ? reward->c : 0;
+        std::erase_if(goods, [type](const Reward& other) { return other.t == type; });
+        return amount;
     };
-    tExp->text = Format(Lan::Get("Str_ExpReward"), Format("{0:N0}", amount(RewardType::Exp)));
-    tCoin->text = Format("+{0:N0}", amount(RewardType::Gold));
+    const int64_t newExp = take(RewardType::Exp), newGold = take(RewardType::Gold);
+    earned->SetActive(newExp > 0 || newGold > 0);
+    exp->SetActive(newExp > 0);
+    gold->SetActive(newGold > 0);
+    tExp->text = Format(Lan::Get("Str_ExpReward"), Format("{0:N0}", newExp));
+    tCoin->text = Format("+{0:N0}", newGold);
 
-    ShowRows(listRewards, rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    constexpr size_t kInLine = 5, kLines = 2; // more scroll
+    constexpr float kLine = 204;
+    rewards->object->SetActive(!goods.empty());
+    rewards->SetHeight(kLine * static_cast<float>(std::min((goods.size() + kInLine - 1) / kInLine, kLines)));
+    ShowRows(listRewards, goods, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
 }
 
 void Popup_GameResult::SetVictoryText(int leftSeconds)
 {
     tVictory->text = Lan::Get("Str_Victory");
-    if (const std::string score = GetScore(result); !score.empty())
-        tVictory->text += "\n<size=70%>" + score + "</size>";
     if (leftSeconds > 0)
         tVictory->text += "\n<size=70%>" + Format(Lan::Get("Str_AutoExitCountdown"), leftSeconds) + "</size>";
 }

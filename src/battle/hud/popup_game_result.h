@@ -27,6 +27,8 @@ public:
 
 private:
     std::vector<Reward> GetPay() const;
+    void ShowReach();
+    void ShowNext();
     void SetUi(); // stores and shows the result as it is now
     void SetVictoryText(int leftSeconds);
     void StartAutoExitTimer();
@@ -39,8 +41,10 @@ private:
     bool isDoubleAdWarningShown = false;
 
     Ref<OnOff> winOrLose;
-    Ref<Label> tVictory, tLoseReason, tExp, tCoin;
+    Ref<Label> tVictory, tLoseReason, tReach, tBest, tExp, tCoin, tNext;
+    Ref<Image> way;
+    Ref<RectTransform> rewards;
     Ref<UiInGameDpsSetting> uiInGameDpsSetting;
-    Ref<Object> oDoubleAd, confetti;
+    Ref<Object> reach, line, earned, exp, gold, next, growth, oDoubleAd, confetti;
     std::vector<Ref<UiRewardElement>> listRewards;
 };

@@ -10,7 +10,10 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
+
+#include <algorithm>
 
 const AtStart popupInGameOption{[] { Types::Add<Popup_InGameOption>(); }};
 
@@ -22,6 +25,18 @@ constexpr float kHeight = 1400, kMapHeight = 340;
 bool IsPreparing()
 {
     return GameManager::mapType() == MapType::Arena && MapManager::IsPlacing();
+}
+
+// Tells what the battle pays only to those who see it through.
+std::string GetLeaveQuestion()
+{
+    const MapType mode = GameManager::mapType();
+    const auto found = std::ranges::count(GameManager::Indata().listRewards, RewardType::Item, &Reward::t);
+    if (mode == MapType::Tarkov && found > 0)
+        return Format(Lan::Get("Str_LeaveRunConfirm"), found);
+    return Lan::Get(IsPreparing()                 ? "Str_ToLobbyConfirm"
+                    : mode == MapType::Rank_Ghost ? "Str_LeaveUnpaidConfirm"
+                                                  : "Str_LeaveBattleConfirm");
 }
 
 } // namespace
@@ -132,6 +147,5 @@ void Popup_InGameOption::OnSfxChanged()
 
 void Popup_InGameOption::OnClick_Exit()
 {
-    Popup_Common::Ask(Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm" : "Str_LeaveBattleConfirm"),
-                      [] { GameManager::GameEnd(EndResult::UserExit); });
+    Popup_Common::Ask(GetLeaveQuestion(), [] { GameManager::GameEnd(EndResult::UserExit); });
 }

@@ -12,6 +12,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
+#include "engine/text/legible.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -46,7 +47,7 @@ std::vector<UnitType> Reach()
 void ShowUnit(UiSimple& cell, UnitType type)
 {
     cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
-    cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));
+    cell.image2->color = OnDark(UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type)));
     cell.AddCallBack([type] {
         if (auto* info = PopUpManager::ShowPopUp<Popup_UnitInfo>())
             info->SetUnit(type, false);
@@ -70,7 +71,7 @@ void ShowHeld(UiSimple& cell, UnitType material)
 
 void UiMixElement::Describe(TypeBuilder<UiMixElement>& type)
 {
-    FIELDS(type, listNeeds, mixUnit, listSynergy, oMixBtn, oLock, tLockReason);
+    FIELDS(type, listNeeds, mixUnit, listSynergy, oMixBtn, oLock, oReason, tLockReason);
     OPERATIONS(type, OnClick_Mix);
 }
 
@@ -112,6 +113,13 @@ void UiMixElement::HideMixBtn()
 {
     oMixBtn->SetActive(false);
     object->SetActive(IsOwned(unitType));
+}
+
+std::string UiMixElement::ShowReason(std::string_view said)
+{
+    std::string reason = oLock->ActiveSelf() ? tLockReason->text : "";
+    oReason->SetActive(!reason.empty() && reason != said);
+    return reason;
 }
 
 int UiMixElement::GetPossessCount() const
@@ -216,9 +224,11 @@ void Popup_MixNew::ShowUI()
         row->UpdateUi();
     std::ranges::stable_sort(listMixElements, std::greater(),
                              [](const Ref<UiMixElement>& row) { return row->GetPossessCount(); });
+    std::string reason;
     for (const Ref<UiMixElement>& row : listMixElements) {
         row->object->SetAsLast();
         row->object->SetActive(true);
+        reason = row->ShowReason(reason);
     }
 }
 

@@ -16,6 +16,8 @@ public:
     void UpdateUi();
     void HideMixBtn();           // and the whole row when the player lacks the unit
     int GetPossessCount() const; // its rank
+    // Why it is locked, "" when it isn't; shown unless the row above has `said` so.
+    std::string ShowReason(std::string_view said);
 
     void OnClick_Mix();
 
@@ -24,7 +26,7 @@ private:
     std::vector<Ref<UiSimple>> listNeeds;
     Ref<UiSimple> mixUnit;
     std::vector<Ref<UiSimple>> listSynergy;
-    Ref<Object> oMixBtn, oLock;
+    Ref<Object> oMixBtn, oLock, oReason;
     Ref<Label> tLockReason;
 };
 

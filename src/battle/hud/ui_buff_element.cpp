@@ -5,6 +5,7 @@
 #include "battle/session/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/sound/sound_manager.h"
+#include "engine/text/legible.h"
 #include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
@@ -21,6 +22,7 @@ const AtStart uiBuffElement{[] { Types::Add<UiBuffElement>(); }};
 namespace {
 
 constexpr std::string_view kSeveralColor = "#FF60D1"; // more than one card at once
+constexpr Color kNoGrade{0.72f, 0.66f, 0.95f, 1};
 
 UnitType ShownUnit(const Buff_Select& buff)
 {
@@ -54,8 +56,8 @@ bool IsRecommended(const Buff_Select& buff)
 
 void UiBuffElement::Describe(TypeBuilder<UiBuffElement>& type)
 {
-    FIELDS(type, animator, tExplain, tCount, tCurse, tSummonMon, tSendBuff, icon, iSummonMon, unitGrade, gearGrade,
-           unitPreview, oCount, oNew, oReroll, oSend, oCurse, oRecommend);
+    FIELDS(type, animator, tExplain, tHint, tCount, tCurse, tSummonMon, tSendBuff, card, icon, iSummonMon, unitGrade,
+           unitPreview, oCount, oNew, oReroll, oSend, oRecommend);
     OPERATIONS(type, OnClick_Element, OnClick_Send, OnClick_Reroll, AnimationEnd);
 }
 
@@ -68,10 +70,24 @@ void UiBuffElement::SetUi(Buff_Select newBuff)
     ShowGrade(shown);
     ShowCount();
     ShowBadges();
-    tExplain->text = Explain(buff);
+    ShowText();
     tSendBuff->text = Lan::Get("Str_Send") + ": " + // for the sender
                       StatHelper::GetStatExplain(buff.extraStatType, buff.extraValues, std::vector{0});
     animator->Play("Open");
+}
+
+// What it is stands above what it does, where there is something to say about it.
+void UiBuffElement::ShowText()
+{
+    std::string text = Explain(buff), hint;
+    if (const size_t end = text.find('\n'); end != std::string::npos) {
+        hint = text.substr(end + 1);
+        text.resize(end);
+    } else if (BuffManager::IsUnitAdd(buff.buffType) && !buff.mystery && !buff.rune)
+        hint = BuffHelper::GetHint(buff.unitType);
+    tHint->object->SetActive(!hint.empty());
+    tExplain->text = std::move(text);
+    tHint->text = std::move(hint);
 }
 
 void UiBuffElement::ShowPicture(UnitType shown)
@@ -97,14 +113,14 @@ void UiBuffElement::ShowPicture(UnitType shown)
 
 void UiBuffElement::ShowGrade(UnitType shown)
 {
-    const bool isGear = buff.buffType == BuffType::Get_Item;
-    gearGrade->SetEnabled(isGear);
-    unitGrade->SetEnabled(!isGear && (shown != UnitType::None || buff.etc != 0));
-    if (isGear)
-        gearGrade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(static_cast<ItemGrade>(buff.etc2)));
-    else
-        unitGrade->color = UnitHelper::GetInGradeColor(shown == UnitType::None ? static_cast<UnitGrade>(buff.etc)
-                                                                               : UnitHelper::GetUnitInGrade(shown));
+    Color grade = kNoGrade;
+    if (buff.buffType == BuffType::Get_Item)
+        grade = ItemHelper::GetGradeColor(static_cast<ItemGrade>(buff.etc2));
+    else if (shown != UnitType::None)
+        grade = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(shown));
+    else if (buff.etc != 0)
+        grade = UnitHelper::GetInGradeColor(static_cast<UnitGrade>(buff.etc));
+    card->color = unitGrade->color = OnDark(grade);
 }
 
 void UiBuffElement::ShowCount()
@@ -115,7 +131,7 @@ void UiBuffElement::ShowCount()
     oCount->SetActive(taken > 0 && isLimited);
     const bool isInTeam =
         BuffManager::IsUnitAdd(buff.buffType) &&
-        std::ranges::any_of(UnitManager::GetMyCards(), [this](const auto& card) { return card->t == buff.unitType; });
+        std::ranges::any_of(UnitManager::GetMyCards(), [this](const auto& held) { return held->t == buff.unitType; });
     oNew->SetActive(taken == 0 && !isInTeam);
 }
 
@@ -132,7 +148,7 @@ void UiBuffElement::ShowBadges()
         iSummonMon->sprite = AtlasLoader::GetSprite(
             AtlasType::InGameUI, ChartManager::GetData(Chart::Chart_Unit, buff.summonMonID, "BuffImage"));
     }
-    oCurse->SetActive(buff.curseValue > 0);
+    tCurse->object->SetActive(buff.curseValue > 0);
     tCurse->text = Format(Lan::Get("Curse_Atk_Minus"), buff.curseValue);
 }
 

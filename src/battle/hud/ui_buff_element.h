@@ -32,6 +32,7 @@ public:
     void AnimationEnd() { handlers.onEnd(); }
 
 private:
+    void ShowText();
     void ShowPicture(UnitType shown);
     void ShowGrade(UnitType shown);
     void ShowCount();
@@ -41,9 +42,9 @@ private:
     Handlers handlers;
 
     Ref<Animator> animator;
-    Ref<Label> tExplain, tCount, tCurse, tSummonMon, tSendBuff;
-    Ref<Image> icon, iSummonMon, unitGrade, gearGrade;
+    Ref<Label> tExplain, tHint, tCount, tCurse, tSummonMon, tSendBuff;
+    Ref<Image> card, icon, iSummonMon, unitGrade;
     Ref<UnitPreview> unitPreview;
-    Ref<Object> oCount, oNew, oReroll, oSend, oCurse;
+    Ref<Object> oCount, oNew, oReroll, oSend;
     std::vector<Ref<Object>> oRecommend; // recommended, attack of all, skull, bomb, hero's mark, summoned monster
 };

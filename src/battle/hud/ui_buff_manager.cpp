@@ -1,9 +1,11 @@
 #include "battle/hud/ui_buff_manager.h"
 
+#include "battle/session/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/widgets/show_rows.h"
 #include "core/widgets/ui_button.h"
 #include "engine/lists.h"
+#include "engine/widgets/rect_transform.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -104,6 +106,9 @@ void UiBuffManager::OnCreated()
     oBuffExplain->object->SetActive(false);
     uiBuffIconElement->object->SetActive(false);
     listElements = {uiBuffIconElement};
+    constexpr Vec2 kHigher{12, -14};
+    if (GameManager::mapType() == MapType::Arena) // where nobody counts lives, and the usual place has what is to do
+        object->Get<RectTransform>()->SetAnchoredPosition(kHigher);
 }
 
 void UiBuffManager::OnFrame()

@@ -18,6 +18,7 @@
 #include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_managers.h"
 #include "core/events/event_manager.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
@@ -326,6 +327,14 @@ void Kelmir_Strategy::OnClick_BattleStart()
         OfferBuffs();
         return;
     }
+    if (IsAnyoneFielded())
+        BeginFight();
+    else
+        Popup_Common::Ask(Lan::Get("Str_Arena_Alone"), IfAlive(this, [this] { BeginFight(); }));
+}
+
+void Kelmir_Strategy::BeginFight()
+{
     UnitDragger::Drop(); // another finger has pressed the button
     MapManager::isBeginning = true;
     oBattleStart->SetActive(false);

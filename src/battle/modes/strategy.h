@@ -41,6 +41,7 @@ private:
     void SummonPhase();
     void OfferBuffs();
     void PlaceTeam();
+    void BeginFight();
     void Fight();
     bool IsLastPhase() const;
     void OpenNextPhase();

@@ -17,8 +17,8 @@ void TimedField::OnFirstFrame()
     GameManager::Play_BGM();
     ShowTime();
     NextFrame(this, 1, [this] {
-        ShowRules();
         Open();
+        ShowRules();
     });
 }
 

@@ -7,6 +7,7 @@ struct ExtraData
 {
     int id = 0; // shared with its card; tells it from the others of its team
     bool drop = false;
+    float worth = 1; // how many fallen monsters it counts as, in experience and in what it leaves
     int monEtc = 0;
     std::vector<float> l_hp{}; // ratios of a card's members …
     int idx = 0;               // … and which one this is

@@ -116,10 +116,12 @@ void UnitManager::Return(BattleEntity& fighter)
         ++instance->monKillCnt;
         if (isBoss && GameManager::tutoType() != TutoType::Tuto_1)
             ++instance->bossKillCnt;
-        if (fighter.GetExtraData().drop) {
+        if (const ExtraData& extra = fighter.GetExtraData(); extra.drop) {
             const Vec2 position = fighter.GetPos();
-            AddExp(1);
-            Drop(position, DrawDrops(isBoss));
+            const bool leavesSomething = MainUiHelper::Is_Lotto(100 * extra.worth);
+            AddExp(extra.worth);
+            if (leavesSomething)
+                Drop(position, DrawDrops(isBoss));
         }
     }
     if (const Card card = team == kPlayer ? GetMyCard(fighter.GetId()) : nullptr; card && IsAllDead(*card)) {

@@ -95,6 +95,12 @@ void ShopUnitCard::OnClick()
 
 // ---- With a grid
 
+void ShopUnitCard_Strategy::Describe(TypeBuilder<ShopUnitCard_Strategy>& type)
+{
+    type.Base<ShopUnitCard>();
+    FIELDS(type, oPoints, tPoints);
+}
+
 void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax)
 {
     ShopUnitCard::SetData(std::move(newData), newUnitType, alive, count, unitMax);
@@ -102,6 +108,8 @@ void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, int ali
     const bool isCalling = IsPlacedAnytime() && waiting > 0;
     tCount->text = Format(isCalling ? "<color=#FFD94A><size=130%>{0}</size></color>/{1}" : "{0}/{1}",
                           static_cast<int>(waiting), static_cast<int>(listData.size()));
+    oPoints->SetActive(GameManager::mapType() == MapType::Arena);
+    tPoints->text = std::to_string(UnitHelper::GetArenaPoints(unitType));
 }
 
 bool ShopUnitCard_Strategy::IsMergeAllowed() const

@@ -51,7 +51,7 @@ private:
 class ShopUnitCard_Strategy final : public ShopUnitCard, public DragHandler
 {
 public:
-    static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type) { type.Base<ShopUnitCard>(); }
+    static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type);
 
     void SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax) override;
     void Merge() override;
@@ -62,4 +62,8 @@ public:
     bool WantsDrag(Vec2 direction) const override;
     void OnBeginDrag(const PointerEvent& event) override { BeginDrag(event.finger); }
     void OnDrag(const PointerEvent&) override {} // the members follow by themselves
+
+private:
+    Ref<Object> oPoints; // of the line-up, that one costs
+    Ref<Label> tPoints;
 };

@@ -223,14 +223,18 @@ void TutoManager::KelmirRoomChanged(const Room* room)
     if (answer) // who walks on has seen enough of the hand
         Ef_TouchHand_InGame::Delete();
     answer = nullptr;
-    if (tutoType == TutoType::Tuto_3 && room && room->roomType == RoomType::Red)
-        Run(TeachRedRoom());
+    if (tutoType == TutoType::Tuto_3 && !_redTuto && room && room->roomType == RoomType::Red)
+        Run(TeachRedRoom(room->id));
 }
 
-Task<> TutoManager::TeachRedRoom()
+// Not to somebody who has gone on meanwhile, or has won the room.
+Task<> TutoManager::TeachRedRoom(int room)
 {
     constexpr float kBefore = 2;
     co_await Delay(kBefore);
+    const KelmirWorldData& run = Kelmir_Complexity::kelmir;
+    if (run.roomID != room || run.IsCleared(room) || std::exchange(_redTuto, true))
+        co_return;
     co_await Talk(Talks::RedRoom);
 }
 

@@ -42,15 +42,15 @@ private:
     Task<> TeachCombining(); // in the last wave of the first map
     Task<> TeachDoors();
     Task<> TeachReturns();
-    Task<> TeachRedRoom();
+    Task<> TeachRedRoom(int room);
     void HintMerge();
 
     Task<> Talk(int idx);                           // until the player has heard it
     void Point(Object& target, IsAnswer newAnswer); // until a button is pressed that is the answer
     void SendEvent(ProgressionStatus status, const std::string& key);
 
-    TutoType tutoType{};                        // what this battle teaches
-    bool _mixTuto = false, _reviveTuto = false; // have been taught
+    TutoType tutoType{};                                          // what this battle teaches
+    bool _mixTuto = false, _reviveTuto = false, _redTuto = false; // have been taught
     bool isPadDrag = false;
     std::map<std::string, double> _dictTimer; // when each step began
     IsAnswer answer = nullptr;

@@ -31,7 +31,8 @@ float Average(const std::vector<Wave::Mon>& monsters, float Wave::Mon::*value)
 
 Wave::Wave(const ChartRow& row, int mapId)
     : parserID(row.id), wave(row.Int("Wave")), kind(static_cast<Kind>(row.Int("Kind"))), time(row.Int("Time")),
-      duration(row.Int("Duration")), room(row.HasKey("Room") ? row.Int("Room") : 0), moveSpeed(row.Float("MoveSpeed"))
+      duration(row.Int("Duration")), room(row.HasKey("Room") ? row.Int("Room") : 0), moveSpeed(row.Float("MoveSpeed")),
+      crowd(row.HasKey("Crowd") ? row.Float("Crowd") : 1)
 {
     const MapHelper::Data& map = MapHelper::GetData(mapId);
     for (int n = 1;; ++n) {
@@ -54,10 +55,10 @@ const Wave::Mon* Wave::GetBoss() const
 
 float Wave::GetAverageHp() const
 {
-    return Average(l_mon, &Mon::hp);
+    return crowd * Average(l_mon, &Mon::hp);
 }
 
 float Wave::GetAverageAtk() const
 {
-    return Average(l_mon, &Mon::atk);
+    return crowd * Average(l_mon, &Mon::atk);
 }

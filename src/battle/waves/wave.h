@@ -27,7 +27,8 @@ struct Wave
     Wave(const ChartRow& row, int mapId);
 
     const Mon* GetBoss() const; // none without one
-    float GetAverageHp() const; // 0 without monsters
+    // Of as many as are worth one: what room bosses and helpers take their strength from. 0 without monsters.
+    float GetAverageHp() const;
     float GetAverageAtk() const;
 
     int parserID;
@@ -39,4 +40,5 @@ struct Wave
     int summonCnt = 0; // seconds in which it has brought monsters
     std::vector<Mon> l_mon;
     float moveSpeed; // a factor
+    float crowd;     // so many of its monsters are worth one, in experience and loot; a boss is worth himself
 };

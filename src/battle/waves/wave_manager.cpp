@@ -152,6 +152,7 @@ void WaveManager::SummonMonster(Wave& from, bool drop)
             comesOnce ? from.summonCnt == 0 && entry.count > 0 : entry.count * UnitManager::MonCountMultiply;
         ExtraData extra;
         extra.drop = drop;
+        extra.worth = isBoss ? 1 : 1 / from.crowd;
         extra.hp = entry.hp;
         extra.att = entry.atk;
         extra.moveSpeed = from.moveSpeed;

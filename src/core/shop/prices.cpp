@@ -28,6 +28,16 @@ int64_t Owned(RewardType type)
     }
 }
 
+// Millions from ten on, as nine digits would be too small to read; never more than there is.
+std::string PurseText(int64_t amount)
+{
+    constexpr int64_t kMillion = 1000000;
+    if (amount < 10 * kMillion)
+        return MainUiHelper::FormatNumberWithCommas(amount);
+    const int64_t tenths = amount < 100 * kMillion ? amount / (kMillion / 10) % 10 : 0;
+    return Format("{0:N0}", amount / kMillion) + (tenths > 0 ? "." + std::to_string(tenths) : "") + "M";
+}
+
 } // namespace
 
 // ---- ShowsSave
@@ -134,7 +144,7 @@ void UiLobbyCost::SetRewardType(RewardType newType)
     rewardType = newType;
     icon->sprite = AtlasLoader::GetSprite(Reward::GetReward(rewardType, 0, 0, 0, 0, 0).GetIcon());
     shown = Owned(rewardType);
-    SetText(MainUiHelper::FormatNumberWithCommas(shown));
+    SetText(PurseText(shown));
 }
 
 void UiLobbyCost::SetText(std::string newText)
@@ -153,12 +163,12 @@ void UiLobbyCost::Refresh()
 {
     const int64_t from = shown, to = Owned(rewardType);
     shown = to;
-    SetText(MainUiHelper::FormatNumberWithCommas(from));
+    SetText(PurseText(from));
     if (from == to)
         return;
     running = Tween::Value(this, 0.0f, 1, kRunning, [this, from, to](float part) {
                   const auto amount =
                       from + static_cast<int64_t>(static_cast<double>(to - from) * static_cast<double>(part));
-                  text->text = MainUiHelper::FormatNumberWithCommas(amount);
+                  text->text = PurseText(amount);
               }).RealTime();
 }

@@ -28,9 +28,22 @@ constexpr Rect Intersect(const Rect& a, const Rect& b)
     return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
 }
 
+Rect Place(const Rect& area, const Transform& toPixels)
+{
+    const Vec2 a = toPixels.Apply(area.min), b = toPixels.Apply(area.max);
+    return {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
+}
+
 float UnitLength(const Transform& space)
 {
     return std::sqrt(std::abs(Cross(space.x, space.y)));
+}
+
+bool Covers(const Rect& a, const Rect& b)
+{
+    constexpr float kRounding = 0.01f; // pixels
+    return a.min.x <= b.min.x + kRounding && a.min.y <= b.min.y + kRounding && a.max.x >= b.max.x - kRounding &&
+           a.max.y >= b.max.y - kRounding;
 }
 
 constexpr std::array kQuadIndices{0, 1, 2, 0, 2, 3};
@@ -52,8 +65,7 @@ void Painter::SetSpace(const Transform& toPixels, const Rect& view)
     outerSpaces.clear();
     colors.assign(1, Color{});
     clips.clear();
-    const Vec2 a = space.Apply(view.min), b = space.Apply(view.max);
-    clips.push_back({{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}});
+    clips.push_back(Place(view, space));
 }
 
 void Painter::PushSpace(const Transform& inner)
@@ -77,10 +89,7 @@ void Painter::PushColor(Color color)
 
 void Painter::PushClip(const Rect& area, const Transform& place)
 {
-    const Transform toPixels = space * place;
-    const Vec2 a = toPixels.Apply(area.min), b = toPixels.Apply(area.max);
-    clips.push_back(
-        Intersect(clips.back(), {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}}));
+    clips.push_back(Intersect(clips.back(), Place(area, space * place)));
 }
 
 Painter::Batch& Painter::BatchFor(const Texture* texture, Blend blend, int first)
@@ -164,6 +173,15 @@ void Painter::Quad(SpriteRef sprite, const Rect& area, const Transform& place, c
     if (isTurned && (picture.fillsBorder || !sprite) && look.pixelSize == 0) {
         SoftQuad(picture, area, place, look, toPixels.Scale());
         return;
+    }
+    // What a plain colour hides wholly is forgotten: it may move without the screen being drawn again.
+    if (!sprite && look.blend == Blend::Normal && look.color.a * colors.back().a >= 1) {
+        const Rect hidden = Intersect(Place(area, toPixels), clips.back());
+        if (std::ranges::all_of(batches, [&hidden](const Batch& batch) { return Covers(hidden, batch.clip); })) {
+            points.clear();
+            indices.clear();
+            batches.clear();
+        }
     }
     const Vec2 from = picture.uv.min + look.part.min * picture.uv.Size();
     const Vec2 to = picture.uv.min + look.part.max * picture.uv.Size();

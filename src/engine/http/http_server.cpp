@@ -4,17 +4,18 @@
 #include "engine/http/http_server.h"
 
 #include "engine/device/log.h"
+#include "engine/http/listen.h"
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 
-#include <arpa/inet.h>
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <httplib.h>
-#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <mutex>
@@ -28,6 +29,8 @@ constexpr std::chrono::seconds kPatience(10); // for a request to arrive, and fo
 constexpr std::chrono::seconds kLastPatience(1);
 constexpr size_t kMostOpen = 800; // below the files that a process may open
 constexpr size_t kLongestHead = 64 << 10;
+constexpr size_t kMostHeld = 32 << 20; // bytes: of what comes and goes, and again of requests that are being handled
+constexpr size_t kSmall = 16 << 10;    // such requests are taken all the same
 
 // ---- What travels
 
@@ -148,6 +151,7 @@ struct Connection
     std::string text{}; // what came, then what goes
     size_t done = 0;    // of it: looked at, then sent
     size_t whole = 0;   // length of the request, as soon as its head tells
+    size_t handled = 0; // bytes of it
 
     void Write(std::string reply, std::chrono::seconds patience)
     {
@@ -198,28 +202,18 @@ private:
 class HttpServer::Implementation : public std::enable_shared_from_this<Implementation>
 {
 public:
-    Implementation(Handler newHandler, int wantedPort) : handler(std::move(newHandler))
+    Implementation(Handler newHandler, int wantedPort)
+        : port(wantedPort), handler(std::move(newHandler)), listening(Http::Listen(port))
     {
-        constexpr int kQueue = 1024;
-        wake = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
-        listening = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-        const int yes = 1; // a port whose last connections are only just over is free
-        setsockopt(listening, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_port = htons(static_cast<uint16_t>(wantedPort));
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        auto* const name = reinterpret_cast<sockaddr*>(&address);
-        if (bind(listening, name, size) != 0 || listen(listening, kQueue) != 0) {
-            CloseAll();
-            throw std::runtime_error("cannot serve on port " + std::to_string(wantedPort));
-        }
-        getsockname(listening, name, &size);
-        port = ntohs(address.sin_port);
         thread = std::thread([this] { Work(); });
     }
-    ~Implementation() { CloseAll(); }
+    ~Implementation()
+    {
+        for (const auto& [id, connection] : connections)
+            close(connection.socket);
+        close(listening);
+        close(wake);
+    }
 
     void Stop() // on the main thread
     {
@@ -230,16 +224,9 @@ public:
         thread.join();
     }
 
-    int port = 0;
+    int port;
 
 private:
-    void CloseAll()
-    {
-        for (const auto& [id, connection] : connections)
-            close(connection.socket);
-        close(listening);
-        close(wake);
-    }
     void Wake() const { eventfd_write(wake, 1); }
 
     // ---- On the main thread
@@ -283,6 +270,7 @@ private:
             sockets = {{.fd = wake, .events = POLLIN, .revents = 0},
                        {.fd = isStopping || !HasRoom() ? -1 : listening, .events = POLLIN, .revents = 0}};
             ids.clear();
+            held = 0;
             Moment::time_point next = Moment::now() + std::chrono::hours(1);
             for (const auto& [id, connection] : connections) {
                 // Who hangs up keeps his place until his request is answered: requests without one could pile up.
@@ -290,6 +278,7 @@ private:
                 const short events = connection.stage == Connection::Writing ? POLLOUT : POLLIN;
                 sockets.push_back({.fd = isHandled ? -1 : connection.socket, .events = events, .revents = 0});
                 ids.push_back(id);
+                held += connection.text.size();
                 next = isHandled ? next : std::min(next, connection.end);
             }
             const auto left = std::chrono::ceil<std::chrono::milliseconds>(next - Moment::now()).count();
@@ -298,22 +287,31 @@ private:
             for (size_t i = 0; i < ids.size(); ++i) {
                 Connection& connection = connections.at(ids[i]);
                 const bool isLate = connection.stage != Connection::Handled && Moment::now() >= connection.end;
-                if (isLate || (sockets[i + 2].revents != 0 && !GoOn(ids[i], connection))) {
-                    close(connection.socket);
-                    connections.erase(ids[i]);
-                }
+                if (isLate || (sockets[i + 2].revents != 0 && !GoOn(ids[i], connection)))
+                    Leave(connections.find(ids[i]));
             }
+            for (; held >= kMostHeld; Leave(FindSlowest()))
+                held -= FindSlowest()->second.text.size();
             if (sockets[1].revents != 0)
                 Accept();
         }
     }
 
-    std::map<uint64_t, Connection>::iterator FindSilent() // who has kept it waiting the longest
+    using Place = std::map<uint64_t, Connection>::iterator;
+
+    Place FindSlowest() // who has kept it waiting the longest
     {
         return std::ranges::find_if(connections,
-                                    [](const auto& entry) { return entry.second.stage == Connection::Reading; });
+                                    [](const auto& entry) { return entry.second.stage != Connection::Handled; });
     }
-    bool HasRoom() { return connections.size() < kMostOpen || FindSilent() != connections.end(); }
+    bool HasRoom() { return connections.size() < kMostOpen || FindSlowest() != connections.end(); }
+    void Leave(Place place)
+    {
+        if (place == connections.end())
+            return;
+        close(place->second.socket);
+        connections.erase(place);
+    }
 
     void Accept()
     {
@@ -321,14 +319,12 @@ private:
             const int socket = accept4(listening, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
             if (socket < 0)
                 return;
-            const int yes = 1;
-            setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes); // else a small reply waits for company
-            if (connections.size() >= kMostOpen) {
-                const auto silent = FindSilent();
-                close(silent->second.socket);
-                connections.erase(silent);
-            }
-            connections.emplace(++lastId, Connection{.socket = socket});
+            if (connections.size() >= kMostOpen)
+                Leave(FindSlowest());
+            const auto [place, isNew] = connections.emplace(++lastId, Connection{.socket = socket});
+            // Most have said it all by now, and don't lose their place to the next.
+            if (!GoOn(place->first, place->second))
+                Leave(place);
         }
     }
 
@@ -338,16 +334,17 @@ private:
         char data[1 << 16];
         switch (connection.stage) {
         case Connection::Reading:
-            for (ssize_t size; (size = recv(connection.socket, data, sizeof data, 0)) != -1;) {
+            for (ssize_t size; held < kMostHeld && (size = recv(connection.socket, data, sizeof data, 0)) != -1;) {
                 if (size == 0)
                     return false;
                 connection.text.append(data, static_cast<size_t>(size));
+                held += static_cast<size_t>(size);
                 if (connection.IsWhole()) {
                     PassOn(id, connection);
                     return true;
                 }
             }
-            return errno == EAGAIN || errno == EINTR;
+            return held >= kMostHeld || errno == EAGAIN || errno == EINTR;
         case Connection::Handled:
             return true;
         case Connection::Writing: {
@@ -371,14 +368,17 @@ private:
 
     void PassOn(uint64_t id, Connection& connection)
     {
+        const size_t size = connection.text.size();
+        if (size > kSmall && handled + size > kMostHeld)
+            return connection.Write(ToText({.status = 503}), kPatience);
         std::string refusal;
         std::optional<HttpRequest> request = parser.Parse(connection.text, refusal);
-        if (!request) {
-            connection.Write(std::move(refusal), kPatience);
-            return;
-        }
+        if (!request)
+            return connection.Write(std::move(refusal), kPatience);
         connection.stage = Connection::Handled;
         connection.text = {};
+        connection.handled = size;
+        handled += size;
         Post([weak = weak_from_this(), id, request = std::move(*request)]() mutable {
             if (const auto server = weak.lock())
                 server->Take(id, std::move(request));
@@ -395,8 +395,10 @@ private:
             ready.swap(replies);
         }
         for (auto& [id, text] : ready)
-            if (auto* found = FindValue(connections, id))
+            if (auto* found = FindValue(connections, id)) {
+                handled -= found->handled;
                 found->Write(std::move(text), kPatience);
+            }
     }
 
     // At the end all who still wait for an answer are told so.
@@ -418,10 +420,11 @@ private:
     std::vector<std::pair<uint64_t, std::string>> replies; // on their way to the other thread
     std::atomic<bool> isStopping = false;
 
-    int wake = -1, listening = -1;
+    const int listening, wake = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
     Parser parser;
     std::map<uint64_t, Connection> connections; // the oldest first
     uint64_t lastId = 0;
+    size_t held = 0, handled = 0; // bytes
     std::thread thread;
 };
 

@@ -2,6 +2,8 @@
 // so no other file includes them.
 #include "engine/rpc/rpc.h"
 
+#include "engine/rpc/door.h"
+#include "engine/text/strings.h"
 #include "engine/time/async.h"
 
 #include <grpc/grpc.h>
@@ -14,6 +16,7 @@
 #include <grpcpp/security/server_credentials.h>
 #include <grpcpp/server.h>
 #include <grpcpp/server_builder.h>
+#include <grpcpp/server_posix.h>
 
 #include <atomic>
 #include <deque>
@@ -23,8 +26,6 @@ namespace {
 
 constexpr int kPing = 20'000, kPingAnswer = 10'000; // milliseconds
 constexpr float kOpening = 15;                      // seconds
-constexpr float kEnding = 5;                        // seconds for what was written last
-constexpr size_t kMostWaiting = 4 << 20;            // bytes, either way
 constexpr size_t kKeeping = 4096;                   // bytes that a message counts beside its own
 constexpr int kLongestMessage = 1 << 16;            // to a server
 
@@ -40,6 +41,27 @@ void KeepLibrary()
     static_cast<void>(isKept);
 }
 
+// What waits to be taken by the one side of a stream, in bytes.
+class Backlog
+{
+public:
+    ~Backlog() { Add(-own); }
+
+    void Add(size_t bytes) // also fewer
+    {
+        own += bytes;
+        all += bytes;
+    }
+    bool IsFull() const { return own >= (all < kMostOfAll ? kMost : kLittle); }
+
+private:
+    static constexpr size_t kMost = 4 << 20;
+    static constexpr size_t kMostOfAll = 32 << 20, kLittle = 64 << 10; // which each may have even then
+
+    static inline std::atomic<size_t> all = 0;
+    std::atomic<size_t> own = 0;
+};
+
 // What both ends share. One write runs at a time. End comes once no write runs and none can begin any more.
 template <class Reactor>
 class Stream : public RpcStream, public Reactor, public std::enable_shared_from_this<Stream<Reactor>>
@@ -54,12 +76,14 @@ public:
             const std::lock_guard lock(mutex);
             if (isOver)
                 return;
-            isFull = unwritten >= kMostWaiting;
+            isFull = unwritten.IsFull();
             if (!isFull) {
                 writes.emplace_back(&slice, 1);
-                unwritten += Weight(writes.back());
-                if (writes.size() == 1)
+                unwritten.Add(Weight(writes.back()));
+                if (writes.size() == 1) {
                     first = &writes.front();
+                    Expect(true);
+                }
             }
         }
         if (isFull)
@@ -68,19 +92,11 @@ public:
             this->StartWrite(first); // without the lock, which OnWriteDone takes
     }
 
-    void Close() override
-    {
-        StopWriting();
-        const auto cut = [](std::weak_ptr<Stream> weak) -> Task<> { // who reads nothing would keep it
-            co_await Delay(kEnding, Clock::Real);
-            if (const auto self = weak.lock())
-                self->Release();
-        };
-        cut(this->weak_from_this());
-    }
+    void Close() override { StopWriting(); }
 
 protected:
     virtual void End() = 0;
+    virtual void Expect(bool) {} // that the other side takes a message, or nothing more
 
     void Read() { this->StartRead(&incoming); }
 
@@ -91,11 +107,12 @@ protected:
         grpc::Slice slice;
         incoming.DumpToSingleSlice(&slice);
         const size_t weight = Weight(incoming);
-        if (unread.fetch_add(weight) >= kMostWaiting)
+        if (unread.IsFull())
             Release();
+        unread.Add(weight);
         Post([self = this->shared_from_this(), weight,
               message = std::string(reinterpret_cast<const char*>(slice.begin()), slice.size())]() mutable {
-            self->unread -= weight;
+            self->unread.Add(-weight);
             if (const auto take = self->onMessage) // a copy: the call may end the stream, and it with that
                 take(std::move(message));
         });
@@ -109,7 +126,7 @@ protected:
         bool isLast = false;
         {
             const std::lock_guard lock(mutex);
-            unwritten -= Weight(writes.front());
+            unwritten.Add(-Weight(writes.front()));
             writes.pop_front();
             if (!ok)
                 writes.clear();
@@ -117,6 +134,7 @@ protected:
                 next = &writes.front();
             else
                 isLast = isOver;
+            Expect(next);
         }
         if (next)
             this->StartWrite(next);
@@ -153,10 +171,9 @@ private:
 
     std::mutex mutex;
     std::deque<grpc::ByteBuffer> writes; // the first is being written
-    size_t unwritten = 0;                // bytes
     bool isOver = false;
     grpc::ByteBuffer incoming;
-    std::atomic<size_t> unread = 0; // bytes
+    Backlog unwritten, unread;
 };
 
 class ClientStream final : public Stream<grpc::ClientBidiReactor<grpc::ByteBuffer, grpc::ByteBuffer>>
@@ -213,7 +230,10 @@ private:
 class ServerStream final : public Stream<grpc::ServerGenericBidiReactor>
 {
 public:
-    explicit ServerStream(grpc::GenericCallbackServerContext* newContext) : context(newContext) {}
+    ServerStream(grpc::GenericCallbackServerContext* newContext, std::shared_ptr<Visitor> newVisitor)
+        : context(newContext), visitor(std::move(newVisitor))
+    {
+    }
 
     void Start(const Rpc::Server::OnOpen& onOpen)
     {
@@ -228,20 +248,24 @@ public:
         if (context)
             context->TryCancel();
     }
+    void Welcome() override { visitor->Welcome(); }
 
 private:
     void End() override { Finish(grpc::Status::OK); }
+    void Expect(bool isWaiting) override { visitor->Expect(isWaiting); }
     void OnDone() override
     {
         {
             const std::lock_guard lock(ending);
             context = nullptr; // it does not outlive this call
         }
+        visitor->Expect(true); // that he leaves
         Done({});
     }
 
     std::mutex ending;
     grpc::GenericCallbackServerContext* context;
+    const std::shared_ptr<Visitor> visitor;
 };
 
 } // namespace
@@ -268,24 +292,33 @@ Task<std::shared_ptr<RpcStream>> Rpc::Open(std::string address, std::string path
 
 struct Rpc::Server::Implementation : grpc::CallbackGenericService
 {
+    Implementation(OnOpen newOnOpen, int port) : onOpen(std::move(newOnOpen)), door(port) {}
+
     grpc::ServerGenericBidiReactor* CreateReactor(grpc::GenericCallbackServerContext* context) override
     {
-        const auto stream = std::make_shared<ServerStream>(context);
+        const std::string name = context->peer(); // "fd:" and the socket
+        const auto visitor = door.Find(static_cast<int>(ParseLong(name.substr(name.find(':') + 1)).value_or(-1)));
+        if (!visitor || visitor->hasStream.exchange(true)) {
+            if (visitor)
+                visitor->Cut();
+            return CallbackGenericService::CreateReactor(context); // which refuses
+        }
+        const auto stream = std::make_shared<ServerStream>(context, visitor);
         stream->Start(onOpen);
         return stream.get();
     }
 
-    OnOpen onOpen;
+    const OnOpen onOpen;
+    Door door;
     std::unique_ptr<grpc::Server> server;
 };
 
-Rpc::Server::Server(OnOpen onOpen, int wantedPort) : implementation(std::make_unique<Implementation>())
+Rpc::Server::Server(OnOpen onOpen, int wantedPort)
+    : implementation(std::make_unique<Implementation>(std::move(onOpen), wantedPort)), port(implementation->door.Port())
 {
     KeepLibrary();
-    implementation->onOpen = std::move(onOpen);
     grpc::ServerBuilder builder;
-    builder.AddListeningPort("127.0.0.1:" + std::to_string(wantedPort), grpc::InsecureServerCredentials(), &port);
-    builder.AddChannelArgument(GRPC_ARG_ALLOW_REUSEPORT, 0); // else two services share the port
+    builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, 1);
     // Players who say nothing still ask whether the service is there; by default it would cut them for that.
     builder.AddChannelArgument(GRPC_ARG_HTTP2_MIN_RECV_PING_INTERVAL_WITHOUT_DATA_MS, kPing / 2);
     builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, kPing);
@@ -293,12 +326,13 @@ Rpc::Server::Server(OnOpen onOpen, int wantedPort) : implementation(std::make_un
     builder.SetMaxReceiveMessageSize(kLongestMessage);
     builder.RegisterCallbackGenericService(implementation.get());
     implementation->server = builder.BuildAndStart();
-    if (!implementation->server || port <= 0)
-        throw std::runtime_error("cannot serve streams on port " + std::to_string(wantedPort));
+    implementation->door.Open(
+        [server = implementation->server.get()](int socket) { grpc::AddInsecureChannelFromFd(server, socket); });
 }
 
 Rpc::Server::~Server()
 {
+    implementation->door.Close();
     implementation->server->Shutdown(std::chrono::system_clock::now()); // cuts what is open
     implementation->server->Wait();
 }

@@ -2,7 +2,7 @@
 // alone: its calls are made there, and its callbacks come there.
 //
 // A stream ends when either side ends it, when the network breaks (noticed within half a minute), or when one side does
-// not keep up: what waits is little, so a frozen program costs the other one nothing.
+// not keep up: what waits is little, so a frozen program costs the other one nothing. Each has a connection of its own.
 #pragma once
 
 #include "engine/time/task.h"
@@ -38,6 +38,7 @@ public:
     virtual void Write(std::string message) = 0; // in order; nothing after the end
     virtual void Close() = 0;                    // ends it once the other side has what was written
     virtual void Release() = 0;                  // ends it at once; what was just written may be lost
+    virtual void Welcome() {}                    // to a server: its caller is known, and may stay (door.h)
 };
 
 namespace Rpc {
@@ -46,7 +47,7 @@ namespace Rpc {
 // encrypted. Throws RpcFailure, or TaskTimedOut after 15 s.
 Task<std::shared_ptr<RpcStream>> Open(std::string address, std::string path);
 
-// On the loopback address.
+// On the loopback address. Who opens a stream has 15 s to become known (RpcStream::Welcome).
 class Server
 {
 public:

@@ -188,6 +188,8 @@ private:
             Object* object = ReadNode(*used, used->xml.document_element(), parent);
             open.pop_back();
             if (object) {
+                if (node == document.xml.document_element())
+                    object->name = document.name;
                 ReadAttributes(document, node, *object, used);
                 ReadInside(document, node, *object, true);
             }

@@ -1,11 +1,13 @@
 #include "lobby/events/ui_event_tap.h"
 
+#include "core/assets/atlas_loader.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/quests/quest_helper.h"
 
 #include <algorithm>
@@ -52,7 +54,7 @@ void Open(PopUpState event) // it may have ended since the menu was opened
 
 void UiEventTap::Describe(TypeBuilder<UiEventTap>& type)
 {
-    OPTIONAL_FIELDS(type, board, bingo, eventShop, eventShop2, newHero);
+    OPTIONAL_FIELDS(type, board, bingo, eventShop, eventShop2, newHero, newHeroFace);
     OPERATIONS(type, Show, Hide, OnClick_Board, OnClick_MiniGame, OnClick_Bingo, OnClick_EventShop, OnClick_EventShop2,
                OnClick_NewHero);
 }
@@ -69,6 +71,8 @@ void UiEventTap::Show()
     for (size_t i = 0; i < std::size(buttons); ++i)
         if (buttons[i])
             buttons[i]->SetActive(IsShown(kEvents[i]));
+    if (newHeroFace)
+        newHeroFace->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroIcon(HeroHelper::NEW_HERO, 0));
 }
 
 void UiEventTap::Hide()

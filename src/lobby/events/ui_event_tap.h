@@ -1,7 +1,7 @@
 // UiEventTap: the menu of the events that are running, over the game page.
 #pragma once
 
-#include "engine/objects/component.h"
+#include "engine/widgets/image.h"
 
 class UiEventTap final : public Component
 {
@@ -22,4 +22,5 @@ public:
 
 private:
     Ref<Object> board, bingo, eventShop, eventShop2, newHero;
+    Ref<Image> newHeroFace;
 };

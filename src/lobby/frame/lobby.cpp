@@ -8,14 +8,17 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
+#include "core/shop/shop_popups.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"
+#include "lobby/tutorials/lobby_tuto_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -47,6 +50,12 @@ MapType TypeOf(const GameResult& result)
 {
     const MapHelper::Data* map = MapHelper::FindData(result.mapID);
     return map ? map->Type : MapType{};
+}
+
+bool IsFirstWin(const GameResult& result)
+{
+    const MapData::Map* record = MapData::info().GetMap(result.mapID);
+    return TypeOf(result) == MapType::Normal && result.clear && record && record->w == 1;
 }
 
 } // namespace
@@ -166,10 +175,18 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const bool replays = isLast && CanAutoReplay(result);
     if (!paid.listRewards.empty())
         co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
-    const DateTime now = ServerClock::Now();
+    const auto mode = static_cast<int>(TypeOf(result));
+    for (const int pack : paid.list) // also for who leaves before he has seen it
+        ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), ServerClock::Now(), true, mode);
+    if (IsFirstWin(result) && LobbyTutoManager::instance) {
+        co_await LobbyTutoManager::instance->TeachMode(MapHelper::GetData(result.mapID).Stage);
+        co_await PopUpManager::UntilIdle();
+    }
     for (const int pack : paid.list)
-        co_await PopUpManager::UntilClosed(ShopHelper::AddHotDealAndShowPackagePopup(
-            static_cast<ShopID>(pack), now, false, static_cast<int>(TypeOf(result))));
+        if (auto* offer = dynamic_cast<ProductPopup*>(PopUpManager::ShowPopUp(PopUpState::Popup_NewPackage))) {
+            offer->SetUi(static_cast<ShopID>(pack), mode);
+            co_await PopUpManager::UntilClosed(offer);
+        }
     if (replays)
         co_await AutoReplay(std::move(result));
 }

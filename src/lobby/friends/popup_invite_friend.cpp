@@ -81,7 +81,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
     else if (done.errorName == "FriendInvitedThisWeek")
         Warn("Friend_Already_Invite");
     else if (done.errorName == "FriendGiftDailyLimit") // the host has got enough
-        Warn("Str_FriendError_GiftDailyLimit");
+        Warn("Warning_InviteTomorrow");
     else
         ShopHelper::NetworkError(IfAlive(this, [this] { OnClick_Confirm(); }));
 }
@@ -113,7 +113,7 @@ void UiInviteFriendRewardElement::SetUi(bool isAbleToGet, bool isAlreadyGet, int
 {
     oBtnGet->SetActive(isAbleToGet);
     uiRewardElement->ShowCheck(isAlreadyGet);
-    tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", count, needed);
+    tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", std::min(count, needed), needed);
 }
 
 void UiInviteFriendRewardElement::OnClick_GetReward()

@@ -246,7 +246,7 @@ void Popup_GuildJoin::OnClick_CreateGuild()
 void Popup_GuildCreate::Describe(TypeBuilder<Popup_GuildCreate>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, inputField, tCost);
+    FIELDS(type, inputField, price);
     OPERATIONS(type, OnClick_CreateGuild);
 }
 
@@ -254,7 +254,7 @@ void Popup_GuildCreate::ShowUI()
 {
     UIPopUp::ShowUI();
     inputField->SetSilently("");
-    tCost->text = Format("-{0:N0}", GuildRules::GUILD_CREATE_COST);
+    price->SetPrice(RewardType::Dia, GuildRules::GUILD_CREATE_COST);
 }
 
 void Popup_GuildCreate::OnClick_CreateGuild()

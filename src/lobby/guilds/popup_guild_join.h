@@ -4,6 +4,7 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
+#include "core/shop/prices.h"
 #include "core/widgets/ui_button.h"
 #include "engine/text/label.h"
 #include "engine/time/task.h"
@@ -74,5 +75,5 @@ private:
     Task<> Found(std::string name);
 
     Ref<TextInput> inputField;
-    Ref<Label> tCost;
+    Ref<UiPrice> price;
 };

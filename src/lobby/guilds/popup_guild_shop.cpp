@@ -2,7 +2,6 @@
 
 #include "core/account/account.h"
 #include "core/platform/server_clock.h"
-#include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -101,11 +100,7 @@ void Popup_GuildShop::OnClick_Buy(int idx)
 Task<> Popup_GuildShop::Buy(int idx)
 {
     const Reward good = todayProducts.at(static_cast<size_t>(idx)).GetReward();
-    const Task<ApiCallBack> buying = API::BuyGuildShop(idx, drawn);
-    const bool isDone = co_await Ask::ForRewards(buying);
-    const ApiCallBack done = co_await buying;
-    if (done.errorName == API::kGuildShopDayOver)
-        Toast("Str_GuildShopNewDay");
+    const bool isDone = co_await Ask::ForRewards(API::BuyGuildShop(idx, drawn));
     Refresh();
     ChatManager* chat = ChatManager::Connected();
     if (isDone && chat && good.t == RewardType::GuildCollection)

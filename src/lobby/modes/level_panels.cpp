@@ -79,7 +79,9 @@ void UiDungeon_Strategy::UpdateUi(int newLevel)
     constexpr int kGoldALevel = 500;
     LevelPanel::UpdateUi(newLevel);
     oReadyLock->SetActive(level >= STAGE);
-    tReward->text = Format("+{0:N0}", kGoldALevel * (level + 1));
+    const MapData::Map* record = MapData::info().GetMap(mapId(), level);
+    const bool isPaid = record && !record->l_r.empty();
+    tReward->text = isPaid ? Lan::Get("Str_Completed") : Format("+{0:N0}", kGoldALevel * (level + 1));
     CheckReward();
 }
 
@@ -106,7 +108,7 @@ Task<> UiDungeon_Strategy::Claim(int wonLevel)
     }
     isClaiming = false;
     if (done.success) // else the next look at this tab tries again
-        CheckReward();
+        UpdateUi(level);
 }
 
 void UiDungeon_Strategy::OnClick_Info()

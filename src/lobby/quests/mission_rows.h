@@ -5,7 +5,10 @@
 #include "core/popups/popup_manager.h"
 #include "core/widgets/show_rows.h"
 #include "lobby/frame/page_manager.h"
+#include "lobby/frame/unlocks.h"
 #include "lobby/quests/ui_mission_element.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 
@@ -18,14 +21,31 @@ inline void Move(PageType page, int tab)
     PageManager::GoTo(page, tab);
 }
 
-// The missions of one sort, as they are now, in the order of their table.
+inline bool CanBeDone(QuestType quest)
+{
+    switch (
+        static_cast<MissionType>(ChartManager::GetDataInt(Chart::Chart_Quest, static_cast<int>(quest), "Mission"))) {
+    case Act::BuyDailyGood:
+        return Unlocks::IsOpen(TutoType::Shop_DailyShop);
+    case Act::PlayMode:
+        return Unlocks::IsStageClear(TutoType::Dungeon_Rank_1);
+    case Act::PlayMatch:
+        return Unlocks::IsStageClear(TutoType::Dungeon_Multi);
+    default:
+        return true;
+    }
+}
+
+// The missions of one sort that can be done by now, in the order of their table.
 template <class Row>
 Quests::Quest& Show(std::vector<Ref<Row>>& rows, QuestSort sort, const UiMissionElement::Clicked& claim,
                     const UiMissionElement::Move& move = Move)
 {
     Quests::Quest& missions = *QuestData::info().GetQuest(sort);
     missions.CheckTimer(ServerClock::Now());
-    ShowRows(rows, QuestHelper::GetChartQuests(sort), [&](Row& row, QuestType type) {
+    std::vector<QuestType> open = QuestHelper::GetChartQuests(sort);
+    std::erase_if(open, [](QuestType type) { return !CanBeDone(type); });
+    ShowRows(rows, open, [&](Row& row, QuestType type) {
         row.SetUi(missions, missions.GetElement(type));
         row.SetCallBack(claim, move);
         row.object->SetAsLast();

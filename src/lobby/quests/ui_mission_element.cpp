@@ -8,6 +8,8 @@
 #include "rules/quests/acts.h"
 #include "rules/text/lan.h"
 
+#include <algorithm>
+
 const AtStart uiMissionElement{[] { Types::Add<UiMissionElement>(); }};
 
 namespace {
@@ -41,7 +43,8 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
     questType = element.t;
     const ChartRow& row = RowOf(questType);
     const auto mission = static_cast<MissionType>(row.Int("Mission"));
-    const int count = ShownCount(mission, element.c), target = ShownCount(mission, quest.GetTargetValue(questType));
+    const int target = ShownCount(mission, quest.GetTargetValue(questType));
+    const int count = std::min(ShownCount(mission, element.c), target); // some count on
     tExplain->text = Format(Lan::Get(Format("Quest_Ex_{0}", row.Int("Mission"))), target);
     tExp->text = MainUiHelper::SimplifyNumber(count) + "/" + MainUiHelper::SimplifyNumber(target);
     if (gauge)

@@ -4,6 +4,8 @@
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
+#include <algorithm>
+
 const AtStart uiScoreRewardElement{[] { Types::Add<UiScoreRewardElement>(); }};
 
 void UiScoreRewardElement::Describe(TypeBuilder<UiScoreRewardElement>& type)
@@ -27,7 +29,8 @@ void UiScoreRewardElement::SetUi(int newIdx, int needScore, bool isGetAble, bool
 void UiScoreRewardElement::ShowProgress(int64_t count, int needScore)
 {
     const bool isOpen = IsGetAble() || oNeed->ActiveSelf();
-    tScore->text = isOpen ? Format("{0} / {1}", count, needScore) : Lan::Get("Str_Completed");
+    tScore->text =
+        isOpen ? Format("{0} / {1}", std::min<int64_t>(count, needScore), needScore) : Lan::Get("Str_Completed");
 }
 
 void UiScoreRewardElement::OnClick_GetReward()

@@ -47,7 +47,8 @@ void UiShopElement::SetUi(ShopID shopID, std::function<void()> newOnClicked)
     _shopID = shopID;
     onClicked = std::move(newOnClicked);
     tCount->text = Format(Lan::Get("Str_Count"), Format("{0:N0}", ContentOf(shopID).c));
-    icon->sprite = AtlasLoader::GetSprite(ContentOf(shopID).GetIcon());
+    if (!icon->sprite)
+        icon->sprite = AtlasLoader::GetSprite(ContentOf(shopID).GetIcon());
     if (price)
         price->SetProduct(shopID);
     if (_uiShopAd)

@@ -62,25 +62,38 @@ Task<> LobbyTutoManager::CheckTuto()
         const std::string played = PlayedKey(name);
         if (type == TutoType::None || !Unlocks::IsOpenNow(type) || Preferences::GetInt(played) == 1)
             continue;
-        const Routine play = Find(type, &Tutorial::onCheck);
-        if (play)
+        const Tutorial* lesson = Find(type);
+        if (lesson)
             co_await PopUpManager::UntilIdle();
-        if (play && IsHidden(type))
+        if (lesson && IsHidden(type))
             continue;                // it has not been shown
         Preferences::Set(played, 1); // who leaves it halfway is not held up again
         Preferences::FlushSoon();
-        if (!play)
+        if (!lesson)
             continue;
         IsChatTutorialActive_Game = true;
-        co_await (this->*play)();
+        co_await (this->*lesson->play)();
         IsChatTutorialActive_Game = false;
     }
 }
 
+Task<> LobbyTutoManager::TeachMode(int wonStage)
+{
+    const auto* mode = FindIf(kModes, [wonStage](TutoType one) { return Unlocks::GetNeedStage(one) == wonStage; });
+    if (!mode)
+        co_return;
+    IsChatTutorialActive_Game = true;
+    co_await Mode(*mode);
+    IsChatTutorialActive_Game = false;
+}
+
 void LobbyTutoManager::ShowTuto(TutoType type)
 {
-    if (const Routine play = Find(type, &Tutorial::onCall))
-        Run((this->*play)());
+    const Tutorial* lesson = Find(type);
+    if (Contains(kModes, type))
+        Run(Mode(type));
+    else if (lesson && lesson->onCall)
+        Run((this->*lesson->play)());
 }
 
 std::vector<std::string> LobbyTutoManager::Callable()
@@ -89,13 +102,14 @@ std::vector<std::string> LobbyTutoManager::Callable()
     for (const Tutorial& tutorial : Tutorials())
         if (tutorial.onCall)
             names.emplace_back(EnumName(tutorial.type));
+    for (const TutoType mode : kModes)
+        names.emplace_back(EnumName(mode));
     return names;
 }
 
-LobbyTutoManager::Routine LobbyTutoManager::Find(TutoType type, bool Tutorial::*way)
+const LobbyTutoManager::Tutorial* LobbyTutoManager::Find(TutoType type)
 {
-    const auto* found = FindEntry(Tutorials(), type, &Tutorial::type);
-    return found && (*found).*way ? found->play : nullptr;
+    return FindEntry(Tutorials(), type, &Tutorial::type);
 }
 
 // ---- Steps

@@ -1,5 +1,6 @@
 // LobbyTutoManager: leads the player to what has just been opened for him. Each time the lobby begins it plays the
-// tutorials whose moment has come, one after the other, each once on this device.
+// tutorials whose moment has come, one after the other, each once on this device. Modes are announced apart from them,
+// when the player brings home the win that has opened one.
 //
 // A tutorial is a task that points at something, waits until the player has done what the hand asks, and points at the
 // next thing (lobby_tutorials.cpp). It takes nothing away from him: he may do anything else meanwhile, and where
@@ -26,6 +27,7 @@ public:
     static bool IsHidden(TutoType type); // its button is taken away, as long as it would lead nowhere
 
     void CheckAll() { Run(CheckTuto()); }       // once the lobby has said all it had to say
+    Task<> TeachMode(int wonStage);             // that this stage has opened, if any; until he has seen it
     void ShowTuto(TutoType type);               // now, whether it was played before or not
     static std::vector<std::string> Callable(); // names of those that ShowTuto plays
 
@@ -38,11 +40,14 @@ private:
     {
         TutoType type;
         Routine play;
-        bool onCheck = true; // may be played when its moment has come
-        bool onCall = true;  // … and by ShowTuto
+        bool onCall = true; // may be played by ShowTuto, too
     };
+    static constexpr TutoType kModes[] = {
+        TutoType::Dungeon_Strategy,       TutoType::Dungeon_Multi,          TutoType::Dungeon_Rank_1,
+        TutoType::Dungeon_Tarkov,         TutoType::Dungeon_Rank_JellyBoss, TutoType::Dungeon_Rank_Pigeon,
+        TutoType::Dungeon_Rank_Crocodile, TutoType::Dungeon_Rank_Ghost,     TutoType::Dungeon_Rank_Defense};
     static const std::vector<Tutorial>& Tutorials();
-    static Routine Find(TutoType type, bool Tutorial::*way);
+    static const Tutorial* Find(TutoType type);
 
     Task<> CheckTuto();
 
@@ -57,14 +62,11 @@ private:
     Task<> Invitation();
     Task<> SeasonPass();
     Task<> Review();
-    Task<> RankMode();
-    Task<> StrategyMode();
-    Task<> ExtractionMode();
+    Task<> Mode(TutoType mode);
 
     // ---- Their steps
     bool Point(TutoType place, const char* say = nullptr); // false when there is no such place
     bool Point(const Component* target, const char* say = nullptr);
-    Task<> Mode(TutoType card);
     Task<> Button(TutoType place, PopUpState opens, const char* say);
 
     Ref<Ef_TouchHand_Lobby> hand;

@@ -289,30 +289,24 @@ Task<> LobbyTutoManager::MonthlyEvent()
 
 // ---- Modes
 
-Task<> LobbyTutoManager::Mode(TutoType card)
+// Whoever presses another button than that of the modes has read that there is a new one, and is left alone.
+Task<> LobbyTutoManager::Mode(TutoType mode)
 {
-    if (!Point(TutoType::Dungeon_2, "Tuto_Dungeon_New"))
-        co_return;
-    co_await UntilShown(card);
+    using enum TutoType;
+    constexpr TutoType kRecords[] = {Dungeon_Rank_JellyBoss, Dungeon_Rank_Pigeon, Dungeon_Rank_Crocodile,
+                                     Dungeon_Rank_Ghost, Dungeon_Rank_Defense};
+    std::vector<TutoType> way{Dungeon_2, mode};
+    if (Contains(kRecords, mode)) // a card on the tab that the first of them has opened
+        way.insert(way.end() - 1, Dungeon_Rank_1);
+    for (const TutoType place : way) {
+        co_await Settled();
+        if (!TrActive(place) || !Point(place, place == Dungeon_2 ? "Tuto_Dungeon_New" : nullptr))
+            break;
+        hand->HideOnClick(place != Dungeon_2);
+        const std::function<bool()> isOver = [this, place] { return !hand->Target() || !TrActive(place); };
+        co_await Until(isOver);
+    }
     hand->Hide();
-    co_await Settled();
-    if (Point(card))
-        hand->HideOnAnyButtonClick();
-}
-
-Task<> LobbyTutoManager::RankMode()
-{
-    return Mode(TutoType::Dungeon_Rank_1);
-}
-
-Task<> LobbyTutoManager::StrategyMode()
-{
-    return Mode(TutoType::Dungeon_Strategy);
-}
-
-Task<> LobbyTutoManager::ExtractionMode()
-{
-    return Mode(TutoType::Dungeon_Tarkov);
 }
 
 // ---- The store's own question
@@ -329,7 +323,7 @@ Task<> LobbyTutoManager::Review()
     }
 }
 
-// ---- All of them. Each is played when its feature opens (frame/unlocks.cpp)
+// ---- All others. Each is played when its feature opens (frame/unlocks.cpp)
 
 const std::vector<LobbyTutoManager::Tutorial>& LobbyTutoManager::Tutorials()
 {
@@ -341,16 +335,11 @@ const std::vector<LobbyTutoManager::Tutorial>& LobbyTutoManager::Tutorials()
         {Event_1, &Me::MonthlyEvent},
         {TutoType::SeasonPass, &Me::SeasonPass},
         {Item_1, &Me::Items},
-        {Hero_1, &Me::Heroes, false, true},
-        {Dungeon_Rank_1, &Me::RankMode},
-        {Dungeon_Rank_JellyBoss, &Me::RankMode, true, false},
-        {Dungeon_Rank_Pigeon, &Me::RankMode, true, false},
-        {Dungeon_Strategy, &Me::StrategyMode},
+        {Hero_1, &Me::Heroes},
         {Lobby_Unit, &Me::Units},
-        {Dungeon_Tarkov, &Me::ExtractionMode},
         {Shop_Box_Item, &Me::Boxes},
         {Lobby_Kelmir, &Me::Village},
-        {InApp_Review, &Me::Review, true, false},
+        {InApp_Review, &Me::Review, false},
     };
     return tutorials;
 }

@@ -87,7 +87,7 @@ void CheckMonsters(DataReport& report, const ChartRow& wave)
 // A column that nobody reads, as a misspelt one, would leave a wave without some of its monsters.
 void CheckWaveColumns(DataReport& report, const ChartTable& table)
 {
-    constexpr std::string_view kOfWave[] = {"Wave", "Kind", "Time", "Duration", "Room", "MoveSpeed"};
+    constexpr std::string_view kOfWave[] = {"Wave", "Kind", "Time", "Duration", "Room", "MoveSpeed", "Crowd"};
     constexpr std::string_view kOfMonster[] = {"Mon_", "Count_", "Hp_", "Atk_"};
     const auto& names = table.Columns().Names();
     const std::string file = ChartFile(table.Columns().Table());
@@ -112,6 +112,8 @@ void CheckWaves(DataReport& report, const ChartTable& table)
     for (const ChartRow& row : table) {
         CheckMonsters(report, row);
         report.Expect(row.Int("Duration") >= 2, row, "Duration", "a wave lasts at least 2 s");
+        report.Expect(!row.HasKey("Crowd") || row.Float("Crowd") > 0, row, "Crowd",
+                      "so many monsters are worth one: above 0");
         report.Expect(last ? row.Int("Time") >= last->Int("Time") + last->Int("Duration") : row.Int("Time") == 0, row,
                       "Time", "the clock would fall back: a wave begins when the last one has ended, the first at 0");
         report.Expect(!last || row.Int("Wave") > last->Int("Wave"), row, "Wave", "wave numbers rise");

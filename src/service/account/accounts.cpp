@@ -274,6 +274,23 @@ std::map<std::string, const AccountCall*, std::less<>>& Calls()
     return calls;
 }
 
+// ---- Who calls. The queries take the digest of what he shows.
+
+std::string FindBy(Database& database, const char* query, const HttpRequest& request, const char* header)
+{
+    const std::string* shown = FindHeader(request.headers, header);
+    const auto account = shown ? database.First<std::string>(query, Crypto::Sha256(*shown)) : std::nullopt;
+    return account ? std::get<0>(*account) : "";
+}
+std::string FindByToken(Database& database, const HttpRequest& request)
+{
+    return FindBy(database, "SELECT id FROM account WHERE token = ?", request, Shared::kAccountToken);
+}
+std::string FindByKey(Database& database, const HttpRequest& request)
+{
+    return FindBy(database, "SELECT id FROM account WHERE key = ?1 OR ov_key = ?1", request, Shared::kAccessKey);
+}
+
 } // namespace
 
 AccountCall::AccountCall(std::string_view name, Handler newRun, Need newNeed) : run(newRun), need(newNeed)
@@ -293,12 +310,9 @@ HttpReply Accounts::Answer(Call& call)
             throw AccountFailure(503, Shared::kMaintenance, "the service is closed for maintenance");
         Database::Transaction transaction(call.database);
         if (accountCall.need == AccountCall::Token) {
-            const std::string token = call.Header(Shared::kAccountToken);
-            const auto account = call.database.First<std::string>(
-                "SELECT id FROM account WHERE token = ? AND token <> ''", Crypto::Sha256(token));
-            if (!account)
+            call.userId = FindByToken(call.database, call.request);
+            if (call.userId.empty())
                 throw AccountFailure(401, Shared::kBadToken, "bad token");
-            call.userId = std::get<0>(*account);
         } else if (call.request.body.size() > kMostOfStrangers)
             throw AccountFailure(413, "BadParameterException", "too long");
         JsonValue body;
@@ -313,14 +327,18 @@ HttpReply Accounts::Answer(Call& call)
     return {.body = Json::Write(reply)};
 }
 
+std::string Accounts::FindCaller(Database& database, const HttpRequest& request)
+{
+    const std::string userId = ::FindByKey(database, request);
+    return userId.empty() ? FindByToken(database, request) : userId;
+}
+
 std::string Accounts::FindByKey(const Call& call)
 {
-    const std::string key = Crypto::Sha256(call.Header(Shared::kAccessKey));
-    const auto account =
-        call.database.First<std::string>("SELECT id FROM account WHERE key = ? OR ov_key = ?", key, key);
-    if (!account || std::get<0>(*account) != call.Header("UserId"))
+    const std::string userId = ::FindByKey(call.database, call.request);
+    if (userId.empty() || userId != call.Header("UserId"))
         throw Unauthorised();
-    return std::get<0>(*account);
+    return userId;
 }
 
 std::string Accounts::NewKey(Call& call)

@@ -43,6 +43,8 @@ inline constexpr std::string_view kPath = "/account/";
 
 HttpReply Answer(Call& call);
 
+std::string FindCaller(Database& database, const HttpRequest& request); // empty: a stranger
+
 // The player whose key came with the call. Throws Unauthorised when there is none.
 std::string FindByKey(const Call& call);
 std::string NewKey(Call& call); // in place of his older one

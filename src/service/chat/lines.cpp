@@ -6,6 +6,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/shared/chat_records.h"
 #include "rules/text/system_language.h"
+#include "service/service.h"
 
 #include <deque>
 
@@ -23,6 +24,11 @@ int32_t Lines::Portrait(int32_t heroId)
 std::string Lines::KnownLanguage(std::string_view name)
 {
     return std::string(FindSystemLanguage(name) ? name : "");
+}
+
+int64_t Lines::TimeAfter(int64_t last)
+{
+    return std::max(ServerNow().AddHours(-9).ToUnixMilliseconds(), last + 1);
 }
 
 bool Lines::TakeTurn(const std::string& userId)

@@ -4,7 +4,6 @@
 // transaction: a commit takes milliseconds, in which nobody else is served. So a service that is killed loses the lines
 // of its last second.
 #include "engine/lists.h"
-#include "engine/time/time.h"
 #include "rules/shared/guild_marks.h"
 #include "service/chat/lines.h"
 #include "service/guilds/guilds.h"
@@ -247,7 +246,7 @@ const HubMethod leave{kHub, "LeaveAsync", &LeaveChannel};
 
 void Say(Room& room, ChatMessage line)
 {
-    line.UnixMs = room.lastTime = std::max(Time::UtcMilliseconds(), room.lastTime + 1);
+    line.UnixMs = room.lastTime = Lines::TimeAfter(room.lastTime);
     const std::string push = Packed::List(MethodId("OnMessage"), line);
     for (HubPlayer* player : room.players)
         player->Send(push); // to the sender, too: he sees his line when it comes back

@@ -1,7 +1,6 @@
 // Whispers: conversations of two players, which wait for whoever is away. Each keeps its newest messages only, and each
 // side has a row that tells how far it went and how far he has read.
 #include "engine/text/strings.h"
-#include "engine/time/time.h"
 #include "service/chat/lines.h"
 #include "service/hubs/hub.h"
 #include "service/service.h"
@@ -163,7 +162,7 @@ void Store(Database& database, WhisperMessage_Game& message)
     Database::Transaction transaction(database);
     const int64_t last = std::get<0>(*database.First<int64_t>(
         "SELECT COALESCE(MAX(time), 0) FROM whisper WHERE low = ? AND high = ?", pair.low, pair.high));
-    message.UnixMs = std::max(Time::UtcMilliseconds(), last + 1);
+    message.UnixMs = Lines::TimeAfter(last);
     const int64_t id = std::get<0>(*database.First<int64_t>(
         "INSERT INTO whisper (low, high, sender, text, time, language, hero) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
         pair.low, pair.high, message.FromUid, message.Text, message.UnixMs, message.SourceLanguage, message.HeroId));

@@ -14,8 +14,9 @@
 
 namespace {
 
-constexpr float kSignInTime = 15; // seconds
-constexpr int kMostCalls = 100;   // a second
+constexpr size_t kMostCalls = 100, kMostOfStranger = 4; // a second
+constexpr size_t kLong = 4096;                          // bytes; a call counts once more for each so many
+constexpr size_t kMostWaiting = 2000;                   // strangers: after a restart all players come at once
 
 std::map<std::string, std::map<int32_t, HubMethod::Handler>, std::less<>>& Methods()
 {
@@ -30,13 +31,6 @@ Event<Database&>& Seconds()
 {
     static Event<Database&> seconds; // asked for by other files before this one has its variables
     return seconds;
-}
-
-Task<> EndUnlessSignedIn(std::weak_ptr<HubPlayer> newcomer)
-{
-    co_await Delay(kSignInTime, Clock::Real);
-    if (const auto player = newcomer.lock(); player && player->userId.empty())
-        player->End();
 }
 
 void Forget(HubPlayer& player)
@@ -74,21 +68,37 @@ void HubPlayer::Refuse(std::string frame)
     stream->Close();
 }
 
-bool HubPlayer::IsFlooding()
+void HubPlayer::Hear(size_t bytes, std::function<void()> run)
 {
+    const size_t weight = 1 + bytes / kLong;
     const double now = std::floor(Time::RealNow());
     if (std::exchange(second, now) != now)
         calls = waiting;
-    return ++calls > kMostCalls;
+    calls += weight;
+    if (calls > (userId.empty() ? kMostOfStranger : kMostCalls))
+        return End();
+    InTurn(weight, std::move(run));
 }
 
-Task<> HubPlayer::InTurn(std::function<void()> run)
+Task<> HubPlayer::InTurn(size_t weight, std::function<void()> run)
 {
     const auto self = shared_from_this();
-    ++waiting;
-    co_await Turns::Wait(turn);
-    --waiting;
+    waiting += weight;
+    try {
+        co_await Turns::Wait(userId.empty() ? hub : userId, kMostWaiting);
+    } catch (const TaskEnded&) {
+        End();
+    }
+    waiting -= weight;
     run();
+}
+
+void HubPlayer::Leave()
+{
+    if (userId.empty())
+        isHeard = false; // a sign-in that still waits would be for nobody
+    else
+        InTurn(0, [this] { Forget(*this); }); // after his last calls
 }
 
 // ---- Who is there
@@ -116,6 +126,7 @@ ChatAuthResult Hubs::SignIn(HubCall& call, const ChatAuthRequest& request)
         }
         player.userId = *userId;
         present[{player.hub, player.userId}] = player.shared_from_this();
+        player.Welcome();
     } else if (player.userId != *userId)
         return refuse(ChatAuthError::kBadToken);
     player.sourceLanguage = Lines::KnownLanguage(request.SourceLanguage);
@@ -189,12 +200,9 @@ void Hubs::Server::Open(const std::string& path, std::shared_ptr<RpcStream> stre
         return stream->Release();
     const auto player = std::make_shared<HubPlayer>(std::string(parts[1]), stream);
     stream->onMessage = [this, player](const std::string& bytes) {
-        if (player->IsFlooding())
-            return player->End();
-        player->InTurn([this, player, bytes] { Take(*player, bytes); });
+        player->Hear(bytes.size(), [this, player, bytes] { Take(*player, bytes); });
     };
-    stream->onClosed = [player](const RpcStatus&) { player->InTurn([player] { Forget(*player); }); };
-    EndUnlessSignedIn(player);
+    stream->onClosed = [player](const RpcStatus&) { player->Leave(); };
 }
 
 void Hubs::Server::Take(HubPlayer& player, const std::string& bytes)

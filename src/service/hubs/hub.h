@@ -13,7 +13,6 @@
 // notices.
 #pragma once
 
-#include "engine/crypto/crypto.h"
 #include "engine/rpc/rpc.h"
 #include "engine/storage/database.h"
 #include "engine/time/event.h"
@@ -44,18 +43,20 @@ public:
         Send(Packed::List(MethodId(method), record));
     }
     void End();
-    void Refuse(std::string frame);          // his last one
-    bool IsHeard() const { return isHeard; } // what still waited when he was ended counts no more
-    bool IsFlooding();                       // asked with each call
-    Task<> InTurn(std::function<void()> run);
+    void Refuse(std::string frame);                     // his last one
+    bool IsHeard() const { return isHeard; }            // what still waited when he was ended counts no more
+    void Hear(size_t bytes, std::function<void()> run); // a call, in his turn; who floods the hub is ended
+    void Leave();                                       // his stream has ended
+    void Welcome() { stream->Welcome(); }
 
 private:
+    Task<> InTurn(size_t weight, std::function<void()> run);
+
     const std::shared_ptr<RpcStream> stream;
-    const std::string turn = Crypto::NewGuid(); // by this name he waits for it
-    int waiting = 0;                            // calls
     bool isHeard = true;
-    double second = 0; // in which he made
-    int calls = 0;     // or still waited for them
+    size_t waiting = 0; // weight of his calls that do
+    double second = 0;  // in which he made
+    size_t calls = 0;   // of this weight, or still waited for them
 };
 
 struct HubCall

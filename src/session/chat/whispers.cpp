@@ -185,8 +185,8 @@ Task<> TellRead(int request)
             continue;
         }
         pause = kReadRetry;
-        ReadMark& now = conversations[uid].read;
-        now.isTold = now.messageId == mark.messageId;
+        if (Conversation* told = FindValue(conversations, uid)) // else the partner's account is gone, and it with him
+            told->read.isTold = told->read.messageId == mark.messageId;
     }
 }
 

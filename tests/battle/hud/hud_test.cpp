@@ -7,6 +7,8 @@
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/animation/animator.h"
+#include "engine/lists.h"
+#include "engine/text/label.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -294,6 +296,22 @@ TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
     EXPECT_EQ(merged.count, 1);
     EXPECT_TRUE(UnitManager::IsMyCard(std::get<0>(merged.last)));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_MixNew));
+}
+
+TEST_F(Hud, RecipesSayOnceWhyTheyAreLocked)
+{
+    Begin();
+    TakeOffers();
+    Object& recipes = *PopUpManager::ShowPopUp(PopUpState::Popup_MixNew)->object;
+    std::vector<std::string> said;
+    for (const auto* row : recipes.AllBelow<UiMixElement>()) {
+        const std::string& reason = row->object->FindBelow("tLockReason")->Get<Label>()->text;
+        const bool isSaid = Contains(said, reason), isLocked = row->object->FindBelow("oLock")->ActiveSelf();
+        EXPECT_EQ(row->object->FindBelow("oReason")->ActiveSelf(), isLocked && !isSaid);
+        if (isLocked && !isSaid)
+            said.push_back(reason);
+    }
+    EXPECT_FALSE(said.empty());
 }
 
 } // namespace

@@ -3,12 +3,16 @@
 #include "battle/hud/popup_buff.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/session/rank_upload.h"
+#include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/shop/ui_reward_element.h"
 #include "engine/lists.h"
 #include "engine/text/label.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/battle_pay.h"
+#include "rules/save/map_data.h"
+#include "rules/text/format.h"
+#include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
 
 namespace {
@@ -132,14 +136,45 @@ TEST_F(BattlePopups, TheResultSumsUpWhatCameInPortions)
     const int64_t gold = StoredGold();
     EXPECT_GT(gold, 250);
     EXPECT_EQ(In(PopUpState::Popup_GameResult, "tCoin").Get<Label>()->text, "+" + std::to_string(gold));
-    const auto cells = In(PopUpState::Popup_GameResult, "listRewards").AllBelow<UiRewardElement>();
-    EXPECT_EQ(std::ranges::count_if(cells,
-                                    [&](const auto* cell) {
-                                        return cell->object->ActiveSelf() &&
-                                               cell->object->FindBelow("tCount")->template Get<Label>()->text ==
-                                                   std::to_string(gold);
-                                    }),
-              1);
+    for (const auto* cell : In(PopUpState::Popup_GameResult, "listRewards").AllBelow<UiRewardElement>())
+        EXPECT_FALSE(cell->object->ActiveInHierarchy() && cell->GetReward().t == RewardType::Gold) << "once more";
+}
+
+TEST_F(BattlePopups, ADefeatTellsHowFarThePlayerCame)
+{
+    struct Case
+    {
+        int map;
+        std::string reached, best, next;
+        bool names; // what makes stronger
+    };
+    const Case cases[] = {{11, "Wave 5 of ", "Best 7", "Str_Defeat_Next", true},
+                          {32, "Room 1 of 5", "Best 3", "Str_Defeat_Next", true}, // one of rooms
+                          {1, "Wave 5 of ", "Best 5", "Str_Defeat_Lesson", false}};
+    for (const int map : {11, 32}) {
+        MapData::Map& before = MapData::info().l_maps.emplace_back();
+        before.id = map;
+        before.wv = 7;
+        before.rc = 2;
+    }
+    for (const auto& [map, reached, best, next, names] : cases) {
+        SCOPED_TRACE(map);
+        Begin(
+            [](OutGameData& loadout) {
+                loadout._playCnt = 9;
+                loadout.kelmirChart = Chart::Kelmir_5_1;
+            },
+            map);
+        WaveManager::instance->GoToWave(5);
+        EndBattle(EndResult::HeroDead);
+        const auto text = [](const char* name) { return In(PopUpState::Popup_GameResult, name).Get<Label>()->text; };
+        EXPECT_TRUE(text("tReach").starts_with(reached)) << text("tReach");
+        EXPECT_EQ(text("tBest"), best);
+        EXPECT_EQ(text("tNext"), Lan::Get(next));
+        EXPECT_EQ(In(PopUpState::Popup_GameResult, "growth").ActiveInHierarchy(), names);
+        Loop::Reset();
+    }
+    MapData::info() = {};
 }
 
 TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
@@ -153,8 +188,16 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
     const std::string before = text();
     Buff_Select offer(BuffType::Unit_Add, *taken);
     offer.etc = 1;
+    const auto card = [&] { // gives it always, and in one place
+        Object& row = In(PopUpState::Popup_Buff, "row1");
+        row.Get<UiBuffElement>()->SetUi(offer);
+        return row.FindBelow("tExplain")->Get<Label>()->text + "\n" + row.FindBelow("tHint")->Get<Label>()->text;
+    };
+    const std::string shown = card();
+    EXPECT_TRUE(shown.ends_with("\n" + BuffHelper::GetHint(*taken))) << shown;
     EventManager::Invoke_Event(UEventType::BuffAdded, offer);
     EXPECT_LT(text().size(), before.size());
+    EXPECT_EQ(card(), shown);
 }
 
 TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
@@ -281,6 +324,23 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
     EXPECT_EQ(std::get<0>(end.last), EndResult::UserExit);
     Run(0.3f);
     EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_GameResult);
+}
+
+TEST_F(BattlePopups, WhoLeavesHisLootBehindIsTold)
+{
+    constexpr int kStage = 11, kExtraction = 201;
+    for (const int map : {kStage, kExtraction}) {
+        Begin([](OutGameData& loadout) { loadout.Check(); }, map);
+        TakeOffers();
+        GameManager::Indata().listRewards = {{.t = RewardType::Item, .c = 1}, {.t = RewardType::Gold, .c = 9}};
+        PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+        Run(0.3f);
+        Tap(In(PopUpState::Popup_InGameOption, "btExit"));
+        Run(0.3f);
+        EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text,
+                  map == kExtraction ? Format(Lan::Get("Str_LeaveRunConfirm"), 1) : Lan::Get("Str_LeaveBattleConfirm"));
+        Loop::Reset();
+    }
 }
 
 } // namespace

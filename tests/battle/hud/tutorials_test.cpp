@@ -172,20 +172,24 @@ TEST_F(Tutorials, DoorsAreExplainedOnce)
     EXPECT_FALSE(IsPointing());
 }
 
-TEST_F(Tutorials, EachRedRoomWarnsFromTheFirstPageOn)
+TEST_F(Tutorials, TheFirstRedRoomIsExplainedToWhoStaysInIt)
 {
     BeginLesson(kRedRooms);
-    const auto& rooms = *Kelmir_Complexity::kelmir.data;
-    const auto red = std::ranges::find(rooms, RoomType::Red, &Room::roomType);
-    ASSERT_NE(red, rooms.end()) << "the lesson needs one";
-    for (int i = 0; i < 2; ++i) {
-        Kelmir_Complexity::instance->ChangeRoom(red->id, false);
+    KelmirWorldData& run = Kelmir_Complexity::kelmir;
+    const auto idOf = [&run](RoomType type) { return std::ranges::find(*run.data, type, &Room::roomType)->id; };
+    const int red = idOf(RoomType::Red), boss = idOf(RoomType::Boss);
+    const auto enter = [](int room, float stay) {
+        Kelmir_Complexity::instance->ChangeRoom(room, false);
         Run(0.5f);
         TakeOffers();
-        Run(2);
-        ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
-        Turn(Popup_Talk_Tuto);
-    }
+        Run(stay);
+        return IsOpen(Popup_Talk_Tuto);
+    };
+    EXPECT_FALSE(enter(red, 0.5f));
+    EXPECT_FALSE(enter(boss, 3)) << "he has gone on";
+    EXPECT_TRUE(enter(red, 3));
+    Turn(Popup_Talk_Tuto);
+    EXPECT_FALSE(enter(red, 3)) << "he knows";
 }
 
 TEST_F(Tutorials, NothingIsTaughtElsewhereNorAfterTheEnd)

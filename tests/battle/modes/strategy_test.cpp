@@ -38,6 +38,9 @@ protected:
     {
         Run(0.7f); // the first taps may be meant for the cards that lay there
         Tap(Find("btStart"));
+        Run(0.3f);
+        if (IsOpen(PopUpState::Popup_Common)) // whether the hero shall fight alone
+            Tap(In(PopUpState::Popup_Common, "btYes"));
         Run(1.5f);
         ASSERT_TRUE(MapManager::battle);
     }
@@ -329,8 +332,16 @@ TEST_F(Strategy, TheLastTapForACardBeginsNoFight)
     Enter(1);
     Tap(Find("btStart"));
     Run(2);
+    EXPECT_FALSE(MapManager::battle || IsOpen(PopUpState::Popup_Common));
+    Tap(Find("btStart")); // nobody is placed
+    Run(0.3f);
+    Tap(In(PopUpState::Popup_Common, "btNo"));
+    Run(2);
     EXPECT_FALSE(MapManager::battle);
-    Start();
+    DragOut(UnitManager::GetMyCards().front()->t, {0, -5});
+    Tap(Find("btStart"));
+    Run(2);
+    EXPECT_TRUE(MapManager::battle);
 }
 
 TEST_F(Strategy, WhoIsInAHurryLosesNoAlly)

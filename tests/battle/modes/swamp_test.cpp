@@ -5,6 +5,7 @@
 #include "battle/monsters/swamp_monsters.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
+#include "core/assets/asset_manager.h"
 #include "engine/storage/preferences.h"
 #include "rules/text/format.h"
 
@@ -114,6 +115,7 @@ TEST_F(Swamp, OneLordAtLeastHides)
 
 TEST_F(Swamp, OffersBringGuestsOnceAndCursesAgainAndAgain)
 {
+    AssetManager::Get().noBuff = true; // the hero's next level could bring another guest
     Run(2);
     Choose(BuffType::Crocodile_Max_Up, UnitType::EventMonster_05);
     Watch(2);
@@ -132,6 +134,7 @@ TEST_F(Swamp, OffersBringGuestsOnceAndCursesAgainAndAgain)
     EXPECT_GE(one, 3);
     EXPECT_GE(two, 2 * one - 1);
     EXPECT_EQ(Count(UnitType::EventMonster_05), 1);
+    AssetManager::Get().noBuff = false;
 }
 
 TEST_F(Swamp, TheEndOfTimeWinsAndCountsNobody)

@@ -114,6 +114,15 @@ TEST_F(Returns, PartsOfAPercentCountForDrops)
     EXPECT_NEAR(MapObjManager::GetMapObjs(MapObjType::Object_Potion_2).size(), 9, 8);
 }
 
+TEST_F(Returns, OneOfACrowdIsWorthItsPart)
+{
+    Give(A, StatType::Drop_Portion_Per, {100});
+    for (int i = 0; i < 400; ++i)
+        Place(201, B, {3, 3}, {.drop = true, .worth = 0.25f}).Dead();
+    EXPECT_FLOAT_EQ(GameManager::Indata().exp, 100);
+    EXPECT_NEAR(MapObjManager::GetMapObjs(MapObjType::Object_Potion_2).size(), 100, 40);
+}
+
 TEST_F(Returns, LivesAndOneOfferKeepTheHeroInTheBattle)
 {
     struct Case
