@@ -65,7 +65,7 @@ TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
     {
         int map, minutes, grade, least, most;          // items that are paid
     } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // which doesn't lie there
-                 {105, 15, 5, 1, 2}, {104, 2, 4, 2, 6}, {201, 2, 4, 3, 8}, {202, 1, 3, 1, 1}, {301, 6, 5, 3, 6}};
+                 {105, 15, 5, 1, 2}, {104, 2, 4, 2, 6}, {201, 2, 4, 3, 8}, {202, 1, 3, 1, 3}, {301, 6, 5, 3, 6}};
     for (const auto& [map, minutes, grade, least, most] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(grade));
         Player player = NewPlayer();

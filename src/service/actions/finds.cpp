@@ -108,12 +108,13 @@ private:
 
 std::vector<Reward> GetBelievable(const GameResult& battle, int64_t seconds)
 {
-    constexpr double kBarrel = 6; // seconds from one to the next, for teams that live on them
+    // Seconds from one to the next for teams that live on them; in the strategy mode only some heroes bring any.
+    constexpr double kBarrel = 6, kRareBarrel = 30;
     constexpr double kApple = 25; // while these fall
     constexpr int64_t kLongest = 2400;
     seconds = std::min(seconds, kLongest);
     const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
-    const double barrels = map.Type == MapType::Strategy ? 0 : static_cast<double>(seconds) / kBarrel;
+    const double barrels = static_cast<double>(seconds) / (map.Type == MapType::Strategy ? kRareBarrel : kBarrel);
     Items items(battle, map, seconds, barrels);
     struct Good
     {
