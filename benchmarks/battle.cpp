@@ -12,6 +12,7 @@
 #include "core/core.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/asset_root.h"
+#include "engine/device/screen.h"
 #include "engine/engine.h"
 #include "engine/navigation/nav_surface.h"
 #include "engine/random/random.h"
@@ -68,50 +69,96 @@ static void Battle(benchmark::State& state)
 }
 BENCHMARK(Battle)->Unit(benchmark::kMillisecond);
 
-// The last wave of stage 20 with its scene and HUD: a field nearly as full as it may be, held so, against a
-// full deck whose hero cannot fall.
+// The last wave of stage 20 with its scene and HUD: a field held at so many monsters, against a full deck whose hero
+// cannot fall.
+static constexpr int kFullField = 80;
+
+static void Fill(int monsters)
+{
+    constexpr int kMap = 30;
+    constexpr const char* kKeys[] = {"A", "B", "C", "D", "E", "F"};
+    UnitManager::GetHero()->SetFullHp(1e9f);
+    UnitManager::GetHero()->SetHp(1e9f);
+    for (int i = static_cast<int>(UnitManager::GetUnits(Team::B).size()); i < monsters; ++i) {
+        const UnitType type = MapHelper::GetData(kMap).GetMonFromKey(kKeys[static_cast<size_t>(i) % std::size(kKeys)]);
+        UnitManager::Create({.t = type, .m = Team::B, .p = MapManager::GetMap()->GetSummonPosition()},
+                            UnitManager::GetExtraData(type, 1, 1, true));
+    }
+}
+
+static void BeginLastWave()
+{
+    constexpr int kMap = 30, kCards = 10;
+    AssetManager::Get().noBuff = true; // an offer would stop the battle
+    Random::Seed(7);
+    GameManager::SetOutData({});
+    GameManager::outData().mapId = kMap;
+    SceneManager::ChangeScene_Sync(eSceneType::InGame);
+    for (int frame = 0; frame < 30; ++frame)
+        Loop::Step();
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    for (int i = 0; i < kCards; ++i)
+        UnitManager::AddMyUnitCard(static_cast<UnitType>(201 + i));
+}
+
+// False when it ended early.
+static bool EndLastWave()
+{
+    const bool hasEnded = GameManager::Indata().state == GameState::GameEnd;
+    Loop::Reset();
+    AssetManager::Get().noBuff = false;
+    return !hasEnded;
+}
+
 static void BattleLastWave(benchmark::State& state)
 {
-    constexpr int kMap = 30, kMonsters = 80, kCards = 10, kSeconds = 30;
+    constexpr int kSeconds = 30;
     Prepare();
-    AssetManager::Get().noBuff = true; // an offer would stop the battle
     for (auto _ : state) {
         state.PauseTiming();
-        Random::Seed(7);
-        GameManager::SetOutData({});
-        GameManager::outData().mapId = kMap;
-        SceneManager::ChangeScene_Sync(eSceneType::InGame);
-        for (int frame = 0; frame < 30; ++frame)
-            Loop::Step();
-        WaveManager::instance->GoToWave(WaveManager::finalWave);
-        for (int i = 0; i < kCards; ++i)
-            UnitManager::AddMyUnitCard(static_cast<UnitType>(201 + i));
-        const auto fill = [] {
-            constexpr const char* kKeys[] = {"A", "B", "C", "D", "E", "F"};
-            UnitManager::GetHero()->SetFullHp(1e9f);
-            UnitManager::GetHero()->SetHp(1e9f);
-            for (size_t i = UnitManager::GetUnits(Team::B).size(); i < kMonsters; ++i) {
-                const UnitType type = MapHelper::GetData(kMap).GetMonFromKey(kKeys[i % std::size(kKeys)]);
-                UnitManager::Create({.t = type, .m = Team::B, .p = MapManager::GetMap()->GetSummonPosition()},
-                                    UnitManager::GetExtraData(type, 1, 1, true));
-            }
-        };
+        BeginLastWave();
         state.ResumeTiming();
         for (int second = 0; second < kSeconds; ++second) {
-            fill();
+            Fill(kFullField);
             for (int frame = 0; frame < 60; ++frame)
                 Loop::Step();
         }
         state.PauseTiming();
-        const bool hasEnded = GameManager::Indata().state == GameState::GameEnd;
-        Loop::Reset();
-        if (hasEnded) {
+        if (!EndLastWave()) {
             state.SkipWithError("the battle ended early");
             break;
         }
         state.ResumeTiming();
     }
-    AssetManager::Get().noBuff = false;
     state.counters["battle"] = benchmark::Counter(kSeconds, benchmark::Counter::kIsIterationInvariantRate);
 }
 BENCHMARK(BattleLastWave)->Unit(benchmark::kMillisecond);
+
+// A frame of it with its picture, in a window of the usual size. Without a graphics chip the processor draws it: a
+// game that is to run at 60 frames a second has 16 ms.
+static void BattlePicture(benchmark::State& state)
+{
+    Prepare();
+    BeginLastWave();
+    if (!Screen::Open(540, 960, false))
+        state.SkipWithError("nothing to draw on");
+    auto step = [&state, frame = 0]() mutable {
+        if (frame++ % 60 == 0)
+            Fill(static_cast<int>(state.range()));
+        Loop::Step();
+    };
+    for (int frame = 0; frame < 120; ++frame) // until all have come and every picture is there
+        step();
+    for (auto _ : state)
+        step();
+    Screen::Close();
+    if (!EndLastWave())
+        state.SkipWithError("the battle ended early");
+}
+BENCHMARK(BattlePicture)
+    ->Arg(10)
+    ->Arg(50)
+    ->Arg(kFullField)
+    ->Iterations(600)
+    ->MeasureProcessCPUTime()
+    ->Unit(benchmark::kMillisecond);

@@ -531,17 +531,21 @@ def arena_wood(r):
     return p
 
 
-# ---- What lies on the floors of rooms: light and shade on whatever ground there is
+# ---- What lies on the floors of rooms. It hides the ground, so it is drawn on grey earth, which the land then tints.
 
-DARK, LIGHT = "#2b1d3a", "#ffffff"
+EARTH, DARK, LIGHT = "#cccccc", "#2b1d3a", "#ffffff"
 
 
 class Floor(Picture):
     def __init__(self):
         super().__init__(1200, 1400)
 
+    def tint(self, colour, part, *paths, down=0):
+        """So much of the colour on the earth."""
+        self.fill(mix(EARTH, colour, part), *paths, down=down)
+
     def shade(self, strength, *paths, down=0):
-        self.fill(f'{DARK if strength < 0 else LIGHT}" fill-opacity="{abs(strength)}', *paths, down=down)
+        self.tint(DARK if strength < 0 else LIGHT, abs(strength) * (1 if strength < 0 else 1.8), *paths, down=down)
 
     def tiles(self, *paths):
         """Flat stones, a little worn."""
@@ -573,9 +577,9 @@ def floor_puddles(r):
     ponds = [(x, y, s, ring(r, x, y, s * 1.5, s * 0.7, 10, 0.07)) for x, y, s in
              ((300, 290, 92), (880, 420, 84), (560, 760, 120), (250, 1120, 84), (900, 1090, 104))]  # fmt: skip
     p.shade(-0.07, *(smooth([(x + (a - x) * 1.12, y + (b - y) * 1.18) for a, b in line]) for x, y, _, line in ponds))
-    p.fill('#6fb6d2" fill-opacity="0.36', *(smooth(line) for *_, line in ponds))
-    p.fill('#b4e0ee" fill-opacity="0.32', *(smooth(inner(x, y, line, 0.8)) for x, y, _, line in ponds))
-    p.line('#ffffff" stroke-opacity="0.42', 8, *(stamp(x, y, s, "m-80 -10q40 -30 90 -20") for x, y, s, _ in ponds))
+    p.tint("#6fb6d2", 0.6, *(smooth(line) for *_, line in ponds))
+    p.tint("#b4e0ee", 0.7, *(smooth(inner(x, y, line, 0.8)) for x, y, _, line in ponds))
+    p.line("#f0f4f6", 8, *(stamp(x, y, s, "m-80 -10q40 -30 90 -20") for x, y, s, _ in ponds))
     return p
 
 
@@ -587,10 +591,10 @@ def floor_flowers(r):
               for a, far in [(i * math.tau / 54 + r.uniform(-0.04, 0.04), 410 + r.gauss(0, 30))]]  # fmt: skip
     p.shade(-0.1, *(oval(x + 2, y + s * 1.2, s * 1.9, s) for x, y, s in places))
     leaves = [leaf(x + s * 1.5, y + s * 0.5, s * 3, r.uniform(-1, 1)) for x, y, s in places]
-    p.fill('#5d9a55" fill-opacity="0.5', *leaves)
+    p.tint("#5d9a55", 0.6, *leaves)
     for part, colour in enumerate(("#fff8f0", "#ffd9e4", "#ffeeb4")):
-        p.fill(colour + '" fill-opacity="0.62', *(blossom(x, y, s * 1.25) for x, y, s in places[part::3]))
-    p.fill('#f2b544" fill-opacity="0.4', *(oval(x, y, s * 0.6) for x, y, s in places))
+        p.tint(colour, 0.9, *(blossom(x, y, s * 1.25) for x, y, s in places[part::3]))
+    p.tint("#f2b544", 0.7, *(oval(x, y, s * 0.6) for x, y, s in places))
     return p
 
 
@@ -644,11 +648,11 @@ def floor_carpet(_):
 
     p = Floor()
     p.shade(-0.18, frame(0), down=10)
-    p.line('#ffe9c0" stroke-opacity="0.4', 7, *(f"M{x} 240v18m0 884v18" for x in range(242, 970, 26)))
+    p.line(mix(EARTH, "#ffe9c0", 0.7), 7, *(f"M{x} 240v18m0 884v18" for x in range(242, 970, 26)))
     small = [gem(x, y, 40, 40) for x in (350, 850) for y in (380, 1020)]
     layers = frame(0), frame(26), frame(40), gem(600, 700, 190, 270), gem(600, 700, 150, 215), gem(600, 700, 64, 92)
     for i, layer in enumerate((*layers, "", "".join(small))):
-        p.fill('#ffd78a" fill-opacity="0.26' if i % 2 else '#5a4a9a" fill-opacity="0.24', layer)
+        p.tint("#ffd78a" if i % 2 else "#5a4a9a", 0.4 if i % 2 else 0.2, layer)
     return p
 
 

@@ -2,6 +2,7 @@
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/templates/template.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

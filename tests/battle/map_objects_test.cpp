@@ -14,6 +14,7 @@
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
 #include "paths.h"
+#include "rules/stats/stat_type.h"
 
 #include <gtest/gtest.h>
 

@@ -6,6 +6,7 @@
 #include "battle/tables.h"
 #include "engine/physics/collider.h"
 #include "engine/templates/template.h"
+#include "rules/stats/stat_type.h"
 
 #include <gtest/gtest.h>
 

@@ -13,6 +13,7 @@
 #include "engine/time/loop.h"
 #include "paths.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/stats/stat_type.h"
 
 #include <gtest/gtest.h>
 

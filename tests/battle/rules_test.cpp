@@ -13,6 +13,7 @@
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
 #include "paths.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>

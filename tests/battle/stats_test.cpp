@@ -4,6 +4,7 @@
 #include "engine/assets/asset_root.h"
 #include "paths.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/stat_type.h"
 
 #include <gtest/gtest.h>
 

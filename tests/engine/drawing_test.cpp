@@ -311,6 +311,26 @@ TEST_F(PictureTest, SpritesStandWhereTheyShould)
     EXPECT_EQ(At({-5, -5}), 0xFFFFFFu);
 }
 
+TEST_F(PictureTest, WhatStandsStillIsSeenBehindWhatMoves)
+{
+    constexpr int kFrames = 40; // enough for the ground to be kept
+    Sprite& ground = AddSprite("Square", {0, 0}, 20);
+    ground.color = {0, 1, 0};
+    Object& walker = *AddSprite("Square", {-5, 0}, 2).object;
+    for (int i = 0; i < kFrames; ++i) {
+        const __lsan::ScopedDisabler driver;
+        walker.SetPosition({-5 + 0.25f * static_cast<float>(i), 0});
+        Screen::Draw();
+    }
+    Take();
+    EXPECT_EQ(At(walker.Position()), 0xFFFFFFu);
+    EXPECT_EQ(At({-5, 0}), 0x00FF00u);
+    ground.color = {1, 0, 0};
+    Take();
+    EXPECT_EQ(At(walker.Position()), 0xFFFFFFu);
+    EXPECT_EQ(At({-5, 0}), 0xFF0000u);
+}
+
 TEST_F(PictureTest, ATurnedSpeckTakesNothingElseWithIt)
 {
     AddSprite("Square", {0, 0}, 4);

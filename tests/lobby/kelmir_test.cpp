@@ -7,6 +7,7 @@
 #include "lobby/lobby_player.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 
 namespace {

@@ -14,6 +14,7 @@
 #include "core/tutorials/tr_tuto.h"
 #include "engine/navigation/navigation.h"
 #include "engine/storage/preferences.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
@@ -22,6 +23,15 @@
 namespace {
 
 using enum PopUpState;
+
+// The lobby that has said all it had to say. Between its questions to the service nothing may be seen for long.
+Ref<LobbyTutoManager> greeted;
+const AtStart greeting{[] {
+    Lobby::AddEntryStep(Lobby::Entry::Lessons, []() -> Task<> {
+        greeted = static_cast<LobbyTutoManager*>(LobbyTutoManager::instance);
+        co_return;
+    });
+}};
 
 class Guided : public NewPlayer
 {
@@ -168,8 +178,16 @@ protected:
     // Nothing more comes by itself.
     static bool HasSettled()
     {
+        if (!HasGreeted())
+            return false;
         Run(60);
         return IsLeftAlone();
+    }
+    static bool HasGreeted() { return greeted && greeted.Get() == LobbyTutoManager::instance; }
+    static void AwaitLessons()
+    {
+        LobbyPlayer::WaitFor(HasGreeted);
+        Run(60);
     }
 
     std::set<PopUpState> seen;
@@ -262,7 +280,7 @@ TEST_F(Guided, GoesOnWhereverHeLeft)
         ASSERT_NO_FATAL_FAILURE(FollowUntil(moment));
         restart();
         WaitFor(eSceneType::Lobby);
-        Run(120);
+        AwaitLessons();
         EXPECT_TRUE(IsLeftAlone()) << "he has seen it";
     }
     GoToBattle();
@@ -291,7 +309,7 @@ class Opened : public Guided, public testing::WithParamInterface<Lesson>
 TEST_P(Opened, CountsAsSeenOnlyWhenItWasShown)
 {
     EnterLobby([](ServerData& save) { save.QuestData.p = GetParam().battles; });
-    Run(60);
+    AwaitLessons();
     EXPECT_EQ(Preferences::GetInt(std::string("CheckTuto_") + GetParam().name) == 1, Pointed() != nullptr);
     EXPECT_EQ(LobbyTutoManager::IsChatTutorialActive_Game, Pointed() != nullptr);
 }
@@ -322,7 +340,8 @@ TEST_P(Won, AStageShowsTheModeThatItHasOpenedBeforeAnythingIsOffered)
             map.w = 1;
         }
     });
-    EXPECT_TRUE(HasSettled()) << "what was open before is no news";
+    AwaitLessons();
+    EXPECT_TRUE(IsLeftAlone()) << "what was open before is no news";
     BattleEntry::Start(MapHelper::GetMapID(MapType::Normal, stage), 0);
     WaitFor(eSceneType::InGame);
     AgeBattle();
@@ -359,7 +378,7 @@ TEST_P(FirstBox, IsPointedAtWhileItCostsNoGold)
         save.QuestData.p = 3;
         save.CostData.SetReward({.t = RewardType::ItemKeyA, .c = keys});
     });
-    Run(30);
+    AwaitLessons();
     ASSERT_TRUE(Pointed());
     Tap(*Pointed());
     Run(30);

@@ -6,6 +6,7 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/session/statistics_manager.h"
+#include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
 #include "rules/units/unit_helper.h"
@@ -153,6 +154,7 @@ protected:
 
     static void Fight(Crowd crowd, Watch& watch, bool isLed)
     {
+        WaveManager::_stopSummoning = true; // nobody else joins in
         for (int second = 0; second < static_cast<int>(kMinute); ++second) {
             crowd.Renew();
             if (isLed)

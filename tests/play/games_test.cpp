@@ -11,6 +11,7 @@
 #include "core/local/local_saving.h"
 #include "core/readable.h"
 #include "engine/animation/animator.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "engine/physics/physics.h"
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 

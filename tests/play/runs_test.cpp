@@ -5,6 +5,7 @@
 #include "engine/lists.h"
 #include "play/runs.h"
 #include "rules/maps/battle_pay.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/big_integer.h"
 
 namespace {
@@ -233,8 +234,9 @@ TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
         Run(1);
     ASSERT_TRUE(IsOver());
     EXPECT_EQ(std::get<0>(end.last), EndResult::HeroDead);
-    EXPECT_EQ(FoundItems(), 0);
-    EXPECT_FALSE(GameManager::Indata().listRewards.empty());
+    const std::vector<Reward> pay = BattlePay::GetPay(UnsentResults::Oldest().value(), {});
+    EXPECT_FALSE(Contains(pay, RewardType::Item, &Reward::t));
+    EXPECT_TRUE(Contains(pay, RewardType::Gold, &Reward::t));
 }
 
 TEST_F(Extraction, EachRoomHasItsOwnCurse)

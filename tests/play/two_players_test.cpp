@@ -6,6 +6,7 @@
 #include "engine/text/label.h"
 #include "engine/widgets/text_input.h"
 #include "play/runs.h"
+#include "rules/stats/stat_type.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
 

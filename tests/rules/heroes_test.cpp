@@ -4,6 +4,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/stat_type.h"
 
 #include <gtest/gtest.h>
 

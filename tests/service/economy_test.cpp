@@ -3,6 +3,7 @@
 #include "rules/abilities/ability_helper.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 #include "service_fixture.h"
 

@@ -13,6 +13,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>

@@ -6,6 +6,7 @@
 #include "engine/storage/preferences.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"

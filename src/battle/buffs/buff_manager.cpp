@@ -16,6 +16,7 @@
 #include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 
 #include <numeric>

@@ -3,11 +3,12 @@
 
 #include "engine/json/json.h"
 #include "engine/templates/value.h"
-#include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
 
 #include <cstdint>
 #include <vector>
+
+enum class StatType : int32_t;
 
 enum class BuffType : int32_t // rows of the buff chart
 {

@@ -35,7 +35,6 @@ public:
 
     // Without a battle these do nothing, or give the origin.
     static void SetTarget(Object* target); // there at once, then following
-    static Object* GetTarget() { return instance ? instance->trTarget.Get() : nullptr; }
     static void SetZoom(float size, bool isTween);
     static void Shake(float duration, float strength, int vibrato, float randomness);
     static Vec2 GetPos();

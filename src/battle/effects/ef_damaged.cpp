@@ -9,6 +9,7 @@ namespace {
 
 constexpr Color kPlain{1, 1, 1, 1};
 constexpr Color kStrong{1, 0.8431f, 0, 1};
+constexpr float kPlainScale = 0.72f; // most numbers are plain: in a crowd they would cover it
 constexpr int kOrders = 32768;
 constexpr float kLetter = 0.26f, kLine = 0.4f, kFarthest = 0.9f; // units
 
@@ -79,6 +80,7 @@ void Ef_Damaged::SetCri(bool isCri)
     text->color = isCri ? kStrong : kPlain;
     text->bold = isCri;
     text->size = isCri ? 8 : 6;
+    object->SetLocalScale(isCri ? 1 : kPlainScale);
 }
 
 void Ef_Damaged::SetColor(Color color)

@@ -6,9 +6,25 @@
 #include "battle/roster/unit_dragger.h"
 #include "battle/stats/stat_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/physics/collider.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
+
+namespace {
+
+// An ordinary monster. Dozens of them fight at a time, and signs over each would hide them all.
+bool IsOneOfMany(const BattleEntity& fighter)
+{
+    constexpr float kLarge = 0.45f; // radius
+    const UnitSort sort = fighter.GetSort();
+    const Collider* body = fighter.GetCollider2D();
+    return (sort == UnitSort::Monster || sort == UnitSort::Token) &&
+           fighter.GetTeam() == BattleHelper::GetEnemyTeam() && body && body->WorldRadius() < kLarge;
+}
+
+} // namespace
 
 void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
@@ -181,7 +197,9 @@ EffectBase* BattleEntity::ShowEf(Ef_Type type)
 
 bool BattleEntity::ShouldHideEf(Ef_Type type) const
 {
-    return type == Ef_Type::Ef_Heal && LocalSaving::GetOption().low;
+    constexpr Ef_Type kSigns[] = {Ef_Type::Ef_Stun,  Ef_Type::Ef_Slow,    Ef_Type::Ef_Weak,  Ef_Type::Ef_Taunt,
+                                  Ef_Type::Ef_Wound, Ef_Type::Ef_PowerUp, Ef_Type::Ef_Shield};
+    return type == Ef_Type::Ef_Heal ? LocalSaving::GetOption().low : IsOneOfMany(*this) && Contains(kSigns, type);
 }
 
 void BattleEntity::ShowText(std::string_view key)

@@ -15,8 +15,9 @@
 #include "battle/roster/extra_data.h"
 #include "engine/math/color.h"
 #include "engine/objects/component.h"
-#include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
+
+enum class StatType : int32_t;
 
 class UnitDragger;
 

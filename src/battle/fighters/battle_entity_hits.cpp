@@ -7,6 +7,7 @@
 #include "battle/synergies/synergy_manager.h"
 #include "core/local/local_saving.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 namespace {

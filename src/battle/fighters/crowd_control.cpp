@@ -5,6 +5,7 @@
 #include "battle/roster/unit_manager.h"
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>

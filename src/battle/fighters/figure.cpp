@@ -20,6 +20,11 @@ constexpr float kSparks = 0.8f, kHardSparks = 1.25f; // size
 constexpr Vec2 kChest{0.04f, 0.42f};                 // of a figure
 constexpr float kToAttacker = 0.2f;
 
+Transform Enlarged(Vec2 feet, float by)
+{
+    return {{by, 0}, {0, by}, feet - feet * by};
+}
+
 // Pressed and pushed, with its feet on the ground.
 Transform GivingWay(Vec2 feet, Vec2 blow, float force)
 {
@@ -94,6 +99,7 @@ void Figure::Draw(Painter& painter)
 {
     const bool isStruck = IsStruck();
     const float part = static_cast<float>(Time::SceneTime() - struckAt) / kBlow;
+    painter.PushSpace(Enlarged(object->Position(), enlarged));
     if (isStruck)
         painter.PushSpace(GivingWay(object->Position(), lastBlow, (1 - part) * (1 - part)));
     static std::vector<Drawable*> parts;
@@ -111,4 +117,5 @@ void Figure::Draw(Painter& painter)
         DrawSparks(painter, part);
         painter.PopSpace();
     }
+    painter.PopSpace();
 }

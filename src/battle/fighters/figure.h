@@ -12,6 +12,7 @@ class Figure final : public Component, public Drawable, public Tinted
 public:
     Color color;                      // multiplies those of the parts
     std::optional<UnitGrade> outline; // a rim in the grade's colour
+    float enlarged = 1;               // to look at only: what belongs to it, as a weapon's reach, stays as it is
 
     static void Describe(TypeBuilder<Figure>& type);
 

@@ -23,6 +23,7 @@
 #include "engine/lists.h"
 #include "engine/physics/physics.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 const AtStart units{[] { Types::Add<Unit>(); }};

@@ -10,6 +10,7 @@
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 // ---- Enemies in range

@@ -11,8 +11,6 @@ const AtStart deathCam{[] { Types::Add<DeathCam>(); }};
 void DeathCam::OnCreated()
 {
     rg = object->Get<Body>();
-    formerTarget = MainCamera::GetTarget();
-    formerPlace = MainCamera::GetPos();
     MainCamera::SetTarget(object);
     EventManager::Add_Event(UEventType::PadDrag, this, &DeathCam::PadDrag);
     EventManager::Add_Event(UEventType::PadEndDrag, this, &DeathCam::PadEndDrag);
@@ -24,15 +22,6 @@ void DeathCam::OnPhysicsStep()
     const Vec2 from = object->Position(), to = from + vDir * kSpeed * Time::Delta();
     const Map* map = MapManager::GetMap();
     rg->Move((map ? map->NearestInMap(to) : to) - from);
-}
-
-void DeathCam::OnDisabled()
-{
-    if (MainCamera::GetTarget() != object)
-        return;
-    MainCamera::SetTarget(formerTarget);
-    if (!formerTarget)
-        MainCamera::instance->object->SetPosition(formerPlace);
 }
 
 void DeathCam::OnRemoved()

@@ -1,4 +1,4 @@
-// DeathCam: while the hero is dead the pad moves the camera. It goes back to what it showed before when this is gone.
+// DeathCam: where the camera follows the hero, the pad moves it while he is dead.
 #pragma once
 
 class Body;
@@ -8,7 +8,6 @@ class DeathCam final : public Component
 public:
     void OnCreated() override;
     void OnPhysicsStep() override;
-    void OnDisabled() override;
     void OnRemoved() override;
 
 private:
@@ -17,6 +16,4 @@ private:
 
     Ref<Body> rg;
     Vec2 vDir;
-    Ref<Object> formerTarget;
-    Vec2 formerPlace;
 };

@@ -23,11 +23,13 @@
 #include "engine/text/label.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart heroes{[] { Types::Add<Hero>(); }};
 
 namespace {
 
+constexpr float kStature = 1.2f; // he is never lost among merged units
 constexpr float kSafeAfterSpawn = 1.5f;
 constexpr float kEatColliderSize = 3.5f;
 constexpr float kEatEverything = 100, kEnlarged = 10;
@@ -102,12 +104,12 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     SetHp(GetFullHp() * extraData.GetHpRatio());
     heroSkill.emplace(unitType, nullptr);
     hpBar->SetTeam(team);
+    spr->enlarged = kStature;
     StateChanged(State::None);
     SetState(State::Idle);
 
     Destroy(std::exchange(deathCam, {}));
-    const Map* map = MapManager::GetMap();
-    if (GameManager::tutoType() != TutoType::Tuto_1 && map && map->IsHeroFollowed())
+    if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed())
         MainCamera::SetTarget(object);
 
     powers.Begin();
@@ -134,10 +136,9 @@ void Hero::Dead()
 {
     TakeAurasBack();
     BattleEntity::Dead();
-    const MapType mode = GameManager::mapType();
-    if (mode != MapType::Arena)
+    if (GameManager::mapType() != MapType::Arena)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
-    if (GameManager::tutoType() != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Arena)
+    if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the whole field is to be seen
         deathCam = Instantiate("DeathCam", UnitManager::instance ? UnitManager::instance->object : nullptr,
                                {.position = GetPos()});
     UnitManager::Return(*this);

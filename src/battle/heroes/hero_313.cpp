@@ -11,6 +11,7 @@
 #include "core/popups/toast_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 

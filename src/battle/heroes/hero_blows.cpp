@@ -8,6 +8,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 void Hero::StaticField(float chainPer, std::function<void(BattleEntity*)> onHit)
 {

@@ -10,6 +10,7 @@
 #include "battle/weapons/main_weapon.h"
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "battle/weapons/main_weapon.h"
 #include "engine/lists.h"
 #include "rules/items/item_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 namespace {

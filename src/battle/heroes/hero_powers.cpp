@@ -14,6 +14,7 @@
 #include "battle/synergies/synergy_manager.h"
 #include "core/sound/sound_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const std::array<HeroPowers::Power, HeroPowers::kPowerCount> HeroPowers::kPowers = {{
     {StatType::Synergy_Necromancy, &HeroPowers::Necromancy, 2},

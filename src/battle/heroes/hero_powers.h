@@ -3,10 +3,11 @@
 #pragma once
 
 #include "battle/fighters/periodic.h"
-#include "rules/stats/stat_type.h"
 
 #include <array>
 #include <optional>
+
+enum class StatType : int32_t;
 
 class Hero;
 

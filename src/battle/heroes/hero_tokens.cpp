@@ -8,6 +8,7 @@
 #include "battle/weapons/main_weapon.h"
 #include "engine/physics/body.h"
 #include "engine/time/timer.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart heroTokens{[] { Types::Add<Hero_309_Token, Hero_314_Token_1, Hero_314_Token_2, Token_Hero310>(); }};
 

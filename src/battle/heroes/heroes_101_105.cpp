@@ -1,10 +1,11 @@
-// The heroes of the first series.
+// Heroes 101 to 105: berserker, frost mage, earthshaker, standard bearer, marksman.
 #include "battle/camera/main_camera.h"
 #include "battle/effects/effect_areas.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/drawing/trail.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-// The heroes of the second series.
+// Heroes 201 to 206: crimson knight, plague doctor, summoner, grove healer, mercenary captain, venom hunter.
 #include "battle/effects/effect_areas.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/hp_bar.h"
@@ -13,6 +13,7 @@
 #include "core/events/event_manager.h"
 #include "engine/text/label.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 #include <set>
 

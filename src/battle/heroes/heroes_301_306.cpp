@@ -1,4 +1,5 @@
-// The first heroes of the third series. What Value_1 to Value_7 mean, each kind says.
+// Heroes 301 to 306: life priest, barrel bomber, thorn queen, volt engineer, jelly prince, lucky gambler. What
+// Value_1 to Value_7 mean, each says.
 #include "battle/buffs/buff_icons.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/effects/chain.h"
@@ -20,6 +21,7 @@
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 

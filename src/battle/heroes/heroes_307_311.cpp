@@ -1,4 +1,5 @@
-// Heroes of the third series who bring others along or make them stronger. What Value_1 to Value_7 mean, each says.
+// Heroes 307 to 311: twin blade, necromancer, shadow ninja, tiger drillmaster, valkyrie. What Value_1 to Value_7
+// mean, each says.
 #include "battle/buffs/buff_icons.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/heroes/hero.h"
@@ -10,6 +11,7 @@
 #include "engine/lists.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 
 namespace {

@@ -1,4 +1,5 @@
-// The newest heroes. What Value_1 to Value_7 mean, each says.
+// Heroes 312 and 314: mine master, spider queen. (313 has a file of his own.) What Value_1 to Value_7 mean, each
+// says.
 #include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero_313.h"
@@ -16,6 +17,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 
 namespace {

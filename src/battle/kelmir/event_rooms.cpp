@@ -11,6 +11,7 @@
 #include "core/popups/popup_state.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 

@@ -10,6 +10,7 @@
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 

@@ -1,6 +1,7 @@
 #include "battle/kelmir/map_kelmir.h"
 
 #include "battle/kelmir/kelmir_complexity.h"
+#include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
@@ -82,6 +83,8 @@ void Map_Kelmir::SetData(const Room& room)
         door->object->SetActive(room.l_dirs[static_cast<size_t>(door->dir)].id != 0);
     if (room.wall != 0)
         LayWalls(fmt::format("MapData_Stage_Normal_{}.txt", room.wall));
+    for (Object_Wall* wall : object->AllBelow<Object_Wall>())
+        wall->LookAsIn(room.id);
     if (room.rush > 0)
         After(this, Random::Float(kEarliestRush, kLatestRush), [this] { Rush(); });
 }

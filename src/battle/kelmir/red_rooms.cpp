@@ -13,6 +13,7 @@
 #include "engine/device/log.h"
 #include "engine/random/random.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 

@@ -7,6 +7,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/random/random.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart mapMarketing{[] { Types::Add<Map_Marketing>(); }};
 

@@ -10,6 +10,7 @@
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 

@@ -7,6 +7,7 @@
 #include "core/popups/popup_state.h"
 #include "engine/time/task.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

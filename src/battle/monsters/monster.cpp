@@ -13,6 +13,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/physics/body.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 const AtStart monsters{[] { Types::Add<Monster>(); }};

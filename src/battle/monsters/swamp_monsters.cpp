@@ -4,6 +4,7 @@
 #include "battle/fighters/trigger_2d.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/physics/collider.h"
+#include "rules/stats/stat_type.h"
 
 void Mon_R5_Boss::Describe(TypeBuilder<Mon_R5_Boss>& type)
 {

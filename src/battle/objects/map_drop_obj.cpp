@@ -12,6 +12,7 @@
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 const AtStart mapDropObj{[] {

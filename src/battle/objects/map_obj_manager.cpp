@@ -12,6 +12,7 @@
 #include "engine/time/timer.h"
 #include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart mapObjManager{[] { Types::Add<MapObjManager>(); }};
 

@@ -1,9 +1,7 @@
 #include "battle/objects/object_wall.h"
 
-#include "core/assets/atlas_loader.h"
+#include "battle/maps/land.h"
 #include "engine/random/random.h"
-
-#include <fmt/format.h>
 
 const AtStart objectWall{[] { Types::Add<Object_Wall>(); }};
 
@@ -20,8 +18,14 @@ void Object_Wall::Describe(TypeBuilder<Object_Wall>& type)
 
 void Object_Wall::OnCreated()
 {
-    spriteRenderer->sprite =
-        AtlasLoader::GetSprite(AtlasType::Map, fmt::format("Wall_1_{}", Random::Int(1, kLooks + 1)));
+    spriteRenderer->sprite = Land::GetObstacle(Random::Int(1, kLooks + 1));
+}
+
+void Object_Wall::LookAsIn(int room)
+{
+    const Vec2 place = object->Position() * 2;
+    const int number = Round(place.x) * 31 + Round(place.y) * 17 + room * 7;
+    spriteRenderer->sprite = Land::GetObstacle(1 + std::abs(number) % kLooks);
 }
 
 void Object_Wall::Position()

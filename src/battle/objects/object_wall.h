@@ -10,7 +10,8 @@ public:
     static void Describe(TypeBuilder<Object_Wall>& type);
 
     WallType GetWallType() const { return wallType; }
-    void Position(); // onto the grid
+    void Position();         // onto the grid
+    void LookAsIn(int room); // the same whenever one comes back to it
 
     void OnCreated() override;
 

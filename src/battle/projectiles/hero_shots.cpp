@@ -5,6 +5,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 #include <numbers>
 

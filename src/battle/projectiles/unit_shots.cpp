@@ -3,6 +3,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/physics/body.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart unitShots{[] {
     Types::Add<Ef_Atk_SUnit_16_2, Ef_Atk_SUnit_29_1, Ef_Atk_SUnit_30_2_1, Ef_Atk_Unit_10_1, Ef_Atk_Weapon_181_3_Ef>();

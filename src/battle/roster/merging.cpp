@@ -9,6 +9,7 @@
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>

@@ -20,6 +20,7 @@
 #include "engine/time/timer.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 

@@ -23,6 +23,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"

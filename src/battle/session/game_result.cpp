@@ -12,6 +12,7 @@
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/acts.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,6 +5,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>

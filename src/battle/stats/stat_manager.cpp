@@ -4,6 +4,7 @@
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "rules/guild/guild_rules.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart statManager{[] { Types::Add<StatManager>(); }};
 

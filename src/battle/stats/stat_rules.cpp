@@ -13,6 +13,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 

@@ -10,6 +10,7 @@
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 
 #include <algorithm>

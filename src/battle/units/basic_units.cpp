@@ -8,6 +8,7 @@
 #include "battle/projectiles/unit_shots.h"
 #include "battle/roster/unit_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 void Unit_05::Animation_Attack()
 {

@@ -1,4 +1,5 @@
-// Units of the tenth merge line and later ones. What Value_1 to Value_7 mean, each kind says.
+// Units of merge lines 10 to 21: ghosts, sprites of thunder, bell keepers, flails, totems, shields, assassins,
+// powder golems, spinning blades, battery bots, hammers, gunblades. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/chain.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/trigger_2d.h"
@@ -13,6 +14,7 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 namespace {

@@ -1,4 +1,5 @@
-// The first ten special units. What Value_1 to Value_7 mean, each kind says.
+// Special units 1 to 10: twin-axe reaver, moon dancer, field medic, stone giant, horn captain, iron warden, blood
+// knight, grove spirit, duelist, gunslinger. What Value_1 to Value_7 mean, each kind says.
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/periodic.h"
 #include "battle/heroes/hero.h"
@@ -6,6 +7,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/units/aura.h"
 #include "battle/units/special_unit.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
-// Special units 11 to 20. What Value_1 to Value_7 mean, each kind says.
+// Special units 11 to 20: hook pirate king, thunder monk, grave keeper, pack leader, frost archer, bolt master, hive
+// guard, dragonling, wind blade, clockmaker. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/projectiles/contact_areas.h"
@@ -7,6 +8,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/units/special_unit.h"
 #include "core/events/event_manager.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

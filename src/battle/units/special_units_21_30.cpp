@@ -1,4 +1,6 @@
-// Special units 21 to 30 and the token that one of them calls. What Value_1 to Value_7 mean, each kind says.
+// Special units 21 to 30: cannoneer, swamp witch, vampire count, wild bear warrior, paladin, rolling armadillo,
+// werewolf, mother mushroom with her little ones, star sage, ice queen. What Value_1 to Value_7 mean, each kind
+// says.
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/fighters/battle_helper.h"
@@ -9,6 +11,7 @@
 #include "battle/units/aura.h"
 #include "battle/units/rolling_unit.h"
 #include "core/events/event_manager.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
-// Special units 31 to 38. What Value_1 to Value_7 mean, each kind says.
+// Special units 31 to 38: twin dragon, shadow cat, gatling gunner, scythe reaper, bomb inventor, storm caller,
+// patient sniper, firework archer. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/chain.h"
 #include "battle/effects/ef_skill_bar.h"
 #include "battle/effects/effect_manager.h"
@@ -10,6 +11,7 @@
 #include "battle/units/special_unit.h"
 #include "engine/physics/body.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

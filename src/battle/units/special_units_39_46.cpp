@@ -1,4 +1,5 @@
-// Special units 39 to 46 and the potion carrier. What Value_1 to Value_7 mean, each kind says.
+// Special units 39 to 46: boxing hare, fire hydra, guardian lion, mystery box, ancient rune, spirit owl, chameleon
+// gunner, tipsy master; and the herb porter. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
@@ -9,6 +10,7 @@
 #include "battle/units/first_blow_unit.h"
 #include "engine/physics/body.h"
 #include "rules/pick.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -10,6 +10,7 @@
 #include "engine/time/time.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>

@@ -9,6 +9,7 @@
 #include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart mainWeapon{[] { Types::Add<Weapon_Collider>(); }};
 

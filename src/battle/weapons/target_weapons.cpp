@@ -9,6 +9,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart targetWeapons{[] {
     Types::Add<Weapon_151, Weapon_181_5, Weapon_Cannon, Weapon_Shoot, Weapon_Spear, Weapon_Target,

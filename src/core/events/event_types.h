@@ -3,10 +3,8 @@
 
 #include "engine/math/vec2.h"
 
-#include <functional>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -19,11 +17,9 @@ class Hero;
 class MapObj;
 class OakBarrel;
 class UIPopUp;
-class UiItemElement;
 struct ApiCallBack;
 struct Buff_Select;
 struct FieldUnitData;
-struct ItemData;
 struct KelmirWorldData;
 struct PlayerRef;
 struct Room;
@@ -129,15 +125,11 @@ EVENT(RPC_Changed, RPCType type, const std::string& json, int player);
 EVENT(BuffSend, const Buff_Select& offer); // to the partner
 EVENT(OtherPlayerHpChanged, float hp);
 EVENT(ButtonClicked, Component* button);
-EVENT(Show_Item, const std::function<bool(const ItemData&)>& filter); // none: all
-EVENT(Show_Item_Selected, const std::vector<int64_t>& ids);
-EVENT(OnClick_ItemElement, UiItemElement* element);
 EVENT(ShowPopup, PopUpState popup, bool isShown, UIPopUp* shown);
 EVENT(SceneChanged, eSceneType scene);
 EVENT(OnClick_PageBtn, PageType page, int sort, bool isForced);
 EVENT(PageChanged, PageType page);
 EVENT(SetTicker, TickerType type, bool isOn);
-EVENT(KelmirChanged);
 EVENT(GuildChanged);
 EVENT(GuildInfoUpdated);
 EVENT(ConsumeUnit, UnitType type, const std::shared_ptr<FieldUnitData>& card);

@@ -30,18 +30,33 @@ struct Shown
 };
 std::optional<Shown> shown;
 
-// Whether both give the same picture, as far as no texture has changed.
-bool AreEqual(const Painter& a, const Painter& b)
+// With how many indices, three a triangle, both pictures begin alike, as far as no texture has changed.
+int CountAlike(const Painter& a, const Painter& b)
 {
     const auto isSamePoint = [](const Painter::Point& one, const Painter::Point& other) {
         return std::memcmp(&one, &other, sizeof one) == 0;
     };
-    const auto isSameBatch = [](const Painter::Batch& one, const Painter::Batch& other) {
-        return one.texture == other.texture && one.blend == other.blend && one.clip == other.clip &&
-               one.firstPoint == other.firstPoint && one.firstIndex == other.firstIndex;
-    };
-    return std::ranges::equal(a.Batches(), b.Batches(), isSameBatch) &&
-           std::ranges::equal(a.Points(), b.Points(), isSamePoint) && a.Indices() == b.Indices();
+    const auto points = std::ranges::mismatch(a.Points(), b.Points(), isSamePoint).in1 - a.Points().begin();
+    int alike = 0;
+    for (size_t i = 0; i < std::min(a.Batches().size(), b.Batches().size()); ++i) {
+        const Painter::Batch &one = a.Batches()[i], &other = b.Batches()[i];
+        if (one.texture != other.texture || one.blend != other.blend || one.clip != other.clip ||
+            one.firstPoint != other.firstPoint || one.firstIndex != other.firstIndex)
+            break;
+        const int end = one.firstIndex + std::min(one.indexCount, other.indexCount);
+        while (alike < end && a.Indices()[alike] == b.Indices()[alike] && one.firstPoint + a.Indices()[alike] < points)
+            ++alike;
+        if (alike < end || one.indexCount != other.indexCount)
+            break;
+    }
+    return alike / 3 * 3;
+}
+
+// Gathers the frame. With how many indices does it begin as what stands on the window?
+int Paint()
+{
+    Drawing::Paint(shown->painter, shown->pixels);
+    return shown->isStale ? 0 : CountAlike(shown->painter, shown->shownPainter);
 }
 
 constexpr int kTitleBar = 40; // at most
@@ -217,11 +232,12 @@ bool Screen::Draw()
 {
     if (!shown)
         return false;
-    Drawing::Paint(shown->painter, shown->pixels);
-    const bool isNew = !shown->renderer.HasTextures(shown->painter) || !AreEqual(shown->painter, shown->shownPainter);
-    if (!std::exchange(shown->isStale, false) && !isNew)
+    const int alike = Paint();
+    const size_t count = shown->painter.Indices().size();
+    const bool isSame = static_cast<size_t>(alike) == count && shown->shownPainter.Indices().size() == count;
+    if (!std::exchange(shown->isStale, false) && isSame && shown->renderer.HasTextures(shown->painter))
         return false;
-    shown->renderer.Draw(shown->painter);
+    shown->renderer.Draw(shown->painter, alike);
     shown->renderer.Present();
     std::swap(shown->painter, shown->shownPainter);
     return true;
@@ -231,8 +247,7 @@ bool Screen::SavePicture(const std::filesystem::path& file)
 {
     if (!shown)
         return false;
-    Drawing::Paint(shown->painter, shown->pixels);
-    shown->renderer.Draw(shown->painter);
+    shown->renderer.Draw(shown->painter, Paint());
     ::Pixels picture = shown->renderer.Capture();
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(picture.data.data(), picture.width, picture.height, 32,
                                                               picture.width * 4, SDL_PIXELFORMAT_ARGB8888);

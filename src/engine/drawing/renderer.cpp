@@ -59,6 +59,22 @@ void Divide(std::array<Point, 3> triangle, float largest, std::vector<Point>& pa
     Divide({middle, b, c}, largest, parts);
 }
 
+// About: what sticks out of the clip counts as far as it could fill it.
+float PaintedPixels(const Painter& painter, int first, int end)
+{
+    float pixels = 0;
+    for (const Painter::Batch& batch : painter.Batches()) {
+        const Point* points = &painter.Points()[batch.firstPoint];
+        const float most = batch.clip.Size().x * batch.clip.Size().y / 2;
+        const int batchEnd = std::min(batch.firstIndex + batch.indexCount, end);
+        for (int i = std::max(batch.firstIndex, first); i < batchEnd; i += 3) {
+            const int* corner = &painter.Indices()[i];
+            pixels += std::min(Cross(points[corner[0]], points[corner[1]], points[corner[2]]) / 2, most);
+        }
+    }
+    return pixels;
+}
+
 // The two halves of an upright rectangle of one colour: SDL copies it as a whole, in another way.
 bool IsPlainRectangle(std::span<const Point> points, std::span<const int> indices)
 {
@@ -143,13 +159,58 @@ void* Renderer::OnDevice(const Texture& texture)
     return known;
 }
 
-void Renderer::Draw(const Painter& painter)
+void Renderer::Draw(const Painter& painter, int alike)
 {
-    SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(canvas.get()));
+    KeepBackdrop(painter, alike);
+    Begin(canvas);
+    if (backdropEnd > 0)
+        SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(backdrop.get()), nullptr, nullptr);
+    DrawBetween(painter, backdropEnd, static_cast<int>(painter.Indices().size()));
+}
+
+void Renderer::Begin(const std::shared_ptr<void>& target)
+{
+    SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(target.get()));
     SDL_SetRenderDrawColor(Device(), 0, 0, 0, 255);
     SDL_RenderSetClipRect(Device(), nullptr);
     SDL_RenderClear(Device());
-    for (const Painter::Batch& batch : painter.Batches()) {
+}
+
+void Renderer::KeepBackdrop(const Painter& painter, int alike)
+{
+    constexpr int kSteadyDraws = 15;
+    constexpr float kWorthIt = 0.5f; // of the window, that would be painted anew each time
+    if (alike < backdropEnd)
+        backdropEnd = 0;
+    steady = draws == 0 ? alike : std::min(steady, alike);
+    if (++draws < kSteadyDraws)
+        return;
+    draws = 0;
+    SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(canvas.get()));
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(Device(), &width, &height);
+    const float window = static_cast<float>(width) * static_cast<float>(height);
+    if (steady <= backdropEnd || PaintedPixels(painter, backdropEnd, steady) < kWorthIt * window)
+        return;
+    SDL_Texture* made = SDL_CreateTexture(Device(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
+    if (!made)
+        return;
+    SDL_SetTextureBlendMode(made, SDL_BLENDMODE_NONE);
+    SDL_SetTextureScaleMode(made, SDL_ScaleModeNearest); // pixel for pixel
+    backdrop = Own(made, device);
+    Begin(backdrop);
+    DrawBetween(painter, 0, steady);
+    backdropEnd = steady;
+}
+
+void Renderer::DrawBetween(const Painter& painter, int first, int end)
+{
+    for (Painter::Batch batch : painter.Batches()) {
+        const int batchEnd = std::min(batch.firstIndex + batch.indexCount, end);
+        batch.firstIndex = std::max(batch.firstIndex, first);
+        batch.indexCount = batchEnd - batch.firstIndex;
+        if (batch.indexCount <= 0)
+            continue;
         auto* texture = static_cast<SDL_Texture*>(OnDevice(*batch.texture));
         if (!texture)
             continue;
@@ -163,11 +224,11 @@ void Renderer::Draw(const Painter& painter)
             DrawInParts(texture, painter, batch);
             continue;
         }
-        const Painter::Point& first = painter.Points()[batch.firstPoint];
+        const Painter::Point& start = painter.Points()[batch.firstPoint];
         constexpr int stride = sizeof(Painter::Point);
         static_assert(sizeof(SDL_Color) == 4);
-        SDL_RenderGeometryRaw(Device(), texture, &first.x, stride, reinterpret_cast<const SDL_Color*>(&first.r), stride,
-                              &first.u, stride, batch.pointCount, &painter.Indices()[batch.firstIndex],
+        SDL_RenderGeometryRaw(Device(), texture, &start.x, stride, reinterpret_cast<const SDL_Color*>(&start.r), stride,
+                              &start.u, stride, batch.pointCount, &painter.Indices()[batch.firstIndex],
                               batch.indexCount, sizeof(int));
     }
 }

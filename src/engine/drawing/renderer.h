@@ -1,4 +1,7 @@
 // Renderer: puts what a painter gathered on the window. The only place that draws with SDL.
+//
+// What lies furthest back and stands still, as the ground of a battle, it draws once and then copies: without a
+// graphics chip each layer that fills the window costs milliseconds.
 #pragma once
 
 #include "engine/drawing/painter.h"
@@ -18,18 +21,25 @@ public:
     // Draws in so many pixels and stretches the picture to the window; zero = the window's own.
     void SetResolution(int width, int height);
 
-    bool HasTextures(const Painter& painter) const; // all that it needs, as they are now
-    void Draw(const Painter& painter);
-    Pixels Capture() const; // what was drawn since the last Present
+    bool HasTextures(const Painter& painter) const;   // all that it needs, as they are now
+    void Draw(const Painter& painter, int alike); // its first indices that were the same the last time
+    Pixels Capture() const;                           // what was drawn since the last Present
     void Present();
 
 private:
     SDL_Renderer* Device() const { return static_cast<SDL_Renderer*>(device.get()); }
     bool IsOwn(const Texture& texture) const; // made on this device
     void* OnDevice(const Texture& texture);
+    void Begin(const std::shared_ptr<void>& target); // a texture, or none for the window
+    void KeepBackdrop(const Painter& painter, int alike);
+    void DrawBetween(const Painter& painter, int first, int end); // indices
     void DrawInParts(void* texture, const Painter& painter, const Painter::Batch& batch);
 
     std::shared_ptr<void> device; // textures ask it whether they still have to free themselves
     std::shared_ptr<void> canvas; // a texture to draw on, when the resolution is not the window's
     bool isSoftware = false;
+
+    std::shared_ptr<void> backdrop; // a texture that holds …
+    int backdropEnd = 0;            // … so many of the first indices
+    int steady = 0, draws = 0;      // how many have been the same for so many pictures
 };

@@ -26,7 +26,6 @@ public:
         Notices,
         Purchases, // that were not finished
         Rewards,   // of ended weeks and seasons
-        Offers,
         Lessons
     };
     static void AddEntryStep(Entry place, std::function<Task<>()> step);

@@ -19,6 +19,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 

@@ -12,6 +12,7 @@
 #include "lobby/kelmir/popup_info_kelmir.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
 

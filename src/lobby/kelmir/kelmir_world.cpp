@@ -120,13 +120,11 @@ void Kelmir_World::Describe(TypeBuilder<Kelmir_World>& type)
 void Kelmir_World::OnEnabled()
 {
     isNeedUpdate = true;
-    EventManager::Add_Event(UEventType::KelmirChanged, this, &Kelmir_World::UpdateKelmir);
     EventManager::Add_Event(UEventType::InventoryChanged, this, &Kelmir_World::UpdateKelmir);
 }
 
 void Kelmir_World::OnDisabled()
 {
-    EventManager::Remove_Event(UEventType::KelmirChanged, this, &Kelmir_World::UpdateKelmir);
     EventManager::Remove_Event(UEventType::InventoryChanged, this, &Kelmir_World::UpdateKelmir);
 }
 

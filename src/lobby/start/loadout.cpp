@@ -9,6 +9,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 #include "session/api/leaderboards.h"
 #include "session/guild/guild_cache.h"

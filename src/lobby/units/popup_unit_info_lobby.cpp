@@ -15,6 +15,7 @@
 #include "rules/save/quest_data.h"
 #include "rules/shop/reward.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 #include "session/api/growth_actions.h"

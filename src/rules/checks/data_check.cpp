@@ -6,6 +6,7 @@
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/stats/stat.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>

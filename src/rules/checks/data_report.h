@@ -4,7 +4,6 @@
 #include "engine/json/json_value.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/checks/data_check.h"
-#include "rules/stats/stat_type.h"
 
 #include <fmt/format.h>
 
@@ -12,6 +11,8 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+enum class StatType : int32_t;
 
 class DataReport
 {

@@ -1,10 +1,11 @@
-// Which stats the game's code reads, found by looking for their names in it: a stat that a table gives and nothing reads
-// is a promise to the player that isn't kept. Without the sources beside the assets nothing is known, and none is
+// Which stats the game's code reads, found by looking for their names in it: a stat that a table gives and nothing
+// reads is a promise to the player that isn't kept. Without the sources beside the assets nothing is known, and none is
 // reported.
 #include "engine/assets/asset_root.h"
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
+#include "rules/stats/stat_type.h"
 
 #include <fstream>
 #include <iterator>
@@ -39,16 +40,16 @@ std::set<std::string, std::less<>> FindReadNames(const std::filesystem::path& so
     return names;
 }
 
-// The numbers of those that the enumeration lists and nobody names.
-std::set<int> FindUnread(const std::filesystem::path& sources)
+// The numbers of those that the enumeration lists and somebody names. Empty without the sources.
+std::set<int> FindRead(const std::filesystem::path& sources)
 {
-    std::set<int> unread;
+    std::set<int> read;
     if (!std::filesystem::exists(sources))
-        return unread;
+        return read;
     const std::string header = ReadText(sources / "rules/stats/stat_type.h");
     const size_t begin = header.find('{', header.find("enum class StatType"));
     if (begin == std::string::npos)
-        return unread;
+        return read;
     const auto names = FindReadNames(sources);
     int number = -1;
     for (std::string_view entry : Split(std::string_view(header).substr(begin + 1), ',')) {
@@ -58,10 +59,10 @@ std::set<int> FindUnread(const std::filesystem::path& sources)
             break;
         const size_t value = entry.find('=');
         number = value == std::string_view::npos ? number + 1 : ParseInt(Trim(entry.substr(value + 1))).value_or(0);
-        if (!names.contains(name))
-            unread.insert(number);
+        if (names.contains(name))
+            read.insert(number);
     }
-    return unread;
+    return read;
 }
 
 // Parameters of heroes whose template is still to be made: 4XYZk belongs to Hero_XYZ.
@@ -77,7 +78,7 @@ bool IsStatRead(StatType type)
 {
     constexpr StatType kElsewhere[] = {StatType::Guild_Point_Per, // of the service, when it gives points
                                        StatType::Unit_Batch_Add}; // of an offer that is never drawn
-    static const std::set<int> unread = FindUnread(AssetRoot().parent_path() / "src");
+    static const std::set<int> read = FindRead(AssetRoot().parent_path() / "src");
     const auto number = static_cast<int>(type);
-    return !unread.contains(number) || IsOfMissingHero(number) || Contains(kElsewhere, type);
+    return read.empty() || read.contains(number) || IsOfMissingHero(number) || Contains(kElsewhere, type);
 }

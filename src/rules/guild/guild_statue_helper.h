@@ -3,11 +3,12 @@
 #pragma once
 
 #include "rules/guild/guild_statue_data.h"
-#include "rules/stats/stat_type.h"
 
 #include <span>
 #include <string>
 #include <utility>
+
+enum class StatType : int32_t;
 
 class GuildStatueHelper
 {

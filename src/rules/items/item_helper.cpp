@@ -9,6 +9,7 @@
 #include "rules/save/server_data.h"
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 
 #include <cmath>

@@ -4,10 +4,11 @@
 #include "engine/json/record.h"
 #include "rules/save/user_equipped.h"
 #include "rules/shop/reward.h"
-#include "rules/stats/stat_type.h"
 #include "rules/units/unit_types.h"
 
 #include <vector>
+
+enum class StatType : int32_t;
 
 struct HeroData
 {

@@ -7,6 +7,7 @@
 #include "rules/pick.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/stat_type.h"
 
 #include <numeric>
 

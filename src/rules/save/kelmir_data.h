@@ -3,10 +3,11 @@
 
 #include "engine/json/record.h"
 #include "rules/kelmir/kelmir_types.h"
-#include "rules/stats/stat_type.h"
 
 #include <optional>
 #include <vector>
+
+enum class StatType : int32_t;
 
 struct KelmirData
 {

@@ -1,5 +1,7 @@
 #include "rules/stats/stat.h"
 
+#include "rules/stats/stat_type.h"
+
 #include <algorithm>
 
 Stat::Stat(StatType type, int whom, std::vector<float> value, std::vector<int> etc)

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "rules/stats/stat_type.h"
-
+#include <cstdint>
 #include <vector>
+
+enum class StatType : int32_t;
 
 // One bonus and whom it applies to.
 struct Stat
@@ -18,8 +19,3 @@ struct Stat
     std::vector<int> l_etc;
     int cnt = 1; // how many stats were merged into this one
 };
-
-constexpr bool IsInGradeUnitStat(StatType type)
-{
-    return type >= StatType::Unit_Ingrade_Percentage_UP && type <= StatType::Unit_Ingrade_Hp_Up;
-}

@@ -1,6 +1,7 @@
 #include "rules/stats/stat_helper.h"
 
 #include "engine/text/strings.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"

@@ -382,3 +382,8 @@ enum class StatType : int32_t
     Hero_314_2,
     Hero_314_3,
 };
+
+constexpr bool IsInGradeUnitStat(StatType type)
+{
+    return type >= StatType::Unit_Ingrade_Percentage_UP && type <= StatType::Unit_Ingrade_Hp_Up;
+}

@@ -1,5 +1,6 @@
 #include "battle/battlefield.h"
 #include "battle/tables.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 #include "engine/drawing/sprite.h"
 #include "engine/objects/world.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

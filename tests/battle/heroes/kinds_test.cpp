@@ -1,5 +1,6 @@
 #include "battle/heroes/hero_field.h"
 #include "core/events/event_manager.h"
+#include "rules/stats/stat_type.h"
 
 using HeroKinds = HeroField;
 

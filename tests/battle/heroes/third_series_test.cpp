@@ -3,6 +3,7 @@
 #include "battle/heroes/hero_tokens.h"
 #include "core/events/event_manager.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "battle/heroes/hero_field.h"
 #include "battle/weapons/main_weapon.h"
 #include "rules/items/item_helper.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "engine/drawing/sprite.h"
 #include "engine/text/label.h"
 #include "engine/widgets/canvas.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"

@@ -1,6 +1,7 @@
 #include "battle/monsters/monster_field.h"
 #include "core/events/event_manager.h"
 #include "engine/animation/animator.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

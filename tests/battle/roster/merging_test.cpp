@@ -1,4 +1,5 @@
 #include "battle/battlefield.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 

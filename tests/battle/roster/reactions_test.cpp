@@ -1,6 +1,7 @@
 #include "battle/battlefield.h"
 #include "battle/buffs/buff_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -5,6 +5,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 #include <utility>

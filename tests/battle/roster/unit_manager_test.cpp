@@ -1,5 +1,6 @@
 #include "battle/battlefield.h"
 #include "battle/roster/unit_range.h"
+#include "rules/stats/stat_type.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "battle/heroes/hero_field.h"
+#include "rules/stats/stat_type.h"
 
 #include <ranges>
 

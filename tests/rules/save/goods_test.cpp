@@ -2,6 +2,7 @@
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/game_result.h"
+#include "rules/stats/stat_type.h"
 #include "save_charts.h"
 
 class Goods : public SaveCharts

@@ -1,6 +1,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "save_charts.h"
 

@@ -9,6 +9,7 @@
 #include "core/popups/toast_manager.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 

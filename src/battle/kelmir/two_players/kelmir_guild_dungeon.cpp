@@ -8,6 +8,7 @@
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
+#include "rules/stats/stat_type.h"
 
 const AtStart kelmirGuildDungeon{[] { Types::Add<Kelmir_GuildDungeon>(); }};
 

@@ -11,6 +11,7 @@
 #include "engine/lists.h"
 #include "engine/text/markup.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"

@@ -1,0 +1,20 @@
+// Land: what grows where a battle is fought. Obstacles ask it for their pictures.
+#pragma once
+
+#include "engine/assets/sprites.h"
+
+class Land final : public Component
+{
+public:
+    static inline SceneInstance<Land> instance;
+
+    static void Describe(TypeBuilder<Land>& type) { FIELDS(type, growth); }
+
+    // The obstacle of this number. What looks the same everywhere, as crates do, has no picture for each land.
+    static SpriteRef GetObstacle(int number);
+
+    void OnCreated() override { instance.Set(this); }
+
+private:
+    std::string growth; // the sprites Wall_<growth>_<number>
+};
