@@ -63,6 +63,9 @@ sub Start {
     $running{$pid} = $job;
 }
 
+# Each has a group of its own, which Ctrl+C does not reach.
+$SIG{$_} = sub { kill KILL => map { -$_ } keys %running; exit 130 } for qw(INT TERM HUP);
+
 sub Fail {
     my ($name, $output) = @_;
     push @failed, $name;
@@ -119,4 +122,4 @@ while (@jobs || %running) {
 
 print "\nFailed:\n", map { "  $_\n" } @failed if @failed;
 print "$passed passed, ", scalar @failed, ' failed', $skipped ? ", $skipped skipped" : '', "\n";
-exit(@failed || !$passed);
+exit(@failed || !$passed ? 1 : 0);

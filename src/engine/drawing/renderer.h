@@ -21,9 +21,9 @@ public:
     // Draws in so many pixels and stretches the picture to the window; zero = the window's own.
     void SetResolution(int width, int height);
 
-    bool HasTextures(const Painter& painter) const;   // all that it needs, as they are now
-    void Draw(const Painter& painter, int alike); // its first indices that were the same the last time
-    Pixels Capture() const;                           // what was drawn since the last Present
+    bool HasTextures(const Painter& painter) const; // all that it needs, as they are now
+    void Draw(const Painter& painter, int alike);   // its first indices that were the same the last time
+    Pixels Capture() const;                         // what was drawn since the last Present
     void Present();
 
 private:
