@@ -6,8 +6,10 @@
 #include "core/player_files.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/asset_root.h"
+#include "engine/lists.h"
 #include "engine/time/loop.h"
 #include "paths.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 
 #include <gtest/gtest.h>
@@ -192,7 +194,7 @@ TEST_F(SessionTest, ABattleThatIsCutOffCountsAsLeft)
         if (!kept)
             continue;
         EXPECT_FALSE(kept->clear);
-        EXPECT_EQ(kept->GetReward(RewardType::Item) != nullptr, keepsFound);
+        EXPECT_EQ(Contains(BattlePay::GetPay(*kept, {}), RewardType::Item, &Reward::t), keepsFound);
         UnsentResults::Store(GameManager::GetResult(EndResult::Win)); // it was played to its end
         EXPECT_TRUE(UnsentResults::Oldest()->clear);
         UnsentResults::Delete(kept->battleId);

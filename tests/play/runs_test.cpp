@@ -2,7 +2,9 @@
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
+#include "engine/lists.h"
 #include "play/runs.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/big_integer.h"
 
@@ -159,7 +161,7 @@ protected:
         GameManager::instance->OnQuit();
         const GameResult kept = UnsentResults::Oldest().value_or(GameResult());
         Orvane::Account.reset();
-        EXPECT_EQ(kept.GetReward(RewardType::Item) != nullptr, kept.clear);
+        EXPECT_EQ(Contains(BattlePay::GetPay(kept, {}), RewardType::Item, &Reward::t), kept.clear);
         return kept.clear;
     }
 };
@@ -232,8 +234,9 @@ TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
         Run(1);
     ASSERT_TRUE(IsOver());
     EXPECT_EQ(std::get<0>(end.last), EndResult::HeroDead);
-    EXPECT_EQ(FoundItems(), 0);
-    EXPECT_FALSE(GameManager::Indata().listRewards.empty());
+    const std::vector<Reward> pay = BattlePay::GetPay(UnsentResults::Oldest().value(), {});
+    EXPECT_FALSE(Contains(pay, RewardType::Item, &Reward::t));
+    EXPECT_TRUE(Contains(pay, RewardType::Gold, &Reward::t));
 }
 
 TEST_F(Extraction, EachRoomHasItsOwnCurse)

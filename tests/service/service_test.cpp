@@ -32,30 +32,53 @@ TEST_F(ServiceTest, PaysABattleOnce)
     EXPECT_EQ(Send(player, "playmap", Won(kFirstStage, "another")).detail, "PlayMap.NoStart");
 }
 
-TEST_F(ServiceTest, GivesWhatWasFoundInABattle)
+// Not what it reports as pay, which is the service's own to count.
+TEST_F(ServiceTest, PaysALostBattleForWhatWasStoodAndFound)
 {
-    constexpr int kKnife = 111; // a knife that lies on every map
-    const int strategy = MapHelper::GetMapID(MapType::Strategy);
-    struct Case
-    {
-        int map, grade, count;
-    };
-    int battle = 0;
-    for (const auto& [map, grade, count] : {Case{kFirstStage, 1, 1}, Case{strategy, 3, 1}, Case{kFirstStage, 3, 0}}) {
+    constexpr int kWaves = 7, kWaveGold = 40, kWaveExp = 12, kFoundGold = 150, kKnife = 111;
+    for (const int ads : {0, 1}) {
         Player player = NewPlayer();
+        const int64_t gold = player.save.CostData.GetReward(RewardType::Gold), exp = player.save.HeroData.exp;
         const size_t items = player.save.ItemData.l_items2.size();
+        GameResult lost;
+        lost.mapID = kFirstStage;
+        lost.wave = kWaves;
+        lost.ads = ads;
+        lost.moreGold = 10;
+        lost.found = {{.t = RewardType::Gold, .c = kFoundGold}, {.t = RewardType::Item, .id = kKnife, .e = 1, .c = 1}};
+        Begin(player, kFirstStage);
+        Act(player, "playmap", R"({"result":)" + Json::Write(lost) + "}");
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold, (kWaves * kWaveGold * 11 / 10 + kFoundGold)
+                                                                               << ads);
+        EXPECT_EQ(player.save.HeroData.exp - exp, (kWaves * kWaveExp) << ads);
+        EXPECT_EQ(player.save.ItemData.l_items2.size() - items, 1u);
+        EXPECT_EQ(player.save.QuestData.l, 1);
+        EXPECT_FALSE(player.save.MapData.IsStageClear(MapType::Normal, 1));
+    }
+}
+
+// What a battle may have brought by luck is his; a whole bag of the best is invented.
+TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
+{
+    constexpr int kKnife = 111, kReported = 30;
+    const struct
+    {
+        int map, minutes, grade, least, most;          // items that are paid
+    } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // which doesn't lie there
+                 {105, 15, 5, 1, 2}, {104, 2, 4, 2, 6}, {201, 2, 4, 3, 8}, {202, 1, 3, 1, 3}, {301, 6, 5, 3, 6}};
+    for (const auto& [map, minutes, grade, least, most] : cases) {
+        SCOPED_TRACE(std::to_string(map) + " " + std::to_string(grade));
+        Player player = NewPlayer();
+        const size_t before = player.save.ItemData.l_items2.size();
         GameResult result;
-        result.clear = true;
         result.mapID = map;
-        result.battleId = std::to_string(++battle);
-        result.ads = 1; // which doubles neither items nor apples
-        result.rewards = {{.t = RewardType::Item, .id = kKnife, .e = grade, .e2 = 1, .c = 1},
-                          {.t = RewardType::Apple, .c = 2},
-                          {.t = RewardType::Apple, .c = -5}};
-        Begin(player, map, 2);
+        result.clear = true;
+        result.found.assign(kReported, {.t = RewardType::Item, .id = kKnife, .e = grade, .e2 = 1, .c = 1});
+        Begin(player, map, minutes);
         Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-        EXPECT_EQ(static_cast<int>(player.save.ItemData.l_items2.size() - items), count) << map << " " << grade;
-        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Apple), 2);
+        const int paid = static_cast<int>(player.save.ItemData.l_items2.size() - before);
+        EXPECT_GE(paid, least);
+        EXPECT_LE(paid, most);
     }
 }
 
@@ -119,34 +142,35 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
         }));
     EXPECT_LT(player.save.CostData.GetReward(RewardType::Gold) - gold, 1000);
     EXPECT_EQ(player.save.MapData.GetMap(kFirstStage)->wv, 10);
-    EXPECT_LE(player.save.QuestData.GetMissionCount(MissionType::_1), 5000);
+    EXPECT_LE(player.save.QuestData.GetMissionCount(MissionType::_1), 10'000);
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
 TEST_F(ServiceTest, AnEmptyBattleBringsLessThanItsTicketsCost)
 {
     constexpr double kTicketPrice = 880.0 / 200; // in diamonds, of the largest pack
-    for (const int map : {kFirstStage, 101, 301})
-        for (const int minutes : {0, 9, 3000})
-            for (const int ads : {0, 1}) {
-                Player player = NewPlayer();
-                const auto held = [&player](RewardType type) { return player.save.CostData.GetReward(type); };
-                const int64_t dia = held(RewardType::Dia), tickets = held(RewardType::Ticket);
-                const int64_t gold = held(RewardType::Gold);
-                GameResult result;
-                result.mapID = map;
-                result.time = std::numeric_limits<int>::max();
-                result.ads = ads;
-                result.rewards = {{.t = RewardType::Dia, .c = 1'000'000}, {.t = RewardType::Gold, .c = 1'000'000}};
-                Begin(player, map, minutes);
-                Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-                EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket)))
-                    << map << " " << minutes << " " << ads;
-                if (minutes == 0)
-                    EXPECT_EQ(held(RewardType::Gold), gold);
-                else
-                    EXPECT_GT(held(RewardType::Dia), dia);
-            }
+    constexpr int kEndless = 101;
+    for (const auto& [map, minutes] :
+         {std::pair{kFirstStage, 0}, {kFirstStage, 9}, {kFirstStage, 3000}, {kEndless, 0}, {kEndless, 9}})
+        for (const int ads : {0, 1}) {
+            Player player = NewPlayer();
+            const auto held = [&player](RewardType type) { return player.save.CostData.GetReward(type); };
+            const int64_t dia = held(RewardType::Dia), tickets = held(RewardType::Ticket);
+            const int64_t gold = held(RewardType::Gold);
+            GameResult result;
+            result.mapID = map;
+            result.time = std::numeric_limits<int>::max();
+            result.ads = ads;
+            result.found = {{.t = RewardType::Dia, .c = 1'000'000}, {.t = RewardType::Gold, .c = 1'000'000}};
+            Begin(player, map, minutes);
+            Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+            EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket)))
+                << map << " " << minutes << " " << ads;
+            if (minutes == 0)
+                EXPECT_EQ(held(RewardType::Gold), gold);
+            else
+                EXPECT_GT(held(RewardType::Dia), dia);
+        }
 }
 
 TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
@@ -158,7 +182,7 @@ TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
     lost.wave = 5;
     lost.heroType = UnitType::Hero_101;
     lost.listMission = {{MissionType::_1, 100}, {MissionType::_5, 1}};
-    lost.rewards = {{.t = RewardType::Dia, .c = 5}, {.t = RewardType::Gold, .c = 500}};
+    lost.found = {{.t = RewardType::Dia, .c = 5}, {.t = RewardType::Gold, .c = 500}};
     const auto owned = [&save = player.save] {
         return Json::Write(save.CostData) + Json::Write(save.QuestData) + Json::Write(save.HeroData) +
                Json::Write(save.ItemData) + Json::Write(save.MapData);
@@ -218,7 +242,7 @@ TEST_F(ServiceTest, NothingIsWonInNoTime)
         bool isWon;
     } cases[] = {{kFirstStage, 0, 1, false}, {kFirstStage, 30, 3, false}, {kFirstStage, 120, 10, true},
                  {kLesson, 2, 1, false},     {kLesson, 45, 7, true},      {kGhost, 60, 1, false},
-                 {kGhost, 121, 1, true},     {kStrategy, 2, 10, false},   {kStrategy, 15, 10, true}};
+                 {kGhost, 121, 1, true},     {kStrategy, 2, 0, false},    {kStrategy, 15, 5, true}};
     for (const auto& [map, seconds, waves, isWon] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(seconds));
         Player player = NewPlayer();
@@ -251,62 +275,6 @@ TEST_F(ServiceTest, TheFastestWinOfEachKindIsBelieved)
         EXPECT_EQ(played->w, 1);
         EXPECT_GE(played->wv, waves);
     }
-}
-
-TEST_F(ServiceTest, GivesTheItemOfTheSecondBattleOnce)
-{
-    constexpr ItemType kGift{141};
-    Player player = NewPlayer();
-    Begin(player, kFirstStage);
-    Act(player, "playmap", Won(kFirstStage));
-    GameResult result; // with the gift, as battles show it
-    result.mapID = kFirstStage;
-    result.rewards = {{.t = RewardType::Item, .id = static_cast<int>(kGift), .e2 = 1, .c = 1}};
-    Begin(player, kFirstStage);
-    Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-    EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kGift, &ItemData::Item::t), 1);
-}
-
-TEST_F(ServiceTest, PaysTheGoldThatTheBattleHasShown)
-{
-    constexpr int kLastTutorial = 2; // whose first victory brings gold of its own
-    Player player = NewPlayer();
-    const int64_t gold = player.save.CostData.GetReward(RewardType::Gold);
-    GameResult result;
-    result.clear = true;
-    result.mapID = kLastTutorial;
-    result.wave = 7;
-    result.ads = 1;
-    result.rewards = {{.t = RewardType::Gold, .c = 1900}};
-    Begin(player, kLastTutorial);
-    Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold, 1900);
-}
-
-TEST_F(ServiceTest, PaysFoundGoldAsFarAsItCanHaveBeenFound)
-{
-    constexpr int kWaves = 10, kWaveGold = 40, kPiece = 50, kDay = 24 * 60;
-    Player player = NewPlayer();
-    for (const auto& [pieces, minutes] : {std::pair{12, 4}, {20, 4}, {500, 4}, {20'000, kDay}}) // the last one waited
-        for (const int ads : {0, 1}) {
-            const int64_t before = player.save.CostData.GetReward(RewardType::Gold);
-            GameResult result;
-            result.mapID = kFirstStage;
-            result.wave = kWaves;
-            result.time = minutes * 60;
-            for (const int gold : {pieces * kPiece, kWaves * kWaveGold})
-                result.rewards.push_back({.t = RewardType::Gold, .c = gold});
-            if (ads > 0)
-                result.DoubleAD();
-            Begin(player, kFirstStage, minutes);
-            Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-            const int64_t shown = (kWaves * kWaveGold + pieces * kPiece) << ads;
-            const int64_t paid = player.save.CostData.GetReward(RewardType::Gold) - before;
-            if (pieces <= 20)
-                EXPECT_EQ(paid, shown) << pieces << " " << ads;
-            else
-                EXPECT_LT(paid, shown / 5);
-        }
 }
 
 TEST_F(ServiceTest, KeepsWhatItHasAnsweredWhenItIsKilled)

@@ -1,18 +1,19 @@
 #include "client.h"
 
 #include "rules/shared/replies.h"
+#include "service/saves.h"
 
 Client::Client(const std::filesystem::path& folder)
     : now(ServerNow().Date().AddHours(8)), service(folder / "service.db")
 {
-    const auto result = [this](const std::string& call, const std::string& body = "{}") {
+    const auto ask = [this](const std::string& call, const std::string& body = "{}") {
         JsonValue reply;
         Json::Read(Account(call, body), reply);
         return reply["json"];
     };
-    token = result("guest")["token"].Text();
-    id = result("user")["row"]["gamerId"].Text();
-    key = result("function", R"({"name":"GetKey","parameters":{}})")["result"].Text();
+    token = ask("guest")["token"].Text();
+    id = ask("user")["row"]["gamerId"].Text();
+    key = ask("function", R"({"name":"GetKey","parameters":{}})")["result"].Text();
     if (!Act("ensureuserdata"))
         throw std::runtime_error("the service makes no save");
 }
@@ -46,5 +47,13 @@ bool Client::Act(const std::string& action, const std::string& body)
     ServerData fresh;
     Json::Read(read.Result->Data, fresh);
     save = std::move(fresh);
+    result = read.Result->Result;
     return true;
+}
+
+void Client::Change(const std::function<void(ServerData&)>& edit)
+{
+    edit(save);
+    service.Data().Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), id);
+    Saves::Forget(id);
 }

@@ -16,6 +16,9 @@ public:
 
     // False when the service refuses; then nothing has changed.
     bool Act(const std::string& action, const std::string& body = "{}");
+    std::string result; // of the last one that was done, as JSON
+
+    void Change(const std::function<void(ServerData&)>& edit); // behind the service's back
 
 private:
     std::string Account(const std::string& call, const std::string& body = "{}");

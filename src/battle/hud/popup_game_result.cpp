@@ -13,6 +13,7 @@
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -127,7 +128,7 @@ void Popup_GameResult::SetUi(EndResult endResult)
 {
     const bool isWon = endResult == EndResult::Win;
     result = GameManager::GetResult(endResult);
-    oDoubleAd->SetActive(result.CanDouble());
+    oDoubleAd->SetActive(std::ranges::any_of(GetPay(), BattlePay::IsDoubled));
     winOrLose->Set(isWon);
     confetti->SetActive(isWon);
     SetVictoryText(0);
@@ -144,6 +145,12 @@ void Popup_GameResult::SetUi(EndResult endResult)
 void Popup_GameResult::ShowExample()
 {
     SetUi(EndResult::Win);
+}
+
+std::vector<Reward> Popup_GameResult::GetPay() const
+{
+    const OutGameData& loadout = GameManager::outData();
+    return Reward::Combine(BattlePay::GetPay(result, {loadout._playCnt, loadout._maxNormalStageExp}));
 }
 
 void Popup_GameResult::ShowReach()
@@ -168,7 +175,7 @@ void Popup_GameResult::ShowNext()
 void Popup_GameResult::SetUi()
 {
     UnsentResults::Store(result);
-    std::vector<Reward> goods = Reward::Combine(result.rewards);
+    std::vector<Reward> goods = GetPay();
     const auto take = [&goods](RewardType type) { // these two are shown large, not once more among the others
         const auto* reward = FindEntry(goods, type, &Reward::t);
         const int64_t amount = reward ? reward->c : 0;
@@ -246,7 +253,7 @@ Task<> Popup_GameResult::Double()
     const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive); // one placement for both
     if (!isEarned || !oDoubleAd->ActiveSelf())
         co_return;
-    result.DoubleAD();
+    ++result.ads;
     SetUi();
     oDoubleAd->SetActive(false);
 }

@@ -26,6 +26,7 @@ public:
     void ShowExample() override;
 
 private:
+    std::vector<Reward> GetPay() const;
     void ShowReach();
     void ShowNext();
     void SetUi(); // stores and shows the result as it is now

@@ -31,7 +31,6 @@ bool IsChoosing()
 void Kelmir_Tarkov::OnCreated()
 {
     Kelmir_Complexity::OnCreated();
-    EventManager::Add_Event(UEventType::GameStateChanged, this, &Kelmir_Tarkov::GameStateChanged);
     EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Tarkov::PrizeTaken);
 }
 
@@ -123,11 +122,4 @@ void Kelmir_Tarkov::AskForExit()
                                      kelmir.currentRoom()->roomType = RoomType::Normal;
                                      GetMap()->isExitWon = false;
                                  });
-}
-
-void Kelmir_Tarkov::GameStateChanged(EndResult result)
-{
-    if (result != EndResult::Win)
-        std::erase_if(GameManager::Indata().listRewards,
-                      [](const Reward& reward) { return reward.t == RewardType::Item; });
 }

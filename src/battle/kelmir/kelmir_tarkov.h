@@ -21,7 +21,6 @@ private:
     void OfferPrize();
     void PrizeTaken(PopUpState popup, bool isShown);
     void AskForExit();
-    void GameStateChanged(EndResult result);
 
     int _roomChangedCount = 0;
     bool isPrizeOffered = false; // the doors wait for the choice

@@ -65,16 +65,6 @@ float Map::GetATK()
     return Row().ATK * atkUp;
 }
 
-float Map::ResultGold()
-{
-    return Row().Gold;
-}
-
-float Map::ResultExp()
-{
-    return Row().AccountExp;
-}
-
 void Map::OnFirstFrame()
 {
     const MapType mode = GameManager::mapType();

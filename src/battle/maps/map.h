@@ -4,7 +4,6 @@
 
 #include "core/platform/constant.h"
 #include "engine/time/task.h"
-#include "rules/shop/reward.h"
 
 class NavSurface;
 enum class EndResult : int32_t;
@@ -22,8 +21,6 @@ public:
     virtual Task<> Bake();  // the ground anew, when physics has seen the map as it is now
     virtual float GetHP();  // what enemies' hit points …
     virtual float GetATK(); // … and attack are multiplied by
-    virtual float ResultGold();
-    virtual float ResultExp();
     virtual void SetHPUp(float up) { hpUp = up; }
     virtual void SetATKUp(float up) { atkUp = up; }
     virtual Vec2 GetMapRandPositionInMap();
@@ -50,11 +47,10 @@ public:
     void OnCreated() override {}
     void OnFirstFrame() override;
 
-    std::vector<Reward> l_mapRewards; // on top of those of the mode
-    bool _isOpen = false;             // the room's doors are
-    bool _isGameEnd = false;          // it has been cleared
-    bool isLastPhase = false;         // or the room of an exit: its boss decides the battle
-    bool isExitWon = false;           // that boss has fallen, and the player hasn't said that he goes on
+    bool _isOpen = false;     // the room's doors are
+    bool _isGameEnd = false;  // it has been cleared
+    bool isLastPhase = false; // or the room of an exit: its boss decides the battle
+    bool isExitWon = false;   // that boss has fallen, and the player hasn't said that he goes on
 
 protected:
     NavSurface& GetSurface() const { return *surface; }

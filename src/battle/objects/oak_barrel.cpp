@@ -8,6 +8,7 @@
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/physics/physics.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 
 const AtStart oakBarrel{[] { Types::Add<OakBarrel>(); }};
 
@@ -22,12 +23,12 @@ struct Content
     MapObjType type;
     float weight;
 };
-constexpr std::array<Content, 6> kContents = {{{MapObjType::Object_Box_Normal, 0.5f},
-                                               {MapObjType::Exp, 40.5f},
-                                               {MapObjType::Object_Potion_2, 8},
-                                               {MapObjType::Dia, 8},
-                                               {MapObjType::RandItem, 6},
-                                               {MapObjType::Gold, 37}}};
+constexpr std::array<Content, 6> kContents = {{{MapObjType::Object_Box_Normal, Loot::kBox},
+                                               {MapObjType::Exp, Loot::kExp},
+                                               {MapObjType::Object_Potion_2, Loot::kPotion},
+                                               {MapObjType::Dia, Loot::kDia},
+                                               {MapObjType::RandItem, Loot::kItem},
+                                               {MapObjType::Gold, Loot::kGold}}};
 
 MapObjType PickContent()
 {

@@ -180,10 +180,7 @@ void GameManager::KeepResult()
     const bool isFree = !isWon && Contains(kFree, mapType());
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
-    GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
-    if (mapType() == MapType::Tarkov && !isWon) // what was found there is his who gets out
-        std::erase_if(result.rewards, [](const Reward& reward) { return reward.t == RewardType::Item; });
-    UnsentResults::Keep(result);
+    UnsentResults::Keep(GetResult(isWon ? EndResult::Win : EndResult::UserExit));
 }
 
 void GameManager::OnRemoved()

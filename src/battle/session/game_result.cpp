@@ -11,7 +11,6 @@
 #include "engine/lists.h"
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
-#include "rules/maps/battle_pay.h"
 #include "rules/quests/acts.h"
 #include "rules/stats/stat_type.h"
 
@@ -32,23 +31,6 @@ template <class Number>
 Number Round(double value)
 {
     return static_cast<Number>(std::nearbyint(value)); // halves to the even neighbour
-}
-
-BattlePay::Battle PaidBattle(Map* map, const GameResult& result)
-{
-    const OutGameData& loadout = GameManager::outData();
-    constexpr StatType kMore = StatType::OutGame_Gold_Up;
-    constexpr Team kPlayer = BattleHelper::GetMyTeam();
-    return {.mapId = loadout.mapId,
-            .mode = loadout.mapType(),
-            .wave = result.wave,
-            .seconds = result.time,
-            .clear = result.clear,
-            .played = loadout._playCnt,
-            .bestStageExp = loadout._maxNormalStageExp,
-            .moreGold = StatManager::IsStat(kMore, kPlayer) ? StatManager::GetStatValue(kMore, kPlayer) : 0,
-            .exp = map ? map->ResultExp() : 0,
-            .gold = map ? map->ResultGold() : 0};
 }
 
 // ---- Missions
@@ -187,20 +169,17 @@ GameResult GameManager::GetResult(EndResult endResult)
     result.revive = battle._revive_left == 0;
     result.autoPack = loadout._autoPack;
 
-    BattlePay rewards(PaidBattle(map, result));
     if (map) {
         result.room = map->GetRooms(result.clear);
         result.mapEtc = map->GetEtc();
-        rewards.AddWaves();
-        rewards.list.insert(rewards.list.end(), map->l_mapRewards.begin(), map->l_mapRewards.end());
     }
-    rewards.list.insert(rewards.list.end(), battle.listRewards.begin(), battle.listRewards.end());
-    rewards.AddGifts();
     constexpr int kLastTutorial = 2;
     if (result.clear && loadout.mapId == kLastTutorial)
         LocalSaving::GetOption().OpenChat(true);
-    rewards.Cap();
-    result.rewards = std::move(rewards.list);
+    result.found = battle.listRewards;
+    constexpr StatType kMoreGold = StatType::OutGame_Gold_Up;
+    if (StatManager::IsStat(kMoreGold, BattleHelper::GetMyTeam()))
+        result.moreGold = StatManager::GetStatValue(kMoreGold, BattleHelper::GetMyTeam());
 
     Missions missions;
     if (units)

@@ -84,6 +84,6 @@ std::string LevelUpDiagnostics::GameResultSummary(const GameResult* result)
     return Format("mapID={0} level={1} clear={2} wave={3} room={4} ", r.mapID, r.level, r.clear, r.wave, r.room) +
            Format("time={0} record={1} ads={2} revive={3} hero={4}/{5} ", r.time, r.record, r.ads, r.revive,
                   static_cast<int>(r.heroType), r.heroLv) +
-           Format("accountLv={0} missions={1} rewards={2} etc={3}", r.accountLv, r.listMission.size(), r.rewards.size(),
+           Format("accountLv={0} missions={1} rewards={2} etc={3}", r.accountLv, r.listMission.size(), r.found.size(),
                   r.listEtc.size());
 }

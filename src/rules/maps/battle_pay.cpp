@@ -1,6 +1,8 @@
 #include "rules/maps/battle_pay.h"
 
 #include "engine/lists.h"
+#include "rules/maps/map_helper.h"
+#include "rules/save/game_result.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,90 +10,114 @@
 
 namespace {
 
+using Rewards = std::vector<Reward>;
+
 int64_t ToWhole(double value)
 {
     return static_cast<int64_t>(std::nearbyint(value)); // halves to the even neighbour
 }
 
-} // namespace
-
-void BattlePay::Add(RewardType type, int64_t count, int id, int e, int e2)
+// How many times the map's pay.
+float GetWorth(const GameResult& battle, MapType mode)
 {
-    list.push_back(Reward::GetReward(type, count, id, e, e2, 0));
-}
-
-float BattlePay::GetWorth() const
-{
-    switch (battle.mode) {
+    switch (mode) {
     case MapType::Rank_Ghost: // pays only those who last until the end
         return battle.clear ? 1 : 0;
     case MapType::Crocodile: // has a single wave, which pays for the part of it that the player has stood
-        return battle.clear ? 1 : std::min(static_cast<float>(battle.seconds) / kTimedField, 1.0f);
+        return battle.clear ? 1 : std::min(static_cast<float>(battle.time) / BattlePay::kTimedField, 1.0f);
     default:
         return static_cast<float>(battle.wave);
     }
 }
 
-void BattlePay::AddWaves()
+// Gear is his who gets out with it.
+void AddFound(Rewards& pay, const GameResult& battle, MapType mode)
 {
-    const auto waves = static_cast<float>(battle.wave);
-    const float factor = GetWorth();
-
-    int64_t exp = ToWhole(battle.exp * factor);
-    constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
-                                               MapType::Multi};
-    if (Contains(kAtLeastPartOfStage, battle.mode))
-        exp = std::max(exp, ToWhole(battle.bestStageExp * 0.15f * waves));
-    if (exp > 0)
-        Add(RewardType::Exp, exp);
-
-    const int64_t gold = ToWhole(battle.gold * factor);
-    if (gold <= 0)
-        return;
-    Add(RewardType::Gold, gold);
-    if (battle.moreGold > 0)
-        Add(RewardType::Gold, ToWhole(battle.moreGold * 0.01f * static_cast<float>(gold)));
+    const bool isGearLost = mode == MapType::Tarkov && !battle.clear;
+    std::ranges::copy_if(battle.found, std::back_inserter(pay),
+                         [isGearLost](const Reward& found) { return !isGearLost || found.t != RewardType::Item; });
 }
 
-void BattlePay::AddGifts()
+void AddGifts(Rewards& pay, const GameResult& battle, MapType mode, int played)
 {
-    struct Gift
-    {
-        int played;
-        RewardType type;
-        int id, e, e2;
+    const std::pair<int, Reward> kFirstBattles[] = {
+        {0, {.t = RewardType::Unit, .id = 207, .e = 1, .c = 1}},
+        {1, {.t = RewardType::Item, .id = 141, .e2 = 1, .c = 1}},
+        {2, {.t = RewardType::ItemKeyA, .c = 1}},
+        {2, {.t = RewardType::Item, .id = 121, .e2 = 1, .c = 1}},
+        {3, {.t = RewardType::HeroUnitKeyA, .c = 1}},
     };
-    constexpr Gift kFirstBattles[] = {
-        {0, RewardType::Unit, 207, 1, 0}, {1, RewardType::Item, 141, 0, 1},       {2, RewardType::ItemKeyA, 0, 0, 0},
-        {2, RewardType::Item, 121, 0, 1}, {3, RewardType::HeroUnitKeyA, 0, 0, 0},
-    };
-    const int played = battle.played;
-    for (const Gift& gift : kFirstBattles)
-        if (gift.played == played)
-            Add(gift.type, 1, gift.id, gift.e, gift.e2);
+    for (const auto& [after, gift] : kFirstBattles)
+        if (after == played)
+            pay.push_back(gift);
 
-    if (battle.mode != MapType::Tuto) {
+    if (mode != MapType::Tuto) {
         const int keyEvery = played < 100 ? 4 : played < 200 ? 6 : 8;
         if (played >= 4 && played % keyEvery == 0)
-            Add(RewardType::ItemKeyA, 1);
+            pay.push_back({.t = RewardType::ItemKeyA, .c = 1});
         if (played % 2 == 0)
-            Add(RewardType::RandScroll, 2);
+            pay.push_back({.t = RewardType::RandScroll, .c = 2});
     }
     constexpr int kLastTutorial = 2;
-    if (battle.clear && battle.mapId == kLastTutorial) {
-        Add(RewardType::Dia, 25);
-        Add(RewardType::Gold, 100);
+    if (battle.clear && battle.mapID == kLastTutorial) {
+        pay.push_back({.t = RewardType::Dia, .c = 25});
+        pay.push_back({.t = RewardType::Gold, .c = 100});
     }
 }
 
-void BattlePay::Cap()
+void Cap(Rewards& pay)
 {
-    if (!Counts(battle.mode, battle.clear))
-        list.clear();
     constexpr std::pair<RewardType, int64_t> kMost[] = {
         {RewardType::Gold, 1'000'000}, {RewardType::Exp, 2'000'000}, {RewardType::Dia, 10'000}};
-    for (Reward& reward : list)
+    for (Reward& reward : pay)
         for (const auto& [type, most] : kMost)
             if (reward.t == type)
                 reward.c = std::min(reward.c, most);
+}
+
+} // namespace
+
+Rewards BattlePay::GetPayOfWaves(const GameResult& battle, float bestStageExp)
+{
+    const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
+    Rewards pay;
+    const float factor = GetWorth(battle, map.Type);
+    int64_t exp = ToWhole(map.AccountExp * factor);
+    constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
+                                               MapType::Multi};
+    if (Contains(kAtLeastPartOfStage, map.Type))
+        exp = std::max(exp, ToWhole(bestStageExp * 0.15f * static_cast<float>(battle.wave)));
+    if (exp > 0)
+        pay.push_back({.t = RewardType::Exp, .c = exp});
+
+    const int64_t gold = ToWhole(map.Gold * factor);
+    if (gold <= 0)
+        return pay;
+    pay.push_back({.t = RewardType::Gold, .c = gold});
+    if (const int64_t more = ToWhole(battle.moreGold * 0.01f * static_cast<float>(gold)); more > 0)
+        pay.push_back({.t = RewardType::Gold, .c = more});
+    return pay;
+}
+
+Rewards BattlePay::GetPay(const GameResult& battle, const Player& player)
+{
+    const MapType mode = MapHelper::GetData(battle.mapID).Type;
+    if (!Counts(mode, battle.clear))
+        return {};
+    Rewards pay = GetPayOfWaves(battle, player.bestStageExp);
+    AddFound(pay, battle, mode);
+    AddGifts(pay, battle, mode, player.played);
+    Cap(pay);
+    for (Reward& reward : pay)
+        if (IsDoubled(reward))
+            reward.c <<= battle.ads;
+    return pay;
+}
+
+bool BattlePay::IsDoubled(const Reward& reward)
+{
+    constexpr RewardType kDoubled[] = {RewardType::Exp,     RewardType::Gold,   RewardType::Dia,
+                                       RewardType::Ticket,  RewardType::Sotang, RewardType::RandScroll,
+                                       RewardType::ItemKeyA};
+    return reward.c > 0 && Contains(kDoubled, reward.t);
 }

@@ -1,40 +1,18 @@
 #include "rules/save/game_result.h"
 
-#include "engine/lists.h"
+#include "rules/maps/battle_pay.h"
 
 #include <algorithm>
 
-namespace {
-
-bool IsDoubled(const Reward& reward)
+// What the waves paid stood first in it, and ads had doubled it all.
+void GameResult::ReadOlder()
 {
-    constexpr RewardType kDoubled[] = {RewardType::Exp,     RewardType::Gold,   RewardType::Dia,
-                                       RewardType::Ticket,  RewardType::Sotang, RewardType::RandScroll,
-                                       RewardType::ItemKeyA};
-    return reward.c > 0 && Contains(kDoubled, reward.t);
-}
-
-} // namespace
-
-bool GameResult::CanDouble() const
-{
-    return std::ranges::any_of(rewards, IsDoubled);
-}
-
-void GameResult::DoubleAD()
-{
-    ++ads;
-    Double(rewards);
-}
-
-void GameResult::Double(std::vector<Reward>& rewards)
-{
+    for (const RewardType paid : {RewardType::Exp, RewardType::Gold})
+        if (const auto first = std::ranges::find(rewards, paid, &Reward::t); first != rewards.end())
+            rewards.erase(first);
     for (Reward& reward : rewards)
-        if (IsDoubled(reward))
-            reward.c *= 2;
-}
-
-const Reward* GameResult::GetReward(RewardType type) const
-{
-    return FindEntry(rewards, type, &Reward::t);
+        if (ads > 0 && BattlePay::IsDoubled(reward))
+            reward.c /= 2;
+    found.insert(found.end(), rewards.begin(), rewards.end());
+    rewards.clear();
 }

@@ -1,4 +1,5 @@
-// What a finished battle reports. The client keeps it until the server has taken it; its members' names are stored.
+// What a finished battle reports: how it went and what was found, not what it pays (rules/maps/battle_pay.h). The
+// client keeps it until the server has taken it; its members' names are stored.
 #pragma once
 
 #include "engine/json/record.h"
@@ -33,7 +34,7 @@ struct GameResult
     UnitType heroType{};
     int heroLv = 0;
     int accountLv = 0;
-    int ads = 0; // how often an ad doubled the rewards
+    int ads = 0; // each doubles the pay
     int64_t record = 0;
     int rank_p = 0;
     RankTier tier{};
@@ -43,13 +44,12 @@ struct GameResult
     bool autoPack = false;
     std::vector<Mission> listMission;
     std::vector<Etc> listEtc;
-    std::vector<Reward> rewards;
-    std::string battleId; // the battle's own: a result that was sent twice is paid once
+    std::vector<Reward> found;   // on the field
+    float moreGold = 0;          // percent that the player's stats add to what the waves pay
+    std::vector<Reward> rewards; // only from older versions, which kept all that the battle had shown
+    std::string battleId;        // the battle's own: a result that was sent twice is paid once
     RECORD(clear, mapID, level, wave, room, mapEtc, heroType, heroLv, accountLv, ads, record, rank_p, tier,
-           lose_consequently, time, revive, autoPack, listMission, listEtc, rewards, battleId);
+           lose_consequently, time, revive, autoPack, listMission, listEtc, found, moreGold, rewards, battleId);
 
-    bool CanDouble() const; // an ad would bring more
-    void DoubleAD();        // an ad was watched for it
-    static void Double(std::vector<Reward>& rewards);
-    const Reward* GetReward(RewardType type) const;
+    void ReadOlder(); // takes what was found from an older version's list
 };

@@ -4,7 +4,6 @@
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
-#include "rules/items/item_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/map_levels.h"
@@ -13,6 +12,7 @@
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
+#include "service/actions/finds.h"
 #include "service/boards/boards.h"
 #include "service/guilds/guilds.h"
 #include "service/match/entries.h"
@@ -88,125 +88,37 @@ struct Paid
     RECORD(rewards, mapPackList);
 };
 
-constexpr int kMostMoreGold = 100; // percent that a player's stats may add
-constexpr int64_t kMostGold = 1'000'000'000;
-constexpr int kMostPickedUp = 30; // goods of a kind found on the field
-constexpr int kFastestClock = 2;  // the player may let a battle run at this speed
+constexpr int kFastestClock = 2; // the player may let a battle run at this speed
+constexpr int kMostKills = 20;   // a second
 
-// By how many grades boxes and prizes may be better than what else lies on the map. Stages without rooms have neither.
-int GetBetterGrades(const MapHelper::Data& map)
+bool IsTimed(const MapHelper::Data& map)
 {
-    const bool hasNone = map.Type == MapType::Normal && map.Kelmir == Chart::None;
-    return map.Type == MapType::Tarkov ? 2 : hasNone ? 0 : 1;
+    return map.Type == MapType::Rank_Ghost || map.Type == MapType::Crocodile;
 }
 
-// The items that may lie on a map, or be prizes there.
-class Finds
+// A field has its time, and a stage ends with its table; in other modes nobody hurries the player.
+int64_t GetLongest(const MapHelper::Data& map)
 {
-public:
-    Finds(const MapHelper::Data& map, int level)
-    {
-        for (const ItemAcquisition source : {map.Acquisition, ItemAcquisition::Stage_Normal}) // as in any red room's
-            for (const ItemType item : ItemHelper::GetAllItems(source))
-                items.insert(static_cast<int>(item));
-        const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
-        const auto best = std::find_if(weights.rbegin(), weights.rend(), [](float weight) { return weight > 0; });
-        highest = std::min(static_cast<int>(weights.rend() - best) - 1 + GetBetterGrades(map),
-                           static_cast<int>(ItemGrade::Divine));
-    }
-    bool Has(const Reward& reward) const
-    {
-        return reward.t == RewardType::Item && items.contains(reward.id) && reward.e >= 0 && reward.e <= highest;
-    }
+    constexpr int kLate = 30, kHour = 3600;
+    if (IsTimed(map))
+        return BattlePay::kTimedField + kLate;
+    if (map.Type != MapType::Normal || map.Kelmir != Chart::None)
+        return kHour;
+    int lastBoss = 0;
+    for (const ChartRow& row : ChartManager::GetChart(*FindChart(map.Parser)))
+        lastBoss = std::max(lastBoss, row.Int("Time"));
+    return lastBoss + map.BossTimer + kLate;
+}
 
-private:
-    std::set<int> items;
-    int highest; // grade
-};
-
-// Since the battle's start, by its own clock at its fastest. When the service's was set back meanwhile nobody knows,
-// and the player is believed. Developers let waves come as they like.
+// By the battle's own clock at its fastest. When the service's was set back meanwhile nobody knows, and the player is
+// believed. Developers let waves come as they like.
 int64_t GetMostSeconds(const Player& player)
 {
-    constexpr int64_t kDay = 86'400;
+    const int64_t longest = GetLongest(MapHelper::GetData(player.save.GameStartMapId));
     const double passed = (player.now - DateTime(player.save.GameStartTicks)).TotalSeconds();
-    return kFastestClock * (passed < 0 || Settings::isDeveloper ? kDay : static_cast<int64_t>(passed));
-}
-
-// Barrels hold it. With all that brings more of them a battle leaves a piece every twelve seconds, at times more.
-int64_t GetMostGoldFound(int64_t seconds)
-{
-    constexpr int64_t kPiece = 50, kEvery = 8, kLongestBattle = 3600;
-    return kPiece * (std::min(seconds, kLongestBattle) / kEvery);
-}
-
-// Pieces of any other kind, which are far rarer: a stage leaves up to four items and seven diamonds.
-int64_t GetMostPickedUp(int64_t seconds)
-{
-    constexpr int64_t kEvery = 30;
-    return std::min<int64_t>(kMostPickedUp, seconds / kEvery);
-}
-
-// Fewer than the tickets for this battle cost, or who reports empty ones would buy his next tickets with them.
-int64_t GetMostDiamonds(const MapHelper::Data& map)
-{
-    constexpr int kTicketPrice = 4, kFewVisits = 3; // where they are counted, or pay once, in place of tickets
-    return kTicketPrice * (map.Ticket > 0 ? map.Ticket : kFewVisits);
-}
-
-BattlePay PayOf(const Player& player, const GameResult& result)
-{
-    const ServerData& save = player.save;
-    const int64_t seconds = GetMostSeconds(player);
-    const MapHelper::Data& map = MapHelper::GetData(result.mapID);
-    BattlePay pay({.mapId = map.id,
-                   .mode = map.Type,
-                   .wave = result.wave,
-                   .seconds = static_cast<int>(std::min<int64_t>(result.time, seconds)),
-                   .clear = result.clear,
-                   .played = save.QuestData.p,
-                   .bestStageExp = MapHelper::GetMaxClearedNormalStageExp(),
-                   .exp = map.AccountExp,
-                   .gold = map.Gold});
-    pay.AddWaves();
-    const auto sum = [](const std::vector<Reward>& rewards, RewardType type) {
-        int64_t count = 0;
-        for (const Reward& reward : rewards)
-            count += reward.t == type ? std::clamp<int64_t>(reward.c, 0, kMostGold) : 0;
-        return count;
-    };
-    const int64_t mostMoreGold = sum(pay.list, RewardType::Gold) * kMostMoreGold / 100;
-    const auto paid = static_cast<std::ptrdiff_t>(pay.list.size());
-    pay.AddGifts();
-    std::vector<Reward> gifts(pay.list.begin() + paid, pay.list.end()); // which the battle reports too
-
-    // What the player's stats add, and what he found, only the battle knows: the report counts, within limits.
-    const Finds finds(map, result.level);
-    const int64_t mostPickedUp = GetMostPickedUp(seconds);
-    int pickedUp = 0;
-    for (const Reward& reported : result.rewards) {
-        const auto gift = std::ranges::find_if(gifts, [&reported](const Reward& one) {
-            return one.t == reported.t && one.id == reported.id && one.e == reported.e;
-        });
-        if (gift != gifts.end())
-            gifts.erase(gift);
-        else if (finds.Has(reported) && ++pickedUp <= mostPickedUp)
-            pay.list.push_back({.t = RewardType::Item, .id = reported.id, .e = reported.e, .e2 = 1, .c = 1});
-    }
-    const int ads = std::clamp(result.ads, 0, 1);
-    const auto addMore = [&](RewardType type, int64_t most) {
-        const int times = type == RewardType::Apple ? 1 : 1 + ads; // an ad doubles no apples
-        const int64_t more = sum(result.rewards, type) / times - sum(pay.list, type);
-        if (more > 0)
-            pay.list.push_back({.t = type, .c = std::min(more, most)});
-    };
-    addMore(RewardType::Gold, mostMoreGold + GetMostGoldFound(seconds));
-    addMore(RewardType::Dia, std::min(mostPickedUp, GetMostDiamonds(map) / (1 + ads)));
-    addMore(RewardType::Apple, mostPickedUp);
-    pay.Cap();
-    if (ads > 0)
-        GameResult::Double(pay.list);
-    return pay;
+    return passed < 0 || Settings::isDeveloper
+               ? longest
+               : static_cast<int64_t>(std::min<double>(kFastestClock * passed, static_cast<double>(longest)));
 }
 
 // The boss who opens a room comes half a minute after the hero, by a clock that may run fast.
@@ -218,7 +130,6 @@ int GetMostRooms(int64_t seconds, int players)
 
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
-    constexpr int kMostKillsASecond = 20;
     constexpr int64_t kMostPoints = 1'000'000'000'000; // of damage, which only the battle knows
     switch (map.Type) {
     case MapType::Tuto:
@@ -233,16 +144,19 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
         return result.time;
     case MapType::Rank_Pigeon:
     case MapType::Crocodile:
-        return int64_t{result.time} * kMostKillsASecond;
+        return int64_t{result.time} * kMostKills;
     default:
         return kMostPoints;
     }
 }
 
-// The last wave that comes by then, or 0 in a mode without a table of them. Rooms open as soon as their last one has
-// fallen, so that a strong team is far ahead of the table.
+// The last wave that comes by then, or 0 in a mode without any. Rooms open as soon as their last one has fallen, so
+// that a strong team is far ahead of the table.
 int GetWave(const MapHelper::Data& map, int64_t seconds)
 {
+    constexpr int64_t kPhase = 5, kPhases = 5; // of the strategy mode, whose levels are no tables
+    if (map.Type == MapType::Strategy)
+        return static_cast<int>(std::min(seconds / kPhase, kPhases));
     if (map.Kelmir != Chart::None)
         seconds *= 2;
     int wave = 0;
@@ -257,8 +171,7 @@ int GetWave(const MapHelper::Data& map, int64_t seconds)
 bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 {
     constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4; // clocks get corrected
-    const bool isTimed = map.Type == MapType::Rank_Ghost || map.Type == MapType::Crocodile;
-    return seconds >= (isTimed ? kShortestTimed : kShortest) &&
+    return seconds >= (IsTimed(map) ? kShortestTimed : kShortest) &&
            2 * GetWave(map, seconds) >= MapHelper::GetLastWave(map);
 }
 
@@ -276,14 +189,17 @@ GameResult GetPlausible(Player& player, GameResult result)
     result.time = static_cast<int>(std::min<int64_t>(result.time, seconds));
     result.clear &= CanBeWon(map, seconds);
     constexpr int kRoomWaves = 3;
-    constexpr int kWithoutTable = 10; // where a mode counts phases
-    const int lastWave = GetWave(map, seconds);
-    result.wave = std::min(result.wave, lastWave > 0 ? lastWave : kWithoutTable);
+    result.wave = std::min(result.wave, GetWave(map, seconds));
     result.room = map.Type == MapType::Normal && map.Kelmir == Chart::None
                       ? MapHelper::GetGiftsOfWaves(map, result.wave)
                       : std::min(result.room, 1 + result.wave / kRoomWaves);
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
-    result.mapEtc = std::clamp(result.mapEtc, 0, kMostPickedUp);
+    result.mapEtc = 0; // no mode counts anything
+    result.ads = std::clamp(result.ads, 0, 1);
+    constexpr float kMostMoreGold = 50; // percent that gear and statues add
+    result.moreGold = std::clamp(result.moreGold, 0.0f, kMostMoreGold);
+    result.ReadOlder();
+    result.found = GetBelievable(result, seconds);
     return result;
 }
 
@@ -329,7 +245,7 @@ int64_t GetMost(MissionType mission, const GameResult& result, int64_t seconds)
     case Countable::Once:
         return 1;
     case Countable::Kills:
-        return std::min<int64_t>(seconds * 20, 5000);
+        return seconds * kMostKills;
     case Countable::Deeds:
         return std::min<int64_t>(seconds, 500);
     case Countable::Minutes:
@@ -394,7 +310,8 @@ std::vector<ShopID> OfferMapPack(ServerData& save, const GameResult& result)
 void PayAndCount(Player& player, const GameResult& result)
 {
     ServerData& save = player.save;
-    const BattlePay pay = PayOf(player, result);
+    const std::vector<Reward> pay =
+        BattlePay::GetPay(result, {save.QuestData.p, MapHelper::GetMaxClearedNormalStageExp()});
     save.MapData.PlayMap(result);
     ++save.QuestData.p;
     ++(result.clear ? save.QuestData.w : save.QuestData.l);
@@ -403,8 +320,7 @@ void PayAndCount(Player& player, const GameResult& result)
         ++hero->p;
     if (result.revive)
         save.CostData.DoTimer(TimerType::Revive, player.now, 1);
-    for (const Reward& reward : pay.list)
-        player.Grant(reward);
+    player.Grant(pay);
     if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
         PayGuildPoints(player, result.record);
 }

@@ -2,6 +2,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
+#include "rules/save/game_result.h"
 #include "service/actions/action.h"
 
 namespace {
@@ -22,15 +23,10 @@ void SweepStage(Player& player, const Sweep& body)
     player.Charge(RewardType::Sotang, map->Sotang);
     player.Charge(RewardType::Ticket, map->Sotang2);
 
-    BattlePay pay({.mapId = map->id,
-                   .mode = map->Type,
-                   .wave = record->wv,
-                   .clear = true,
-                   .exp = map->AccountExp,
-                   .gold = map->Gold});
-    pay.AddWaves();
-    pay.Cap();
-    player.Grant(pay.list);
+    GameResult win;
+    win.mapID = map->id;
+    win.wave = record->wv;
+    player.Grant(BattlePay::GetPayOfWaves(win, 0));
     player.Grant({.t = RewardType::RandScroll, .c = 1}); // as every second battle brings two
 }
 const Action sweep{"sotang", &SweepStage};

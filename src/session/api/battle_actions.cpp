@@ -76,7 +76,7 @@ std::string API::GetGameResultLog(const GameResult& result)
                   result.level, result.clear) +
            Format("wave={0}, room={1}, time={2}, record={3}, ", result.wave, result.room, result.time, result.record) +
            Format("ads={0}, hero={1}, rewards={2}, ", result.ads, static_cast<int>(result.heroType),
-                  result.rewards.size()) +
+                  result.found.size()) +
            Format("missions={0}[{1}], etc={2}", result.listMission.size(), GetMissionLog(result.listMission),
                   result.listEtc.size());
 }

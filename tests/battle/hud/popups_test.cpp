@@ -6,8 +6,10 @@
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/shop/ui_reward_element.h"
+#include "engine/lists.h"
 #include "engine/text/label.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/maps/battle_pay.h"
 #include "rules/save/map_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -25,8 +27,9 @@ protected:
     }
     static int64_t StoredGold()
     {
-        const auto stored = UnsentResults::Oldest();
-        const Reward* gold = stored ? stored->GetReward(RewardType::Gold) : nullptr;
+        const std::vector<Reward> pay =
+            Reward::Combine(BattlePay::GetPay(UnsentResults::Oldest().value_or(GameResult()), {}));
+        const Reward* gold = FindEntry(pay, RewardType::Gold, &Reward::t);
         return gold ? gold->c : 0;
     }
     static Task<int> Answer(int status) { co_return status; }
@@ -130,10 +133,7 @@ TEST_F(BattlePopups, TheResultSumsUpWhatCameInPortions)
     for (int i = 0; i < 5; ++i)
         GameManager::Indata().listRewards.push_back(Reward::GetReward(RewardType::Gold, 50, 0, 0, 0, 0));
     EndBattle(EndResult::HeroDead);
-    int64_t gold = 0;
-    const GameResult stored = UnsentResults::Oldest().value_or(GameResult());
-    for (const Reward& reward : stored.rewards)
-        gold += reward.t == RewardType::Gold ? reward.c : 0;
+    const int64_t gold = StoredGold();
     EXPECT_GT(gold, 250);
     EXPECT_EQ(In(PopUpState::Popup_GameResult, "tCoin").Get<Label>()->text, "+" + std::to_string(gold));
     for (const auto* cell : In(PopUpState::Popup_GameResult, "listRewards").AllBelow<UiRewardElement>())
