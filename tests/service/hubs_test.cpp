@@ -162,6 +162,10 @@ TEST_F(HubsTest, AGuildTalksAmongItself)
               200);
     WaitUntil([&] { return ben->heard.size() == 4; }); // so does his, as he is let in
     EXPECT_EQ(ben->heard.back().Text, "[REFRESH]");
+
+    Wait(ben->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
+    Function(*anna, "GetKeyNew", R"({"action":"SetGuildCollectionEquip","sort":0,"type":-1})");
+    WaitUntil([&] { return ben->heard.size() == 5; }); // and when another statue stands there
 }
 
 TEST_F(HubsTest, WhispersWaitForWhoIsAway)

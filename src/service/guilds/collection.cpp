@@ -130,7 +130,6 @@ std::string DrawForRunes(Call& call, const JsonValue& parameters)
         results.push_back(JsonObject{{"sort", static_cast<int>(sort)}, {"type", type}});
     }
     Guilds::Store(call, guild);
-    Guilds::TellOthers(call, guild.id);
     return Json::Write(JsonValue(JsonObject{{"gs", *Json::Parse<JsonValue>(Json::Write(guild.collection))},
                                             {"results", std::move(results)},
                                             {"totalGoods3Amount", guild.runes}}));

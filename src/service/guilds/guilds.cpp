@@ -297,6 +297,7 @@ void Guilds::Store(Call& call, const Guild& guild)
 {
     call.database.Do("UPDATE guild SET runes = ?, collection = ? WHERE id = ?", guild.runes,
                      Json::Write(guild.collection), guild.id);
+    TellOthers(call, guild.id); // what stands on display is in their battles, too
 }
 
 void Guilds::Bring(Call& call, const Guild& guild, const Goods& goods)
