@@ -177,6 +177,10 @@ SHAPES = {
     "crown": lambda c: s("M10 28L32 48L50 14L68 48L90 28L82 84H18Z", c)
     + dots([(32, 70), (68, 70)], 5, "#ff5a60")
     + dots([(50, 70)], 6, "#4fabf7"),
+    "podium": lambda c: s(box(5, 60, 32, 34, 5), "#c3ccdd")
+    + s(box(63, 68, 32, 26, 5), "#ff9440")
+    + s(box(33, 46, 34, 48, 5), c)
+    + s("M50 4L56 17L70 18L59 27L63 41L50 33L37 41L41 27L30 18L44 17Z", "#fff0cf", 5),
     "laurel": lambda c: "".join(
         s(f"M{50 + d * 40} {y}q{-d * 20} -4 {-d * 16} -22q{d * 18} 2 {d * 16} 22Z", c, 5)
         for d in (-1, 1)
@@ -411,7 +415,7 @@ ICONS = {
         Dice_Result_6 dice6:w*1.1 | Icon_Close cross:w | Icon_Check check:w | Icon_Ask ask:w | Icon_Plus plus:w
         Icon_Next next:w | Icon_Previous next:w@180 | Icon_Time clock:b | Icon_Ad film:p | Icon_Home island:g
         Icon_Bag bag:o | Icon_Shop coin:y | Icon_Option Effect/Cog:w | Icon_Friend person:b | Icon_Post scroll:r
-        Icon_Guild flag:b | Icon_Rank crown:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g
+        Icon_Guild flag:b | Icon_Rank podium:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g
         Icon_Attack Unit/Sword@45 | Icon_Health heart:r | Icon_Speed bolt:y | Icon_Range target:r
         Icon_Shield Effect/Shield | Icon_Account person:y ^Effect/Cog:w | Icon_Notice bell:y | Icon_Exit door:n ^next:y
     """,

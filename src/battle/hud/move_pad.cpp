@@ -71,11 +71,15 @@ void MovePad::OnFirstFrame()
     ShowHint(oCollider->ActiveSelf());
 }
 
+bool MovePad::IsToLearn()
+{
+    return instance && !instance->hasSteered && LocalSaving::GetOption().heroSelf;
+}
+
 void MovePad::ShowHint(bool canSteer)
 {
     // Who has an offer to take can't steer, and the first tutorial has a way of its own to tell.
-    hint->SetActive(canSteer && LocalSaving::GetOption().heroSelf && !hasSteered && !isHintHeld &&
-                    !PopUpManager::IsPopupShowing(PopUpState::Popup_Buff) &&
+    hint->SetActive(canSteer && IsToLearn() && !isHintHeld && !PopUpManager::IsPopupShowing(PopUpState::Popup_Buff) &&
                     GameManager::tutoType() != TutoType::Tuto_1);
 }
 

@@ -30,7 +30,8 @@ public:
     static void SetAlpha(float alpha);
     static void HoldHint(bool hold); // while a hand shows something else
     static bool IsDragging() { return instance && instance->isDragging; }
-    static Vec2 KeysWay(); // where the keys lead, also while the battle stands still
+    static bool IsToLearn(); // that he steers: other hints wait
+    static Vec2 KeysWay();   // where the keys lead, also while the battle stands still
 
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;

@@ -1,5 +1,6 @@
 #include "battle/hud/ui_synergy_manager.h"
 
+#include "battle/hud/move_pad.h"
 #include "battle/hud/popup_synergy.h"
 #include "battle/session/game_manager.h"
 #include "battle/synergies/synergy_manager.h"
@@ -76,7 +77,7 @@ void UiSynergyManager::SynergyChanged()
     });
     const bool hasTwoRows = static_cast<int>(held.size()) > leftMaxCount;
     Show(tRightContainer, hasTwoRows);
-    const bool needsHint = !held.empty() && !hasTwoRows && !Preferences::Has(kHasRead);
+    const bool needsHint = !held.empty() && !hasTwoRows && !Preferences::Has(kHasRead) && !MovePad::IsToLearn();
     Show(readHint, needsHint);
     if (needsHint && !hintTime.Running())
         hintTime = After(this, kReadTime, [this] { EndHint(); });

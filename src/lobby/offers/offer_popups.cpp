@@ -11,6 +11,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
+#include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
@@ -43,7 +44,7 @@ const AtStart offerPopups{[] {
 void Popup_HotDeal::Describe(TypeBuilder<Popup_HotDeal>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, trPackage);
+    FIELDS(type, panel, trPackage);
 }
 
 void Popup_HotDeal::ShowUI()
@@ -83,6 +84,7 @@ UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
 
 void Popup_HotDeal::SetUi(DateTime serverTime)
 {
+    constexpr float kMost = 1580; // of the panel's height
     const auto offers = LocalSaving::GetEtc().GetPackHours(serverTime, HeroData::info().GetAccountLv());
     for (const Ref<UiShopPackage>& card : listPackages)
         card->object->SetActive(false);
@@ -94,7 +96,9 @@ void Popup_HotDeal::SetUi(DateTime serverTime)
             card->SetUi(offer.shopID, offer.etc);
             isAny = true;
         }
-    if (!isAny)
+    if (isAny)
+        FitPanel(*panel, *trPackage->Get<RectTransform>(), kMost);
+    else
         HideUI();
 }
 

@@ -26,6 +26,7 @@ private:
     void OnLocalShop();
     UiShopPackage* FreeCard(ShopID shopID);
 
+    Ref<RectTransform> panel;
     Ref<Object> trPackage;
     std::vector<Ref<UiShopPackage>> listPackages; // kept for the next time
 };

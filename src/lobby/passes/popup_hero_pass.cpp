@@ -45,7 +45,7 @@ std::vector<UnitType> OwnedLegends()
 void Popup_HeroPass::Describe(TypeBuilder<Popup_HeroPass>& type)
 {
     type.Base<PassPopup>();
-    FIELDS(type, tabs, imgHeroIcon, tHeroName);
+    FIELDS(type, panel, heroes, tabs, imgHeroIcon, tHeroName);
     OPERATIONS(type, OnClick_BuyDark);
 }
 
@@ -67,21 +67,31 @@ int Popup_HeroPass::Grade(int place) const
 void Popup_HeroPass::ShowUI()
 {
     UIPopUp::ShowUI();
-    const std::vector<UnitType> heroes = OwnedLegends(); // new ones since it was last open
-    ShowRows(tabs, heroes, [this](UiSimple& tab, UnitType hero) {
+    const std::vector<UnitType> owned = OwnedLegends(); // new ones since it was last open
+    ShowChoice(owned.size() > 1);
+    ShowRows(tabs, owned, [this](UiSimple& tab, UnitType hero) {
         tab.etc = static_cast<int64_t>(hero);
         tab.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(hero)));
         tab.object->GetBelow<UiTicker>()->SetTickerByCode(
             static_cast<TickerType>(static_cast<int>(TickerType::HeroPass_0) + static_cast<int>(hero)));
         tab.AddCallBack([this, hero] { SelectHero(hero); });
     });
-    if (heroes.empty()) {
+    if (owned.empty()) {
         Log::Warning("[HeroPass] the player owns no hero who has a pass");
         ShowRows(listElements, std::vector<int>(), [](UiPassElement&, int) {});
         return;
     }
-    const auto* first = FindIf(heroes, HasClaimable);
-    SelectHero(first ? *first : heroes.front());
+    const auto* first = FindIf(owned, HasClaimable);
+    SelectHero(first ? *first : owned.front());
+}
+
+// The panel gives up the height of what it doesn't show.
+void Popup_HeroPass::ShowChoice(bool isShown)
+{
+    if (heroes->object->ActiveSelf() == isShown)
+        return;
+    heroes->object->SetActive(isShown);
+    panel->SetHeight(panel->Size().y + (isShown ? heroes->Size().y : -heroes->Size().y));
 }
 
 void Popup_HeroPass::SelectHero(UnitType hero)

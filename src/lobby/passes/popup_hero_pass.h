@@ -20,8 +20,10 @@ private:
     int Score() const override;
     int Grade(int place) const override;
     void UpdateUi() override;
+    void ShowChoice(bool isShown);
     void SelectHero(UnitType hero);
 
+    Ref<RectTransform> panel, heroes;
     std::vector<Ref<UiSimple>> tabs;
     Ref<Image> imgHeroIcon;
     Ref<Label> tHeroName;

@@ -114,7 +114,8 @@ void Popup_EquipUnit::OnDisabled()
 
 void Page_Unit::Describe(TypeBuilder<Page_Unit>& type)
 {
-    FIELDS(type, uiElement, sections, trMergeUnits, oMergeUnits, l_equipedUnits, l_synergies, l_mergeUnits, deck);
+    FIELDS(type, uiElement, sections, trMergeUnits, oMergeUnits, l_equipedUnits, l_synergies, merges, l_mergeUnits,
+           deck);
     OPERATIONS(type, OnClick_Synergy);
 }
 
@@ -189,6 +190,7 @@ void Page_Unit::ShowMerges(const std::vector<UnitType>& reach)
 {
     std::vector<UnitType> made;
     std::ranges::copy_if(reach, std::back_inserter(made), IsCombined);
+    merges->SetActive(!made.empty());
     ShowRows(l_mergeUnits, made, [](UiSimple& cell, UnitType type) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(type)));
         cell.image2->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(type));

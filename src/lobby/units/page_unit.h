@@ -73,7 +73,8 @@ private:
     std::vector<Ref<Object>> sections; // of the listed grades
     Ref<Object> trMergeUnits, oMergeUnits;
     std::vector<Ref<UiSimple>> l_equipedUnits, l_synergies, l_mergeUnits;
-    Ref<Object> deck; // lies above the prompt while a place is chosen
+    Ref<Object> merges; // what the deck can make
+    Ref<Object> deck;   // lies above the prompt while a place is chosen
     bool isChoosing = false;
     UnitType now{}; // the unit that waits for a place
 };
