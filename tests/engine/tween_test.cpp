@@ -163,7 +163,7 @@ TEST_F(TweenTest, EndsSilentlyWithItsTarget)
     EXPECT_FALSE(Tween::Scale(Ref<Object>(), 1, 1).OnComplete(fail).Running());
 }
 
-size_t allocations = 0;
+thread_local size_t allocations = 0; // workers of other tests may still tidy up
 
 TEST_F(TweenTest, RunningTweensAllocateNothing)
 {
