@@ -31,7 +31,7 @@ my %checks = (
     Match => ["$here/match.sh", "$build/game", "$build/service"],
 );
 my @jobs = map { { name => $_, command => $checks{$_} } } grep { IsWanted($_) } sort keys %checks;
-for my $program (sort glob "$build/*_tests") {
+for my $program (reverse sort glob "$build/*_tests") { # the longest come first
     my ($suite, @tests);
     for (`$program --gtest_list_tests`) {
         if (/^(\S+\.)/) { $suite = $1 }

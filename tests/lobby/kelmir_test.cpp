@@ -84,8 +84,8 @@ TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
 TEST_F(KelmirPage, WearsAsManyAsThereAreOpenPlaces)
 {
     Enter(Page_Kelmir::Creature, [](ServerData& data) {
-        for (int i = 0; i < 2; ++i)
-            data.KelmirData.AddKelmir(kPuff, KelmirGrade::Rare, 1);
+        for (const KelmirGrade grade : {KelmirGrade::Epic, KelmirGrade::Rare}) // the better one stands first
+            data.KelmirData.AddKelmir(kPuff, grade, 1);
     });
     ASSERT_EQ(Cells().size(), 2u);
     const int64_t first = KelmirData::info().l_h3[0].id, second = KelmirData::info().l_h3[1].id;
