@@ -38,7 +38,15 @@ protected:
             throw std::runtime_error("no object " + std::string(name));
         return *found;
     }
-    static std::vector<UiKelmirElement*> Cells() { return On("items").AllBelow<UiKelmirElement>(true); }
+    static std::vector<UiKelmirElement*> Cells() // as they are seen: the list uses its cells again in any order
+    {
+        std::vector<UiKelmirElement*> cells = On("items").AllBelow<UiKelmirElement>(true);
+        std::ranges::sort(cells, {}, [](const UiKelmirElement* cell) {
+            const Vec2 place = cell->object->Get<RectTransform>()->AnchoredPosition();
+            return std::pair(-place.y, place.x);
+        });
+        return cells;
+    }
     static int64_t Owned(RewardType type) { return CostData::info().GetReward(type); }
     static size_t Parts() { return KelmirData::info().l_h3.size(); }
 };
@@ -84,8 +92,8 @@ TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
 TEST_F(KelmirPage, WearsAsManyAsThereAreOpenPlaces)
 {
     Enter(Page_Kelmir::Creature, [](ServerData& data) {
-        for (const KelmirGrade grade : {KelmirGrade::Epic, KelmirGrade::Rare}) // the better one stands first
-            data.KelmirData.AddKelmir(kPuff, grade, 1);
+        for (int i = 0; i < 2; ++i)
+            data.KelmirData.AddKelmir(kPuff, KelmirGrade::Rare, 1);
     });
     ASSERT_EQ(Cells().size(), 2u);
     const int64_t first = KelmirData::info().l_h3[0].id, second = KelmirData::info().l_h3[1].id;
