@@ -49,17 +49,17 @@ std::optional<Fought> Fight(ServerData& save, UserEquipped& equipped, int mapId)
     SceneManager::ChangeScene_Sync(eSceneType::InGame);
     Loop::Step();
     GameManager::Indata()._revive_left = 0;
-    const auto& meter = World::SceneRoot().Add<BattleMeter>();
+    const Ref<BattleMeter> meter(&World::SceneRoot().Add<BattleMeter>());
 
     std::optional<Fought> fought;
     for (int frame = 0; frame < kLongest && !fought; ++frame) {
         Loop::Step();
         if (const std::optional<GameResult> result = UnsentResults::Oldest())
             fought = {.result = *result,
-                      .end = meter.GetEnd(),
+                      .end = meter->GetEnd(),
                       .levels = GameManager::Indata().lv,
-                      .monsters = meter.GetMonsters(),
-                      .calm = meter.GetCalm()};
+                      .monsters = meter->GetMonsters(),
+                      .calm = meter->GetCalm()};
     }
     if (fought)
         UnsentResults::Delete(fought->result.battleId);
