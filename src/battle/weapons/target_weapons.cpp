@@ -145,7 +145,10 @@ void Weapon_Shoot::Attack(BattleEntity& enemy, Vec2 origin)
 
 void Weapon_Spear::Attack(BattleEntity& enemy, Vec2 origin)
 {
-    if (auto* thrust = Launch<ProjectTile_Collider2D>(origin, enemy))
+    constexpr float kReach = 1.8f; // of the thrust itself: for those further away it begins in front of the hero
+    const Vec2 way = enemy.GetTargetPos() - origin;
+    const Vec2 from = origin + way.Normalized() * std::max(way.Length() - kReach, 0.0f);
+    if (auto* thrust = Launch<ProjectTile_Collider2D>(from, enemy))
         thrust->SetTrigger2D(OnEnemy(onHit), {});
 }
 
