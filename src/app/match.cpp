@@ -5,6 +5,7 @@
 #include "battle/hud/popup_game_result.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
+#include "battle/session/battle_meter.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/unsent_results.h"
 #include "core/events/event_manager.h"
@@ -37,7 +38,8 @@ struct Match
     std::vector<int> cleared;
     int64_t record = 0;
     double seconds = 0;
-    int64_t gold = 0; // before it was paid
+    float monsters = 0, lowestHp = 0; // see BattleMeter
+    int64_t gold = 0;                 // before it was paid
     bool hasBegun = false, isPaid = false;
 
     void OnGameStateChanged(EndResult ending)
@@ -49,6 +51,8 @@ struct Match
         result = EnumName(ending);
         record = MapManager::GetMapRecord(ending);
         seconds = Time::SceneTime();
+        monsters = BattleMeter::instance->GetMonsters();
+        lowestHp = BattleMeter::instance->GetLowestHp();
     }
 };
 Match match;
@@ -148,8 +152,8 @@ void PrintMatch()
 {
     std::cout
         << fmt::format(
-               R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","paid":{},"gold":{}}})",
-               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.isPaid,
-               GetGold() - match.gold)
+               R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","monsters":{:.1f},"lowestHp":{:.2f},"paid":{},"gold":{}}})",
+               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.monsters,
+               match.lowestHp, match.isPaid, GetGold() - match.gold)
         << std::endl;
 }
