@@ -38,8 +38,8 @@ struct Match
     std::vector<int> cleared;
     int64_t record = 0;
     double seconds = 0;
-    float monsters = 0, lowestHp = 0; // see BattleMeter
-    int64_t gold = 0;                 // before it was paid
+    BattleFeel feel;
+    int64_t gold = 0; // before it was paid
     bool hasBegun = false, isPaid = false;
 
     void OnGameStateChanged(EndResult ending)
@@ -51,8 +51,7 @@ struct Match
         result = EnumName(ending);
         record = MapManager::GetMapRecord(ending);
         seconds = Time::SceneTime();
-        monsters = BattleMeter::instance->GetMonsters();
-        lowestHp = BattleMeter::instance->GetLowestHp();
+        feel = BattleMeter::instance->Get();
     }
 };
 Match match;
@@ -153,7 +152,7 @@ void PrintMatch()
     std::cout
         << fmt::format(
                R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","monsters":{:.1f},"lowestHp":{:.2f},"paid":{},"gold":{}}})",
-               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.monsters,
-               match.lowestHp, match.isPaid, GetGold() - match.gold)
+               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.feel.monsters,
+               match.feel.lowestHp, match.isPaid, GetGold() - match.gold)
         << std::endl;
 }
