@@ -75,7 +75,7 @@ UIPopUp* ShopHelper::AddHotDealAndShowPackagePopup(ShopID shopID, DateTime serve
 {
     const int hours = ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "Pack_Limit");
     LocalSaving::GetEtc().AddP2(shopID, serverTime, hours, etc);
-    if (noPopup || !PopUpManager::CanShow(PopUpState::Popup_NewPackage))
+    if (noPopup)
         return nullptr;
     AnalyticsManager::SendAirbridgeEvent(
         "ShopProductView",
