@@ -149,6 +149,8 @@ void BattleBegins(const std::string&)
             World::SceneRoot().Add<DefensePlacer>();
         PlayStrategy();
         PlayArena();
+        if (setting.thumb == Thumb::Clever)
+            World::SceneRoot().Add<CleverThumb>();
         if (setting.thumb == Thumb::Clumsy)
             World::SceneRoot().Add<ClumsyThumb>();
     }
