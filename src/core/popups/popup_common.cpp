@@ -6,7 +6,6 @@
 #include "engine/storage/preferences.h"
 #include "engine/time/async.h"
 #include "engine/time/loop.h"
-#include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
@@ -17,8 +16,7 @@ const AtStart popupCommon{[] { Types::Add<Popup_Common, Popup_Common_NeverShown,
 void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, text);
-    OPTIONAL_FIELDS(type, btYes, btNo);
+    FIELDS(type, text, btYes, btNo);
     OPERATIONS(type, OnClick_Yes, OnClick_No);
 }
 
@@ -103,10 +101,8 @@ Popup_Common* Popup_Common::SetButtonText(const std::string& yes, const std::str
 {
     if (Later([=, this] { SetButtonText(yes, no); }))
         return this;
-    if (btYes)
-        ::SetText(btYes->object->GetBelow<Label>(), yes);
-    if (btNo)
-        ::SetText(btNo->object->GetBelow<Label>(), no);
+    btYes->object->GetBelow<Label>()->text = yes;
+    btNo->object->GetBelow<Label>()->text = no;
     return this;
 }
 
@@ -131,10 +127,10 @@ Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
 {
     if (Later([=, this] { SetBtn(yes, no); }))
         return this;
-    Show(btYes, yes);
-    Show(btNo, no);
-    if (btYes && yes && !no) // nothing is asked
-        ::SetText(btYes->object->GetBelow<Label>(), Lan::Get("Str_Okay"));
+    btYes->object->SetActive(yes);
+    btNo->object->SetActive(no);
+    if (yes && !no) // nothing is asked
+        btYes->object->GetBelow<Label>()->text = Lan::Get("Str_Okay");
     return this;
 }
 

@@ -8,11 +8,9 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
-#include "core/shop/shop_popups.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -183,10 +181,7 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
         co_await PopUpManager::UntilIdle();
     }
     for (const int pack : paid.list)
-        if (auto* offer = dynamic_cast<ProductPopup*>(PopUpManager::ShowPopUp(PopUpState::Popup_NewPackage))) {
-            offer->SetUi(static_cast<ShopID>(pack), mode);
-            co_await PopUpManager::UntilClosed(offer);
-        }
+        co_await PopUpManager::UntilClosed(ShopHelper::ShowPackagePopup(static_cast<ShopID>(pack), mode));
     if (replays)
         co_await AutoReplay(std::move(result));
 }

@@ -5,7 +5,6 @@
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
-#include "engine/templates/template.h"
 #include "lobby/boards/popup_ranking.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/shop/popup_item_list.h"
@@ -15,12 +14,6 @@
 #include "rules/text/lan.h"
 
 #include <algorithm>
-
-bool BattleEntry::Exists(int mapId)
-{
-    const MapHelper::Data* map = MapHelper::FindData(mapId);
-    return map && Templates::Has(map->Prefab);
-}
 
 int BattleEntry::GetTicket(int mapId)
 {

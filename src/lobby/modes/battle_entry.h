@@ -10,7 +10,6 @@
 
 namespace BattleEntry {
 
-bool Exists(int mapId); // its battle can be played
 int GetTicket(int mapId);
 bool HasTickets(int mapId);       // tells the player when he lacks some
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
