@@ -25,6 +25,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
+#include "session/api/leaderboards.h"
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
 
@@ -109,6 +110,8 @@ Task<> Lobby::Begin()
     co_await MigrateSave();
     CheckTickers.Raise(ServerClock::Now());
     API::TrySubmitPendingWeeklyRankScore();
+    if (!API::IsGuest()) // any more
+        API::UploadPendingRank();
     for (const auto& [place, step] : EntrySteps()) {
         co_await PopUpManager::UntilIdle();
         co_await step();
