@@ -23,6 +23,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
+#include "session/api/leaderboards.h"
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
 
@@ -107,6 +108,8 @@ Task<> Lobby::Begin()
     co_await MigrateSave();
     CheckTickers.Raise(ServerClock::Now());
     API::TrySubmitPendingWeeklyRankScore();
+    if (!API::IsGuest()) // any more
+        API::UploadPendingRank();
     for (const auto& [place, step] : EntrySteps()) {
         co_await PopUpManager::UntilIdle();
         co_await step();

@@ -1,5 +1,6 @@
 #include "lobby/modes/battle_entry.h"
 
+#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -17,7 +18,7 @@
 
 int BattleEntry::GetTicket(int mapId)
 {
-    return MapHelper::GetData(mapId).Ticket;
+    return LocalSaving::GetEtc().HasMatchEntry(mapId) ? 0 : MapHelper::GetData(mapId).Ticket;
 }
 
 bool BattleEntry::HasTickets(int mapId)
