@@ -2,10 +2,12 @@
 
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"
 #include "engine/time/async.h"
 #include "engine/time/loop.h"
+#include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
@@ -211,16 +213,19 @@ void Popup_Common_NeverShown::OnClick_No()
 void Popup_Info::Describe(TypeBuilder<Popup_Info>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tTitle, tSubTitle, tExplain);
+    FIELDS(type, panel, content, tTitle, tSubTitle, tExplain);
 }
 
 void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain, bool noColor)
 {
     tTitle->text = std::move(title);
+    Show(tSubTitle, !subTitle.empty());
     tSubTitle->text = std::move(subTitle);
     ShowRows(listElements, l_explain, [noColor](Label& row, const std::string& line) {
         row.text = noColor ? line : MainUiHelper::ConvertDigitToColor(line);
     });
+    constexpr float kMost = 1400; // of the panel's height
+    FitPanel(*panel, *content, kMost);
 }
 
 void Popup_Info::ShowExample()
