@@ -261,7 +261,7 @@ void Hero::Update()
         return;
     GetBattleData().TimeFlow();
     const bool isOnErrand = GoOnErrand();
-    if (!isOnErrand && GetBattleData().coolTime <= 0 && !rangeUnits.empty())
+    if (GetBattleData().coolTime <= 0 && !rangeUnits.empty())
         AttackEnemy();
     if (heroSkill)
         heroSkill->Update();

@@ -141,14 +141,27 @@ int Map_GhostSlime::GetActiveFurnaceCount() const
     return static_cast<int>(std::ranges::count_if(allFurnaces, &Object_R6::IsOn, &Ref<Object_R6>::Get));
 }
 
+// Near to him, and far from the ghost that haunts him.
 std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from) const
 {
-    std::optional<Vec2> nearest;
+    const std::vector<BattleEntity*> haunting = UnitManager::GetUnits(kEnemy, UnitType::Mon_R6_Token);
+    std::optional<Vec2> best;
+    float least = 0;
+    const auto consider = [&](Vec2 place) {
+        const float cost =
+            Distance(from, place) - (haunting.empty() ? 0 : Distance(haunting.front()->GetPos(), place));
+        if (!best || cost < least) {
+            best = place;
+            least = cost;
+        }
+    };
     for (const Ref<Object_R6>& furnace : allFurnaces)
-        if (const Vec2 place = furnace->object->Position();
-            furnace->IsOn() && (!nearest || Distance(from, place) < Distance(from, *nearest)))
-            nearest = place;
-    return nearest;
+        if (furnace->IsOn())
+            consider(furnace->object->Position());
+    if (!best)
+        MapObjManager::Visit(MapObjType::SpecialExp_Rank6,
+                             [&](const MapObj& orb) { consider(orb.object->Position()); });
+    return best;
 }
 
 void Map_GhostSlime::PlaceFurnaces()

@@ -18,8 +18,7 @@ const AtStart popupCommon{[] { Types::Add<Popup_Common, Popup_Common_NeverShown,
 void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, text);
-    OPTIONAL_FIELDS(type, btYes, btNo);
+    FIELDS(type, text, btYes, btNo);
     OPERATIONS(type, OnClick_Yes, OnClick_No);
 }
 
@@ -104,10 +103,8 @@ Popup_Common* Popup_Common::SetButtonText(const std::string& yes, const std::str
 {
     if (Later([=, this] { SetButtonText(yes, no); }))
         return this;
-    if (btYes)
-        ::SetText(btYes->object->GetBelow<Label>(), yes);
-    if (btNo)
-        ::SetText(btNo->object->GetBelow<Label>(), no);
+    btYes->object->GetBelow<Label>()->text = yes;
+    btNo->object->GetBelow<Label>()->text = no;
     return this;
 }
 
@@ -132,10 +129,10 @@ Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
 {
     if (Later([=, this] { SetBtn(yes, no); }))
         return this;
-    Show(btYes, yes);
-    Show(btNo, no);
-    if (btYes && yes && !no) // nothing is asked
-        ::SetText(btYes->object->GetBelow<Label>(), Lan::Get("Str_Okay"));
+    btYes->object->SetActive(yes);
+    btNo->object->SetActive(no);
+    if (yes && !no) // nothing is asked
+        btYes->object->GetBelow<Label>()->text = Lan::Get("Str_Okay");
     return this;
 }
 

@@ -77,7 +77,7 @@ void Popup_RewardInfo::SetReward(const Reward& newReward)
         grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(static_cast<ItemGrade>(reward.id)));
     else if (reward.t == Kelmir)
         grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(static_cast<KelmirGrade>(reward.e)));
-    Show(oItemList, HasContents(reward) && PopUpManager::CanShow(PopUpState::Popup_ItemList));
+    Show(oItemList, HasContents(reward));
     FitPanel(*panel, *rows);
 }
 

@@ -321,6 +321,7 @@ TEST_F(Strategy, EachPhaseIsWonOnce)
     Start();
     UnitManager::KillAllEnemy();
     Run(0.5f);
+    TakeOffers(); // of the level that they left
     UnitManager::Create({.t = static_cast<UnitType>(1001), .m = kEnemy, .p = {0, 4}}, {.hp = 10, .att = 1}); // late
     Run(2.5f);
     EXPECT_EQ(Text("tWave"), "1(2)/2");
