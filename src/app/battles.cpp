@@ -44,9 +44,8 @@ struct Battle
     int kills = 0;
     int64_t record = 0; // of modes that keep one
     int hero = 0;
-    float heroShare = 0;                        // of his side's damage
-    int levels = 0;                             // that he has gained
-    float monsters = 0, calm = 0, lowestHp = 0; // see BattleMeter
+    float heroShare = 0; // of his side's damage
+    BattleFeel feel;
 
     void Note(const std::string& endResult, EndResult end = {})
     {
@@ -61,12 +60,8 @@ struct Battle
         const float sum = StatisticsManager::GetSum(kPlayer);
         hero = static_cast<int>(type);
         heroShare = sum > 0 ? StatisticsManager::GetStatistics(kPlayer, type) / sum : 0;
-        levels = GameManager::Indata().lv;
-        if (const BattleMeter* meter = BattleMeter::instance) {
-            monsters = meter->GetMonsters();
-            calm = meter->GetCalm();
-            lowestHp = meter->GetLowestHp();
-        }
+        if (const BattleMeter* meter = BattleMeter::instance)
+            feel = meter->Get();
     }
 };
 Battle battle;
@@ -154,6 +149,8 @@ void BattleBegins(const std::string&)
             World::SceneRoot().Add<DefensePlacer>();
         PlayStrategy();
         PlayArena();
+        if (setting.thumb == Thumb::Clever)
+            World::SceneRoot().Add<CleverThumb>();
         if (setting.thumb == Thumb::Clumsy)
             World::SceneRoot().Add<ClumsyThumb>();
     }
@@ -236,6 +233,7 @@ void PrintBattle()
         << fmt::format(
                R"({{"map":{},"seed":{},"result":"{}","seconds":{:.1f},"waves":{},"kills":{},"record":{},"hero":{},"heroShare":{:.2f},"lowestHp":{:.2f},"levels":{},"monsters":{:.1f},"calm":{:.2f},"cpuMs":{:.0f}}})",
                setting.map, setting.seed, battle.result, battle.seconds, battle.waves, battle.kills, battle.record,
-               battle.hero, battle.heroShare, battle.lowestHp, battle.levels, battle.monsters, battle.calm, cpu)
+               battle.hero, battle.heroShare, battle.feel.lowestHp, battle.feel.levels, battle.feel.monsters,
+               battle.feel.calm, cpu)
         << std::endl;
 }

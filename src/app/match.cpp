@@ -5,6 +5,7 @@
 #include "battle/hud/popup_game_result.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
+#include "battle/session/battle_meter.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/unsent_results.h"
 #include "core/events/event_manager.h"
@@ -37,6 +38,7 @@ struct Match
     std::vector<int> cleared;
     int64_t record = 0;
     double seconds = 0;
+    BattleFeel feel;
     int64_t gold = 0; // before it was paid
     bool hasBegun = false, isPaid = false;
 
@@ -49,6 +51,7 @@ struct Match
         result = EnumName(ending);
         record = MapManager::GetMapRecord(ending);
         seconds = Time::SceneTime();
+        feel = BattleMeter::instance->Get();
     }
 };
 Match match;
@@ -148,8 +151,8 @@ void PrintMatch()
 {
     std::cout
         << fmt::format(
-               R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","paid":{},"gold":{}}})",
-               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.isPaid,
-               GetGold() - match.gold)
+               R"({{"player":{},"result":"{}","seconds":{:.1f},"record":{},"cleared":{},"rooms":"{}","monsters":{:.1f},"lowestHp":{:.2f},"paid":{},"gold":{}}})",
+               match.player, match.result, match.seconds, match.record, match.cleared, match.rooms, match.feel.monsters,
+               match.feel.lowestHp, match.isPaid, GetGold() - match.gold)
         << std::endl;
 }

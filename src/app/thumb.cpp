@@ -1,8 +1,43 @@
 #include "app/thumb.h"
 
+#include "battle/heroes/hero.h"
+#include "battle/projectiles/flying_shots.h"
+#include "battle/projectiles/project_tile_manager.h"
+#include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/random/random.h"
 #include "engine/time/time.h"
+
+namespace {
+
+// Aside, where an orb would hit him within a second; none: he may stay.
+Vec2 WayOutOf(const Hero& hero)
+{
+    constexpr ProjectTileType kOrb = ProjectTileType::Ef_Atk_Token_RedRoom_5;
+    constexpr float kNear = 4, kWidth = 1.2f;
+    if (ProjectTileManager::GetProjectTileCount(kOrb) == 0)
+        return {};
+    for (const auto* orb : ProjectTileManager::instance->object->AllBelow<ProjectTile_Shoot>(true)) {
+        const Vec2 course = Vec2::FromAngle(orb->object->Rotation()), gap = hero.GetPos() - orb->GetPos();
+        const float ahead = Dot(course, gap), aside = Cross(course, gap);
+        if (orb->GetProjectTileType() == kOrb && ahead > 0 && ahead < kNear && std::abs(aside) < kWidth)
+            return Vec2{-course.y, course.x} * (aside < 0 ? -1.f : 1.f);
+    }
+    return {};
+}
+
+} // namespace
+
+void CleverThumb::OnFrame()
+{
+    const Hero* hero = UnitManager::GetHero();
+    const Vec2 way = hero && !hero->IsDead() ? WayOutOf(*hero) : Vec2();
+    const bool wasMoving = std::exchange(isMoving, way != Vec2());
+    if (isMoving != wasMoving)
+        EventManager::Invoke_Event(isMoving ? UEventType::PadBeginDrag : UEventType::PadEndDrag);
+    if (isMoving)
+        EventManager::Invoke_Event(UEventType::PadDrag, way);
+}
 
 void ClumsyThumb::OnFrame()
 {

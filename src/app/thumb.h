@@ -15,6 +15,16 @@ template <>
 inline constexpr auto
     kEnumNames<Thumb> = EnumNames<Thumb>({{"clever", Thumb::Clever}, {"clumsy", Thumb::Clumsy}, {"none", Thumb::None}});
 
+// Lets him play, and steps out of the way of what only a thumb can dodge: the orbs that fly at him in some red rooms.
+class CleverThumb final : public Component
+{
+public:
+    void OnFrame() override;
+
+private:
+    bool isMoving = false;
+};
+
 // Holds the stick for a while in any direction, then rests as long, and never minds what is there.
 class ClumsyThumb final : public Component
 {

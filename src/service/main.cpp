@@ -39,7 +39,7 @@ void EndWithInput()
     }).detach();
 }
 
-// Each player has two streams, each with a file of its own; the usual limit is 1,024.
+// Each player has two streams, each with two files; the usual limit is 1,024.
 void AllowManyFiles()
 {
     rlimit files{};

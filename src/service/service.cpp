@@ -71,7 +71,7 @@ void Call::Committed() const
 
 DateTime ServerNow()
 {
-    return DateTime(DateTime::UtcNow().AddHours(9).AddDays(Settings::Load().days).Ticks());
+    return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(Settings::Load().days);
 }
 
 Service::Service(const std::filesystem::path& file) : database(file)

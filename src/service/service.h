@@ -19,7 +19,7 @@
 #include "engine/json/json.h"
 #include "engine/storage/database.h"
 #include "rules/shared/replies.h"
-#include "rules/text/date_time.h"
+#include "rules/text/server_zone.h"
 
 #include <functional>
 #include <string>
@@ -121,8 +121,7 @@ struct NoBody
     void Describe(Members&) {}
 };
 
-// Server time: UTC+9, whose midnight begins a day.
-DateTime ServerNow();
+DateTime ServerNow(); // in the ServerZone
 
 class Service
 {

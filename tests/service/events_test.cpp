@@ -4,6 +4,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/shared/rank_data.h"
+#include "rules/text/server_zone.h"
 #include "service_fixture.h"
 
 #include <fstream>
@@ -16,10 +17,8 @@ protected:
     ~EventsTest() override { ServerData::SetCurrent(nullptr); }
 
     static int64_t Held(const Player& player, RewardType type) { return player.save.CostData.GetReward(type); }
-    static std::string DaysAgo(double days)
-    {
-        return MainUiHelper::DateTimeToString(DateTime::UtcNow().AddHours(9).AddDays(-days));
-    }
+    static DateTime Now() { return ServerZone::FromUtc(DateTime::UtcNow()); }
+    static std::string DaysAgo(double days) { return MainUiHelper::DateTimeToString(Now().AddDays(-days)); }
     // True when the action was taken; its save is the player's then.
     bool Try(Player& player, const std::string& action, const std::string& body = "{}")
     {
@@ -139,15 +138,14 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
 {
     Player player = NewPlayer();
     Refresh(player);
-    const DateTime today = DateTime::UtcNow().AddHours(9);
+    const DateTime today = Now();
     const auto monthOf = [&](int day) { return today.AddDays(day).Month(); };
     const auto& quests = player.save.QuestData;
     constexpr ShopID kEventPack{96001};
     int attended = 0, ended = 0;
     for (int day = 0; day < 62; ++day) {
         std::ofstream(folder / "service.json") << R"({"days":)" << day << "}";
-        const bool isFirst = day > 0 && monthOf(day) != monthOf(day - 1);
-        const Quests::Pass before = quests.seasonPass_26_10.p;
+        const bool isFirst = day > 0 && monthOf(day) != monthOf(day - 1), isLast = monthOf(day) != monthOf(day + 1);
         const int tickets = quests.bingo_26_10.ticket;
         ASSERT_TRUE(Try(player, "loginmission"));
         if (isFirst) {
@@ -171,16 +169,15 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
         }
         for (const int track : {0, 1})
             attended += Try(player, "attend", R"({"sort":)" + std::to_string(track) + "}");
-        for (const int sort : {0, 1, 5, 7, 9, 14})
-            Try(player, "getquestallreward", R"({"sort":)" + std::to_string(sort) + "}");
-        if (monthOf(day) == monthOf(day + 1)) // all but the last day's
-            Try(player, "getallpassreward", R"({"kind":5})");
-        else {
+        if (isLast) {
+            for (const int sort : {0, 1, 5, 7, 9, 14})
+                Try(player, "getquestallreward", R"({"sort":)" + std::to_string(sort) + "}");
             Change(player, [](ServerData& save) {
                 save.QuestData.seasonPass_26_10.p = {
                     .score = 1720, .isD = false, .isB = true, .l_n = {}, .l_b = {}, .l_d = {}};
                 save.QuestData.seasonPass_26_10.p.l_b = {210, 220, 230}; // those with a choice
                 save.QuestData.eventPass_26_03.p = {};
+                save.QuestData.eventPass_26_03.p.l_n = QuestHelper::GetPassIds(PassKind::Event);
                 save.QuestData.board_26_10.s = 100;
                 std::fill_n(save.QuestData.bingo_26_10.l_b.begin(), Quests::Bingo::kWidth, 1);
                 save.CostData.l_Shop.clear();
@@ -201,7 +198,7 @@ TEST_F(EventsTest, AMonthBeginsOnceWhateverTheClockDoes)
         std::ofstream(folder / "service.json") << R"({"days":)" << days << "}";
         ASSERT_TRUE(Try(player, "loginmission"));
     };
-    const DateTime today = DateTime::UtcNow().AddHours(9);
+    const DateTime today = Now();
     int next = 1; // days to the first of the next month
     while (today.AddDays(next).Month() == today.Month())
         ++next;
@@ -298,7 +295,7 @@ TEST_F(EventsTest, DiceMoveThePieceAlongTheBoard)
 TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
 {
     Player player = NewPlayer();
-    if (!player.save.QuestData.weeklyRank.IsRecordingOpen(DateTime::UtcNow().AddHours(9)))
+    if (!player.save.QuestData.weeklyRank.IsRecordingOpen(Now()))
         GTEST_SKIP() << "the last minutes of a week";
     Change(player, [](ServerData& save) {
         save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
@@ -323,7 +320,7 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
     EXPECT_FALSE(Try(player, "submitweeklyrankscore", R"({"extraData":"{}"})")); // guests stay out
     ASSERT_EQ(Account(player, "change-to-federation", R"({"provider":"google","token":"me"})")["statusCode"].ToInt(),
               200);
-    if (player.save.QuestData.weeklyRank.IsRecordingOpen(DateTime::UtcNow().AddHours(9))) {
+    if (player.save.QuestData.weeklyRank.IsRecordingOpen(Now())) {
         EXPECT_TRUE(Try(player, "submitweeklyrankscore", R"({"extraData":"{\"r\":999999}"})"));
         ASSERT_TRUE(Try(player, "getweeklyrank"));
         JsonValue board;
@@ -332,7 +329,7 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
     }
     EXPECT_FALSE(Try(player, "claimweeklyrankreward"));
 
-    const DateTime sunday = MainUiHelper::GetSundayNight(DateTime::UtcNow().AddHours(9).AddDays(-7));
+    const DateTime sunday = MainUiHelper::GetSundayNight(Now().AddDays(-7));
     Database(folder / "service.db")
         .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')", sunday.ToText("yyyy-MM-dd"),
             player.id);
@@ -399,7 +396,7 @@ TEST_F(EventsTest, CheatsNeedADevelopersOwnService)
     EXPECT_EQ(Held(player, RewardType::Dia), 1000);
     const std::string weeklyMail = R"({"weeklyRankMail":true})";
     EXPECT_FALSE(Try(player, "cheatgrantrewards", weeklyMail)); // without a place
-    const DateTime sunday = MainUiHelper::GetSundayNight(DateTime::UtcNow().AddHours(9));
+    const DateTime sunday = MainUiHelper::GetSundayNight(Now());
     Database(folder / "service.db")
         .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')", sunday.ToText("yyyy-MM-dd"),
             player.id);

@@ -166,6 +166,8 @@ TEST_F(HubsTest, AGuildTalksAmongItself)
     Wait(ben->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
     Function(*anna, "GetKeyNew", R"({"action":"SetGuildCollectionEquip","sort":0,"type":-1})");
     WaitUntil([&] { return ben->heard.size() == 5; }); // and when another statue stands there
+    Act(*anna, "dotimer", R"({"timerType":47})");
+    WaitUntil([&] { return ben->heard.size() == 6; }); // and when she has checked in, which may raise its level
 }
 
 TEST_F(HubsTest, WhispersWaitForWhoIsAway)
@@ -232,6 +234,7 @@ TEST_F(HubsTest, OnlyTheServiceSpeaksForTheGuild)
         Wait(member->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
 
     Act(*anna, "guilddonate", R"({"cnt":2})");
+    WaitUntil([&] { return !ben->heard.empty(); }); // that the guild has grown
     ben->heard.clear();
     const std::string truth = "[SYS]" + Format(Lan::Get("Str_GuildDonateSys", SystemLanguage::Korean), "Anna",
                                                2 * GuildRules::GUILD_DONATE_POINT);

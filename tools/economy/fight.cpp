@@ -1,6 +1,5 @@
 #include "fight.h"
 
-#include "battle/session/battle_meter.h"
 #include "battle/session/unsent_results.h"
 #include "core/core.h"
 #include "core/local/local_saving.h"
@@ -55,11 +54,7 @@ std::optional<Fought> Fight(ServerData& save, UserEquipped& equipped, int mapId)
     for (int frame = 0; frame < kLongest && !fought; ++frame) {
         Loop::Step();
         if (const std::optional<GameResult> result = UnsentResults::Oldest())
-            fought = {.result = *result,
-                      .end = meter->GetEnd(),
-                      .levels = GameManager::Indata().lv,
-                      .monsters = meter->GetMonsters(),
-                      .calm = meter->GetCalm()};
+            fought = {*result, meter->Get()};
     }
     if (fought)
         UnsentResults::Delete(fought->result.battleId);

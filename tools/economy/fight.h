@@ -1,7 +1,7 @@
 // Real battles with what the player has built up; hero and offers play by themselves.
 #pragma once
 
-#include "battle/session/game_manager.h"
+#include "battle/session/battle_meter.h"
 #include "rules/save/server_data.h"
 
 void PrepareFights();
@@ -9,9 +9,7 @@ void PrepareFights();
 struct Fought
 {
     GameResult result;
-    EndResult end{};
-    int levels = 0;               // that the hero has gained
-    float monsters = 0, calm = 0; // see BattleMeter
+    BattleFeel feel;
 };
 
 // None for a battle that finds no end.

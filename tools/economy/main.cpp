@@ -120,8 +120,8 @@ private:
                 const std::optional<Fought> fought = Fight(player.save, equipped, mapId);
                 if (!fought)
                     return {};
-                overrun += fought->end == EndResult::MonNumExceed;
-                defeatsInAll += fought->end != EndResult::Win;
+                overrun += fought->feel.end == EndResult::MonNumExceed;
+                defeatsInAll += fought->feel.end != EndResult::Win;
                 return fought->result;
             }))
             return false;
@@ -149,12 +149,12 @@ private:
         for (int i = 0; i < tries; ++i)
             if (const std::optional<Fought> fought = Fight(player.save, equipped, mapId)) {
                 victories += fought->result.clear;
-                full += fought->end == EndResult::MonNumExceed;
+                full += fought->feel.end == EndResult::MonNumExceed;
                 waves += fought->result.wave;
                 seconds += fought->result.time;
-                levels += fought->levels;
-                monsters += fought->monsters;
-                calm += fought->calm;
+                levels += fought->feel.levels;
+                monsters += fought->feel.monsters;
+                calm += fought->feel.calm;
             }
         if (tries > 0)
             std::cout << fmt::format(

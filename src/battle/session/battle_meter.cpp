@@ -9,14 +9,14 @@
 
 const AtStart battleMeter{[] { Types::Add<BattleMeter>(); }};
 
-float BattleMeter::GetMonsters() const
+BattleFeel BattleMeter::Get() const
 {
-    return seconds > 0 ? static_cast<float>(monsters / seconds) : 0;
-}
-
-float BattleMeter::GetCalm() const
-{
-    return seconds > 0 ? static_cast<float>(calm / seconds) : 0;
+    const auto perSecond = [this](double sum) { return seconds > 0 ? static_cast<float>(sum / seconds) : 0; };
+    return {.end = end,
+            .levels = GameManager::Indata().lv,
+            .lowestHp = lowestHp,
+            .monsters = perSecond(monsters),
+            .calm = perSecond(calm)};
 }
 
 void BattleMeter::OnCreated()

@@ -1,20 +1,25 @@
 // BattleMeter: how a battle feels, in numbers. Whoever measures battles adds it to their scene.
-//
-// It counts from the second wave on, and in runs only while the doors are closed.
 #pragma once
 
 #include "battle/session/game_manager.h"
+
+struct BattleFeel
+{
+    EndResult end{};
+    int levels = 0;     // that the hero has gained
+    float lowestHp = 1; // ratio of his, while he lived
+
+    // From the second wave on, and in runs only while the doors are closed.
+    float monsters = 0; // alive on average
+    float calm = 0;     // share of the time with three or fewer
+};
 
 class BattleMeter final : public Component
 {
 public:
     static inline SceneInstance<BattleMeter> instance;
 
-    float GetMonsters() const;                     // alive on average
-    float GetCalm() const;                         // share of the time with three or fewer
-    float GetLowestHp() const { return lowestHp; } // ratio of the hero's, while he lived
-
-    EndResult GetEnd() const { return end; }
+    BattleFeel Get() const; // so far
 
     void OnCreated() override;
     void OnFrame() override;

@@ -1,8 +1,7 @@
-// The clock of the game's service, by which days and offers end: UTC+9. The session knows it; until it says so, the
-// device's clock counts.
+// The clock of the game's service. The session knows it; until it says so, the device's clock counts.
 #pragma once
 
-#include "rules/text/date_time.h"
+#include "rules/text/server_zone.h"
 
 class ServerClock
 {
@@ -12,7 +11,7 @@ public:
     static DateTime Now() { return source(); }
 
 private:
-    static DateTime OfDevice() { return DateTime(DateTime::UtcNow().AddHours(9).Ticks()); }
+    static DateTime OfDevice() { return ServerZone::FromUtc(DateTime::UtcNow()); }
 
     static inline Source source = OfDevice;
 };

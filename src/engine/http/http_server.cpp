@@ -27,7 +27,7 @@ using Moment = std::chrono::steady_clock;
 
 constexpr std::chrono::seconds kPatience(10); // for a request to arrive, and for a reply to be read
 constexpr std::chrono::seconds kLastPatience(1);
-constexpr size_t kMostOpen = 800; // below the files that a process may open
+constexpr size_t kMostOpen = 800;
 constexpr size_t kLongestHead = 64 << 10;
 constexpr size_t kMostHeld = 32 << 20; // bytes: of what comes and goes, and again of requests that are being handled
 constexpr size_t kSmall = 16 << 10;    // such requests are taken all the same
@@ -310,7 +310,7 @@ private:
             bytes += connection.text.size();
         return bytes;
     }
-    bool HasRoom() { return connections.size() < kMostOpen || FindSlowest() != connections.end(); }
+    bool HasRoom() { return connections.size() < mostOpen || FindSlowest() != connections.end(); }
     void Leave(Place place)
     {
         if (place == connections.end())
@@ -325,7 +325,7 @@ private:
             const int socket = accept4(listening, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
             if (socket < 0)
                 return;
-            if (connections.size() >= kMostOpen)
+            if (connections.size() >= mostOpen)
                 Leave(FindSlowest());
             const auto [place, isNew] = connections.emplace(++lastId, Connection{.socket = socket});
             // Most have said it all by now, and don't lose their place to the next.
@@ -428,6 +428,7 @@ private:
 
     const int listening, wake = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
     Parser parser;
+    const size_t mostOpen = Http::LimitConnections(kMostOpen);
     std::map<uint64_t, Connection> connections; // the oldest first
     uint64_t lastId = 0;
     size_t held = 0;    // bytes; what is passed on still counts until the next round

@@ -2,9 +2,11 @@
 
 #include <arpa/inet.h>
 #include <netinet/tcp.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <stdexcept>
 #include <string>
 
@@ -28,4 +30,11 @@ int Http::Listen(int& port)
     getsockname(listening, name, &size);
     port = ntohs(address.sin_port);
     return listening;
+}
+
+size_t Http::LimitConnections(size_t most)
+{
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    return std::min<size_t>(most, files.rlim_cur / 4); // a stream has two files, a request one
 }

@@ -1,9 +1,15 @@
-// A port of the loopback address on which connections arrive.
+// What servers of all kinds need to take connections.
 #pragma once
+
+#include <cstddef>
 
 namespace Http {
 
-// The socket, which the caller closes. The port is any free one when it is 0. Throws when it cannot be had.
+// The socket of a port of the loopback address, which the caller closes. The port is any free one when it is 0. Throws
+// when it cannot be had.
 int Listen(int& port);
+
+// So many connections, or fewer where the process may open few files: the other server and the database need some, too.
+size_t LimitConnections(size_t most);
 
 } // namespace Http

@@ -6,7 +6,6 @@
 #include <fcntl.h>
 #include <netinet/in.h>
 #include <sys/epoll.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -20,13 +19,6 @@ constexpr std::chrono::seconds kGuestTime(15), kPatience(10), kLastPatience(1);
 constexpr int kMostGuests = 1500, kMostOfAddress = 1000;
 constexpr size_t kMostOpen = 4000;
 constexpr int kAtOnce = 64;
-
-size_t MostOpen() // each has two of the files that the process may open, and others need some, too
-{
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    return std::min<size_t>(kMostOpen, files.rlim_cur / 4);
-}
 
 } // namespace
 
@@ -63,7 +55,11 @@ void Visitor::Cut() const
     shutdown(line, SHUT_RDWR);
 }
 
-Door::Door(int wantedPort) : port(wantedPort), listening(Http::Listen(port)), watching(epoll_create1(EPOLL_CLOEXEC)) {}
+Door::Door(int wantedPort)
+    : port(wantedPort), listening(Http::Listen(port)), watching(epoll_create1(EPOLL_CLOEXEC)),
+      mostOpen(Http::LimitConnections(kMostOpen))
+{
+}
 
 void Door::Open(std::function<void(int)> newEnter)
 {
@@ -152,7 +148,6 @@ void Door::Enter(int socket)
 
 bool Door::MakeRoom(uint32_t from) // only this thread changes the list
 {
-    static const size_t mostOpen = MostOpen();
     const auto isGuest = [](const auto& entry) { return !entry.second->IsKnown(); };
     const auto isNeighbour = [&](const auto& entry) { return isGuest(entry) && entry.second->address == from; };
     const bool isCrowd = std::ranges::count_if(visitors, isNeighbour) >= kMostOfAddress;

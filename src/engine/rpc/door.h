@@ -64,6 +64,7 @@ private:
     std::function<void(int)> enter;
     int port;
     const int listening, watching;
+    const size_t mostOpen;
     std::atomic<bool> isClosed = false;
     std::mutex mutex;
     std::map<int, std::shared_ptr<Visitor>> visitors; // by the socket that was handed on

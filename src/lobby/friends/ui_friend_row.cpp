@@ -29,7 +29,7 @@ std::string UiFriendRow::FormatLastLogin(DateTime lastLoginTime)
 {
     if (lastLoginTime == DateTime())
         return "-";
-    const int days = (ServerClock::Now().AddHours(-9) - lastLoginTime).Days();
+    const int days = (ServerZone::ToUtc(ServerClock::Now()) - lastLoginTime).Days();
     return days < 1 ? Lan::Get("Str_LastLogin_Today") : Format(Lan::Get("Str_LastLogin_DaysAgo"), days);
 }
 

@@ -246,7 +246,7 @@ AccountReply TempNotice(Call&, const JsonValue&)
 
 AccountReply ServerTime(Call& call, const JsonValue&)
 {
-    return With({{"utcTime", call.now.AddHours(-9).ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
+    return With({{"utcTime", ServerZone::ToUtc(call.now).ToText("yyyy-MM-ddTHH:mm:ss.fffZ")}});
 }
 
 const AccountCall kCalls[] = {

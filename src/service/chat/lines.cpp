@@ -28,7 +28,7 @@ std::string Lines::KnownLanguage(std::string_view name)
 
 int64_t Lines::TimeAfter(int64_t last)
 {
-    return std::max(ServerNow().AddHours(-9).ToUnixMilliseconds(), last + 1);
+    return std::max(ServerZone::ToUtc(ServerNow()).ToUnixMilliseconds(), last + 1);
 }
 
 bool Lines::TakeTurn(const std::string& userId)

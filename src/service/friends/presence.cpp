@@ -21,5 +21,5 @@ void Presence::Note(Call& call)
 
 DateTime Presence::Now(const Call& call)
 {
-    return DateTime(call.now.AddHours(-9).Ticks(), DateTime::Zone::Utc);
+    return ServerZone::ToUtc(call.now);
 }

@@ -308,4 +308,5 @@ void Guilds::Bring(Call& call, const Guild& guild, const Goods& goods)
     call.database.Do("UPDATE guild_member SET goods1 = goods1 + ?, goods2 = goods2 + ?, goods3 = goods3 + ? "
                      "WHERE user = ?",
                      goods.exp, goods.dungeonPoints, goods.runes, call.userId);
+    TellOthers(call, guild.id);
 }

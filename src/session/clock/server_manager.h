@@ -1,12 +1,10 @@
 // ServerManager: the service's clock, and the one answer to what any call to the backend may run into. It lives from
 // the first start of the backend to the end of the program.
-//
-// Server time is UTC+9, so its midnight, when a day's offers end, is at 15:00 UTC.
 #pragma once
 
 #include "core/pool/singleton_generate.h"
 #include "engine/time/task.h"
-#include "rules/text/date_time.h"
+#include "rules/text/server_zone.h"
 #include "session/backend/backend.h"
 
 class ServerManager : public Singleton_Generate<ServerManager>
@@ -17,7 +15,7 @@ public:
     // Until the service was asked, and when it can't be, the device's clock counts.
     static DateTime GetServerTime();
     static Task<> CalculateServerTime(); // asks the service; the clock runs on meanwhile
-    static DateTime ConvertToKr(DateTime utc) { return DateTime(utc.AddHours(9).Ticks()); }
+    static DateTime ConvertToKr(DateTime utc) { return ServerZone::FromUtc(utc); }
 
     static void CheckError(Backend::Trouble trouble);
     // A message that can only be closed, and then the game begins again at the title.

@@ -10,6 +10,7 @@
 #include "core/events/event_manager.h"
 #include "engine/lists.h"
 #include "engine/text/markup.h"
+#include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
@@ -25,12 +26,11 @@ namespace {
 
 using ChatType = RpcChat::ChatType;
 
-std::string Explain(const Buff_Select& offer) // in one line
+std::string Explain(const Buff_Select& offer) // in one line: what it is, then what that does
 {
-    std::string text =
+    const std::string text =
         ParseMarkup(BuffHelper::GetBuffExplain({offer.buffType, offer.unitType, 0, offer.etc, offer.etc2})).text;
-    std::ranges::replace(text, '\n', ' ');
-    return text;
+    return ReplaceAll(text, "\n", ": ");
 }
 
 bool IsOfSort(UnitType type, UnitSort sort)
