@@ -91,7 +91,12 @@ void UiPrice::Refresh()
 
 Color UiPrice::ColorOf(RewardType priceType, int64_t price)
 {
-    return Owned(priceType) < price ? kDear : Color{};
+    return ColorOf(Owned(priceType), price);
+}
+
+Color UiPrice::ColorOf(int64_t owned, int64_t price)
+{
+    return owned < price ? kDear : Color{};
 }
 
 // ---- UiInAppPrice

@@ -34,6 +34,7 @@ public:
     void SetProduct(ShopID shopID);                           // what the shop's table says
 
     static Color ColorOf(RewardType priceType, int64_t price); // another one while the player has too little
+    static Color ColorOf(int64_t owned, int64_t price);
 
 private:
     void Refresh() override;

@@ -6,6 +6,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_reward_info.h"
+#include "core/shop/prices.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
@@ -72,6 +73,8 @@ void Popup_GuildEdit::UpdateUi(const GuildInfo& guild)
         card.SetUi(entry, FindOwned(entry), entry == equipped, [this](int clicked) { OnClick_Card(clicked); });
     });
     tGuildRuneCount->text = Format("{0:N0}", guild.totalGoods3);
+    tCostX1->color = UiPrice::ColorOf(guild.totalGoods3, GuildStatueHelper::GACHA_COST_X1);
+    tCostX5->color = UiPrice::ColorOf(guild.totalGoods3, GuildStatueHelper::GACHA_COST_X5);
 }
 
 void Popup_GuildEdit::OnClick_Card(int entry)
