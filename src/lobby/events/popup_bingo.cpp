@@ -4,6 +4,7 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/item_previews.h"
+#include "core/shop/prices.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
@@ -201,6 +202,7 @@ void UiBingoShopElement::SetUi(int newRow, std::function<void(int)> newOnClicked
     const int left = HeroData::info().HasAll(good) ? 0 : max - (entry ? entry->cnt : 0);
     uiReward->SetReward(good);
     tPrice->text = std::to_string(Price());
+    tPrice->color = UiPrice::ColorOf(Record().seed, Price());
     tLeftCnt->text = Format("{0} / {1}", left, max);
     oExchange->SetActive(left > 0);
     oComplete->SetActive(left <= 0);
