@@ -11,6 +11,7 @@
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
 #include "engine/lists.h"
+#include "engine/time/timer.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
@@ -35,9 +36,27 @@ void UiWave::OnCreated()
     EventManager::Add_Event(UEventType::InGameTimerText, this, &UiWave::InGameTimerText);
 }
 
-void UiWave::WaveChanged()
+// The first choices stop the time before the clock tells anything.
+void UiWave::OnFirstFrame()
+{
+    NextFrame(this, 1, [this] {
+        if (!WaveManager::instance || WaveManager::finalWave <= 0)
+            return;
+        if (tWave->text.empty())
+            ShowWave();
+        if (tTimer->text.empty())
+            InGameTimer(0, WaveManager::instance->GetWaveByTime(0));
+    });
+}
+
+void UiWave::ShowWave()
 {
     tWave->text = Format("{0}/{1}", WaveManager::wave, WaveManager::finalWave);
+}
+
+void UiWave::WaveChanged()
+{
+    ShowWave();
     if (const int last = std::exchange(wave, WaveManager::wave); last != wave)
         animator->Play("Next");
 }

@@ -17,8 +17,10 @@ public:
     static void Describe(TypeBuilder<UiWave>& type);
 
     void OnCreated() override;
+    void OnFirstFrame() override;
 
 private:
+    void ShowWave();
     void WaveChanged();
     void WaveText(const std::string& text) { tWave->text = text; }
     void InGameTimer(int seconds, const Wave* current);

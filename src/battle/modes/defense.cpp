@@ -239,14 +239,15 @@ void Map_Defense::TickWaves()
         SummonEndlessBoss(current, waveTimer - end);
 }
 
-ExtraData Map_Defense::GetStrength(const Wave::Mon& monster, float moveSpeed) const
+ExtraData Map_Defense::GetStrength(const Wave::Mon& monster, const Wave& wave) const
 {
     constexpr float kMoreHp = 1.2f, kMoreAtk = 1.05f; // with each minute
     const float minutes = std::floor(survivalTime / 60);
     return {.drop = true,
+            .worth = IsBoss(monster) ? 1 : 1 / wave.crowd,
             .hp = monster.hp * std::pow(kMoreHp, minutes),
             .att = monster.atk * std::pow(kMoreAtk, minutes),
-            .moveSpeed = moveSpeed};
+            .moveSpeed = wave.moveSpeed};
 }
 
 void Map_Defense::Summon(Wave& wave, bool withBosses)
@@ -257,7 +258,7 @@ void Map_Defense::Summon(Wave& wave, bool withBosses)
         const bool comesOnce = IsBoss(monster) && wave.kind != Wave::Kind::Normal;
         const int count = comesOnce ? std::min(monster.count, wave.summonCnt == 0 ? 1 : 0) : monster.count;
         for (int i = 0; i < count; ++i)
-            UnitManager::SummonMonster(monster.t, kEnemy, GetSummonPosition(), GetStrength(monster, wave.moveSpeed));
+            UnitManager::SummonMonster(monster.t, kEnemy, GetSummonPosition(), GetStrength(monster, wave));
     }
     if (withBosses)
         ++wave.summonCnt;
@@ -269,7 +270,8 @@ void Map_Defense::SummonEndlessBoss(const Wave& wave, int second)
     const Wave::Mon* boss = second % kEvery == 0 ? wave.GetBoss() : nullptr;
     if (!boss)
         return;
-    const ExtraData strength = GetStrength(*boss, 1);
+    ExtraData strength = GetStrength(*boss, wave);
+    strength.moveSpeed = 1;
     UnitManager::SummonMonster(boss->t, kEnemy, GetSummonPosition(), strength);
     Log::Info("[Map_Defense] 무한 모드 보스 소환: {0} (hp={1:.0f}, atk={2:.0f})", static_cast<int>(boss->t),
               strength.hp, strength.att);

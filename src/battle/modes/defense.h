@@ -52,7 +52,7 @@ private:
     // ---- The waves
     void StartWaves();
     void TickWaves();
-    ExtraData GetStrength(const Wave::Mon& monster, float moveSpeed) const; // by the minutes that have passed
+    ExtraData GetStrength(const Wave::Mon& monster, const Wave& wave) const; // by the minutes that have passed
     void Summon(Wave& wave, bool withBosses);
     void SummonEndlessBoss(const Wave& wave, int second);
     void UpdateSurvivalText();
