@@ -3,6 +3,7 @@
 #include "../tests/frames.h"
 #include "engine/assets/asset_root.h"
 #include "engine/http/http.h"
+#include "engine/http/listen.h"
 #include "engine/json/json.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shared/chat_records.h"
@@ -11,7 +12,6 @@
 #include "session/local_service.h"
 
 #include <benchmark/benchmark.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -25,10 +25,7 @@ class Crowd : Frames
 public:
     Crowd()
     {
-        rlimit files{};
-        getrlimit(RLIMIT_NOFILE, &files);
-        files.rlim_cur = files.rlim_max;
-        setrlimit(RLIMIT_NOFILE, &files);
+        Http::AllowManyFiles();
         SetAssetRoot(GAME_ASSETS);
         service = std::make_unique<LocalService>(folder);
         for (int i = 0; i < kPlayers; ++i)

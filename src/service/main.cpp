@@ -1,6 +1,7 @@
 // service: answers the game on a port of the loopback address. It prints the port when it is ready, and behind it what
 // Storage::Mend had to do. It ends with its standard input: whoever started it holds the other end, so it ends with the
 // starter, however that ends.
+#include "engine/http/listen.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
@@ -16,7 +17,6 @@
 #include "service/turns.h"
 
 #include <malloc.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <iostream>
@@ -37,16 +37,6 @@ void EndWithInput()
         }
         Post(Loop::Quit);
     }).detach();
-}
-
-// Each player has two streams, each with two files; the usual limit is 1,024.
-void AllowManyFiles()
-{
-    rlimit files{};
-    if (getrlimit(RLIMIT_NOFILE, &files) != 0)
-        return;
-    files.rlim_cur = files.rlim_max;
-    setrlimit(RLIMIT_NOFILE, &files);
 }
 
 // Requests and saves are long and soon over: memory that goes back to the system after each comes page by page again,
@@ -81,7 +71,7 @@ Task<HttpReply> Answer(Service* service, HttpRequest request)
 
 int Run(int port)
 {
-    AllowManyFiles();
+    Http::AllowManyFiles(); // each player has two streams, each with two files
     KeepMemory();
     std::random_device device;
     Random::Seed(device());

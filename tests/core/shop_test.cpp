@@ -422,9 +422,8 @@ TEST_F(ShopParts, PartsOfPagesAreReadable)
         Screen::Open(1080, 1920, false);
     Templates::Define("Popup_Quest", R"(
 <Object rect="stretch"> <UIPopUp/> <Image color="#3A3160"/>
-  <Use template="PageHeader" title="Get_Shop"/>
-  <Use template="ProductCard" name="card" rect="topleft 460x520 50,-170"/>
-  <Use template="ProductCard" name="card2" rect="topright 460x520 -50,-170"/>
+  <Use template="Purse" rect="topleft 270x76 50,-60" type="1"/>
+  <Use template="Purse" rect="topright 270x76 -50,-60" type="2"/>
   <Use template="PriceButton" name="goods" rect="topleft 300x116 50,-730"/>
   <Use template="PriceButton" name="free" rect="top 300x116 0,-730"/>
   <Use template="PriceButton" name="money" rect="topright 300x116 -50,-730"/>
@@ -448,10 +447,6 @@ TEST_F(ShopParts, PartsOfPagesAreReadable)
         price("goods")->SetPrice(RewardType::Dia, 1200);
         price("free")->SetPrice(RewardType::Dia, 0);
         price("money")->SetProduct(ShopID::Shop_Dia_6);
-        price("card/btBuy")->SetProduct(ShopID::Starter);
-        price("card2/btBuy")->SetProduct(ShopID::Shop_Ticket_1);
-        page.Find("card/tName")->Get<Label>()->text = ShopHelper::GetName(ShopID::Starter, 0);
-        page.Find("card2/tName")->Get<Label>()->text = ShopHelper::GetName(ShopID::MapPack_Ghost_2, 0);
         page.Find("ad")->Get<UiShopAd>()->UpdateAD(TimerType::AD_Dia, now, 3);
         page.Find("adLater")->Get<UiShopAd>()->UpdateAD(TimerType::AD_Gold, now, 3);
         page.Find("days")->Get<UiTimeFlow>()->ShowLeft(TimeSpan::FromDays(12.3), {});

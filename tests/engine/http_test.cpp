@@ -1,9 +1,9 @@
 #include "engine/http/http_server.h"
+#include "engine/http/listen.h"
 #include "engine/text/type_name.h"
 
 #include <gtest/gtest.h>
 #include <netinet/in.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -168,10 +168,7 @@ private:
 
 TEST_F(HttpTest, SilentCallersHoldUpNobody)
 {
-    rlimit files{};
-    getrlimit(RLIMIT_NOFILE, &files);
-    files.rlim_cur = std::min<rlim_t>(files.rlim_max, 4096);
-    setrlimit(RLIMIT_NOFILE, &files);
+    Http::AllowManyFiles();
     const HttpServer server(Echo);
     std::list<Stranger> silent;
     const auto start = std::chrono::steady_clock::now();

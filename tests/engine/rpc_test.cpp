@@ -1,9 +1,9 @@
+#include "engine/http/listen.h"
 #include "engine/rpc/rpc.h"
 #include "engine/time/async.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <unistd.h>
 
 #include <list>
@@ -183,13 +183,7 @@ private:
 class RpcCrowdTest : public testing::Test
 {
 protected:
-    RpcCrowdTest()
-    {
-        rlimit files{};
-        getrlimit(RLIMIT_NOFILE, &files);
-        files.rlim_cur = files.rlim_max;
-        setrlimit(RLIMIT_NOFILE, &files);
-    }
+    RpcCrowdTest() { Http::AllowManyFiles(); }
     ~RpcCrowdTest() override
     {
         server.reset();

@@ -50,7 +50,7 @@ TEST_F(Heroes, AHeroIsLevelledWithHisCopies)
     EXPECT_EQ(HeroData::info().GetHero(UnitType::Hero_101)->c, 3 - HeroHelper::GetNeedPiece(2));
     EXPECT_TRUE(IsShown(Popup_HeroInfo, "oLvUpEf"));
 
-    Tap(Popup_HeroInfo, "btNext");
+    Tap(Popup_HeroInfo, "oBtnNext");
     EXPECT_EQ(In(Popup_HeroInfo, "tExp").Get<Label>()->text, Lan::Get("Str_Max"));
     EXPECT_FALSE(IsShown(Popup_HeroInfo, "oLvUp")); // he is at the top, whatever he has
 }

@@ -24,7 +24,6 @@ TEST_F(Options, HidesWhatLeadsNowhere)
         Links::Get() = has ? links : Links();
         Open(Popup_OptionCategory);
         EXPECT_EQ(IsShown(Popup_OptionCategory, "btDiscord"), has);
-        EXPECT_EQ(IsShown(Popup_OptionCategory, "btPost"), PopUpManager::CanShow(Popup_Post));
         Open(Popup_LobbyOption);
         EXPECT_EQ(IsShown(Popup_LobbyOption, "btTerms"), has);
         Open(Popup_Notice);

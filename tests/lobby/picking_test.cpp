@@ -4,6 +4,7 @@
 #include "core/readable.h"
 #include "lobby/lobby_player.h"
 #include "lobby/match/ui_selection_menu.h"
+#include "lobby/modes/battle_entry.h"
 #include "lobby/start/loadout.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_locks.h"
@@ -200,7 +201,7 @@ TEST_F(Picking, WhoHasPaidForNoBattleKeepsHisEntry)
     WaitFor([map] { return LocalSaving::GetEtc().HasMatchEntry(map); });
     MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
     WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
-    EXPECT_TRUE(LocalSaving::GetEtc().HasMatchEntry(map));
+    EXPECT_EQ(BattleEntry::GetTicket(map), 0);
 }
 
 TEST_F(Picking, WhoMayNotBeginLeaves)

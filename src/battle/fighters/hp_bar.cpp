@@ -26,8 +26,8 @@ void SetLength(Object& bar, float length)
 
 void HpBar::Describe(TypeBuilder<HpBar>& type)
 {
-    FIELDS(type, oImage, trBar, whiteBar, spr, delay, speed);
-    OPTIONAL_FIELDS(type, oShield, oRing);
+    FIELDS(type, oImage, trBar, whiteBar, spr, delay, speed, oShield);
+    OPTIONAL_FIELDS(type, oRing);
 }
 
 void HpBar::OnCreated()
@@ -108,6 +108,5 @@ void HpBar::Update()
 
 void HpBar::SetShield(bool show)
 {
-    if (oShield)
-        oShield->SetActive(show);
+    oShield->SetActive(show);
 }

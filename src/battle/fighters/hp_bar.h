@@ -27,9 +27,9 @@ private:
     void Update();
 
     // From the template
-    Ref<Object> oImage;  // the whole bar
-    Ref<Object> oShield; // may be missing
-    Ref<Object> oRing;   // as under ordinary monsters
+    Ref<Object> oImage; // the whole bar
+    Ref<Object> oShield;
+    Ref<Object> oRing; // as under ordinary monsters
     Ref<Object> trBar, whiteBar;
     Ref<Tinted> spr;
     float delay = 0.5f; // until the white bar shrinks …

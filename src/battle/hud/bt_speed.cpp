@@ -28,8 +28,7 @@ BattleSpeed Fastest()
 
 void Bt_Speed::Describe(TypeBuilder<Bt_Speed>& type)
 {
-    FIELDS(type, oImage, icon, slow);
-    OPTIONAL_FIELDS(type, tSpeed);
+    FIELDS(type, oImage, icon, slow, tSpeed);
     OPERATIONS(type, OnClick_Speed);
 }
 
@@ -72,7 +71,7 @@ void Bt_Speed::SetSpeed(Speed speed)
     Time::SetSpeed(kScales[static_cast<size_t>(speed)]);
     const int number = static_cast<int>(speed) + 1;
     SetSprite(icon, AtlasLoader::GetSprite(AtlasType::InGameUI, Format("Icon_Speed_{0}", number)));
-    SetText(tSpeed, Format("x{0}", number));
+    tSpeed->text = Format("x{0}", number);
     if (LocalSaving::GetOption().speed != speed)
         LocalSaving::GetOption().SetSpeed(speed);
 }

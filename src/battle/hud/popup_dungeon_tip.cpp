@@ -1,21 +1,19 @@
 #include "battle/hud/popup_dungeon_tip.h"
 
 #include "engine/templates/type_builder.h"
-#include "engine/widgets/parts.h"
 
 const AtStart popupDungeonTip{[] { Types::Add<Popup_DungeonTip>(); }};
 
 void Popup_DungeonTip::Describe(TypeBuilder<Popup_DungeonTip>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, oTip_Alligator, oTip_Ghost);
-    OPTIONAL_FIELDS(type, oTip_Defense);
+    FIELDS(type, oTip_Alligator, oTip_Ghost, oTip_Defense);
 }
 
 Popup_DungeonTip* Popup_DungeonTip::SetUi(MapType mapType)
 {
     oTip_Alligator->SetActive(mapType == MapType::Crocodile);
     oTip_Ghost->SetActive(mapType == MapType::Rank_Ghost);
-    ::Show(oTip_Defense, mapType == MapType::Rank_Defense);
+    oTip_Defense->SetActive(mapType == MapType::Rank_Defense);
     return this;
 }

@@ -10,7 +10,6 @@
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
 #include "engine/storage/preferences.h"
-#include "engine/widgets/parts.h"
 #include "rules/text/format.h"
 
 const AtStart uiSynergyManager{[] { Types::Add<UiSynergyManager>(); }};
@@ -42,8 +41,7 @@ Color ColorOf(SynergyType type)
 
 void UiSynergyManager::Describe(TypeBuilder<UiSynergyManager>& type)
 {
-    FIELDS(type, leftMaxCount, oImage, uiElement);
-    OPTIONAL_FIELDS(type, tRightContainer, readHint);
+    FIELDS(type, leftMaxCount, oImage, uiElement, tRightContainer, readHint);
 }
 
 void UiSynergyManager::OnCreated()
@@ -51,8 +49,8 @@ void UiSynergyManager::OnCreated()
     listUis = {uiElement};
     uiElement->object->SetActive(false);
     oImage->SetActive(GameManager::mapType() != MapType::Arena);
-    Show(tRightContainer, false);
-    Show(readHint, false);
+    tRightContainer->SetActive(false);
+    readHint->SetActive(false);
     EventManager::Add_Event(UEventType::SynergyChanged, this, &UiSynergyManager::SynergyChanged);
 }
 
@@ -63,7 +61,7 @@ void UiSynergyManager::SynergyChanged()
     Object* const left = uiElement->object->Parent();
     int index = 0;
     ShowRows(listUis, held, [&](UiSimple& cell, SynergyType type) {
-        Object* const column = tRightContainer && index++ >= leftMaxCount ? tRightContainer.Get() : left;
+        Object* const column = index++ >= leftMaxCount ? tRightContainer.Get() : left;
         if (cell.object->Parent() != column)
             cell.object->SetParent(column, Object::Keep::LocalPlace);
         cell.SetText(CountText(type));
@@ -76,9 +74,9 @@ void UiSynergyManager::SynergyChanged()
         });
     });
     const bool hasTwoRows = static_cast<int>(held.size()) > leftMaxCount;
-    Show(tRightContainer, hasTwoRows);
+    tRightContainer->SetActive(hasTwoRows);
     const bool needsHint = !held.empty() && !hasTwoRows && !Preferences::Has(kHasRead) && !MovePad::IsToLearn();
-    Show(readHint, needsHint);
+    readHint->SetActive(needsHint);
     if (needsHint && !hintTime.Running())
         hintTime = After(this, kReadTime, [this] { EndHint(); });
 }
@@ -87,5 +85,5 @@ void UiSynergyManager::EndHint()
 {
     Preferences::Set(kHasRead, 1);
     Preferences::FlushSoon();
-    Show(readHint, false);
+    readHint->SetActive(false);
 }

@@ -14,8 +14,7 @@ const AtStart shopAreaManager{[] { Types::Add<DisplayArea, ShopAreaManager>(); }
 
 void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
 {
-    FIELDS(type, cg, oSlider);
-    OPTIONAL_FIELDS(type, oCancel);
+    FIELDS(type, cg, oSlider, oCancel);
 }
 
 void ShopAreaManager::OnCreated()
@@ -25,8 +24,7 @@ void ShopAreaManager::OnCreated()
         listDisplayAreas.emplace_back(area);
     fixedAreas = listDisplayAreas.size();
     oSlider->SetActive(false);
-    if (oCancel)
-        oCancel->object->SetActive(false);
+    oCancel->object->SetActive(false);
     cg->alpha = 0; // until the first unit arrives
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &ShopAreaManager::UnitCountChanged);
     EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &ShopAreaManager::MyUnitCardDataChanged);
@@ -127,8 +125,7 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
 
 void ShopAreaManager::OnUnitDrag(bool begins)
 {
-    if (oCancel)
-        oCancel->object->SetActive(begins);
+    oCancel->object->SetActive(begins);
 }
 
 Object* ShopAreaManager::GetFirstCard()
@@ -142,6 +139,5 @@ Object* ShopAreaManager::GetFirstCard()
 
 bool ShopAreaManager::IsOverCancel(Vec2 screen)
 {
-    const RectTransform* area = instance ? instance->oCancel.Get() : nullptr;
-    return area && area->ContainsScreenPoint(screen);
+    return instance && instance->oCancel->ContainsScreenPoint(screen);
 }

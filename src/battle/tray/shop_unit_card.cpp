@@ -31,8 +31,7 @@ bool IsPlacedAnytime()
 
 void ShopUnitCard::Describe(TypeBuilder<ShopUnitCard>& type)
 {
-    FIELDS(type, animator, icon, grade, gauge, tCount, oMerge);
-    OPTIONAL_FIELDS(type, tExceedCount);
+    FIELDS(type, animator, icon, grade, gauge, tCount, oMerge, tExceedCount);
     OPERATIONS(type, OnClick, OnClick_Merge);
 }
 
@@ -51,11 +50,9 @@ void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int alive, int c
         Format(alive > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", alivePart, std::min(count, unitMax));
 
     oMerge->SetActive(!hideMergeBtn && UnitManager::CanMerge(unitType));
-    const bool exceeds = tExceedCount && count > unitMax;
-    if (tExceedCount) {
-        tExceedCount->text = Format("-{0}", count - unitMax);
-        tExceedCount->object->SetActive(exceeds);
-    }
+    const bool exceeds = count > unitMax;
+    tExceedCount->text = Format("-{0}", count - unitMax);
+    tExceedCount->object->SetActive(exceeds);
     // The bounce of a new card goes on to the right one by itself.
     const std::string& now = animator->Current();
     if (exceeds ? now != "Excess" && now != "UpgradeExceed" : now != "Idle" && now != "Upgrade")
@@ -72,7 +69,7 @@ void ShopUnitCard::OnFrame()
 
 void ShopUnitCard::Upgrade()
 {
-    animator->Play(tExceedCount && tExceedCount->object->ActiveSelf() ? "UpgradeExceed" : "Upgrade");
+    animator->Play(tExceedCount->object->ActiveSelf() ? "UpgradeExceed" : "Upgrade");
 }
 
 bool ShopUnitCard::IsAvailableToMerge() const

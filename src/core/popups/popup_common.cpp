@@ -2,6 +2,7 @@
 
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
+#include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
 #include "engine/storage/preferences.h"
 #include "engine/time/async.h"
@@ -17,8 +18,7 @@ const AtStart popupCommon{[] { Types::Add<Popup_Common, Popup_Common_NeverShown,
 void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, text);
-    OPTIONAL_FIELDS(type, btYes, btNo);
+    FIELDS(type, text, btYes, btNo);
     OPERATIONS(type, OnClick_Yes, OnClick_No);
 }
 
@@ -103,10 +103,8 @@ Popup_Common* Popup_Common::SetButtonText(const std::string& yes, const std::str
 {
     if (Later([=, this] { SetButtonText(yes, no); }))
         return this;
-    if (btYes)
-        ::SetText(btYes->object->GetBelow<Label>(), yes);
-    if (btNo)
-        ::SetText(btNo->object->GetBelow<Label>(), no);
+    btYes->object->GetBelow<Label>()->text = yes;
+    btNo->object->GetBelow<Label>()->text = no;
     return this;
 }
 
@@ -131,10 +129,10 @@ Popup_Common* Popup_Common::SetBtn(bool yes, bool no)
 {
     if (Later([=, this] { SetBtn(yes, no); }))
         return this;
-    Show(btYes, yes);
-    Show(btNo, no);
-    if (btYes && yes && !no) // nothing is asked
-        ::SetText(btYes->object->GetBelow<Label>(), Lan::Get("Str_Okay"));
+    btYes->object->SetActive(yes);
+    btNo->object->SetActive(no);
+    if (yes && !no) // nothing is asked
+        btYes->object->GetBelow<Label>()->text = Lan::Get("Str_Okay");
     return this;
 }
 
@@ -215,16 +213,19 @@ void Popup_Common_NeverShown::OnClick_No()
 void Popup_Info::Describe(TypeBuilder<Popup_Info>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tTitle, tSubTitle, tExplain);
+    FIELDS(type, panel, content, tTitle, tSubTitle, tExplain);
 }
 
 void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain, bool noColor)
 {
     tTitle->text = std::move(title);
+    Show(tSubTitle, !subTitle.empty());
     tSubTitle->text = std::move(subTitle);
     ShowRows(listElements, l_explain, [noColor](Label& row, const std::string& line) {
         row.text = noColor ? line : MainUiHelper::ConvertDigitToColor(line);
     });
+    constexpr float kMost = 1400; // of the panel's height
+    FitPanel(*panel, *content, kMost);
 }
 
 void Popup_Info::ShowExample()

@@ -95,6 +95,7 @@ public:
     void ShowExample() override;
 
 private:
+    Ref<RectTransform> panel, content;
     Ref<Label> tTitle, tSubTitle, tExplain;
     std::vector<Ref<Label>> listElements;
 };

@@ -5,7 +5,6 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
-#include "engine/templates/template.h"
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/image.h"
@@ -118,11 +117,6 @@ UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
     }
     popup->ShowUI();
     return popup;
-}
-
-bool PopUpManager::CanShow(PopUpState state)
-{
-    return Templates::Has(EnumName(state));
 }
 
 PopUpState PopUpManager::KindOf(const TypeInfo& type)

@@ -17,7 +17,6 @@ public:
     {
         return dynamic_cast<T*>(ShowPopUp(KindOf(TypeOf<T>())));
     }
-    static bool CanShow(PopUpState state); // the kind has a template
     static void HidePopup(PopUpState state);
     static void HideAll(); // those that refuse, too
     // Covers everything while a server is asked: until as many waits have ended as began, or the scene changes. A task

@@ -1,6 +1,7 @@
 #include "core/shop/item_previews.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/widgets/fit_panel.h"
 #include "engine/widgets/parts.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
@@ -68,7 +69,7 @@ void Popup_ItemPreview::ShowExample()
 void Popup_ItemInfoPreview::Describe(TypeBuilder<Popup_ItemInfoPreview>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, icon, grade, tName, tLv, tGrade, tSort, tMainOption, tSubOption, oLife, l_life);
+    FIELDS(type, panel, rows, text, icon, grade, tName, tLv, tGrade, tSort, tMainOption, tSubOption, oLife, l_life);
 }
 
 void Popup_ItemInfoPreview::SetUi(const ItemData::Item& item)
@@ -86,6 +87,8 @@ void Popup_ItemInfoPreview::SetUi(const ItemData::Item& item)
     Show(oLife, life > 0);
     for (int i = 0; const Ref<Object>& heart : l_life)
         Show(heart, i++ < life);
+    Show(text, !tSubOption->text.empty());
+    FitPanel(*panel, *rows);
 }
 
 void Popup_ItemInfoPreview::ShowExample()

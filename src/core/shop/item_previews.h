@@ -34,6 +34,8 @@ public:
     void ShowExample() override;
 
 private:
+    Ref<RectTransform> panel, rows;
+    Ref<Object> text;
     Ref<Image> icon, grade;
     Ref<Label> tName, tLv, tGrade, tSort, tMainOption, tSubOption;
     Ref<Object> oLife;

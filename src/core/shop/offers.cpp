@@ -75,8 +75,11 @@ UIPopUp* ShopHelper::AddHotDealAndShowPackagePopup(ShopID shopID, DateTime serve
 {
     const int hours = ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "Pack_Limit");
     LocalSaving::GetEtc().AddP2(shopID, serverTime, hours, etc);
-    if (noPopup || !PopUpManager::CanShow(PopUpState::Popup_NewPackage))
-        return nullptr;
+    return noPopup ? nullptr : ShowPackagePopup(shopID, etc);
+}
+
+UIPopUp* ShopHelper::ShowPackagePopup(ShopID shopID, int etc)
+{
     AnalyticsManager::SendAirbridgeEvent(
         "ShopProductView",
         {{"shopId", NameOrNumber(shopID)}, {"etc", etc}, {"accountLv", QuestData::info().p}, {"source", "HotDeal"}});

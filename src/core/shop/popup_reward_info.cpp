@@ -4,6 +4,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/shop/item_previews.h"
+#include "core/widgets/fit_panel.h"
 #include "engine/widgets/parts.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -57,7 +58,7 @@ std::string Explain(const Reward& reward)
 void Popup_RewardInfo::Describe(TypeBuilder<Popup_RewardInfo>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, icon, grade, tName, tExplain, tTag, tGet, oItemList);
+    FIELDS(type, panel, rows, icon, grade, tName, tExplain, tTag, tGet, oItemList);
     OPERATIONS(type, OnClick_ItemList);
 }
 
@@ -76,7 +77,8 @@ void Popup_RewardInfo::SetReward(const Reward& newReward)
         grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(static_cast<ItemGrade>(reward.id)));
     else if (reward.t == Kelmir)
         grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(static_cast<KelmirGrade>(reward.e)));
-    Show(oItemList, HasContents(reward) && PopUpManager::CanShow(PopUpState::Popup_ItemList));
+    Show(oItemList, HasContents(reward));
+    FitPanel(*panel, *rows);
 }
 
 void Popup_RewardInfo::OnClick_ItemList()

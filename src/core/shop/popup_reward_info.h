@@ -15,6 +15,7 @@ public:
     void ShowExample() override;
 
 private:
+    Ref<RectTransform> panel, rows;
     Ref<Image> icon, grade;
     Ref<Label> tName, tExplain, tTag, tGet;
     Ref<Object> oItemList;

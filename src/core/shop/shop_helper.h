@@ -39,6 +39,7 @@ public:
 
     // Begins the hours of an offer, and shows it; none when it isn't shown.
     static UIPopUp* AddHotDealAndShowPackagePopup(ShopID shopID, DateTime serverTime, bool noPopup, int etc);
+    static UIPopUp* ShowPackagePopup(ShopID shopID, int etc);
     // A card that sells the product; none, and a message, when it has no template.
     static Object* InstantiatePack(ShopID shopID, Object* trParent);
 

@@ -107,8 +107,7 @@ void UiRewardElement::OnClick_Element()
 
 void UiRewardElement::OnClick_Info()
 {
-    const bool isSkin = reward.t == Skin && PopUpManager::CanShow(PopUpState::Popup_SkinInfo);
-    auto* info = PopUpManager::ShowPopUp(isSkin ? PopUpState::Popup_SkinInfo : PopUpState::Popup_RewardInfo);
+    auto* info = PopUpManager::ShowPopUp(reward.t == Skin ? PopUpState::Popup_SkinInfo : PopUpState::Popup_RewardInfo);
     if (auto* popup = dynamic_cast<RewardPopup*>(info))
         popup->SetReward(reward);
 }

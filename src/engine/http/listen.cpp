@@ -32,6 +32,15 @@ int Http::Listen(int& port)
     return listening;
 }
 
+void Http::AllowManyFiles()
+{
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) != 0)
+        return;
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+}
+
 size_t Http::LimitConnections(size_t most)
 {
     rlimit files{};

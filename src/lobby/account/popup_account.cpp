@@ -21,7 +21,6 @@
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
 #include "session/api/event_actions.h"
-#include "session/api/leaderboards.h"
 #include "session/api/shop_actions.h"
 
 const AtStart popupAccount{[] { Types::Add<Popup_Account>(); }};
@@ -123,7 +122,6 @@ Task<> Popup_Account::Link(Account::AccountType type)
         UiTicker::SetTicker(TickerType::AccountLink, false);
         const std::map<MissionType, int> linked{{Act::LinkAccount, 1}};
         co_await API::AchieveMission(linked);
-        API::UploadPendingRank();
         BeginAnew();
         Toast("Str_LinkDone");
     } else if (reply->statusCode == kBelongsToAnother) {

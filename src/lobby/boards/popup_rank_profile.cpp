@@ -32,8 +32,7 @@ std::vector<KelmirType> PartsOf(const std::vector<KelmirType>& parts, KelmirSort
 void Popup_RankProfile::Describe(TypeBuilder<Popup_RankProfile>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, tNickName, tScore, flag, hero, l_kelmir, _chatOnOff);
-    OPTIONAL_FIELDS(type, oHoching);
+    FIELDS(type, tNickName, tScore, flag, hero, l_kelmir, _chatOnOff, oHoching);
     OPERATIONS(type, OnClick_Nick, OnClick_ChatOnOff);
 }
 
@@ -50,8 +49,7 @@ void Popup_RankProfile::SetUi(const RankData& data)
     flag->object->SetActive(data.la != SystemLanguage::Unknown);
     flag->sprite = AtlasLoader::GetCountryResource(data.la);
     hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(data.h, data.sk));
-    if (oHoching)
-        oHoching->SetActive(data.ho);
+    oHoching->SetActive(data.ho);
     _chatOnOff->Set(Preferences::Has(MuteKey()));
     _chatOnOff->object->Parent()->SetActive(nick != Orvane::Nickname());
     ShowHouses(data.l_h);

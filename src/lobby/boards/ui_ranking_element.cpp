@@ -24,8 +24,7 @@ void ShowFlag(Image& flag, SystemLanguage language)
 
 void UiRankingElement::Describe(TypeBuilder<UiRankingElement>& type)
 {
-    FIELDS(type, tRank, tNick, tLv, tScore, hero, flag);
-    OPTIONAL_FIELDS(type, oHoching, tNick_other);
+    FIELDS(type, tRank, tNick, tLv, tScore, hero, flag, oHoching, tNick_other);
     OPERATIONS(type, OnClick_Info, OnClick_Element);
 }
 
@@ -58,14 +57,7 @@ void UiRankingElement::SetUi(int rank, const RankData& data, const std::string& 
     hero->object->SetActive(true);
     hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(data.h, 0));
     ShowFlag(*flag, data.la);
-    if (oHoching)
-        oHoching->SetActive(data.ho);
-    if (tNick_other)
-        ShowPartner(data);
-}
-
-void UiRankingElement::ShowPartner(const RankData& data)
-{
+    oHoching->SetActive(data.ho);
     tNick_other->object->SetActive(data.t == MapType::Multi);
     tNick_other->text = data.n_2.empty() ? Lan::Get("Str_NoCompanion") : Format(Lan::Get("Str_Colleague"), data.n_2);
 }
@@ -80,10 +72,8 @@ void UiRankingElement::SetLeaderboardUi(int rank, const std::string& nickname, i
     tScore->text = Format("{0:N0}", score);
     hero->object->SetActive(false);
     flag->object->SetActive(false);
-    if (oHoching)
-        oHoching->SetActive(false);
-    if (tNick_other)
-        tNick_other->object->SetActive(false);
+    oHoching->SetActive(false);
+    tNick_other->object->SetActive(false);
 }
 
 void UiRankingElement::OnClick_Info()

@@ -21,8 +21,6 @@ public:
     void OnClick_Element(); // copies his id, for the support
 
 private:
-    void ShowPartner(const RankData& data);
-
     std::optional<RankData> rankData;
     std::string uid;
     Ref<Label> tRank, tNick, tLv, tScore, tNick_other;

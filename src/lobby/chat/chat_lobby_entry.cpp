@@ -5,7 +5,6 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/strings.h"
-#include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
 #include "rules/text/lan.h"
 #include "session/chat/chat_manager.h"
@@ -19,8 +18,8 @@ const AtStart entry{[] { Types::Add<ChatLobbyEntry_Game>(); }};
 
 void ChatLobbyEntry_Game::Describe(TypeBuilder<ChatLobbyEntry_Game>& type)
 {
-    FIELDS(type, visibility, guideMissionGap, button, label);
-    OPTIONAL_FIELDS(type, guideMission, unreadLabel);
+    FIELDS(type, visibility, guideMissionGap, button, label, unreadLabel);
+    OPTIONAL_FIELDS(type, guideMission);
 }
 
 void ChatLobbyEntry_Game::OnCreated()
@@ -61,15 +60,14 @@ void ChatLobbyEntry_Game::RefreshVisibility()
     UpdateGuideMissionPosition();
     visibility->alpha = isShown ? 1.0f : 0.0f;
     visibility->interactable = visibility->hits = isShown;
-    if (unreadLabel)
-        unreadLabel->object->Parent()->SetActive(isShown && GameChatSession::TotalUnreadWhispers_Game() > 0);
+    unreadLabel->object->Parent()->SetActive(isShown && GameChatSession::TotalUnreadWhispers_Game() > 0);
 }
 
 void ChatLobbyEntry_Game::RefreshUnread()
 {
     const std::string newest = GameChatSession::PreviewText();
     label->text = Trim(newest).empty() ? Lan::Get("Str_ChatOpen") : newest;
-    SetText(unreadLabel, ChatPopupController::CountText(GameChatSession::TotalUnreadWhispers_Game()));
+    unreadLabel->text = ChatPopupController::CountText(GameChatSession::TotalUnreadWhispers_Game());
     RefreshVisibility();
 }
 

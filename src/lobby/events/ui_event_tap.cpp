@@ -35,8 +35,7 @@ bool IsRunning(PopUpState event)
 
 bool IsShown(PopUpState event)
 {
-    return PopUpManager::CanShow(event) && IsRunning(event) &&
-           (event != PopUpState::Popup_NewHero || Unlocks::IsOpen(TutoType::NewHero));
+    return IsRunning(event) && (event != PopUpState::Popup_NewHero || Unlocks::IsOpen(TutoType::NewHero));
 }
 
 constexpr PopUpState kEvents[] = {PopUpState::Popup_Board, PopUpState::Popup_Bingo, PopUpState::Popup_EventShop,
@@ -54,7 +53,7 @@ void Open(PopUpState event) // it may have ended since the menu was opened
 
 void UiEventTap::Describe(TypeBuilder<UiEventTap>& type)
 {
-    OPTIONAL_FIELDS(type, board, bingo, eventShop, eventShop2, newHero, newHeroFace);
+    FIELDS(type, board, bingo, eventShop, eventShop2, newHero, newHeroFace);
     OPERATIONS(type, Show, Hide, OnClick_Board, OnClick_MiniGame, OnClick_Bingo, OnClick_EventShop, OnClick_EventShop2,
                OnClick_NewHero);
 }
@@ -69,10 +68,8 @@ void UiEventTap::Show()
     object->SetActive(true);
     const Ref<Object> buttons[] = {board, bingo, eventShop, eventShop2, newHero}; // as the events
     for (size_t i = 0; i < std::size(buttons); ++i)
-        if (buttons[i])
-            buttons[i]->SetActive(IsShown(kEvents[i]));
-    if (newHeroFace)
-        newHeroFace->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroIcon(HeroHelper::NEW_HERO, 0));
+        buttons[i]->SetActive(IsShown(kEvents[i]));
+    newHeroFace->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroIcon(HeroHelper::NEW_HERO, 0));
 }
 
 void UiEventTap::Hide()

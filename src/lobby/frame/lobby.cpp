@@ -8,11 +8,9 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
-#include "core/shop/shop_popups.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -25,6 +23,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
+#include "session/api/leaderboards.h"
 #include "session/api/weekly_rank.h"
 #include "session/chat/chat_manager.h"
 
@@ -109,6 +108,8 @@ Task<> Lobby::Begin()
     co_await MigrateSave();
     CheckTickers.Raise(ServerClock::Now());
     API::TrySubmitPendingWeeklyRankScore();
+    if (!API::IsGuest()) // any more
+        API::UploadPendingRank();
     for (const auto& [place, step] : EntrySteps()) {
         co_await PopUpManager::UntilIdle();
         co_await step();
@@ -183,10 +184,7 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
         co_await PopUpManager::UntilIdle();
     }
     for (const int pack : paid.list)
-        if (auto* offer = dynamic_cast<ProductPopup*>(PopUpManager::ShowPopUp(PopUpState::Popup_NewPackage))) {
-            offer->SetUi(static_cast<ShopID>(pack), mode);
-            co_await PopUpManager::UntilClosed(offer);
-        }
+        co_await PopUpManager::UntilClosed(ShopHelper::ShowPackagePopup(static_cast<ShopID>(pack), mode));
     if (replays)
         co_await AutoReplay(std::move(result));
 }

@@ -6,7 +6,6 @@
 #include "core/popups/toast_manager.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
-#include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/text/lan.h"
@@ -37,7 +36,6 @@ void LobbyBtn::SetBtnType(PageType type)
     const bool isOpen = Unlocks::IsOpen(type);
     lock->Set(isOpen);
     label->text = Lan::Get(isOpen ? "Str_" + TemplateOf(type) : "Str_Lock");
-    object->SetActive(PageManager::Exists(type));
 }
 
 void LobbyBtn::Choose(bool isCurrent)
@@ -72,11 +70,6 @@ void PageManager::GoTo(PageType page, int sort)
     EventManager::Invoke_Event(UEventType::OnClick_PageBtn, page, sort, true);
 }
 
-bool PageManager::Exists(PageType page)
-{
-    return Templates::Has(TemplateOf(page));
-}
-
 LobbyPage* PageManager::GetPage(PageType page)
 {
     if (!instance)
@@ -109,7 +102,7 @@ void PageManager::RefreshButtons()
 LobbyPage* PageManager::Make(PageType page)
 {
     Ref<LobbyPage>& made = shown[page];
-    if (!made && Exists(page))
+    if (!made && page != PageType::Max)
         if (const Ref<Object> copy = Instantiate(TemplateOf(page), pages.Get(), {.active = false}))
             made = copy->Get<LobbyPage>();
     return made.Get();

@@ -39,7 +39,6 @@ public:
     static void Describe(TypeBuilder<PageManager>& type);
 
     static void GoTo(PageType page, int sort);
-    static bool Exists(PageType page);
     static LobbyPage* GetPage(PageType page); // none when it hasn't been shown or doesn't exist
 
     void OnCreated() override;

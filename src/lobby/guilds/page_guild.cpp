@@ -31,8 +31,7 @@ const AtStart pageGuild{[] {
 
 void GuildLobby::Describe(TypeBuilder<GuildLobby>& type)
 {
-    FIELDS(type, guildName, guildMemberCount, guildLevel, tChatPreview, flag, imageStatue, imageProfile, imageGround,
-           btManage, btDailyCheck, btQuest, btRanking, btShop, btDungeon, btChat);
+    FIELDS(type, guildName, guildMemberCount, guildLevel, tChatPreview, flag, imageStatue, imageProfile, imageGround);
     OPERATIONS(type, OnClick_GuildManage, OnClick_GuildDailyCheck, OnClick_GuildQuest, OnClick_GuildRanking,
                OnClick_GuildShop, OnClick_GuildMember, OnClick_GuildDungeon, OnClick_GuildChat);
 }
@@ -46,14 +45,6 @@ void GuildLobby::OnCreated()
 
 void GuildLobby::OnEnabled()
 {
-    using enum PopUpState;
-    const std::pair<Ref<Object>, PopUpState> ways[] = {
-        {btManage, Popup_GuildEdit}, {btDailyCheck, Popup_GuildDailyCheck},
-        {btQuest, Popup_GuildQuest}, {btRanking, Popup_GuildRanking},
-        {btShop, Popup_GuildShop},   {btDungeon, Popup_GuildDungeon},
-        {btChat, Popup_Chatting}};
-    for (const auto& [button, popup] : ways)
-        button->SetActive(PopUpManager::CanShow(popup));
     ChatManager::instance().JoinGuildChannel();
     ShowLastMessage();
 }

@@ -35,7 +35,6 @@ private:
 
     Ref<Label> guildName, guildMemberCount, guildLevel, tChatPreview;
     Ref<Image> flag, imageStatue, imageProfile, imageGround;
-    Ref<Object> btManage, btDailyCheck, btQuest, btRanking, btShop, btDungeon, btChat;
 };
 
 class Page_Guild final : public LobbyPage

@@ -74,8 +74,7 @@ Task<> SellAll(ItemGrade highest)
 
 void Page_Inventory::Describe(TypeBuilder<Page_Inventory>& type)
 {
-    FIELDS(type, items, hero, skin, tFilter, btSellAll, btSkin, btHero, btCollection, btMerge, oEmpty, slots, moreSlots,
-           presets);
+    FIELDS(type, items, hero, skin, tFilter, btSellAll, oEmpty, slots, moreSlots, presets);
     OPERATIONS(type, OnClick_Filter, OnClick_SellAll, OnClick_Skin, OnClick_Collection, OnClick_Merge, OnClick_Preset,
                OnClick_Hero);
 }
@@ -89,12 +88,6 @@ void Page_Inventory::CheckTicker(DateTime)
 void Page_Inventory::OnCreated()
 {
     slots.insert(slots.end(), moreSlots.begin(), moreSlots.end());
-    const std::pair<Ref<Object>, PopUpState> ways[] = {{btSkin, PopUpState::Popup_SkinList},
-                                                       {btHero, PopUpState::Popup_SelectHero},
-                                                       {btCollection, PopUpState::Popup_CollectionItem},
-                                                       {btMerge, PopUpState::Popup_Blacksmith}};
-    for (const auto& [button, popup] : ways)
-        button->SetActive(PopUpManager::CanShow(popup));
 }
 
 void Page_Inventory::GoSort(int itemSort, float)

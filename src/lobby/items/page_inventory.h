@@ -50,7 +50,7 @@ private:
     Ref<LongGrid> items;
     Ref<Image> hero, skin;
     Ref<Label> tFilter;
-    Ref<Object> btSellAll, btSkin, btHero, btCollection, btMerge, oEmpty;
+    Ref<Object> btSellAll, oEmpty;
     std::vector<Ref<UiItemEquippedElement>> slots, moreSlots;
     std::vector<Ref<OnOff>> presets;
 };

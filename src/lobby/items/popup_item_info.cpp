@@ -5,7 +5,6 @@
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/item_previews.h"
 #include "core/shop/popup_acquired_item.h"
@@ -132,12 +131,11 @@ void Popup_ItemInfo::ShowAbilities()
         listAbilities[i]->SetText(i < abilities.size()
                                       ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
                                       : Lan::Get("Str_AbilityAtGrade"));
-    const auto canReroll = [&abilities](PopUpState popup, RewardType cube) {
-        return !abilities.empty() && PopUpManager::CanShow(popup) && CostData::info().IsCost(cube, 1);
+    const auto canReroll = [&abilities](RewardType cube) {
+        return !abilities.empty() && CostData::info().IsCost(cube, 1);
     };
-    oReroll_9->SetActive(Popup_AbilitySelect::FindItemOffer(item.id) ||
-                         canReroll(PopUpState::Popup_AbilitySelect, RewardType::ItemCubeSelect));
-    oReroll_10->SetActive(canReroll(PopUpState::Popup_AbilityChange, RewardType::ItemCubeRandom));
+    oReroll_9->SetActive(Popup_AbilitySelect::FindItemOffer(item.id) || canReroll(RewardType::ItemCubeSelect));
+    oReroll_10->SetActive(canReroll(RewardType::ItemCubeRandom));
 }
 
 void Popup_ItemInfo::ShowUpgrade()

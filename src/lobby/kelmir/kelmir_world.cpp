@@ -180,6 +180,5 @@ void Kelmir_World::SetSize(float zoom)
 
 void Kelmir_World::OnClick_HeroInfo()
 {
-    if (PopUpManager::CanShow(PopUpState::Popup_SelectHero))
-        PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
+    PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
 }

@@ -24,15 +24,10 @@ namespace {
 
 constexpr float kLongestMeeting = 20; // seconds; the service takes 15 to notice that somebody is gone
 
-bool HasEntry(MapType mode)
-{
-    return LocalSaving::GetEtc().HasMatchEntry(MapHelper::GetMapID(mode));
-}
-
 int PlaysLeft()
 {
-    const int played = CostData::info().GetTimerCount(TimerType::GuildDungeon, ServerClock::Now()) -
-                       (HasEntry(MapType::GuildDungeon) ? 1 : 0);
+    const bool isPaid = LocalSaving::GetEtc().HasMatchEntry(MapHelper::GetMapID(MapType::GuildDungeon));
+    const int played = CostData::info().GetTimerCount(TimerType::GuildDungeon, ServerClock::Now()) - (isPaid ? 1 : 0);
     return std::clamp(GuildRules::MAX_PLAY_COUNT - played, 0, GuildRules::MAX_PLAY_COUNT);
 }
 
@@ -85,7 +80,7 @@ bool RoomEntry::CheckCost() const
         SceneManager::ChangeScene_Sync(eSceneType::Lobby);
         return false;
     }
-    return HasEntry(Mode()) || BattleEntry::HasTickets(MapHelper::GetMapID(Mode()));
+    return BattleEntry::HasTickets(MapHelper::GetMapID(Mode()));
 }
 
 bool RoomEntry::IsOpenTo(const SessionInfo& room) const

@@ -1,11 +1,11 @@
 #include "lobby/modes/battle_entry.h"
 
+#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
-#include "engine/templates/template.h"
 #include "lobby/boards/popup_ranking.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/shop/popup_item_list.h"
@@ -16,15 +16,9 @@
 
 #include <algorithm>
 
-bool BattleEntry::Exists(int mapId)
-{
-    const MapHelper::Data* map = MapHelper::FindData(mapId);
-    return map && Templates::Has(map->Prefab);
-}
-
 int BattleEntry::GetTicket(int mapId)
 {
-    return MapHelper::GetData(mapId).Ticket;
+    return LocalSaving::GetEtc().HasMatchEntry(mapId) ? 0 : MapHelper::GetData(mapId).Ticket;
 }
 
 bool BattleEntry::HasTickets(int mapId)

@@ -10,8 +10,7 @@
 
 namespace BattleEntry {
 
-bool Exists(int mapId); // its battle can be played
-int GetTicket(int mapId);
+int GetTicket(int mapId);         // 0 for who has paid for a match that never began
 bool HasTickets(int mapId);       // tells the player when he lacks some
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 

@@ -11,7 +11,6 @@ class LevelPanel : public ModePanel
 public:
     static void Describe(TypeBuilder<LevelPanel>& type);
 
-    bool Exists() const override { return BattleEntry::Exists(mapId()); }
     void Show() override;
     virtual void UpdateUi(int newLevel);
 

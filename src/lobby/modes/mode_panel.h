@@ -6,7 +6,6 @@
 class ModePanel : public Component
 {
 public:
-    virtual bool Exists() const { return true; } // there is something to play
     virtual void Show() { object->SetActive(true); }
     void Hide() { object->SetActive(false); }
 };

@@ -24,8 +24,6 @@ void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 void Popup_Dungeon::ShowUI()
 {
     UIPopUp::ShowUI();
-    for (size_t i = 0; i < l_onOffs.size(); ++i)
-        l_onOffs[i]->object->SetActive(PanelOf(static_cast<Sort>(i)).Exists());
     if (UiDungeon_Normal::StageMapWithReward() != 0) // the badge of the button that opens this
         _sort = Sort::Normal;
     UpdateUi();
@@ -44,7 +42,7 @@ void Popup_Dungeon::OnDisabled()
 void Popup_Dungeon::OnClickSort(int sort)
 {
     const auto newSort = static_cast<Sort>(sort);
-    if (!PanelOf(newSort).Exists() || (newSort == Sort::Multi && !RemoteConfig::MultiMode())) {
+    if (newSort == Sort::Multi && !RemoteConfig::MultiMode()) {
         Toast("Warning_Fix");
         return;
     }

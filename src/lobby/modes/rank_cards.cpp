@@ -24,7 +24,6 @@ void UiRankElement::OnCreated()
 
 void UiRankElement::Show()
 {
-    object->SetActive(BattleEntry::Exists(mapId()));
     const MapData::Map* best = MapData::info().GetMap(mapId());
     const int64_t record = best ? static_cast<int64_t>(best->r) : 0;
     tName->text = MapHelper::GetName(mapId());

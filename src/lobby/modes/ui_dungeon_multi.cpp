@@ -1,5 +1,6 @@
 #include "lobby/modes/ui_dungeon_multi.h"
 
+#include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/modes/battle_entry.h"

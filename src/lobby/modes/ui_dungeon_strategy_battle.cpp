@@ -18,11 +18,6 @@ void UiDungeon_Strategy_Battle::Describe(TypeBuilder<UiDungeon_Strategy_Battle>&
     OPERATIONS(type, OnClick_ToArena, OnClick_ToSave, OnClick_ToRank);
 }
 
-void UiDungeon_Strategy_Battle::OnCreated()
-{
-    object->SetActive(BattleEntry::Exists(MapHelper::GetMapID(MapType::Arena)));
-}
-
 void UiDungeon_Strategy_Battle::OnEnabled()
 {
     BattleEntry::ShowLock(TutoType::Dungeon_Strategy, *oLock, *tLock);

@@ -8,7 +8,6 @@ class UiDungeon_Strategy_Battle final : public Component
 public:
     static void Describe(TypeBuilder<UiDungeon_Strategy_Battle>& type);
 
-    void OnCreated() override;
     void OnEnabled() override;
 
     void OnClick_ToArena();

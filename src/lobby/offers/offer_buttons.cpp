@@ -44,7 +44,7 @@ void UiHotDeal::OnLocalShop()
 bool UiHotDeal::UpdateUi(DateTime serverTime)
 {
     const auto& offers = LocalSaving::GetEtc().GetPackHours(serverTime, HeroData::info().GetAccountLv());
-    const bool isAny = !offers.empty() && PopUpManager::CanShow(PopUpState::Popup_HotDeal);
+    const bool isAny = !offers.empty();
     marker->SetActive(isAny);
     if (!isAny)
         return false;
@@ -91,8 +91,7 @@ void UiPiggyBank::UpdateUi(DateTime serverTime)
 {
     Popup_PiggyBank::CheckTicker(serverTime); // the sale may have ended
     const CostData& goods = CostData::info();
-    const bool isShown = Unlocks::IsOpen(TutoType::PiggyBank) && !goods.IsPiggyEnd() &&
-                         PopUpManager::CanShow(PopUpState::Popup_PiggyBank);
+    const bool isShown = Unlocks::IsOpen(TutoType::PiggyBank) && !goods.IsPiggyEnd();
     button->SetActive(isShown);
     if (!isShown || !tTime)
         return;

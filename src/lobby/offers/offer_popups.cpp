@@ -189,7 +189,7 @@ std::string DayName(int day)
 void Popup_FirstBuy::Describe(TypeBuilder<Popup_FirstBuy>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, listElements, listGetBtns, l_tDay, uiTimeFlow, oBtnShop);
+    FIELDS(type, panel, rows, listElements, listGetBtns, l_tDay, uiTimeFlow, oBtnShop);
     OPERATIONS(type, OnClick_Reward, OnClick_ToShop);
 }
 
@@ -226,6 +226,7 @@ void Popup_FirstBuy::UpdateUi()
         listGetBtns[i]->SetActive(i == claimed && !isWaiting && CostData::info().HasPaid());
         listElements[i]->ShowCheck(i < claimed);
     }
+    FitPanel(*panel, *rows);
     if (claimed >= kGifts)
         HideUI();
 }

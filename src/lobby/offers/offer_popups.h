@@ -71,6 +71,7 @@ private:
     void UpdateUi();
     Task<> Claim();
 
+    Ref<RectTransform> panel, rows;
     std::vector<Ref<UiRewardElement>> listElements;
     std::vector<Ref<Object>> listGetBtns;
     std::vector<Ref<Label>> l_tDay;

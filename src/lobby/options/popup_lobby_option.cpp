@@ -5,7 +5,6 @@
 #include "core/platform/links.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/push_sdk.h"
 #include "core/sound/sound_manager.h"
@@ -45,7 +44,6 @@ void Popup_LobbyOption::UpdateUi()
 {
     const UserOption& option = LocalSaving::GetOption();
     _chat->Set(option.chat);
-    _chat->object->SetActive(PopUpManager::CanShow(PopUpState::Popup_Chatting));
     _vibe->Set(option.vibe);
     _push->Set(PushTokenManager::IsNotificationAllowed());
     _push->object->SetActive(Sdk::push->HasSettings());

@@ -14,7 +14,7 @@ const AtStart popupOptionCategory{[] { Types::Add<Popup_OptionCategory>(); }};
 void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, trGrid, btRank, btPost, btDiscord, panel);
+    FIELDS(type, trGrid, btDiscord, panel);
     OPERATIONS(type, OnClick_Account, OnClick_Option, OnClick_Rank, OnClick_Notice, OnClick_Post, OnClick_Discord,
                OnClick_Quit);
 }
@@ -28,8 +28,6 @@ void Popup_OptionCategory::ShowUI()
 
 void Popup_OptionCategory::ShowEntries()
 {
-    btRank->SetActive(PopUpManager::CanShow(PopUpState::Popup_Ranking));
-    btPost->SetActive(PopUpManager::CanShow(PopUpState::Popup_Post));
     btDiscord->SetActive(!Links::Get().communityPage.empty());
     FitPanel(*panel, *trGrid->Get<RectTransform>());
 }

@@ -24,6 +24,6 @@ private:
     void AnimateGridChildren();
 
     Ref<Object> trGrid; // its children are the places of the entries, each with one entry
-    Ref<Object> btRank, btPost, btDiscord;
+    Ref<Object> btDiscord;
     Ref<RectTransform> panel;
 };

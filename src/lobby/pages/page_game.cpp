@@ -56,8 +56,7 @@ void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
     FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, stageReward, way, monsters,
            _uiGuideQuest, oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild,
-           oBtnEventShop, oBtnEventPass);
-    OPTIONAL_FIELDS(type, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
+           oBtnEventShop, oBtnEventPass, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
     OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
                OnClick_EventPass, OnClick_HeroPass, OnClick_Quest, OnClick_Attend, OnClick_FirstPurchase,
                OnClick_EventApology, OnClick_InviteFriend, OnClick_Guild, OnClick_Friends, OnClick_EventShop2);
@@ -161,25 +160,19 @@ void Page_Game::ShowFeatures()
 {
     const DateTime now = ServerClock::Now();
     const int played = QuestData::info().p;
-    const auto show = [](const Ref<Object>& button, PopUpState popup, bool isOpen) {
-        if (button)
-            button->SetActive(isOpen && PopUpManager::CanShow(popup));
-    };
-    using enum PopUpState;
-    show(oSeasonPass, Popup_SeasonPass, Unlocks::IsOpen(TutoType::SeasonPass));
-    show(oInviteFriend, Popup_InviteFriend, Unlocks::IsOpen(TutoType::InviteFriend));
-    show(oBtnAttendance, Popup_DailyCheck, Unlocks::IsOpen(TutoType::Lobby_Attendance));
-    show(oBtnFirstPurchase, Popup_FirstBuy,
-         Unlocks::IsOpen(TutoType::First_Purchase) &&
-             CostData::info().GetEtc(EtcType::FirstPurchase) < Popup_FirstBuy::kGifts);
-    show(oBtnEventShop, Popup_CostRanking, HeroData::info().GetAccountLv() >= WeeklyRankUnlockAccountLevel);
-    show(oBtnEventPass, Popup_EventPass,
-         Unlocks::IsOpen(TutoType::EventPass) && !QuestHelper::IsPassEnd(now) && RemoteConfig::b_eventPass());
-    show(oBtnEventApology, Popup_EventApology, Unlocks::IsApologyOpen(now));
-    show(oBtnHeroPass, Popup_HeroPass, played >= kHeroPassFrom && HasLegend());
-    show(oBtnQuest, Popup_Quest, Unlocks::IsOpen(TutoType::Lobby_Quest));
-    show(oBtnFriends, Popup_Friend, played >= FriendsUnlockPlayCount);
-    show(oBtnGuild, Popup_GuildJoin, Unlocks::IsOpen(PageType::Guild) && GuildCache::IsOutside());
+    oSeasonPass->SetActive(Unlocks::IsOpen(TutoType::SeasonPass));
+    oInviteFriend->SetActive(Unlocks::IsOpen(TutoType::InviteFriend));
+    oBtnAttendance->SetActive(Unlocks::IsOpen(TutoType::Lobby_Attendance));
+    oBtnFirstPurchase->SetActive(Unlocks::IsOpen(TutoType::First_Purchase) &&
+                                 CostData::info().GetEtc(EtcType::FirstPurchase) < Popup_FirstBuy::kGifts);
+    oBtnEventShop->SetActive(HeroData::info().GetAccountLv() >= WeeklyRankUnlockAccountLevel);
+    oBtnEventPass->SetActive(Unlocks::IsOpen(TutoType::EventPass) && !QuestHelper::IsPassEnd(now) &&
+                             RemoteConfig::b_eventPass());
+    oBtnEventApology->SetActive(Unlocks::IsApologyOpen(now));
+    oBtnHeroPass->SetActive(played >= kHeroPassFrom && HasLegend());
+    oBtnQuest->SetActive(Unlocks::IsOpen(TutoType::Lobby_Quest));
+    oBtnFriends->SetActive(played >= FriendsUnlockPlayCount);
+    oBtnGuild->SetActive(Unlocks::IsOpen(PageType::Guild) && GuildCache::IsOutside());
     oEvent->SetActive(Unlocks::IsOpen(TutoType::Event_1) && UiEventTap::IsAny());
 
     SetDaysLeft(oSeasonPass.Get(), MainUiHelper::GetEndOfMonthMidnight(now) - now);

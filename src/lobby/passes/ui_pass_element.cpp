@@ -1,7 +1,6 @@
 #include "lobby/passes/ui_pass_element.h"
 
 #include "engine/lists.h"
-#include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/text/format.h"
@@ -39,8 +38,8 @@ void UiPassReward::SetUi(bool isReached, bool isBought, bool isClaimed, std::fun
 
 void UiPassElement::Describe(TypeBuilder<UiPassElement>& type)
 {
-    FIELDS(type, normal, lockLv, tPassLv, tPassScore);
-    OPTIONAL_FIELDS(type, battle, dark, oBtnUnLock);
+    FIELDS(type, normal, dark, lockLv, tPassLv, tPassScore, oBtnUnLock);
+    OPTIONAL_FIELDS(type, battle);
     OPERATIONS(type, UnLockSeasonPass);
 }
 
@@ -79,7 +78,7 @@ void UiPassElement::SetPass(const Quests::Pass& pass, int score, const Claim& cl
     }
     lockLv->amount =
         next ? static_cast<float>(score - needScore) / static_cast<float>(next->Int("Score") - needScore) : 0;
-    Show(oBtnUnLock, onClick && isReached && next && score < next->Int("Score"));
+    oBtnUnLock->SetActive(onClick && isReached && next && score < next->Int("Score"));
 }
 
 bool UiPassElement::IsAbleToGet() const

@@ -41,7 +41,7 @@ std::string CaptionOf(const Reward& reward)
     case RewardType::Kelmir:
         return Format(Lan::Get("Str_Count2"), Lan::Get("Str_Kelmir"), reward.c);
     default:
-        return Format(Lan::Get("Str_Count"), reward.c);
+        return Format(Lan::Get("Str_Count"), Format("{0:N0}", reward.c));
     }
 }
 

@@ -28,8 +28,8 @@ const AtStart uiShopPackage{[] {
 
 void UiShopPackage::Describe(TypeBuilder<UiShopPackage>& type)
 {
-    FIELDS(type, price);
-    OPTIONAL_FIELDS(type, shopID, tName, tExplain, uiTimeFlow, edge, oEtc, _listElements);
+    FIELDS(type, shopID, tName, price, edge, _listElements);
+    OPTIONAL_FIELDS(type, tExplain, uiTimeFlow, oEtc);
     OPERATIONS(type, OnClick_Purchase);
 }
 
@@ -48,18 +48,15 @@ void UiShopPackage::SetUi(ShopID newShopID, int newEtc)
     shopID = newShopID;
     etc = newEtc;
     listRewards = ShopHelper::GetPackageRewards(shopID, etc);
-    if (!_listElements.empty())
-        ShowRows(_listElements, listRewards,
-                 [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    ShowRows(_listElements, listRewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
     SetName();
     if (tExplain)
         tExplain->text = ShopHelper::GetExplain(shopID, etc);
     SetPrice();
     ShowOfferTime();
     const std::string_view ribbon = ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Edge");
-    if (edge)
-        edge->object->SetActive(!ribbon.empty());
-    if (edge && !ribbon.empty())
+    edge->object->SetActive(!ribbon.empty());
+    if (!ribbon.empty())
         edge->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, ribbon);
 }
 
@@ -80,8 +77,7 @@ void UiShopPackage::SetPrice()
 
 void UiShopPackage::SetName()
 {
-    if (tName)
-        tName->text = Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name"));
+    tName->text = Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name"));
 }
 
 void UiShopPackage::SetEtc(bool isShown)
@@ -231,7 +227,7 @@ SpriteRef UiShopPack_Unit::GetIcon() const
 void UiShopPack_Map::Describe(TypeBuilder<UiShopPack_Map>& type)
 {
     type.Base<UiShopPackage>();
-    OPTIONAL_FIELDS(type, trMask);
+    FIELDS(type, trMask);
 }
 
 std::string_view UiShopPack_Map::GetBgName(MapType map)
@@ -268,9 +264,8 @@ MapType UiShopPack_Map::GetMap() const
 void UiShopPack_Map::SetUi(ShopID newShopID, int newEtc)
 {
     UiShopPackage::SetUi(newShopID, newEtc);
-    if (trMask)
-        for (Object* picture : trMask->Children())
-            picture->SetActive(picture->name == GetBgName(GetMap()));
+    for (Object* picture : trMask->Children())
+        picture->SetActive(picture->name == GetBgName(GetMap()));
 }
 
 void UiShopPack_Map::SetName()

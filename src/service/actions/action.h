@@ -42,6 +42,7 @@ public:
     // ---- The answer
     std::vector<Reward> granted;
     void Show(const ItemData::Item& item); // as granted
+    void Show(const Reward& reward);       // what can be counted: as one, whatever it came from
     std::string result;                    // JSON, in place of the granted rewards
     int etc = 0;
     // Whether his guild has got something: the game then asks it how it stands.

@@ -217,12 +217,16 @@ void Player::Give(Reward reward)
         StoreGrown(reward.t); // or the gift would count towards the limit of growing
         reward.c = save.CostData.AddReward(reward);
     }
-    // What can be counted is shown as one reward, whatever it came from.
+    Show(reward);
+}
+
+void Player::Show(const Reward& reward)
+{
     auto* same = FindIf(granted, [&](const Reward& other) { return other.t == reward.t && other.id == reward.id; });
     if (same)
         same->c += reward.c;
     else if (reward.c > 0)
-        granted.push_back(std::move(reward));
+        granted.push_back(reward);
 }
 
 void Player::Show(const ItemData::Item& item)

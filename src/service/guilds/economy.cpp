@@ -262,7 +262,7 @@ void Guilds::Give(Player& player, const Reward& reward)
     }
     Bring(player.call, guild, goods);
     player.hasContributed = true;
-    player.granted.push_back(reward);
+    player.Show(reward);
 }
 
 void Guilds::SendGifts(Player& player, int size)
