@@ -42,7 +42,7 @@ struct Option
 
 const Option kOptions[] = {
     {"--service", "ADDRESS", "plays on this running service, such as http://127.0.0.1:7001",
-     [](Options& o, std::string_view v) { return !(o.service = v).empty(); }},
+     [](Options& o, std::string_view v) { return (o.service = v).starts_with("http"); }},
     {"--map", "ID", "plays only battles on this map (11 is the first stage), without the lobby",
      [](Options& o, std::string_view v) { return ReadNumber(v, o.map); }},
     {"--level", "N", "the level of a map that has several, from 1",

@@ -1,6 +1,7 @@
 #include "battle/hud/ui_buff_element.h"
 
 #include "battle/buffs/buff_helper.h"
+#include "battle/monsters/swamp_monsters.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/assets/atlas_loader.h"
@@ -143,8 +144,9 @@ void UiBuffElement::ShowBadges()
         oRecommend[i]->SetActive(marks[i]);
     tSummonMon->object->SetActive(buff.summonMonID > 0);
     if (buff.summonMonID > 0) {
-        tSummonMon->text =
-            Format(Lan::Get("Str_BringsEnemy"), UnitHelper::GetUnitName(static_cast<UnitType>(buff.summonMonID)));
+        const auto brought = static_cast<UnitType>(buff.summonMonID);
+        tSummonMon->text = Format(Lan::Get(IsSwampCurse(brought) ? "Str_BringsEnemy_Again" : "Str_BringsEnemy"),
+                                  UnitHelper::GetUnitName(brought));
         iSummonMon->sprite = AtlasLoader::GetSprite(
             AtlasType::InGameUI, ChartManager::GetData(Chart::Chart_Unit, buff.summonMonID, "BuffImage"));
     }

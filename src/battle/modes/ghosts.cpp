@@ -148,8 +148,7 @@ std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from) const
     std::optional<Vec2> best;
     float least = 0;
     const auto consider = [&](Vec2 place) {
-        const float cost =
-            Distance(from, place) - (haunting.empty() ? 0 : Distance(haunting.front()->GetPos(), place));
+        const float cost = Distance(from, place) - (haunting.empty() ? 0 : Distance(haunting.front()->GetPos(), place));
         if (!best || cost < least) {
             best = place;
             least = cost;

@@ -129,7 +129,7 @@ void Map_AlligatorSwamp::BuffChanged(const Buff_Select& buff)
     if (IsGuest(brought)) {
         constexpr float kStrength = 0.33f;
         SummonMonster(brought, kStrength);
-    } else if (brought != UnitType::None) {
+    } else if (IsSwampCurse(brought)) {
         constexpr float kPeriod = 2;
         Every(this, kPeriod, [this, brought] {
             constexpr float kStrength = 0.05f, kMoreByKill = 0.1f;

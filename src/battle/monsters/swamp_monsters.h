@@ -5,8 +5,13 @@
 
 class Trigger2D;
 
-// The smaller ones. Curses shield their kin.
+// The smaller ones. Curses shield their kin, and whoever takes one meets it again and again.
 constexpr UnitType Crocodile_Normal{1301}, Crocodile_Curse1{1302}, Crocodile_Curse2{1303}, Crocodile_Curse3{1304};
+
+constexpr bool IsSwampCurse(UnitType type)
+{
+    return type >= Crocodile_Curse1 && type <= Crocodile_Curse3;
+}
 
 // Hidden, only the hero can hurt it; above water only units can. It draws those on it who can't.
 class Mon_R5_Boss final : public Monster_Rooted
