@@ -112,6 +112,17 @@ TEST_F(TemplatesTest, TheOuterTemplateHasTheLastWord)
     EXPECT_EQ(Instantiate("Face")->Find("label")->Get<Caption>()->text, "Ok");
 }
 
+TEST_F(TemplatesTest, AParameterMayBeCalledLikeAnAttribute)
+{
+    Templates::Define("Figure",
+                      R"xml(<Object> <Param name="scale"/> <Object name="head" scale="$scale"/> </Object>)xml");
+    Templates::Define("Giant", R"xml(<Use template="Figure" scale="2" rotation="90"/>)xml");
+    const Ref<Object> giant = Instantiate("Giant");
+    EXPECT_EQ(giant->LocalScale(), Vec2(1, 1));
+    EXPECT_EQ(giant->Find("head")->LocalScale(), Vec2(2, 2));
+    EXPECT_EQ(giant->LocalRotation(), 90);
+}
+
 TEST_F(TemplatesTest, CallsReachTheOverridingClass)
 {
     Templates::Define("Special", R"xml(<Object><SpecialWindow title="."/><Caption/><Object name="tabs"/>

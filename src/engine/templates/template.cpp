@@ -215,6 +215,9 @@ private:
     {
         for (const pugi::xml_attribute& attribute : node.attributes()) {
             const std::string_view name = attribute.name(), value = attribute.value();
+            if (used && (name == "template" ||
+                         used->xml.document_element().find_child_by_attribute("Param", "name", attribute.name())))
+                continue; // a parameter is nothing else, even if it is called "scale"
             bool good = true;
             if (name == "name")
                 object.name = value;
@@ -234,8 +237,7 @@ private:
                 good = ValueText<bool>::Read(value, object.local.mirrored);
             else if (name == "rect")
                 good = AddRect(document, node, object);
-            else if (!used || (name != "template" && !used->xml.document_element().find_child_by_attribute(
-                                                         "Param", "name", attribute.name())))
+            else
                 Report(document, node, "unknown attribute " + std::string(name));
             if (!good)
                 Report(document, node, std::string(name) + ": cannot read \"" + std::string(value) + "\"");
