@@ -219,7 +219,7 @@ TEST(GuildPlaygroundTest, GoesAroundTheMiddle)
     EXPECT_EQ(narrow.CornerOnWay({-1.9f, 3}, {-1.9f, -1}), Vec2(-2, 2.5f)) << "stays inside";
 
     const DateTime now = *DateTime::Parse("2026-03-01T12:00:00Z");
-    const DateTime here = now.AddHours(9);
+    const DateTime here = ServerZone::FromUtc(now);
     EXPECT_TRUE(GuildPlayground::IsOnline("2026-03-01T11:30:00Z", here));
     EXPECT_FALSE(GuildPlayground::IsOnline("2026-03-01T11:29:00Z", here));
     EXPECT_FALSE(GuildPlayground::IsOnline("", here));

@@ -4,6 +4,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/stats/stat_type.h"
+#include "rules/text/server_zone.h"
 #include "rules/units/unit_helper.h"
 #include "service_fixture.h"
 
@@ -287,8 +288,9 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
         Act(player, "shopad", R"({"shopId":2000,"timerType":1})");
     // Tickets that came back while he was away are not lost to the gift.
     Give(player, RewardType::Ticket, 1);
-    Change(player,
-           [](ServerData& save) { save.CostData.DoTimer(TimerType::Ticket, DateTime::UtcNow().AddHours(9 - 48), 0); });
+    Change(player, [](ServerData& save) {
+        save.CostData.DoTimer(TimerType::Ticket, ServerZone::FromUtc(DateTime::UtcNow()).AddDays(-2), 0);
+    });
     Act(player, "shopad", R"({"shopId":2200,"timerType":3})");
     EXPECT_EQ(Held(player, RewardType::Ticket), 40 + 10);
     EXPECT_EQ(Send(player, "shopad", R"({"shopId":2000,"timerType":1})").error, "InvalidRequest");
@@ -319,7 +321,7 @@ TEST_F(EconomyTest, PurchasesBringTheirGoodsOnce)
         EXPECT_EQ(refusal.detail, "") << product; // never
     }
     Change(player, [](ServerData& save) {
-        save.CostData.KillMon(3000, DateTime::UtcNow().AddHours(9));
+        save.CostData.KillMon(3000, ServerZone::FromUtc(DateTime::UtcNow()));
         std::erase_if(save.HeroData.l_h,
                       [](const auto& hero) { return hero.t == UnitType{106}; }); // a box may bring him
     });

@@ -4,6 +4,7 @@
 #include "rules/guild/guild_statue_data.h"
 #include "rules/main_ui_helper.h"
 #include "rules/shared/guilds.h"
+#include "rules/text/server_zone.h"
 #include "service_fixture.h"
 
 #include <fstream>
@@ -26,7 +27,7 @@ protected:
         days = newDays;
         std::ofstream(folder / "service.json") << R"({"days":)" << days << "}";
     }
-    DateTime Now() const { return DateTime::UtcNow().AddHours(9).AddDays(days); }
+    DateTime Now() const { return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(days); }
 
     // Has an account since yesterday, and diamonds.
     Member NewMember(const std::string& name)

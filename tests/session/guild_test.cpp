@@ -233,7 +233,7 @@ TEST_F(GuildRules, TellsWhenAMemberWasThere)
     for (const auto& [minutes, text] : cases) {
         const int count = minutes < 60 ? minutes : minutes < 24 * 60 ? minutes / 60 : minutes / 60 / 24;
         GuildMemberInfo member;
-        member.lastLogin = now.AddHours(-9).AddSeconds(-60.0 * minutes - 1).ToText("yyyy-MM-ddTHH:mm:ss.fffZ");
+        member.lastLogin = ServerZone::ToUtc(now).AddSeconds(-60.0 * minutes - 1).ToText("yyyy-MM-ddTHH:mm:ss.fffZ");
         EXPECT_EQ(member.GetLastLoginText(), Format(Lan::Get(text), count)) << minutes;
     }
     GuildMemberInfo member;

@@ -51,10 +51,11 @@ void BingoCell_Grid::Describe(TypeBuilder<BingoCell_Grid>& type)
 
 void BingoCell_Grid::SetUi(int row)
 {
-    if (row != 0)
+    if (row != 0) {
         uiReward->SetReward(Bingo::GetReward(row));
-    uiReward->SetCallBack(row != 0 ? UiRewardElement::Clicked()
-                                   : [](UiRewardElement&) {}); // it still holds the last one
+        uiReward->SetCallBack({});
+    } else
+        uiReward->SetCallBack([](UiRewardElement&) {}); // it still holds the last one
     animator->Play(row != 0 ? "Face" : "Back");
 }
 
