@@ -8,6 +8,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/item_previews.h"
 #include "core/shop/popup_acquired_item.h"
+#include "core/shop/prices.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
@@ -29,11 +30,10 @@ const AtStart popupItemInfo{[] { Types::Add<Popup_ItemInfo>(); }};
 
 namespace {
 
-constexpr const char* kRed = "<color=#FF6A6A>{0:N0}</color>";
-
 void SetCost(Label& label, int64_t have, int64_t need)
 {
-    label.text = Format(have < need ? kRed : "{0:N0}", need);
+    label.text = Format("{0:N0}", need);
+    label.color = UiPrice::ColorOf(have, need);
 }
 
 std::string ReportName(ItemType type) // only the first of each family have names

@@ -8,6 +8,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/popup_reward_buy.h"
+#include "core/shop/prices.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/templates/type_builder.h"
@@ -30,7 +31,6 @@ namespace {
 constexpr int kAsksFrom = 5;  // levels; fewer are raised one by one
 constexpr int kShopGoods = 4; // the shop's tab with growth stones
 constexpr float kLvSize = 70; // of "Lv." beside its number, in percent
-constexpr const char* kDear = "<color=#FF6A6A>{0}</color>";
 
 std::string Explain(StatType stat, float value)
 {
@@ -123,11 +123,11 @@ void Popup_InfoKelmir::ShowCosts()
     oUpgradeLock->SetActive(lv >= cap);
     tUpgradeLeftCount->text = Format(Lan::Get("Str_AbleToLv"), cap - lv);
     const int cost = KelmirHelper::GetEnhanceCostByGrade(Sort(), lv);
-    const std::string gold = MainUiHelper::FormatNumberWithCommas(cost);
-    tUpgradeCost->text = Owned(RewardType::Gold) < cost ? Format(kDear, gold) : gold;
+    tUpgradeCost->text = MainUiHelper::FormatNumberWithCommas(cost);
+    tUpgradeCost->color = UiPrice::ColorOf(RewardType::Gold, cost);
     const int64_t stones = Owned(RewardType::Kelmir_LvUp);
-    const std::string held = Format("{0}/1", stones);
-    tAccountLvUpCost->text = stones < 1 ? Format(kDear, held) : held;
+    tAccountLvUpCost->text = Format("{0}/1", stones);
+    tAccountLvUpCost->color = UiPrice::ColorOf(stones, 1);
 }
 
 void Popup_InfoKelmir::Celebrate()
