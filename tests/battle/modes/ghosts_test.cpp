@@ -89,6 +89,19 @@ TEST_F(Ghosts, EveryFurnaceCanBeReached)
         }
 }
 
+TEST_F(Ghosts, AHeroWhoLeadsHimselfPutsTheFiresOutAndGathersOrbs)
+{
+    constexpr int kByOrbs = 3; // levels that nobody reaches in this time by fighting
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::HeroSelf, false);
+    for (int i = 0; i < 300; ++i) {
+        TakeOffers();
+        GetHero().HealRatio(1);
+        Run(0.1f);
+    }
+    EXPECT_EQ(Burning(), 0);
+    EXPECT_GE(GameManager::Indata().lv, kByOrbs);
+}
+
 TEST_F(Ghosts, DamageToTheSlimeIsTheRecord)
 {
     Stand(kAside, 2);
