@@ -99,6 +99,9 @@ static void BeginLastWave()
     WaveManager::instance->GoToWave(WaveManager::finalWave);
     for (int i = 0; i < kCards; ++i)
         UnitManager::AddMyUnitCard(static_cast<UnitType>(201 + i));
+    for (int frame = 0; frame < 90; ++frame) // the boss comes …
+        Loop::Step();
+    WaveManager::_stopSummoning = true; // … and nobody else: the field is filled by hand
 }
 
 // False when it ended early.
