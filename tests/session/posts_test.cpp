@@ -32,4 +32,33 @@ TEST_F(SessionTest, AProvenPostIsClaimedAgainWhenItsAnswerWasLost)
     EXPECT_EQ(Wait(API::ClaimBackndPostReward(PostType::Admin, "7")).errorName, "MailNotFound");
 }
 
+// The backend has taken it off its list, and nobody knows.
+TEST_F(SessionTest, APostIsClaimedAgainWhenTheAnswerToItsReceiptWasLost)
+{
+    ASSERT_TRUE(SignIn());
+    for (const int id : {7, 8})
+        Database(folder / "service.db")
+            .Do("INSERT INTO post (id, user, kind, title, reward) VALUES (?, ?, 0, 'Str_Okay', 1002)", id,
+                Orvane::Account->UserId);
+    const auto claim = [](const char* id) {
+        const auto done = Wait(API::ReceiveAndClaimBackndPost({.id = {}, .postType = PostType::Admin, .inDate = id}));
+        return done && done->success;
+    };
+    const auto dia = [] { return ServerData::Current().CostData.GetReward(RewardType::Dia); };
+    const int64_t before = dia();
+    change = [](HttpReply& reply, const std::string& path) {
+        if (path.ends_with("post-receive"))
+            reply = {.status = 502};
+    };
+    EXPECT_FALSE(claim("7"));
+    EXPECT_FALSE(claim("8"));
+    change = nullptr;
+    EXPECT_TRUE(claim("7")) << "the player taps once more";
+    EXPECT_EQ(Wait(API::DrainPendingBackndPostClaims()).size(), 1u) << "the mailbox is opened";
+    EXPECT_EQ(dia(), before + 2 * 2500);
+    EXPECT_FALSE(claim("7"));
+    EXPECT_FALSE(claim("9"));
+    EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
+}
+
 } // namespace

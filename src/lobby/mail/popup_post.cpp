@@ -52,6 +52,15 @@ std::vector<Reward> FilterRankRewards(const MailPost& post)
     return rewards;
 }
 
+// What can't be read, as a purchase whose product is gone, takes no other source with it.
+void TryRead(const std::function<void()>& source)
+try {
+    source();
+} catch (const std::exception& fault) {
+    Log::Error("[Popup_Post] unreadable mail: {}", fault.what());
+    ShopHelper::NetworkError();
+}
+
 } // namespace
 
 // ---- One mail
@@ -128,9 +137,10 @@ Task<> Popup_Post::UpdateUi()
     const NetworkWait wait;
     const int load = ++loads;
     hasMore = false;
+    hasAll = true;
     listPosts.clear();
     for (const PrivatePost& post : ServerData::Current().PostData.privatePosts)
-        listPosts.push_back(MailPost::Read(post));
+        TryRead([this, &post] { listPosts.push_back(MailPost::Read(post)); });
     const Task<> sources[] = {AddOrvaneMails(load), AddBackndPosts(PostType::Admin, load),
                               AddBackndPosts(PostType::Rank, load), AddBackndPosts(PostType::User, load)};
     for (const Task<>& source : sources)
@@ -143,8 +153,12 @@ Task<> Popup_Post::AddOrvaneMails(int load)
 {
     const Ref<Popup_Post> self(this);
     const auto mails = co_await API::GetOrvaneMails();
-    if (!mails || !self || load != loads)
+    if (!self || load != loads)
         co_return;
+    if (!mails) {
+        hasAll = false;
+        co_return;
+    }
     for (const Shared::Mail& mail : *mails)
         if (std::optional<MailPost> post = MailPost::Read(mail))
             listPosts.push_back(std::move(*post));
@@ -156,19 +170,18 @@ Task<> Popup_Post::AddBackndPosts(PostType type, int load)
     const std::optional<JsonList> posts = co_await API::TryListBackndPosts(type, static_cast<int>(kMostPosts));
     if (!self || load != loads)
         co_return;
-    if (!posts)
+    if (!posts) {
+        hasAll = false;
         ShopHelper::NetworkError();
-    else
-        try {
-            hasMore |= posts->size() == kMostPosts;
-            for (const JsonValue& post : *posts) {
-                listPosts.push_back(MailPost::Read(type, post));
-                listPosts.back().rewards = FilterRankRewards(listPosts.back()); // he is shown what he gets
-            }
-        } catch (const std::exception& fault) { // those read so far stay
-            Log::Error("[Popup_Post] unreadable mail: {}", fault.what());
-            ShopHelper::NetworkError();
+        co_return;
+    }
+    hasMore |= posts->size() == kMostPosts;
+    TryRead([this, type, &posts] {
+        for (const JsonValue& post : *posts) {
+            listPosts.push_back(MailPost::Read(type, post));
+            listPosts.back().rewards = FilterRankRewards(listPosts.back()); // he is shown what he gets
         }
+    });
 }
 
 void Popup_Post::Show()
@@ -176,8 +189,9 @@ void Popup_Post::Show()
     ShowRows(listElements, listPosts, [this](UiPostElement& row, const MailPost& post) {
         row.SetUi(post, [this](const std::string& inDate) { ReceivePostItem(inDate); });
     });
-    oEmpty->SetActive(listPosts.empty());
-    UiTicker::SetTicker(TickerType::Post, !listPosts.empty());
+    oEmpty->SetActive(listPosts.empty() && hasAll);
+    if (hasAll || !listPosts.empty())
+        UiTicker::SetTicker(TickerType::Post, !listPosts.empty());
 }
 
 void Popup_Post::Drop(const std::string& inDate)

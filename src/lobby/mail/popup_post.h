@@ -56,4 +56,5 @@ private:
     std::vector<MailPost> listPosts;
     int loads = 0;        // what an earlier one still brings counts no more
     bool hasMore = false; // than the backend lists at once
+    bool hasAll = false;  // no source was silent
 };

@@ -92,8 +92,9 @@ const AccountCall list{"posts", &List};
 AccountReply Receive(Call& call, const JsonValue& json)
 {
     const PostRequest request = ReadRequest(json);
-    if (!call.database.Do("UPDATE post SET state = ? WHERE user = ? AND kind = ? AND id = ? AND state = ?", Received,
-                          call.userId, request.kind, request.inDate, Waiting))
+    // Also once more: who asks again has not heard that it is his.
+    if (!call.database.Do("UPDATE post SET state = ? WHERE user = ? AND kind = ? AND id = ? AND state <> ?", Received,
+                          call.userId, request.kind, request.inDate, Claimed))
         throw AccountFailure(404, "NotFoundException", "no such post");
     return {};
 }

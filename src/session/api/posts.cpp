@@ -23,6 +23,7 @@ using Queue = StoredList<PendingBackndPostClaim>;
 namespace {
 
 constexpr std::string_view kPrefix = "[BackndPost]", kDirectPrefix = "[BackndPostDirect]";
+constexpr int kNotFound = 404;
 
 // Each player's own: another one on this device never sends it.
 Queue OwnQueue()
@@ -176,7 +177,7 @@ Task<std::optional<ApiCallBack>> API::ReceiveAndClaimBackndPost(PendingBackndPos
     const JsonObject post{{"kind", kind}, {"inDate", claim.inDate}};
     const Backend::Reply received = co_await Backend::Call(PostRequest::kReceive, post);
     if (!received.IsSuccess()) {
-        if (received.statusCode != Backend::kNoAnswer) // else nobody knows whether it was
+        if (received.statusCode == kNotFound) // else nobody knows whether it was handed out
             Remove(OwnQueue(), claim.id);
         co_return std::nullopt;
     }
