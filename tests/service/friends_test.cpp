@@ -172,6 +172,21 @@ TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
     EXPECT_EQ(Error(ann, "sendfriendgift", To(bob)), "FriendGiftAlreadySent");
 }
 
+TEST_F(FriendsTest, OnlyWhatTheirListShowsIsClaimed)
+{
+    Player ann = Named("Ann"), bob = Named("Bob"), cyd = Named("Cyd");
+    Befriend(ann, bob);
+    Befriend(cyd, bob);
+    Do<Shared::FriendGiftResult>(ann, "sendfriendgift", To(bob));
+    Do<Shared::FriendGiftResult>(cyd, "sendfriendgift", To(bob));
+    Ask(cyd, "deletefriend", To(bob));
+    const int64_t before = Dia(bob), shown = Home(bob).Friends.at(0).PendingDia;
+    Do<Shared::FriendClaimResult>(bob, "claimallfriendgifts");
+    EXPECT_EQ(Dia(bob), before + shown);
+    EXPECT_EQ(Error(bob, "claimallfriendgifts"), "FriendNoPendingGift");
+    EXPECT_EQ(Error(bob, "claimfriendgift", To(cyd)), "FriendNotFound");
+}
+
 TEST_F(FriendsTest, FreeAccountsBringNoEndOfGifts)
 {
     Player ann = Named("Ann");

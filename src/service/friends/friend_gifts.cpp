@@ -1,6 +1,6 @@
 // Gifts between friends: one a day to each, of a few diamonds, to be claimed on the same day. What was sent and claimed
 // stands by the pair, whether they are friends just now or not, so that a friend who leaves and comes back brings no
-// second gift, and what has arrived stays the receiver's.
+// second gift. As long as he is away his gift can't be claimed: the receiver doesn't see it.
 #include "rules/save/server_data.h"
 #include "rules/shared/chat_records.h"
 #include "service/actions/action.h"
@@ -145,6 +145,8 @@ void Claim(Player& player, const std::vector<std::string>& senders, int64_t dia)
 
 void ClaimGift(Player& player, const Target& body)
 {
+    if (Friends::Of(player.call, body.targetUserId).empty())
+        throw Refusal{Errors::FriendNotFound};
     const std::vector<Gift> gifts = GiftsFrom(player.call, body.targetUserId, player.call.userId);
     if (gifts.empty() || gifts[0].isClaimed)
         throw Refusal{Errors::FriendNoPendingGift};
@@ -159,8 +161,9 @@ void ClaimAllGifts(Player& player, const NoBody&)
     std::vector<std::string> senders;
     int64_t sum = 0;
     for (auto& [sender, dia] : player.call.database.All<std::string, int64_t>(
-             "SELECT sender, dia FROM friend_gift WHERE receiver = ? AND day = ? AND claimed = 0", player.call.userId,
-             Today(player.call))) {
+             "SELECT sender, dia FROM friend_gift JOIN friend ON user = receiver AND other = sender WHERE receiver = ? "
+             "AND day = ? AND claimed = 0",
+             player.call.userId, Today(player.call))) {
         senders.push_back(std::move(sender));
         sum += dia;
     }
