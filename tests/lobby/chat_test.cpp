@@ -284,7 +284,9 @@ TEST_F(ChatWindow, NobodyAsksForATranslatorTwice)
 
 TEST_F(ChatWindow, ListsTheChannels)
 {
+    Type("half a li");
     Tap(kChat, "PartyChannel");
+    EXPECT_FALSE(Input().IsFocused()) << "the back key would only end the typing";
     WaitFor([] { return In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true).size() == 5; });
     Settle();
     const std::vector<UiSimple*> rows = In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true);

@@ -131,6 +131,18 @@ TEST_F(GuildScreens, FoundAGuild)
     EXPECT_FALSE(IsOpen(Popup_GuildJoin) || IsOpen(Popup_GuildCreate));
 }
 
+TEST_F(GuildScreens, WithoutAnAnswerNobodyIsToldThatThereAreNone)
+{
+    EnterLobbyAsMemberToBe();
+    service.reset();
+    OpenAndWait(Popup_GuildJoin);
+    EXPECT_FALSE(IsShown(Popup_GuildJoin, "oEmpty"));
+    EXPECT_TRUE(IsTold("Network_Error"));
+    PopUpManager::HideAll();
+    OpenAndWait(Popup_Post);
+    EXPECT_FALSE(IsShown(Popup_Post, "oEmpty"));
+}
+
 TEST_F(GuildScreens, FindAGuildToJoin)
 {
     EnterLobbyAsMemberToBe();

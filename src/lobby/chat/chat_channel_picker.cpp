@@ -96,6 +96,7 @@ void ChatChannelPicker::Refresh()
 
 void ChatChannelPicker::Open()
 {
+    chat->EndTyping(); // the back key is for the list now
     ++openings;
     isListed = false;
     object->SetActive(true);

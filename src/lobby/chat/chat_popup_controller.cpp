@@ -209,6 +209,11 @@ void ChatPopupController::CloseChannelPicker()
     picker->Close();
 }
 
+void ChatPopupController::EndTyping()
+{
+    composer->Unfocus();
+}
+
 // ---- Asking the session
 
 std::function<bool()> ChatPopupController::StillOpen()

@@ -42,6 +42,7 @@ public:
     void Refresh(); // all but the lines
     void ScrollToBottom();
     void CloseChannelPicker();
+    void EndTyping();
 
     // Whether the player still looks at the tab that he looks at now: else he no longer waits for an answer.
     std::function<bool()> StillOpen();

@@ -166,8 +166,10 @@ Task<> Popup_GuildJoin::PrefetchPages()
         }
     }
     ShowRandomWindow();
-    if (!read)
+    if (!read) {
+        oEmpty->SetActive(false); // nobody knows
         ShopHelper::NetworkError();
+    }
 }
 
 void Popup_GuildJoin::ShowRandomWindow()

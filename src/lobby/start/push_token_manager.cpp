@@ -22,7 +22,7 @@ Task<> PushTokenManager::GetPushToken()
     if (token.empty())
         co_return;
     const JsonObject body{{"token", token}};
-    co_await Backend::Call("device", body);
+    co_await Backend::Call("device", body, Backend::Caller::Background);
 }
 
 bool PushTokenManager::IsNotificationAllowed()

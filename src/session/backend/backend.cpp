@@ -79,21 +79,22 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
     co_return reply;
 }
 
-Task<Backend::Reply> Backend::Call(std::string name, JsonValue body)
+Task<Backend::Reply> Backend::Call(std::string name, JsonValue body, Caller caller)
 {
     const Login login;
     const Reply reply = co_await Ask(std::move(name), std::move(body));
     const Trouble trouble = TroubleOf(reply);
     const bool hasLeft = trouble == Trouble::OtherDevice && login.HasEnded();
-    if (trouble != Trouble::None && !hasLeft)
+    const bool isLost = trouble == Trouble::NoConnection || trouble == Trouble::ServerError;
+    if (trouble != Trouble::None && !hasLeft && !(isLost && caller == Caller::Background))
         Troubled.Raise(trouble);
     co_return reply;
 }
 
-Task<std::optional<std::string>> Backend::Function(std::string name, JsonObject parameters)
+Task<std::optional<std::string>> Backend::Function(std::string name, JsonObject parameters, Caller caller)
 {
     const JsonObject body{{"name", name}, {"parameters", std::move(parameters)}};
-    const Reply reply = co_await Call("function", body);
+    const Reply reply = co_await Call("function", body, caller);
     const JsonValue* result = reply.IsSuccess() ? reply.json.Find("result") : nullptr;
     co_return result ? std::optional(result->ToText()) : std::nullopt;
 }

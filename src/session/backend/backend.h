@@ -34,11 +34,17 @@ inline Event<Trouble> Troubled;
 
 Task<Reply> Ask(std::string name, JsonValue body = JsonObject()); // a call of which nobody else hears
 
+enum class Caller
+{
+    Player,
+    Background // what the player didn't ask for, and what comes again by itself: a lost answer troubles nobody
+};
+
 // By its name, or its whole path.
-Task<Reply> Call(std::string name, JsonValue body = JsonObject());
+Task<Reply> Call(std::string name, JsonValue body = JsonObject(), Caller caller = Caller::Player);
 
 // A cloud function; its result, or none when it could not be reached or refused as a whole.
-Task<std::optional<std::string>> Function(std::string name, JsonObject parameters = {});
+Task<std::optional<std::string>> Function(std::string name, JsonObject parameters = {}, Caller caller = Caller::Player);
 
 // ---- Logins. The others need one.
 

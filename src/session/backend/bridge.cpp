@@ -6,11 +6,11 @@ constexpr double kWarm = 120; // seconds
 
 } // namespace
 
-Task<Bridge::Answer> Bridge::Call(std::string action, JsonObject parameters)
+Task<Bridge::Answer> Bridge::Call(std::string action, JsonObject parameters, Backend::Caller caller)
 {
     parameters.insert(parameters.begin(), {"action", std::move(action)});
     const std::optional<std::string> result =
-        co_await Backend::Function(Shared::CloudFunction::kBridge, std::move(parameters));
+        co_await Backend::Function(Shared::CloudFunction::kBridge, std::move(parameters), caller);
     if (!result)
         co_return Answer{.refusal = kNoAnswer};
     if (!result->starts_with(Shared::kBridgeError))
@@ -25,5 +25,5 @@ void Bridge::Warm()
     if (Time::RealNow() - last < kWarm)
         return;
     last = Time::RealNow();
-    Call("Ping");
+    Bridge::Call("Ping", {}, Backend::Caller::Background);
 }

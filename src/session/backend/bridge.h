@@ -16,7 +16,7 @@ struct Answer
     explicit operator bool() const { return refusal.empty() && !payload.empty(); }
 };
 
-Task<Answer> Call(std::string action, JsonObject parameters = {});
+Task<Answer> Call(std::string action, JsonObject parameters = {}, Backend::Caller caller = Backend::Caller::Player);
 
 void Warm(); // the first call after a while is slow: one for nothing, at most every two minutes
 

@@ -80,7 +80,7 @@ Task<bool> CloudManager::AuthenticateChat_Game(std::string uid, std::string sess
     SessionHooks::ChatStatus.Raise("Str_ConnectChatServer");
     double hold = kHold;
     try {
-        const Bridge::Answer profile = co_await Bridge::Call("GetChatProfile");
+        const Bridge::Answer profile = co_await Bridge::Call("GetChatProfile", {}, Backend::Caller::Background);
         if (!IsCurrentOrvaneSession(uid, session))
             co_return false;
         CheckProfile(profile, uid);
