@@ -1,7 +1,11 @@
 // Nothing that a player did is lost, or done twice, whatever happens to the service or on the way to it.
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
+#include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
 #include "session/api/battle_actions.h"
 #include "session/api/cheat_actions.h"
+#include "session/api/event_actions.h"
 #include "session/api/shop_actions.h"
 #include "session/friends/friend_calls.h"
 #include "session/session_fixture.h"
@@ -84,6 +88,7 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
     };
     lose("/user/gamestart", 2);
     EXPECT_FALSE(Wait(API::GameStart(kFirstStage)).success);
+    EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success); // he goes back to the lobby first
     EXPECT_TRUE(Wait(API::GameStart(kFirstStage)).success);
     EXPECT_TRUE(HasStarted());
     const int64_t paid = tickets - Tickets();
@@ -95,6 +100,13 @@ TEST_F(SaveTest, LosesNothingWithAnAnswer)
     EXPECT_FALSE(won.listRewards.empty()); // he sees what he got
     EXPECT_EQ(ServerData::Current().QuestData.p, 1);
     EXPECT_EQ(Tickets(), tickets - paid);
+
+    ASSERT_TRUE(Start());
+    lose("/user/playmap", 2);
+    EXPECT_FALSE(Wait(API::PlayMap(Won("second"))).success);
+    EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::English)).success);
+    EXPECT_FALSE(Wait(API::PlayMap(Won("second"))).listRewards.empty());
+    EXPECT_EQ(ServerData::Current().QuestData.p, 2);
 }
 
 // Each gift to a friend names itself by another id.
@@ -114,38 +126,48 @@ TEST_F(SaveTest, AsksForTheSameGiftAgain)
     EXPECT_EQ(std::ranges::count(ids, ids.front()), std::ssize(ids));
 }
 
-TEST_F(SaveTest, PaysOnceForABoxWhoseAnswerIsLost)
+TEST_F(SaveTest, ShowsWhatALostAnswerBroughtBeforeAnythingElseIsDone)
 {
     ConnectAsDeveloper();
     ASSERT_TRUE(SignIn());
-    ASSERT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("2/9000")})).success);
-    const auto dia = [] { return CostData::info().GetReward(RewardType::Dia); };
-    const auto openFive = [] { return Wait(API::OpenBox_HeroUnit(ShopID::Box_HeroUnit, RewardType::Dia, false, 5)); };
-    const int64_t before = dia();
-    bool isBroken = true;
-    std::string lost;
-    change = [&](HttpReply& reply, const std::string&) {
-        if (isBroken) {
-            lost = lost.empty() ? reply.body : lost;
-            reply = {.status = 502};
-        }
-    };
+    ASSERT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("1/90000")})).success);
+    const auto gold = [] { return CostData::info().GetReward(RewardType::Gold); };
+    const auto openFive = [] { return Wait(API::OpenBox_Item(ShopID::Box_Item, RewardType::Gold, false, 5)); };
+    const auto isShown = [] { return PopUpManager::IsPopupShowing(PopUpState::Popup_AcquiredItem); };
+    const int64_t before = gold();
+    change = [](HttpReply& reply, const std::string&) { reply = {.status = 502}; };
     EXPECT_FALSE(openFive().success);
     EXPECT_FALSE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success); // something else on a broken line
-    isBroken = false;
-    EXPECT_TRUE(API::IsUpdateCountMismatch(Wait(API::ChangeCountry(SystemLanguage::English)).errorName));
-    const int64_t price = before - dia();
+    change = nullptr;
+    EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::English)).success);
+    const int64_t price = before - gold();
     EXPECT_GT(price, 0);
+    for (int i = 0; i < 10; ++i)
+        Step();
+    EXPECT_FALSE(isShown()) << "he is in a battle";
+    SceneManager::PrepareExternalSceneTransition(eSceneType::Lobby);
+    WaitUntil(isShown);
+    PopUpManager::HideAll();
 
-    const ApiCallBack again = openFive();
-    ASSERT_TRUE(again.success) << again.errorName;
-    Shared::RemoteResponse<Shared::GameActionResult> first;
-    ASSERT_EQ(Json::Read(lost, first), JsonRead::Done);
-    EXPECT_FALSE(again.result.empty());
-    EXPECT_EQ(again.result, first.Result->Result);
-    EXPECT_EQ(before - dia(), price);
     EXPECT_TRUE(openFive().success); // a new wish
-    EXPECT_EQ(before - dia(), 2 * price);
+    EXPECT_EQ(before - gold(), 2 * price);
+}
+
+// A gift that can be given every day is given anew on the next one.
+TEST_F(SaveTest, WhatWasLostYesterdayIsNotTodaysAnswer)
+{
+    ASSERT_TRUE(SignIn());
+    change = [](HttpReply& reply, const std::string& path) {
+        if (path == "/user/attend")
+            reply = {.status = 502};
+    };
+    EXPECT_FALSE(Wait(API::Attend(0)).success);
+    change = nullptr;
+    Set(R"({"days":1})");
+    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(1); });
+    EXPECT_TRUE(Wait(API::Attend(0)).success);
+    EXPECT_EQ(QuestData::info()._n.d, 2);
+    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()); });
 }
 
 TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)

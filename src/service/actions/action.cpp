@@ -10,14 +10,36 @@ namespace {
 
 constexpr size_t kLongestId = 64;
 
-std::string Reply(Shared::GameActionResult result, std::string data, int64_t updateCount)
+// Of an action that was done already, with the save as it is now. No data: it wasn't, or isn't the last one.
+Shared::GameActionResult FindAnswer(const Saves::Open& save, const std::string& id)
 {
-    result.Data = std::move(data);
-    result.UpdateCount = updateCount;
+    Shared::GameActionResult answer;
+    if (save && !id.empty() && id == save.lastAction.id) {
+        Json::Read(save.lastAction.answer, answer);
+        answer.Data = Json::Write(*save);
+        answer.UpdateCount = save->updateCount;
+    }
+    return answer;
+}
+
+std::string Reply(Shared::GameActionResult result)
+{
     Shared::RemoteResponse<Shared::GameActionResult> reply;
     reply.Result = std::move(result);
     return Json::Write(reply);
 }
+
+// For a game that has got no answer and has something else to do by now.
+struct Asked
+{
+    std::string actionId;
+    RECORD(actionId);
+};
+Shared::GameActionResult GetAnswer(Call& call, const Asked& body)
+{
+    return FindAnswer(Saves::Open(call), body.actionId);
+}
+const Route getAnswer{"/user/getanswer", &GetAnswer};
 
 } // namespace
 
@@ -26,11 +48,9 @@ Action::Action(std::string_view name, Handler run)
     Route("/user/" + std::string(name), Route::Handler([run = std::move(run)](Call& call) {
               const std::string id = call.Header(Shared::kActionId);
               Saves::Open save(call);
-              Shared::GameActionResult result;
-              if (save && !id.empty() && id == save.lastAction.id) { // done already, but its answer was lost
-                  Json::Read(save.lastAction.answer, result);
-                  return Reply(std::move(result), Json::Write(*save), save->updateCount);
-              }
+              Shared::GameActionResult result = FindAnswer(save, id);
+              if (!result.Data.empty()) // it was lost
+                  return Reply(std::move(result));
               if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
                   throw Refusal{Shared::OVErrors::UpdateCountMismatch};
               Monthly::Check(call, *save);
@@ -45,8 +65,9 @@ Action::Action(std::string_view name, Handler run)
               result.GuildContributionProof = player.hasContributed ? proof : "";
               result.GuildCollectionProof = player.hasCollected ? proof : "";
               save.lastAction = {id, id.empty() ? std::string() : Json::Write(result)};
-              std::string data = save.Write();
-              return Reply(std::move(result), std::move(data), save->updateCount);
+              result.Data = save.Write();
+              result.UpdateCount = save->updateCount;
+              return Reply(std::move(result));
           }));
 }
 

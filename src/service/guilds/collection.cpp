@@ -10,6 +10,13 @@ using Sort = GuildCollectionSort;
 
 namespace {
 
+const Schema schema{"guild_draw", R"(
+    CREATE TABLE guild_draw ( -- the last one
+        guild TEXT PRIMARY KEY REFERENCES guild (id) ON DELETE CASCADE,
+        wish TEXT NOT NULL, -- by which its master asks for it again when the answer was lost
+        results TEXT NOT NULL
+    ) WITHOUT ROWID)"};
+
 std::vector<GuildCollectionItem>& ListOf(GuildStatueData& collection, Sort sort)
 {
     return sort == Sort::Azit ? collection.a : sort == Sort::Profile ? collection.p : collection.s;
@@ -98,6 +105,8 @@ std::string Improve(Call& call, const JsonValue& parameters)
 {
     Guild guild = Guild::Led(call);
     GuildCollectionItem& item = FindOwned(guild.collection, ReadChoice(parameters));
+    if (parameters["level"].ToInt(item.l) < item.l) // done, and the answer was lost
+        return Json::Write(guild.collection);
     const int needed = GuildStatueHelper::GetNeedPiece(item.l, GuildStatueHelper::GetGrade(item.t));
     if (item.l >= GuildStatueHelper::MAX_LEVEL || item.c < needed)
         throw Refusal{Shared::OVErrors::NotEnoughItem};
@@ -108,13 +117,11 @@ std::string Improve(Call& call, const JsonValue& parameters)
 }
 const BridgeAction improve{"LvUpGuildCollection", &Improve};
 
-std::string DrawForRunes(Call& call, const JsonValue& parameters)
+JsonList Draw(Guild& guild, int count)
 {
     constexpr std::pair<Sort, int> kSorts[] = {{Sort::Statue, GuildStatueHelper::GACHA_WEIGHT_STATUE},
                                                {Sort::Profile, GuildStatueHelper::GACHA_WEIGHT_PROFILE},
                                                {Sort::Azit, GuildStatueHelper::GACHA_WEIGHT_AZIT}};
-    Guild guild = Guild::Led(call);
-    const int count = parameters["count"].ToInt();
     if (count != 1 && count != 5)
         throw Refusal{Shared::OVErrors::InvalidRequest};
     const int cost = count == 1 ? GuildStatueHelper::GACHA_COST_X1 : GuildStatueHelper::GACHA_COST_X5;
@@ -129,9 +136,23 @@ std::string DrawForRunes(Call& call, const JsonValue& parameters)
         AddPieces(guild.collection, type, 1);
         results.push_back(JsonObject{{"sort", static_cast<int>(sort)}, {"type", type}});
     }
-    Guilds::Store(call, guild);
+    return results;
+}
+
+std::string DrawForRunes(Call& call, const JsonValue& parameters)
+{
+    Guild guild = Guild::Led(call);
+    const std::string wish = parameters["actionId"].ToText();
+    const auto known = call.database.First<std::string>(
+        "SELECT results FROM guild_draw WHERE guild = ? AND wish = ? AND wish <> ''", guild.id, wish);
+    std::string results =
+        known ? std::get<0>(*known) : Json::Write(JsonValue(Draw(guild, parameters["count"].ToInt())));
+    if (!known) {
+        Guilds::Store(call, guild);
+        call.database.Do("INSERT OR REPLACE INTO guild_draw VALUES (?, ?, ?)", guild.id, wish, results);
+    }
     return Json::Write(JsonValue(JsonObject{{"gs", *Json::Parse<JsonValue>(Json::Write(guild.collection))},
-                                            {"results", std::move(results)},
+                                            {"results", *Json::Parse<JsonValue>(results)},
                                             {"totalGoods3Amount", guild.runes}}));
 }
 const BridgeAction draw{"GachaGuildCollection", &DrawForRunes};

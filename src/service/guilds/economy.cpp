@@ -126,7 +126,8 @@ std::string ClaimPlaces(Call& call, const JsonValue& parameters)
 {
     const Guild guild = Guild::Led(call);
     const int places = parameters["currentMax"].ToInt();
-    CheckMayExpand(guild, places);
+    if (places >= guild.places) // fewer are proven, too: they may have been paid for by an action whose answer was lost
+        CheckMayExpand(guild, places);
     return Guilds::Prove(call, guild, "Places", std::to_string(places));
 }
 const BridgeAction claimPlaces{"ExpandGuildMember", &ClaimPlaces};

@@ -6,6 +6,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
+#include "session/cloud/cloud_manager.h"
 
 #include <algorithm>
 
@@ -21,12 +22,29 @@ std::string NameOrNone(const ApiCallBack& done)
     return done.errorName.empty() ? "(empty)" : done.errorName;
 }
 
+// Whoever has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
+std::string paidBy;
+
+const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& path, const GameActionReply&) {
+    if (path == "gamestart")
+        paidBy = Orvane::UserId();
+});
+
+bool HasPaid(int mapId)
+{
+    return std::exchange(paidBy, {}) == Orvane::UserId() && ServerData::Current().GameStartTicks != 0 &&
+           ServerData::Current().GameStartMapId == mapId;
+}
+
 } // namespace
 
 Task<ApiCallBack> API::GameStart(int mapId)
 {
     constexpr const char* kArea = "GameStart";
     RunToEnd();
+    co_await CloudManager::Turn(); // which asks for that answer
+    if (HasPaid(mapId))
+        co_return ApiCallBack{.success = true};
     if (ServerData::HasCurrent())
         LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
     // Copies: what the player changes while this is under way stays unsent.

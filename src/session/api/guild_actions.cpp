@@ -5,6 +5,8 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
+#include "engine/crypto/crypto.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/items/item_helper.h"
@@ -16,6 +18,8 @@
 #include "session/clock/server_manager.h"
 #include "session/guild/guild_cache.h"
 #include "session/guild/pending_proofs.h"
+
+#include <map>
 
 namespace {
 
@@ -39,18 +43,26 @@ void ReportGuildBridgeFailure(const std::string& action, const std::string& stag
     FailureReport::Send("[GuildBridge]", Json::Write(report));
 }
 
-// The guild's side of something, which answers with a proof or with what the guild has now.
+// The guild's side of something, which answers with a proof or with what the guild has now. After a refusal the guild
+// is read anew: what the player saw was old.
 Task<Bridge::Answer> AskGuild(std::string action, JsonObject parameters)
 {
-    const Bridge::Answer answer = co_await Bridge::Call(action, std::move(parameters));
+    const Bridge::Answer answer = co_await Bridge::Call(std::move(action), std::move(parameters));
+    if (!answer.refusal.empty() && answer.refusal != Bridge::kNoAnswer)
+        co_await API::RefreshGuildCache();
+    co_return answer;
+}
+
+// The same where the makers want to hear of each failure.
+Task<Bridge::Answer> AskGuildAndReport(std::string action, JsonObject parameters)
+{
+    const Bridge::Answer answer = co_await AskGuild(action, std::move(parameters));
     const std::string name = action == kDraw ? "GuildCollection" : action; // in the names of errors
     if (answer.refusal == Bridge::kNoAnswer)
         ReportGuildBridgeFailure(action, "BridgeCall", name + "BridgeCallFailed", "");
     else if (!answer)
         ReportGuildBridgeFailure(action, "ServerResult",
                                  answer.refusal.empty() ? name + "EmptyPayload" : answer.refusal, answer.payload);
-    if (answer.refusal.starts_with("NotGuild")) // what the player saw was old
-        co_await API::RefreshGuildCache();
     co_return answer;
 }
 
@@ -59,10 +71,9 @@ ApiCallBack Refused(const Bridge::Answer& answer)
     return {.errorName = answer.refusal};
 }
 
-Task<ApiCallBack> ChangeCollection(std::string action, GuildCollectionSort sort, int type)
+Task<ApiCallBack> ChangeCollection(std::string action, JsonObject parameters)
 {
-    const JsonObject parameters{{"sort", static_cast<int>(sort)}, {"type", type}};
-    const Bridge::Answer answer = co_await AskGuild(std::move(action), parameters);
+    const Bridge::Answer answer = co_await AskGuildAndReport(std::move(action), std::move(parameters));
     if (!answer)
         co_return Refused(answer);
     co_return ApiCallBack{.success = GuildCache::ApplyStatueData(answer.payload)};
@@ -94,7 +105,7 @@ Task<bool> API::UpdateMyGuildActivity()
         co_return false;
     const std::string nickname = Orvane::Account->Nickname;
     const JsonObject parameters{{"activity", Json::Write(GetMyGuildActivity())}};
-    const Bridge::Answer answer = co_await Bridge::Call("UpdateGuildActivity", parameters);
+    const Bridge::Answer answer = co_await AskGuild("UpdateGuildActivity", parameters);
     const auto activity = Json::Parse<GuildMemberActivity>(answer.payload); // with the attendance that the guild counts
     if (GuildInfo* guild = answer && activity ? GuildCache::Get() : nullptr) {
         guild->memberActivities[nickname] = *activity;
@@ -107,13 +118,15 @@ Task<ApiCallBack> API::ExpandMaxMember(int currentMax)
 {
     RunToEnd();
     const JsonObject parameters{{"currentMax", currentMax}};
-    const Bridge::Answer answer = co_await AskGuild("ExpandGuildMember", parameters);
+    const Bridge::Answer answer = co_await AskGuildAndReport("ExpandGuildMember", parameters);
     if (!answer)
         co_return Refused(answer);
     const JsonObject body{{"cnt", currentMax}, {"proof", answer.payload}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("expandguildmembergame", body);
     if (GuildInfo* guild = done.success ? GuildCache::Get() : nullptr)
         guild->maxMemberCount = done.etc;
+    else
+        RefreshGuildCache();
     co_return done;
 }
 
@@ -122,7 +135,7 @@ Task<ApiCallBack> API::GetGuildQuestScoreReward(int idx)
     RunToEnd();
     co_await DrainPendingBackndProofs();
     const JsonObject parameters{{"idx", idx}};
-    const Bridge::Answer answer = co_await Bridge::Call("ClaimGuildQuestScoreReward", parameters);
+    const Bridge::Answer answer = co_await AskGuild("ClaimGuildQuestScoreReward", parameters);
     if (!answer)
         co_return Refused(answer);
     const JsonObject body{{"idx", idx}, {"proof", answer.payload}};
@@ -133,7 +146,7 @@ Task<ApiCallBack> API::BuyGuildShop(int slotIdx, DateTime drawn)
 {
     RunToEnd();
     const JsonObject parameters{{"idx", slotIdx}, {"day", drawn.ToText("yyyy-MM-dd")}};
-    const Bridge::Answer answer = co_await AskGuild("BuyGuildShop", parameters);
+    const Bridge::Answer answer = co_await AskGuildAndReport("BuyGuildShop", parameters);
     if (answer.refusal == kGuildShopDayOver)
         co_await ServerManager::CalculateServerTime();
     if (!answer)
@@ -146,12 +159,17 @@ Task<ApiCallBack> API::BuyGuildShop(int slotIdx, DateTime drawn)
 
 Task<ApiCallBack> API::SetGuildCollectionEquip(GuildCollectionSort sort, int type)
 {
-    return ChangeCollection("SetGuildCollectionEquip", sort, type);
+    return ChangeCollection("SetGuildCollectionEquip", {{"sort", static_cast<int>(sort)}, {"type", type}});
 }
 
 Task<ApiCallBack> API::LvUpGuildCollection(GuildCollectionSort sort, int type)
 {
-    return ChangeCollection("LvUpGuildCollection", sort, type);
+    JsonObject parameters{{"sort", static_cast<int>(sort)}, {"type", type}};
+    const GuildInfo* guild = GuildCache::Get();
+    if (guild && guild->statueData) // from this level: who asks again without an answer doesn't raise it twice
+        if (const auto* item = FindEntry(guild->statueData->GetList(sort), type, &GuildCollectionItem::t))
+            parameters.push_back({"level", item->l});
+    return ChangeCollection("LvUpGuildCollection", std::move(parameters));
 }
 
 namespace {
@@ -185,8 +203,12 @@ Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
         Toast("Str_NotEnough", Lan::Get("Str_GuildRune"));
         co_return std::nullopt;
     }
-    const JsonObject parameters{{"count", count}};
-    const Bridge::Answer answer = co_await AskGuild(kDraw, parameters);
+    static std::map<int, std::string> unanswered; // ids of draws, by which the guild knows what it has drawn already
+    const std::string id = unanswered.try_emplace(count, Crypto::NewGuid()).first->second;
+    const JsonObject parameters{{"count", count}, {"actionId", id}};
+    const Bridge::Answer answer = co_await AskGuildAndReport(kDraw, parameters);
+    if (answer.refusal != Bridge::kNoAnswer)
+        unanswered.erase(count);
     if (!answer) {
         HasFailed(Refused(answer));
         co_return std::nullopt;

@@ -131,8 +131,10 @@ Task<ApiCallBack> API::CreateGuild(std::string guildName)
     if (done.success) {
         TakeOwn(Json::Parse<JsonValue>(done.result).value_or(JsonValue()));
         UpdateMyGuildActivity(); // others have brought it with their application
-    } else                       // who is in a guild already is not told that his name is wrong
+    } else {                     // who is in a guild already is not told that his name is wrong
         done.etc = done.errorName == "GuildAlreadyJoined" ? kForbidden : Shared::GuildStatus(done.errorName);
+        RefreshGuildCache();
+    }
     co_return done;
 }
 

@@ -1,11 +1,14 @@
 #include "core/account/account.h"
-#include "core/analytics/analytics_manager.h"
 #include "core/analytics/error_report.h"
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_manager.h"
+#include "core/scenes/scene_manager.h"
+#include "core/shop/shop_helper.h"
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
 #include "session/api/api.h"
 #include "session/api/guilds.h"
+#include "session/api/shop_actions.h"
 #include "session/api/weekly_rank.h"
 #include "session/backend/backend.h"
 #include "session/cloud/cloud_manager.h"
@@ -23,7 +26,7 @@ bool SubmitsWeeklyScore(std::string_view path)
 
 int64_t WeeklyScore()
 {
-    return ServerData::Current().QuestData.weeklyRank.ts;
+    return ServerData::HasCurrent() ? ServerData::Current().QuestData.weeklyRank.ts : 0;
 }
 
 // The save is in place whatever this throws.
@@ -34,8 +37,10 @@ void ReadResult(const Shared::GameActionResult& reply, ApiCallBack& done)
     const std::optional<JsonValue> result = Json::Parse<JsonValue>(reply.Result);
     if (result && result->IsList())
         ReadValue(*result, done.listRewards);
-    else if (result && (*result)["rewards"].IsList())
-        ReadValue((*result)["rewards"], done.listRewards);
+    else if (result)
+        for (const char* name : {"rewards", "Rewards"})
+            if ((*result)[name].IsList())
+                ReadValue((*result)[name], done.listRewards);
 }
 
 ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
@@ -62,6 +67,48 @@ ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
     return done;
 }
 
+// What an action brings beside the save. False when the guild could not be told yet.
+Task<bool> Follow(std::string path, Shared::GameActionResult result, int64_t scoreBefore)
+{
+    const bool isProven = co_await API::ApplyGuildContributionProof(result.GuildContributionProof);
+    API::ApplyGuildCollectionRewardsProof(result.GuildCollectionProof);
+    if (SubmitsWeeklyScore(path))
+        API::NotifyWeeklyRankScoreChanged(scoreBefore);
+    co_return isProven;
+}
+
+// ---- Answers that come late: nobody waits for them any more
+
+// The game asks for the pay of a battle and for a purchase until it gets them, and a preview gives nothing.
+bool IsShownLate(std::string_view path)
+{
+    return path != "playmap" && path != "buyproduct" && path != "getweeklyrankrewardpreview";
+}
+
+// After what the player is doing now, and where nothing takes it from him.
+Task<> ShowLate(std::vector<Reward> rewards)
+{
+    const std::string user = Orvane::UserId();
+    co_await CloudManager::Turn();
+    do
+        co_await PopUpManager::UntilIdle();
+    while (SceneManager::Current() != eSceneType::Lobby);
+    if (user == Orvane::UserId())
+        ShopHelper::ShowRewardPopup(Reward::Combine(std::move(rewards)));
+}
+
+const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& path, const GameActionReply& reply) {
+    const int64_t scoreBefore = WeeklyScore();
+    ApiCallBack done = Take(reply, ServerClock::Now());
+    if (!done.success)
+        return;
+    Follow(path, *reply.result, scoreBefore);
+    API::RefreshNickname();
+    API::RefreshGuildCache();
+    if (IsShownLate(path) && !done.listRewards.empty())
+        ShowLate(std::move(done.listRewards));
+});
+
 } // namespace
 
 Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
@@ -81,12 +128,9 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
         co_await RefreshGuildCache();
     if (!done.success)
         co_return done;
-    const bool isProven = co_await ApplyGuildContributionProof(reply.result->GuildContributionProof);
+    const bool isProven = co_await Follow(path, *reply.result, scoreBefore);
     if (!isProven)
         done.errorName = "BackndProofFailed";
-    ApplyGuildCollectionRewardsProof(reply.result->GuildCollectionProof);
-    if (SubmitsWeeklyScore(path))
-        NotifyWeeklyRankScoreChanged(scoreBefore);
     co_return done;
 }
 

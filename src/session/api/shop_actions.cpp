@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "rules/text/as_seen.h"
+#include "session/account/sign_in.h"
 #include "session/chat/chat_manager.h"
 #include "session/cloud/profile_sync.h"
 
@@ -37,18 +38,36 @@ Task<ApiCallBack> API::DoTimer(TimerType timer)
     co_return co_await TryRunOrvaneGameAction("dotimer", body);
 }
 
+namespace {
+
+void ShowNickname(const std::string& nickname)
+{
+    Orvane::Account->Nickname = nickname;
+    ProfileSync::Queue();
+    if (ChatManager::exists())
+        ChatManager::instance().UpdateNickname(nickname);
+    EventManager::Invoke_Event(UEventType::EtcChanged);
+}
+
+} // namespace
+
 Task<ApiCallBack> API::ChangeNickname(std::string nickName)
 {
     RunToEnd();
     nickName = AsSeen(nickName);
     const JsonObject body{{"nickname", nickName}};
-    ApiCallBack done = co_await TryRunOrvaneGameAction("changenicknamegame", body);
-    if (done.success && Orvane::Account) {
-        Orvane::Account->Nickname = nickName;
-        ProfileSync::Queue();
-        if (ChatManager::exists())
-            ChatManager::instance().UpdateNickname(nickName);
-        EventManager::Invoke_Event(UEventType::EtcChanged);
-    }
+    const ApiCallBack done = co_await TryRunOrvaneGameAction("changenicknamegame", body);
+    if (done.success && Orvane::Account)
+        ShowNickname(nickName);
+    else
+        co_await RefreshNickname();
     co_return done;
+}
+
+Task<> API::RefreshNickname()
+{
+    const std::string user = Orvane::UserId(), before = Orvane::Nickname();
+    const bool isKnown = co_await SignIn::GetUserInfo();
+    if (isKnown && user == Orvane::UserId() && before != Orvane::Nickname())
+        ShowNickname(Orvane::Nickname());
 }

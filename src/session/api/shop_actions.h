@@ -44,5 +44,6 @@ inline Task<ApiCallBack> ChangeCountry(SystemLanguage lan)
     return TryRunOrvaneGameAction("changecountry", JsonObject{{"lan", static_cast<int>(lan)}});
 }
 Task<ApiCallBack> ChangeNickname(std::string nickName); // the first time for nothing
+Task<> RefreshNickname();                               // the account has another one, when an answer was lost
 
 } // namespace API

@@ -2,6 +2,7 @@
 
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
+#include "core/platform/server_clock.h"
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
@@ -18,7 +19,6 @@
 #include "session/user/user.h"
 
 #include <deque>
-#include <map>
 
 namespace {
 
@@ -96,6 +96,39 @@ bool IsLost(int status)
 }
 
 AsyncLock gameActionQueue;
+
+// The last game action when it got no answer. There is never another: the next one waits until this one's fate is
+// known.
+struct SentAction
+{
+    std::string user, path, body, id;
+    DateTime time;
+
+    // Who asks for the same again wants it once. What can be had every day he wants anew on another one, but hardly so
+    // in the minutes after midnight.
+    bool IsWantedAgain(const SentAction& now) const
+    {
+        constexpr double kStillTrying = 10; // minutes
+        return user == now.user && path == now.path && body == now.body &&
+               (time.Date() == now.time.Date() || (now.time - time).TotalMinutes() < kStillTrying);
+    }
+};
+std::optional<SentAction> unanswered;
+
+// Asks what became of it, without having it done now.
+Task<CloudReply> Settle()
+{
+    if (!unanswered || unanswered->user != Orvane::UserId())
+        co_return CloudReply{.status = 200};
+    const JsonObject body{{"actionId", unanswered->id}};
+    const GameActionReply reply = co_await CloudManager::OrvanePost<Shared::GameActionResult>("getanswer", body);
+    if (reply.status != 200 || unanswered->user != Orvane::UserId())
+        co_return reply;
+    const std::string path = std::exchange(unanswered, std::nullopt)->path;
+    if (reply.result && !reply.result->Data.empty())
+        CloudManager::AnsweredLate.Raise(path, reply);
+    co_return reply;
+}
 
 } // namespace
 
@@ -209,24 +242,29 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     const AsyncLock::Guard turn = co_await gameActionQueue.Enter();
     if (!isHere())
         co_return GameActionReply();
-    static std::map<std::string, std::string> unanswered; // ids of actions that the service may have taken
     const JsonValue sent = body;
     body.Remove("actionId"); // which some calls make anew when the player asks for the same again
-    const std::string request = user + " " + path + " " + Json::Write(body);
-    const auto* asked = FindValue(unanswered, request);
-    const std::string id = asked ? *asked : Crypto::NewGuid();
+    SentAction action{user, path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
+    if (unanswered && unanswered->IsWantedAgain(action))
+        action.id = unanswered->id;
+    else if (const CloudReply settled = co_await Settle(); settled.status != 200 || !isHere()) {
+        const GameActionReply notSent{settled};
+        if (use && isHere())
+            use(notSent);
+        co_return notSent;
+    }
 
     const double start = Time::RealNow();
-    GameActionReply reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, id);
+    GameActionReply reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
         co_await Delay(kPause, Clock::Real); // a service that has ended is back by then
         if (isHere())
-            reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, id);
+            reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     }
     if (IsLost(reply.status))
-        unanswered[request] = id;
-    else if (reply.result) // the service remembers only this one now
-        unanswered.clear();
+        unanswered = action;
+    else if (reply.status == 200)
+        unanswered.reset();
     if (user != Orvane::UserId())
         co_return GameActionReply();
     if (reply.status == 200 && TellsReason(path) && !reply.detail.empty())
@@ -238,7 +276,9 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
 
 Task<AsyncLock::Guard> CloudManager::Turn()
 {
-    return gameActionQueue.Enter();
+    AsyncLock::Guard turn = co_await gameActionQueue.Enter();
+    co_await Settle();
+    co_return turn;
 }
 
 // ---- Configuration

@@ -36,13 +36,9 @@ Task<FriendReply<T>> RunFriendUserAction(std::string path, JsonObject body = {})
 template <class T>
 Task<FriendReply<T>> RunFriendGameAction(std::string path, JsonObject body = {})
 {
-    RunToEnd();
     const std::string userId = Orvane::UserId();
     body.emplace_back("actionId", Crypto::NewGuid());
-    ApiCallBack done = co_await API::TryRunOrvaneGameAction(path, body);
-    if (!done.success && !done.isRefused &&
-        userId == Orvane::UserId()) // he may have waited long, but a gift must not get lost
-        done = co_await API::TryRunOrvaneGameAction(path, body);
+    const ApiCallBack done = co_await API::TryRunOrvaneGameAction(std::move(path), std::move(body));
     if (userId != Orvane::UserId())
         co_return FriendReply<T>{.error = OVErrors::NetworkError};
     if (!done.success)
