@@ -40,10 +40,8 @@ protected:
 // A purchase and a place in a ranking wait there; the badge goes with the last of them.
 TEST_F(Mailbox, GivesWhatWaits)
 {
-    constexpr ShopID kGone{999'999}; // a product that is in no table any more
     EnterLobby([](ServerData& save) {
         save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
-        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = kGone, .inDate = "InApp_2"});
     });
     Database(folder / "service.db")
         .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', 1002, 1, 2)",
@@ -111,7 +109,9 @@ TEST_F(Mailbox, TellsOfWhatComesWithANewDay)
 TEST_F(Mailbox, ShowsWhatAMemberGets)
 {
     constexpr int kDungeonWinners = 2501;
-    EnterLobby([](ServerData&) {});
+    EnterLobby([](ServerData& save) { // a product that is in no table any more hides nothing
+        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID{999'999}, .inDate = "InApp_1"});
+    });
     Database(folder / "service.db")
         .Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) "
             "VALUES (?, 2, 'Str_Okay (1)', 'Member', ?, 201, 1)",

@@ -122,4 +122,12 @@ TEST_F(GuildCallsTest, PaysOnceWhateverGetsLost)
     EXPECT_EQ(coins(), 1'000'000 - good.GetPrice());
 }
 
+TEST_F(GuildCallsTest, WhoWasExpelledLearnsItFromHisNextClaim)
+{
+    ASSERT_TRUE(Wait(API::CreateGuild("Oaks")).success);
+    Database(folder / "service.db").Do("DELETE FROM guild_member");
+    EXPECT_EQ(Wait(API::GetGuildQuestScoreReward(0)).errorName, "NotGuildMember");
+    EXPECT_FALSE(GuildCache::Get());
+}
+
 } // namespace

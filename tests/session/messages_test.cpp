@@ -192,6 +192,19 @@ TEST_F(MessageTest, ALostConnectionDoesNotDisturbABattle)
     }
 }
 
+// The chat asks again every few seconds.
+TEST_F(MessageTest, ALostAnswerIsToldToWhoeverAskedForIt)
+{
+    ASSERT_TRUE(SignIn());
+    int told = 0;
+    const Subscription count = Backend::Troubled.Add([&told](Backend::Trouble) { ++told; });
+    intercept = [](const HttpRequest&) { return HttpReply{.status = 502}; };
+    EXPECT_FALSE(Wait(CloudManager::EnsureChatIdentity_Game()));
+    EXPECT_EQ(told, 0);
+    Wait(SignIn::GetUserInfo());
+    EXPECT_EQ(told, 1);
+}
+
 TEST(Trouble, IsWhatConcernsEveryCall)
 {
     using enum Backend::Trouble;

@@ -7,6 +7,7 @@
 #include "session/api/cheat_actions.h"
 #include "session/api/event_actions.h"
 #include "session/api/shop_actions.h"
+#include "session/clock/server_manager.h"
 #include "session/friends/friend_calls.h"
 #include "session/session_fixture.h"
 
@@ -167,7 +168,7 @@ TEST_F(SaveTest, WhatWasLostYesterdayIsNotTodaysAnswer)
     ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(1); });
     EXPECT_TRUE(Wait(API::Attend(0)).success);
     EXPECT_EQ(QuestData::info()._n.d, 2);
-    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()); });
+    ServerClock::SetSource(ServerManager::GetServerTime);
 }
 
 TEST_F(SaveTest, OutlivesAServiceThatIsKilledAtAnyMoment)
