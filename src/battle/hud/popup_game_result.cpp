@@ -9,6 +9,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
@@ -128,6 +129,7 @@ void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 void Popup_GameResult::ShowUI()
 {
     UIPopUp::ShowUI();
+    ToastManager::instance().object->GetBelow<ToastElement>()->object->SetActive(false); // it would cover the banner
     uiInGameDpsSetting->SetUi();
     oDoubleAd->SetActive(true);
     isDoubleAdWarningShown = false;
