@@ -207,6 +207,9 @@ SHAPES = {
     + s(box(10, 6, 80, 18, 9), c)
     + s(box(10, 76, 80, 18, 9), c)
     + ink("M34 40H72M34 54H62", 5),
+    "book": lambda c: s("M50 26C38 16 20 14 4 18V86C20 82 38 84 50 94C62 84 80 82 96 86V18C80 14 62 16 50 26Z", c)
+    + s("M50 20C40 10 26 8 12 10V74C26 72 40 74 50 84C60 74 74 72 88 74V10C74 8 60 10 50 20Z", "#fff0cf", 5)
+    + ink("M50 22V82M24 28L38 32M24 46L38 50M76 28L62 32M76 46L62 50", 5),
     "puzzle": lambda c: s("M12 28H36C26 6 66 6 58 28H82V52C104 44 104 82 82 74V92H12Z", c),
     "chest": lambda c: s("M8 44C8 10 92 10 92 44V88H8Z", c)
     + s("M4 42H96V54H4Z", "#ffcf4d", 5)
@@ -382,7 +385,7 @@ ICONS = {
         Item_111 Effect/Knife:c@-45 | Item_112 Effect/Knife@-45*1.15 | Item_113 Effect/Knife@-45 ^wing:n
         Item_114 Effect/Knife@-45 Effect/Knife@-135 | Item_115 Effect/Knife@-45 ^wave:t
         Item_116 Effect/Knife@-45 ^moon:y | Item_117 Effect/Knife:l@-45 ^Effect/Leaf
-        Item_118 Effect/Knife@-20 Effect/Knife@-55 Effect/Knife@-90 | Item_119 Effect/Knife@-45 ^flower:k
+        Item_118 Effect/Knife@-20*.88 Effect/Knife@-55*.88 Effect/Knife@-90*.88 | Item_119 Effect/Knife@-45 ^flower:k
         Item_1111 Effect/Knife:b@-45 ^Effect/Flake | Item_1112 Effect/Knife:k@-45 ^wing:w | Item_121 Effect/Axe*.8
         Item_122 Effect/Axe | Item_123 Effect/Axe:b*1.1 | Item_124 Effect/Axe ^Effect/Rock:s
         Item_125 Effect/Axe:y ^drop:o | Item_126 Effect/Axe ^Unit/Bone@45 | Item_127 Effect/Axe:r ^crown:y
@@ -415,7 +418,7 @@ ICONS = {
         Dice_Result_6 dice6:w*1.1 | Icon_Close cross:w | Icon_Check check:w | Icon_Ask ask:w | Icon_Plus plus:w
         Icon_Next next:w | Icon_Previous next:w@180 | Icon_Time clock:b | Icon_Ad film:p | Icon_Home island:g
         Icon_Bag bag:o | Icon_Shop coin:y | Icon_Option Effect/Cog:w | Icon_Friend person:b | Icon_Post scroll:r
-        Icon_Guild flag:b | Icon_Rank podium:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g
+        Icon_Guild flag:b | Icon_Rank podium:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g | Icon_Book book:b
         Icon_Attack Unit/Sword@45 | Icon_Health heart:r | Icon_Speed bolt:y | Icon_Range target:r
         Icon_Shield Effect/Shield | Icon_Account person:y ^Effect/Cog:w | Icon_Notice bell:y | Icon_Exit door:n ^next:y
     """,
@@ -488,7 +491,7 @@ for kind, picture in dict(Kelmir="island:g", Creature="bear:n", Pipe="pipe:o").i
 for number in range(6):
     ICONS["Reward"] += f" | Random_KelmirAll_{number} chest:{GRADES[number]} ^star:w"
 for number, island in enumerate(
-    ("g flower:k", "b drop:w", "m gem:p", "c mill:w", "s Effect/Flake:b", "r Effect/Fire", "w cloud:b")
+    ("g flower:k", "b drop:8fe0ff", "m gem:p", "c mill:w", "s Effect/Flake:b", "r Effect/Fire", "w cloud:b")
 ):
     ground, mark = island.split()
     parts = f"island:{ground} {mark}*.5+0,-20"
@@ -510,8 +513,10 @@ def grade(colour):  # to be stretched: its border is 24 wide
     )
 
 
-def banner(colour):  # behind a short text
+def banner(colour, sign=""):  # behind a short text, or with a sign
     shape = s("M8 10H172L156 50L172 90H8L24 50Z", colour)
+    if sign:
+        shape += f'<g transform="translate(56 16) scale(.68)">{sprite(sign, None)}</g>'
     return f'<svg xmlns="http://www.w3.org/2000/svg" width="180" height="100">{shape}</svg>\n'
 
 
@@ -533,9 +538,9 @@ def film():  # stands for a video, whatever its language
 FLAGS = """
     za across:#e03c31,#fff,#001489 band:#007749 tri:#000 | sa across:#00843d bar:#fff
     es across:#c60b1e,#ffc400,#ffc400,#c60b1e | by across:#c8313e,#c8313e,#4aa657 | bg across:#fff,#00966e,#d62612
-    cn across:#de2910 star:#ffde00,22,22,15 | cz across:#fff,#d7141a tri:#11457e | dk across:#c8102e cross:#fff
+    cn across:#de2910 star:#ffde00,20,23,14 stars:#ffde00,5,40,9,49,18,49,30,40,39 | cz across:#fff,#d7141a tri:#11457e | dk across:#c8102e cross:#fff
     nl across:#ae1c28,#fff,#21468b
-    us across:#b22234,#fff,#b22234,#fff,#b22234,#fff,#b22234 corner:#3c3b6e star:#fff,20,17,12
+    us across:#b22234,#fff,#b22234,#fff,#b22234,#fff,#b22234 corner:#3c3b6e stars:#fff,5,8,7,20,7,32,7,14,17,26,17,8,27,20,27,32,27
     ee across:#0072ce,#000,#fff | fo across:#fff cross:#0065bd cross:#ed2939,6 | fi across:#fff cross:#003580
     fr down:#0055a4,#fff,#ef4135 | de across:#000,#dd0000,#ffce00
     gr across:#0d5eaf,#fff,#0d5eaf,#fff,#0d5eaf corner:#0d5eaf plus:#fff,20,18,14
@@ -582,9 +587,10 @@ def flag(parts):
                 out += f'<rect {place} fill="{stripe}"/>'
         elif name == "disc":
             out += f'<circle cx="{n[0]}" cy="{n[1]}" r="{n[2]}" fill="{colour}"/>'
-        elif name == "star":
-            place = f"translate({n[0] - n[2]} {n[1] - n[2]}) scale({n[2] / 50})"
-            out += f'<path d="{STAR}" fill="{colour}" transform="{place}"/>'
+        elif name in ("star", "stars"):  # x, y, r; many: r, x, y, x, y …
+            x, y, r = (n[:1], n[1:2], n[2]) if name == "star" else (n[1::2], n[2::2], n[0])
+            for place in (f"translate({a - r} {b - r}) scale({r / 50})" for a, b in zip(x, y)):
+                out += f'<path d="{STAR}" fill="{colour}" transform="{place}"/>'
         elif name in ("cross", "saltire", "plus"):
             width = n[0] if n and name != "plus" else 14
             paths = dict(cross=f"M0 32H96M{n[1] if len(n) > 1 else 34} 0V64", saltire="M0 0L96 64M96 0L0 64")
@@ -629,8 +635,9 @@ def main():
         ("OutGameUI", f"Grade_{i + 1:02}", lambda colour=colour: grade(colour))
         for i, colour in enumerate(GRADE_COLOURS)
     ]
-    for name, colour in dict(Value_Bg="#4fabf7", Value_Bg2="#ff5a60", Value_Bg3="#ff9440", Edge_Hot="#ff5a60").items():
+    for name, colour in dict(Value_Bg="#4fabf7", Value_Bg2="#ff5a60", Value_Bg3="#ff9440").items():
         pictures.append(("OutGameUI", name, lambda colour=colour: banner(colour)))
+    pictures.append(("OutGameUI", "Edge_Hot", lambda: banner("#ff5a60", "Effect/Fire")))
     for language in ("JA", "KO", "ES", "VI", "ZH-TW", "EN"):
         pictures.append(("Textures", f"NoticeVideo/Quarrow_Update_1.6.7_{language}_thumb", film))
     for atlas, name, make in pictures:

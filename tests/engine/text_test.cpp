@@ -143,6 +143,9 @@ TEST(TextLayout, BreaksLines)
         {"勇者は「魔王」", 4, "勇者は|「魔王」"},             // no opening bracket at its end
         {"チャットー", 4, "チャッ|トー"},                     // no small or long sound at its start
         {"勇者は魔王の城へ出発", 9, "勇者は魔王の城|へ出発"}, // no letter or two alone at the end
+        {"村のケルミルの木", 5, "村の|ケルミル|の木"},        // katakana stay together …
+        {"ケルミル・ハウス", 6, "ケルミル・|ハウス"},
+        {"フェアリーガーデン", 6, "フェアリー|ガーデン"}, // … unless the line has no other place
         {"升级到Level", 4, "升级到|Level"},
         {"a<br><br>b", 9, "a\n|\n|b"},
         {"勇者<nobr>出発魔</nobr>王", 4, "勇者|出発魔王"},

@@ -8,6 +8,7 @@
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "battle/weapons/main_weapon.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -44,9 +45,31 @@ int CountCards(Condition condition)
     return static_cast<int>(std::ranges::count_if(UnitManager::GetMyCards(), condition));
 }
 
+bool IsPartlyDead(const FieldUnitData& card)
+{
+    const size_t living = UnitManager::GetMembers(card).size();
+    return living > 0 && living < card.l_id.size();
+}
+
 bool IsBeforeFinalWave(const Row&)
 {
     return GameManager::tutoType() != TutoType::Tuto_1 && WaveManager::wave != WaveManager::finalWave;
+}
+
+// Elsewhere they return for the next fight, or not at all.
+bool IsRevivalTimed(const Row&)
+{
+    return GameManager::mapType() != MapType::Strategy && GameManager::mapType() != MapType::Arena;
+}
+
+bool IsAnyoneWalking(const Row&)
+{
+    return GameManager::mapType() != MapType::Rank_Defense;
+}
+
+bool CanBossFall(const Row&)
+{
+    return GameManager::mapType() != MapType::Rank_Ghost;
 }
 
 bool IsUnitMaxLow(const Row&)
@@ -82,10 +105,18 @@ bool AreSomeDead(const Row&)
     return dead >= kSome;
 }
 
-bool AreManyCardsDead(const Row&)
+bool AreManyCardsDead(const Row&) // and others that can be filled up
 {
     constexpr int kMany = 5;
-    return CountCards([](const UnitManager::Card& card) { return UnitManager::IsAllDead(*card); }) >= kMany;
+    return CountCards([](const UnitManager::Card& card) { return UnitManager::IsAllDead(*card); }) >= kMany &&
+           CountCards([](const UnitManager::Card& card) { return IsPartlyDead(*card); }) > 0;
+}
+
+// Some axes strike everybody around him anyway.
+bool IsHeroAiming(const Row&)
+{
+    const Hero* hero = UnitManager::GetHero();
+    return hero && !hero->object->GetBelow<Weapon_Collider>();
 }
 
 bool IsHeroHurt(const Row& row)
@@ -117,16 +148,20 @@ struct Condition
     bool (*holds)(const Row& row);
 };
 constexpr Condition kConditions[] = {
+    {BuffType::Unit_MoveSpeed, IsAnyoneWalking},
+    {BuffType::Uint_SummonFast, IsRevivalTimed},
     {BuffType::Unit_Slot_Add, IsBeforeFinalWave},
     {BuffType::Rare_Unit_Per_Up, IsBeforeFinalWave},
     {BuffType::Elite_Unit_Per_Up, IsBeforeFinalWave},
     {BuffType::Legend_Unit_Per_Up, IsBeforeFinalWave},
     {BuffType::Unit_Max_Add, IsUnitMaxLow},
+    {BuffType::Boss_Hp_Down_Per, CanBossFall},
     {BuffType::All_Stun, IsEnemyThere},
     {BuffType::Create_OakBarrel, AreBarrelsBought},
     {BuffType::Copy_Alive_FieldUnit, IsUnitThere},
     {BuffType::All_Unit_Revive, AreSomeDead},
     {BuffType::Many_Unit_Revive, AreManyCardsDead},
+    {BuffType::Hero_ProjectTile_Up, IsHeroAiming},
     {BuffType::Hero_Heal, IsHeroHurt},
     {BuffType::Hero_Heal2, IsHeroHurt},
     {BuffType::Hero_AspdUp, IsAdrenalineKnown},
@@ -155,6 +190,29 @@ bool IsOffered(const Row& row)
         return false;
     const auto* condition = FindEntry(kConditions, row.type, &Condition::type);
     return !condition || condition->holds(row);
+}
+
+// ---- What a boost of one kind of mercenary would change nothing about
+
+struct Vain
+{
+    BuffType type;
+    int line; // its lowest unit
+};
+constexpr Vain kVain[] = {
+    {BuffType::Unit_Hp, 210},        {BuffType::Unit_Hp, 236},   {BuffType::Unit_Hp, 626}, // nobody sees them
+    {BuffType::Unit_Hp, 632},        {BuffType::Unit_Aspd, 236},                           // cuts whom it touches
+    {BuffType::Unit_MoveSpeed, 236},                                                       // goes round with the hero
+    {BuffType::Unit_MoveSpeed, 232},                                                       // stands still
+};
+
+bool IsVain(BuffType type, UnitType unit)
+{
+    if (unit == UnitType::SUnit_Mystery || unit == UnitType::SUnit_Rune) // they only wait to be merged
+        return true;
+    return std::ranges::any_of(kVain, [type, unit](const Vain& vain) {
+        return vain.type == type && UnitHelper::IsInLine(unit, static_cast<UnitType>(vain.line));
+    });
 }
 
 // ---- One draw
@@ -194,14 +252,15 @@ public:
         Offers candidates;
         std::vector<float> weights;
         for (const Row& row : BuffManager::GetAllData()) {
-            if ((isWave && !row.WaveBuff) || !IsOffered(row))
+            if ((isWave && !row.WaveBuff) || !IsOffered(row) || !HasGradeOf(row))
                 continue;
             for (const UnitType unit : UnitsOf(row)) {
                 const auto same = [&row, unit](const Buff_Select& offer) {
                     return offer.buffType == row.type && offer.unitType == unit;
                 };
                 const bool isHeld = unit == UnitType::None || unit == hero || UnitManager::IsMyCard(unit);
-                if (!isHeld || BuffManager::GetBuffCnt(row.type, unit) >= row.Count || IsTaken(same))
+                if (!isHeld || IsVain(row.type, unit) || BuffManager::GetBuffCnt(row.type, unit) >= row.Count ||
+                    IsTaken(same))
                     continue;
                 Buff_Select& offer = candidates.emplace_back(row.type, unit);
                 offer.etc = row.Etc;
@@ -219,6 +278,13 @@ private:
     bool IsTaken(Same same) const
     {
         return std::ranges::any_of(offers, same) || std::ranges::any_of(exclude, same);
+    }
+
+    // A chance of legends is nothing to who can't get any.
+    bool HasGradeOf(const Row& row) const
+    {
+        return row.StatType != StatType::Unit_Ingrade_Percentage_UP ||
+               Contains(units, static_cast<UnitGrade>(row.Etc), UnitHelper::GetUnitInGrade);
     }
 
     std::vector<UnitType> UnitsOf(const Row& row) const

@@ -43,6 +43,39 @@ std::optional<Ef_Type> EffectOf(CrowdControl type, int source)
     }
 }
 
+// ---- Signs over a crowd
+//
+// One over each of fifty monsters would hide them all. So those who stand together share one of a kind, and nobody has
+// two.
+
+// The most urgent first.
+constexpr Ef_Type kSigns[] = {Ef_Type::Ef_Stun, Ef_Type::Ef_Taunt, Ef_Type::Ef_Wound,
+                              Ef_Type::Ef_Weak, Ef_Type::Ef_Slow,  Ef_Type::Ef_PowerUp};
+
+bool IsSignNear(const BattleEntity& fighter, Ef_Type sign, float distance)
+{
+    return std::ranges::any_of(UnitManager::GetUnits(fighter.team), [&](const BattleEntity* other) {
+        return other != &fighter && other->IsEf(sign) && Distance(other->GetPos(), fighter.GetPos()) < distance;
+    });
+}
+
+void ShareSigns(BattleEntity& fighter, const std::vector<CC>& records)
+{
+    constexpr float kApart = 2.4f, kTooNear = 1.6f; // they come closer while they walk
+    bool hasOne = false;
+    for (const Ef_Type sign : kSigns) {
+        if (!std::ranges::any_of(records, [sign](const CC& cc) { return EffectOf(cc.type, cc.id) == sign; }))
+            continue;
+        const bool hadIt = fighter.IsEf(sign);
+        const bool has = !hasOne && !IsSignNear(fighter, sign, hadIt ? kTooNear : kApart);
+        if (has && !hadIt)
+            fighter.ef.ShowEf(sign);
+        else if (!has && hadIt)
+            fighter.HideEf(sign);
+        hasOne |= has;
+    }
+}
+
 } // namespace
 
 CC CC::Of(CrowdControl type, CrowdControl source, float duration, float value)
@@ -164,6 +197,8 @@ void BattleEntity::UpdateCC()
             over.emplace_back(cc.type, cc.id);
     for (const auto& [type, source] : over)
         RemoveCC(type, source);
+    if (!records.empty() && ShouldHideEf(Ef_Type::Ef_Stun))
+        ShareSigns(*this, records);
 }
 
 void BattleEntity::EndHarm()

@@ -104,9 +104,11 @@ void HpBar::Update()
 {
     constexpr float kHurt = 0.9f; // a scratch, which nearly everybody has, is none
     oImage->SetActive(isShown && (!onlyWhenHurt || before < kHurt));
+    oShield->SetActive(isShown && hasShield);
 }
 
 void HpBar::SetShield(bool show)
 {
-    oShield->SetActive(show);
+    hasShield = show;
+    Update();
 }

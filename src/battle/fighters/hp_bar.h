@@ -27,9 +27,9 @@ private:
     void Update();
 
     // From the template
-    Ref<Object> oImage; // the whole bar
-    Ref<Object> oShield;
-    Ref<Object> oRing; // as under ordinary monsters
+    Ref<Object> oImage;  // the whole bar
+    Ref<Object> oShield; // beside it, for the whole fight
+    Ref<Object> oRing;   // as under ordinary monsters
     Ref<Object> trBar, whiteBar;
     Ref<Tinted> spr;
     float delay = 0.5f; // until the white bar shrinks …
@@ -41,5 +41,5 @@ private:
     Color ownRing;
     Team team = Team::A;
     bool poisoned = false;
-    bool isShown = true, onlyWhenHurt = false;
+    bool isShown = true, onlyWhenHurt = false, hasShield = false;
 };

@@ -9,6 +9,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
@@ -75,6 +76,15 @@ std::string ToText(int64_t record)
     }
 }
 
+// Guests stand on no leaderboard. Their save knows, though only as exactly as a float does.
+int64_t GetBest(const GameResult& result)
+{
+    const OutGameData& loadout = GameManager::outData();
+    const int64_t best = std::max(result.record, loadout._record);
+    const MapData::Map* before = MapData::info().GetMap(loadout.mapId, loadout.level);
+    return before && before->r > static_cast<float>(best) ? static_cast<int64_t>(before->r) : best;
+}
+
 // Where rooms lead to the boss, each begins with its first wave, so the rooms count.
 Reach GetReachOfStage(int furthestWave)
 {
@@ -103,7 +113,7 @@ Reach GetReach(const GameResult& result)
         return {};
     const std::string now = ToText(result.record);
     return {.now = mode == MapType::Rank_Infinity ? now : Format(Lan::Get("Str_ResultRecord"), now),
-            .best = ToText(std::max(result.record, GameManager::outData()._record))};
+            .best = ToText(GetBest(result))};
 }
 
 } // namespace
@@ -119,6 +129,7 @@ void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 void Popup_GameResult::ShowUI()
 {
     UIPopUp::ShowUI();
+    ToastManager::instance().object->GetBelow<ToastElement>()->object->SetActive(false); // it would cover the banner
     uiInGameDpsSetting->SetUi();
     oDoubleAd->SetActive(true);
     isDoubleAdWarningShown = false;

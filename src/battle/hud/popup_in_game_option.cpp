@@ -10,6 +10,7 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
+#include "rules/maps/map_helper.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 
@@ -34,6 +35,9 @@ std::string GetLeaveQuestion()
     const auto found = std::ranges::count(GameManager::Indata().listRewards, RewardType::Item, &Reward::t);
     if (mode == MapType::Tarkov && found > 0)
         return Format(Lan::Get("Str_LeaveRunConfirm"), found);
+    const int tickets = MapHelper::GetData(GameManager::outData().mapId).Ticket;
+    if (tickets > 0 && mode != MapType::Rank_Ghost && !IsPreparing())
+        return Format(Lan::Get("Str_LeavePaidConfirm"), tickets);
     return Lan::Get(IsPreparing()                 ? "Str_ToLobbyConfirm"
                     : mode == MapType::Rank_Ghost ? "Str_LeaveUnpaidConfirm"
                                                   : "Str_LeaveBattleConfirm");

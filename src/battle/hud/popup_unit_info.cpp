@@ -51,15 +51,14 @@ std::string Number(float number, int digits)
     return Format("{0:F" + std::to_string(isWhole ? 0 : digits) + "}", number);
 }
 
-// What it is now; when that is more or less than its level gives, the parts on a second line.
+// What it is now; when something was added to what its level gives, the parts on a second line.
 std::string Detail(float now, float base, int digits)
 {
     constexpr float kSame = 0.005f;
     const std::string text = Number(now, digits);
-    if (std::abs(now - base) < kSame)
+    if (now - base < kSame)
         return text;
-    return text + "\n<size=70%>(" + Number(base, digits) + (now > base ? " + " : " - ") +
-           Number(std::abs(now - base), digits) + ")</size>";
+    return text + "\n<size=70%>(" + Number(base, digits) + " + " + Number(now - base, digits) + ")</size>";
 }
 
 // The lobby has no battle to ask, and levels may have changed since the last one.

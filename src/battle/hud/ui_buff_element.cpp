@@ -84,8 +84,8 @@ void UiBuffElement::ShowText()
     if (const size_t end = text.find('\n'); end != std::string::npos) {
         hint = text.substr(end + 1);
         text.resize(end);
-    } else if (BuffManager::IsUnitAdd(buff.buffType) && !buff.mystery && !buff.rune)
-        hint = BuffHelper::GetHint(buff.unitType);
+    } else if (buff.mystery || buff.rune || BuffManager::IsUnitAdd(buff.buffType))
+        hint = BuffHelper::GetHint(ShownUnit(buff));
     tHint->object->SetActive(!hint.empty());
     tExplain->text = std::move(text);
     tHint->text = std::move(hint);

@@ -2,6 +2,7 @@
 
 #include "battle/camera/main_camera.h"
 #include "battle/hud/move_pad.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/i_drag.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
@@ -47,8 +48,12 @@ IDrag* DragManager::RayCast(Vec2 point)
 {
     static const LayerMask kDragging{Layers::Mask("Dragging")};
     const std::vector<Collider*> touched = Physics::At(point, kDragging);
-    const auto nearest = std::ranges::min_element(
-        touched, {}, [point](const Collider* collider) { return Distance(collider->object->Position(), point); });
+    const auto nearest = std::ranges::min_element(touched, {}, [point](const Collider* collider) {
+        // In a fight only the hero answers a tap, and others crowd around him.
+        const bool isLast =
+            MapManager::battle && collider->object->GetAbove<BattleEntity>()->GetSort() != UnitSort::Hero;
+        return std::pair(isLast, Distance(collider->object->Position(), point));
+    });
     return nearest == touched.end() ? nullptr : (*nearest)->object->GetAbove<IDrag>();
 }
 

@@ -125,7 +125,10 @@ void CopyLivingUnit()
 void ReviveSomeCards(int count)
 {
     std::vector<Card> cards = UnitManager::GetMyCards();
-    std::erase_if(cards, [](const Card& card) { return UnitManager::IsAllDead(*card); });
+    std::erase_if(cards, [](const Card& card) {
+        const size_t living = UnitManager::GetMembers(*card).size();
+        return living == 0 || living == card->l_id.size();
+    });
     for (const int i : MainUiHelper::PickRand(static_cast<int>(cards.size()), count))
         UnitManager::ReviveUnit(cards[i], true);
 }

@@ -7,6 +7,7 @@
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
+#include "battle/hud/hero_return.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
@@ -191,6 +192,7 @@ void UnitManager::UpdateHeroRevive()
     if (_heroReviveTimer <= 0)
         return;
     _heroReviveTimer -= Time::Delta();
+    HeroReturn::Show(_heroReviveTimer);
     if (_heroReviveTimer <= 0)
         ReviveHero(1);
 }
@@ -200,6 +202,7 @@ void UnitManager::ReviveHero(float hpRatio)
     if (!instance)
         return;
     instance->_heroReviveTimer = 0;
+    HeroReturn::Show(0);
     instance->SpawnHero(GetHeroPosition(), {.l_hp = {hpRatio}, .revived = true});
 }
 

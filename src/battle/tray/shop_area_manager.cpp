@@ -9,8 +9,19 @@
 #include "engine/widgets/rect_transform.h"
 
 #include <algorithm>
+#include <numeric>
 
 const AtStart shopAreaManager{[] { Types::Add<DisplayArea, ShopAreaManager>(); }};
+
+namespace {
+
+// Cards of one kind may differ in size: an offer makes the new ones larger.
+float AddLiving(float cards, const UnitManager::Card& card)
+{
+    return cards + static_cast<float>(UnitManager::GetMembers(*card).size()) / static_cast<float>(card->l_id.size());
+}
+
+} // namespace
 
 void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
 {
@@ -88,9 +99,8 @@ void ShopAreaManager::UpdateCards()
         std::ranges::copy_if(UnitManager::GetMyCards(), std::back_inserter(cards),
                              [type](const UnitManager::Card& card) { return card->t == type; });
         const int count = static_cast<int>(cards.size());
-        ShopUnitCard& shown = PutCard(type, place);
-        shown.SetData(std::move(cards), type, UnitManager::GetUnitCnt(type, BattleHelper::GetMyTeam()), count,
-                      UnitManager::UNIT_MAX());
+        const float alive = std::accumulate(cards.begin(), cards.end(), 0.0f, AddLiving);
+        PutCard(type, place).SetData(std::move(cards), type, alive, count, UnitManager::UNIT_MAX());
     }
     for (size_t place = fixedAreas; place < listDisplayAreas.size(); ++place)
         listDisplayAreas[place]->object->SetActive(place < l_sequence.size());

@@ -35,17 +35,15 @@ void ShopUnitCard::Describe(TypeBuilder<ShopUnitCard>& type)
     OPERATIONS(type, OnClick, OnClick_Merge);
 }
 
-void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax)
+void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax)
 {
     listData = std::move(newData);
     unitType = newUnitType;
     icon->sprite = AtlasLoader::GetSprite(UnitHelper::GetIcon(unitType));
     grade->color = UnitHelper::GetInGradeColor(UnitHelper::GetUnitInGrade(unitType));
 
-    // Cards alive; a part of one that has lost some of its members.
-    const float cards = static_cast<float>(alive) / static_cast<float>(UnitManager::GetUnitSummonCount(unitType));
-    const bool isWhole = std::abs(cards - std::nearbyint(cards)) < 1e-5f;
-    const std::string alivePart = Format(isWhole ? "{0:0}" : "{0:0.0}", cards);
+    const bool isWhole = std::abs(alive - std::nearbyint(alive)) < 1e-5f;
+    const std::string alivePart = Format(isWhole ? "{0:0}" : "{0:0.0}", alive);
     tCount->text =
         Format(alive > 0 ? "{0}/{1}" : "<color=#FF6666>{0}</color>/{1}", alivePart, std::min(count, unitMax));
 
@@ -98,7 +96,7 @@ void ShopUnitCard_Strategy::Describe(TypeBuilder<ShopUnitCard_Strategy>& type)
     FIELDS(type, oPoints, tPoints);
 }
 
-void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax)
+void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax)
 {
     ShopUnitCard::SetData(std::move(newData), newUnitType, alive, count, unitMax);
     const auto waiting = std::ranges::count_if(listData, [](const UnitManager::Card& card) { return !card->onStage; });

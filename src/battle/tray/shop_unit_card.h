@@ -16,8 +16,8 @@ public:
 
     static void Describe(TypeBuilder<ShopUnitCard>& type);
 
-    // `alive` fighters of `count` cards; more than `unitMax` fight in turns.
-    virtual void SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax);
+    // `alive` of `count` cards, a part of one that has lost some of its members; more than `unitMax` fight in turns.
+    virtual void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax);
     virtual void Merge() { UnitManager::Merge(unitType); }
     virtual bool IsMergeAllowed() const { return true; } // at this moment of the battle
 
@@ -53,7 +53,7 @@ class ShopUnitCard_Strategy final : public ShopUnitCard, public DragHandler
 public:
     static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type);
 
-    void SetData(Cards newData, UnitType newUnitType, int alive, int count, int unitMax) override;
+    void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax) override;
     void Merge() override;
     bool IsMergeAllowed() const override;
 

@@ -1,5 +1,7 @@
 #include "engine/text/text_layout.h"
 
+#include "engine/text/strings.h"
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -15,18 +17,33 @@ float WidthOf(const ShapedText& text, int glyph, float letterSize)
     return g.advance * SizeOf(text.marked.spans[g.span], letterSize);
 }
 
-// Where the line that starts at `first` ends.
-int FindLineEnd(const ShapedText& text, int first, float letterSize, float width, bool& splitsWord)
+struct Paragraph
+{
+    std::vector<TextLine> lines; // with their letters and widths
+    bool splitsWords = false;
+    bool splitsKatakana = false;
+};
+
+bool IsKatakana(const ShapedText& text, int glyph)
+{
+    std::string_view rest = std::string_view(text.marked.text).substr(text.glyphs[glyph].start);
+    const char32_t c = TakeCharacter(rest);
+    return (c >= 0x30A1 && c <= 0x30FF && c != U'・') || (c >= 0xFF66 && c <= 0xFF9F);
+}
+
+// Where the line that starts at `first` ends. Japanese may break anywhere, but it writes foreign words in katakana, and
+// those are hard to read in two parts: they are broken only where the line has no other place.
+int FindLineEnd(const ShapedText& text, int first, float letterSize, float width, Paragraph& paragraph)
 {
     const int count = static_cast<int>(text.glyphs.size());
-    int allowed = first, forced = first;
+    int allowed = first, inKatakana = first, forced = first;
     float right = 0;
     for (int i = first; i < count; ++i) {
         const ShapedGlyph& g = text.glyphs[i];
         if (g.endsLine)
             return i + 1;
         if (i > first && g.breakBefore == LineBreak::Allowed)
-            allowed = i;
+            (IsKatakana(text, i) && IsKatakana(text, i - 1) ? inKatakana : allowed) = i;
         if (g.breakBefore != LineBreak::Never)
             forced = i;
         right += WidthOf(text, i, letterSize);
@@ -34,26 +51,24 @@ int FindLineEnd(const ShapedText& text, int first, float letterSize, float width
             continue;
         if (allowed > first)
             return allowed;
+        if (inKatakana > first) {
+            paragraph.splitsKatakana = true;
+            return inKatakana;
+        }
         if (forced > first) {
-            splitsWord = true;
+            paragraph.splitsWords = true;
             return forced;
         }
     }
     return count;
 }
 
-struct Paragraph
-{
-    std::vector<TextLine> lines; // with their letters and widths
-    bool splitsWords = false;
-};
-
 Paragraph BreakLines(const ShapedText& text, int first, float letterSize, float width)
 {
     Paragraph paragraph;
     const int count = static_cast<int>(text.glyphs.size());
     do {
-        TextLine line{.first = first, .end = FindLineEnd(text, first, letterSize, width, paragraph.splitsWords)};
+        TextLine line{.first = first, .end = FindLineEnd(text, first, letterSize, width, paragraph)};
         float right = 0;
         for (int i = first; i < line.end; ++i) {
             right += WidthOf(text, i, letterSize);
@@ -84,7 +99,8 @@ Paragraph BreakWell(const ShapedText& text, int first, float letterSize, float w
         return paragraph;
     for (int i = 1; i <= kTries; ++i) { // narrower lines leave more for the last one
         Paragraph other = BreakLines(text, first, letterSize, width - static_cast<float>(i) * letterSize);
-        if (other.lines.size() > paragraph.lines.size() || other.splitsWords)
+        if (other.lines.size() > paragraph.lines.size() || other.splitsWords ||
+            other.splitsKatakana > paragraph.splitsKatakana)
             break;
         if (!HasLostLetters(other, letterSize))
             return other;

@@ -112,6 +112,31 @@ TEST_F(CrowdControls, ATauntEndsWithItsTaunter)
     }
 }
 
+// A sign over each of a crowd would hide it.
+TEST_F(CrowdControls, OrdinaryMonstersShareTheirSigns)
+{
+    std::vector<Unit*> crowd;
+    for (int i = 0; i < 16; ++i)
+        crowd.push_back(
+            &Place(1001, B, Vec2{static_cast<float>(i % 4), static_cast<float>(i / 4)} * 0.7f + Vec2{8, 0}));
+    Unit& alone = Place(1001, B, {-8, 0});
+    Run(kArrival);
+    const auto marked = [&] { return std::ranges::count_if(crowd, [](Unit* m) { return m->IsEf(Ef_Type::Ef_Stun); }); };
+    for (BattleEntity* enemy : UnitManager::GetUnits(B))
+        enemy->AddCC(CC::Stun(5));
+    Run(0.3f);
+    EXPECT_TRUE(alone.IsEf(Ef_Type::Ef_Stun));
+    EXPECT_GE(marked(), 1);
+    EXPECT_LE(marked(), 4);
+    for (Unit* monster : crowd)
+        if (monster->IsEf(Ef_Type::Ef_Stun))
+            monster->Dead();
+    Run(0.3f);
+    EXPECT_GE(marked(), 1) << "another one bears it";
+    Run(5);
+    EXPECT_EQ(marked(), 0);
+}
+
 TEST_F(CrowdControls, EndWithTheLife)
 {
     unit.AddCC(Slow(CrowdControl::Slow_ByStat, 0, -10));

@@ -254,6 +254,17 @@ TEST_F(Units, TheRingAtItsFeetTellsWhoseItIs)
     EXPECT_EQ(ring.color, own);
 }
 
+TEST_F(Units, AShieldIsSeenFromTheBeginning)
+{
+    const auto isSeen = [](Unit& unit, const char* part) {
+        return unit.object->GetBelow<HpBar>()->object->FindBelow(part)->ActiveInHierarchy();
+    };
+    Unit &shielded = Place(1004, B, {}), &plain = Place(1001, B, {2, 0});
+    EXPECT_TRUE(isSeen(shielded, "oShield"));
+    EXPECT_FALSE(isSeen(shielded, "oImage")) << "unhurt";
+    EXPECT_FALSE(isSeen(plain, "oShield"));
+}
+
 TEST_F(Units, TheBarShowsWhatWasJustLost)
 {
     Unit& unit = Place(201, A, {});

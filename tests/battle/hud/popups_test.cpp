@@ -10,6 +10,7 @@
 #include "engine/text/label.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/battle_pay.h"
+#include "rules/maps/map_helper.h"
 #include "rules/save/map_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -177,6 +178,18 @@ TEST_F(BattlePopups, ADefeatTellsHowFarThePlayerCame)
     MapData::info() = {};
 }
 
+TEST_F(BattlePopups, GuestsHaveTheBestOfTheirSave)
+{
+    const int map = MapHelper::GetMapID(MapType::Rank_Defense);
+    MapData::Map& before = MapData::info().l_maps.emplace_back();
+    before.id = map;
+    before.r = 754;
+    Begin({}, map);
+    EndBattle(EndResult::Defeat);
+    EXPECT_EQ(In(PopUpState::Popup_GameResult, "tBest").Get<Label>()->text, "Best 12:34");
+    MapData::info() = {};
+}
+
 TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
 {
     Begin();
@@ -326,10 +339,13 @@ TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
     EXPECT_EQ(PopUpManager::GetFrontPopup()->State(), PopUpState::Popup_GameResult);
 }
 
-TEST_F(BattlePopups, WhoLeavesHisLootBehindIsTold)
+TEST_F(BattlePopups, WhoLeavesIsToldWhatHeLoses)
 {
-    constexpr int kStage = 11, kExtraction = 201;
-    for (const int map : {kStage, kExtraction}) {
+    constexpr int kLesson = 1, kStage = 11, kExtraction = 201;
+    const std::pair<int, std::string> questions[] = {{kLesson, Lan::Get("Str_LeaveBattleConfirm")},
+                                                     {kStage, Format(Lan::Get("Str_LeavePaidConfirm"), 5)},
+                                                     {kExtraction, Format(Lan::Get("Str_LeaveRunConfirm"), 1)}};
+    for (const auto& [map, question] : questions) {
         Begin([](OutGameData& loadout) { loadout.Check(); }, map);
         TakeOffers();
         GameManager::Indata().listRewards = {{.t = RewardType::Item, .c = 1}, {.t = RewardType::Gold, .c = 9}};
@@ -337,8 +353,7 @@ TEST_F(BattlePopups, WhoLeavesHisLootBehindIsTold)
         Run(0.3f);
         Tap(In(PopUpState::Popup_InGameOption, "btExit"));
         Run(0.3f);
-        EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text,
-                  map == kExtraction ? Format(Lan::Get("Str_LeaveRunConfirm"), 1) : Lan::Get("Str_LeaveBattleConfirm"));
+        EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, question);
         Loop::Reset();
     }
 }

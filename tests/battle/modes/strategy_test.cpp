@@ -12,6 +12,7 @@
 #include "battle/waves/wave_manager.h"
 #include "engine/text/label.h"
 #include "rules/maps/map_helper.h"
+#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -172,6 +173,38 @@ TEST_F(Strategy, AFastFingerTakesUpWhomItTouched)
     Player::Move(from + Vec2{-300, 0});
     EXPECT_TRUE(UnitDragger::IsAnyHeld());
     Player::Release(from);
+}
+
+TEST_F(Strategy, ATapTellsWhoStandsThere)
+{
+    Enter(2);
+    const auto tap = [](const BattleEntity& fighter) {
+        PopUpManager::HidePopup(PopUpState::Popup_UnitInfo);
+        Run(0.5f);
+        Player::Click(MainCamera::WorldToScreen(fighter.GetPos() + Vec2{0, 0.5f}));
+        return IsOpen(PopUpState::Popup_UnitInfo) ? In(PopUpState::Popup_UnitInfo, "title").Get<Label>()->text
+                                                  : "nobody";
+    };
+    const BattleEntity& enemy = *UnitManager::GetUnits(kEnemy).front();
+    EXPECT_EQ(tap(enemy), UnitHelper::GetUnitName(enemy.unitType));
+
+    PopUpManager::HidePopup(PopUpState::Popup_UnitInfo);
+    Start();
+    const Hero& hero = *UnitManager::GetHero();
+    for (int i = 0; i < 6; ++i) // in a crowd
+        UnitManager::SummonMonster(enemy.unitType, kEnemy,
+                                   hero.GetPos() + Vec2::FromAngle(60.0f * static_cast<float>(i)) * 0.4f);
+    Run(1.5f);
+    EXPECT_EQ(tap(hero), UnitHelper::GetUnitName(hero.unitType));
+
+    PopUpManager::HidePopup(PopUpState::Popup_UnitInfo);
+    Run(0.5f);
+    const Vec2 from = hero.GetPos(), finger = MainCamera::WorldToScreen(from + Vec2{0.4f, 0.5f}); // on a monster
+    Player::Press(finger);
+    Player::Move(finger + Vec2{0, -150});
+    Run(1);
+    EXPECT_LT(hero.GetPos().y, from.y - 0.5f) << "the finger leads him all the same";
+    Player::Release(finger);
 }
 
 TEST_F(Strategy, ACardTakesNoMoreTilesThanItNeeds)

@@ -5,6 +5,7 @@
 #include "engine/player.h"
 #include "engine/widgets/canvas.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 
@@ -82,6 +83,17 @@ TEST_F(Tray, CountsLivingCards)
     EXPECT_GT(Card(0).GetGauge()->amount, 0.9f);
     Run(5);
     EXPECT_NEAR(Card(0).GetGauge()->amount, 0.5f, 0.05f);
+}
+
+TEST_F(Tray, CountsCardsOfDifferentSizes)
+{
+    Add({203, 203});
+    Give(A, StatType::Unit_Count_Add, {1}, 203);
+    EXPECT_EQ(Count(0), "2/2");
+    Add({203});
+    EXPECT_EQ(Count(0), "3/3");
+    UnitManager::GetMembers(*UnitManager::GetMyCards().back()).front()->Dead();
+    EXPECT_EQ(Count(0), "2.7/3");
 }
 
 TEST_F(Tray, MergesAtAPress)

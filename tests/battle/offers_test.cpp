@@ -1,0 +1,107 @@
+// What the real tables offer: nothing that would change nothing.
+#include "battle/buffs/buff_manager.h"
+#include "battle/heroes/hero_field.h"
+#include "battle/waves/wave_manager.h"
+#include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
+
+#include <set>
+
+namespace {
+
+class RealOffers : public HeroField
+{
+protected:
+    // All boosts that may come for this fighter, or for everybody.
+    static std::set<BuffType> Drawn(std::vector<UnitType> deck, UnitType whom = UnitType::None)
+    {
+        std::vector<Buff_Select> others;
+        for (const BuffManager::Data& row : BuffManager::GetAllData())
+            for (const UnitType other : {UnitType::None, UnitType::Hero_101, deck[0]})
+                if (other != whom)
+                    others.emplace_back(row.type, other);
+        std::set<BuffType> drawn;
+        for (int i = 0; i < 400; ++i)
+            for (const Buff_Select& offer : BuffManager::GetRandBuff(deck, 1, false, others))
+                if (!BuffManager::IsUnitAdd(offer.buffType))
+                    drawn.insert(offer.buffType);
+        return drawn;
+    }
+    static Unit& Hold(UnitType type)
+    {
+        UnitManager::RemoveAllUnitCards(A);
+        UnitManager::AddMyUnitCard(type);
+        Run(kArrival);
+        return dynamic_cast<Unit&>(*UnitManager::GetUnits(A, type).at(0));
+    }
+};
+
+} // namespace
+
+TEST_F(RealOffers, ChangeWhomTheyAreFor)
+{
+    Summon();
+    for (const UnitType type : UnitHelper::GetAllUnitsBySort(UnitSort::Unit, true)) {
+        SCOPED_TRACE(UnitHelper::GetUnitName(type));
+        Unit& unit = Hold(type);
+        const std::set<BuffType> drawn = Drawn({type}, type);
+        const bool onlyWaits = type == UnitType::SUnit_Mystery || type == UnitType::SUnit_Rune;
+        EXPECT_EQ(drawn.contains(BuffType::Unit_Atk), !onlyWaits);
+        EXPECT_EQ(drawn.contains(BuffType::Unit_Hp), !unit.IsNotTargetAble()) << "who is never hurt";
+        const float speed = unit.GetMoveSpeed();
+        unit.SetMoveSpeed(speed + 1);
+        EXPECT_TRUE(unit.GetMoveSpeed() > speed || !drawn.contains(BuffType::Unit_MoveSpeed)) << "who stands still";
+    }
+}
+
+TEST_F(RealOffers, FitTheModeTheDeckAndTheWeapon)
+{
+    constexpr auto kArcher = static_cast<UnitType>(203), kLegend = static_cast<UnitType>(601);
+    struct Case
+    {
+        BuffType type;
+        MapType mode;
+        int weapon;
+        UnitType owned; // beside an archer
+        bool isOffered;
+    };
+    constexpr auto kFaster = BuffType::Uint_SummonFast, kLegends = BuffType::Legend_Unit_Per_Up,
+                   kTarget = BuffType::Hero_ProjectTile_Up, kBoss = BuffType::Boss_Hp_Down_Per;
+    constexpr Case kCases[] = {
+        {kFaster, MapType::Normal, 111, kArcher, true},  {kFaster, MapType::Strategy, 111, kArcher, false},
+        {kBoss, MapType::Normal, 111, kArcher, true},    {kBoss, MapType::Rank_Ghost, 111, kArcher, false},
+        {kLegends, MapType::Normal, 111, kLegend, true}, {kLegends, MapType::Normal, 111, kArcher, false},
+        {kTarget, MapType::Normal, 141, kArcher, true},  {kTarget, MapType::Normal, 123, kArcher, false},
+        {kTarget, MapType::Normal, 124, kArcher, false},
+    };
+    WaveManager::finalWave = 10;
+    for (const auto& [type, mode, weapon, owned, isOffered] : kCases) {
+        SCOPED_TRACE(static_cast<int>(type));
+        GameManager::outData().mapId = MapHelper::GetMapID(mode);
+        Summon(UnitType::Hero_101, weapon);
+        Hold(kArcher);
+        EXPECT_EQ(Drawn({kArcher, owned}, type == kTarget ? UnitType::Hero_101 : UnitType::None).contains(type),
+                  isOffered)
+            << EnumName(mode) << " " << weapon;
+    }
+    WaveManager::finalWave = 0;
+}
+
+// "Refill" is of use only to cards that have lost somebody.
+TEST_F(RealOffers, RefillWhatIsBroken)
+{
+    Summon();
+    constexpr auto kSwordsman = static_cast<UnitType>(201), kRogue = static_cast<UnitType>(202);
+    for (int i = 0; i < 5; ++i)
+        UnitManager::AddMyUnitCard(kSwordsman);
+    for (BattleEntity* fighter : UnitManager::GetUnits(A, kSwordsman))
+        fighter->Dead();
+    for (int i = 0; i < 4; ++i)
+        UnitManager::AddMyUnitCard(kRogue);
+    EXPECT_FALSE(Drawn({kRogue}).contains(BuffType::Many_Unit_Revive));
+    for (int i = 0; i < 2; ++i)
+        UnitManager::GetMembers(*UnitManager::GetMyCards().at(5 + i)).at(0)->Dead();
+    EXPECT_TRUE(Drawn({kRogue}).contains(BuffType::Many_Unit_Revive));
+    EventManager::Invoke_Event(UEventType::BuffChanged, Buff_Select(BuffType::Many_Unit_Revive, UnitType::None));
+    EXPECT_EQ(UnitManager::GetUnits(A, kRogue).size(), 8u);
+}
