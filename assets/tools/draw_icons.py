@@ -421,6 +421,7 @@ ICONS = {
         Icon_Guild flag:b | Icon_Rank podium:y | Icon_Chat Effect/Bubble | Icon_Quest scroll:g | Icon_Book book:b
         Icon_Attack Unit/Sword@45 | Icon_Health heart:r | Icon_Speed bolt:y | Icon_Range target:r
         Icon_Shield Effect/Shield | Icon_Account person:y ^Effect/Cog:w | Icon_Notice bell:y | Icon_Exit door:n ^next:y
+        Icon_Copy card:s*.8-12,-10 card:w*.8+12,10
     """,
     "Reward": """
         Reward_MiniIcon gift:b | Reward_Exp Map/Exp | Reward_PassPoint =disc:y up:w | Reward_Gold Map/Gold | Reward_Dia Map/Dia

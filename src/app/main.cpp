@@ -111,6 +111,9 @@ void Begin(const Options& options, const BattleSetting& setting)
         else
             ViewLobby(options.page, options.popup);
         break;
+    case Options::Run::Studio:
+        Scene::Load("Recording");
+        break;
     case Options::Run::Match:
         StartMatch(options.match, options.map, options.thumb);
         break;

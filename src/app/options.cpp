@@ -87,6 +87,8 @@ const Option kOptions[] = {
      }},
     {"--match", "CODE", "meets the other game of this code and plays a match with it, by itself and in real time",
      [](Options& o, std::string_view v) { return !(o.match = v).empty(); }},
+    {"--studio", "", "shows single fighters in large, for pictures and trailers",
+     [](Options& o, std::string_view) { return o.studio = true; }},
     {"--developer", "", "with cheats; the game's own service allows them then",
      [](Options& o, std::string_view) { return o.developer = true; }},
     {"--verbose", "", "tells on standard error what it does",
@@ -120,6 +122,8 @@ void PrintHelp()
 
 Options::Run Options::GetRun() const
 {
+    if (studio)
+        return Run::Studio;
     if (picking || page != PageType::Max || (popup != PopUpState::None && map == 0))
         return Run::Look;
     if (!match.empty())

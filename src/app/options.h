@@ -17,6 +17,7 @@ struct Options
     {
         Game,    // from the logo on
         Look,    // one page, popup or scene around the lobby
+        Studio,  // single fighters, for pictures
         Match,   // of two, by itself
         Battles, // without lobby and service
     };
@@ -33,6 +34,7 @@ struct Options
     std::optional<int> picking; // the choice before a match of two, after so many choices
     std::string match;          // room code of a match that nobody plays; `map` may be that of the guild's dungeon
     bool developer = false;
+    bool studio = false;
     bool verbose = false;
     std::optional<SystemLanguage> language;
     std::string service;    // address of a running one; empty: the game starts its own

@@ -205,12 +205,13 @@ TEST_F(Modes, WonLevelsOfTheStrategyModeArePaidOneAfterTheOther)
 {
     const int map = MapHelper::GetMapID(MapType::Strategy);
     EnterLobby([map](ServerData& save) { save.MapData.l_maps = {Record(map, 0, true), Record(map, 1, true)}; });
-    auto* panel = Instantiate("ModeStrategy", PageManager::GetPage(PageType::Game)->object)->Get<UiDungeon_Strategy>();
-    panel->Show();
     const int64_t before = CostData::info().GetReward(RewardType::Gold);
+    EXPECT_TRUE(World::SceneRoot().FindBelow("modeReward")->ActiveInHierarchy());
+    Tap(*World::SceneRoot().FindBelow("btModes")); // which opens where a reward waits
+    auto& panel = *In(Popup_Dungeon, "uiDungeon_Strategy").Get<UiDungeon_Strategy>();
     for (const int paid : {500, 1500}) {
         WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-        panel->Show(); // as a refresh of the tab does: the next level waits all the same
+        panel.Show(); // as a refresh of the tab does: the next level waits all the same
         WaitForAnswer();
         EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), before + paid);
         CloseReward();

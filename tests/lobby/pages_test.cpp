@@ -92,6 +92,11 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     PopUpManager::ClosePopUp();
 
     Tap(OnPage("btMerge"));
+    Tap(OnPage("btCollection"));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Blacksmith)) << "it would lie below";
+    PopUpManager::ClosePopUp();
+
+    Tap(OnPage("btMerge"));
     TapItem(axes[0]); // worn: refused
     for (int i = 1; i < 4; ++i)
         TapItem(axes[static_cast<size_t>(i)]);

@@ -330,7 +330,7 @@ class Won : public Guided, public testing::WithParamInterface<Win>
 {
 };
 
-TEST_P(Won, AStageShowsTheModeThatItHasOpenedBeforeAnythingIsOffered)
+TEST_P(Won, AStageShowsTheModeThatItHasOpenedAfterAllThatIsOffered)
 {
     const auto& [stage, isFirst, opens] = GetParam();
     EnterLobby([&](ServerData& save) {
@@ -350,10 +350,9 @@ TEST_P(Won, AStageShowsTheModeThatItHasOpenedBeforeAnythingIsOffered)
     if (opens != TutoType::None) {
         ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return Pointed(); }));
         EXPECT_EQ(Pointed(), TrTuto::TryGetTr(TutoType::Dungeon_2));
-        EXPECT_FALSE(seen.contains(Popup_NewPackage));
+        EXPECT_TRUE(seen.contains(Popup_NewPackage)) << "it keeps waiting for the lesson";
         ASSERT_NO_FATAL_FAILURE(FollowUntil([opens] { return Pointed() == TrTuto::TryGetTr(opens); }));
         ASSERT_NO_FATAL_FAILURE(FollowUntil(isTaught));
-        EXPECT_TRUE(seen.contains(Popup_NewPackage));
     } else {
         ASSERT_NO_FATAL_FAILURE(FollowUntil([isTaught] { return Pointed() || isTaught(); }));
         EXPECT_FALSE(Pointed());

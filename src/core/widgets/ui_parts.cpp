@@ -1,10 +1,11 @@
 #include "core/widgets/ui_parts.h"
 
+#include "core/popups/toast_manager.h"
 #include "engine/device/log.h"
 #include "engine/time/timer.h"
 #include "engine/widgets/parts.h"
 
-const AtStart uiParts{[] { Types::Add<FillAmountController, GridLayoutAlign, OnOff, UiSimple>(); }};
+const AtStart uiParts{[] { Types::Add<FillAmountController, GridLayoutAlign, OnOff, UiExplained, UiSimple>(); }};
 
 // ---- UiSimple
 
@@ -65,6 +66,19 @@ void UiSimple::OnClickUi()
 {
     if (const auto action = onClicked) // it may set the next one
         action();
+}
+
+// ---- UiExplained
+
+void UiExplained::Describe(TypeBuilder<UiExplained>& type)
+{
+    FIELDS(type, key);
+    OPERATIONS(type, OnClick_Explain);
+}
+
+void UiExplained::OnClick_Explain()
+{
+    Toast(key);
 }
 
 // ---- OnOff

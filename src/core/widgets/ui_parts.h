@@ -36,6 +36,18 @@ private:
     std::function<void()> onClicked;
 };
 
+// A sign that tells what it means when it is tapped.
+class UiExplained final : public Component
+{
+public:
+    static void Describe(TypeBuilder<UiExplained>& type);
+
+    void OnClick_Explain();
+
+private:
+    std::string key; // of the text
+};
+
 // Shows one of two objects.
 class OnOff : public Component
 {

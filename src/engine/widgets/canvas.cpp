@@ -98,6 +98,7 @@ private:
 
     void Visit(Object& object, Context context, size_t layer)
     {
+        std::optional<Rect> window; // for what is below
         for (Component* component : object.Components()) {
             if (!component->ActiveAndEnabled())
                 continue;
@@ -110,6 +111,7 @@ private:
                 if (const auto* rect = object.Get<RectTransform>()) {
                     const Rect area = rect->WorldBounds();
                     context.clip = context.clip ? Intersect(*context.clip, area) : area;
+                    window = Intersect(*context.clip, static_cast<const ClipArea*>(component)->Window(*rect));
                 }
         }
         bool isWhole = false; // a view of figures draws what is below it by itself
@@ -125,6 +127,8 @@ private:
         }
         if (isWhole)
             return;
+        if (window)
+            context.clip = window;
         const bool hasHiddenRows = context.clip && GroupOf(object) && !HoldsCanvas(object);
         for (Object* child : object.Children()) {
             if (!child->ActiveInHierarchy() || (hasHiddenRows && IsOutside(*child, *context.clip)))
@@ -203,7 +207,7 @@ std::optional<Rect> WindowOn(const Object& list)
         const auto* clip = at->Get<ClipArea>();
         const auto* rect = at->Get<RectTransform>();
         if (clip && clip->Enabled() && rect)
-            window = window ? Intersect(*window, rect->WorldBounds()) : rect->WorldBounds();
+            window = window ? Intersect(*window, clip->Window(*rect)) : clip->Window(*rect);
         if (const auto* canvas = at->Get<Canvas>(); canvas && canvas->Enabled())
             break;
     }

@@ -14,6 +14,9 @@ protected:
     ~TintsBelow() = default;
 };
 
+class RectTransform;
+struct Rect;
+
 class Group final : public Component, public TintsBelow, public Tinted
 {
 public:
@@ -35,4 +38,10 @@ bool Interactable(const Object& object);
 // Cuts off what is below the object and lies outside its rectangle, for the eye and the pointer.
 class ClipArea final : public Component
 {
+public:
+    float inset = 0; // what is below the object keeps so far from its edges: off the rim that the object draws itself
+
+    static void Describe(TypeBuilder<ClipArea>& type);
+
+    Rect Window(const RectTransform& rect) const; // in the world
 };

@@ -82,6 +82,7 @@ void Popup_RankProfile::ShowHouses(const std::vector<KelmirType>& parts)
 void Popup_RankProfile::OnClick_Nick()
 {
     Clipboard::Set(nick);
+    Toast("Str_CopyExplain");
 }
 
 void Popup_RankProfile::OnClick_ChatOnOff()

@@ -92,7 +92,7 @@ void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
 {
     rankType = newType;
     ShowTabs();
-    ShowReset();
+    ShowReset(tier);
     ShowRows({});
     oEmpty->SetActive(false);
 
@@ -124,7 +124,7 @@ void Popup_Ranking::ShowTabs()
         boards->Reveal(*tabs[static_cast<size_t>(chosen - types.begin())]->object->Get<RectTransform>());
 }
 
-void Popup_Ranking::ShowReset()
+void Popup_Ranking::ShowReset(RankTier tier)
 {
     const DateTime now = ServerClock::Now();
     const bool isWeekly =
@@ -133,7 +133,7 @@ void Popup_Ranking::ShowReset()
     if (isWeekly)
         _uiTimeFlow->ShowLeft(
             (rankType == RankType::Daily ? MainUiHelper::GetNextDay(now) : MainUiHelper::GetSundayNight(now)) - now,
-            [this] { ShowRank(rankType); });
+            [this, tier] { UpdateUi(rankType, tier); });
 }
 
 Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)

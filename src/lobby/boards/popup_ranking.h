@@ -39,7 +39,7 @@ private:
 
     void UpdateUi(RankType newType, RankTier tier);
     void ShowTabs();
-    void ShowReset();
+    void ShowReset(RankTier tier);
     Task<> Load(int request, RankType type, RankTier tier);
     static Task<std::optional<std::vector<Row>>> LoadBoard(RankType type, RankTier tier);
     Task<std::optional<std::vector<Row>>> LoadArenaLeaderboard();

@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "engine/device/clipboard.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/boards/popup_rank_profile.h"
@@ -87,4 +88,5 @@ void UiRankingElement::OnClick_Info()
 void UiRankingElement::OnClick_Element()
 {
     Clipboard::Set(uid);
+    Toast("Str_CopyExplain");
 }

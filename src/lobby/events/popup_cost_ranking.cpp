@@ -122,8 +122,8 @@ void Popup_CostRanking::ShowUI()
     ShowRankCache();
     UpdateLocalUi();
     loading = Run(LoadRankData(), Alive);
-    if (API::IsWeeklyRankGuestBlocked())
-        Toast("Str_WeeklyRank_Info_4");
+    oRankEmpty->FindBelow("text")->Get<Label>()->text =
+        Lan::Get(API::IsWeeklyRankGuestBlocked() ? "Str_RankEmptyGuest" : "Str_RankEmpty");
 }
 
 void Popup_CostRanking::UpdateLocalUi()

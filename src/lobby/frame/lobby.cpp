@@ -179,10 +179,8 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     const auto mode = static_cast<int>(TypeOf(result));
     for (const int pack : paid.list) // also for who leaves before he has seen it
         ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), ServerClock::Now(), true, mode);
-    if (IsFirstWin(result) && LobbyTutoManager::instance) {
-        co_await LobbyTutoManager::instance->TeachMode(MapHelper::GetData(result.mapID).Stage);
-        co_await PopUpManager::UntilIdle();
-    }
+    if (IsFirstWin(result))
+        LobbyTutoManager::TeachMode(MapHelper::GetData(result.mapID).Stage);
     for (const int pack : paid.list)
         co_await PopUpManager::UntilClosed(ShopHelper::ShowPackagePopup(static_cast<ShopID>(pack), mode));
     if (replays)

@@ -74,7 +74,7 @@ Task<> SellAll(ItemGrade highest)
 
 void Page_Inventory::Describe(TypeBuilder<Page_Inventory>& type)
 {
-    FIELDS(type, items, hero, skin, tFilter, btSellAll, oEmpty, slots, moreSlots, presets);
+    FIELDS(type, items, previewHero, skin, tFilter, btSellAll, oEmpty, slots, moreSlots, presets);
     OPERATIONS(type, OnClick_Filter, OnClick_SellAll, OnClick_Skin, OnClick_Collection, OnClick_Merge, OnClick_Preset,
                OnClick_Hero);
 }
@@ -117,7 +117,11 @@ void Page_Inventory::ShowPreset()
 {
     const UserEquipped::Preset& preset = LocalSaving::GetEquipped().GetPreset();
     const int skinId = preset.GetSkinID(preset.heroType);
-    hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(preset.heroType, skinId));
+    std::vector<int64_t> look(preset.items.begin(), preset.items.end());
+    look.insert(look.end(), {static_cast<int64_t>(preset.heroType), skinId});
+    if (look != shownHero) // else he would start anew with each change of the save
+        previewHero->SetUnit(preset.heroType, skinId);
+    shownHero = std::move(look);
     skin->sprite = skinId != 0 ? AtlasLoader::GetSprite(HeroHelper::GetSkinIcon(skinId))
                                : AtlasLoader::GetSprite(AtlasType::Reward, "Reward_Skin");
 

@@ -3,6 +3,7 @@
 // The blacksmith opens over the upper half and takes the taps on items until it closes.
 #pragma once
 
+#include "battle/recording/unit_preview.h"
 #include "core/widgets/long_grid.h"
 #include "lobby/frame/lobby_page.h"
 #include "lobby/items/ui_item.h"
@@ -48,7 +49,9 @@ private:
     UiItemElement::Clicked taps;
 
     Ref<LongGrid> items;
-    Ref<Image> hero, skin;
+    Ref<UnitPreview> previewHero;
+    std::vector<int64_t> shownHero; // with his skin and gear
+    Ref<Image> skin;
     Ref<Label> tFilter;
     Ref<Object> btSellAll, oEmpty;
     std::vector<Ref<UiItemEquippedElement>> slots, moreSlots;

@@ -1,6 +1,7 @@
 #include "lobby/items/popup_blacksmith.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -8,6 +9,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
+#include "core/widgets/ui_button.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/items/ask_item_grade.h"
@@ -81,6 +83,24 @@ void Popup_Blacksmith::OnHidden()
     Clear(*main);
     page->TakeTaps({});
     page = {};
+}
+
+void Popup_Blacksmith::OnEnabled()
+{
+    EventManager::Add_Event(UEventType::ButtonClicked, this, &Popup_Blacksmith::ButtonClicked);
+}
+
+void Popup_Blacksmith::OnDisabled()
+{
+    EventManager::Remove_Event(UEventType::ButtonClicked, this, &Popup_Blacksmith::ButtonClicked);
+}
+
+// Those of windows above it, such as its own questions, leave it open.
+void Popup_Blacksmith::ButtonClicked(Component* button)
+{
+    const auto* clicked = dynamic_cast<const UiButton*>(button);
+    if (clicked && clicked->btnType == BtnType::Normal && !clicked->object->GetAbove<UIPopUp>())
+        HideUI();
 }
 
 std::vector<int64_t> Popup_Blacksmith::Ids() const

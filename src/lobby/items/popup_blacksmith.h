@@ -1,5 +1,5 @@
 // Popup_Blacksmith: three equal pieces of equipment become a better one. It covers the upper half of the inventory; the
-// player picks from the list below it.
+// player picks from the list below it, and leaves by whatever other button of the lobby he presses.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -36,12 +36,15 @@ public:
     void Begin(Page_Inventory& inventory);
     void OnCreated() override;
     void OnHidden() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     void OnClick_Merge();
     void OnClick_MergeAll();
     void OnClick_Info();
 
 private:
+    void ButtonClicked(Component* button);
     void Pick(const ItemData::Item& item);
     void Clear(UiBlackSmithElement& place);
     void ShowChoice();

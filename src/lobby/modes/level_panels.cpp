@@ -85,16 +85,22 @@ void UiDungeon_Strategy::UpdateUi(int newLevel)
     CheckReward();
 }
 
+std::optional<int> UiDungeon_Strategy::WonAndUnpaid()
+{
+    const auto* won =
+        FindIf(MapData::info().l_maps, [id = MapHelper::GetMapID(MapType::Strategy)](const MapData::Map& map) {
+            return map.id == id && map.w > 0 && map.l_r.empty();
+        });
+    return won ? std::optional(won->level) : std::nullopt;
+}
+
 // Won levels are paid here, one after the other.
 void UiDungeon_Strategy::CheckReward()
 {
     if (isClaiming || !object->ActiveInHierarchy())
         return;
-    const auto& maps = MapData::info().l_maps;
-    const auto* won =
-        FindIf(maps, [this](const MapData::Map& map) { return map.id == mapId() && map.w > 0 && map.l_r.empty(); });
-    if (won)
-        Run(Claim(won->level), Alive);
+    if (const std::optional<int> won = WonAndUnpaid())
+        Run(Claim(*won), Alive);
 }
 
 Task<> UiDungeon_Strategy::Claim(int wonLevel)

@@ -6,6 +6,8 @@
 #include "lobby/modes/mode_panel.h"
 #include "rules/maps/map_levels.h"
 
+#include <optional>
+
 class LevelPanel : public ModePanel
 {
 public:
@@ -45,6 +47,8 @@ class UiDungeon_Strategy final : public LevelPanel
 public:
     UiDungeon_Strategy() : LevelPanel(MapType::Strategy, TutoType::Dungeon_Strategy) {}
     static void Describe(TypeBuilder<UiDungeon_Strategy>& type);
+
+    static std::optional<int> WonAndUnpaid(); // one of its levels, if any; this tab pays it
 
     void UpdateUi(int newLevel) override;
 

@@ -7,6 +7,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/modes/level_panels.h"
 #include "lobby/modes/ui_dungeon_normal.h"
 #include "rules/save/cost_data.h"
 #include "rules/text/format.h"
@@ -16,7 +17,7 @@ const AtStart popupDungeon{[] { Types::Add<Popup_Dungeon>(); }};
 void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, l_onOffs, stageReward, tTicket, tSotang, uiTimeFlow_Ticket, uiTimeFlow_Sotang, oSotang,
+    FIELDS(type, l_onOffs, stageReward, strategyReward, tTicket, tSotang, uiTimeFlow_Ticket, uiTimeFlow_Sotang, oSotang,
            uiDungeon_Normal, uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Special, uiDungeon_Multi);
     OPERATIONS(type, OnClickSort);
 }
@@ -26,6 +27,8 @@ void Popup_Dungeon::ShowUI()
     UIPopUp::ShowUI();
     if (UiDungeon_Normal::StageMapWithReward() != 0) // the badge of the button that opens this
         _sort = Sort::Normal;
+    else if (UiDungeon_Strategy::WonAndUnpaid())
+        _sort = Sort::Strategy;
     UpdateUi();
 }
 
@@ -60,6 +63,7 @@ void Popup_Dungeon::ServerDataChanged()
 {
     Update_Ticket();
     stageReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0);
+    strategyReward->SetActive(UiDungeon_Strategy::WonAndUnpaid().has_value());
 }
 
 void Popup_Dungeon::Update_Ticket()

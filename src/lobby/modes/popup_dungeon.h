@@ -37,8 +37,8 @@ private:
     void CountDown(TimerType timer, int minutes, bool isFull, UiTimeFlow& uiTimeFlow);
 
     Sort _sort = Sort::Normal;
-    std::vector<Ref<OnOff>> l_onOffs; // in the order of Sort
-    Ref<Object> stageReward;          // a won stage has one that was not claimed
+    std::vector<Ref<OnOff>> l_onOffs;        // in the order of Sort
+    Ref<Object> stageReward, strategyReward; // something won there was not claimed
     Ref<Label> tTicket, tSotang;
     Ref<UiTimeFlow> uiTimeFlow_Ticket, uiTimeFlow_Sotang;
     Ref<Object> oSotang;

@@ -20,6 +20,7 @@
 #include "lobby/friends/friend_home.h"
 #include "lobby/heroes/popup_hero_info.h"
 #include "lobby/modes/battle_entry.h"
+#include "lobby/modes/level_panels.h"
 #include "lobby/modes/popup_dungeon.h"
 #include "lobby/modes/ui_dungeon_normal.h"
 #include "lobby/offers/offer_popups.h"
@@ -54,7 +55,7 @@ bool HasLegend()
 
 void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
-    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, stageReward, way, monsters,
+    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, modeReward, way, monsters,
            _uiGuideQuest, oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild,
            oBtnEventShop, oBtnEventPass, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
     OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
@@ -139,7 +140,7 @@ void Page_Game::ShowStage()
         tStage->text = Format(Lan::Get("Str_Lesson"), std::ranges::find(lessons, lesson) - lessons.begin() + 1,
                               static_cast<int>(lessons.size()));
     }
-    stageReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0);
+    modeReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0 || UiDungeon_Strategy::WonAndUnpaid());
     tName->text = MapHelper::GetName(map.id);
     tEnterCost->text = std::to_string(map.Ticket);
 

@@ -54,9 +54,9 @@ private:
     Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
     Ref<Object> btStart, btModes;
-    FirstLook firstLook;     // before a tap can start
-    Ref<Object> stageReward; // a won stage has one that was not claimed
-    Ref<Object> way;         // to what tutorials lead to next
+    FirstLook firstLook;    // before a tap can start
+    Ref<Object> modeReward; // something won there was not claimed
+    Ref<Object> way;        // to what tutorials lead to next
     std::vector<Ref<UiSimple>> monsters;
     Ref<UiGuideQuest> _uiGuideQuest;
     Ref<UiEventTap> oUiEventTap;

@@ -33,6 +33,7 @@
 #include "session/clock/server_manager.h"
 #include "session/cloud/cloud_manager.h"
 #include "session/local_service.h"
+#include "session/ov/ov.h"
 #include "session/user/user.h"
 
 const AtStart title{[] { Types::Add<Title>(); }};
@@ -232,7 +233,8 @@ void Title::OnClick_Guest()
 
 Task<> Title::LoadNextScene()
 {
-    PushTokenManager::GetPushToken(); // nothing waits for it
+    PushTokenManager::GetPushToken(); // nothing waits for these
+    OV::InitPush();
     ChatManager::instance().Init();
     ShowLoading(Lan::Get("Title_Lobby"), 1);
     API::AchieveMission({{Act::LogIn, 1}});

@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr std::string_view kNewMode = "NewMode"; // that has not been announced yet
+
 std::string PlayedKey(std::string_view tutorial)
 {
     return "CheckTuto_" + std::string(tutorial);
@@ -58,6 +60,7 @@ void LobbyTutoManager::OnDisabled()
 // In the order of their numbers. Many only open a feature, and have nothing to show.
 Task<> LobbyTutoManager::CheckTuto()
 {
+    co_await CheckMode();
     for (const auto& [name, type] : kEnumNames<TutoType>) {
         const std::string played = PlayedKey(name);
         if (type == TutoType::None || !Unlocks::IsOpenNow(type) || Preferences::GetInt(played) == 1)
@@ -77,13 +80,25 @@ Task<> LobbyTutoManager::CheckTuto()
     }
 }
 
-Task<> LobbyTutoManager::TeachMode(int wonStage)
+void LobbyTutoManager::TeachMode(int wonStage)
 {
     const auto* mode = FindIf(kModes, [wonStage](TutoType one) { return Unlocks::GetNeedStage(one) == wonStage; });
     if (!mode)
+        return;
+    Preferences::Set(kNewMode, static_cast<int>(*mode));
+    Preferences::FlushSoon();
+}
+
+Task<> LobbyTutoManager::CheckMode()
+{
+    const auto mode = static_cast<TutoType>(Preferences::GetInt(kNewMode));
+    if (mode == TutoType::None)
         co_return;
+    co_await PopUpManager::UntilIdle();
+    Preferences::Delete(kNewMode);
+    Preferences::FlushSoon();
     IsChatTutorialActive_Game = true;
-    co_await Mode(*mode);
+    co_await Mode(mode);
     IsChatTutorialActive_Game = false;
 }
 

@@ -1,6 +1,6 @@
 // LobbyTutoManager: leads the player to what has just been opened for him. Each time the lobby begins it plays the
-// tutorials whose moment has come, one after the other, each once on this device. Modes are announced apart from them,
-// when the player brings home the win that has opened one.
+// tutorials whose moment has come, one after the other, each once on this device. A mode is announced first, once the
+// player has brought home the win that has opened it.
 //
 // A tutorial is a task that points at something, waits until the player has done what the hand asks, and points at the
 // next thing (lobby_tutorials.cpp). It takes nothing away from him: he may do anything else meanwhile, and where
@@ -27,7 +27,7 @@ public:
     static bool IsHidden(TutoType type); // its button is taken away, as long as it would lead nowhere
 
     void CheckAll() { Run(CheckTuto()); }       // once the lobby has said all it had to say
-    Task<> TeachMode(int wonStage);             // that this stage has opened, if any; until he has seen it
+    static void TeachMode(int wonStage);        // that this stage has opened, if any, with the next CheckAll
     void ShowTuto(TutoType type);               // now, whether it was played before or not
     static std::vector<std::string> Callable(); // names of those that ShowTuto plays
 
@@ -50,6 +50,7 @@ private:
     static const Tutorial* Find(TutoType type);
 
     Task<> CheckTuto();
+    Task<> CheckMode();
 
     // ---- The tutorials; lobby_tutorials.cpp
     Task<> Units();

@@ -47,7 +47,7 @@ void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
 {
     type.Base<UIPopUp>();
     FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, tGet, exp, imgExpFill,
-           preview, relations, oBtnNext, oBtnPrev, oBtnEquip, oCanEquip, oMerged, oLvUp, oLvUpEf, listAbilities);
+           preview, relations, oBtnNext, oBtnPrev, oBtnEquip, oCanEquip, tMerged, oLvUp, oLvUpEf, listAbilities);
     OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_Equip, OnClick_LvUp);
 }
 
@@ -71,7 +71,7 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     oBtnNext->SetActive(isNormal);
     oBtnPrev->SetActive(isNormal);
     oBtnEquip->SetActive(isNormal);
-    oMerged->SetActive(!isNormal);
+    tMerged->object->SetActive(!isNormal);
     tEquipped->text = Lan::Get(!unit ? "Str_NoPossess" : IsInDeck(unitType) ? "Str_Equipped" : "Str_Equip");
     constexpr Color kLive{0.28f, 0.65f, 0.97f}, kLabel{0.36f, 0.32f, 0.45f};
     const bool canEquip = unit && !IsInDeck(unitType);
@@ -85,6 +85,7 @@ void Popup_UnitInfoLobby::UpdateUi(const UnitData::Unit* unit)
     const Growth growth = Growth::Of(owned);
     tLevel->text = MainUiHelper::GetLvString(growth.lv, 70);
     growth.Show(*tExp, *imgExpFill);
+    tMerged->text = Lan::Get(owned ? "Str_MergedInBattle" : "Str_MergedOnceOwned");
     exp->SetActive(owned && !isMerged);
     tGet->text = !owned     ? Reward{.t = RewardType::Unit, .id = static_cast<int>(levelled)}.GetGetString()
                  : isMerged ? Format(Lan::Get("Str_LevelOf"), UnitHelper::GetUnitName(levelled))

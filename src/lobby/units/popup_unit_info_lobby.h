@@ -38,7 +38,7 @@ private:
     Ref<UnitRelations> relations;
     Ref<Object> oBtnNext, oBtnPrev, oBtnEquip, oLvUp, exp;
     Ref<Object> oCanEquip; // what the lesson points at
-    Ref<Object> oMerged;   // tells, in place of the way into the deck, how he gets this unit
+    Ref<Label> tMerged;    // tells, in place of the way into the deck, how he gets this unit
     Ref<LevelUpEffect> oLvUpEf;
     std::vector<Ref<UiSimple>> listAbilities;
 };
