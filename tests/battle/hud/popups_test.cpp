@@ -217,6 +217,8 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
     EventManager::Invoke_Event(UEventType::BuffAdded, offer);
     EXPECT_LT(text().size(), before.size());
     EXPECT_EQ(card(), shown);
+    offer.mystery = true;
+    EXPECT_TRUE(card().ends_with("\n" + Lan::Get("Unit_Hint_Mystery"))) << card();
 }
 
 TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
