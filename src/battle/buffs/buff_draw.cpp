@@ -45,12 +45,6 @@ int CountCards(Condition condition)
     return static_cast<int>(std::ranges::count_if(UnitManager::GetMyCards(), condition));
 }
 
-bool IsPartlyDead(const FieldUnitData& card)
-{
-    const size_t living = UnitManager::GetMembers(card).size();
-    return living > 0 && living < card.l_id.size();
-}
-
 bool IsBeforeFinalWave(const Row&)
 {
     return GameManager::tutoType() != TutoType::Tuto_1 && WaveManager::wave != WaveManager::finalWave;
@@ -109,7 +103,7 @@ bool AreManyCardsDead(const Row&) // and others that can be filled up
 {
     constexpr int kMany = 5;
     return CountCards([](const UnitManager::Card& card) { return UnitManager::IsAllDead(*card); }) >= kMany &&
-           CountCards([](const UnitManager::Card& card) { return IsPartlyDead(*card); }) > 0;
+           CountCards([](const UnitManager::Card& card) { return BuffHelper::CanRefill(*card); }) > 0;
 }
 
 // Some axes strike everybody around him anyway.

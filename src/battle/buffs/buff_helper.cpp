@@ -65,6 +65,12 @@ void BuffHelper::SetExplained(UnitType type)
     Preferences::FlushSoon();
 }
 
+bool BuffHelper::CanRefill(const FieldUnitData& card)
+{
+    const size_t living = UnitManager::GetMembers(card).size();
+    return living > 0 && living < card.l_id.size();
+}
+
 std::vector<float> BuffHelper::GetBuffValues(BuffType type)
 {
     const BuffManager::Data& data = BuffManager::GetData(type);

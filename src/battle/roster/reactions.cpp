@@ -125,10 +125,7 @@ void CopyLivingUnit()
 void ReviveSomeCards(int count)
 {
     std::vector<Card> cards = UnitManager::GetMyCards();
-    std::erase_if(cards, [](const Card& card) {
-        const size_t living = UnitManager::GetMembers(*card).size();
-        return living == 0 || living == card->l_id.size();
-    });
+    std::erase_if(cards, [](const Card& card) { return !BuffHelper::CanRefill(*card); });
     for (const int i : MainUiHelper::PickRand(static_cast<int>(cards.size()), count))
         UnitManager::ReviveUnit(cards[i], true);
 }

@@ -1,10 +1,12 @@
 #include "battle/buffs/buff_helper.h"
+#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/popup_buff.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/session/rank_upload.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
+#include "core/popups/toast_manager.h"
 #include "core/shop/ui_reward_element.h"
 #include "engine/lists.h"
 #include "engine/text/label.h"
@@ -80,8 +82,12 @@ TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
     Begin();
     TakeOffers();
     PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
+    Toast("Warning_MonCount", 100);
+    const Object& warning = *ToastManager::instance().object->GetBelow<ToastElement>()->object;
+    EXPECT_TRUE(warning.ActiveSelf());
     EndBattle(EndResult::DefeatByOther); // while he looks at his settings
     EXPECT_FALSE(IsOpen(PopUpState::Popup_InGameOption));
+    EXPECT_FALSE(warning.ActiveSelf());
     EXPECT_TRUE(IsOpen(PopUpState::Popup_GameResult));
 }
 
@@ -211,6 +217,8 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
     EventManager::Invoke_Event(UEventType::BuffAdded, offer);
     EXPECT_LT(text().size(), before.size());
     EXPECT_EQ(card(), shown);
+    offer.mystery = true;
+    EXPECT_TRUE(card().ends_with("\n" + Lan::Get("Unit_Hint_Mystery"))) << card();
 }
 
 TEST_F(BattlePopups, AnAdThatEndsAfterTheResultHasClosedDoublesNothing)
@@ -311,6 +319,25 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     Tap(In(PopUpState::Popup_Revive, "btClose"));
     EXPECT_EQ(revived, 0);
     EXPECT_EQ(closed, 1);
+}
+
+TEST_F(BattlePopups, TheSecondsUntilTheHeroIsBackAreCounted)
+{
+    Begin();
+    TakeOffers();
+    Run(2); // nothing hurts him at first
+    GameManager::Indata().life = 2;
+    UnitManager::GetHero()->GetDamage({nullptr, 1e9f});
+    const Object& note = *Find("return").FindBelow("tSeconds");
+    for (const int left : {10, 8}) {
+        Run(0.5f);
+        EXPECT_TRUE(note.ActiveSelf());
+        EXPECT_EQ(note.Get<Label>()->text, Format(Lan::Get("Str_HeroReturns"), left));
+        Run(1.5f);
+    }
+    Run(7);
+    EXPECT_FALSE(UnitManager::GetHero()->IsDead());
+    EXPECT_FALSE(note.ActiveSelf());
 }
 
 TEST_F(BattlePopups, TheOptionsLeadOutOfTheBattle)
