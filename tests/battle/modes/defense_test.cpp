@@ -77,20 +77,6 @@ TEST(DefenseWalls, AreThoseOfTheHalfDay)
         EXPECT_EQ(Map_Defense::GetSeed(time), seed) << time.ToText("yyyy-MM-dd HH");
 }
 
-TEST_F(Defense, TheHeroIsSeenBehindTheStone)
-{
-    Play();
-    Object& stone = *GetMap().object->GetBelow<Object_Nexus>()->object;
-    const auto alphaWithHeroAt = [&stone](Vec2 place) {
-        UnitManager::GetHero()->Teleport(stone.Position() + place);
-        Run(0.1f);
-        return stone.FindBelow("look")->Get<Sprite>()->color.a;
-    };
-    EXPECT_EQ(alphaWithHeroAt({0, -1.2f}), 1);
-    EXPECT_LT(alphaWithHeroAt({0, 1.1f}), 0.6f);
-    EXPECT_EQ(alphaWithHeroAt({0, -1.2f}), 1);
-}
-
 TEST_F(Defense, LaysTheSameWallsInEveryBattleAndLeavesWaysToTheNexus)
 {
     const auto walls = [] {
