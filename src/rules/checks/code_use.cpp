@@ -96,12 +96,11 @@ const std::set<int>& GetRead()
 // ---- Components
 
 // Known to templates, and yet in none. Another class does the work, or there is none for it so far.
-constexpr std::string_view kSpare[] = {"AlphaWithHero", "EfLayout",     "EfSkill_Boss_B_11", "EffectBaseOnOffNotify",
-                                       "FacebookInit",  "Gate",         "GridLayoutAlign",   "Kelmir_Parts",
-                                       "Kelmir_Tile",   "Map_Phase",    "Map_Wave",          "Monster_Range",
-                                       "MyAnalytics",   "Popup_Simple", "RouteWay",          "SoundBtn",
-                                       "TileMap",       "Tower",        "TowerManager",      "TrCustom",
-                                       "UiHeroSkill",   "Unit_10"};
+constexpr std::string_view kSpare[] = {"AlphaWithHero", "EfLayout",        "EfSkill_Boss_B_11", "EffectBaseOnOffNotify",
+                                       "Gate",          "GridLayoutAlign", "Kelmir_Parts",      "Kelmir_Tile",
+                                       "Map_Phase",     "Map_Wave",        "Monster_Range",     "Popup_Simple",
+                                       "RouteWay",      "SoundBtn",        "TileMap",           "Tower",
+                                       "TowerManager",  "TrCustom",        "UiHeroSkill",       "Unit_10"};
 
 } // namespace
 
