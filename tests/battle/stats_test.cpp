@@ -5,8 +5,12 @@
 #include "paths.h"
 #include "rules/save/server_data.h"
 #include "rules/stats/stat_type.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -57,6 +61,19 @@ TEST(StatStore, MultipliesFactorsAndPassesMissingValues)
 
     store.Add(Team::B, Stat(StatType::Curse_Mon_Hp_Up, 1, {1, 4})); // longer than what is there
     EXPECT_EQ(store.GetStatValue(StatType::Curse_Mon_Hp_Up, Team::B, {.index = 1}), 13);
+}
+
+TEST(HeroAbilities, AllThatHaveATextBelongToAHero)
+{
+    constexpr int kFirst = 41'000, kEnd = 44'000;
+    SetAssetRoot(GAME_ASSETS);
+    const Tables shipped;
+    std::set<int> given;
+    for (const UnitRow& row : UnitHelper::GetData())
+        for (const Stat& ability : row.l_Abilities)
+            given.insert(static_cast<int>(ability.statType));
+    for (int stat = kFirst; stat < kEnd; ++stat)
+        EXPECT_TRUE(given.contains(stat) || !Lan::Has("Stat_Explain_" + std::to_string(stat))) << stat;
 }
 
 class CalculationTest : public testing::Test
