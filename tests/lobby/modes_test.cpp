@@ -10,7 +10,9 @@
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/level_panels.h"
 #include "lobby/pages/page_game.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/published_tables.h"
 #include "rules/text/format.h"
 
 namespace {
@@ -57,6 +59,21 @@ TEST(Stages, OpenWhereThePlayerWantsToGoOn)
         EXPECT_EQ(BattleEntry::DefaultStageMap(), c.shown) << c.highest << " " << c.last;
     }
     MapData::info() = before;
+}
+
+TEST(Stages, EndBeforeAClosedOne)
+{
+    TakePublishedTable("Chart_MapManager", R"([
+        {"ParserID": 11, "Type": 2, "Stage": 1, "ItemGrade": "1"},
+        {"ParserID": 12, "Type": 2, "Stage": 2, "ItemGrade": "1", "NotOpen": 1}])");
+    const MapData before = MapData::info();
+    MapData::info() = {};
+    MapData::info().l_maps.push_back(Record(11, 0, true));
+    EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
+    MapData::info().l_maps.push_back(Record(12, 0, false)); // it was open for a while
+    EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
+    MapData::info() = before;
+    ChartManager::SetServerChart(CSVReader::ReadFile("Chart_MapManager"));
 }
 
 class Modes : public LobbyPlayer
