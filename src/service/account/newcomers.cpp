@@ -5,6 +5,8 @@
 #include "service/hubs/hub.h"
 #include "service/settings.h"
 
+#include <list>
+
 namespace {
 
 const Schema schema{"newcomers", R"(
@@ -31,14 +33,16 @@ void Forget(Database& database)
     if (away.empty())
         return;
     const HttpRequest none;
+    std::list<Call> gone;
     Database::Transaction transaction(database);
     for (const auto& [userId, isUnused] : away) {
         database.Do("DELETE FROM newcomer WHERE user = ?", userId);
-        Call his{.database = database, .request = none, .now = ServerNow(), .userId = userId};
         if (isUnused)
-            Accounts::Delete(his);
+            Accounts::Delete(gone.emplace_back(database, none, ServerNow(), userId));
     }
     transaction.Commit();
+    for (const Call& his : gone)
+        his.Committed();
 }
 const Subscription forgetting = Hubs::EachSecond(&Forget);
 
