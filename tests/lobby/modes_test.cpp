@@ -12,7 +12,6 @@
 #include "lobby/pages/page_game.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
-#include "rules/shared/published_tables.h"
 #include "rules/text/format.h"
 
 namespace {
@@ -63,9 +62,15 @@ TEST(Stages, OpenWhereThePlayerWantsToGoOn)
 
 TEST(Stages, EndBeforeAClosedOne)
 {
-    TakePublishedTable("Chart_MapManager", R"([
-        {"ParserID": 11, "Type": 2, "Stage": 1, "ItemGrade": "1"},
-        {"ParserID": 12, "Type": 2, "Stage": 2, "ItemGrade": "1", "NotOpen": 1}])");
+    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_MapManager);
+    ChartTable closed("Chart_MapManager", shipped.Columns().Names());
+    for (const ChartRow& row : shipped) {
+        std::vector<ChartRow::Cell> cells;
+        for (const std::string& column : shipped.Columns().Names())
+            cells.emplace_back(row.id == 12 && column == "NotOpen" ? "1" : std::string(row.Text(column)));
+        closed.Add(row.id, std::move(cells));
+    }
+    ChartManager::SetServerChart(std::move(closed));
     const MapData before = MapData::info();
     MapData::info() = {};
     MapData::info().l_maps.push_back(Record(11, 0, true));
@@ -73,7 +78,7 @@ TEST(Stages, EndBeforeAClosedOne)
     MapData::info().l_maps.push_back(Record(12, 0, false)); // it was open for a while
     EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
     MapData::info() = before;
-    ChartManager::SetServerChart(CSVReader::ReadFile("Chart_MapManager"));
+    ChartManager::SetServerChart(shipped);
 }
 
 class Modes : public LobbyPlayer
