@@ -23,7 +23,7 @@ struct Difference
 void UpdateArenaScore(Player& player, const Difference& body)
 {
     constexpr int kBegun = -1, kWon = 2;
-    constexpr double kShortest = 1; // seconds; the sign before it alone takes longer
+    constexpr double kShortest = 1.5; // seconds; strong teams win within a moment, between two signs that take longer
     int& score = player.save.MapData.arena.score;
     player.Require(body.diff == kBegun || body.diff == kWon);
     Database& database = player.call.database;
