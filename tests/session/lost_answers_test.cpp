@@ -159,7 +159,7 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::OpenBox_HeroUnit(ShopID::Box_HeroUnit, Dia, false, 5); },
         [] { return API::OpenBox_Item(ShopID{110}, Gold, false, 5); },
         [] { return API::ResetDailyShop(false); },
-        [] { return API::BuyDailyShop(0); },
+        [] { return API::BuyDailyShop(0, CostData::info().dailyShop.i); },
         [] { return API::WeeklyRankShopBuy(1, {}); },
         [] {
             const JsonObject purchase{{"shopId", static_cast<int>(ShopID::Shop_Dia_1)}, {"purchaseId", "a"}};

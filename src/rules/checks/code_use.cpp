@@ -136,9 +136,9 @@ void CheckStatUse(DataReport& report)
                                   1054, 1064, 1065, 1066, 1067, 1070, 1601, 1602, 1603, 1609,
                                   1610, 1622, 1623, 1624, 1625, 1627, 1628, 1633, 1634, 3500};
     // In stock: members of families whose others are given, and ideas for abilities to come.
-    constexpr int kInStock[] = {102,  108,  110,  111,  112,  113,  115,  135,  517,   655,  656,
-                                657,  658,  659,  660,  1025, 1034, 1035, 1038, 1055,  1056, 1102,
-                                1103, 1105, 1106, 1606, 1611, 3113, 3192, 3221, 43083, 43113};
+    constexpr int kInStock[] = {102,  108,  110,  111,  112,  113,  115,  135,  517,  655,
+                                656,  657,  658,  659,  660,  1025, 1034, 1035, 1038, 1055,
+                                1056, 1102, 1103, 1105, 1106, 1606, 1611, 3113, 3192, 3221};
     for (const int number : GetRead())
         report.Expect(number == 0 || report.givenStats.contains(number) || Contains(kOfBattles, number) ||
                           Contains(kInStock, number),
