@@ -6,6 +6,7 @@
 #include "battle/fighters/shots.h"
 #include "battle/fighters/trigger_2d.h"
 #include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/roster/unit_manager.h"
 #include "core/sound/sound_manager.h"
@@ -174,7 +175,9 @@ void Boss_Rush::AnimationCallBack_Skill()
     constexpr float kBeyondHero = 1.2f; // of the way to him
     constexpr float kSeconds = 1;
     triggerWithUnit->EnableTrigger(true);
-    const Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    if (const Map* map = MapManager::GetMap())
+        goal = map->NearestInMap(goal); // a tween passes walls
     Look(goal - GetPos());
     dash = Tween::Move(object, goal, kSeconds).OnComplete([this] {
         EndDash();

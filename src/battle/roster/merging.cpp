@@ -3,6 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "battle/synergies/synergy_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
@@ -31,8 +32,11 @@ std::vector<UnitType> GetResults(UnitType type)
     constexpr UnitGrade kMystic[] = {UnitGrade::Mystic}, kLegend[] = {UnitGrade::Legend};
     if (type == UnitType::SUnit_Rune)
         return UnitHelper::GetAllUnitsByGrade(kMystic);
-    if (type == UnitType::SUnit_Mystery)
-        return UnitHelper::GetAllUnitsByGrade(kLegend);
+    if (type == UnitType::SUnit_Mystery) {
+        std::vector<UnitType> legends = UnitHelper::GetAllUnitsByGrade(kLegend);
+        std::erase(legends, UnitType::SUnit_Rune); // a mystery again, as it doesn't fight either
+        return legends;
+    }
 
     const UnitGrade grade = UnitHelper::GetUnitInGrade(type);
     const UnitType next = UnitHelper::GetNextMergeUnit(type);
@@ -95,6 +99,7 @@ void UnitManager::Merge(UnitType type)
     if (!CanMerge(type))
         return;
     const std::vector<UnitType> results = GetResults(type); // before its cards go
+    const SynergyManager::Exchange exchange;
     for (size_t needed = NeededCards(type); needed > 0; --needed)
         RemoveMyUnitCard(FindForRemoval(type));
     for (int left = CountResults(type); left > 0; --left) {
@@ -136,6 +141,7 @@ void UnitManager::Mix(UnitType type)
         Toast("Str_Mix_Max");
         return;
     }
+    const SynergyManager::Exchange exchange;
     for (const UnitType material : UnitHelper::GetMergeUnits(type))
         if (const Card card = FindForRemoval(material))
             RemoveMyUnitCard(card);
