@@ -250,7 +250,7 @@ public:
         const Fighters targets = TakeAim();
         if (targets.empty())
             return;
-        constexpr float kMouth = 0.6f; // over the ground that burns
+        constexpr float kMouth = 0.9f; // over the ground that burns
         for (const BattleEntity* enemy : targets) {
             auto* fire = ProjectTileManager::Create<ProjectTile_Collider2D_PerSecond>(
                 ProjectTileType::Ef_Atk_SUnit_18_2, GetPos(), enemy->GetPos() - GetPos());
