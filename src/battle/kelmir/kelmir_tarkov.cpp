@@ -82,7 +82,7 @@ void Kelmir_Tarkov::OfferPrize()
 {
     GetMap()->isExitWon = GetRoom().roomType == RoomType::Exit;
     UnitManager::KillAllEnemy();
-    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov, {.chance = 33, .grades = 2});
+    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov);
     if (!prizes.empty())
         BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
     if (!IsChoosing())

@@ -395,7 +395,7 @@ void Kelmir_Strategy::OpenNextPhase()
 void Kelmir_Strategy::Win()
 {
     constexpr float kUntilEnd = 1; // of the battle's time, which stands still until the choice is made
-    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy, {.chance = 20, .grades = 1});
+    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy);
     if (!prizes.empty())
         BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
     After(this, kUntilEnd, [] { GameManager::GameEnd(EndResult::Win); });
