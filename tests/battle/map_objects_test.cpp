@@ -125,6 +125,7 @@ TEST_F(MapObjects, TheWayToABarrelBeginsAtTheNextPlaceWithEachTry)
 TEST_F(MapObjects, BarrelsComeBackSomeTimeAfterOneWasBroken)
 {
     WaveManager::wave = 1;
+    WaveManager::finalWave = 8;
     EventManager::Invoke_Event(UEventType::WaveChanged, 1, 8);
     EXPECT_EQ(CountOf(MapObjType::OakBarrel), 0u);
     Run(1.1f);
@@ -146,6 +147,31 @@ TEST_F(MapObjects, BarrelsComeBackSomeTimeAfterOneWasBroken)
     // Those standing count, broken or not.
     StatManager::AddStat(StatType::Barrel_Added, Team::A, Stat(StatType::Barrel_Added, Stat::STAT_GLOBAL, {2}));
     EXPECT_EQ(CountOf(MapObjType::OakBarrel), 3u);
+    WaveManager::finalWave = 0;
+}
+
+TEST_F(MapObjects, EachWaveBringsAsManyBarrelsAsAreDue)
+{
+    constexpr StatType kType = StatType::Barrel_Added_When_WaveChanged;
+    WaveManager::wave = 2;
+    const auto add = [](float percent) {
+        StatManager::AddStat(kType, Team::A, Stat(kType, Stat::STAT_GLOBAL, {percent}));
+    };
+    const auto countNew = [](int waves) {
+        const size_t before = CountOf(MapObjType::OakBarrel);
+        for (; waves > 0; --waves)
+            EventManager::Invoke_Event(UEventType::WaveChanged, 2, 8);
+        return CountOf(MapObjType::OakBarrel) - before;
+    };
+    add(100);
+    for (int i = 0; i < 5; ++i) { // a synergy that comes, grows and shrinks again
+        EXPECT_EQ(countNew(20), 20u);
+        add(100);
+        EXPECT_EQ(countNew(20), 40u);
+        add(-100);
+    }
+    add(50);
+    EXPECT_NEAR(countNew(200), 300, 40);
 }
 
 TEST_F(MapObjects, ADropIsTakenOnceItHasLanded)

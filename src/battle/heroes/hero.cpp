@@ -170,6 +170,8 @@ void Hero::SetHp(float hp)
 
 void Hero::OptionChanged(OptionType option, std::variant<bool, float> value)
 {
+    if (option == OptionType::AutoKelmir && !std::get<bool>(value) && _autoGoto.Running())
+        StayHere();
     if (option != OptionType::HeroSelf)
         return;
     isHeroSelfMove = std::get<bool>(value);

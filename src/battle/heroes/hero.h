@@ -175,6 +175,7 @@ private:
     void PadDrag(Vec2 way);
     void PadEndDrag();
     void KelmirRoomChanged();
+    void StayHere(); // goes to no door any more
     void EndAutoGoto();
     void WalkTo(Vec2 point, State walking);
     void ResetPath();

@@ -40,18 +40,17 @@ void UiWave::OnCreated()
 void UiWave::OnFirstFrame()
 {
     NextFrame(this, 1, [this] {
-        if (!WaveManager::instance || WaveManager::finalWave <= 0)
-            return;
         if (tWave->text.empty())
             ShowWave();
-        if (tTimer->text.empty())
+        if (tTimer->text.empty() && WaveManager::instance && WaveManager::finalWave > 0)
             InGameTimer(0, WaveManager::instance->GetWaveByTime(0));
     });
 }
 
 void UiWave::ShowWave()
 {
-    tWave->text = Format("{0}/{1}", WaveManager::wave, WaveManager::finalWave);
+    if (WaveManager::finalWave > 0) // some modes have a single wave
+        tWave->text = Format("{0}/{1}", WaveManager::wave, WaveManager::finalWave);
 }
 
 void UiWave::WaveChanged()

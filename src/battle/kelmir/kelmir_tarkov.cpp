@@ -51,11 +51,16 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
         GetMap()->isLastPhase = type == RoomType::Exit;
     }
     ++_roomChangedCount;
-    // Red rooms are hard enough; and whoever has just come gathers a team first.
-    if (type != RoomType::Red && type != RoomType::Start)
+    if (IsCursed(GetRoom()))
         Enter_RedRoom();
     PlayBGM(type);
     EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));
+}
+
+// Red rooms are hard enough; and whoever has just come gathers a team first.
+bool Kelmir_Tarkov::IsCursed(const Room& room) const
+{
+    return room.roomType != RoomType::Red && room.roomType != RoomType::Start;
 }
 
 void Kelmir_Tarkov::StartWave(bool, RoomType)

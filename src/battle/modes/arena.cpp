@@ -48,11 +48,10 @@ Task<bool> AskToRetry()
 std::vector<std::string> WithoutFought(std::vector<std::string> users)
 {
     UserEtc& memory = LocalSaving::GetEtc();
-    const auto isThere = [&users](const UserEtc::ArenaUser& fought) { return Contains(users, fought.userId); };
     const auto isFought = [&memory](const std::string& user) {
         return Contains(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId);
     };
-    if (std::ranges::all_of(memory.l_arenaUsers, isThere) || std::ranges::all_of(users, isFought))
+    if (!users.empty() && std::ranges::all_of(users, isFought))
         memory.RemoveAllArenaUsers();
     std::erase_if(users, isFought);
     return users;

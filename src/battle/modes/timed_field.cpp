@@ -2,6 +2,7 @@
 
 #include "battle/hud/popup_dungeon_tip.h"
 #include "battle/session/game_manager.h"
+#include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "engine/random/random.h"
@@ -19,6 +20,11 @@ void TimedField::OnFirstFrame()
     NextFrame(this, 1, [this] {
         Open();
         ShowRules();
+    });
+    // The only wave begins when the hero is there: it brings the first barrel, and what his abilities give him for it.
+    NextFrame(this, 2, [] {
+        if (WaveManager::instance)
+            WaveManager::instance->GoToWave(1);
     });
 }
 

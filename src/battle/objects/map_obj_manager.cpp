@@ -28,6 +28,13 @@ int WholeStat(StatType type, int index = 0)
     return static_cast<int>(StatManager::GetStatValue(type, Team::A, index));
 }
 
+void ClearRubble()
+{
+    for (MapObj* barrel : MapObjManager::GetMapObjs(MapObjType::OakBarrel))
+        if (static_cast<OakBarrel*>(barrel)->IsBroken())
+            barrel->Hide();
+}
+
 } // namespace
 
 void MapObjManager::OnCreated()
@@ -101,10 +108,7 @@ MapObj* MapObjManager::CreateOakBarrel(Vec2 position)
 
 void MapObjManager::WaveChanged()
 {
-    for (MapObj* barrel : GetMapObjs(MapObjType::OakBarrel))
-        if (static_cast<OakBarrel*>(barrel)->IsBroken())
-            barrel->Hide();
-
+    ClearRubble();
     if (WaveManager::wave == 1) {
         if (GameManager::tutoType() != TutoType::Tuto_1)
             After(this, 1, [this] {
@@ -119,10 +123,10 @@ void MapObjManager::WaveChanged()
             });
         return;
     }
-    for (const Stat& stat : StatManager::GetStats(StatType::Barrel_Added_When_WaveChanged, Team::A))
-        for (int i = 0; i < stat.cnt; ++i)
-            if (MainUiHelper::Is_Lotto(static_cast<int>(stat.l_value.at(0)) / stat.cnt))
-                CreateOakBarrel();
+    // One for each full 100 percent, and perhaps one for the rest.
+    for (int chance = WholeStat(StatType::Barrel_Added_When_WaveChanged); chance > 0; chance -= 100)
+        if (MainUiHelper::Is_Lotto(chance))
+            CreateOakBarrel();
 }
 
 void MapObjManager::StatChanged(StatType type, Team team)
@@ -155,6 +159,8 @@ void MapObjManager::OnFrame()
     if (oakBarrelTimer > 0)
         return;
     oakBarrelTimer = -1;
+    if (WaveManager::wave >= WaveManager::finalWave) // no new one will
+        ClearRubble();
     FillUpBarrels(WholeStat(StatType::Barrel_Added) + 1 + WholeStat(StatType::Barrel_Added_Timer_Reduce), false);
 }
 

@@ -410,7 +410,7 @@ TEST_F(ArenaTest, MeetsWhomItHasNotFoughtUntilItHasFoughtAll)
     const std::tuple<Users, Users, Users> kCases[] = {
         // fought, there now, met
         {{}, {"a", "b"}, {"a", "b"}},
-        {{"a"}, {"a", "b"}, {"a", "b"}},
+        {{"a"}, {"a", "b"}, {"b"}},
         {{"a", "c"}, {"a", "b"}, {"b"}},
         {{"a", "b", "c"}, {"a", "b"}, {"a", "b"}}, // c has left the game
     };

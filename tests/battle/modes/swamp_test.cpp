@@ -3,10 +3,13 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/monsters/swamp_monsters.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/objects/oak_barrel.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/assets/asset_manager.h"
 #include "engine/storage/preferences.h"
+#include "engine/text/label.h"
 #include "rules/text/format.h"
 
 namespace {
@@ -81,6 +84,35 @@ TEST_F(BattleScene, TheSwampBeginsAtOnceAtTheNextVisit)
     Begin({}, kSwamp);
     EXPECT_FALSE(IsOpen(PopUpState::Popup_DungeonTip));
     EXPECT_TRUE(IsOpen(PopUpState::Popup_Buff));
+}
+
+TEST_F(BattleScene, FieldsWithoutWavesHaveBarrelsToo)
+{
+    Preferences::Set("Map_GhostSlime_Tip", 1);
+    Preferences::Set(kSeen, 1);
+    const auto barrels = [] { return MapObjManager::GetMapObjs(MapObjType::OakBarrel); };
+    const auto isBroken = [](const MapObj* barrel) { return static_cast<const OakBarrel*>(barrel)->IsBroken(); };
+    const auto stand = [](Vec2 place) {
+        UnitManager::GetHero()->Teleport(place);
+        UnitManager::GetHero()->HealRatio(1);
+        Run(0.1f);
+        TakeOffers();
+    };
+    for (const int map : {kSwamp, 105}) {
+        Begin({}, map);
+        TakeOffers();
+        Run(1.1f);
+        EXPECT_EQ(Find("tWave").Get<Label>()->text, "");
+        ASSERT_EQ(barrels().size(), 1u) << map;
+
+        const Vec2 place = barrels()[0]->GetPos();
+        for (int i = 0; i < 20 && !isBroken(barrels()[0]); ++i)
+            stand(place + Vec2{1, 0});
+        ASSERT_TRUE(isBroken(barrels()[0])) << map;
+        for (int i = 0; i < 200 && isBroken(barrels()[0]); ++i)
+            stand(place);
+        EXPECT_EQ(barrels().size(), 1u) << map; // a new one, and no rubble
+    }
 }
 
 TEST_F(Swamp, LordsThatFallAreFollowedByStrongerOnes)
