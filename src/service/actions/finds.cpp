@@ -17,22 +17,29 @@
 
 namespace {
 
-// How often at most something comes that has this chance, in percent, each time: one battle in a thousand has more
-// luck.
-int GetMost(int times, double percent)
+struct Chance // to find something, so many times
 {
-    constexpr double kLuckier = 1e-3;
-    const double chance = percent / 100;
-    if (chance >= 1)
-        return times;
-    double exactly = std::pow(1 - chance, times), more = 1 - exactly;
-    int count = 0;
-    while (more > kLuckier && count < times) {
-        exactly *= chance / (1 - chance) * (times - count) / (count + 1);
-        more -= exactly;
-        ++count;
-    }
-    return count;
+    int times;
+    double percent;
+};
+
+// How much all chances bring together at most: one battle in a thousand has more luck.
+int GetMost(std::initializer_list<Chance> chances)
+{
+    constexpr double kLuckier = 1e-3, kNever = 1e-9;
+    std::vector<double> odds{1, 0}; // that so much has been found
+    for (const auto& [times, percent] : chances)
+        for (int i = 0; i < times && percent > 0; ++i) {
+            for (size_t count = odds.size() - 1; count > 0; --count)
+                odds[count] += percent / 100 * (odds[count - 1] - odds[count]);
+            odds[0] *= 1 - percent / 100;
+            if (odds.back() > kNever)
+                odds.push_back(0);
+        }
+    size_t most = odds.size() - 1;
+    for (double more = odds[most]; most > 0 && more <= kLuckier; more += odds[most])
+        --most;
+    return static_cast<int>(most);
 }
 
 // ---- Barrels
@@ -82,13 +89,6 @@ int CountBarrels(const GameResult& battle, int seconds)
 
 // ---- Items
 
-struct Chance // to get one
-{
-    int times;
-    float percent;
-    Loot::Better better{};
-};
-
 // As many of each grade, together with those above it, as all chances bring at most.
 class Items
 {
@@ -100,26 +100,22 @@ public:
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 
-        constexpr int kFastestRoom = 30;
+        constexpr int kFastestRoom = 40;
         const Loot::Items loot = Loot::GetItems(map.Type);
         const int rooms = map.Type == MapType::Strategy ? battle.clear : 1 + seconds / kFastestRoom;
         const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
-        const Chance chances[] = {
-            {barrels, Loot::kItem},
-            {kills, loot.fallen},
-            {rooms, loot.room, loot.better},
-            {std::min(rooms, redRooms), Loot::kBoxOfRedRoom, {.chance = 100, .grades = 1}},
-        };
         const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, battle.level);
         const auto share = [&weights](int grade) { // of this one and those above it
             const auto from = weights.begin() + std::clamp<std::ptrdiff_t>(grade, 0, std::ssize(weights));
             return std::accumulate(from, weights.end(), 0.0) / std::accumulate(weights.begin(), weights.end(), 0.0);
         };
         for (int grade = 0; grade <= static_cast<int>(ItemGrade::Divine); ++grade) {
-            int& most = left.emplace_back();
-            for (const auto& [times, percent, better] : chances)
-                most += GetMost(times,
-                                percent * std::lerp(share(grade), share(grade - better.grades), better.chance / 100.0));
+            const double ofRoom =
+                std::lerp(share(grade), share(grade - loot.better.grades), loot.better.chance / 100.0);
+            left.push_back(GetMost({{barrels, Loot::kItem * share(grade)},
+                                    {kills, loot.fallen * share(grade)},
+                                    {rooms, loot.room * ofRoom},
+                                    {std::min(rooms, redRooms), Loot::kBoxOfRedRoom * share(grade - 1)}}));
         }
     }
 
@@ -152,9 +148,9 @@ std::vector<Reward> GetBelievable(const GameResult& battle, int seconds)
         RewardType type;
         int64_t left;
     } goods[] = {
-        {RewardType::Gold, int64_t{Loot::kGoldPiece} * GetMost(barrels, Loot::kGold)},
-        {RewardType::Dia, GetMost(barrels, Loot::kDia)},
-        {RewardType::Apple, GetMost(kills, Loot::kApple)},
+        {RewardType::Gold, int64_t{Loot::kGoldPiece} * GetMost({{barrels, Loot::kGold}})},
+        {RewardType::Dia, GetMost({{barrels, Loot::kDia}})},
+        {RewardType::Apple, GetMost({{kills, Loot::kApple}})},
     };
     std::vector<Reward> believed;
     for (const Reward& found : battle.found) {
