@@ -232,11 +232,15 @@ TEST_F(ProjectilesTest, AreasReportAtOnceAndThenEveryTick)
     Run(2);
     EXPECT_EQ(hits, 4);
 
-    enemy.object->tag = "Hero"; // heroes are fighters too
     const auto& ending = place(1.5f);
     Run(3);
     EXPECT_EQ(hits, 6);
     EXPECT_FALSE(ending.IsActive());
+
+    enemy.object->tag = "Hero";
+    place(1.5f);
+    Run(3);
+    EXPECT_EQ(hits, 6) << "they pass heroes over";
 }
 
 // Where the template gives the time, each flight has all of it: a used-up one would count as endless.

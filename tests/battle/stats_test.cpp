@@ -147,6 +147,31 @@ TEST_F(CalculationTest, EarthquakesOfAnItemLeaveRoomForThoseOfASynergy)
     EXPECT_FALSE(store.IsStat(StatType::Hero_Earthquake, Team::A, Stat::STAT_GLOBAL));
 }
 
+TEST_F(CalculationTest, WhatNoTableKnowsAnyMoreCostsItsOwnBonusOnly)
+{
+    constexpr int kGone = 99'999;
+    KelmirData::Kelmir part;
+    part.t = KelmirType{kGone};
+    loadout._hero.l = 6;
+    loadout.skinID = kGone;
+    loadout.allSkins = {kGone};
+    loadout.l_units = {{UnitType{kGone}, 20, 1}, {UnitType::Unit_01, 8, 1}};
+    loadout.l_items = {{0, ItemType{kGone}, ItemGrade::Normal, 1, 0, {{kGone, 1}}},
+                       {0, ItemType{113}, ItemGrade::Normal, 1, 0, {}}};
+    loadout.l_ab = {{0, kGone}};
+    loadout.l_union = {{UnitType{kGone}, 3}, {UnitType::Hero_101, 3}};
+    loadout.l_kelmir = {part};
+    EXPECT_EQ(Value(StatType::Hero_Atk, 0), 11);
+    EXPECT_EQ(Value(StatType::Cri_Up, 201), 11);
+    EXPECT_GT(Value(StatType::Hero_Cri, 0), 0);
+    EXPECT_EQ(Value(StatType::Monster_Atk_Down, 0), 12);
+
+    loadout.SetUnits(loadout.l_units, {UnitType{kGone}, UnitType::Unit_01});
+    loadout.Check();
+    EXPECT_EQ(loadout.l_items.size(), 1u);
+    EXPECT_EQ(loadout.e_units, std::vector{UnitType::Unit_01});
+}
+
 TEST_F(CalculationTest, DoubleAttacksStaySeparate)
 {
     Tables::Change(Chart::Chart_Skin, 1011,

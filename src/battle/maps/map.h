@@ -52,6 +52,7 @@ public:
 
     bool _isOpen = false;     // the room's doors are
     bool _isGameEnd = false;  // it has been cleared
+    bool isPhaseWon = false;  // until the next one nobody fights, and the hero's fall costs no life
     bool isLastPhase = false; // or the room of an exit: its boss decides the battle
     bool isExitWon = false;   // that boss has fallen, and the player hasn't said that he goes on
 

@@ -350,15 +350,12 @@ void Kelmir_Arena::OnFrame()
         AwaitBlows();
 }
 
-// Wrecks and ghosts never leave the field. A side of which only they are left has lost; a hero who can't be struck
-// still fights for it.
+// Wrecks and ghosts never leave the field.
 bool Kelmir_Arena::HasGivenUp(Team team)
 {
     constexpr float kGivesUp = 2; // longer than anybody is out of reach while he arrives or leaps
     float& since = helpless.at(static_cast<size_t>(team));
-    const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), [](const BattleEntity* fighter) {
-        return fighter->IsNotTargetAble() && UnitHelper::GetUnitSort(fighter->unitType) != UnitSort::Hero;
-    });
+    const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), &BattleEntity::IsHelpless);
     since = isHelpless ? since + Time::Delta() : 0;
     return since > kGivesUp;
 }

@@ -94,6 +94,10 @@ void UnitManager::Merge(UnitType type)
 {
     if (!CanMerge(type))
         return;
+    if (!CanPlace()) {
+        Toast("Warning_Merge");
+        return;
+    }
     const std::vector<UnitType> results = GetResults(type); // before its cards go
     for (size_t needed = NeededCards(type); needed > 0; --needed)
         RemoveMyUnitCard(FindForRemoval(type));
@@ -128,13 +132,14 @@ UnitManager::Card UnitManager::FindForRemoval(UnitType type)
     return found;
 }
 
-void UnitManager::Mix(UnitType type)
+bool UnitManager::Mix(UnitType type)
 {
     if (!instance)
-        return;
-    if (type == UnitType::SUnit_Rune && IsRuneFull()) {
-        Toast("Str_Mix_Max");
-        return;
+        return false;
+    const bool isFull = type == UnitType::SUnit_Rune && IsRuneFull();
+    if (isFull || !CanPlace()) {
+        Toast(isFull ? "Str_Mix_Max" : "Warning_Merge");
+        return false;
     }
     for (const UnitType material : UnitHelper::GetMergeUnits(type))
         if (const Card card = FindForRemoval(material))
@@ -142,6 +147,7 @@ void UnitManager::Mix(UnitType type)
     AddMyUnitCard(type);
     Sound_Manager::Play_Sound(GetData(type).Sound_Put);
     EventManager::Invoke_Event(UEventType::UnitCombined, type);
+    return true;
 }
 
 // Two combined units may be offered when the player's merge lines hold all that they are made of.

@@ -72,6 +72,8 @@ void OutGameData::Check()
             for (const int weapon : settings.weapons)
                 l_items.push_back(NewItem(static_cast<ItemType>(weapon)));
     }
+    std::erase_if(l_items,
+                  [](const ItemData::Item& item) { return ItemHelper::GetItemSort(item.t) == ItemSort::None; });
     const auto isWeapon = [](const ItemData::Item& item) {
         return ItemHelper::GetItemSort(item.t) == ItemSort::MainWeapon;
     };

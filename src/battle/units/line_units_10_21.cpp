@@ -396,7 +396,8 @@ public:
     void Update() override
     {
         SpecialUnit::Update();
-        Circle();
+        if (MapManager::battle) // while a fight is prepared it rests where it has been put
+            Circle();
     }
     void PassTime() override
     {

@@ -70,7 +70,9 @@ std::vector<UnitData::Unit> Loadout::OwnedMercenaries()
 
 void Loadout::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped)
 {
-    std::erase(equipped, UnitType::None); // free places
+    std::erase_if(equipped, [](UnitType type) { // free places, and units that newer tables no longer have
+        return !ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(type));
+    });
     l_units = std::move(units);
     std::erase_if(l_units, [](const UnitData::Unit& unit) { return !IsReleased(unit); });
     for (const UnitType type : equipped) {
