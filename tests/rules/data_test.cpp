@@ -89,6 +89,7 @@ TEST_F(Data, FaultsAreReported)
         {Chart::Chart_MapManager, 11, "Parser", "Normal_99",
          "no table \"Normal_99\" (it is not listed in src/rules/charts/chart.h)"},
         {Chart::Normal_1, 2, "Time", "5", "charts/Normal_1.csv:3: row 2, Time"},
+        {Chart::Kelmir_1, 12, "Count_4", "8/1", "row 12, Count_4: no monster ever comes"},
         {Chart::Kelmir_5_1, 1, "Right", "0", "a room cannot be reached"},
         {Chart::Chart_Pass, 203, "Score", "120", "row 203, Score"},
         {Chart::Chart_Item, 111, "Sound", "Silence", "no sound \"Silence\""},

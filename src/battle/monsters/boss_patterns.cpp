@@ -187,7 +187,9 @@ void Boss_Rush::AnimationCallBack_Skill()
     constexpr float kBeyondHero = 1.2f; // of the way to him
     constexpr float kSeconds = 1;
     triggerWithUnit->EnableTrigger(true);
-    const Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    if (const Map* map = MapManager::GetMap())
+        goal = map->NearestInMap(goal); // a tween passes walls
     Look(goal - GetPos());
     dash = Tween::Move(object, goal, kSeconds).OnComplete([this] {
         EndDash();

@@ -3,6 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "battle/synergies/synergy_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
@@ -31,8 +32,11 @@ std::vector<UnitType> GetResults(UnitType type)
     constexpr UnitGrade kMystic[] = {UnitGrade::Mystic}, kLegend[] = {UnitGrade::Legend};
     if (type == UnitType::SUnit_Rune)
         return UnitHelper::GetAllUnitsByGrade(kMystic);
-    if (type == UnitType::SUnit_Mystery)
-        return UnitHelper::GetAllUnitsByGrade(kLegend);
+    if (type == UnitType::SUnit_Mystery) {
+        std::vector<UnitType> legends = UnitHelper::GetAllUnitsByGrade(kLegend);
+        std::erase(legends, UnitType::SUnit_Rune); // a mystery again, as it doesn't fight either
+        return legends;
+    }
 
     const UnitGrade grade = UnitHelper::GetUnitInGrade(type);
     const UnitType next = UnitHelper::GetNextMergeUnit(type);
@@ -99,6 +103,7 @@ void UnitManager::Merge(UnitType type)
         return;
     }
     const std::vector<UnitType> results = GetResults(type); // before its cards go
+    const SynergyManager::Exchange exchange;
     for (size_t needed = NeededCards(type); needed > 0; --needed)
         RemoveMyUnitCard(FindForRemoval(type));
     for (int left = CountResults(type); left > 0; --left) {
@@ -141,6 +146,7 @@ bool UnitManager::Mix(UnitType type)
         Toast(isFull ? "Str_Mix_Max" : "Warning_Merge");
         return false;
     }
+    const SynergyManager::Exchange exchange;
     for (const UnitType material : UnitHelper::GetMergeUnits(type))
         if (const Card card = FindForRemoval(material))
             RemoveMyUnitCard(card);

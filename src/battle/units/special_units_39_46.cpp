@@ -97,6 +97,7 @@ class SUnit_42 : public Unit
 {
 public:
     bool IsNotTargetAble() const override { return true; }
+    bool IsStationary() const override { return true; }
     void AttackEnemy() override {}
     void Animation_Attack() override {}
 };

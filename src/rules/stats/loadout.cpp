@@ -87,6 +87,10 @@ void Loadout::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> 
     dictUnits.clear();
     for (const UnitData::Unit& unit : l_units)
         dictUnits[unit.t] = unit;
+    // Some heroes bring owned ones that are not in the deck: merged, they keep their level.
+    for (const UnitData::Unit& unit : l_units)
+        for (const UnitType member : UnitHelper::GetAllNormalMergeUnits(unit.t))
+            dictUnits.try_emplace(member, UnitData::Unit{member, unit.l, unit.c});
     e_units = std::move(equipped);
 }
 
