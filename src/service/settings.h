@@ -7,6 +7,8 @@
 //     {"days": 1}                               tomorrow
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
 //                                               100 diamonds for everybody, once; "ExpireTime" ends it
+//     {"notices": [{"Contents": [{"Language": "English", "Content": "Have a good summer!"}]}]}
+//                                               stands above the news
 // Tables are published beside it: service/charts.h.
 #pragma once
 

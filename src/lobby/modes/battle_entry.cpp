@@ -104,5 +104,5 @@ void BattleEntry::ShowRank(RankType board)
 void BattleEntry::ShowItems(ItemAcquisition source)
 {
     if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->ShowItemList({&source, 1});
+        list->ShowItemList(source);
 }

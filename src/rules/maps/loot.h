@@ -13,7 +13,8 @@ constexpr int kGoldPiece = 50;
 
 // ---- What comes otherwise
 constexpr float kApple = 1;                // of monsters, while the event lasts
-constexpr float kBoxOfRedRoom = 100 / 6.f; // one of six gifts, whose item is a grade better
+constexpr float kBoxOfRedRoom = 100 / 6.f; // of red rooms: one of six gifts,
+constexpr int kBoxGrades = 1;              // with an item that is better by so many grades
 
 struct Better // some are so many grades better than the map gives
 {

@@ -112,10 +112,11 @@ public:
         for (int grade = 0; grade <= static_cast<int>(ItemGrade::Divine); ++grade) {
             const double ofRoom =
                 std::lerp(share(grade), share(grade - loot.better.grades), loot.better.chance / 100.0);
-            left.push_back(GetMost({{barrels, Loot::kItem * share(grade)},
-                                    {kills, loot.fallen * share(grade)},
-                                    {rooms, loot.room * ofRoom},
-                                    {std::min(rooms, redRooms), Loot::kBoxOfRedRoom * share(grade - 1)}}));
+            left.push_back(
+                GetMost({{barrels, Loot::kItem * share(grade)},
+                         {kills, loot.fallen * share(grade)},
+                         {rooms, loot.room * ofRoom},
+                         {std::min(rooms, redRooms), Loot::kBoxOfRedRoom * share(grade - Loot::kBoxGrades)}}));
         }
     }
 
