@@ -289,9 +289,13 @@ TEST_F(PlainRun, OnlyTheBossEndsTheBossRoom)
     ASSERT_TRUE(boss);
     Run(1);
     EXPECT_FALSE(GetMap()._isOpen || GetMap()._isGameEnd);
-    boss->Dead();
-    Run(1);
+    BattleEntity* second = UnitManager::Create({.t = bossType, .m = Team::B, .p = {0, 4}}, {.hp = 1e6f, .att = 1});
+    boss->GetDamage({nullptr, 1e30f});
+    EXPECT_FALSE(GetMap()._isGameEnd) << "he still falls";
+    EXPECT_TRUE(GetMap().IsDecided()) << "and the other with him";
+    Run(3);
     EXPECT_TRUE(GetMap()._isGameEnd);
+    EXPECT_FALSE(second->IsActive());
     EXPECT_FALSE(GetMap()._isOpen);
 }
 

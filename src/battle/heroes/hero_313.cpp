@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 constexpr MapObjType kMeat = MapObjType::Cost_Hero_313_Meat;
 
 // Percent for a unit of each grade; his first ability draws from the range.
@@ -26,30 +25,25 @@ struct Meal
 };
 constexpr Meal kMeals[] = {{2, 4}, {4, 8}, {8, 16}, {25, 60}, {80, 200}};
 
-bool Has(StatType type)
-{
-    return StatManager::IsStat(type, kPlayer);
-}
-
-float StatOr(StatType type, int index, float otherwise)
-{
-    return Has(type) ? StatManager::GetStatValue(type, kPlayer, index) : otherwise;
-}
-
 void SpawnMeat(Vec2 point)
 {
     MapObjManager::CreateMapObj(kMeat, point, {ShowType::Scale});
 }
 
-void SpawnMeatSomewhere() // unless enough lies about
+} // namespace
+
+float Hero_313::StatOr(StatType type, int index, float otherwise) const
+{
+    return HasTeamStat(type) ? TeamStat(type, index) : otherwise;
+}
+
+void Hero_313::SpawnMeatSomewhere() const
 {
     constexpr float kPlain = 3;
     const auto most = static_cast<size_t>(StatOr(StatType::Hero_313_2, 1, kPlain));
     if (MapObjManager::GetMapObjs(kMeat).size() < most)
         SpawnMeat(MapManager::GetMap()->GetMapRandPositionInMap());
 }
-
-} // namespace
 
 void Hero_313::OnCreated()
 {
@@ -67,7 +61,7 @@ void Hero_313::ConsumeUnit(UnitType type)
 {
     const int grade = static_cast<int>(UnitManager::GetData(type).InGrade);
     const Meal& meal = kMeals[std::clamp(grade, 0, static_cast<int>(std::size(kMeals)) - 1)];
-    ApplyBuff(Has(StatType::Hero_313_1) ? Random::Float(meal.least, meal.most) : meal.least, false);
+    ApplyBuff(HasTeamStat(StatType::Hero_313_1) ? Random::Float(meal.least, meal.most) : meal.least, false);
 }
 
 void Hero_313::EatMapObj(const MapObj* eaten, const BattleEntity* eater)
@@ -92,7 +86,8 @@ void Hero_313::ApplyBuff(float value, bool fromMeat)
     Buff& buff = isAtk ? _atk : _hp;
     if (const float gain = std::min(value, room(buff)); gain > 0) {
         part(buff) += gain;
-        ToastManager::SetText(Format("{0} +{1:F1}%", Lan::Get(isAtk ? "Str_Atk" : "Str_Hp"), gain));
+        if (team == BattleHelper::GetMyTeam())
+            ToastManager::SetText(Format("{0} +{1:F1}%", Lan::Get(isAtk ? "Str_Atk" : "Str_Hp"), gain));
     }
     UpdateBuffStat();
 }
@@ -101,7 +96,7 @@ void Hero_313::UpdateBuffStat() const
 {
     const auto set = [this](StatType type, const Buff& buff, BuffIconType icon) {
         const float percent = buff.fromUnits + buff.fromMeat;
-        StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), {percent}));
+        StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), {percent}));
         ShowBuff(icon, Format("{0:F1}%", percent));
     };
     set(StatType::Hero_313_Atk_Mul, _atk, BuffIconType::RedRoomDebuff_1_Hero313);
@@ -110,8 +105,7 @@ void Hero_313::UpdateBuffStat() const
 
 void Hero_313::HasFallen(BattleEntity& fighter)
 {
-    if (Has(StatType::Hero_313_3) && fighter.GetSort() == UnitSort::Monster &&
-        MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_313_3, kPlayer)))
+    if (fighter.GetSort() == UnitSort::Monster && MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_313_3)))
         SpawnMeat(fighter.GetPos());
 }
 
@@ -119,10 +113,10 @@ void Hero_313::PassTime()
 {
     constexpr StatType kStat = StatType::Hero_313_2;
     Hero::PassTime();
-    if (!MapManager::GetMap() || !Has(kStat) || WaveManager::_stopSummoning)
+    if (!MapManager::GetMap() || !HasTeamStat(kStat) || WaveManager::_stopSummoning)
         return;
     _meatTimer += Time::Delta();
-    if (_meatTimer < StatManager::GetStatValue(kStat, kPlayer, 2))
+    if (_meatTimer < TeamStat(kStat, 2))
         return;
     _meatTimer = 0;
     SpawnMeatSomewhere();

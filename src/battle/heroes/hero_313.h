@@ -20,6 +20,8 @@ private:
         float fromUnits = 0, fromMeat = 0; // percent
     };
 
+    float StatOr(StatType type, int index, float otherwise) const;
+    void SpawnMeatSomewhere() const; // unless enough lies about
     void ConsumeUnit(UnitType type);
     void EatMapObj(const MapObj* eaten, const BattleEntity* eater);
     void ApplyBuff(float value, bool fromMeat);

@@ -131,10 +131,12 @@ bool Map::IsDecided() const
 {
     if (_isGameEnd || isExitWon)
         return true;
+    if (!isLastPhase && !IsLastWaveOfStage())
+        return false;
     std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
     std::erase_if(bosses, [this](const BattleEntity* enemy) { return !IsDecisive(*enemy); });
-    return !bosses.empty() && std::ranges::all_of(bosses, &BattleEntity::IsDead) &&
-           (isLastPhase || IsLastWaveOfStage());
+    const auto falling = std::ranges::count_if(bosses, &BattleEntity::IsDead);
+    return falling > 0 && (IsWonByFirstBoss() || falling == std::ssize(bosses));
 }
 
 void Map::ClearMap()

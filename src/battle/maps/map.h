@@ -41,6 +41,7 @@ public:
     bool IsDecided() const; // nothing is left to happen but the end
     // A boss who has to fall: one of an earlier wave doesn't count beside the last wave's own.
     virtual bool IsDecisive(const BattleEntity& enemy) const;
+    virtual bool IsWonByFirstBoss() const { return true; } // the others fall with him
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }
     bool IsInMap(Vec2 point) const; // edges included
     Vec2 NearestInMap(Vec2 point) const;

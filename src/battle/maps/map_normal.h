@@ -11,6 +11,7 @@ public:
     int64_t GetRecord(EndResult) override { return GetStageRecord(); }
     Vec2 GetSummonPosition() override;
     bool IsDecisive(const BattleEntity& enemy) const override;
+    bool IsWonByFirstBoss() const override { return false; }
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -1,16 +1,19 @@
 #include "battle/modes/arena.h"
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/move_pad.h"
 #include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/modes/arena_line_up.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
+#include "battle/stats/stat_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -30,7 +33,7 @@ const AtStart arena{[] { Types::Add<ArenaGround, Kelmir_Arena>(); }};
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
+constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int kEntry = -1, kPrize = 2; // points of a fight and of a won one
 constexpr float kAfterFight = 1;
 constexpr size_t kSlot = 0; // the only line-up of each side in use
@@ -130,6 +133,7 @@ Task<> Kelmir_Arena::Ready()
     MovePad::EnableCollider(false);
     MovePad::SetAlpha(0);
     co_await NextFrame();
+    ClearField();
     Load_My_Units(kSlot);
     if (TileManager::instance)
         TileManager::instance->ShowGrid(true);
@@ -138,17 +142,25 @@ Task<> Kelmir_Arena::Ready()
     ShowButtons(true);
 }
 
+// Each fight begins like the first one, whatever the last one has left: its rival, helpers that somebody called, what
+// heroes have gained and dropped.
+void Kelmir_Arena::ClearField()
+{
+    UnitManager::RemoveAllUnitCards(kPlayer);
+    for (BattleEntity* left : UnitManager::GetUnits(kPlayer))
+        left->Dead();
+    DismissRival();
+    StatManager::Restore();
+    BuffIcons::Clear();
+    MapObjManager::HideAll();
+}
+
 void Kelmir_Arena::Load_My_Units(size_t idx)
 {
     OutGameData& loadout = GameManager::outData();
     std::ranges::sort(loadout.l_units, {}, [](const UnitData::Unit& unit) {
         return std::pair(UnitHelper::GetUnitInGrade(unit.t), -static_cast<int>(unit.t));
     });
-    // Whatever the last fight has left, such as summoned helpers, goes too.
-    UnitManager::RemoveAllUnitCards(kPlayer);
-    for (BattleEntity* left : UnitManager::GetUnits(kPlayer))
-        left->Dead();
-
     const ArenaData& lineUp = Side() == ArenaType::Attack ? loadout.l_atk.at(idx) : loadout.l_def.at(idx);
     UnitManager::FieldHero(Side() == ArenaType::Attack ? vHero_Atk : vHero_Def);
     for (const UnitData::Unit& unit : loadout.l_units)
@@ -261,14 +273,21 @@ Task<bool> Kelmir_Arena::PlaceFirst()
 
 Task<bool> Kelmir_Arena::SettingEnemy(std::string userId)
 {
-    UnitManager::KillAllEnemy();
-    _currentUserId.clear();
+    DismissRival();
     const std::optional<ArenaData> lineUp = co_await service->GetDefence(userId);
     if (!lineUp)
         co_return false;
     ArenaLineUp::PlaceOpponent(*lineUp);
     _currentUserId = userId;
     co_return true;
+}
+
+void Kelmir_Arena::DismissRival()
+{
+    UnitManager::KillAllEnemy();
+    UnitManager::RemoveAllUnitCards(kEnemy); // with the wrecks among them
+    UnitManager::ForgetHeroes();
+    _currentUserId.clear();
 }
 
 void Kelmir_Arena::OnClick_Next()
@@ -333,6 +352,7 @@ void Kelmir_Arena::BeginFight()
     helpless = {};
     fightBegan = Time::SceneTime();
     secondsLeft = 0;
+    StatManager::Keep();
     MapManager::battle = true;
     MovePad::EnableCollider(true);
     UnitManager::GetHero()->EnlargeEatCollider(false);
@@ -342,7 +362,7 @@ void Kelmir_Arena::OnFrame()
 {
     if (!MapManager::battle)
         return;
-    if (HasGivenUp(BattleHelper::GetEnemyTeam()))
+    if (HasGivenUp(kEnemy))
         EndFight(true);
     else if (HasGivenUp(kPlayer))
         EndFight(false);

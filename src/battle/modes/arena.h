@@ -57,6 +57,7 @@ private:
 
     // ---- Preparing
     Task<> Ready();
+    void ClearField();
     void Load_My_Units(size_t idx);
     void ShowButtons(bool show);
     void SetText();
@@ -67,6 +68,7 @@ private:
     Task<> Load_Enemy_Units();
     Task<bool> PlaceFirst(); // of the list that can be placed; false when nobody is left
     Task<bool> SettingEnemy(std::string userId);
+    void DismissRival();
     Task<> Next();
 
     // ---- The fight

@@ -96,6 +96,13 @@ void MapObjManager::HideMapObjs(const std::vector<MapObjType>& types)
         HideMapObjs(type);
 }
 
+void MapObjManager::HideAll()
+{
+    if (instance)
+        for (const auto& [type, laid] : instance->dictObjs)
+            HideMapObjs(type);
+}
+
 // ---- Barrels
 
 MapObj* MapObjManager::CreateOakBarrel(Vec2 position)

@@ -35,6 +35,7 @@ public:
     static void Visit(MapObjType type, const Visitor& visit);
     static void HideMapObjs(MapObjType type);
     static void HideMapObjs(const std::vector<MapObjType>& types);
+    static void HideAll();
 
     void CreateWay(Vec2 point); // shows the player the way there
 

@@ -209,8 +209,20 @@ void UnitManager::ReviveHero(float hpRatio)
 
 void UnitManager::FieldHero(Vec2 position)
 {
-    if (instance)
-        instance->SpawnHero(position, {});
+    if (!instance)
+        return;
+    ForgetHeroes();
+    instance->SpawnHero(position, {});
+}
+
+// Each would also go on hearing of what happens, and gain from it.
+void UnitManager::ForgetHeroes()
+{
+    if (!instance)
+        return;
+    for (const Hero* waiting : instance->object->AllBelow<Hero>())
+        if (!waiting->IsActive())
+            Destroy(waiting->object);
 }
 
 void UnitManager::HeroDead()

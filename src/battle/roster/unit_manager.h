@@ -96,6 +96,7 @@ public:
     static void Return(BattleEntity& fighter); // a dead one leaves the field
     static void ReviveHero(float hpRatio);
     static void FieldHero(Vec2 position); // as at the beginning, whatever has become of him
+    static void ForgetHeroes();           // those who have left the field, with all that they had gained there
     void ReviveAllUnits();
     static void ReGame(); // everybody leaves, and nobody drops anything
 

@@ -64,6 +64,18 @@ void StatManager::RemoveStat(StatType type, Team team, int id)
         EventManager::Invoke_Event(UEventType::StatChanged, type, team, false);
 }
 
+void StatManager::Keep()
+{
+    if (instance)
+        instance->kept = instance->store;
+}
+
+void StatManager::Restore()
+{
+    if (instance && instance->kept)
+        instance->store = *instance->kept;
+}
+
 StatStore StatManager::CalCulateStats(const Loadout& loadout)
 {
     constexpr StatType kRolledOneByOne[] = {StatType::Hero_DoubleAttPer, StatType::Hero_DoubleAttPer_Cri_Up};

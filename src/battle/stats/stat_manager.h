@@ -27,6 +27,10 @@ public:
     static void SetStat(StatType type, Team team, Stat stat); // replaces one of the same id
     static void RemoveStat(StatType type, Team team, int id);
 
+    // ---- For modes whose fights each begin alike
+    static void Keep();    // what both sides have now …
+    static void Restore(); // … comes back, in place of what they have gained since
+
     static StatStore CalCulateStats(const Loadout& loadout); // what the player built up outside battles
 
     void OnCreated() override;
@@ -41,4 +45,5 @@ private:
     void UnitCountChanged(UnitType, Team team);
 
     StatStore store;
+    std::optional<StatStore> kept;
 };

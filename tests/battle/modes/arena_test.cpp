@@ -6,6 +6,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
 #include "battle/tray/shop_area_manager.h"
@@ -232,6 +233,53 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     EXPECT_FALSE(UnitManager::GetHero()->IsDead());
     EXPECT_EQ(GameManager::Indata().life, lives);
     EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
+}
+
+TEST_F(ArenaTest, EachFightBeginsLikeTheFirstOne)
+{
+    constexpr UnitType kBigEater{124};
+    const auto strengthOf = [](Team team) {
+        float strength = 0;
+        for (const BattleEntity* fighter : UnitManager::GetUnits(team))
+            strength += fighter->GetAtt() * fighter->GetHp();
+        return strength;
+    };
+    Enter(kAttack, {{kSwordsman, 4, 1}}, static_cast<int>(kBigEater));
+    backend->defence = ArenaData{.l_units = {{.t = kSwordsman, .x = 0, .y = 300}, {.t = kBigEater, .x = 0, .y = 500}}};
+    MeetNext();
+    const float own = strengthOf(kPlayer), rivals = strengthOf(kEnemy);
+    std::map<Team, float> fedOnce;
+    for (const Team fed : {kEnemy, kPlayer, kEnemy, kPlayer}) {
+        StartFight();
+        for (const Team team : {kPlayer, kEnemy})
+            for (BattleEntity* fighter : UnitManager::GetUnits(team))
+                fighter->AddCC(CC::Stun(1000));
+        for (int i = 0; i < 2; ++i) // the second piece is left
+            MapObjManager::CreateMapObj(MapObjType::Cost_Hero_313_Meat,
+                                        UnitManager::GetHeroPosition(fed) - Vec2{0, 4.0f * static_cast<float>(i)});
+        Run(1.5f);
+        EXPECT_EQ(strengthOf(kEnemy) > rivals * 1.02f, fed == kEnemy);
+        EXPECT_EQ(strengthOf(kPlayer) > own * 1.02f, fed == kPlayer);
+        EXPECT_FLOAT_EQ(fedOnce.try_emplace(fed, strengthOf(fed)).first->second, strengthOf(fed));
+        Fell(kEnemy);
+        Tap(Find("btOkay"));
+        EXPECT_FLOAT_EQ(strengthOf(kPlayer), own);
+        EXPECT_FLOAT_EQ(strengthOf(kEnemy), rivals);
+        EXPECT_FALSE(MapObjManager::IsExist(MapObjType::Cost_Hero_313_Meat));
+    }
+}
+
+TEST_F(ArenaTest, WhoWasBeatenIsNotFoughtAgainForNothing)
+{
+    Enter(kAttack);
+    backend->users = std::vector<std::string>{};
+    for (int fights = 0; fights < 3 && IsShown("oBattle"); ++fights) {
+        EXPECT_FALSE(UnitManager::GetUnits(kEnemy).empty());
+        StartFight();
+        Fell(kEnemy);
+        Tap(Find("btOkay"));
+    }
+    EXPECT_FALSE(IsShown("oBattle"));
 }
 
 TEST_F(ArenaTest, OpponentsWhoAreReplacedHaveNotFallen)
