@@ -27,6 +27,8 @@ public:
     {
         Http::AllowManyFiles();
         SetAssetRoot(GAME_ASSETS);
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / "service.json") << R"({"newAccounts": 1000})";
         service = std::make_unique<LocalService>(folder);
         for (int i = 0; i < kPlayers; ++i)
             identities.push_back(Wait(MakePlayer(service->Address(), i)));

@@ -29,7 +29,7 @@ bool PlaceOne()
     const auto place = Kelmir_Strategy::GetEmptyPosition();
     if (waiting.empty() || !place)
         return false;
-    Kelmir_Strategy::Field(
+    UnitManager::Field(
         **std::ranges::max_element(waiting, {}, [](const auto& card) { return UnitManager::GetData(card->t).InGrade; }),
         *place);
     return true;

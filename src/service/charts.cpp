@@ -2,10 +2,9 @@
 
 #include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
-#include "engine/json/json.h"
 #include "engine/lists.h"
 #include "engine/storage/user_folder.h"
-#include "rules/charts/chart_manager.h"
+#include "rules/shared/published_tables.h"
 #include "service/service.h"
 
 #include <fstream>
@@ -25,11 +24,7 @@ void Publish(const std::filesystem::path& path)
     const std::string name = path.stem();
     std::ifstream file(path);
     std::string rows(std::istreambuf_iterator<char>(file), {});
-    std::string fault = "not a list";
-    const std::optional<JsonValue> list = Json::Parse<JsonValue>(rows, &fault);
-    if (!list || !list->IsList())
-        throw std::runtime_error(fault);
-    ChartManager::SetServerChart(ChartTable::FromJson(name, list->List()));
+    TakePublishedTable(name, rows);
     charts[name] = {Crypto::Sha256(rows), std::move(rows)};
 }
 

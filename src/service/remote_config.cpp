@@ -3,6 +3,7 @@
 
 #include "engine/assets/text_asset.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/weekly_rank.h"
 #include "rules/shop/shop_rules.h"
 #include "service/charts.h"
@@ -48,7 +49,7 @@ void ServiceConfig::Load()
 
 bool ServiceConfig::HasEnded(std::string_view event, DateTime now)
 {
-    const std::optional<DateTime> end = DateTime::Parse(Configuration()[event].Text());
+    const std::optional<DateTime> end = QuestHelper::ReadEnd(Configuration()[event].Text());
     return end && now > *end;
 }
 

@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr ptrdiff_t kMostRecords = 10'000; // in a request: an empty one fills a hundred times the place of its text
+
 struct Target
 {
     Route::Handler handler;
@@ -81,6 +83,8 @@ Service::Service(const std::filesystem::path& file) : database(file)
 
 HttpReply Service::Answer(const HttpRequest& request, DateTime now)
 {
+    if (std::ranges::count_if(request.body, [](char c) { return c == '{' || c == '['; }) > kMostRecords)
+        return {.status = 413};
     Call call{.database = database, .request = request, .now = now};
     try {
         if (request.path.starts_with(Accounts::kPath))

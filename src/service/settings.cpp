@@ -16,6 +16,13 @@ Settings Settings::Load()
     std::string fault;
     if (Json::Read(text, settings, &fault) == JsonRead::Failed)
         Log::Warning("service.json cannot be read, so nothing in it counts: {}", fault);
+    for (std::string* version : {&settings.version, &settings.minVersion})
+        if (!version->empty() && !VersionNumber::Parse(*version)) {
+            Log::Warning("\"{}\" in service.json is no version such as 1.7.0, so it doesn't count", *version);
+            version->clear();
+        }
+    if (settings.version.empty())
+        settings.version = Application::kVersion;
     return settings;
 }
 

@@ -5,8 +5,11 @@
 //     {"serverStatus": "2"}                     maintenance
 //     {"tempNotice": "Back at 14:00."}          what the title says meanwhile
 //     {"days": 1}                               tomorrow
+//     {"newAccounts": 500}                      for a school whose pupils all begin in the same minute
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
 //                                               100 diamonds for everybody, once; "ExpireTime" ends it
+//     {"notices": [{"Contents": [{"Language": "English", "Content": "Have a good summer!"}]}]}
+//                                               stands above the news
 // Tables are published beside it: service/charts.h.
 #pragma once
 
@@ -24,7 +27,8 @@ struct Settings
     int days = 0;                   // by which the service's clock, and so the game's, is ahead
     std::vector<Shared::Mail> mails;
     std::vector<Shared::Notice> notices;
-    RECORD(version, updateType, minVersion, serverStatus, tempNotice, days, mails, notices);
+    int newAccounts = 100; // that one address may found a minute
+    RECORD(version, updateType, minVersion, serverStatus, tempNotice, days, mails, notices, newAccounts);
 
     static Settings Load();
 

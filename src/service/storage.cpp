@@ -2,6 +2,7 @@
 
 #include "engine/device/log.h"
 #include "engine/storage/database.h"
+#include "engine/storage/user_folder.h"
 #include "engine/time/async.h"
 
 #include <fcntl.h>
@@ -112,6 +113,7 @@ void Storage::KeepCopy(const fs::path& file)
         const auto write = [from, to] { // with a connection of its own, which holds up nobody
             const fs::path fresh = to.string() + ".new";
             fs::remove(fresh);
+            MakePrivate(fresh);
             Database(from).Do("VACUUM INTO ?", fresh.string());
             Replace(to, fresh);
         };

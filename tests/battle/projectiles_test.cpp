@@ -109,10 +109,10 @@ TEST_F(ProjectilesTest, HidingEndsAFlightWithAllThatBelongsToIt)
     EXPECT_EQ(again.GetPos(), Vec2(-5, 0));
     EXPECT_EQ(arrivals, 0);
 
-    auto& bolt = Shot<Ef_Atk_SUnit_16_2>(Type::Ef_Atk_Unit_13);
+    auto& bolt = Shot<Ef_Atk_SUnit_16_2>(Type::Ef_Atk_Weapon_181_3_Ef);
     bolt.SetDuration(1);
     bolt.Hide();
-    Shot<Ef_Atk_SUnit_16_2>(Type::Ef_Atk_Unit_13).SetDuration(3);
+    Shot<Ef_Atk_SUnit_16_2>(Type::Ef_Atk_Weapon_181_3_Ef).SetDuration(3);
     Run(1.5f);
     EXPECT_TRUE(bolt.IsActive()) << "hidden by the timer of the flight before";
     Run(2);
@@ -232,11 +232,15 @@ TEST_F(ProjectilesTest, AreasReportAtOnceAndThenEveryTick)
     Run(2);
     EXPECT_EQ(hits, 4);
 
-    enemy.object->tag = "Hero"; // heroes are fighters too
     const auto& ending = place(1.5f);
     Run(3);
     EXPECT_EQ(hits, 6);
     EXPECT_FALSE(ending.IsActive());
+
+    enemy.object->tag = "Hero";
+    place(1.5f);
+    Run(3);
+    EXPECT_EQ(hits, 6) << "they pass heroes over";
 }
 
 // Where the template gives the time, each flight has all of it: a used-up one would count as endless.

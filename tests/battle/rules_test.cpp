@@ -152,6 +152,15 @@ TEST_F(SynergyTest, EnemiesOfTheSameKindChangeNothing)
     EXPECT_EQ(Value(StatType::Att_Percent_Up, 201), 10);
 }
 
+TEST_F(SynergyTest, AMergeAtTheEdgeDoesNotBeginItAnew)
+{
+    Tables::Change(Chart::Chart_Synergy, 1, {{"Unit_ID", "201/202/401"}});
+    Hold({201, 201, 202});
+    UnitManager::Merge(Unit(201));
+    EXPECT_TRUE(UnitManager::IsMyCard(Unit(401)));
+    EXPECT_EQ(SynergyManager::everActivatedSynergies().at(SynergyType::Valor), 1);
+}
+
 TEST_F(SynergyTest, BirdStackStaysInItsBounds)
 {
     SynergyManager::AddBirdAtkStack(8, 10);

@@ -70,6 +70,9 @@ TEST_F(SessionTest, EquippedUnitsBringTheirMergeLine)
     EXPECT_EQ(data.GetUnitLv(type(401)), 2) << "owned ones keep their level";
     EXPECT_EQ(data.GetUnitLv(type(402)), 7);
     EXPECT_EQ(data.l_units.size(), 3u) << "neither what is not released nor what the player lacks";
+
+    data.SetUnits({{type(201), 1, 0}, {type(208), 16, 0}}, {type(201)});
+    EXPECT_EQ(data.GetUnitLv(type(415)), 16) << "a hero may bring what is not in the deck";
 }
 
 // ---- The running battle

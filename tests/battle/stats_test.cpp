@@ -5,8 +5,12 @@
 #include "paths.h"
 #include "rules/save/server_data.h"
 #include "rules/stats/stat_type.h"
+#include "rules/text/lan.h"
+#include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -57,6 +61,19 @@ TEST(StatStore, MultipliesFactorsAndPassesMissingValues)
 
     store.Add(Team::B, Stat(StatType::Curse_Mon_Hp_Up, 1, {1, 4})); // longer than what is there
     EXPECT_EQ(store.GetStatValue(StatType::Curse_Mon_Hp_Up, Team::B, {.index = 1}), 13);
+}
+
+TEST(HeroAbilities, AllThatHaveATextBelongToAHero)
+{
+    constexpr int kFirst = 41'000, kEnd = 44'000;
+    SetAssetRoot(GAME_ASSETS);
+    const Tables shipped;
+    std::set<int> given;
+    for (const UnitRow& row : UnitHelper::GetData())
+        for (const Stat& ability : row.l_Abilities)
+            given.insert(static_cast<int>(ability.statType));
+    for (int stat = kFirst; stat < kEnd; ++stat)
+        EXPECT_TRUE(given.contains(stat) || !Lan::Has("Stat_Explain_" + std::to_string(stat))) << stat;
 }
 
 class CalculationTest : public testing::Test
@@ -145,6 +162,31 @@ TEST_F(CalculationTest, EarthquakesOfAnItemLeaveRoomForThoseOfASynergy)
     const StatStore store = StatManager::CalCulateStats(loadout);
     EXPECT_TRUE(store.IsStat(StatType::Hero_Earthquake, Team::A));
     EXPECT_FALSE(store.IsStat(StatType::Hero_Earthquake, Team::A, Stat::STAT_GLOBAL));
+}
+
+TEST_F(CalculationTest, WhatNoTableKnowsAnyMoreCostsItsOwnBonusOnly)
+{
+    constexpr int kGone = 99'999;
+    KelmirData::Kelmir part;
+    part.t = KelmirType{kGone};
+    loadout._hero.l = 6;
+    loadout.skinID = kGone;
+    loadout.allSkins = {kGone};
+    loadout.l_units = {{UnitType{kGone}, 20, 1}, {UnitType::Unit_01, 8, 1}};
+    loadout.l_items = {{0, ItemType{kGone}, ItemGrade::Normal, 1, 0, {{kGone, 1}}},
+                       {0, ItemType{113}, ItemGrade::Normal, 1, 0, {}}};
+    loadout.l_ab = {{0, kGone}};
+    loadout.l_union = {{UnitType{kGone}, 3}, {UnitType::Hero_101, 3}};
+    loadout.l_kelmir = {part};
+    EXPECT_EQ(Value(StatType::Hero_Atk, 0), 11);
+    EXPECT_EQ(Value(StatType::Cri_Up, 201), 11);
+    EXPECT_GT(Value(StatType::Hero_Cri, 0), 0);
+    EXPECT_EQ(Value(StatType::Monster_Atk_Down, 0), 12);
+
+    loadout.SetUnits(loadout.l_units, {UnitType{kGone}, UnitType::Unit_01});
+    loadout.Check();
+    EXPECT_EQ(loadout.l_items.size(), 1u);
+    EXPECT_EQ(loadout.e_units, std::vector{UnitType::Unit_01});
 }
 
 TEST_F(CalculationTest, DoubleAttacksStaySeparate)

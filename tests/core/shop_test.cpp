@@ -257,9 +257,7 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
     const auto count = [&] { return popup->object->FindBelow("input")->Get<TextInput>()->Text(); };
     const auto type = [&](const char* text) {
         Tap(*popup, "input");
-        for (int i = 0; i < 4; ++i)
-            Player::Strike(Key::Backspace);
-        Player::Type(text);
+        Player::Type(text); // in place of the old number
         Player::Strike(Key::Enter);
     };
     open(10, 3);
@@ -272,20 +270,26 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
     EXPECT_EQ(TextOf(*popup, "tCost"), "150");
 
     type("11");
-    EXPECT_EQ(count(), "1"); // what will be bought
+    EXPECT_EQ(count() + TextOf(*popup, "tCost"), "11-");
+    Tap(*popup, "btBuy");
+    EXPECT_TRUE(bought.empty());
     type("4");
-    EXPECT_EQ(count(), "4");
+    EXPECT_EQ(count() + TextOf(*popup, "tCost"), "4600");
     const Rect gauge = popup->object->FindBelow("area")->Get<RectTransform>()->WorldBounds();
     Player::Click({gauge.min.x + gauge.Size().x * 0.75f, gauge.Center().y});
     EXPECT_EQ(count(), "8"); // 7.5
     Tap(*popup, "btBuy");
-    EXPECT_EQ(bought, std::vector{8});
+    open(51, 1);
+    Tap(*popup, "input");
+    Player::Type("12");
+    Tap(*popup, "btBuy"); // the tap that ends the typing
+    EXPECT_EQ(bought, (std::vector{8, 12}));
     EXPECT_FALSE(popup->IsActive());
 
     open(0, 1);
     EXPECT_EQ(count() + TextOf(*popup, "tCost"), "--");
     Tap(*popup, "btBuy");
-    EXPECT_EQ(bought.size(), 1);
+    EXPECT_EQ(bought.size(), 2);
 }
 
 TEST_F(ShopParts, EachFailedCallIsAskedAbout)

@@ -4,8 +4,10 @@
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
+#include <functional>
 #include <list>
 #include <thread>
 
@@ -46,6 +48,7 @@ protected:
     Rpc::Server server{[this](const std::string& path, std::shared_ptr<RpcStream> stream) {
         EXPECT_EQ(path, "/Hub/Connect");
         served = std::move(stream);
+        served->Welcome();
         served->onMessage = [this](const std::string& message) { served->Write("you said " + message); };
         served->onClosed = [this](const RpcStatus&) { served = nullptr; };
     }};
@@ -160,6 +163,13 @@ public:
     DeafCaller(const DeafCaller&) = delete;
     ~DeafCaller() { close(connection); }
 
+    // More of the headers, as it would be if they never ended. False when nobody takes them any more.
+    bool Babble() const
+    {
+        static const std::string more = Frame('\x9', '\0', '\1', std::string(16'000, 'x'));
+        return send(connection, more.data(), more.size(), MSG_NOSIGNAL) == static_cast<ssize_t>(more.size());
+    }
+
     bool IsCut() const
     {
         char heard[4096];
@@ -173,7 +183,15 @@ private:
     static std::string Text(const std::string& text) { return static_cast<char>(text.size()) + text; }
     static std::string Frame(char type, char flags, char stream, const std::string& content)
     {
-        return std::string{'\0', '\0', static_cast<char>(content.size()), type, flags, '\0', '\0', '\0', stream} +
+        return std::string{'\0',
+                           static_cast<char>(content.size() >> 8),
+                           static_cast<char>(content.size()),
+                           type,
+                           flags,
+                           '\0',
+                           '\0',
+                           '\0',
+                           stream} +
                content;
     }
 
@@ -220,6 +238,43 @@ TEST_F(RpcCrowdTest, StrangersMakeRoomAndThoseWhoAreKnownStay)
     const DeafCaller late(server->Port());
     WaitUntil([this] { return served.size() == 3; });
     EXPECT_FALSE(late.IsCut());
+}
+
+TEST_F(RpcCrowdTest, TheMostSilentOfThoseWhoAreKnownMakeRoom)
+{
+    server.reset();
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit few{.rlim_cur = 400, .rlim_max = files.rlim_max}; // so that 75 may stay
+    setrlimit(RLIMIT_NOFILE, &few);
+    server = std::make_unique<Rpc::Server>([this](const std::string&, const std::shared_ptr<RpcStream>& stream) {
+        stream->Welcome();
+        served.push_back(stream);
+        stream->onClosed = [this](const RpcStatus&) { ++closed; };
+    });
+    setrlimit(RLIMIT_NOFILE, &files);
+    std::list<DeafCaller> callers;
+    for (size_t i = 1; i <= 80; ++i) {
+        callers.emplace_back(server->Port());
+        WaitUntil([&] { return served.size() == i; });
+    }
+    WaitUntil([this] { return closed == 5; });
+    EXPECT_EQ(std::ranges::count_if(callers, &DeafCaller::IsCut), 5);
+    EXPECT_TRUE(std::all_of(callers.begin(), std::next(callers.begin(), 5), std::mem_fn(&DeafCaller::IsCut)));
+}
+
+TEST_F(RpcCrowdTest, WhoseHeadersNeverEndIsCutOff)
+{
+    for (const bool isKnown : {false, true}) {
+        const DeafCaller caller(server->Port());
+        WaitUntil([this, isKnown] { return served.size() == 1 + static_cast<size_t>(isKnown); });
+        if (isKnown)
+            served.back()->Welcome();
+        int frames = 0;
+        while (frames < 10'000 && caller.Babble())
+            ++frames;
+        EXPECT_LT(frames, 1000) << isKnown; // some are on their way
+    }
 }
 
 TEST_F(RpcCrowdTest, WhoseStreamIsOverLeaves)

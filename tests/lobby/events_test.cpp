@@ -47,9 +47,12 @@ TEST_F(Events, ABingoBoardIsFilledAndExchangedForTheNext)
     Tap(Popup_Bingo, "draw");
     EXPECT_EQ(TextOf(Popup_Common, "text"), Lan::Get("Str_EventTip")); // once, then he draws
     Agree();
-    CloseReward();
+    WaitFor([] { return Bingo().ticket == 99; });
     EXPECT_EQ(std::ranges::count(Bingo().l_b, 0), 24);
-    EXPECT_EQ(Bingo().ticket, 99);
+    for (int i = 0; i < 120; ++i) { // the cell turns up, and that is all
+        Loop::Step();
+        ASSERT_FALSE(IsOpen(Popup_AcquiredItem));
+    }
 
     Tap(Popup_Bingo, "all"); // only until the board is complete
     CloseReward();
@@ -117,6 +120,20 @@ TEST_F(Events, TicketsAreSoldSomeADay)
     Bingo().mission.l = MainUiHelper::DateTimeToString(ServerClock::Now().AddDays(-1));
     Tap(Popup_Bingo, "tickets"); // midnight came while the board was open
     EXPECT_TRUE(IsOpen(Popup_RewardBuy));
+}
+
+TEST_F(Events, TheirWindowsFollowTheDays)
+{
+    Begin();
+    OpenEvent("eventShop", Popup_EventShop);
+    Open(Popup_Bingo);
+    Object& pack = In(Popup_EventShop, "card");
+    Bingo().ticket = 12;
+    CostData::info().AddShop(ShopID{96001}, 3);
+    EXPECT_EQ(TextOf(Popup_Bingo, "count"), "1");
+    Lobby::DayBegan.Raise();
+    EXPECT_EQ(TextOf(Popup_Bingo, "count"), "12");
+    EXPECT_TRUE(pack.FindBelow("oComplete")->ActiveSelf());
 }
 
 TEST_F(Events, FlowersAreExchangedWhileTheyLast)

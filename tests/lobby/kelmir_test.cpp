@@ -4,6 +4,7 @@
 #include "lobby/frame/page_manager.h"
 #include "lobby/kelmir/kelmir_parts.h"
 #include "lobby/kelmir/page_kelmir.h"
+#include "lobby/kelmir/popup_info_kelmir.h"
 #include "lobby/lobby_player.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/save/server_data.h"
@@ -132,6 +133,24 @@ TEST_F(KelmirPage, EnhancesUpToTheGradesHighestLevel)
     EXPECT_TRUE(IsShown(PopUpState::Popup_InfoKelmir, "oUpgradeLock"));
     Tap(PopUpState::Popup_InfoKelmir, "btUpgrade");
     EXPECT_EQ(Toast(), Lan::Get("Warning_MaxLv"));
+}
+
+TEST_F(KelmirPage, LevelsOnlyWhatGainsByItAndUpToThePlayersOwn)
+{
+    constexpr KelmirType kPipe{301};
+    Enter(Page_Kelmir::Main, [](ServerData&) { SetGoods(RewardType::Kelmir_LvUp, 1); });
+    auto& popup = *PopUpManager::ShowPopUp<::Popup_InfoKelmir>();
+    const auto show = [&](KelmirType type, int level) {
+        KelmirData::Kelmir& part = KelmirData::info().AddKelmir(type, KelmirGrade::Rare, 1);
+        part.a_l = level;
+        popup.SetUi(part);
+        return IsShown(PopUpState::Popup_InfoKelmir, "oBtnAccountLvUp");
+    };
+    EXPECT_FALSE(show(kPipe, 1));
+    EXPECT_TRUE(show(kPuff, HeroData::info().GetAccountLv()));
+    EXPECT_TRUE(IsShown(PopUpState::Popup_InfoKelmir, "oLevelLock"));
+    EXPECT_TRUE(show(kPuff, HeroData::info().GetAccountLv() - 1));
+    EXPECT_FALSE(IsShown(PopUpState::Popup_InfoKelmir, "oLevelLock"));
 }
 
 TEST_F(KelmirPage, ClearsOutOnlyWhatIsListedFreeAndUnlocked)

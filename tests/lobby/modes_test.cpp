@@ -10,6 +10,7 @@
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/level_panels.h"
 #include "lobby/pages/page_game.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 
@@ -57,6 +58,27 @@ TEST(Stages, OpenWhereThePlayerWantsToGoOn)
         EXPECT_EQ(BattleEntry::DefaultStageMap(), c.shown) << c.highest << " " << c.last;
     }
     MapData::info() = before;
+}
+
+TEST(Stages, EndBeforeAClosedOne)
+{
+    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_MapManager);
+    ChartTable closed("Chart_MapManager", shipped.Columns().Names());
+    for (const ChartRow& row : shipped) {
+        std::vector<ChartRow::Cell> cells;
+        for (const std::string& column : shipped.Columns().Names())
+            cells.emplace_back(row.id == 12 && column == "NotOpen" ? "1" : std::string(row.Text(column)));
+        closed.Add(row.id, std::move(cells));
+    }
+    ChartManager::SetServerChart(std::move(closed));
+    const MapData before = MapData::info();
+    MapData::info() = {};
+    MapData::info().l_maps.push_back(Record(11, 0, true));
+    EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
+    MapData::info().l_maps.push_back(Record(12, 0, false)); // it was open for a while
+    EXPECT_EQ(BattleEntry::DefaultStageMap(), 11);
+    MapData::info() = before;
+    ChartManager::SetServerChart(shipped);
 }
 
 class Modes : public LobbyPlayer

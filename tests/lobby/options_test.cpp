@@ -1,3 +1,4 @@
+#include "core/local/local_saving.h"
 #include "core/platform/links.h"
 #include "core/sdk/push_sdk.h"
 #include "core/widgets/ui_parts.h"
@@ -6,6 +7,8 @@
 #include "lobby/lobby_player.h"
 #include "lobby/options/popup_notice.h"
 #include "lobby/start/push_token_manager.h"
+
+#include <fstream>
 
 namespace {
 
@@ -97,6 +100,21 @@ TEST_F(Options, TheNoticeIsSeenOnceAndShownPlainlyWhenItHasOtherParts)
     EXPECT_TRUE(::Popup_Notice::HasSeenCurrentUpdate());
     EXPECT_TRUE(IsShown(Popup_Notice, "sectionBody"));
     EXPECT_FALSE(IsShown(Popup_Notice, "text"));
+}
+
+TEST_F(Options, TheMakersWordsStandAboveTheNews)
+{
+    std::ofstream(folder / "service.json") << R"({"notices": [{"Contents": [
+        {"Language": "Korean", "Content": "안녕"}, {"Language": "en", "Content": "Hello"}]}]})";
+    SignIn();
+    for (const auto& [language, text] :
+         {std::pair(SystemLanguage::Korean, "안녕"), {SystemLanguage::Japanese, "Hello"}}) {
+        LocalSaving::GetOption().lan = language;
+        Open(Popup_Notice);
+        WaitFor([text] { return In(Popup_Notice, "tNews").Get<Label>()->text == text; });
+        EXPECT_TRUE(IsShown(Popup_Notice, "tNews"));
+        PopUpManager::HideAll();
+    }
 }
 
 TEST_F(Options, ThePickerGoesRoundItsGrades)

@@ -1,6 +1,8 @@
 // Pages of the lobby, used by the finger of a player who owns a little of everything.
 #include "core/badges/ui_ticker.h"
+#include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "core/local/user_etc.h"
 #include "core/platform/server_clock.h"
 #include "core/scenes/scene_manager.h"
 #include "core/sdk/store_sdk.h"
@@ -8,8 +10,10 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/long_grid.h"
 #include "engine/objects/world.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/growth/ability_growth.h"
+#include "lobby/growth/rerolls.h"
 #include "lobby/items/awakening_panel.h"
 #include "lobby/lobby_player.h"
 #include "rules/abilities/ability_grid.h"
@@ -190,6 +194,17 @@ TEST_F(Pages, OffersNewAbilitiesUntilTheyAreTaken)
     WaitForAnswer();
     PopUpManager::HideAll(); // without an answer, and the cube is spent
 
+    int64_t other = 0;
+    Change([&other](ServerData& save) {
+        other = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Unique, 1).id;
+        save.CostData.SetReward({.t = RewardType::ItemCubeSelect, .c = 1});
+    });
+    Open(PopUpState::Popup_AbilitySelect).Get<::Popup_AbilitySelect>()->SetItem(other);
+    Tap(PopUpState::Popup_AbilitySelect, "btDraw");
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_Common)); // it would take the place of what he has paid for
+    EXPECT_EQ(ServerData::Current().PendingItemRerollId, axe);
+    PopUpManager::HideAll();
+
     TapItem(axe);
     Tap(PopUpState::Popup_ItemInfo, "oReroll_9");
     const auto offered = Json::Write(ServerData::Current().PendingItemReroll->e);
@@ -303,6 +318,65 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
     Tap(OnPage("btReset"));
     WaitFor(isFresh);
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
+}
+
+TEST_F(Pages, SellsTheGoodThatWasAskedAbout)
+{
+    constexpr int kDearRow = 11, kPlace = 1; // 800 diamonds for one
+    Visit(PageType::Shop, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 10'000}); });
+    Tap(OnPage("t0"));
+    WaitFor([] { return CostData::info().dailyShop.i == 1; });
+    EXPECT_TRUE(UiTicker::GetTicker(TickerType::Shop_DailyShop)); // the free one waits
+    Change([](ServerData& save) {
+        save.CostData.dailyShop.l_p[kPlace] = {.p_id = kDearRow, .id = 141, .id2 = 1, .c = 2, .e = 5};
+        save.CostData.dailyShop.l_p[0].b = 1;
+    });
+    Tap(OnPage("t1"));
+    Tap(OnPage("t0"));
+    Tap(*OnPage("listElements").Children()[kPlace]->FindBelow("oPrice"));
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_Common));
+    Change([](ServerData& save) { ++save.CostData.dailyShop.i; }); // midnight brings others
+    Agree();
+    WaitForAnswer();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), 10'000);
+    EXPECT_EQ(Toast(), Lan::Get("Str_GuildShopNewDay"));
+    Lobby::CheckTickers.Raise(ServerClock::Now());
+    EXPECT_FALSE(UiTicker::GetTicker(TickerType::Shop_DailyShop));
+}
+
+TEST_F(Pages, AnOfferStaysWhenAnotherOfItsKindIsBought)
+{
+    constexpr int kHeroes[] = {106, 107};
+    Visit(PageType::Game, [&](ServerData& save) {
+        for (const int hero : kHeroes)
+            save.HeroData.AddHero(UnitType{hero}, 1);
+    });
+    UserEtc& offers = LocalSaving::GetEtc();
+    for (const int hero : kHeroes)
+        offers.AddP2(ShopID::Hero_Legend_First, ServerClock::Now(), 5, hero);
+    Open(PopUpState::Popup_HotDeal);
+    Tap(*In(PopUpState::Popup_HotDeal, "content").Children()[0]->FindBelow("price"));
+    WaitFor([&] { return offers.localShop.l_p2.size() == 1; });
+    WaitForAnswer();
+    EXPECT_TRUE(IsOpen(PopUpState::Popup_HotDeal));
+    EXPECT_EQ(std::ranges::count_if(In(PopUpState::Popup_HotDeal, "content").Children(), &Object::ActiveSelf), 1);
+}
+
+TEST_F(Pages, AClosedGuildCanNotBeFoundedEither)
+{
+    Visit(PageType::Game, [](ServerData&) {});
+    WaitFor([] { return OnPage("oBtnGuild").ActiveSelf(); });
+    RemoteConfig::SetSource([]() -> Task<RemoteConfig::Reply> {
+        co_return RemoteConfig::Reply{200, R"({"Guild": false})"};
+    });
+    EXPECT_TRUE(Wait(RemoteConfig::Download()));
+    Tap(OnPage("oBtnGuild"));
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_GuildJoin));
+    PageManager::GoTo(PageType::Guild, 0);
+    EXPECT_EQ(PageManager::Current(), PageType::Game);
+    EXPECT_EQ(Toast(), Lan::Get("Warning_Fix"));
+    RemoteConfig::SetSource(CloudManager::RemoteConfig);
+    EXPECT_TRUE(Wait(RemoteConfig::Download()));
 }
 
 TEST_F(Pages, TheBadgeOfAFullPiggyBankEndsWithItsSale)

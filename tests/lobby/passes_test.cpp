@@ -114,7 +114,7 @@ TEST_F(Passes, PointsAndTracksAreForSale)
 
 TEST_F(Passes, ExtraBoxesFollowTheLastLevel)
 {
-    EnterLobby([](ServerData& save) { save.QuestData.seasonPass_26_10.p.score = 1650; });
+    EnterLobby([](ServerData& save) { save.QuestData.seasonPass_26_10.p.score = 1600; });
     Open(Popup_SeasonPass);
     In(Popup_SeasonPass, "list").Get<ScrollView>()->SetVertical(0);
     for (int i = 0; i < 10; ++i)

@@ -6,6 +6,7 @@
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/objects/oak_barrel.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
@@ -185,6 +186,69 @@ TEST_F(PlainRun, RedRoomsCurseAndReward)
     EXPECT_FALSE(IsCursed());
 }
 
+TEST_F(PlainRun, NobodyIsCarriedOffFromARedRoomsBarrels)
+{
+    Play(kWithRed);
+    Progress().Find(kRed)->reward = 0;
+    ASSERT_NO_FATAL_FAILURE(Win());
+    ASSERT_NO_FATAL_FAILURE(Enter(Dir::Right));
+    ASSERT_NO_FATAL_FAILURE(Win());
+    ASSERT_NO_FATAL_FAILURE(Enter(Dir::Up));
+    for (Kelmir* door : GetMap().object->AllBelow<Kelmir>())
+        if (door->dir == Dir::Down)
+            UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());
+    ASSERT_NO_FATAL_FAILURE(Win());
+    Run(3);
+    EXPECT_EQ(Progress().roomID, kRed);
+    UnitManager::GetHero()->Teleport({});
+    Run(0.2f);
+    ASSERT_NO_FATAL_FAILURE(Enter(Dir::Down));
+}
+
+TEST_F(PlainRun, BreaksARedRoomsBarrelsByItself)
+{
+    Play(kWithRed, true);
+    Progress().Find(kRed)->reward = 0;
+    for (int visit = 1; visit <= 6; ++visit) {
+        std::erase(Progress().l_clearRooms, kRed);
+        Progress().roomCount = 3;
+        Kelmir_Complexity::instance->ChangeRoom(kRed, false);
+        std::ptrdiff_t left = -1;
+        for (int i = 0; i < 900 && Progress().roomID == kRed; ++i) {
+            UnitManager::GetHero()->SetHp(UnitManager::GetHero()->GetFullHp());
+            for (BattleEntity* enemy : UnitManager::GetUnits(Team::B))
+                enemy->Dead();
+            left = std::ranges::count_if(MapObjManager::GetMapObjs(MapObjType::OakBarrel), [](const MapObj* barrel) {
+                return !static_cast<const OakBarrel*>(barrel)->IsBroken();
+            });
+            Run(0.1f);
+        }
+        EXPECT_NE(Progress().roomID, kRed);
+        EXPECT_EQ(left, 0) << "visit " << visit;
+    }
+}
+
+TEST_F(PlainRun, GoesOnByItselfWhenThePlayerSwitchesToIt)
+{
+    Play(kWithRed, true);
+    const auto choose = [](bool isAutomatic) {
+        LocalSaving::GetOption().SetAutoKelmir(isAutomatic);
+        EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::AutoKelmir, isAutomatic);
+    };
+    choose(false);
+    ASSERT_NO_FATAL_FAILURE(Win());
+    MapObjManager::HideMapObjs(MapObjType::OakBarrel);
+    UnitManager::GetHero()->Teleport({-4, 0});
+    choose(true);
+    Run(0.7f);
+    choose(false);
+    Run(5);
+    EXPECT_EQ(Progress().roomID, 1);
+    choose(true);
+    Run(5);
+    EXPECT_EQ(Progress().roomID, 2);
+}
+
 TEST_F(PlainRun, TheChaserComesBackUntilTheDoorsOpen)
 {
     Play(kWithRed);
@@ -239,14 +303,22 @@ TEST_F(PlainRun, ARushComesOnce)
     ASSERT_NO_FATAL_FAILURE(Win());
     ASSERT_NO_FATAL_FAILURE(Enter(Dir::Right));
     WaveManager::_stopSummoning = true;
-    size_t most = 0;
-    for (int i = 0; i < 52; ++i) {
-        UnitManager::GetHero()->SetHp(UnitManager::GetHero()->GetFullHp());
-        Run(1);
-        TakeOffers();
-        most = std::max(most, UnitManager::GetUnits(Team::B).size());
-    }
-    EXPECT_GE(most, 20);
+    const auto countMost = [] {
+        size_t most = 0;
+        for (int i = 0; i < 52; ++i) {
+            UnitManager::GetHero()->SetHp(UnitManager::GetHero()->GetFullHp());
+            Run(1);
+            TakeOffers();
+            most = std::max(most, UnitManager::GetUnits(Team::B).size());
+        }
+        return most;
+    };
+    EXPECT_GE(countMost(), 20);
+    WaveManager::_stopSummoning = false;
+    ASSERT_NO_FATAL_FAILURE(Win());
+    Progress().AddClearRoom(2);
+    Kelmir_Complexity::instance->ChangeRoom(2, true); // again
+    EXPECT_EQ(countMost(), 0);
 }
 
 // Events are rolled: twenty percent of the rooms that may have one.

@@ -1,4 +1,5 @@
 // The runs through rooms, room by room, until they are won or lost; and what they count.
+#include "battle/kelmir/ui_room_manager.h"
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
@@ -258,6 +259,21 @@ TEST_F(Extraction, EachRoomHasItsOwnCurse)
         EXPECT_EQ(StatManager::GetStatValue(kBuffs, Team::A) > 0, curse == kWeakens); // offers ignore less
         EXPECT_EQ(StatManager::IsStat(kShots, Team::A), curse == kShoots);
     }
+}
+
+TEST_F(Extraction, TheMapShowsTheCursesThatWait)
+{
+    Play(kTarkov);
+    PopUpManager::ShowPopUp(PopUpState::Popup_Map);
+    Run(0.3f);
+    int cursed = 0;
+    for (const UiRoom* room : PopUpManager::GetPopup(PopUpState::Popup_Map)->object->AllBelow<UiRoom>()) {
+        const RoomType type = room->GetData().roomType;
+        const bool isShown = room->object->FindBelow("imgCurse")->ActiveInHierarchy();
+        EXPECT_EQ(isShown, type != RoomType::Red && type != RoomType::Start) << room->GetData().id;
+        cursed += isShown;
+    }
+    EXPECT_GT(cursed, 3);
 }
 
 // ---- Survival

@@ -34,7 +34,7 @@ protected:
         LocalSaving::GetOption().SetHeroSelf(false);
         Begin(change, map);
         TakeOffers();
-        Tap(Find("speed"));                                                        // twice as fast
+        Tap(Find("speed")); // twice as fast
         EventManager::Add_Event(UEventType::GameStateChanged, &end,
                                 &Heard<void(EndResult)>::Take); // the scene has emptied the bus
     }
@@ -83,19 +83,25 @@ TEST_F(Stage, TheLastIsLostByABeginnerWhoGivesUp)
     EXPECT_FALSE(UnsentResults::Oldest()->clear);
 }
 
-TEST_F(Stage, NeedsTheFallOfEveryBossThatIsLeft)
+TEST_F(Stage, IsWonByTheFallOfTheLastWavesBoss)
 {
     Play(11);
     WaveManager::instance->GoToWave(WaveManager::finalWave);
-    const auto call = [](const char* key) {
-        return UnitManager::Create({.t = MapHelper::GetData(11).GetMonFromKey(key), .m = Team::B, .p = {0, 4}},
-                                   {.hp = 1e6f, .att = 1});
+    const auto typeOf = [](const char* key) { return MapHelper::GetData(11).GetMonFromKey(key); };
+    const auto callLate = [&] {
+        return UnitManager::Create({.t = typeOf("MidBoss"), .m = Team::B, .p = {0, 4}}, {.hp = 1e30f, .att = 1});
     };
-    BattleEntity* late = call("MidBoss");
-    BattleEntity* last = call("Boss");
+    BattleEntity* late = callLate();
+    callLate(); // stays to the end
     late->Dead();
     EXPECT_FALSE(MapManager::GetMap()->_isGameEnd);
-    last->Dead();
+    Run(5);
+    const std::vector<BattleEntity*> last = UnitManager::GetUnits(Team::B, typeOf("Boss"));
+    ASSERT_EQ(last.size(), 1);
+    EXPECT_FALSE(MapManager::GetMap()->IsDecided());
+    last.front()->GetDamage({nullptr, 1e30f});
+    EXPECT_TRUE(MapManager::GetMap()->IsDecided());
+    Run(3);
     EXPECT_TRUE(MapManager::GetMap()->_isGameEnd);
 }
 

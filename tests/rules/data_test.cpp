@@ -8,6 +8,8 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 namespace {
 
 class Data : public testing::Test
@@ -49,6 +51,24 @@ TEST_F(Data, HoldsTogether)
     EXPECT_EQ(Problems(), "");
 }
 
+TEST_F(Data, NoKindOfComponentIsLeftOver)
+{
+    for (const Problem& problem : FindUnplaced())
+        ADD_FAILURE() << problem.text;
+
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "unplaced-components";
+    std::filesystem::create_directories(folder / "assets/templates");
+    std::filesystem::create_directories(folder / "src");
+    std::ofstream(folder / "src/kinds.cpp") << "Types::Add<Door, Roof,\n    Lamp, Wall>();\n"
+                                               "home.Add<Lamp>();\nclass Gate final : public Wall {};";
+    std::ofstream(folder / "assets/templates/House.xml") << "<Object> <Door/> </Object>";
+    SetAssetRoot(folder / "assets");
+    const std::vector<Problem> found = FindUnplaced();
+    std::filesystem::remove_all(folder);
+    ASSERT_EQ(found.size(), 1u);
+    EXPECT_EQ(found[0].text, "neither a template nor code has a Roof");
+}
+
 TEST_F(Data, FaultsAreReported)
 {
     const struct
@@ -64,10 +84,12 @@ TEST_F(Data, FaultsAreReported)
         {Chart::Chart_Unit, 401, "Merge", "201", "row 401, Merge"},
         {Chart::Chart_Skin, 1011, "Stat_Equip_1", "521|5", "stat 521 takes 2 values"},
         {Chart::Chart_Skin, 1011, "Stat_Equip_1", "207|5", "no code reads stat 207"},
+        {Chart::Chart_Synergy, 22, "Stat_1", "1011|3", "no table gives stat 227"},
         {Chart::Chart_Quest, 101, "Reward_1", "20/1/111", "row 101, Reward_1"},
         {Chart::Chart_MapManager, 11, "Parser", "Normal_99",
          "no table \"Normal_99\" (it is not listed in src/rules/charts/chart.h)"},
         {Chart::Normal_1, 2, "Time", "5", "charts/Normal_1.csv:3: row 2, Time"},
+        {Chart::Kelmir_1, 12, "Count_4", "8/1", "row 12, Count_4: no monster ever comes"},
         {Chart::Kelmir_5_1, 1, "Right", "0", "a room cannot be reached"},
         {Chart::Chart_Pass, 203, "Score", "120", "row 203, Score"},
         {Chart::Chart_Item, 111, "Sound", "Silence", "no sound \"Silence\""},

@@ -83,6 +83,30 @@ TEST_F(BoardsTest, BoardsKeepEachPlayersBestPaidRun)
     EXPECT_LT(ParseLong(Own(player, table)[0]["score"].Text()).value_or(1 << 30), 2000);
 }
 
+TEST_F(BoardsTest, DamageTakesItsTime)
+{
+    const struct
+    {
+        int map;
+        const char* table;
+        int seconds;
+        int64_t dealt; // by the best of the strongest teams
+    } cases[] = {{102, "Rank_BossDeal", 79, 85'674'722},
+                 {102, "Rank_BossDeal", 121, 173'684'279},
+                 {105, "Rank_Ghost", 15, 2'045'422'737},
+                 {105, "Rank_Ghost", 140, 306'321'334'664}};
+    for (const auto& [map, table, seconds, dealt] : cases)
+        for (const bool isInvented : {false, true}) {
+            Player player = NewPlayer();
+            const std::string row = Insert(player, table);
+            Begin(player, map, isInvented ? 0 : seconds / 60.0);
+            EXPECT_EQ(Announce(player, table, row, dealt), 204);
+            Act(player, "playmap", Result(map, dealt));
+            const JsonValue own = Own(player, table);
+            EXPECT_EQ(own.Size() == 0 ? "" : own[0]["score"].ToText(), isInvented ? "" : std::to_string(dealt));
+        }
+}
+
 // What a changed game says of its player must not stop the others' games.
 TEST_F(BoardsTest, OthersSeeOnlyWhatTheirGamesKnow)
 {

@@ -242,6 +242,19 @@ TEST_F(EconomyTest, PartsAreDrawnComplete)
     Act(player, "lvupkelmir", R"({"id":)" + std::to_string(newest) + "}");
     EXPECT_EQ(player.save.KelmirData.GetKelmir(newest)->l, 1);
     EXPECT_LT(Held(player, RewardType::Gold), 10'000);
+
+    // What a growth stone would do nothing for takes none.
+    std::array<int64_t, 2> ids{}; // a pipe and a companion
+    Change(player, [&ids](ServerData& save) {
+        ids = {save.KelmirData.AddKelmir(KelmirType{301}, KelmirGrade::Rare, 1).id,
+               save.KelmirData.AddKelmir(KelmirType{101}, KelmirGrade::Rare, 1).id};
+        save.HeroData.AddExp(1'000'000);
+        save.CostData.SetReward({.t = RewardType::Kelmir_LvUp, .c = 2});
+    });
+    const auto grow = [](int64_t id) { return fmt::format(R"({{"id":{},"up":1}})", id); };
+    EXPECT_EQ(Send(player, "lvaccountupkelmir", grow(ids[0])).error, "InvalidRequest");
+    Act(player, "lvaccountupkelmir", grow(ids[1]));
+    EXPECT_EQ(Held(player, RewardType::Kelmir_LvUp), 1);
 }
 
 TEST_F(EconomyTest, BoxesKeepTheirGuarantees)
@@ -279,7 +292,8 @@ TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)
         for (const RewardType type : {RewardType::Gold, RewardType::Dia})
             save.CostData.SetReward({.t = type, .c = 1'000'000});
     });
-    Act(player, "buydailyshop", R"({"idx":5})");
+    EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":5,"drawn":0})").error, "DailyShopDayOver"); // he saw others
+    Act(player, "buydailyshop", R"({"idx":5,"drawn":1})");
     EXPECT_EQ(Send(player, "buydailyshop", R"({"idx":6})").error, "InvalidRequest"); // its slot is not bought
     for (int i = 0; i < 2; ++i)
         Act(player, "resetdailyshop", R"({"isAds":true})");

@@ -157,10 +157,13 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
             EXPECT_GE(quests.bingo_26_10.ticket, tickets);
             EXPECT_EQ(player.save.CostData.GetShopBuyCount(kEventPack), 0);
             EXPECT_TRUE(player.save.CostData.HasPaid());
+            EXPECT_EQ(quests.GetMissionCount(MissionType::_201), 0);
+            EXPECT_EQ(player.save.CostData.GetEtc(EtcType::EventShop2_Reward_1), 0);
 
             JsonValue mails;
             Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
-            ASSERT_EQ(mails["Result"].Size(), 3U) << Json::Write(mails); // the board's stars, a line, and the pass
+            // The board's stars, a line, the pass, and the second gift for robots.
+            ASSERT_EQ(mails["Result"].Size(), 4U) << Json::Write(mails);
             for (const JsonValue& mail : mails["Result"].List()) {
                 const std::string claim = R"({"mailId":")" + mail["Id"].ToText() + R"("})";
                 EXPECT_TRUE(Try(player, "claimorvanegamemail", claim)) << last.detail;
@@ -183,6 +186,8 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
                 save.CostData.l_Shop.clear();
                 save.CostData.AddShop(kEventPack, 1);
                 save.CostData.AddShopTimer(kEventPack, DateTime::UtcNow());
+                save.QuestData.l_m.push_back({MissionType::_201, 120});
+                save.CostData.SetEtc(EtcType::EventShop2_Reward_1, 1);
             });
             Refresh(player);
         }
@@ -300,6 +305,7 @@ TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
     Change(player, [](ServerData& save) {
         save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
         save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+        save.QuestData.weeklyRank.tc = RewardType::Gold; // whatever the week
     });
     const auto levelUp = [&] { ASSERT_TRUE(Try(player, "lvupsort", R"({"sort":1,"cnt":9})")); };
     levelUp();

@@ -252,7 +252,7 @@ TEST_F(MatchTest, TakesOnlyWhatTheRulesAllow)
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "03.Lobby", {}}}), InvalidArguments);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), Ok);
     EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "05.Loading_PvP", {}}}), InvalidArguments); // there is no way back
-    WaitUntil([&] { return anna->heard.size() > taken; });
+    WaitUntil([&] { return anna->heard.size() > taken && ben->heard.size() > 1; });
     for (size_t i = 0; i < taken; ++i)
         EXPECT_EQ(anna->heard[i][0], '2') << anna->heard[i];
     EXPECT_EQ(anna->heard.back(), "1 Load 11.PvE");

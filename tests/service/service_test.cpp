@@ -1,3 +1,4 @@
+#include "engine/device/application.h"
 #include "rules/maps/map_helper.h"
 #include "service_fixture.h"
 
@@ -502,6 +503,10 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
 
     set("{ half a fi");
     Act(player, "gamestart", Start(kFirstStage));
+
+    set(R"({"version":"2","minVersion":"2"})"); // no versions
+    EXPECT_EQ(Account(player, "version")["json"]["version"].Text(), Application::kVersion);
+    EXPECT_EQ(Account(player, "version")["json"]["minVersion"].Text(), "");
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 // Whatever costs or brings something is paid once and shown once, also when the first answers to it are lost.
 #include "engine/storage/database.h"
 #include "rules/abilities/ability_grid.h"
+#include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
 #include "rules/save/game_result.h"
 #include "rules/save/server_data.h"
@@ -24,7 +25,7 @@ constexpr int kWon = 21; // a stage
 class LostAnswers : public SessionTest
 {
 protected:
-    // With an account since yesterday, a friend, and something of everything.
+    // With an account since yesterday, two friends, and something of everything.
     LostAnswers()
     {
         length = 0.1f; // the game pauses before it asks again
@@ -35,13 +36,12 @@ protected:
         save.Check(now);
         Enrich(save);
         file.Do("UPDATE save SET data = ?", Json::Write(save));
-        file.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('ann', 1, 'ann', 'Ann', 'ann')");
-        for (const auto& [user, other] : {std::pair(Orvane::UserId(), std::string("ann")), {"ann", Orvane::UserId()}})
-            file.Do("INSERT INTO friend VALUES (?, ?, 1)", user, other);
-        file.Do("INSERT INTO friend_gift (sender, receiver, day, time, dia, total) VALUES ('ann', ?, ?, ?, 2, 2)",
-                Orvane::UserId(), now.Ticks() / TimeSpan::kDay, now.Ticks());
-        file.Do("INSERT INTO post (id, user, kind, title, reward) VALUES (7, ?, 0, 'Str_Okay', 1002)",
-                Orvane::UserId());
+        for (const char* other : {"ann", "bob"}) {
+            file.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?1, ?1)", other);
+            file.Do("INSERT INTO friend VALUES (?1, ?2, 1), (?2, ?1, 1)", Orvane::UserId(), other);
+            file.Do("INSERT INTO friend_gift (sender, receiver, day, time, dia, total) VALUES (?, ?, ?, ?, 2, 2)",
+                    other, Orvane::UserId(), now.Ticks() / TimeSpan::kDay, now.Ticks());
+        }
         EXPECT_TRUE(Wait(API::RefreshOrvaneUserData()));
         Account::SaveAccountType(Account::AccountType::Guest); // who doesn't tell his weekly score in between
     }
@@ -69,10 +69,14 @@ protected:
         won.clear = true;
         won.wave = 20;
         save.MapData.PlayMap(won);
+        won.mapID = MapHelper::GetMapID(MapType::Strategy);
+        save.MapData.PlayMap(won);
+        save.UnitData.v2 = false;
         QuestData& quests = save.QuestData;
         quests.p = 50;
         quests.daily.GetElement(QuestType{102}).c = quests.weekly.GetElement(QuestType{201}).c = 1000;
-        quests.seasonPass_26_10.p.score = quests.eventPass_26_03.p.score = 120;
+        quests.seasonPass_26_10.p.score = 1600;
+        std::fill_n(quests.bingo_26_10.l_b.begin(), 3 * Quests::Bingo::kWidth, 1);
         quests.bingo_26_10.ticket = quests.bingo_26_10.seed = quests.board_26_10.d = 100;
         quests.board_26_10.s = 30;
         quests.l_m.push_back({Act::KillBossWithRobots, 1000});
@@ -122,9 +126,12 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::GameStart(kFirstStage); },
         [] { return API::Sotang(kWon); },
         [] { return API::GetNormalMapReward(kWon); },
+        [] { return API::GetStrategyMapReward(0); },
+        [] { return API::UpdateArenaScore(-1); },
         // What grows
         [] { return API::LvUpHero(UnitType::Hero_101); },
         [] { return API::LvUpUnit(UnitType{201}); },
+        [] { return API::ResetAllUnitLv(); },
         [&] {
             return API::LearnAbility({{kNext, static_cast<int>(grid.KindOf(kNext))}});
         },
@@ -152,8 +159,13 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::OpenBox_HeroUnit(ShopID::Box_HeroUnit, Dia, false, 5); },
         [] { return API::OpenBox_Item(ShopID{110}, Gold, false, 5); },
         [] { return API::ResetDailyShop(false); },
-        [] { return API::BuyDailyShop(0); },
+        [] { return API::BuyDailyShop(0, CostData::info().dailyShop.i); },
         [] { return API::WeeklyRankShopBuy(1, {}); },
+        [] {
+            const JsonObject purchase{{"shopId", static_cast<int>(ShopID::Shop_Dia_1)}, {"purchaseId", "a"}};
+            return API::TryRunOrvaneGameAction("buyproduct", purchase);
+        },
+        [] { return API::FirstBuyPackage(); },
         [] { return API::ChangeNickname("Newman"); },
         // Quests and events
         [] { return API::GetQuestElementReward(QuestSort::Daily, QuestType{102}); },
@@ -161,8 +173,10 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::QuestAD(QuestSort::BingoMission, QuestType{606}, TimerType::BingoMission); },
         [] { return API::Attend(0); },
         [] { return API::GetPassReward(PassSort::Normal, PassKind::Season, 201, {}); },
-        [] { return API::GetAllPassReward(PassKind::Season, 120, {}); },
-        [] { return API::BuySeasonPassScore(PassKind::Season); },
+        [] { return API::GetAllPassReward(PassKind::Season, 1600, {}); },
+        [] { return API::GetSeasonPassExtraBox(); },
+        [] { return API::BuySeasonPassScore(PassKind::Event); },
+        [] { return API::ResetBingo(1); },
         [] { return API::DrawBingo(1); },
         [] { return API::BuyBingoTicket(1); },
         [] { return API::BingoShopExchange(17); },
@@ -173,8 +187,10 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::GetEventApologyReward(0, {}); },
         // Friends and mail
         [] { return Of(API::SendFriendGift("ann")); },
+        [] { return Of(API::SendAllFriendGifts()); },
+        [] { return Of(API::ClaimFriendGift("ann")); },
         [] { return Of(API::ClaimAllFriendGifts()); },
-        [] { return API::InviteCode("Ann"); },
+        [] { return API::InviteCode("ann"); },
         [] { return API::GetInviteReward(0, {}); },
         [] { return API::ReceivePrivatePost("InApp_1"); },
         [] { return API::ClaimOrvaneGameMail("all"); },

@@ -6,11 +6,5 @@
 
 #include <vector>
 
-struct BetterPrize // than the map gives
-{
-    int chance = 0; // percent
-    int grades = 0;
-};
-
 // Three different ones for AddBuff. Fewer when the tables hold no more.
-std::vector<Buff_Select> DrawPrizes(ItemAcquisition from, BetterPrize better);
+std::vector<Buff_Select> DrawPrizes(ItemAcquisition from);

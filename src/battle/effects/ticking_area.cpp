@@ -4,9 +4,8 @@
 
 void TickingArea::Enter(Collider& other)
 {
-    const bool isFighter = other.object->tag == "Unit" || other.object->tag == "Hero";
     const auto isThis = [&](const Timer& timer) { return timer.collider == &other; };
-    if (isFighter && std::ranges::none_of(inside, isThis))
+    if (other.object->tag == "Unit" && std::ranges::none_of(inside, isThis))
         inside.push_back({other});
 }
 

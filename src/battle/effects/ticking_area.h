@@ -1,4 +1,5 @@
-// TickingArea: who stands in a damage area. Each fighter is reported in the first frame inside and then once a tick.
+// TickingArea: who stands in a damage area, heroes aside. Each unit is reported in the first frame inside and then once
+// a tick.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -10,7 +11,7 @@ class TickingArea
 public:
     using Report = std::function<void(Collider&)>;
 
-    void Enter(Collider& other); // counts fighters, known by their colliders' tags
+    void Enter(Collider& other); // counts units, known by their colliders' tag
     void Exit(Collider& other);
     void Clear() { inside.clear(); }
     void Step(float tick, const Report& report); // `report` may do anything, also end the area

@@ -88,10 +88,11 @@ void BattleEntity::HealAmount(float heal)
     Heal(heal);
 }
 
-// The dead are past healing: a killed unit has already counted as a kill while its last hit is still being shown.
+// The dead are past healing: a killed unit has already counted as a kill while its last hit is still being shown. Who
+// only counts as dead for the others, and fights on, is not.
 void BattleEntity::Heal(float heal)
 {
-    if (IsDead())
+    if (BattleEntity::IsDead())
         return;
     SetHp(GetHp() + heal);
     ShowEf(Ef_Type::Ef_Heal);

@@ -54,6 +54,7 @@ public:
     virtual float GetAvoid() const { return 0; }        // percent
     virtual bool IsInevitable() const { return false; } // nothing hits it for now
     virtual bool IsNotTargetAble() const { return IsDead(); }
+    virtual bool IsHelpless() const { return IsNotTargetAble(); } // a side of which only such are left has lost
     virtual bool IsNotAttackableBySort(UnitSort) const { return false; }
     virtual float GetPriority() const { return 0; } // targeting prefers the highest
     virtual Vec2 GetTargetPos() const { return GetPos(); }

@@ -4,7 +4,6 @@
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 
 const AtStart followHero{[] { Types::Add<FollowHero>(); }};
 
@@ -22,8 +21,9 @@ void FollowHero::OnFrame()
         return;
     second = 1;
     const BattleEntity* hero = UnitManager::GetHero();
-    const MapType mode = GameManager::mapType();
-    if (!hero || mode == MapType::Rank_Defense || (mode == MapType::Arena && hero->IsDead())) // he doesn't come back
+    // Where the player has given everybody his place, the enemy may stand farther from the hero than his units may go:
+    // they would turn their backs on him again and again.
+    if (!hero || UnitManager::HasGrid())
         return;
     if (Distance(unit->GetPos(), hero->GetPos()) > distance)
         unit->RecallToHero();

@@ -109,7 +109,15 @@ void Shots::Straight(Unit& shooter, const Line& line, OnEnemy touched)
         };
     shot->SetPos(line.from);
     shot->Look(line.to - line.from);
+    shot->Lift(line.height);
     shot->Shoot(line.to, line.seconds, Ease::Linear, OnlyEnemies(shooter, std::move(touched)));
+}
+
+void Shots::Pierce(Unit& shooter, ProjectTileType type, Vec2 towards, float distance, float seconds, OnEnemy touched)
+{
+    constexpr float kChest = 0.6f;
+    const Vec2 from = shooter.GetPos(), to = from + (towards - from).Normalized() * distance;
+    Straight(shooter, {type, from, to, seconds, At::Passes, kChest}, std::move(touched));
 }
 
 ProjectTile_Collider2D* Shots::Area(Unit& shooter, ProjectTileType type, Vec2 at, OnEnemy touched)

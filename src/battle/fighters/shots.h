@@ -42,8 +42,12 @@ struct Line
     Vec2 from, to;
     float seconds;
     At enemy;
+    float height = 0; // of the picture over that line
 };
 void Straight(Unit& shooter, const Line& line, OnEnemy touched = Strike);
+// Through everybody in a line from the shooter's feet: it reaches as many on each of his sides. Only the picture flies
+// higher, so the template has its collider outside of that.
+void Pierce(Unit& shooter, ProjectTileType type, Vec2 towards, float distance, float seconds, OnEnemy touched = Strike);
 
 // An area whose template moves and ends it. None when the kind has no template.
 ProjectTile_Collider2D* Area(Unit& shooter, ProjectTileType type, Vec2 at, OnEnemy touched = Strike);

@@ -20,7 +20,7 @@ public:
     void Reset();     // a new life begins
     void StartGoto(); // to a door: for a while he may break what stands beside the way
     void EndGoto() { isGoing = false; }
-    bool IsBusy() const { return barrel; }
+    bool IsBusy() const { return barrel || Time::SceneTime() < holdUntil; }
 
 private:
     // A barrel that is left alone.

@@ -72,6 +72,7 @@ void Hero::OnCreated()
     Listen(UEventType::ExpChanged, &Hero::ExpChanged);
     Listen(UEventType::OptionChanged, &Hero::OptionChanged);
     Listen(UEventType::StatChanged, &Hero::StatChanged);
+    Listen(UEventType::UnitReturned, &Hero::UnitReturned);
 }
 
 void Hero::OnRemoved()
@@ -170,6 +171,8 @@ void Hero::SetHp(float hp)
 
 void Hero::OptionChanged(OptionType option, std::variant<bool, float> value)
 {
+    if (option == OptionType::AutoKelmir && !std::get<bool>(value) && _autoGoto.Running())
+        StayHere();
     if (option != OptionType::HeroSelf)
         return;
     isHeroSelfMove = std::get<bool>(value);
@@ -298,6 +301,13 @@ void Hero::StatChanged(StatType type, Team side)
         powers.StatChanged(type);
 }
 
+// Line-ups also leave while a fight is prepared; that is nobody's death, and nothing to gain from.
+void Hero::UnitReturned(BattleEntity* fighter)
+{
+    if (fighter && MapManager::battle)
+        HasFallen(*fighter);
+}
+
 void Hero::UpdateHero()
 {
     if (GetState() != State::Idle || !HasTeamStat(StatType::Hero_Idle_Heal))
@@ -369,6 +379,13 @@ void Hero::ShowEfSkillBar(bool show)
 void Hero::SetSkillBarValue(float value)
 {
     efSkillBar->SetValue(value);
+}
+
+// What a rival has gained stands on his side.
+void Hero::ShowBuff(BuffIconType icon, std::variant<float, std::string> shown) const
+{
+    if (team == BattleHelper::GetMyTeam())
+        std::visit([icon](auto& value) { BuffIcons::AddBuff(icon, std::move(value)); }, shown);
 }
 
 // ---- Pointer

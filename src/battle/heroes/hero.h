@@ -7,6 +7,7 @@
 // Its kinds override the operations of the first block and say only in what they differ.
 #pragma once
 
+#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/heroes/auto_barrel.h"
 #include "battle/heroes/hero_powers.h"
@@ -48,7 +49,8 @@ public:
     virtual void SetState(State newState);
     virtual void PlayAnimation(const std::string& state);
     virtual bool IsPadNotMoveAble() const;
-    virtual void Cheat() {} // for developers: a bit of what the hero else waits for
+    virtual void HasFallen(BattleEntity& /*fighter*/) {} // of either side, in a fight
+    virtual void Cheat() {}                              // for developers: a bit of what the hero else waits for
 
     // ---- Walking
     bool GoOnErrand();   // to where the map needs a hero who leads himself; true on the way
@@ -77,7 +79,8 @@ public:
 
     // ---- Looks
     void ShowEfSkillBar(bool show);
-    void SetSkillBarValue(float value); // 0 to 1
+    void SetSkillBarValue(float value);                                             // 0 to 1
+    void ShowBuff(BuffIconType icon, std::variant<float, std::string> shown) const; // seconds or a text, for the player
     void EnlargeEatCollider(bool enlarge);
     float GetEatColliderSize() const;
     void SetPreview(); // a still figure for a popup or the guild hall …
@@ -105,6 +108,7 @@ public:
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override;
     GetDamageInfo GetDamage(SetDamageInfo info) override;
     bool IsInevitable() const override { return _inevitableTimer > 0; }
+    bool IsHelpless() const override { return false; } // he fights on also while nobody can strike him
     Collider* GetCollider2D() const override { return circleCollider2D; }
     void SetStats() override;
     void SetHp(float hp) override;
@@ -175,6 +179,7 @@ private:
     void PadDrag(Vec2 way);
     void PadEndDrag();
     void KelmirRoomChanged();
+    void StayHere(); // goes to no door any more
     void EndAutoGoto();
     void WalkTo(Vec2 point, State walking);
     void ResetPath();
@@ -182,6 +187,7 @@ private:
     Vec2 GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const;
 
     void StatChanged(StatType type, Team side);
+    void UnitReturned(BattleEntity* fighter);
     void ExpChanged(int level);
     void OptionChanged(OptionType option, std::variant<bool, float> value);
     void OnTriggerEnter2DWithUnit(Collider& other);

@@ -1,6 +1,5 @@
 #include "battle/heroes/hero_313.h"
 
-#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
@@ -57,7 +56,6 @@ void Hero_313::OnCreated()
     Hero::OnCreated();
     Listen(UEventType::ConsumeUnit, &Hero_313::ConsumeUnit);
     Listen(UEventType::EatMapObj, &Hero_313::EatMapObj);
-    Listen(UEventType::UnitReturned, &Hero_313::UnitReturned);
 }
 
 bool Hero_313::IsConsumeMaxed() const
@@ -104,17 +102,17 @@ void Hero_313::UpdateBuffStat() const
     const auto set = [this](StatType type, const Buff& buff, BuffIconType icon) {
         const float percent = buff.fromUnits + buff.fromMeat;
         StatManager::SetStat(type, kPlayer, Stat(type, static_cast<int>(unitType), {percent}));
-        BuffIcons::AddBuff(icon, Format("{0:F1}%", percent));
+        ShowBuff(icon, Format("{0:F1}%", percent));
     };
     set(StatType::Hero_313_Atk_Mul, _atk, BuffIconType::RedRoomDebuff_1_Hero313);
     set(StatType::Hero_313_Hp_Mul, _hp, BuffIconType::RedRoomDebuff_1_Hero313_2);
 }
 
-void Hero_313::UnitReturned(const BattleEntity* fallen)
+void Hero_313::HasFallen(BattleEntity& fighter)
 {
-    if (fallen && Has(StatType::Hero_313_3) && fallen->GetSort() == UnitSort::Monster &&
+    if (Has(StatType::Hero_313_3) && fighter.GetSort() == UnitSort::Monster &&
         MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Hero_313_3, kPlayer)))
-        SpawnMeat(fallen->GetPos());
+        SpawnMeat(fighter.GetPos());
 }
 
 void Hero_313::PassTime()

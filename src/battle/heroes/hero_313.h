@@ -11,6 +11,7 @@ public:
 
     void OnCreated() override;
     void PassTime() override;
+    void HasFallen(BattleEntity& fighter) override;
     void Cheat() override;
 
 private:
@@ -21,7 +22,6 @@ private:
 
     void ConsumeUnit(UnitType type);
     void EatMapObj(const MapObj* eaten, const BattleEntity* eater);
-    void UnitReturned(const BattleEntity* fallen);
     void ApplyBuff(float value, bool fromMeat);
     void UpdateBuffStat() const;
 

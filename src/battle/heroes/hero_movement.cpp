@@ -288,6 +288,11 @@ void Hero::KelmirRoomChanged()
 {
     if (Time::FrameNumber() == autoGotoFrame) // the room that he is about to leave
         return;
+    StayHere();
+}
+
+void Hero::StayHere()
+{
     EndAutoGoto();
     ResetPath();
     StateChanged(State::None);

@@ -1,6 +1,5 @@
 #include "battle/heroes/hero_powers.h"
 
-#include "battle/buffs/buff_icons.h"
 #include "battle/effects/effect_areas.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/heroes/hero.h"
@@ -119,7 +118,7 @@ void HeroPowers::Earthquake() const
         }),
                           {});
     }
-    BuffIcons::AddBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
+    hero.ShowBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
 }
 
 // A lone wounded fighter lets some of it go to the hero as well.
@@ -133,7 +132,7 @@ void HeroPowers::HealOthers() const
     }
     if (const float forHero = Value(StatType::Hero_Heal_OtherUnit, 1); forHero > 0 && wounded == 1)
         hero.HealRatio(forHero / 100);
-    BuffIcons::AddBuff(BuffIconType::HeroHealOtherUnit, 3);
+    hero.ShowBuff(BuffIconType::HeroHealOtherUnit, 3.0f);
 }
 
 void HeroPowers::BlackHole() const
@@ -149,7 +148,7 @@ void HeroPowers::BlackHole() const
         }));
     }
     Sound_Manager::Play_Sound("Ef_Blackhole");
-    BuffIcons::AddBuff(BuffIconType::HeroBlackHole, Value(StatType::Hero_BlackHole));
+    hero.ShowBuff(BuffIconType::HeroBlackHole, Value(StatType::Hero_BlackHole));
 }
 
 void HeroPowers::GiantPunch() const

@@ -132,7 +132,12 @@ public:
     {
         Hero::OnCreated();
         Listen(UEventType::OakBarrel_Broken, &Hero_202::OakBarrelBroken);
-        Listen(UEventType::UnitReturned, &Hero_202::UnitReturned);
+    }
+
+    void HasFallen(BattleEntity& fighter) override
+    {
+        if (dynamic_cast<Unit*>(&fighter) && IsActive() && !IsLock())
+            CreateDeadBody(fighter.GetPos());
     }
 
 private:
@@ -149,13 +154,6 @@ private:
         }
         if (barrel)
             CreateDeadBody(barrel->GetPos());
-    }
-
-    void UnitReturned(BattleEntity* fighter)
-    {
-        const auto* fallen = dynamic_cast<Unit*>(fighter);
-        if (fallen && IsActive() && !IsLock())
-            CreateDeadBody(fallen->GetPos());
     }
 
     void CreateDeadBody(Vec2 point)

@@ -1,6 +1,5 @@
 // Heroes 301 to 306: life priest, barrel bomber, thorn queen, volt engineer, jelly prince, lucky gambler. What
 // Value_1 to Value_7 mean, each says.
-#include "battle/buffs/buff_icons.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/effects/chain.h"
 #include "battle/effects/ef_skill_bar.h"
@@ -29,27 +28,16 @@ namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
-void ShowPercent(BuffIconType icon, float percent)
-{
-    BuffIcons::AddBuff(icon, Format("{0:F1}%", percent));
-}
-
 // Life priest: brings fallen mercenaries back with a chance of Value_1 and Value_2 percent of their hit points, and
 // gains Value_3 to Value_4 percent of attack each time. Where he fails, his third ability heals.
 class Hero_301 final : public Hero
 {
 public:
-    void OnCreated() override
-    {
-        Hero::OnCreated();
-        Listen(UEventType::UnitReturned, &Hero_301::UnitReturned);
-    }
     float GetAtt(int idx) const override { return Hero::GetAtt(idx) * (1 + up / 100); }
 
-private:
-    void UnitReturned(BattleEntity* fighter)
+    void HasFallen(BattleEntity& fighter) override
     {
-        auto* fallen = dynamic_cast<Unit*>(fighter);
+        auto* fallen = dynamic_cast<Unit*>(&fighter);
         if (!fallen || fallen->team != team || !IsActive() || IsLock())
             return;
         const UnitType type = fallen->unitType;
@@ -61,6 +49,7 @@ private:
             Bless(*fallen);
     }
 
+private:
     void Resurrect(UnitType type)
     {
         BattleEntity* risen = UnitManager::Create({.t = type, .m = team, .p = GetPos()}, {});
@@ -70,7 +59,7 @@ private:
         EffectManager::CreateAt(Ef_Type::Ef_Resurrection, risen->GetPos());
         const int least = static_cast<int>(Value(3)), most = static_cast<int>(Value(4));
         up += static_cast<float>(MainUiHelper::GetRandom(least, most + 1));
-        ShowPercent(BuffIconType::RedRoomDebuff_1_Hero301, up);
+        ShowBuff(BuffIconType::RedRoomDebuff_1_Hero301, Format("{0:F1}%", up));
     }
 
     // The ground heals where somebody has fallen, until he is back.
@@ -188,7 +177,7 @@ public:
         if (result.isKillCnt && MainUiHelper::Is_Lotto(TeamStat(kStat))) {
             up = std::min(up + TeamStat(kStat, 1), TeamStat(kStat, 2));
             StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(kStat), {up}));
-            BuffIcons::AddBuff(BuffIconType::RedRoomDebuff_1_Hero303, Format("{0:F0}%", up));
+            ShowBuff(BuffIconType::RedRoomDebuff_1_Hero303, Format("{0:F0}%", up));
         }
         return result;
     }
@@ -263,7 +252,6 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::UnitReturned, &Hero_304::UnitReturned);
         Listen(UEventType::OakBarrel_Broken, &Hero_304::OakBarrelBroken);
         Listen(UEventType::EatMapObj, &Hero_304::EatMapObj);
     }
@@ -303,6 +291,13 @@ public:
         }
     }
 
+    void HasFallen(BattleEntity& fighter) override
+    {
+        constexpr int kChance = 3;
+        if (fighter.GetSort() == UnitSort::Monster && MainUiHelper::Is_Lotto(kChance))
+            DropBattery(fighter.GetPos());
+    }
+
     void Cheat() override { energy += 5; }
 
 private:
@@ -312,13 +307,6 @@ private:
     static bool IsOver(float& timer) { return (timer -= Time::Delta()) <= 0; }
     static void DropBattery(Vec2 point) { MapObjManager::CreateMapObj(kBattery, point, {ShowType::Scale}); }
     std::string Charged(const std::string& state) const { return _isFullCharge ? state + "_On" : state; }
-
-    void UnitReturned(const BattleEntity* fallen)
-    {
-        constexpr int kChance = 3;
-        if (fallen && fallen->GetSort() == UnitSort::Monster && MainUiHelper::Is_Lotto(kChance))
-            DropBattery(fallen->GetPos());
-    }
 
     void OakBarrelBroken(const OakBarrel* barrel)
     {
@@ -400,7 +388,6 @@ public:
     {
         Hero::OnCreated();
         Listen(UEventType::EatMapObj, &Hero_305::EatMapObj);
-        Listen(UEventType::UnitReturned, &Hero_305::UnitReturned);
         Listen(UEventType::KelmirRoomChanged, &Hero_305::KelmirRoomChanged);
         Listen(UEventType::StrategyStateChanged, &Hero_305::KelmirRoomChanged);
     }
@@ -434,6 +421,12 @@ public:
             for (const Vec2 direction : Constant::V_Dirs4)
                 ShootJelly(direction);
         }
+    }
+
+    void HasFallen(BattleEntity& fighter) override
+    {
+        if (fighter.team != team && MapManager::GetMap() && MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_305_3)))
+            CreateJelly();
     }
 
 private:
@@ -497,13 +490,6 @@ private:
             SetUp(up + Random::Float(TeamStat(kStat, 1), TeamStat(kStat, 2)));
     }
 
-    void UnitReturned(const BattleEntity* fallen)
-    {
-        if (fallen && fallen->team != team && MapManager::GetMap() &&
-            MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_305_3)))
-            CreateJelly();
-    }
-
     // A new room costs part of what he has gained.
     void KelmirRoomChanged()
     {
@@ -515,7 +501,7 @@ private:
     void SetUp(float percent)
     {
         up = percent;
-        ShowPercent(BuffIconType::RedRoomDebuff_1_Hero305, up);
+        ShowBuff(BuffIconType::RedRoomDebuff_1_Hero305, Format("{0:F1}%", up));
     }
 
     ProjectTileType projectTileType{};

@@ -1,6 +1,5 @@
 // Heroes 307 to 311: twin blade, necromancer, shadow ninja, tiger drillmaster, valkyrie. What Value_1 to Value_7
 // mean, each says.
-#include "battle/buffs/buff_icons.h"
 #include "battle/buffs/buff_types.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/hero_tokens.h"
@@ -31,18 +30,17 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::UnitReturned, &Hero_308::UnitReturned);
         Listen(UEventType::BuffChanged, &Hero_308::BuffChanged);
     }
 
-private:
-    void UnitReturned(const BattleEntity* fallen)
+    void HasFallen(BattleEntity& fighter) override
     {
-        const UnitSort sort = fallen ? fallen->GetSort() : UnitSort::None;
+        const UnitSort sort = fighter.GetSort();
         if ((sort == UnitSort::Monster || sort == UnitSort::Unit) && MainUiHelper::Is_Lotto(Value(1)))
-            SummonSkull(fallen->GetPos());
+            SummonSkull(fighter.GetPos());
     }
 
+private:
     void BuffChanged(const Buff_Select& offer)
     {
         constexpr StatType kStat = StatType::Hero_308_2, kBonus = StatType::InGame_All_Unit_Hero_Atk_Per_Up;
@@ -228,7 +226,7 @@ private:
         if (criUpCount >= static_cast<int>(Value(4)))
             DoVarkyrie(true);
         Set(StatType::All_Unit_Cri_Up, Value(2) * static_cast<float>(criUpCount));
-        BuffIcons::AddBuff(BuffIconType::Hero_311_1, timer);
+        ShowBuff(BuffIconType::Hero_311_1, timer);
     }
 
     void DoVarkyrie(bool b)
@@ -255,7 +253,7 @@ private:
         if (type != MapObjType::Object_Potion_1 && type != MapObjType::Object_Potion_2)
             return;
         _inevitableTimer = std::max(_inevitableTimer, 0.0f) + StatManager::GetStatValue(kBlessing, team);
-        BuffIcons::AddBuff(BuffIconType::Hero_311_2, _inevitableTimer);
+        ShowBuff(BuffIconType::Hero_311_2, _inevitableTimer);
     }
 
     void BuffChanged(const Buff_Select& offer)
@@ -270,7 +268,7 @@ private:
             std::min(before + StatManager::GetStatValue(kStat, team), StatManager::GetStatValue(kStat, team, 1));
         StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {now}));
         SetStats();
-        BuffIcons::AddBuff(BuffIconType::Hero_311_3, Format("{0}%", now));
+        ShowBuff(BuffIconType::Hero_311_3, Format("{0}%", now));
     }
 
     Ref<Object> oVarkyrie; // her open wings

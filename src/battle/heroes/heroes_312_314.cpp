@@ -1,6 +1,5 @@
 // Heroes 312 and 314: mine master, spider queen. (313 has a file of his own.) What Value_1 to Value_7 mean, each
 // says.
-#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero_313.h"
 #include "battle/heroes/hero_tokens.h"
@@ -31,7 +30,6 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::UnitReturned, &Hero_312::UnitReturned);
         Listen(UEventType::UnitMerged, &Hero_312::UnitMerged);
         Listen(UEventType::KelmirRoomChanged, &Hero_312::KelmirRoomChanged);
         Listen(UEventType::StrategyStateChanged, &Hero_312::KelmirRoomChanged);
@@ -53,6 +51,12 @@ public:
             return;
         mineTimer = GetMineInterval();
         SpawnMines();
+    }
+
+    void HasFallen(BattleEntity& fighter) override
+    {
+        if (fighter.GetSort() == UnitSort::Unit)
+            FireMissiles();
     }
 
 private:
@@ -106,11 +110,6 @@ private:
 
     // ---- Missiles
 
-    void UnitReturned(const BattleEntity* fallen)
-    {
-        if (fallen && fallen->GetSort() == UnitSort::Unit)
-            FireMissiles();
-    }
     void UnitMerged() { FireMissiles(); }
 
     void FireMissiles()
@@ -161,7 +160,7 @@ private:
         constexpr StatType kBonus = StatType::Hero_312_Atk_Mul;
         totalAtkBuff = std::min(totalAtkBuff + Random::Float(ATK_BUFF_MIN, ATK_BUFF_MAX), BetterOr(4, Value(7)));
         StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {totalAtkBuff}));
-        BuffIcons::AddBuff(BuffIconType::Hero_312_1, Format("{0:F1}%", totalAtkBuff));
+        ShowBuff(BuffIconType::Hero_312_1, Format("{0:F1}%", totalAtkBuff));
     }
 
     float mineTimer = 0;
@@ -174,12 +173,6 @@ private:
 class Hero_314 final : public Hero
 {
 public:
-    void OnCreated() override
-    {
-        Hero::OnCreated();
-        Listen(UEventType::UnitReturned, &Hero_314::UnitReturned);
-    }
-
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
@@ -194,6 +187,22 @@ public:
             return;
         webSpawnTimer = Value(1);
         SpawnWebs();
+    }
+
+    void HasFallen(BattleEntity& fighter) override
+    {
+        constexpr int TOKEN_MAX_COUNT = 20, TOKEN_1_RATIO = 85;
+        if (IsDead() || fighter.GetSort() != UnitSort::Monster)
+            return;
+        if (MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_314_1)))
+            CreateWebMapObj(fighter.GetPos());
+        if (!fighter.IsCC(CrowdControl::Poison, CrowdControl::Poison_ByHero314) || !MainUiHelper::Is_Lotto(Value(7)) ||
+            CountTokens() >= TOKEN_MAX_COUNT)
+            return;
+        if (!HasTeamStat(StatType::Hero_314_2) || MainUiHelper::Is_Lotto(TOKEN_1_RATIO))
+            SpawnToken1(fighter.GetPos());
+        else
+            SpawnToken2(fighter.GetPos());
     }
 
 private:
@@ -214,22 +223,6 @@ private:
                              .poisonChance = Value(4),
                              .poisonDuration = Value(5),
                              .poisonDmgAmpPercent = Value(6)});
-    }
-
-    void UnitReturned(const BattleEntity* fallen)
-    {
-        constexpr int TOKEN_MAX_COUNT = 20, TOKEN_1_RATIO = 85;
-        if (!fallen || IsDead() || fallen->GetSort() != UnitSort::Monster)
-            return;
-        if (MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_314_1)))
-            CreateWebMapObj(fallen->GetPos());
-        if (!fallen->IsCC(CrowdControl::Poison, CrowdControl::Poison_ByHero314) || !MainUiHelper::Is_Lotto(Value(7)) ||
-            CountTokens() >= TOKEN_MAX_COUNT)
-            return;
-        if (!HasTeamStat(StatType::Hero_314_2) || MainUiHelper::Is_Lotto(TOKEN_1_RATIO))
-            SpawnToken1(fallen->GetPos());
-        else
-            SpawnToken2(fallen->GetPos());
     }
 
     int CountTokens() const

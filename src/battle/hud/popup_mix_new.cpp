@@ -141,8 +141,8 @@ void UiMixElement::OnClick_Mix()
     if (oLock->ActiveSelf())
         return;
     PopUpManager::HidePopup(PopUpState::Popup_MixNew);
-    UnitManager::Mix(unitType);
-    Sound_Manager::Play_Sound("UnitUpgrade_Legend");
+    if (UnitManager::Mix(unitType))
+        Sound_Manager::Play_Sound("UnitUpgrade_Legend");
 }
 
 // ---- Popup_Mix
@@ -198,8 +198,8 @@ void Popup_Mix::OnClick_Mix()
         return;
     }
     HideUI();
-    UnitManager::Mix(chosen);
-    Sound_Manager::Play_Sound("GoldBox");
+    if (UnitManager::Mix(chosen))
+        Sound_Manager::Play_Sound("GoldBox");
 }
 
 // ---- Popup_MixNew

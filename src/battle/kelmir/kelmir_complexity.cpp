@@ -47,6 +47,7 @@ void Kelmir_Complexity::OnCreated()
     EventManager::Add_Event(UEventType::WaveChanged, this, &Kelmir_Complexity::WaveChanged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &Kelmir_Complexity::EventWaveChanged);
     EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Complexity::BuffClosed);
+    EventManager::Add_Event(UEventType::OptionChanged, this, &Kelmir_Complexity::OptionChanged);
 }
 
 void Kelmir_Complexity::OnRemoved()
@@ -82,10 +83,15 @@ void Kelmir_Complexity::ChangeRoom(int roomID, bool alreadyClear)
     ChangeMap(alreadyClear);
     if (alreadyClear)
         Open_Room();
-    else if (type == RoomType::Red)
+    else if (IsCursed(GetRoom()))
         Enter_RedRoom();
     PlayBGM(type);
     EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));
+}
+
+bool Kelmir_Complexity::IsCursed(const Room& room) const
+{
+    return room.roomType == RoomType::Red && !kelmir.IsCleared(room.id);
 }
 
 void Kelmir_Complexity::StartWave(bool alreadyClear, RoomType roomType)
@@ -217,7 +223,7 @@ void Kelmir_Complexity::WalkToNextRoom() const
 {
     const auto leadsTo = [](const Kelmir* door) { return kelmir.NextRoom(door->dir).id; };
     Hero* hero = UnitManager::GetHero();
-    std::vector<Kelmir*> open = map->GetKelmirOpens();
+    std::vector<Kelmir*> open = GetKelmirOpens();
     std::erase_if(open, [&](const Kelmir* door) { return leadsTo(door) == kelmir.otherPlayerRoomID; });
     if (!hero || open.empty() || !LocalSaving::GetOption().autoKelmir || !GameManager::outData()._autoPack)
         return;
@@ -229,6 +235,12 @@ void Kelmir_Complexity::WalkToNextRoom() const
     if (chosen == open.end())
         chosen = open.begin() + Random::Int(0, static_cast<int>(open.size()));
     hero->Auto_Goto_Open((*chosen)->GetOpenEfPosition());
+}
+
+void Kelmir_Complexity::OptionChanged(OptionType option)
+{
+    if (option == OptionType::AutoKelmir)
+        WalkToNextRoom();
 }
 
 void Kelmir_Complexity::KelmirEnter(Dir door)

@@ -21,6 +21,7 @@ class BattleEntity;
 class Kelmir;
 class Map_Kelmir;
 enum class EndResult : int32_t;
+enum class OptionType;
 enum class PopUpState : int32_t;
 
 class Kelmir_Complexity : public Component
@@ -44,6 +45,7 @@ public:
     virtual void KelmirEnter(Dir door);
     virtual void WaveChanged() {}
     virtual void RoomOpened() {}
+    virtual bool IsCursed(const Room& room) const; // whoever enters it now
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -59,6 +61,7 @@ protected:
 
     void BeginIn(RoomType start);
     void WalkToNextRoom() const; // where the hero leads himself
+    void OptionChanged(OptionType option);
 
     Map_Kelmir* GetMap() const { return map; } // of the current room
     const Room& GetRoom() const { return *kelmir.currentRoom(); }

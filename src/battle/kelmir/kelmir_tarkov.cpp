@@ -51,11 +51,16 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
         GetMap()->isLastPhase = type == RoomType::Exit;
     }
     ++_roomChangedCount;
-    // Red rooms are hard enough; and whoever has just come gathers a team first.
-    if (type != RoomType::Red && type != RoomType::Start)
+    if (IsCursed(GetRoom()))
         Enter_RedRoom();
     PlayBGM(type);
     EventManager::Invoke_Event(UEventType::KelmirRoomChanged, &GetRoom(), static_cast<const KelmirWorldData*>(&kelmir));
+}
+
+// Red rooms are hard enough; and whoever has just come gathers a team first.
+bool Kelmir_Tarkov::IsCursed(const Room& room) const
+{
+    return room.roomType != RoomType::Red && room.roomType != RoomType::Start;
 }
 
 void Kelmir_Tarkov::StartWave(bool, RoomType)
@@ -82,7 +87,7 @@ void Kelmir_Tarkov::OfferPrize()
 {
     GetMap()->isExitWon = GetRoom().roomType == RoomType::Exit;
     UnitManager::KillAllEnemy();
-    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov, {.chance = 33, .grades = 2});
+    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov);
     if (!prizes.empty())
         BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
     if (!IsChoosing())

@@ -14,6 +14,7 @@ public:
     void UnitReturned(const BattleEntity* fallen) override;
     void Open_Room() override;
     void KelmirEnter(Dir door) override;
+    bool IsCursed(const Room& room) const override;
 
     void OnCreated() override;
 

@@ -1,6 +1,8 @@
 #include "battle/kelmir/map_kelmir.h"
 
 #include "battle/kelmir/kelmir_complexity.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/objects/oak_barrel.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -28,6 +30,12 @@ constexpr float kEarliestRush = 20, kLatestRush = 50; // seconds into the room
 constexpr int kSmallestRush = 25, kLargestRush = 29;  // monsters
 constexpr float kMomentInDoorway = 1.5f;              // seconds
 
+bool IsBarrelLeft()
+{
+    return std::ranges::any_of(MapObjManager::GetMapObjs(MapObjType::OakBarrel),
+                               [](const MapObj* barrel) { return !static_cast<const OakBarrel*>(barrel)->IsBroken(); });
+}
+
 } // namespace
 
 // ---- Doors
@@ -48,12 +56,16 @@ void Kelmir::PlayAnimPointer(const std::string& state)
     animator_pointer->Play(state);
 }
 
-// Who fights in a doorway has a moment to stay for what the room gives him.
+// Who fights in a doorway has a moment to stay for what the room gives him. A red room's barrels take longer: with
+// these left, he goes only when he steps into the door anew.
 void Kelmir::Open(bool open)
 {
     isOpen = open;
     if (isOpen)
-        After(this, kMomentInDoorway, [this] { TakeWhoWaits(); });
+        After(this, kMomentInDoorway, [this] {
+            if (Kelmir_Complexity::kelmir.currentRoom()->roomType != RoomType::Red || !IsBarrelLeft())
+                TakeWhoWaits();
+        });
 }
 
 void Kelmir::TakeWhoWaits() const
@@ -85,7 +97,7 @@ void Map_Kelmir::SetData(const Room& room)
         LayWalls(fmt::format("MapData_Stage_Normal_{}.txt", room.wall));
     for (Object_Wall* wall : object->AllBelow<Object_Wall>())
         wall->LookAsIn(room.id);
-    if (room.rush > 0)
+    if (room.rush > 0 && !Kelmir_Complexity::kelmir.IsCleared(room.id))
         After(this, Random::Float(kEarliestRush, kLatestRush), [this] { Rush(); });
 }
 
@@ -102,9 +114,12 @@ void Map_Kelmir::Rush()
         return;
     for (int left = Random::Int(kSmallestRush, kLargestRush + 1); left > 0; --left) {
         const Wave::Mon& entry = PickOne(monsters);
-        UnitManager::SummonMonster(
-            entry.t, Team::B, GetSummonPosition(),
-            ExtraData{.drop = true, .hp = entry.hp, .att = entry.atk, .moveSpeed = wave->moveSpeed});
+        UnitManager::SummonMonster(entry.t, Team::B, GetSummonPosition(),
+                                   ExtraData{.drop = true,
+                                             .worth = 1 / wave->crowd,
+                                             .hp = entry.hp,
+                                             .att = entry.atk,
+                                             .moveSpeed = wave->moveSpeed});
     }
 }
 

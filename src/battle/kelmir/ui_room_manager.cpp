@@ -45,6 +45,7 @@ void UiRoom::SetData(const Room& room)
     SetHero(room.roomType == RoomType::Start);
     SetMultiPlayer(room.roomType == RoomType::Start_2);
     imgCurse->sprite = Icon("RedRoomDebuff_2_", room.curse + 1);
+    SetCurse(room.roomType == RoomType::Red);
     imgReward->sprite = Icon("RedRoomDebuff_1_", room.reward + 1);
     imgMapBuff->object->SetActive(room.mapBuff != 0);
     imgMapBuff->sprite = Icon("MapIcon_", room.mapBuff);
@@ -56,6 +57,11 @@ void UiRoom::SetData(bool bClear, bool bHero, bool bExit)
     oClear->SetActive(bClear);
     oExit->SetActive(bExit);
     SetHero(bHero);
+}
+
+void UiRoom::SetCurse(bool bCurse)
+{
+    imgCurse->object->SetActive(bCurse);
 }
 
 void UiRoom::SetHero(bool bHero)
@@ -122,6 +128,8 @@ void UiRoomManager::UpdateUi()
         const bool isHere = isRunning ? room.id == run.roomID : room.roomType == RoomType::Start;
         icon->SetData(run.IsCleared(room.id), isHere, room.roomType == RoomType::Exit);
         icon->SetMultiPlayer(room.id != 0 && room.id == run.otherPlayerRoomID);
+        if (isRunning)
+            icon->SetCurse(Kelmir_Complexity::instance->IsCursed(room));
     }
 }
 

@@ -15,6 +15,7 @@ public:
 
     void SetData(const Room& room);
     void SetData(bool bClear, bool bHero, bool bExit);
+    void SetCurse(bool bCurse);
     void SetHero(bool bHero);
     void SetMultiPlayer(bool bMultiPlayer);
     const Room& GetData() const { return data; }

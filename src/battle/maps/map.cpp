@@ -122,12 +122,17 @@ int64_t Map::GetStageRecord()
                                        static_cast<int>(Time::RealNow() - loadout.startTime));
 }
 
+bool Map::IsDecisive(const BattleEntity& enemy) const
+{
+    return enemy.GetSort() == UnitSort::Boss;
+}
+
 bool Map::IsDecided() const
 {
     if (_isGameEnd || isExitWon)
         return true;
     std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
-    std::erase_if(bosses, [](const BattleEntity* enemy) { return enemy->GetSort() != UnitSort::Boss; });
+    std::erase_if(bosses, [this](const BattleEntity* enemy) { return !IsDecisive(*enemy); });
     return !bosses.empty() && std::ranges::all_of(bosses, &BattleEntity::IsDead) &&
            (isLastPhase || IsLastWaveOfStage());
 }

@@ -5,6 +5,7 @@
 #include "core/platform/constant.h"
 #include "engine/time/task.h"
 
+class BattleEntity;
 class NavSurface;
 enum class EndResult : int32_t;
 enum class PopUpState : int32_t;
@@ -38,6 +39,8 @@ public:
     }
     void ClearMap();        // won: the battle ends 1.5 s later
     bool IsDecided() const; // nothing is left to happen but the end
+    // A boss who has to fall: one of an earlier wave doesn't count beside the last wave's own.
+    virtual bool IsDecisive(const BattleEntity& enemy) const;
     Vec2 GetHeroPosition() const { return tr_hero->Position(); }
     bool IsInMap(Vec2 point) const; // edges included
     Vec2 NearestInMap(Vec2 point) const;
@@ -49,6 +52,7 @@ public:
 
     bool _isOpen = false;     // the room's doors are
     bool _isGameEnd = false;  // it has been cleared
+    bool isPhaseWon = false;  // until the next one nobody fights, and the hero's fall costs no life
     bool isLastPhase = false; // or the room of an exit: its boss decides the battle
     bool isExitWon = false;   // that boss has fallen, and the player hasn't said that he goes on
 

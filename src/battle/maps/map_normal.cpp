@@ -16,17 +16,6 @@
 
 const AtStart mapNormal{[] { Types::Add<Map_Normal, Map_Strategy>(); }};
 
-namespace {
-
-bool IsBossLeft(const BattleEntity* fallen)
-{
-    return std::ranges::any_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), [fallen](const BattleEntity* unit) {
-        return unit != fallen && !unit->IsDead() && unit->GetSort() == UnitSort::Boss;
-    });
-}
-
-} // namespace
-
 void Map_Normal::OnCreated()
 {
     EventManager::Add_Event(UEventType::UnitCreated, this, &Map_Normal::UnitCreated);
@@ -59,13 +48,25 @@ void Map_Normal::UnitCreated(const BattleEntity* fighter)
     Sound_Manager::Play_Sound("BossTime");
 }
 
+bool Map_Normal::IsDecisive(const BattleEntity& enemy) const
+{
+    const Wave* wave = WaveManager::instance ? WaveManager::instance->GetWaveData(WaveManager::wave) : nullptr;
+    const Wave::Mon* boss = wave ? wave->GetBoss() : nullptr;
+    return Map::IsDecisive(enemy) && (!boss || boss->t == enemy.unitType);
+}
+
 void Map_Normal::UnitReturned(const BattleEntity* fallen)
 {
-    // A boss of an earlier wave may have lasted until now; then both have to fall.
-    if (fallen->GetSort() != UnitSort::Boss || IsBossLeft(fallen))
+    if (fallen->GetSort() != UnitSort::Boss)
         return;
-    if (WaveManager::instance && WaveManager::instance->IsFinalWave())
+    std::vector<BattleEntity*> left = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
+    std::erase_if(left, [fallen](const BattleEntity* enemy) {
+        return enemy == fallen || enemy->IsDead() || enemy->GetSort() != UnitSort::Boss;
+    });
+    const auto isDecisive = [this](const BattleEntity* boss) { return IsDecisive(*boss); };
+    const bool isLastWave = WaveManager::instance && WaveManager::instance->IsFinalWave();
+    if (isLastWave && isDecisive(fallen) && std::ranges::none_of(left, isDecisive))
         ClearMap();
-    else
+    else if (left.empty())
         GameManager::Play_BGM();
 }

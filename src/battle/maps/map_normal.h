@@ -10,6 +10,7 @@ class Map_Normal : public Map
 public:
     int64_t GetRecord(EndResult) override { return GetStageRecord(); }
     Vec2 GetSummonPosition() override;
+    bool IsDecisive(const BattleEntity& enemy) const override;
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -48,11 +48,10 @@ Task<bool> AskToRetry()
 std::vector<std::string> WithoutFought(std::vector<std::string> users)
 {
     UserEtc& memory = LocalSaving::GetEtc();
-    const auto isThere = [&users](const UserEtc::ArenaUser& fought) { return Contains(users, fought.userId); };
     const auto isFought = [&memory](const std::string& user) {
         return Contains(memory.l_arenaUsers, user, &UserEtc::ArenaUser::userId);
     };
-    if (std::ranges::all_of(memory.l_arenaUsers, isThere) || std::ranges::all_of(users, isFought))
+    if (!users.empty() && std::ranges::all_of(users, isFought))
         memory.RemoveAllArenaUsers();
     std::erase_if(users, isFought);
     return users;
@@ -351,15 +350,12 @@ void Kelmir_Arena::OnFrame()
         AwaitBlows();
 }
 
-// Wrecks and ghosts never leave the field. A side of which only they are left has lost; a hero who can't be struck
-// still fights for it.
+// Wrecks and ghosts never leave the field.
 bool Kelmir_Arena::HasGivenUp(Team team)
 {
     constexpr float kGivesUp = 2; // longer than anybody is out of reach while he arrives or leaps
     float& since = helpless.at(static_cast<size_t>(team));
-    const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), [](const BattleEntity* fighter) {
-        return fighter->IsNotTargetAble() && UnitHelper::GetUnitSort(fighter->unitType) != UnitSort::Hero;
-    });
+    const bool isHelpless = std::ranges::all_of(UnitManager::GetUnits(team), &BattleEntity::IsHelpless);
     since = isHelpless ? since + Time::Delta() : 0;
     return since > kGivesUp;
 }

@@ -6,6 +6,7 @@
 #include "battle/session/game_manager.h"
 #include "core/platform/constant.h"
 #include "engine/lists.h"
+#include "rules/maps/arena_field.h"
 #include "rules/units/unit_helper.h"
 
 namespace {
@@ -14,7 +15,8 @@ constexpr float kSaved = 100; // to a world unit
 
 ArenaData::Unit Entry(UnitType type, int lv, Vec2 position)
 {
-    return {.t = type, .l = lv, .x = static_cast<int>(position.x * kSaved), .y = static_cast<int>(position.y * kSaved)};
+    const auto save = [](float place, int most) { return std::clamp(static_cast<int>(place * kSaved), -most, most); };
+    return {.t = type, .l = lv, .x = save(position.x, ArenaField::kMostX), .y = save(position.y, ArenaField::kMostY)};
 }
 
 Vec2 MiddleOf(const FieldUnitData& card)

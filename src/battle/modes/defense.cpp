@@ -82,6 +82,7 @@ void Map_Defense::OnCreated()
     Show(oHint, false);
     EventManager::Add_Event(UEventType::UnitCreated, this, &Map_Defense::UnitCreated);
     EventManager::Add_Event(UEventType::UnitDrag, this, &Map_Defense::UnitDrag);
+    EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &Map_Defense::UpdateHint);
 }
 
 void Map_Defense::OnFirstFrame()
@@ -351,8 +352,12 @@ void Map_Defense::UnitCreated(BattleEntity* unit)
         }
     card->onStage = false;
     unit->SetActivate(false);
-    Show(oHint, !IsAnyPlaced());
     After(this, 0.1f, [this] { TryShowDragTutorial(); }); // when no offer stops the time, and the tray has the card
+}
+
+void Map_Defense::UpdateHint()
+{
+    Show(oHint, !IsAnyPlaced());
 }
 
 void Map_Defense::UnitDrag(bool isDragging)
@@ -362,7 +367,7 @@ void Map_Defense::UnitDrag(bool isDragging)
         TileManager::instance->ShowGrid(isDragging);
     slowWhileDragging = isDragging ? Time::Slow(kSlow) : Time::Request();
     if (!isDragging)
-        Show(oHint, !IsAnyPlaced());
+        UpdateHint();
     if (tutoShown) { // it has shown the way, and would now point at the place that cancels
         Ef_TouchHand_InGame::Delete();
         MovePad::HoldHint(false);

@@ -61,6 +61,7 @@ private:
 
     // ---- Placing units
     void UnitCreated(BattleEntity* unit);
+    void UpdateHint();
     void UnitDrag(bool isDragging);
     void TryShowDragTutorial();
 

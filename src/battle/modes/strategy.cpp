@@ -105,7 +105,7 @@ void Kelmir_Strategy::OnCreated()
     GameManager::Play_BGM();
     EventManager::Add_Event(UEventType::UnitCreated, this, &Kelmir_Strategy::UnitCreated);
     EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Strategy::UnitReturned);
-    EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &Kelmir_Strategy::MyUnitCardDataChanged);
+    EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &Kelmir_Strategy::Advise);
     EventManager::Add_Event(UEventType::UnitDrag, this, &Kelmir_Strategy::UnitDrag);
     EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Strategy::ShowPopup);
 }
@@ -127,7 +127,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     wave = newWave;
     phase = newPhase;
     timer = 0;
-    isPhaseWon = false;
+    map->isPhaseWon = false;
     MapManager::battle = MapManager::isBeginning = false;
     oBattleStart->SetActive(true);
 
@@ -236,7 +236,7 @@ void Kelmir_Strategy::PlaceTeam()
     }
     for (const UnitManager::Card& card : homeless) // when all others stand; who finds no place waits in the tray
         if (const auto place = GetEmptyPosition())
-            Field(*card, *place);
+            UnitManager::Field(*card, *place);
     Advise();
 }
 
@@ -250,17 +250,6 @@ std::optional<Vec2> Kelmir_Strategy::GetEmptyPosition()
         return std::pair(place.y, -std::abs(place.x)); // in a row, the middle first
     });
     return best == places.end() ? std::nullopt : std::optional(*best);
-}
-
-void Kelmir_Strategy::Field(FieldUnitData& card, Vec2 place)
-{
-    const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
-    UnitManager::PutOnStage(card, true);
-    for (size_t i = 0; i < card.l_id.size(); ++i)
-        if (auto* member = dynamic_cast<Unit*>(UnitManager::GetUnit(card.m, card.l_id[i]))) {
-            member->Teleport(place + (offsets.empty() ? Vec2{} : offsets[i]));
-            member->Settle();
-        }
 }
 
 // ---- Cards come and go
@@ -279,34 +268,18 @@ void Kelmir_Strategy::UnitCreated(BattleEntity* fighter)
     fighter->SetActivate(false);
 }
 
-// What is merged on the grid stays there: the new card takes the place of the old one.
-void Kelmir_Strategy::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card)
-{
-    const bool isNew = card && Contains(UnitManager::GetMyCards(), card);
-    if (isNew && freed && !MapManager::battle)
-        if (const auto place = TileManager::GetClosestCorner(*std::exchange(freed, {})))
-            Field(*card, *place);
-    Advise();
-}
-
 void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
 {
     constexpr float kUntilNext = 1;
-    if (!fallen)
+    if (!fallen || fallen->team == kPlayer)
         return;
-    if (fallen->team == kPlayer) {
-        if (!MapManager::battle && fallen->GetSort() == UnitSort::Unit &&
-            TileManager::IsAbleToBuildTower_Strategy(fallen->GetPos()))
-            freed = fallen->GetPos();
-        return;
-    }
-    if (!MapManager::battle || isPhaseWon) // late guests fall when the next phase is prepared
+    if (!MapManager::battle || map->isPhaseWon) // late guests fall when the next phase is prepared
         return;
     if (fallen->GetSort() == UnitSort::Boss)
         UnitManager::KillAllEnemy(); // which may win the phase before it returns
-    if (isPhaseWon || IsEnemyLeft())
+    if (map->isPhaseWon || IsEnemyLeft())
         return;
-    isPhaseWon = true;
+    map->isPhaseWon = true;
     map->_isGameEnd = IsLastPhase();
     After(this, kUntilNext, [this] { OpenNextPhase(); });
 }
@@ -362,7 +335,7 @@ void Kelmir_Strategy::Fight()
 
 void Kelmir_Strategy::OnFrame()
 {
-    if (!MapManager::battle || isPhaseWon)
+    if (!MapManager::battle || map->isPhaseWon)
         return;
     timer += Time::Delta();
     ShowTimer();
@@ -395,7 +368,7 @@ void Kelmir_Strategy::OpenNextPhase()
 void Kelmir_Strategy::Win()
 {
     constexpr float kUntilEnd = 1; // of the battle's time, which stands still until the choice is made
-    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy, {.chance = 20, .grades = 1});
+    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy);
     if (!prizes.empty())
         BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
     After(this, kUntilEnd, [] { GameManager::GameEnd(EndResult::Win); });

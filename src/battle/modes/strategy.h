@@ -15,7 +15,6 @@
 
 class BattleEntity;
 class Map;
-struct FieldUnitData;
 enum class PopUpState : int32_t;
 
 class Kelmir_Strategy final : public Component
@@ -26,7 +25,6 @@ public:
     static void Describe(TypeBuilder<Kelmir_Strategy>& type);
 
     static std::optional<Vec2> GetEmptyPosition(); // the place on the grid nearest to the enemy; none when it is full
-    static void Field(FieldUnitData& card, Vec2 place);
     bool IsPreparing() const { return oBattleStart->ActiveSelf(); }
 
     void OnClick_BattleStart();
@@ -53,7 +51,6 @@ private:
 
     void UnitCreated(BattleEntity* fighter);
     void UnitReturned(const BattleEntity* fallen);
-    void MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card);
     void UnitDrag(bool isDragged);
     void ShowPopup(PopUpState popup);
 
@@ -62,12 +59,10 @@ private:
     std::map<int, int> dictWavePhase; // the last phase of each wave
     int wave = 0, phase = 0;          // both from 0
     float timer = 0;                  // seconds of this fight
-    bool isPhaseWon = false;
-    Timer offers;                    // until the choices of this preparation come
-    FirstLook firstLook;             // after them, before a tap can begin the fight
-    std::map<int, Vec2> dictUnitPos; // where each fighter stood when the last fight began, by id
-    std::optional<Vec2> freed;       // where a fighter stood who has just been merged away
-    bool tuto_drag = false;          // the hand has been shown
+    Timer offers;                     // until the choices of this preparation come
+    FirstLook firstLook;              // after them, before a tap can begin the fight
+    std::map<int, Vec2> dictUnitPos;  // where each fighter stood when the last fight began, by id
+    bool tuto_drag = false;           // the hand has been shown
 
     Ref<Object> oBattleStart; // what the player sees while he prepares, with the button
     Ref<Label> tAdvice;

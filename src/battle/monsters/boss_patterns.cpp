@@ -6,6 +6,7 @@
 #include "battle/fighters/shots.h"
 #include "battle/fighters/trigger_2d.h"
 #include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/roster/unit_manager.h"
 #include "core/sound/sound_manager.h"
@@ -33,10 +34,22 @@ void Boss_Jump::Jump()
     isSkill = true;
 }
 
+// Where the hero stands. Beside a nexus it lands short of it: it has leapt over the defence, and the last steps are
+// what is left of the fight.
+Vec2 Boss_Jump::GetLanding() const
+{
+    constexpr float kFromNexus = 2.5f;
+    const Vec2 hero = UnitManager::GetHero() ? UnitManager::GetHeroPosition() : GetPos();
+    const auto nexus = MapManager::GetMap() ? MapManager::GetMap()->GetNexusPos() : std::nullopt;
+    if (!nexus || Distance(hero, *nexus) >= kFromNexus)
+        return hero;
+    return *nexus + (GetPos() - *nexus).Normalized() * kFromNexus;
+}
+
 void Boss_Jump::EndAnimation_Jump()
 {
     constexpr float kWarning = 2.5f;
-    const Vec2 at = UnitManager::GetHero() ? UnitManager::GetHeroPosition() : GetPos();
+    const Vec2 at = GetLanding();
     auto* landing = EffectManager::CreateAt<Ef_Boss_01_Landing>(Ef_Type::Ef_Boss_Landing, at);
     if (!landing) {
         Land(GetPos());
@@ -174,7 +187,9 @@ void Boss_Rush::AnimationCallBack_Skill()
     constexpr float kBeyondHero = 1.2f; // of the way to him
     constexpr float kSeconds = 1;
     triggerWithUnit->EnableTrigger(true);
-    const Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    Vec2 goal = UnitManager::GetHero() ? Lerp(GetPos(), UnitManager::GetHeroPosition(), kBeyondHero) : GetPos();
+    if (const Map* map = MapManager::GetMap())
+        goal = map->NearestInMap(goal); // a tween passes walls
     Look(goal - GetPos());
     dash = Tween::Move(object, goal, kSeconds).OnComplete([this] {
         EndDash();

@@ -30,6 +30,7 @@ public:
     void EnableCollider(bool enable) override { Monster::EnableCollider(enable && !isSkill); }
 
 private:
+    Vec2 GetLanding() const;
     void Land(Vec2 at);
 
     bool isSkill = false;

@@ -5,6 +5,7 @@
 #include "battle/monsters/monster_ways.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/project_tile_manager.h"
+#include "core/events/event_manager.h"
 #include "engine/time/task.h"
 #include "rules/main_ui_helper.h"
 
@@ -107,6 +108,15 @@ public:
         FIELDS(type, trShoot);
     }
 
+    void OnEnabled() override
+    {
+        EventManager::Add_Event(UEventType::UnitCountChanged, this, &Mon_R3_MBoss1::UnitCountChanged);
+    }
+    void OnDisabled() override
+    {
+        EventManager::Remove_Event(UEventType::UnitCountChanged, this, &Mon_R3_MBoss1::UnitCountChanged);
+    }
+
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         attCnt = 0;
@@ -129,6 +139,12 @@ public:
     }
 
 private:
+    void UnitCountChanged(UnitType type, Team side)
+    {
+        if (type == unitType && side == team && !IsDead())
+            SetStats();
+    }
+
     Task<> Skill_Attack()
     {
         constexpr float kPause = 0.8f;

@@ -11,6 +11,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
@@ -166,7 +167,8 @@ void Object_Box_Item::Describe(TypeBuilder<Object_Box_Item>& type)
 void Object_Box_Item::Show(MapObjType type, const Appearance& appearance)
 {
     MapDropObj::Show(type, appearance);
-    itemGrade = std::min(static_cast<ItemGrade>(static_cast<int>(RollItemGrade()) + 1), ItemGrade::Divine);
+    itemGrade =
+        std::min(static_cast<ItemGrade>(static_cast<int>(RollItemGrade()) + Loot::kBoxGrades), ItemGrade::Divine);
     itemType = ItemHelper::GetRandItemType(ItemAcquisition::Stage_Normal, itemGrade, false);
     Tint(grades, ItemHelper::GetGradeColor(itemGrade));
 }

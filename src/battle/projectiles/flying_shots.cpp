@@ -62,15 +62,15 @@ void ProjectTile_Arrow::OnFinished(Action end)
 
 // ---- ProjectTile_Target
 
-void ProjectTile_Target::SetTarget(BattleEntity* target, Vec2 vStart, float duration, Action onFinished)
+void ProjectTile_Target::SetTarget(BattleEntity* target, Vec2 vStart, float duration, Action onFinished, float height)
 {
     SetPos(vStart);
-    const auto fly = [this, vStart, fighter = FighterRef(target),
+    const auto fly = [this, vStart, height, fighter = FighterRef(target),
                       vPrevious = target->GetTargetPos()](float progress) mutable {
         if (fighter)
             vPrevious = fighter->GetTargetPos();
         SetPos(Lerp(vStart, vPrevious, progress));
-        Lift(kChest * progress);
+        Lift(std::lerp(height, kChest, progress));
     };
     Fly(Tween::Value(this, 0, 1, duration, fly)
             .Ease(Ease::Linear)

@@ -28,7 +28,8 @@ private:
 class ProjectTile_Target : public ProjectTile
 {
 public:
-    void SetTarget(BattleEntity* target, Vec2 vStart, float duration, Action onFinished);
+    // `height` is that of its picture over vStart.
+    void SetTarget(BattleEntity* target, Vec2 vStart, float duration, Action onFinished, float height = 0);
 
     virtual void OnFinished(Action onFinished);
 };

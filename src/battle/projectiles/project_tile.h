@@ -40,6 +40,7 @@ public:
     void SetScale(Vec2 scale) { object->SetLocalScale(scale); }
     void SetScale(float scale) { object->SetLocalScale(scale); }
     void MultiplyScale(float scale) { object->SetLocalScale(vOriginSize * scale); } // of its template's size
+    void Lift(float height); // only the picture: fighters stand on their feet, but are hit in the chest
     void SetActivate(bool active) { object->SetActive(active); }
     bool IsActive() const { return object->ActiveSelf(); }
 
@@ -49,7 +50,6 @@ public:
 
 protected:
     void Fly(Tween newMotion); // in place of the motion before
-    void Lift(float height);   // only the picture: fighters stand on their feet, but are hit in the chest
     static void Call(Action action);
     static void Report(const Collider& touched, const OnFighter& to); // only fighters
 

@@ -1,6 +1,7 @@
 #include "battle/roster/drag_manager.h"
 
 #include "battle/camera/main_camera.h"
+#include "battle/heroes/hero.h"
 #include "battle/hud/move_pad.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/i_drag.h"
@@ -50,8 +51,7 @@ IDrag* DragManager::RayCast(Vec2 point)
     const std::vector<Collider*> touched = Physics::At(point, kDragging);
     const auto nearest = std::ranges::min_element(touched, {}, [point](const Collider* collider) {
         // In a fight only the hero answers a tap, and others crowd around him.
-        const bool isLast =
-            MapManager::battle && collider->object->GetAbove<BattleEntity>()->GetSort() != UnitSort::Hero;
+        const bool isLast = MapManager::battle && !collider->object->GetAbove<Hero>();
         return std::pair(isLast, Distance(collider->object->Position(), point));
     });
     return nearest == touched.end() ? nullptr : (*nearest)->object->GetAbove<IDrag>();

@@ -3,6 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "battle/synergies/synergy_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
@@ -31,8 +32,11 @@ std::vector<UnitType> GetResults(UnitType type)
     constexpr UnitGrade kMystic[] = {UnitGrade::Mystic}, kLegend[] = {UnitGrade::Legend};
     if (type == UnitType::SUnit_Rune)
         return UnitHelper::GetAllUnitsByGrade(kMystic);
-    if (type == UnitType::SUnit_Mystery)
-        return UnitHelper::GetAllUnitsByGrade(kLegend);
+    if (type == UnitType::SUnit_Mystery) {
+        std::vector<UnitType> legends = UnitHelper::GetAllUnitsByGrade(kLegend);
+        std::erase(legends, UnitType::SUnit_Rune); // a mystery again, as it doesn't fight either
+        return legends;
+    }
 
     const UnitGrade grade = UnitHelper::GetUnitInGrade(type);
     const UnitType next = UnitHelper::GetNextMergeUnit(type);
@@ -94,7 +98,12 @@ void UnitManager::Merge(UnitType type)
 {
     if (!CanMerge(type))
         return;
+    if (!CanPlace()) {
+        Toast("Warning_Merge");
+        return;
+    }
     const std::vector<UnitType> results = GetResults(type); // before its cards go
+    const SynergyManager::Exchange exchange;
     for (size_t needed = NeededCards(type); needed > 0; --needed)
         RemoveMyUnitCard(FindForRemoval(type));
     for (int left = CountResults(type); left > 0; --left) {
@@ -128,20 +137,23 @@ UnitManager::Card UnitManager::FindForRemoval(UnitType type)
     return found;
 }
 
-void UnitManager::Mix(UnitType type)
+bool UnitManager::Mix(UnitType type)
 {
     if (!instance)
-        return;
-    if (type == UnitType::SUnit_Rune && IsRuneFull()) {
-        Toast("Str_Mix_Max");
-        return;
+        return false;
+    const bool isFull = type == UnitType::SUnit_Rune && IsRuneFull();
+    if (isFull || !CanPlace()) {
+        Toast(isFull ? "Str_Mix_Max" : "Warning_Merge");
+        return false;
     }
+    const SynergyManager::Exchange exchange;
     for (const UnitType material : UnitHelper::GetMergeUnits(type))
         if (const Card card = FindForRemoval(material))
             RemoveMyUnitCard(card);
     AddMyUnitCard(type);
     Sound_Manager::Play_Sound(GetData(type).Sound_Put);
     EventManager::Invoke_Event(UEventType::UnitCombined, type);
+    return true;
 }
 
 // Two combined units may be offered when the player's merge lines hold all that they are made of.

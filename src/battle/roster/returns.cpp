@@ -113,7 +113,7 @@ void UnitManager::Return(BattleEntity& fighter)
     const Team team = fighter.team;
     std::erase(Live(team), &fighter);
     instance->PoolOf(team).Return(fighter, type);
-    if (team == BattleHelper::GetEnemyTeam()) {
+    if (team == BattleHelper::GetEnemyTeam() && MapManager::battle) { // else it only makes room for the next fight
         const bool isBoss = GetData(type).IsBoss;
         ++instance->monKillCnt;
         if (isBoss && GameManager::tutoType() != TutoType::Tuto_1)
@@ -163,6 +163,7 @@ void UnitManager::ReGame()
 
 void UnitManager::OnFrame()
 {
+    freed = {};
     UpdateHeroRevive();
     Map* map = MapManager::GetMap();
     const MapType mode = GameManager::mapType();
@@ -232,6 +233,10 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
         return;
     const Map* map = MapManager::GetMap();
     const bool isDecided = map && map->IsDecided(); // a last arrow takes no victory away
+    if (map && map->isPhaseWon) {                   // and no life either, when its archer has fallen before him
+        ++battle.life;
+        EventManager::Invoke_Event(UEventType::LifeChanged);
+    }
     if (mode == MapType::Rank_Defense || battle.life > 0 || isDecided) {
         revive();
         return;

@@ -4,9 +4,11 @@
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/in_game_creature.h"
 #include "battle/maps/map_manager.h"
+#include "battle/roster/tile_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -337,6 +339,7 @@ void UnitManager::AddMyUnitCard(UnitType type, Vec2 position)
     const bool isNowhere = position.LengthSquared() < 1e-10f;
     const Card card = GetNewCardUnitData(type, kPlayer, isNowhere ? GetHeroPosition() : position);
     AddCard(instance->myCards, card);
+    instance->Succeed(*card);
     EventManager::Invoke_Event(UEventType::MyUnitCardDataChanged, card);
 }
 
@@ -360,10 +363,44 @@ void UnitManager::PutOnStage(FieldUnitData& card, bool onStage)
     EventManager::Invoke_Event(UEventType::UnitCountChanged, card.t, card.m, false);
 }
 
+bool UnitManager::HasGrid()
+{
+    const MapType mode = GameManager::mapType();
+    return mode == MapType::Strategy || mode == MapType::Arena || mode == MapType::Rank_Defense;
+}
+
+bool UnitManager::CanPlace()
+{
+    return !HasGrid() || GameManager::mapType() == MapType::Rank_Defense || MapManager::IsPlacing();
+}
+
+void UnitManager::Field(FieldUnitData& card, Vec2 place)
+{
+    const auto offsets = Constant::summonPos(static_cast<int>(card.l_id.size()));
+    PutOnStage(card, true);
+    for (size_t i = 0; i < card.l_id.size(); ++i)
+        if (auto* member = dynamic_cast<Unit*>(GetUnit(card.m, card.l_id[i]))) {
+            member->Teleport(place + (offsets.empty() ? Vec2{} : offsets[i]));
+            member->Settle();
+        }
+}
+
+// What is merged or changed on the grid stays there: the new card takes the place of the old one.
+void UnitManager::Succeed(FieldUnitData& card)
+{
+    const auto left = std::exchange(freed, {});
+    const auto place = left && !card.onStage ? TileManager::GetClosestCorner(*left) : std::nullopt;
+    if (place)
+        Field(card, *place);
+}
+
 void UnitManager::RemoveMyUnitCard(const Card& card)
 {
     if (!card || !instance)
         return;
+    const Fighters members = GetMembers(*card);
+    if (card->onStage && !members.empty())
+        instance->freed = members.front()->GetPos();
     std::erase(instance->myCards, card);
     for (const int id : card->l_id) // looked up one by one: the end of one may take others along
         if (BattleEntity* member = GetUnit(card->m, id))

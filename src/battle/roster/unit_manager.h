@@ -70,8 +70,14 @@ public:
     static void AddMyUnitCard(UnitType type, Vec2 position = {}); // (0, 0) is beside the hero
     static void AddEnemyUnitCard(UnitType type, Vec2 position);
     static void PutOnStage(FieldUnitData& card, bool onStage); // on the field, or back into the tray
+    static void Field(FieldUnitData& card, Vec2 place);        // out of the tray, or elsewhere
     static void RemoveMyUnitCard(const Card& card);
     static void RemoveAllUnitCards(Team team);
+
+    // ---- On a grid
+    static bool HasGrid(); // the mode, on which the player gives his units their places
+    static bool
+    CanPlace(); // at this moment; else no merge may take fighters from the field for a card that has to wait
 
     // ---- Merging cards of one kind into the next, or combining those of different kinds
     static bool CanMerge(UnitType type);
@@ -79,7 +85,7 @@ public:
     static std::vector<UnitType> GetNeedForMix(UnitType type); // its materials of which the player holds no card
     static bool IsMixAble(UnitType type) { return GetNeedForMix(type).empty(); }
     static Card FindForRemoval(UnitType type); // the card of that kind that the player can spare most; or none
-    static void Mix(UnitType type);            // out of its materials; asks nobody whether they are there
+    static bool Mix(UnitType type);            // out of its materials; asks nobody whether they are there
 
     // ---- Summoning
     static BattleEntity* Create(const FieldUnitData& card, const ExtraData& extra); // none without a template
@@ -127,6 +133,7 @@ private:
     static Fighters& Live(Team team);
     PoolGeneric<BattleEntity, UnitType>& PoolOf(Team team);
     static void AddCard(std::vector<Card>& cards, const Card& card);
+    void Succeed(FieldUnitData& card);
     void SummonHero();
     static void RegisterCombinableUnitAppearStats();
     void SpawnHero(Vec2 position, ExtraData extra);
@@ -148,6 +155,7 @@ private:
     std::array<Fighters, 4> live; // by team, in the order of their coming
     std::unordered_map<uint64_t, Ref<BattleEntity>> byCollider;
     std::vector<Card> myCards, enemyCards;
+    std::optional<Vec2> freed; // on the grid, by a card that has gone in this frame
     Ref<BattleEntity> hero;
     float _heroReviveTimer = 0; // 0 while nobody waits for him
 };

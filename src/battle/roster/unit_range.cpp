@@ -40,8 +40,11 @@ bool UnitRange::Contains(const Collider* other) const
 {
     if (!ActiveAndEnabled() || !range || !other)
         return false;
+    // Who touches the rim has entered it, though measured once more he may stand a hair's breadth outside. Were he
+    // dropped for that, nobody would notice him again while he stays.
+    constexpr float kRim = 0.01f;
     const auto distance = Physics::Distance(*range, *other);
-    return distance && *distance <= 0;
+    return distance && *distance <= kRim;
 }
 
 void UnitRange::ExcludeLayer(LayerMask layers)

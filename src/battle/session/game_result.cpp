@@ -49,7 +49,7 @@ public:
     {
         if (monsters > 0) {
             Add(Act::KillMonster, monsters);
-            AddForNewHero(MissionType::_912, monsters);
+            AddForNewHero(Act::NewestHero::KillMonster, monsters);
         }
         if (bosses == 0)
             return;
@@ -58,24 +58,24 @@ public:
         const std::vector<UnitType> robots = SynergyManager::GetNeedUnits(SynergyType::Robotics);
         if (std::ranges::find_first_of(available, robots) != available.end())
             Add(Act::KillBossWithRobots, bosses);
-        AddForNewHero(MissionType::_913, bosses);
+        AddForNewHero(Act::NewestHero::KillBoss, bosses);
     }
 
     void AddMap(const OutGameData& loadout, bool clear)
     {
-        using enum MissionType;
+        using MissionType::None;
         struct OfMode
         {
             MapType mode;
             MissionType withNewHero, always;
         };
         constexpr OfMode kModes[] = {
-            {MapType::Rank_Infinity, _905, Act::PlayMode},
-            {MapType::Rank_Jelly, _906, Act::PlayMode},
-            {MapType::Rank_Pigeon, _907, Act::PlayMode},
-            {MapType::Tarkov, _908, None},
-            {MapType::Strategy, _909, None},
-            {MapType::Multi, _910, Act::PlayMatch},
+            {MapType::Rank_Infinity, Act::NewestHero::PlayInfinity, Act::PlayMode},
+            {MapType::Rank_Jelly, Act::NewestHero::PlayJelly, Act::PlayMode},
+            {MapType::Rank_Pigeon, Act::NewestHero::PlayPigeon, Act::PlayMode},
+            {MapType::Tarkov, Act::NewestHero::PlayTarkov, None},
+            {MapType::Strategy, Act::NewestHero::PlayStrategy, None},
+            {MapType::Multi, Act::NewestHero::PlayMatch, Act::PlayMatch},
         };
         const MapType mode = loadout.mapType();
         if (mode == MapType::Tuto) {
@@ -85,10 +85,10 @@ public:
             if (clear) {
                 Add(Act::ReachStage, loadout.mapId);
                 Add(Act::WinStage, 1);
-                AddForNewHero(_904, 1);
+                AddForNewHero(Act::NewestHero::WinStage, 1);
             }
             Add(Act::PlayStage, 1);
-            AddForNewHero(_911, 1);
+            AddForNewHero(Act::NewestHero::PlayStage, 1);
         } else {
             const auto* found = FindEntry(kModes, mode, &OfMode::mode);
             const OfMode missions = found ? *found : OfMode{mode, None, Act::PlayMode};
@@ -100,26 +100,29 @@ public:
 
     void AddUnits(const InGameData& battle)
     {
-        using enum MissionType;
-        constexpr Counted<UnitGrade> kMerges[] = {
-            {UnitGrade::Rare, _41}, {UnitGrade::Unique, _42}, {UnitGrade::Legend, _44}, {UnitGrade::Mystic, _45}};
+        constexpr Counted<UnitGrade> kMerges[] = {{UnitGrade::Rare, Act::MergeToRare},
+                                                  {UnitGrade::Unique, Act::MergeToUnique},
+                                                  {UnitGrade::Legend, Act::MergeToLegend},
+                                                  {UnitGrade::Mystic, Act::MergeToMystic}};
         for (const auto& [grade, count] : battle._merge)
             for (const auto& [merged, mission] : kMerges)
                 if (merged == grade)
                     Add(mission, count);
         Add(Act::PlayBattle, 1);
 
-        constexpr Counted<int> kSummoned[] = {{238, _301}, {239, _304}, {639, _307}, {640, _308}, {641, _309},
-                                              {643, _310}, {644, _311}, {645, _312}, {646, _313}};
+        constexpr Counted<int> kSummoned[] = {
+            {238, Act::SummonHammerer},  {239, Act::SummonGunblade},        {639, Act::SummonBoxingHare},
+            {640, Act::SummonFireHydra}, {641, Act::SummonGuardianLion},    {643, Act::SummonRune},
+            {644, Act::SummonSpiritOwl}, {645, Act::SummonChameleonGunner}, {646, Act::SummonDrunkenMaster}};
         for (const auto& [unit, mission] : kSummoned)
             if (UnitManager::everSummonedUnits.contains(static_cast<UnitType>(unit)))
                 Add(mission, 1);
 
-        constexpr Counted<SynergyType> kSynergies[] = {{SynergyType::MultiRace, _401},
-                                                       {SynergyType::MultiShot, _402},
-                                                       {SynergyType::Mystery, _403},
-                                                       {SynergyType::AngelFeather, _404},
-                                                       {SynergyType::Bird, _405}};
+        constexpr Counted<SynergyType> kSynergies[] = {{SynergyType::MultiRace, Act::ActivateMultiRace},
+                                                       {SynergyType::MultiShot, Act::ActivateMultiShot},
+                                                       {SynergyType::Mystery, Act::ActivateMystery},
+                                                       {SynergyType::AngelFeather, Act::ActivateAngelFeather},
+                                                       {SynergyType::Bird, Act::ActivateBird}};
         const SynergyManager::Counts& activated = SynergyManager::everActivatedSynergies();
         for (const auto& [synergy, mission] : kSynergies)
             if (const auto* found = FindValue(activated, synergy))
@@ -187,7 +190,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     missions.AddMap(loadout, result.clear);
     missions.AddUnits(battle);
     if (result.time >= 60)
-        missions.AddForNewHero(MissionType::_914, result.time / 60);
+        missions.AddForNewHero(Act::NewestHero::PlayMinute, result.time / 60);
     result.listMission = std::move(missions.list);
 
     for (const auto& [unit, kills] : StatisticsManager::GetKillCount(BattleHelper::GetMyTeam()))

@@ -80,6 +80,8 @@ void OutGameData::Check()
             for (const int weapon : settings.weapons)
                 l_items.push_back(NewItem(static_cast<ItemType>(weapon)));
     }
+    std::erase_if(l_items,
+                  [](const ItemData::Item& item) { return ItemHelper::GetItemSort(item.t) == ItemSort::None; });
     const auto isWeapon = [](const ItemData::Item& item) {
         return ItemHelper::GetItemSort(item.t) == ItemSort::MainWeapon;
     };
@@ -104,7 +106,9 @@ void OutGameData::Check()
 
 void OutGameData::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped)
 {
-    std::erase(equipped, UnitType::None); // free places
+    std::erase_if(equipped, [](UnitType type) { // free places, and units that newer tables no longer have
+        return !ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(type));
+    });
     l_units = std::move(units);
     std::erase_if(l_units, [](const UnitData::Unit& unit) { return !IsReleased(unit); });
     for (const UnitType type : equipped) {
@@ -119,6 +123,10 @@ void OutGameData::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitTy
     dictUnits.clear();
     for (const UnitData::Unit& unit : l_units)
         dictUnits[unit.t] = unit;
+    // Some heroes bring owned ones that are not in the deck: merged, they keep their level.
+    for (const UnitData::Unit& unit : l_units)
+        for (const UnitType member : UnitHelper::GetAllNormalMergeUnits(unit.t))
+            dictUnits.try_emplace(member, UnitData::Unit{member, unit.l, unit.c});
     e_units = std::move(equipped);
 }
 

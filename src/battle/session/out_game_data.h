@@ -40,7 +40,7 @@ struct OutGameData
     std::vector<ItemData::SortLevel> l_sortLevels;
     std::vector<UnitData::Unit> l_units; // owned ones and the rest of the equipped ones' merge lines
     std::vector<UnitType> e_units;
-    std::unordered_map<UnitType, UnitData::Unit> dictUnits; // l_units by type
+    std::unordered_map<UnitType, UnitData::Unit> dictUnits; // l_units by type, and the rest of their lines
     std::vector<HeroData::Ability> l_ab;
     std::vector<KelmirData::Kelmir> l_kelmir;
     std::vector<Union> l_union;

@@ -1,7 +1,9 @@
 // What the player built up outside battles, as the stats that a battle begins with.
 #include "battle/session/out_game_data.h"
 #include "battle/stats/stat_manager.h"
+#include "engine/device/log.h"
 #include "engine/lists.h"
+#include "rules/charts/chart_table.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -22,14 +24,27 @@ public:
         AddHero();
         AddUnits();
         AddItems();
-        for (const HeroData::Ability& ability : loadout.l_ab)
+        ForEach(loadout.l_ab, [this](const HeroData::Ability& ability) {
             AddGlobal(ability.GetStatType(), {ability.GetValue()}, {ability.GetEtc()});
+        });
         AddUnions();
         AddKelmir();
         return std::move(store);
     }
 
 private:
+    // A save may name what a newer table no longer has. That costs its own bonus and none of the others.
+    template <class Source, class Count>
+    static void ForEach(const std::vector<Source>& sources, Count count)
+    {
+        for (const Source& source : sources)
+            try {
+                count(source);
+            } catch (const ChartError& missing) {
+                Log::Error("a bonus is lost: {}", missing.what());
+            }
+    }
+
     // Double attacks are rolled source by source.
     void Add(Stat stat)
     {
@@ -62,25 +77,24 @@ private:
         for (size_t i = 0; i < kLevels.size(); ++i)
             if (loadout._hero.l >= kLevels[i])
                 Add(abilities[i]);
-        Add(HeroHelper::GetSkinEquippedStats(loadout.skinID));
-        for (const int skin : loadout.allSkins)
-            Add(HeroHelper::GetSkinPossessStats(skin));
+        ForEach(std::vector{loadout.skinID}, [this](int skin) { Add(HeroHelper::GetSkinEquippedStats(skin)); });
+        ForEach(loadout.allSkins, [this](int skin) { Add(HeroHelper::GetSkinPossessStats(skin)); });
     }
 
     void AddUnits()
     {
-        constexpr auto kLevels = UnitHelper::GetExtraAbilityNeedLv_Unit();
-        for (const UnitData::Unit& unit : loadout.l_units) {
+        ForEach(loadout.l_units, [this](const UnitData::Unit& unit) {
+            constexpr auto kLevels = UnitHelper::GetExtraAbilityNeedLv_Unit();
             const std::vector<Stat>& abilities = UnitHelper::GetExtraAbility(unit.t);
             for (size_t i = 0; i < kLevels.size(); ++i)
                 if (unit.l >= kLevels[i])
                     AddFor(static_cast<int>(unit.t), abilities[i]);
-        }
+        });
     }
 
     void AddItems()
     {
-        for (const ItemData::Item& item : loadout.l_items) {
+        ForEach(loadout.l_items, [this](const ItemData::Item& item) {
             const ItemSort sort = ItemHelper::GetItemSort(item.t);
             if (sort != ItemSort::MainWeapon) {
                 const int lv = std::min(loadout.GetSortLv(sort), ItemHelper::GetMaxLv(item.g));
@@ -94,7 +108,7 @@ private:
             }
             for (Stat& stat : item.GetExtraAbilities())
                 AddFor(static_cast<int>(item.t), std::move(stat));
-        }
+        });
     }
 
     void AddUnions()
@@ -104,13 +118,13 @@ private:
             const int id = type == StatType::Start_Unit_Bonus ? static_cast<int>(hero) : Stat::STAT_GLOBAL;
             Add(Stat(type, id, std::move(values)));
         };
-        for (const OutGameData::Union& entry : loadout.l_union) {
+        ForEach(loadout.l_union, [add](const OutGameData::Union& entry) {
             add(HeroHelper::GetUnionStatType(entry.hero), entry.hero,
                 HeroHelper::GetUnionValueList(entry.hero, entry.grade));
             if (entry.grade + 1 == HeroHelper::UNION_MAX)
                 add(HeroHelper::GetUnionSSBonusStatType(entry.hero), entry.hero,
                     {HeroHelper::GetUnionSSBonusValue(entry.hero)});
-        }
+        });
         // Owned heroes strengthen everybody in every battle, also where none of them is brought.
         if (const int percent = HeroData::info().GetUnionGlobalDmgPer(); percent > 0)
             AddGlobal(StatType::All_Atk_Per_Up, {static_cast<float>(percent)});
@@ -125,7 +139,7 @@ private:
         };
         std::vector<Best> onlyOnce; // by the order in which their parts came
 
-        for (const KelmirData::Kelmir& part : loadout.l_kelmir) {
+        ForEach(loadout.l_kelmir, [this, &onlyOnce](const KelmirData::Kelmir& part) {
             StatText stat = KelmirHelper::GetSubStat(part.t, part.r);
             auto* known = FindEntry(onlyOnce, part.t, &Best::part);
             if (!KelmirHelper::IsNotDuplicate(part.t))
@@ -138,7 +152,7 @@ private:
             for (const KelmirData::Kelmir::ExtraAbility& ability : KelmirHelper::GetCappedExtraAbilities(part))
                 AddGlobal(ability.m, {ability.GetValue()});
             AddGlobal(part.m, {part.GetMainStatValue()});
-        }
+        });
         for (Best& best : onlyOnce)
             AddGlobal(best.stat.statType, std::move(best.stat.values), std::move(best.stat.etc));
     }

@@ -168,6 +168,20 @@ const SynergyManager::Counts& SynergyManager::everActivatedSynergies()
     return instance ? instance->everActivated : kNone;
 }
 
+SynergyManager::Exchange::Exchange()
+{
+    if (instance)
+        instance->isExchanging = true;
+}
+
+SynergyManager::Exchange::~Exchange()
+{
+    if (!instance)
+        return;
+    instance->isExchanging = false;
+    instance->CheckAll();
+}
+
 void SynergyManager::OnCreated()
 {
     instance.Set(this);
@@ -189,11 +203,16 @@ void SynergyManager::UnitCountChanged(UnitType unit, Team team, bool isNew)
 // Cards come and go without a fighter of theirs, too: the members may all be dead.
 void SynergyManager::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card)
 {
-    if (card)
-        CheckSynergiesOf(card->t);
-    else
-        for (const SynergyType type : GetAllSynergyTypes())
-            CheckAddSynergy(type);
+    if (!card)
+        return CheckAll();
+    CheckSynergiesOf(card->t);
+    UpdateMultiRaceSynergy();
+}
+
+void SynergyManager::CheckAll()
+{
+    for (const SynergyType type : GetAllSynergyTypes())
+        CheckAddSynergy(type);
     UpdateMultiRaceSynergy();
 }
 
@@ -206,7 +225,7 @@ void SynergyManager::CheckSynergiesOf(UnitType unit)
 
 void SynergyManager::CheckAddSynergy(SynergyType type)
 {
-    if (GameManager::mapType() == MapType::Arena)
+    if (GameManager::mapType() == MapType::Arena || isExchanging)
         return;
     const SynergyLevel before = IsActive(type) ? active[type] : SynergyLevel::None;
     const SynergyLevel now = GetSynergyLv(type);

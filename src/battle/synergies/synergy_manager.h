@@ -38,6 +38,17 @@ public:
     static const Counts& dictSynergyBonus();
     static const Counts& everActivatedSynergies(); // how often each became active
 
+    // While one lives, cards are exchanged: what they were and what they become count together at its end, or a synergy
+    // would be over for a moment and begin anew.
+    class Exchange
+    {
+    public:
+        Exchange();
+        ~Exchange();
+        Exchange(const Exchange&) = delete;
+        Exchange& operator=(const Exchange&) = delete;
+    };
+
     static float GetBirdAtkStack(); // %
     static void AddBirdAtkStack(float value, float max);
 
@@ -47,6 +58,7 @@ private:
     void UnitCountChanged(UnitType unit, Team team, bool isNew);
     void MyUnitCardDataChanged(const std::shared_ptr<FieldUnitData>& card);
     void KelmirRoomChanged();
+    void CheckAll();
     void CheckSynergiesOf(UnitType unit);
     void CheckAddSynergy(SynergyType type);
     void UpdateMultiRaceSynergy();
@@ -61,4 +73,5 @@ private:
     std::vector<FighterRef> scarecrows;
     Timer scarecrowRespawn;
     float birdAtkStack = 0;
+    bool isExchanging = false;
 };

@@ -44,9 +44,7 @@ void ShopAreaManager::OnCreated()
 
 const char* ShopAreaManager::GetUi()
 {
-    const MapType mode = GameManager::mapType();
-    const bool hasGrid = mode == MapType::Strategy || mode == MapType::Arena || mode == MapType::Rank_Defense;
-    return hasGrid ? "ShopUnitCard_Strategy" : "ShopUnitCard";
+    return UnitManager::HasGrid() ? "ShopUnitCard_Strategy" : "ShopUnitCard";
 }
 
 void ShopAreaManager::OnFrame()
@@ -65,7 +63,7 @@ void ShopAreaManager::OnFrame()
 void ShopAreaManager::MergeByItself()
 {
     const auto* ready = FindIf(listShopUnitCards, [](const Ref<ShopUnitCard>& card) {
-        return card->IsAvailableToMerge() && card->IsMergeAllowed();
+        return card->IsAvailableToMerge() && UnitManager::CanPlace();
     });
     if (ready)
         (*ready)->Merge();

@@ -2,14 +2,12 @@
 
 #include "battle/fighters/unit.h"
 #include "battle/hud/popup_unit_info.h"
-#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/session/game_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/platform/constant.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/toast_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "rules/text/format.h"
@@ -107,19 +105,6 @@ void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, float a
     tPoints->text = std::to_string(UnitHelper::GetArenaPoints(unitType));
 }
 
-bool ShopUnitCard_Strategy::IsMergeAllowed() const
-{
-    return MapManager::IsPlacing() || IsPlacedAnytime();
-}
-
-void ShopUnitCard_Strategy::Merge()
-{
-    if (IsMergeAllowed())
-        ShopUnitCard::Merge();
-    else
-        Toast("Warning_Merge");
-}
-
 bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
 {
     constexpr float kFlat = 0.5f; // flatter ones are for the tray, if it has more cards than fit
@@ -132,7 +117,7 @@ void ShopUnitCard_Strategy::BeginDrag(int finger)
     const auto* card = FindIf(listData, [](const UnitManager::Card& one) {
         return !one->onStage && !UnitManager::IsAllDead(*one); // some wait for room and have nobody yet
     });
-    if (!IsMergeAllowed() || !card || UnitDragger::IsAnyHeld())
+    if (!UnitManager::CanPlace() || !card || UnitDragger::IsAnyHeld())
         return;
     std::vector<Unit*> members;
     const std::vector<int>& ids = (*card)->l_id;

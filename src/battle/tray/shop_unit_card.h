@@ -18,9 +18,8 @@ public:
 
     // `alive` of `count` cards, a part of one that has lost some of its members; more than `unitMax` fight in turns.
     virtual void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax);
-    virtual void Merge() { UnitManager::Merge(unitType); }
-    virtual bool IsMergeAllowed() const { return true; } // at this moment of the battle
 
+    void Merge() { UnitManager::Merge(unitType); }
     void Upgrade(); // shows that one has been added
     bool IsAvailableToMerge() const;
     void SetHideMergeBtn(bool hide);
@@ -54,8 +53,6 @@ public:
     static void Describe(TypeBuilder<ShopUnitCard_Strategy>& type);
 
     void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax) override;
-    void Merge() override;
-    bool IsMergeAllowed() const override;
 
     void BeginDrag(int finger);
 

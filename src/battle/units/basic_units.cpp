@@ -85,21 +85,6 @@ public:
     int GetProjectTileCnt() override { return Unit_14::GetProjectTileCnt() + Count(1); }
 };
 
-// Spears that pierce whoever stands in the line.
-template <class Base>
-class Spearman : public Base
-{
-public:
-    void Animation_Attack() override
-    {
-        this->AttackEach([this](const BattleEntity& enemy) {
-            if (ProjectTile* spear = Shots::Area(*this, ProjectTileType::Unit_06_Atk, this->GetPos())) {
-                spear->MultiplyScale(1 + this->OwnStat(StatType::Projecttile_Size_Up) / 100);
-                spear->Look(enemy.GetPos() - this->GetPos());
-            }
-        });
-    }
-};
 class Unit_06 final : public Spearman<Unit>
 {
 };
@@ -159,30 +144,13 @@ private:
 class Unit_13 final : public Unit
 {
 public:
-    static void Describe(TypeBuilder<Unit_13>& type)
-    {
-        type.Base<Unit>();
-        FIELDS(type, trShoot);
-    }
-
     void Animation_Attack() override
     {
         AttackEach([this](const BattleEntity& enemy) {
             constexpr float kSpeed = 5;
-            auto* bolt = ProjectTileManager::Create<Ef_Atk_SUnit_16_2>(ProjectTileType::Ef_Atk_Unit_13);
-            if (!bolt)
-                return;
-            const Vec2 way = (enemy.GetPos() - trShoot->Position()).Normalized();
-            bolt->SetPos(trShoot->Position());
-            bolt->Look(way);
-            bolt->SetTrigger2D(Shots::OnlyEnemies(*this));
-            bolt->Shoot(way, kSpeed);
-            bolt->SetDuration(Value(1));
+            Shots::Pierce(*this, ProjectTileType::Ef_Atk_Unit_13, enemy.GetPos(), kSpeed * Value(1), Value(1));
         });
     }
-
-private:
-    Ref<Object> trShoot;
 };
 
 } // namespace

@@ -59,8 +59,17 @@ protected:
             Aim();
             return;
         }
-        Aim();
-        PlaySound_Etc_1();
+        RollingUnit::OnWall();
+    }
+
+    void Aim() override
+    {
+        const BattleEntity* nearest = FindNearest();
+        const Vec2 way = nearest ? nearest->GetPos() - GetPos() : Vec2{};
+        if (nearest && !Physics::Ray(GetPos(), way.Normalized(), way.Length(), {Layers::Mask("NavObstacle")}))
+            Head(way);
+        else
+            Reflect();
     }
 
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override
@@ -77,16 +86,6 @@ private:
     {
         const float angle = MainUiHelper::GetRandom(0.0f, 360.0f);
         return Vec2::FromAngle(angle);
-    }
-
-    void Aim()
-    {
-        const BattleEntity* nearest = FindNearest();
-        const Vec2 way = nearest ? nearest->GetPos() - GetPos() : Vec2{};
-        if (nearest && !Physics::Ray(GetPos(), way.Normalized(), way.Length(), {Layers::Mask("NavObstacle")}))
-            Head(way);
-        else
-            Reflect();
     }
 
     void Reflect()
@@ -209,6 +208,7 @@ public:
 
     float GetPriority() const override { return 1; }
     float GetMoveSpeed() const override { return 0; }
+    bool IsStationary() const override { return true; }
 
 private:
     Ref<Aura> aura;
@@ -396,7 +396,8 @@ public:
     void Update() override
     {
         SpecialUnit::Update();
-        Circle();
+        if (MapManager::battle) // while a fight is prepared it rests where it has been put
+            Circle();
     }
     void PassTime() override
     {

@@ -19,12 +19,12 @@ public:
 };
 
 // Value_1 is the chance of a stun of Value_2 seconds.
-class Unit_A_6_3 final : public Unit
+class Unit_A_6_3 final : public Spearman<Unit>
 {
 public:
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
     {
-        const GetDamageInfo result = Unit::Hit(enemy, info);
+        const GetDamageInfo result = Spearman::Hit(enemy, info);
         if (MainUiHelper::Is_Lotto(Value(1)))
             enemy.AddCC(CC::Stun(Value(2)));
         return result;

@@ -21,6 +21,19 @@ void RollingUnit::RecallToHero()
     SetState(State::Move_Force);
 }
 
+// Else it would go on past the hero to the wall behind him, be called from there, and meet nobody off that line.
+void RollingUnit::RecallToHeroEnd()
+{
+    SpecialUnit::RecallToHeroEnd();
+    Aim();
+}
+
+void RollingUnit::OnWall()
+{
+    Aim();
+    PlaySound_Etc_1();
+}
+
 void RollingUnit::OnTriggerEnter(Collider&, Collider& other)
 {
     const std::string& tag = other.object->tag;

@@ -10,12 +10,14 @@ public:
     bool IsNotTargetAble() const override { return true; }
     void FindEnemy() override {} // it follows no paths
     void RecallToHero() override;
+    void RecallToHeroEnd() override;
     void OnPhysicsStep() override;
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerEnter2DWithUnit(Collider& other) override;
 
 protected:
-    virtual void OnWall() = 0;
+    virtual void Aim() = 0;
+    virtual void OnWall();
     virtual void Touch(BattleEntity& enemy) { Strike(enemy); }
 
     void Head(Vec2 way);

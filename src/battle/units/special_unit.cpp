@@ -45,12 +45,6 @@ bool SpecialUnit::IsAnyWithin(float distance) const
         rangeUnits, [&](const FighterRef& enemy) { return enemy && Distance(enemy->GetPos(), GetPos()) <= distance; });
 }
 
-void SpecialShooter::Pierce(Vec2 towards, float distance, float seconds, ProjectTileType type, Shots::OnEnemy touched)
-{
-    const Vec2 from = Muzzle(), to = from + (towards - from).Normalized() * distance;
-    Shots::Straight(*this, {type, from, to, seconds, Shots::At::Passes}, std::move(touched));
-}
-
 float CriticalUnit::GetCri() const
 {
     return IsAnimationPlaying("On") ? 100 : IsAnimationPlaying("Attack") ? 0 : SpecialUnit::GetCri();

@@ -59,9 +59,6 @@ protected:
     {
         Shots::Chase(*this, enemy, type, Muzzle(), std::move(arrived));
     }
-    // Through everybody on the way.
-    void Pierce(Vec2 towards, float distance, float seconds, ProjectTileType type,
-                Shots::OnEnemy touched = Shots::Strike);
 
 private:
     Ref<Object> trFire;

@@ -40,11 +40,11 @@ public:
         if (targets.empty())
             return;
         for (BattleEntity* enemy : targets) {
-            const Vec2 from = GetPos(), way = enemy->GetPos() - from;
+            constexpr float kPast = 11; // times the way to the target
+            const Vec2 at = enemy->GetPos();
             Strike(*enemy);
             if (special)
-                Shots::Straight(*this,
-                                {ProjectTileType::Ef_Atk_SUnit_02_2, from, from + way * 11, 3, Shots::At::Passes});
+                Shots::Pierce(*this, ProjectTileType::Ef_Atk_SUnit_02_2, at, Distance(GetPos(), at) * kPast, 3);
         }
         special ? PlaySound_Etc_1() : PlaySound_Attack();
     }
@@ -215,18 +215,18 @@ private:
 
 // Blood knight: while he has Value_2 percent of his hit points, he burns Value_3 percent a second. A kill gives him
 // Value_4 percent back, but for those by the wave of blood that he sends off with a chance of Value_1.
-class SUnit_07 final : public SpecialShooter
+class SUnit_07 final : public SpecialUnit
 {
 public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         burning = {.second = 1, .FullTime = 1};
-        SpecialShooter::SetUnit(newType, newTeam, extra);
+        SpecialUnit::SetUnit(newType, newTeam, extra);
     }
 
     void UpdateUnit() override
     {
-        SpecialShooter::UpdateUnit();
+        SpecialUnit::UpdateUnit();
         if (burning.Flow(Time::Delta()) && GetHpRatio() >= Value(2) / 100)
             GetDamage({nullptr, GetFullHp() * Value(3) / 100});
     }
@@ -240,7 +240,7 @@ public:
             const auto touched = [](Unit& self, BattleEntity& enemy) {
                 self.Unit::Hit(enemy, self.GetAttInfo(&enemy));
             };
-            if (auto* wave = Shots::Area(*this, ProjectTileType::Ef_Atk_SUnit_07_2, Muzzle(), touched))
+            if (auto* wave = Shots::Area(*this, ProjectTileType::Ef_Atk_SUnit_07_2, GetPos(), touched))
                 wave->Look(vLookDir);
         } else
             for (BattleEntity* enemy : targets)
@@ -372,7 +372,8 @@ private:
     {
         constexpr float kFar = 15, kSecondsPerUnit = 0.2f;
         if (pierces) {
-            Pierce(enemy.GetPos(), kFar, kFar * kSecondsPerUnit, ProjectTileType::Ef_Atk_SUnit_10_1, Burst);
+            Shots::Pierce(*this, ProjectTileType::Ef_Atk_SUnit_10_1, enemy.GetPos(), kFar, kFar * kSecondsPerUnit,
+                          Burst);
             PlaySound_Etc_2();
             return;
         }

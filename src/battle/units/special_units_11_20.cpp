@@ -174,11 +174,11 @@ public:
         for (BattleEntity* enemy : targets)
             if (pierces) {
                 constexpr float kPast = 4; // times the way to the target
-                Pierce(enemy->GetPos(), Distance(Muzzle(), enemy->GetPos()) * kPast, 1,
-                       ProjectTileType::Ef_Atk_SUnit_15_2, [](Unit& self, BattleEntity& touched) {
-                           Shots::Strike(self, touched);
-                           touched.ShowEf(Ef_Type::Ef_Dmg_SUnit_15_2);
-                       });
+                Shots::Pierce(*this, ProjectTileType::Ef_Atk_SUnit_15_2, enemy->GetPos(),
+                              Distance(GetPos(), enemy->GetPos()) * kPast, 1, [](Unit& self, BattleEntity& touched) {
+                                  Shots::Strike(self, touched);
+                                  touched.ShowEf(Ef_Type::Ef_Dmg_SUnit_15_2);
+                              });
                 PlaySound_Etc_1();
             } else {
                 Chase(*enemy, ProjectTileType::Ef_Atk_SUnit_15_1);
@@ -209,7 +209,7 @@ public:
             const bool mayPierce = attackCnt == 0 || IsNth(Count(1));
             ++attackCnt;
             if (mayPierce && Chance(Value(2) + OwnStat(StatType::SUnit_16_1))) {
-                Pierce(enemy->GetTargetPos(), 10, 1, ProjectTileType::Ef_Atk_SUnit_16_2);
+                Shots::Pierce(*this, ProjectTileType::Ef_Atk_SUnit_16_2, enemy->GetPos(), 10, 1);
                 PlaySound_Etc_1();
             } else {
                 Chase(*enemy, ProjectTileType::Ef_Atk_SUnit_16_1);
@@ -242,7 +242,7 @@ protected:
 
 // Dragonling: breathes fire. Those burnt take Value_3 percent more damage for Value_2 seconds, with a chance of
 // Value_1.
-class SUnit_18 final : public SpecialShooter
+class SUnit_18 final : public SpecialUnit
 {
 public:
     void Animation_Attack() override
@@ -250,11 +250,13 @@ public:
         const Fighters targets = TakeAim();
         if (targets.empty())
             return;
+        constexpr float kMouth = 0.9f; // over the ground that burns
         for (const BattleEntity* enemy : targets) {
             auto* fire = ProjectTileManager::Create<ProjectTile_Collider2D_PerSecond>(
-                ProjectTileType::Ef_Atk_SUnit_18_2, Muzzle(), enemy->GetPos() - Muzzle());
+                ProjectTileType::Ef_Atk_SUnit_18_2, GetPos(), enemy->GetPos() - GetPos());
             if (!fire)
                 return;
+            fire->Lift(kMouth);
             fire->SetDuration(0.85f);
             fire->SetTick(0.5f);
             fire->SetTrigger([strike = Shots::OnlyEnemies(*this)](Collider& burnt) {
@@ -275,7 +277,7 @@ protected:
 };
 
 // Wind blade: a cut sends off a blade of wind with a chance of Value_1.
-class SUnit_19 final : public SpecialShooter
+class SUnit_19 final : public SpecialUnit
 {
 public:
     void Animation_Attack() override
@@ -288,7 +290,7 @@ public:
         if (Chance(Value(1) + OwnStat(StatType::SUnit_19_1))) {
             const size_t blades = static_cast<size_t>(OwnStat(StatType::SUnit_19_2)) + 1;
             for (size_t i = 0; i < std::min(blades, targets.size()); ++i)
-                Pierce(targets[i]->GetPos(), 10, 3, ProjectTileType::Ef_Atk_SUnit_19_2);
+                Shots::Pierce(*this, ProjectTileType::Ef_Atk_SUnit_19_2, targets[i]->GetPos(), 10, 3);
         }
         PlaySound_Attack();
     }

@@ -261,10 +261,10 @@ public:
     }
 
 protected:
-    void OnWall() override
+    void Aim() override
     {
-        Aim();
-        PlaySound_Etc_1();
+        const BattleEntity* nearest = FindNearest();
+        Head(nearest ? nearest->GetPos() - GetPos() : Vec2{});
     }
     void Touch(BattleEntity& enemy) override
     {
@@ -273,13 +273,6 @@ protected:
         Strike(enemy);
     }
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_26_1); }
-
-private:
-    void Aim()
-    {
-        const BattleEntity* nearest = FindNearest();
-        Head(nearest ? nearest->GetPos() - GetPos() : Vec2{});
-    }
 };
 
 // Werewolf: when he is hit he may turn into a wolf, with a chance of Value_1, for Value_4 seconds. The wolf is faster,
@@ -467,8 +460,8 @@ private:
         constexpr float kSecondsPerUnit = 0.05f;
         for (BattleEntity* enemy : PickSome(GetValidRangeUnits(), GetProjectTileCnt())) {
             Look(enemy->GetPos() - GetPos());
-            auto* star = ProjectTileManager::Create<Ef_Atk_SUnit_29_1>(ProjectTileType::Ef_Atk_SUnit_29_1, Muzzle(),
-                                                                       enemy->GetPos() - Muzzle());
+            const Vec2 from = GetPos(), way = enemy->GetPos() - from; // along the ground, where those on the way stand
+            auto* star = ProjectTileManager::Create<Ef_Atk_SUnit_29_1>(ProjectTileType::Ef_Atk_SUnit_29_1, from, way);
             if (!star)
                 return;
             const auto touched = [enemy](Unit& self, BattleEntity& onWay) {
@@ -478,11 +471,11 @@ private:
                 onWay.ShowEf(Ef_Type::Ef_Dmg_SUnit_29_2);
             };
             star->SetTrigger2D(Shots::OnlyEnemies(*this, touched), {});
-            star->SetTarget(enemy, Muzzle(), Distance(Muzzle(), enemy->GetPos()) * kSecondsPerUnit,
-                            [self = Ref(*this), star = Ref(*star), enemy, survivor = FighterRef(enemy)] {
-                                if (self && star)
-                                    self->Arrive(star->GetPos(), enemy, survivor);
-                            });
+            const auto arrive = [self = Ref(*this), star = Ref(*star), enemy, survivor = FighterRef(enemy)] {
+                if (self && star)
+                    self->Arrive(star->GetPos(), enemy, survivor);
+            };
+            star->SetTarget(enemy, from, way.Length() * kSecondsPerUnit, arrive, Muzzle().y - from.y);
         }
         PlaySound_Attack();
     }

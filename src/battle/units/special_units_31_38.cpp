@@ -362,7 +362,7 @@ private:
 
 // Storm caller: shoots far enemies through and strikes near ones. Lightning may leap on from whom he hits, with a
 // chance of Value_1 from afar and Value_2 near. A near attack shortens the wait for the next one by Value_3 percent.
-class SUnit_36 final : public SpecialShooter
+class SUnit_36 final : public SpecialUnit
 {
 public:
     void Animation_Attack() override
@@ -372,7 +372,7 @@ public:
             return;
         if (special) {
             for (const BattleEntity* enemy : targets)
-                Pierce(enemy->GetPos(), 10, 3, ProjectTileType::Ef_Atk_SUnit_36_2, Shock);
+                Shots::Pierce(*this, ProjectTileType::Ef_Atk_SUnit_36_2, enemy->GetPos(), 10, 3, Shock);
             PlaySound_Etc_1();
             return;
         }

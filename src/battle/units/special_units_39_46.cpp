@@ -97,6 +97,7 @@ class SUnit_42 : public Unit
 {
 public:
     bool IsNotTargetAble() const override { return true; }
+    bool IsStationary() const override { return true; }
     void AttackEnemy() override {}
     void Animation_Attack() override {}
 };
@@ -131,11 +132,14 @@ public:
     void BreakOff() override
     {
         isHiding = false;
+        hidings = 0;
         oTimer->SetActive(false);
         SpecialShooter::BreakOff();
     }
 
     bool IsNotTargetAble() const override { return isHiding || SpecialShooter::IsNotTargetAble(); }
+    // Nothing else would ever end a fight against the last of them.
+    bool IsHelpless() const override { return isHiding ? hidings > 1 : SpecialShooter::IsHelpless(); }
     float GetMoveSpeedMultiply() const override { return isHiding ? 0 : SpecialShooter::GetMoveSpeedMultiply(); }
     float GetAspd(int idx) const override
     {
@@ -229,6 +233,7 @@ private:
     void EnterHideState()
     {
         isHiding = true;
+        ++hidings;
         reviveTimer = Value(7);
         heroNearTimer = 0;
         SetHp(1);
@@ -253,6 +258,7 @@ private:
 
     Ref<Object> oTimer, timer; // a gauge: how long it still hides
     bool isHiding = false;
+    int hidings = 0; // in this life
     float reviveTimer = 0;
     float heroNearTimer = 0; // how long he has been there
 };

@@ -2,24 +2,19 @@
 
 #include "core/config/remote_config.h"
 #include "engine/device/log.h"
-#include "engine/json/json.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/shared/published_tables.h"
 
 namespace {
 
 ChartContentService* service = nullptr;
 bool isLoaded = false;
 
-// Content that is no whole table leaves the one in use.
 void Publish(const std::string& name, const std::string& rows)
 {
     try {
-        std::string fault = "not a list";
-        const std::optional<JsonValue> list = Json::Parse<JsonValue>(rows, &fault);
-        if (!list || !list->IsList())
-            throw ChartError(name + ": " + fault);
-        ChartManager::SetServerChart(ChartTable::FromJson(name, list->List()));
+        TakePublishedTable(name, rows);
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] Parse error: {}", failure.what());
     }

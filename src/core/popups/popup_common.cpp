@@ -213,7 +213,7 @@ void Popup_Common_NeverShown::OnClick_No()
 void Popup_Info::Describe(TypeBuilder<Popup_Info>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, panel, content, tTitle, tSubTitle, tExplain);
+    FIELDS(type, panel, list, content, tTitle, tSubTitle, tExplain);
 }
 
 void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain, bool noColor)
@@ -226,6 +226,7 @@ void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vecto
     });
     constexpr float kMost = 1400; // of the panel's height
     FitPanel(*panel, *content, kMost);
+    list->SetVertical(1);
 }
 
 void Popup_Info::ShowExample()

@@ -7,6 +7,7 @@
 #include "engine/templates/named_enum.h"
 #include "engine/text/label.h"
 #include "engine/time/task.h"
+#include "engine/widgets/scroll_view.h"
 
 #include <deque>
 
@@ -96,6 +97,7 @@ public:
 
 private:
     Ref<RectTransform> panel, content;
+    Ref<ScrollView> list;
     Ref<Label> tTitle, tSubTitle, tExplain;
     std::vector<Ref<Label>> listElements;
 };

@@ -23,7 +23,7 @@ void Popup_RewardBuy::Describe(TypeBuilder<Popup_RewardBuy>& type)
 void Popup_RewardBuy::OnCreated()
 {
     _inputField->AddFilter([](const std::string&, size_t, char32_t c) { return c >= '0' && c <= '9' ? c : 0; });
-    _inputField->Ended.Add(this, [this](const std::string& text) { InputFieldEndEdit(text); });
+    _inputField->Changed.Add(this, [this](const std::string& text) { OnTyped(text); });
     _fillAmountController->OnFillAmountChanged.Add(this, [this](float fill) { HandleFillAmountChanged(fill); });
 }
 
@@ -67,10 +67,15 @@ void Popup_RewardBuy::SetExplainFormatter(Formatter formatter)
 void Popup_RewardBuy::Refresh()
 {
     _inputField->SetSilently(max == 0 ? "-" : std::to_string(cur));
-    tCost->text = max == 0 ? "-" : costFormatter(cur);
+    ShowCount(max > 0);
+}
+
+void Popup_RewardBuy::ShowCount(bool isPossible)
+{
+    tCost->text = isPossible ? costFormatter(cur) : "-";
     gauge->amount = max == 0 ? 0 : static_cast<float>(cur) / static_cast<float>(max);
     knob->SetAnchoredPosition({gauge->amount * LocalRect(*gauge->object).Size().x, 0});
-    btBuy->interactable = cur > 0;
+    btBuy->interactable = isPossible && cur > 0;
     if (explainFormatter)
         tExplain->text = explainFormatter(cur);
 }
@@ -89,13 +94,14 @@ void Popup_RewardBuy::OnClick_Minus()
     Refresh();
 }
 
-// What is no possible count gives way to the last one: the field always shows what will be bought.
-void Popup_RewardBuy::InputFieldEndEdit(const std::string& text)
+// The tap that ends the typing may be the one on the price: it must buy what stands in the field, or nothing.
+void Popup_RewardBuy::OnTyped(const std::string& text)
 {
     const int typed = ParseInt(text).value_or(0);
-    if (typed >= 1 && typed <= max)
+    const bool isPossible = typed >= 1 && typed <= max;
+    if (isPossible)
         cur = typed;
-    Refresh();
+    ShowCount(isPossible);
 }
 
 void Popup_RewardBuy::HandleFillAmountChanged(float fill)

@@ -36,9 +36,10 @@ public:
     void OnClick_Purchase();
 
 private:
-    void InputFieldEndEdit(const std::string& text);
+    void OnTyped(const std::string& text);
     void HandleFillAmountChanged(float fill);
     void Refresh();
+    void ShowCount(bool isPossible); // everywhere but in the field
 
     Ref<Label> tTitle, tExplain, tCost;
     Ref<Image> iconReward, iconPrice, gauge;

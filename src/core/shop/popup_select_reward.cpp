@@ -34,7 +34,7 @@ void Resolve(const std::vector<Reward>& rewards, size_t place, std::vector<Rewar
 void Popup_SelectReward::Describe(TypeBuilder<Popup_SelectReward>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, uiRewardElement, uiSelectedElement, tBtnText, tName);
+    FIELDS(type, uiRewardElement, uiSelectedElement, pool, tBtnText, tName);
     OPERATIONS(type, OnClick_Confirm);
 }
 
@@ -60,6 +60,7 @@ void Popup_SelectReward::SetUi(const Reward& selectReward, Done newOnComplete)
         cell.SetReward(reward);
         cell.SetCallBack([this](UiRewardElement& tapped) { OnClick_Reward(tapped.GetReward()); });
     });
+    pool->SetVertical(1);
     Refresh();
 }
 

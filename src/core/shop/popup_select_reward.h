@@ -6,6 +6,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "core/shop/ui_reward_element.h"
+#include "engine/widgets/scroll_view.h"
 
 class Popup_SelectReward : public UIPopUp
 {
@@ -31,6 +32,7 @@ private:
     void Refresh();
 
     Ref<UiRewardElement> uiRewardElement, uiSelectedElement;
+    Ref<ScrollView> pool;
     Ref<Label> tBtnText, tName;
     std::vector<Ref<UiRewardElement>> listRewards, listSelected;
     std::vector<Reward> rewardPool, selectedRewards;

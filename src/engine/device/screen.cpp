@@ -11,7 +11,6 @@
 
 #include <climits>
 #include <cmath>
-#include <cstring>
 #include <optional>
 
 namespace {
@@ -20,44 +19,14 @@ struct Shown
 {
     SDL_Window* window;
     Renderer renderer;
-    float shape;                       // width by height
-    Vec2 pixels{};                     // of the picture, which may be smaller than the window
-    int mostRows = INT_MAX;            // of the picture
-    Painter painter{}, shownPainter{}; // the latter holds what stands on the window,
-    bool isStale = true;               // unless the window has lost it
-    uint32_t resizedAt = 0;            // by the player, in SDL's ticks; 0 when that has been seen to
-    bool isShaping = false;            // the next change of size is our own
+    float shape;            // width by height
+    Vec2 pixels{};          // of the picture, which may be smaller than the window
+    int mostRows = INT_MAX; // of the picture
+    Painter painter{};
+    uint32_t resizedAt = 0; // by the player, in SDL's ticks; 0 when that has been seen to
+    bool isShaping = false; // the next change of size is our own
 };
 std::optional<Shown> shown;
-
-// With how many indices, three a triangle, both pictures begin alike, as far as no texture has changed.
-int CountAlike(const Painter& a, const Painter& b)
-{
-    const auto isSamePoint = [](const Painter::Point& one, const Painter::Point& other) {
-        return std::memcmp(&one, &other, sizeof one) == 0;
-    };
-    const auto points = std::ranges::mismatch(a.Points(), b.Points(), isSamePoint).in1 - a.Points().begin();
-    int alike = 0;
-    for (size_t i = 0; i < std::min(a.Batches().size(), b.Batches().size()); ++i) {
-        const Painter::Batch &one = a.Batches()[i], &other = b.Batches()[i];
-        if (one.texture != other.texture || one.blend != other.blend || one.clip != other.clip ||
-            one.firstPoint != other.firstPoint || one.firstIndex != other.firstIndex)
-            break;
-        const int end = one.firstIndex + std::min(one.indexCount, other.indexCount);
-        while (alike < end && a.Indices()[alike] == b.Indices()[alike] && one.firstPoint + a.Indices()[alike] < points)
-            ++alike;
-        if (alike < end || one.indexCount != other.indexCount)
-            break;
-    }
-    return alike / 3 * 3;
-}
-
-// Gathers the frame. With how many indices does it begin as what stands on the window?
-int Paint()
-{
-    Drawing::Paint(shown->painter, shown->pixels);
-    return shown->isStale ? 0 : CountAlike(shown->painter, shown->shownPainter);
-}
 
 constexpr int kTitleBar = 40; // at most
 
@@ -80,7 +49,6 @@ void FitPicture()
     shown->pixels = {std::round(window.x * part), std::round(window.y * part)};
     const bool isWhole = part == 1;
     shown->renderer.SetResolution(isWhole ? 0 : Round(shown->pixels.x), isWhole ? 0 : Round(shown->pixels.y));
-    shown->isStale = true;
 }
 
 void WindowResized()
@@ -115,7 +83,8 @@ void TakeEvents()
     SDL_Event event;
     while (shown && SDL_PollEvent(&event)) {
         // It may have been covered, resized or lost, and few of them come.
-        shown->isStale |= event.type == SDL_WINDOWEVENT || event.type == SDL_RENDER_TARGETS_RESET;
+        if (event.type == SDL_WINDOWEVENT || event.type == SDL_RENDER_TARGETS_RESET)
+            shown->renderer.Forget();
         if (event.type == SDL_QUIT)
             Loop::Quit();
         else if (event.type != SDL_WINDOWEVENT)
@@ -232,14 +201,11 @@ bool Screen::Draw()
 {
     if (!shown)
         return false;
-    const int alike = Paint();
-    const size_t count = shown->painter.Indices().size();
-    const bool isSame = static_cast<size_t>(alike) == count && shown->shownPainter.Indices().size() == count;
-    if (!std::exchange(shown->isStale, false) && isSame && shown->renderer.HasTextures(shown->painter))
+    Drawing::Paint(shown->painter, shown->pixels);
+    if (shown->renderer.Shows(shown->painter))
         return false;
-    shown->renderer.Draw(shown->painter, alike);
-    shown->renderer.Present();
-    std::swap(shown->painter, shown->shownPainter);
+    shown->renderer.Draw(shown->painter);
+    shown->renderer.Present(shown->painter);
     return true;
 }
 
@@ -247,7 +213,8 @@ bool Screen::SavePicture(const std::filesystem::path& file)
 {
     if (!shown)
         return false;
-    shown->renderer.Draw(shown->painter, Paint());
+    Drawing::Paint(shown->painter, shown->pixels);
+    shown->renderer.Draw(shown->painter);
     ::Pixels picture = shown->renderer.Capture();
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(picture.data.data(), picture.width, picture.height, 32,
                                                               picture.width * 4, SDL_PIXELFORMAT_ARGB8888);

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 #include <span>
 
 namespace {
@@ -115,6 +116,7 @@ Vec2 Renderer::WindowPixels() const
 
 void Renderer::SetResolution(int width, int height)
 {
+    Forget();
     canvas.reset();
     SDL_SetRenderTarget(Device(), nullptr);
     if (width <= 0 || height <= 0)
@@ -159,13 +161,46 @@ void* Renderer::OnDevice(const Texture& texture)
     return known;
 }
 
-void Renderer::Draw(const Painter& painter, int alike)
+// With how many indices, three a triangle, it begins as what the window shows, as far as no texture has changed.
+int Renderer::CountAlike(const Painter& painter) const
 {
-    KeepBackdrop(painter, alike);
+    if (isLost)
+        return 0;
+    const auto isSamePoint = [](const Point& one, const Point& other) {
+        return std::memcmp(&one, &other, sizeof one) == 0;
+    };
+    const auto points =
+        std::ranges::mismatch(painter.Points(), shown.Points(), isSamePoint).in1 - painter.Points().begin();
+    int alike = 0;
+    for (size_t i = 0; i < std::min(painter.Batches().size(), shown.Batches().size()); ++i) {
+        const Painter::Batch &one = painter.Batches()[i], &other = shown.Batches()[i];
+        if (one.texture != other.texture || one.blend != other.blend || one.clip != other.clip ||
+            one.firstPoint != other.firstPoint || one.firstIndex != other.firstIndex)
+            break;
+        const int end = one.firstIndex + std::min(one.indexCount, other.indexCount);
+        while (alike < end && painter.Indices()[alike] == shown.Indices()[alike] &&
+               one.firstPoint + painter.Indices()[alike] < points)
+            ++alike;
+        if (alike < end || one.indexCount != other.indexCount)
+            break;
+    }
+    return alike / 3 * 3;
+}
+
+bool Renderer::Shows(const Painter& painter) const
+{
+    const size_t count = painter.Indices().size();
+    return !isLost && shown.Indices().size() == count && static_cast<size_t>(CountAlike(painter)) == count &&
+           HasTextures(painter);
+}
+
+void Renderer::Draw(const Painter& painter)
+{
+    KeepBackdrop(painter);
     Begin(canvas);
-    if (backdropEnd > 0)
-        SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(backdrop.get()), nullptr, nullptr);
-    DrawBetween(painter, backdropEnd, static_cast<int>(painter.Indices().size()));
+    if (backdrop.end > 0)
+        SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(backdrop.texture.get()), nullptr, nullptr);
+    DrawBetween(painter, backdrop.end, static_cast<int>(painter.Indices().size()));
 }
 
 void Renderer::Begin(const std::shared_ptr<void>& target)
@@ -176,31 +211,32 @@ void Renderer::Begin(const std::shared_ptr<void>& target)
     SDL_RenderClear(Device());
 }
 
-void Renderer::KeepBackdrop(const Painter& painter, int alike)
+void Renderer::KeepBackdrop(const Painter& painter)
 {
     constexpr int kSteadyDraws = 15;
     constexpr float kWorthIt = 0.5f; // of the window, that would be painted anew each time
-    if (alike < backdropEnd)
-        backdropEnd = 0;
-    steady = draws == 0 ? alike : std::min(steady, alike);
-    if (++draws < kSteadyDraws)
+    const int alike = CountAlike(painter);
+    if (alike < backdrop.end)
+        backdrop.end = 0;
+    backdrop.steady = backdrop.draws == 0 ? alike : std::min(backdrop.steady, alike);
+    if (++backdrop.draws < kSteadyDraws)
         return;
-    draws = 0;
+    backdrop.draws = 0;
     SDL_SetRenderTarget(Device(), static_cast<SDL_Texture*>(canvas.get()));
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(Device(), &width, &height);
     const float window = static_cast<float>(width) * static_cast<float>(height);
-    if (steady <= backdropEnd || PaintedPixels(painter, backdropEnd, steady) < kWorthIt * window)
+    if (backdrop.steady <= backdrop.end || PaintedPixels(painter, backdrop.end, backdrop.steady) < kWorthIt * window)
         return;
     SDL_Texture* made = SDL_CreateTexture(Device(), SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_TARGET, width, height);
     if (!made)
         return;
     SDL_SetTextureBlendMode(made, SDL_BLENDMODE_NONE);
     SDL_SetTextureScaleMode(made, SDL_ScaleModeNearest); // pixel for pixel
-    backdrop = Own(made, device);
-    Begin(backdrop);
-    DrawBetween(painter, 0, steady);
-    backdropEnd = steady;
+    backdrop.texture = Own(made, device);
+    Begin(backdrop.texture);
+    DrawBetween(painter, 0, backdrop.steady);
+    backdrop.end = backdrop.steady;
 }
 
 void Renderer::DrawBetween(const Painter& painter, int first, int end)
@@ -277,7 +313,7 @@ Pixels Renderer::Capture() const
     return pixels;
 }
 
-void Renderer::Present()
+void Renderer::Present(Painter& drawn)
 {
     if (canvas) {
         SDL_SetRenderTarget(Device(), nullptr);
@@ -285,4 +321,6 @@ void Renderer::Present()
         SDL_RenderCopy(Device(), static_cast<SDL_Texture*>(canvas.get()), nullptr, nullptr);
     }
     SDL_RenderPresent(Device());
+    std::swap(drawn, shown);
+    isLost = false;
 }

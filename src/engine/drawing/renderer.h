@@ -21,17 +21,20 @@ public:
     // Draws in so many pixels and stretches the picture to the window; zero = the window's own.
     void SetResolution(int width, int height);
 
-    bool HasTextures(const Painter& painter) const; // all that it needs, as they are now
-    void Draw(const Painter& painter, int alike);   // its first indices that were the same the last time
-    Pixels Capture() const;                         // what was drawn since the last Present
-    void Present();
+    bool Shows(const Painter& painter) const; // nothing has changed since the last Present
+    void Draw(const Painter& painter);
+    Pixels Capture() const;          // what was drawn since the last Present
+    void Present(Painter& drawn);    // keeps it, and gives back the last one, whose memory serves the next
+    void Forget() { isLost = true; } // the window has lost what it showed
 
 private:
     SDL_Renderer* Device() const { return static_cast<SDL_Renderer*>(device.get()); }
-    bool IsOwn(const Texture& texture) const; // made on this device
+    bool IsOwn(const Texture& texture) const;       // made on this device
+    bool HasTextures(const Painter& painter) const; // all that it needs, as they are now
+    int CountAlike(const Painter& painter) const;
     void* OnDevice(const Texture& texture);
     void Begin(const std::shared_ptr<void>& target); // a texture, or none for the window
-    void KeepBackdrop(const Painter& painter, int alike);
+    void KeepBackdrop(const Painter& painter);
     void DrawBetween(const Painter& painter, int first, int end); // indices
     void DrawInParts(void* texture, const Painter& painter, const Painter::Batch& batch);
 
@@ -39,7 +42,15 @@ private:
     std::shared_ptr<void> canvas; // a texture to draw on, when the resolution is not the window's
     bool isSoftware = false;
 
-    std::shared_ptr<void> backdrop; // a texture that holds …
-    int backdropEnd = 0;            // … so many of the first indices
-    int steady = 0, draws = 0;      // how many have been the same for so many pictures
+    Painter shown;      // what stands on the window,
+    bool isLost = true; // unless this is set
+
+    // Pictures are compared from the furthest back on, by how many of their first indices are the same.
+    struct Backdrop
+    {
+        std::shared_ptr<void> texture{}; // which holds the indices
+        int end = 0;                     // before this one
+        int steady = 0;                  // those before this one have been the same
+        int draws = 0;                   // in the last so many pictures
+    } backdrop;
 };

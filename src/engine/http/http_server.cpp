@@ -12,6 +12,7 @@
 #include <fcntl.h>
 #include <fmt/format.h>
 #include <httplib.h>
+#include <netinet/in.h>
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <sys/socket.h>
@@ -133,6 +134,14 @@ std::string ToText(const HttpReply& reply)
     if (!reply.body.empty() && !FindHeader(reply.headers, "Content-Type"))
         text += "Content-Type: application/json; charset=utf-8\r\n";
     return text + fmt::format("Content-Length: {}\r\n\r\n", reply.body.size()) + reply.body;
+}
+
+uint32_t AddressOf(int socket)
+{
+    sockaddr_in from{};
+    socklen_t size = sizeof from;
+    getpeername(socket, reinterpret_cast<sockaddr*>(&from), &size);
+    return from.sin_addr.s_addr;
 }
 
 struct Connection
@@ -381,6 +390,7 @@ private:
         std::optional<HttpRequest> request = parser.Parse(connection.text, refusal);
         if (!request)
             return connection.Write(std::move(refusal), kPatience);
+        request->address = AddressOf(connection.socket);
         connection.stage = Connection::Handled;
         connection.text = {};
         connection.handled = size;

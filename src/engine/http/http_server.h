@@ -17,6 +17,7 @@ struct HttpRequest
     std::map<std::string, std::string> query{}; // what follows the path after a "?"
     HttpHeaders headers{}; // values and the query come with %XX resolved; empty headers don't arrive
     std::string body{};
+    uint32_t address = 0; // from which it came
 };
 
 class HttpServer

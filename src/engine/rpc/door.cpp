@@ -4,6 +4,7 @@
 #include "engine/lists.h"
 
 #include <fcntl.h>
+#include <linux/tcp.h>
 #include <netinet/in.h>
 #include <sys/epoll.h>
 #include <sys/socket.h>
@@ -20,10 +21,16 @@ constexpr int kMostGuests = 1500, kMostOfAddress = 1000;
 constexpr size_t kMostOpen = 4000;
 constexpr int kAtOnce = 64;
 
+// Bytes
+constexpr int kMostOnItsWay = 64 << 10;
+constexpr uint64_t kLongestIntroduction = 16 << 10;
+constexpr uint64_t kLongestBabble = 1 << 20; // beside messages; signs of life take days to be as much
+
 } // namespace
 
 Visitor::Visitor(int socket, uint32_t newAddress)
-    : line(fcntl(socket, F_DUPFD_CLOEXEC, 0)), address(newAddress), end(Clock::now() + kGuestTime)
+    : line(fcntl(socket, F_DUPFD_CLOEXEC, 0)), address(newAddress), end(Clock::now() + kGuestTime),
+      lastWord(Clock::now())
 {
 }
 
@@ -44,6 +51,25 @@ void Visitor::Expect(bool isWaiting)
         end = isWaiting ? Clock::now() + kPatience : Clock::time_point::max();
 }
 
+uint64_t Visitor::CountReceived() const
+{
+    tcp_info info{};
+    socklen_t size = sizeof info;
+    getsockopt(line, IPPROTO_TCP, TCP_INFO, &info, &size);
+    return info.tcpi_bytes_received;
+}
+
+void Visitor::Hear()
+{
+    heard = CountReceived();
+    lastWord = Clock::now();
+}
+
+bool Visitor::Babbles() const
+{
+    return CountReceived() > heard + (isKnown ? kLongestBabble : kLongestIntroduction);
+}
+
 void Visitor::Dismiss()
 {
     isKnown = false;
@@ -57,22 +83,34 @@ void Visitor::Cut() const
 
 Door::Door(int wantedPort)
     : port(wantedPort), listening(Http::Listen(port)), watching(epoll_create1(EPOLL_CLOEXEC)),
-      mostOpen(Http::LimitConnections(kMostOpen))
+      mostOpen(Http::LimitConnections(kMostOpen)), mostKnown(mostOpen * 3 / 4)
 {
+    // Whoever is cut off has no more than this on its way. Connections inherit it.
+    setsockopt(listening, SOL_SOCKET, SO_RCVBUF, &kMostOnItsWay, sizeof kMostOnItsWay);
 }
 
 void Door::Open(std::function<void(int)> newEnter)
 {
     enter = std::move(newEnter);
     thread = std::thread([this] { Work(); });
+    porter = std::thread([this] { HandOn(); });
 }
 
 void Door::Close()
 {
-    isClosed = true;
+    {
+        const std::lock_guard lock(mutex);
+        isClosed = true;
+    }
     shutdown(listening, SHUT_RDWR); // wakes the thread
-    if (thread.joinable())
-        thread.join();
+    isAnybodyThere.notify_one();
+    if (!thread.joinable())
+        return;
+    thread.join();
+    for (const auto& [socket, visitor] : visitors)
+        if (!visitor->IsKnown()) // the porter may wait for him
+            visitor->Cut();
+    porter.join();
 }
 
 Door::~Door()
@@ -105,14 +143,32 @@ void Door::Work()
                 isAnybodyNew = true;
             else if (events[i].events & (EPOLLHUP | EPOLLERR))
                 Forget(events[i].data.fd);
-            else
+            else if (const Visitor& visitor = *visitors.at(events[i].data.fd); !visitor.isIn)
                 Enter(events[i].data.fd);
+            else if (visitor.Babbles())
+                visitor.Cut();
         if (isAnybodyNew) // after the others: a socket's number may come back
             Accept();
         if (const auto now = Clock::now(); now >= nextLook) {
             CutLate();
+            CutSilent();
             nextLook = now + std::chrono::seconds(1);
         }
+    }
+}
+
+// On a thread of its own: gRPC begins to read at once, and goes on for as long as more comes.
+void Door::HandOn()
+{
+    for (;;) {
+        std::unique_lock lock(mutex);
+        isAnybodyThere.wait(lock, [this] { return isClosed || !arrived.empty(); });
+        if (arrived.empty())
+            return;
+        const int socket = arrived.front();
+        arrived.pop_front();
+        lock.unlock();
+        enter(socket);
     }
 }
 
@@ -140,10 +196,12 @@ void Door::Accept()
 void Door::Enter(int socket)
 {
     Visitor& visitor = *visitors.at(socket);
-    epoll_event event{.events = 0, .data = {.fd = socket}}; // its end is told all the same
+    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.fd = socket}}; // whenever more of him has come
     epoll_ctl(watching, EPOLL_CTL_MOD, visitor.line, &event);
     visitor.isIn = true;
-    enter(socket);
+    const std::lock_guard lock(mutex);
+    arrived.push_back(socket);
+    isAnybodyThere.notify_one();
 }
 
 bool Door::MakeRoom(uint32_t from) // only this thread changes the list
@@ -183,4 +241,20 @@ void Door::CutLate()
     for (const auto& [socket, visitor] : visitors)
         if (now >= visitor->end.load())
             visitor->Cut();
+}
+
+void Door::CutSilent()
+{
+    std::map<uint32_t, size_t> places; // by address
+    for (const auto& [socket, visitor] : visitors)
+        places[visitor->address] += visitor->IsKnown();
+    std::vector<std::tuple<bool, Clock::time_point, const Visitor*>> known; // who has to go first
+    for (const auto& [socket, visitor] : visitors)
+        if (visitor->IsKnown())
+            known.emplace_back(places[visitor->address] <= mostKnown / 2, visitor->lastWord, visitor.get());
+    if (known.size() <= mostKnown)
+        return;
+    std::ranges::sort(known);
+    for (size_t i = 0; i < known.size() - mostKnown; ++i)
+        std::get<const Visitor*>(known[i])->Cut();
 }

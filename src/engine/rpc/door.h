@@ -3,11 +3,16 @@
 //
 // Whoever comes is a guest until somebody knows him. Guests have little time and a limited number of places, from one
 // address and in all; when those are taken, the one who came first has to go. So a crowd of them makes room for the
-// next player, who is known within a moment.
+// next player, who is known within a moment. It costs nothing to become known, so of those who are, too, the most
+// silent have to go when there are too many, first those of an address that has taken half of the places.
+//
+// What gRPC has read of headers that never end it keeps, so whoever sends much without saying anything is cut off.
 #pragma once
 
 #include <atomic>
 #include <chrono>
+#include <condition_variable>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -25,6 +30,7 @@ public:
     void Welcome(); // he may stay
     // From now on something is expected of him, or nothing more. Who takes too long is cut off.
     void Expect(bool isWaiting);
+    void Hear();    // he has said something, all of which is there
     void Dismiss(); // nobody needs him any more: a guest again, who is about to leave
     void Cut() const;
 
@@ -34,11 +40,15 @@ private:
     friend class Door;
     using Clock = std::chrono::steady_clock;
 
+    uint64_t CountReceived() const; // bytes
+    bool Babbles() const;
+
     const int line; // a second handle of the connection: its end is seen here, and brought about
     const uint32_t address;
     bool isIn = false; // handed on
     std::atomic<bool> isKnown = false;
-    std::atomic<Clock::time_point> end;
+    std::atomic<Clock::time_point> end, lastWord;
+    std::atomic<uint64_t> heard = 0; // bytes up to his last word
 };
 
 class Door
@@ -47,7 +57,7 @@ public:
     explicit Door(int wantedPort); // any free one for 0; throws when it cannot be had
     ~Door();
 
-    void Open(std::function<void(int socket)> newEnter); // which is called on the door's thread, and closes the socket
+    void Open(std::function<void(int socket)> newEnter); // which closes the socket
     void Close();                                        // to newcomers
 
     int Port() const { return port; }
@@ -55,18 +65,22 @@ public:
 
 private:
     void Work();
+    void HandOn();
     void Accept();
     void Enter(int socket);
     bool MakeRoom(uint32_t address); // for one more from there; a guest may have to go
     void Forget(int socket);
     void CutLate();
+    void CutSilent(); // when too many are known
 
     std::function<void(int)> enter;
     int port;
     const int listening, watching;
-    const size_t mostOpen;
+    const size_t mostOpen, mostKnown;
     std::atomic<bool> isClosed = false;
     std::mutex mutex;
     std::map<int, std::shared_ptr<Visitor>> visitors; // by the socket that was handed on
-    std::thread thread;
+    std::deque<int> arrived;                          // sockets that are to be handed on
+    std::condition_variable isAnybodyThere;
+    std::thread thread, porter;
 };

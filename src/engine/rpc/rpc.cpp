@@ -97,6 +97,7 @@ public:
 protected:
     virtual void End() = 0;
     virtual void Expect(bool) {} // that the other side takes a message, or nothing more
+    virtual void Hear() {}       // that it has sent one
 
     void Read() { this->StartRead(&incoming); }
 
@@ -104,6 +105,7 @@ protected:
     {
         if (!ok)
             return StopWriting();
+        Hear();
         grpc::Slice slice;
         incoming.DumpToSingleSlice(&slice);
         const size_t weight = Weight(incoming);
@@ -258,6 +260,7 @@ public:
 private:
     void End() override { Finish(grpc::Status::OK); }
     void Expect(bool isWaiting) override { visitor->Expect(isWaiting); }
+    void Hear() override { visitor->Hear(); }
     void OnDone() override
     {
         {
@@ -329,6 +332,8 @@ Rpc::Server::Server(OnOpen onOpen, int wantedPort)
     builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, kPing);
     builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, kPingAnswer);
     builder.SetMaxReceiveMessageSize(kLongestMessage);
+    // Packed messages count as long as they travel, and may unpack to a thousand times of it.
+    builder.AddChannelArgument(GRPC_COMPRESSION_CHANNEL_ENABLED_ALGORITHMS_BITSET, 1 << GRPC_COMPRESS_NONE);
     builder.RegisterCallbackGenericService(implementation.get());
     implementation->server = builder.BuildAndStart();
     implementation->door.Open(

@@ -1,6 +1,7 @@
 #include "engine/storage/database.h"
 
 #include "engine/device/log.h"
+#include "engine/storage/user_folder.h"
 #include "engine/time/time.h"
 
 #include <sqlite3.h>
@@ -51,6 +52,7 @@ void Database::SetAside(const std::filesystem::path& file)
 
 Database::Database(const std::filesystem::path& file) : connection(new Connection)
 {
+    MakePrivate(file);
     connection->Check(sqlite3_open(file.c_str(), &connection->handle));
     sqlite3_busy_timeout(connection->handle, 2000);
     // In the write-ahead log a full sync is one write to the end of one file.

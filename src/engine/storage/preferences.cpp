@@ -56,6 +56,7 @@ Statement Prepare(sqlite3* database, const char* sql)
 // Opens the file and reads all of it, which also finds damage. Gives the result of the last step.
 int Read(const fs::path& file, Store& into)
 {
+    MakePrivate(file);
     sqlite3* opened = nullptr;
     const int result = sqlite3_open(file.c_str(), &opened);
     into.database.reset(opened);

@@ -6,3 +6,6 @@
 
 const std::filesystem::path& UserFolder();
 void SetUserFolder(std::filesystem::path folder);
+
+// For a database, before it is opened: what proves who a player is lies in it, so only its owner may read it.
+void MakePrivate(const std::filesystem::path& file);

@@ -17,7 +17,7 @@ constexpr Color kSelectionColor{0.35f, 0.6f, 1, 0.45f};
 void TextInput::Describe(TypeBuilder<TextInput>& type)
 {
     type.Base<Control>();
-    FIELDS(type, text, limit, restoresOnEscape, editsOn, label, onChange, onSubmit, onEndEdit);
+    FIELDS(type, text, limit, restoresOnEscape, editsOn, selectsAll, label, onChange, onSubmit, onEndEdit);
     OPTIONAL_FIELDS(type, placeholder);
 }
 
@@ -251,8 +251,9 @@ void TextInput::OnPointerClick(const PointerEvent& event)
 {
     if (event.button != 0 || event.dragged)
         return;
-    Activate();
-    if (IsFocused() && label)
+    const bool selects = selectsAll && !IsFocused();
+    Activate(selects);
+    if (IsFocused() && label && !selects)
         SetCaret(label->ByteAt(event.position));
 }
 

@@ -14,6 +14,7 @@ public:
     int limit = 0;                // in UTF-16 units; 0 is none
     bool restoresOnEscape = true; // Escape brings back the text from before the edit
     bool editsOn = false;         // after Enter, as where line follows line
+    bool selectsAll = false;      // by the press that begins the edit: what is typed replaces the text, as of a number
 
     Event<const std::string&> Changed;   // by the player or Set
     Event<const std::string&> Submitted; // Enter

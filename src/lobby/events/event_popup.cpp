@@ -10,6 +10,7 @@
 #include "engine/storage/preferences.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
+#include "lobby/frame/lobby.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/cost_data.h"
@@ -19,6 +20,11 @@
 #include <algorithm>
 
 // ---- EventTap
+
+void EventTap::OnEnabled()
+{
+    days = Lobby::DayBegan.Add(this, [this] { UpdateUi(); });
+}
 
 bool EventTap::CheckRunning(MonthlyEventType event)
 {

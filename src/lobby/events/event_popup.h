@@ -14,7 +14,10 @@
 class EventTap : public Component
 {
 public:
-    virtual void UpdateUi() = 0; // whenever the tab is shown
+    virtual void UpdateUi() = 0; // whenever the tab is shown, and when a day begins
+
+    void OnEnabled() override;
+    void OnDisabled() override { days.Stop(); }
 
 protected:
     static bool CheckRunning(MonthlyEventType event); // else it says so
@@ -35,6 +38,9 @@ protected:
     Task<> Claim(Task<ApiCallBack> action); // shows what it brought, and the tab as it is then
     // Before the first single use of what could be used all at once.
     void TipOnce(const char* tip, bool isTime, std::function<void()> next);
+
+private:
+    Subscription days;
 };
 
 class EventPopup : public UIPopUp

@@ -128,11 +128,13 @@ void EventShop::ShowUI()
 void EventShop::OnEnabled()
 {
     EventManager::Add_Event(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
+    days = Lobby::DayBegan.Add(this, [this] { UpdateUi(); });
 }
 
 void EventShop::OnDisabled()
 {
     EventManager::Remove_Event(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
+    days.Stop();
 }
 
 void EventShop::UpdateUi()

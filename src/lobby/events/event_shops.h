@@ -80,6 +80,7 @@ private:
     Ref<UiEventShopElement> uiElement_AD;
     std::vector<Ref<UiEventShopElement>> listElements;
     Ref<Label> tLeftTime;
+    Subscription days;
 };
 
 class Popup_EventShop final : public EventShop

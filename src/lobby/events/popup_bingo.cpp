@@ -138,7 +138,8 @@ Task<> BingoTap_MainGame::Draw(bool all)
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };
     co_await Until(isOver);
-    ShopHelper::ShowRewardPopup(Reward::Combine(done.listRewards));
+    if (all) // a single one is seen in its cell
+        ShopHelper::ShowRewardPopup(Reward::Combine(done.listRewards));
     UpdateUi();
 }
 

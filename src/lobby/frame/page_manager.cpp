@@ -47,8 +47,6 @@ void LobbyBtn::OnClick_Btn()
 {
     if (!Unlocks::IsOpen(pageType))
         Toast("Str_NeedMorePlay", Unlocks::GetNeedPlay(pageType));
-    else if (pageType == PageType::Guild && !RemoteConfig::Guild())
-        Toast("Warning_Fix");
     else
         EventManager::Invoke_Event(UEventType::OnClick_PageBtn, pageType, LobbyPage::kSameSort, false);
 }
@@ -110,6 +108,8 @@ LobbyPage* PageManager::Make(PageType page)
 
 void PageManager::OnPageBtn(PageType next, int sort, bool isForced)
 {
+    if (next == PageType::Guild && !RemoteConfig::Guild())
+        return Toast("Warning_Fix");
     LobbyPage* page = next == pageType && !isForced ? nullptr : Make(next);
     if (!page)
         return;

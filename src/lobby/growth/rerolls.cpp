@@ -1,6 +1,7 @@
 #include "lobby/growth/rerolls.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
@@ -158,14 +159,35 @@ void Popup_AbilitySelect::ShowOffer()
     btDraw->SetActive(!item && !part);
 }
 
+// The service keeps one offer of each kind. The player has paid for it.
+std::string Popup_AbilitySelect::FindOtherOffer() const
+{
+    const ServerData& save = ServerData::Current();
+    const int64_t other = isItem ? save.PendingItemRerollId : save.PendingKelmirRerollId;
+    if (other == thing || other == declined)
+        return {};
+    const ItemData::Item* item = isItem && FindItemOffer(other) ? ItemData::info().GetItem(other) : nullptr;
+    const KelmirData::Kelmir* part = !isItem && FindKelmirOffer(other) ? KelmirData::info().GetKelmir(other) : nullptr;
+    return item   ? ItemHelper::GetName(item->t, item->g)
+           : part ? KelmirHelper::GetKelmirName(part->t, part->g)
+                  : std::string();
+}
+
 void Popup_AbilitySelect::OnClick_Draw()
 {
-    if (HasCube())
-        Run(Draw(), Alive);
+    if (!HasCube())
+        return;
+    const auto draw = IfAlive(this, [this] { Run(Draw(), Alive); });
+    const std::string other = FindOtherOffer();
+    if (other.empty())
+        draw();
+    else
+        Popup_Common::Ask(Format(Lan::Get("Str_RerollOther"), other), draw);
 }
 
 Task<> Popup_AbilitySelect::Draw()
 {
+    declined = -1;
     const Task<ApiCallBack> draw = isItem ? API::IssueRerollItemAD(thing) : API::IssueRerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(draw);
     if (!API::HasFailed(done))
@@ -174,6 +196,7 @@ Task<> Popup_AbilitySelect::Draw()
 
 void Popup_AbilitySelect::OnClick_Previous()
 {
+    declined = thing;
     oPhase2->SetActive(false);
     btDraw->SetActive(true);
 }

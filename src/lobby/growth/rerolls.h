@@ -80,9 +80,11 @@ public:
 private:
     void ShowOffer() override;
     RewardType Cube() const override { return isItem ? RewardType::ItemCubeSelect : RewardType::KelmirCubeSelect; }
+    std::string FindOtherOffer() const; // the thing that would lose one by a draw, or ""
     Task<> Draw();
     Task<> Apply();
 
     Ref<UiAddAbility> next;
     Ref<Object> oPhase2, btDraw;
+    int64_t declined = -1; // whose last offer he has turned down
 };

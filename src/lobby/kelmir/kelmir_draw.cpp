@@ -127,7 +127,7 @@ Task<> UiKelmirSub_Gatch::Open(const std::vector<Reward>& parts)
 void UiKelmirSub_Gatch::OnClick_List()
 {
     if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->ShowItemKelmirList({}, KelmirAcquisition::Draw);
+        list->ShowKelmirList();
 }
 
 void UiKelmirSub_Gatch::OnClick_Info()

@@ -50,7 +50,8 @@ void Popup_InfoKelmir::Describe(TypeBuilder<Popup_InfoKelmir>& type)
     type.Base<UIPopUp>();
     FIELDS(type, icon, grade, tName, tLv, tGrade, tMainOption, tSubOption, tUpgradeCost, tUpgradeLeftCount,
            tAccountLvUpCost);
-    FIELDS(type, oEquip, btn_Equip, btn_UnEquip, oUpgradeLock, oReroll_9, oReroll_10, oLvUpEf, oLock, listAbilities);
+    FIELDS(type, oEquip, btn_Equip, btn_UnEquip, oUpgradeLock, oBtnAccountLvUp, oLevelLock, oReroll_9, oReroll_10,
+           oLvUpEf, oLock, listAbilities);
     OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_LvAccountUp, OnClick_Reroll_9,
                OnClick_Reroll_10);
 }
@@ -90,6 +91,10 @@ void Popup_InfoKelmir::SetUi(const KelmirData::Kelmir& part)
     tGrade->text = KelmirHelper::GetGradeName(kelmir.g);
     icon->sprite = AtlasLoader::GetSprite(KelmirHelper::GetIcon(kelmir.t));
     grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(kelmir.g));
+    const bool hasMainStat = kelmir.GetMainStatValue() > 0; // pipes have none, and so no use for a level
+    tLv->object->SetActive(hasMainStat);
+    tMainOption->object->SetActive(hasMainStat);
+    oBtnAccountLvUp->SetActive(hasMainStat);
     tMainOption->text = Explain(kelmir.m, kelmir.GetMainStatValue());
     tSubOption->text = KelmirHelper::GetExplain(kelmir.t, kelmir.r);
     if (KelmirHelper::IsNotDuplicate(kelmir.t))
@@ -125,6 +130,7 @@ void Popup_InfoKelmir::ShowCosts()
     const int cost = KelmirHelper::GetEnhanceCostByGrade(Sort(), lv);
     tUpgradeCost->text = MainUiHelper::FormatNumberWithCommas(cost);
     tUpgradeCost->color = UiPrice::ColorOf(RewardType::Gold, cost);
+    oLevelLock->SetActive(LevelsLeft() < 1);
     const int64_t stones = Owned(RewardType::Kelmir_LvUp);
     tAccountLvUpCost->text = Format("{0}/1", stones);
     tAccountLvUpCost->color = UiPrice::ColorOf(stones, 1);
@@ -164,12 +170,16 @@ Task<> Popup_InfoKelmir::Upgrade()
 
 // ---- Its own level
 
+int Popup_InfoKelmir::LevelsLeft() const
+{
+    return HeroData::info().GetAccountLv() - kelmir.a_l;
+}
+
 void Popup_InfoKelmir::OnClick_LvAccountUp()
 {
-    const int room = HeroData::info().GetAccountLv() - kelmir.a_l;
     const int64_t stones = Owned(RewardType::Kelmir_LvUp);
-    if (room < 1) {
-        Toast("Warning_MaxLv");
+    if (LevelsLeft() < 1) {
+        Toast("Str_Kelmir_LevelLimit");
         return;
     }
     if (!ShopHelper::CanPay(RewardType::Kelmir_LvUp, 1)) {
@@ -177,7 +187,7 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
         PageManager::GoTo(PageType::Shop, kShopGoods);
         return;
     }
-    const int most = static_cast<int>(std::min<int64_t>(stones, room));
+    const int most = static_cast<int>(std::min<int64_t>(stones, LevelsLeft()));
     if (most < kAsksFrom) {
         Run(LvAccountUp(1), Alive);
         return;

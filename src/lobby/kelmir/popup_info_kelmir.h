@@ -31,6 +31,7 @@ private:
     void Refresh(); // with the part as the save has it now
     void Celebrate();
     KelmirSort Sort() const;
+    int LevelsLeft() const; // until it has the player's own
 
     Task<> Upgrade();
     Task<> LvAccountUp(int up);
@@ -39,7 +40,8 @@ private:
     KelmirData::Kelmir kelmir;
     Ref<Image> icon, grade;
     Ref<Label> tName, tLv, tGrade, tMainOption, tSubOption, tUpgradeCost, tUpgradeLeftCount, tAccountLvUpCost;
-    Ref<Object> oEquip, btn_Equip, btn_UnEquip, oUpgradeLock, oReroll_9, oReroll_10, oLvUpEf;
+    Ref<Object> oEquip, btn_Equip, btn_UnEquip, oUpgradeLock, oBtnAccountLvUp, oLevelLock, oReroll_9, oReroll_10,
+        oLvUpEf;
     Ref<OnOff> oLock;
     std::vector<Ref<UiSimple>> listAbilities;
 };

@@ -47,8 +47,15 @@ int BattleEntry::NewestStageMap()
     }
     if (!highest)
         return MapHelper::GetMapID(MapType::Normal);
-    const MapHelper::Data* next = highest->w > 0 ? MapHelper::FindData(highest->id + 1) : nullptr;
-    return next && next->Type == MapType::Normal ? next->id : highest->id;
+    const auto find = [](int mapId) {
+        const MapHelper::Data* map = MapHelper::FindData(mapId);
+        return map && map->Type == MapType::Normal ? map : nullptr;
+    };
+    const MapHelper::Data* next = highest->w > 0 ? find(highest->id + 1) : nullptr;
+    const MapHelper::Data* newest = next ? next : find(highest->id);
+    while (newest->NotOpen && find(newest->id - 1)) // for a while nobody comes further
+        newest = find(newest->id - 1);
+    return newest->id;
 }
 
 int BattleEntry::DefaultStageMap()
@@ -60,7 +67,8 @@ int BattleEntry::DefaultStageMap()
     const MapData::Map* record = progress.GetMap(newest);
     const int highest = record ? newest : newest - 1;
     const MapHelper::Data* last = MapHelper::FindData(progress.p_s);
-    return last && last->Type == MapType::Normal && last->id <= highest - kFurtherBack ? last->id : newest;
+    const bool isThere = last && last->Type == MapType::Normal && !last->NotOpen;
+    return isThere && last->id <= highest - kFurtherBack ? last->id : newest;
 }
 
 bool BattleEntry::IsWon(int mapId)
@@ -104,5 +112,5 @@ void BattleEntry::ShowRank(RankType board)
 void BattleEntry::ShowItems(ItemAcquisition source)
 {
     if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->ShowItemList({&source, 1});
+        list->ShowItemList(source);
 }

@@ -14,7 +14,7 @@ int GetTicket(int mapId);         // 0 for who has paid for a match that never b
 bool HasTickets(int mapId);       // tells the player when he lacks some
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 
-int NewestStageMap();  // the first normal stage that isn't won, or the last of all
+int NewestStageMap();  // the first normal stage that isn't won, or the last that is open
 int DefaultStageMap(); // the same, unless the player went back to an earlier one
 bool IsWon(int mapId);
 int NextTutorialMap(); // the first one that isn't won; 0 when the player has learned all

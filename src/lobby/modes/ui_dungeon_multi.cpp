@@ -4,7 +4,6 @@
 #include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/modes/battle_entry.h"
-#include "lobby/shop/popup_item_list.h"
 #include "rules/text/lan.h"
 
 const AtStart uiDungeonMulti{[] { Types::Add<UiDungeon_Multi>(); }};
@@ -40,7 +39,5 @@ void UiDungeon_Multi::OnClick_Rank()
 
 void UiDungeon_Multi::OnClick_AvailableItem()
 {
-    constexpr ItemAcquisition kSources[] = {ItemAcquisition::Multi};
-    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->ShowItemKelmirList(kSources, KelmirAcquisition::Multi);
+    BattleEntry::ShowItems(ItemAcquisition::Multi);
 }

@@ -9,7 +9,10 @@
 #include "engine/text/strings.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/modes/battle_entry.h"
+#include "rules/shared/game_language.h"
 #include "rules/text/lan.h"
+#include "session/cloud/cloud_manager.h"
+#include "session/ov/ov.h"
 
 namespace {
 
@@ -67,6 +70,16 @@ Section WithTitle(const std::string& block) // its first line
     return {block.substr(0, end), end == block.npos ? "" : block.substr(end + 1)};
 }
 
+// In the player's language, in English, or in what there is.
+std::string TextOf(const Shared::Notice& notice)
+{
+    for (const std::string& language : {OV::Language(), std::string(Shared::GameLanguage::English)})
+        for (const Shared::NoticeContent& content : notice.Contents)
+            if (Shared::GameLanguage::NormalizeOrOriginal(content.Language) == language)
+                return content.Content;
+    return notice.Contents.empty() ? "" : notice.Contents.front().Content;
+}
+
 Task<> ShowNotice()
 {
     // To who still learns the game, nothing in it is news.
@@ -87,7 +100,8 @@ const AtStart popupNotice{[] {
 void Popup_Notice::Describe(TypeBuilder<Popup_Notice>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, text, videoCard, sectionBody, videoTitle, tTitle, tDeadline, thumbnail, listSections, list);
+    FIELDS(type, text, news, tNews, videoCard, sectionBody, videoTitle, tTitle, tDeadline, thumbnail, listSections,
+           list);
     OPERATIONS(type, OpenUpdateVideo);
 }
 
@@ -100,10 +114,23 @@ void Popup_Notice::ShowUI()
 {
     UIPopUp::ShowUI();
     RefreshContent();
+    Run(LoadNews(), Alive);
     if (!HasSeenCurrentUpdate()) {
         Preferences::Set(UpdateNoticeSeenKey, 1);
         Preferences::Flush();
     }
+}
+
+Task<> Popup_Notice::LoadNews()
+{
+    const auto reply = co_await CloudManager::OrvanePost<std::vector<Shared::Notice>>("getnotices");
+    if (!reply.result)
+        co_return;
+    std::string all;
+    for (const Shared::Notice& notice : *reply.result)
+        all += (all.empty() ? "" : "\n\n") + TextOf(notice);
+    tNews->text = ReplaceAll(all, "<br>", "\n");
+    news->SetActive(!all.empty());
 }
 
 void Popup_Notice::RefreshContent()

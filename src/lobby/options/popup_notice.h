@@ -1,8 +1,10 @@
-// What the present update brings. The lobby shows it once by itself, the menu whenever the player likes.
+// What the makers have to say, and what the present update brings. The lobby shows it once by itself, the menu whenever
+// the player likes.
 #pragma once
 
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
+#include "engine/time/task.h"
 #include "engine/widgets/scroll_view.h"
 
 class Popup_Notice : public UIPopUp
@@ -20,9 +22,11 @@ public:
 private:
     void RefreshContent();
     void RefreshSections();
+    Task<> LoadNews();
 
     Ref<Label> text; // the whole notice, when it isn't made of sections
-    Ref<Object> videoCard, sectionBody;
+    Ref<Object> news, videoCard, sectionBody;
+    Ref<Label> tNews;
     Ref<Label> videoTitle, tTitle, tDeadline;
     Ref<Image> thumbnail;
     std::vector<Ref<UiSimple>> listSections;

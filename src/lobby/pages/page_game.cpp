@@ -8,6 +8,7 @@
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
+#include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/texts/ui_lan.h"
 #include "core/widgets/show_rows.h"
@@ -269,7 +270,10 @@ void Page_Game::OnClick_InviteFriend()
 
 void Page_Game::OnClick_Guild()
 {
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildJoin);
+    if (RemoteConfig::Guild())
+        PopUpManager::ShowPopUp(PopUpState::Popup_GuildJoin);
+    else
+        Toast("Warning_Fix");
 }
 
 void Page_Game::OnClick_Friends()

@@ -130,8 +130,10 @@ void UiShopSub_DailyShop::UpdateUi()
 
 void UiShopSub_DailyShop::Buy(int idx)
 {
-    const CostData::DailyShop::Product& product = CostData::info().dailyShop.l_p.at(static_cast<size_t>(idx));
-    ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), [idx] { Ask::ForRewards(API::BuyDailyShop(idx)); });
+    const CostData::DailyShop& shop = CostData::info().dailyShop;
+    const CostData::DailyShop::Product& product = shop.l_p.at(static_cast<size_t>(idx));
+    const auto buy = [idx, drawn = shop.i] { Ask::ForRewards(API::BuyDailyShop(idx, drawn)); };
+    ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), buy); // new goods may come while he is asked
 }
 
 Task<> UiShopSub_DailyShop::DrawForAd()

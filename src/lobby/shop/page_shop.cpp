@@ -75,12 +75,13 @@ void Page_Shop::ShowPage(int newSort, float scrollPosition)
         "ShopOpen", {{"sub", NameOrNumber(static_cast<ShopSub>(sort))}, {"accountLv", QuestData::info().p}});
 }
 
-void Page_Shop::CheckTicker(DateTime)
+void Page_Shop::CheckTicker(DateTime serverTime)
 {
     const bool isOpen = Unlocks::IsOpen(PageType::Shop);
     const CostData& goods = CostData::info();
     UiTicker::SetTicker(TickerType::Shop_Tower_Key, isOpen && goods.GetReward(RewardType::HeroUnitKeyA) > 0);
     UiTicker::SetTicker(TickerType::Shop_Item_Key, isOpen && goods.GetReward(RewardType::ItemKeyA) > 0);
     UiTicker::SetTicker(TickerType::Shop_DailyShop,
-                        Unlocks::IsOpen(TutoType::Shop_DailyShop) && goods.dailyShop.i == 0);
+                        Unlocks::IsOpen(TutoType::Shop_DailyShop) &&
+                            (goods.IsDailyShopTicker() || goods.dailyShop.CheckReset(serverTime)));
 }

@@ -133,15 +133,6 @@ Shares ContentsOf(const Reward& box)
     }
 }
 
-std::vector<ItemType> ItemsOf(std::span<const ItemAcquisition> sources)
-{
-    std::vector<ItemType> items;
-    for (const ItemAcquisition source : sources)
-        std::ranges::copy(ItemHelper::GetAllItems(source), std::back_inserter(items));
-    std::ranges::stable_sort(items, std::greater(), ItemHelper::GetMinimumItemGrade);
-    return items;
-}
-
 // The weights of the grades at the player's level of the box.
 std::vector<float> GradeWeights()
 {
@@ -154,7 +145,7 @@ std::vector<float> GradeWeights()
 void Popup_ItemList::Describe(TypeBuilder<Popup_ItemList>& type)
 {
     type.Base<UIPopUp>();
-    FIELDS(type, listRewards, tExplain);
+    FIELDS(type, list, listRewards, tExplain);
 }
 
 void Popup_ItemList::ShowUI()
@@ -169,16 +160,13 @@ void Popup_ItemList::Fill(const std::vector<Entry>& entries)
         cell.SetReward(entry.reward);
         cell.SetText(entry.chance);
     });
+    list->SetVertical(1);
 }
 
 void Popup_ItemList::SetReward(const Reward& box)
 {
-    if (box.t == RewardType::RandSkinAll) {
-        std::vector<int> skins;
-        for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
-            skins.push_back(row.id);
-        return SetSkin(skins);
-    }
+    if (box.t == RewardType::RandSkinAll)
+        return SetSkin(HeroData::info().GetMissingSkins(true));
     const bool isGuild = box.t >= RewardType::GuildCollection;
     std::vector<Entry> entries;
     for (const Share& share : ContentsOf(box))
@@ -198,14 +186,16 @@ void Popup_ItemList::SetSkin(const std::vector<int>& listSkins)
 
 void Popup_ItemList::ShowGuildGacha()
 {
-    constexpr std::pair<GuildCollectionSort, float> kSorts[] = {
-        {GuildCollectionSort::Statue, 80.0f}, {GuildCollectionSort::Profile, 18.0f}, {GuildCollectionSort::Azit, 2.0f}};
+    constexpr std::pair<GuildCollectionSort, int> kSorts[] = {
+        {GuildCollectionSort::Statue, GuildStatueHelper::GACHA_WEIGHT_STATUE},
+        {GuildCollectionSort::Profile, GuildStatueHelper::GACHA_WEIGHT_PROFILE},
+        {GuildCollectionSort::Azit, GuildStatueHelper::GACHA_WEIGHT_AZIT}};
     std::vector<Entry> entries;
     for (const auto& [sort, percent] : kSorts) {
         const auto weights = GuildStatueHelper::GetGradeWeights(sort);
         for (const int grade : {3, 2, 1})
-            for (const Share& share :
-                 Collection(sort, {{grade, percent * weights[static_cast<size_t>(grade) - 1] / 100}}))
+            for (const Share& share : Collection(
+                     sort, {{grade, static_cast<float>(percent) * weights[static_cast<size_t>(grade) - 1] / 100}}))
                 entries.push_back({share.reward, Format("{0:F2}%", share.percent)});
     }
     Fill(entries);
@@ -236,32 +226,29 @@ void Popup_ItemList::SetBox()
     Fill(entries);
 }
 
-void Popup_ItemList::ShowItemList(std::span<const ItemAcquisition> sources)
+void Popup_ItemList::ShowItemList(ItemAcquisition source)
 {
     std::vector<Entry> entries;
-    for (const ItemType item : ItemsOf(sources))
+    for (const ItemType item : ItemHelper::GetFoundItems(source))
         entries.push_back({OneItem(item, ItemHelper::GetMinimumItemGrade(item)), {}});
-    Fill(entries);
+    ShowBestFirst(std::move(entries));
 }
 
-void Popup_ItemList::ShowItemKelmirList(std::span<const ItemAcquisition> sources, KelmirAcquisition acquisition)
+void Popup_ItemList::ShowKelmirList()
 {
     std::vector<Entry> entries;
-    for (const ItemType item : ItemsOf(sources))
-        entries.push_back({OneItem(item, ItemHelper::GetMinimumItemGrade(item)), {}});
-    std::vector<Reward> parts;
-    const auto isDrawn = [](KelmirType part) { // there is no chance for pipes
-        return std::ranges::any_of(KelmirHelper::dictKelmirSortPer, [part](const auto& chance) {
-            return chance.first == KelmirHelper::GetSort(part) && chance.second > 0;
-        });
-    };
-    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Kelmir))
-        if (const auto part = static_cast<KelmirType>(row.id);
-            KelmirHelper::IsAcqusition(part, acquisition) && (acquisition != KelmirAcquisition::Draw || isDrawn(part)))
-            parts.push_back(One(RewardType::Kelmir, row.id, static_cast<int>(KelmirHelper::GetMinimumGrade(part))));
-    std::ranges::stable_sort(parts, std::greater(), &Reward::e);
-    for (const Reward& part : parts)
-        entries.push_back({part, {}});
+    for (const auto& [sort, chance] : KelmirHelper::dictKelmirSortPer)
+        if (chance > 0)
+            for (const KelmirType part : KelmirHelper::GetAllKelmir(sort))
+                entries.push_back({One(RewardType::Kelmir, static_cast<int>(part),
+                                       static_cast<int>(KelmirHelper::GetMinimumGrade(part))),
+                                   {}});
+    ShowBestFirst(std::move(entries));
+}
+
+void Popup_ItemList::ShowBestFirst(std::vector<Entry> entries)
+{
+    std::ranges::stable_sort(entries, std::greater(), [](const Entry& entry) { return entry.reward.e; });
     Fill(entries);
 }
 

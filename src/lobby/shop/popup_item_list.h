@@ -4,10 +4,8 @@
 
 #include "core/shop/shop_popups.h"
 #include "core/shop/ui_reward_element.h"
+#include "engine/widgets/scroll_view.h"
 #include "rules/items/item_types.h"
-#include "rules/kelmir/kelmir_types.h"
-
-#include <span>
 
 class Popup_ItemList final : public RewardPopup
 {
@@ -17,9 +15,9 @@ public:
     void SetReward(const Reward& box) override;
     void SetSkin(const std::vector<int>& listSkins); // equally likely
     void ShowGuildGacha();
-    void SetBox(); // the box of equipment at the player's level
-    void ShowItemList(std::span<const ItemAcquisition> sources);
-    void ShowItemKelmirList(std::span<const ItemAcquisition> sources, KelmirAcquisition acquisition);
+    void SetBox();                             // the box of equipment at the player's level
+    void ShowItemList(ItemAcquisition source); // of battles
+    void ShowKelmirList();                     // the draw's
 
     void SetExplainText(std::string text);
     void ShowExplain(bool isShown);
@@ -34,7 +32,9 @@ private:
         std::string chance;
     };
     void Fill(const std::vector<Entry>& entries);
+    void ShowBestFirst(std::vector<Entry> entries);
 
+    Ref<ScrollView> list;
     std::vector<Ref<UiRewardElement>> listRewards;
     Ref<Label> tExplain;
 };

@@ -91,12 +91,14 @@ Task<> UiShopPackage::Buy()
     if (!IsAbleToPurchase())
         co_return;
     const Ref<UiShopPackage> self = this;
-    const std::optional<ApiCallBack> done = co_await Page_Shop::BuyInApp(shopID, etc);
+    const ShopID bought = shopID;
+    const int boughtFor = etc;
+    const std::optional<ApiCallBack> done = co_await Page_Shop::BuyInApp(bought, boughtFor);
     if (!done || !done->success)
         co_return;
     if (!done->listRewards.empty())
         ShopHelper::ShowRewardPopup(done->listRewards);
-    if (self)
+    if (self && shopID == bought && etc == boughtFor) // else its list shows the next offer on it already
         OnPurchase();
 }
 

@@ -20,3 +20,6 @@ struct ArtLookup
 };
 
 std::vector<Problem> CheckData(const ArtLookup& art = {});
+
+// Kinds of components that the code makes known to templates, and that neither a template nor the code places.
+std::vector<Problem> FindUnplaced();

@@ -3,7 +3,7 @@
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/heroes/hero_helper.h"
-#include "rules/items/item_types.h"
+#include "rules/items/item_helper.h"
 #include "rules/pick.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/monthly_events.h"
@@ -83,6 +83,14 @@ void CheckDrops(DataReport& report)
                 report.Expect(ItemCount(source, grade) >= (choice ? 3 : 1), map, "ItemGrade",
                               "too few items of grade {} to draw here", grade);
     }
+    std::set<int> found;
+    for (const auto& [name, source] : kEnumNames<ItemAcquisition>)
+        for (const ItemType item :
+             source == ItemAcquisition::Box ? ItemHelper::GetAllItems(source) : ItemHelper::GetFoundItems(source))
+            found.insert(static_cast<int>(item));
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Item))
+        report.Expect(row.Int("Available") != 1 || found.contains(row.id), row, "Grade",
+                      "where it comes from, no item reaches this grade");
     for (int grade = 0; grade <= static_cast<int>(ItemGrade::Divine); ++grade)
         report.Expect(ItemCount(ItemAcquisition::Box, grade) > 0, ChartFile("Chart_Item"),
                       "boxes find no item of grade {}", grade);

@@ -81,6 +81,10 @@ void CheckMonsters(DataReport& report, const ChartRow& wave)
                       wave, count, "\"{}\" is not period/count", wave.Text(count));
         report.Expect(wave.Float(fmt::format("Hp_{}", n)) > 0, wave, fmt::format("Hp_{}", n),
                       "a monster needs hit points");
+        // It comes whenever the clock is a multiple of its period.
+        const int period = std::max(ParseInt(parts[0]).value_or(1), 1), begin = wave.Int("Time");
+        report.Expect((begin + wave.Int("Duration")) / period > begin / period, wave, count,
+                      "no monster ever comes: the clock passes no multiple of {}", period);
     }
 }
 

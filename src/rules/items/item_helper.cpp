@@ -4,6 +4,7 @@
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
 #include "rules/save/server_data.h"
@@ -128,6 +129,21 @@ float GradeGrowth(const ItemHelper::Data& item, ItemGrade g)
 bool IsAwakenable(ItemType t, ItemGrade g)
 {
     return WeaponAwakeningRule::IsEligible(static_cast<int>(g), static_cast<int>(ItemHelper::GetItemSort(t)));
+}
+
+// That lies around on a map, at the highest of its levels.
+int GetBestGrade(const MapHelper::Data& map)
+{
+    const auto exists = [](int level) {
+        const ChartRow* row = ChartManager::GetChart(Chart::Chart_Lv).Find(level + 1);
+        return row && row->HasValue("ItemDropPer");
+    };
+    int level = 0;
+    while (exists(level + 1))
+        ++level;
+    const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, level);
+    const auto best = std::ranges::find_if(weights | std::views::reverse, [](float weight) { return weight > 0; });
+    return static_cast<int>(best.base() - weights.begin()) - 1;
 }
 
 } // namespace
@@ -424,6 +440,25 @@ std::vector<float> ItemHelper::GetItemGradeWeights(int mapID, int level)
     for (int grade = 0; grade < row.PartCount("ItemDropPer"); ++grade)
         weights.push_back(row.Float("ItemDropPer", grade));
     return weights;
+}
+
+// By the same grades as the draws: an item whose lowest one the maps never reach is not found there.
+std::vector<ItemType> ItemHelper::GetFoundItems(ItemAcquisition acq)
+{
+    int best = -1, bestInBoxes = -1;
+    for (const MapHelper::Data& map : MapHelper::GetAll()) {
+        if (map.Acquisition != acq)
+            continue;
+        const int around = GetBestGrade(map);
+        best = std::max(best, around + Loot::GetBetterPrizes(map.Type).grades);
+        if (map.Kelmir != Chart::None)
+            bestInBoxes = std::max(bestInBoxes, around + Loot::kBoxGrades);
+    }
+    std::vector<ItemType> items = GetCandidates(acq, static_cast<ItemGrade>(best));
+    for (const ItemType item : GetCandidates(ItemAcquisition::Stage_Normal, static_cast<ItemGrade>(bestInBoxes)))
+        if (!Contains(items, item))
+            items.push_back(item);
+    return items;
 }
 
 ItemGrade ItemHelper::GetRandItemGrade(int mapID, int level)

@@ -106,6 +106,7 @@ public:
     static std::vector<ItemType> GetAllItems(ItemAcquisition acq);
     static const std::vector<ItemAcquisition>& GetItemAcquisitions(ItemType t) { return GetData(t).Acquisitions; }
     static std::vector<ItemType> GetCandidates(ItemAcquisition acq, ItemGrade grade);
+    static std::vector<ItemType> GetFoundItems(ItemAcquisition acq);                  // all that battles there can give
     static ItemType GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool rand); // None when nothing qualifies
     static std::vector<float> GetItemGradeWeights(int mapID, int level);              // of what is found there
     static ItemGrade GetRandItemGrade(int mapID, int level);

@@ -114,7 +114,8 @@ RankType MapHelper::GetRankType(int mapId)
 
 std::string MapHelper::GetName(int mapId)
 {
-    return Lan::Get(GetData(mapId).Name);
+    const Data* map = FindData(mapId);
+    return map ? Lan::Get(map->Name) : "";
 }
 
 std::string MapHelper::GetName(MapType mode)

@@ -64,7 +64,7 @@ public:
     static int GetMapID(MapType mode, int stage);
     static RankType GetRankType(int mapId); // of its leaderboard
 
-    static std::string GetName(int mapId);
+    static std::string GetName(int mapId); // empty when there is no such map
     static std::string GetName(MapType mode);
 
     static int GetMaxStage() { return GetMaxStage(MapType::Normal); }

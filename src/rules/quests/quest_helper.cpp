@@ -2,6 +2,7 @@
 
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/text/server_zone.h"
 
 #include <algorithm>
 
@@ -82,17 +83,20 @@ void QuestHelper::SetEndTexts(EndTexts texts)
     endTexts = texts;
 }
 
-// A text with a zone is that instant, on the service's clock; one without is written for that clock.
 DateTime QuestHelper::GetEnd(End end)
 {
+    return ReadEnd(endTexts(end)).value_or(DateTime());
+}
+
+// A text with a zone is that instant, on the service's clock; one without is written for that clock.
+std::optional<DateTime> QuestHelper::ReadEnd(std::string_view text)
+{
     constexpr size_t kDate = std::string_view("yyyy-MM-dd").size();
-    constexpr int kServerZone = 9;
-    const std::string text = endTexts(end);
     const std::optional<DateTime> date = DateTime::Parse(text);
     if (!date)
-        return {};
+        return std::nullopt;
     const bool hasZone = text.find_first_of("Zz+-", kDate) != text.npos;
-    return DateTime(hasZone ? date->AddHours(kServerZone).Ticks() : date->Ticks());
+    return hasZone ? ServerZone::FromUtc(*date) : DateTime(date->Ticks());
 }
 
 DateTime QuestHelper::GetEventTime(MonthlyEventType type)

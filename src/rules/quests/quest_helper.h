@@ -9,6 +9,8 @@
 #include "rules/text/date_time.h"
 #include "rules/units/unit_types.h"
 
+#include <optional>
+#include <string_view>
 #include <vector>
 
 class QuestHelper
@@ -36,7 +38,8 @@ public:
     };
     using EndTexts = std::string (*)(End); // as configured; "" for none
     static void SetEndTexts(EndTexts texts);
-    static DateTime GetEnd(End end); // the minimum date when it is missing or no date
+    static DateTime GetEnd(End end);                               // the minimum date when it is missing or no date
+    static std::optional<DateTime> ReadEnd(std::string_view text); // on the service's clock; none for what is no date
 
     static constexpr MonthlyEventType eType = MonthlyEventType::Both; // the month's
     static DateTime GetEventTime(MonthlyEventType type);

@@ -30,10 +30,7 @@ enum class QuestSort : int32_t
     EventPass,
 };
 
-// What the player does and missions count, by the quest chart's number. acts.h has names for single acts; the others
-// belong together:
-//     41-45  merges, by grade      3xx  summoned units
-//     4xx    synergies             9xx  what was done with the newest hero
+// What the player does and missions count, by the quest chart's number; acts.h names those that something counts.
 enum class MissionType : int32_t
 {
     _0 = 0,

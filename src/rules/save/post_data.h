@@ -32,6 +32,7 @@ struct PrivatePost
 
 struct PostData
 {
+    static constexpr size_t MaxPrivatePosts = 200;
     static constexpr size_t MaxClaimedOrvaneMailIds = 200;
     static constexpr size_t MaxClaimedBackndDirectPostIds = 200;
 

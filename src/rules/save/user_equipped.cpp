@@ -15,7 +15,6 @@ namespace {
 
 using Preset = UserEquipped::Preset;
 
-constexpr size_t kPresets = 5;
 constexpr int64_t kNoId = -1;
 constexpr size_t kUnitSlots = 7;
 constexpr size_t kMostSkins = 100; // one for each hero, and there are fewer
@@ -270,7 +269,7 @@ void UserEquipped::Check()
 
 bool UserEquipped::SanitizeForServerData(const ServerData& data)
 {
-    bool changed = Cut(presets, kPresets);
+    bool changed = Cut(presets, kMostPresets);
     for (Preset& p : presets)
         changed |= p.SanitizeForServerData(data);
     return changed;

@@ -49,6 +49,8 @@ struct UserEquipped
 
     virtual ~UserEquipped() = default;
 
+    static constexpr size_t kMostPresets = 5;
+
     int preset = 0; // id of the current one
     std::vector<Preset> presets;
     RECORD(preset, presets);

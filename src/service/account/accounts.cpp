@@ -4,6 +4,7 @@
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/text/as_seen.h"
+#include "service/account/newcomers.h"
 #include "service/guilds/guilds.h"
 #include "service/saves.h"
 #include "service/settings.h"
@@ -74,9 +75,12 @@ std::string NewToken(Database& database, const std::string& userId)
 
 std::string Create(Call& call, LoginKind kind, const std::string& identity)
 {
+    if (!Newcomers::MayCome(call))
+        throw AccountFailure(429, Shared::kTooMany, "too many new accounts");
     std::string id = Crypto::NewGuid();
     call.database.Do("INSERT INTO account (id, kind, identity, created) VALUES (?, ?, ?, ?)", id, kind, identity,
                      call.now.ToJsonText());
+    Newcomers::Note(call.database, id);
     return id;
 }
 
@@ -86,18 +90,26 @@ void CheckMayPlay(Call& call, const std::string& userId)
         throw AccountFailure(403, Shared::kBlocked, "blocked");
 }
 
+std::string FindGuest(Database& database, std::string_view secret)
+{
+    const auto account = database.First<std::string>("SELECT id FROM account WHERE kind = ? AND identity = ?",
+                                                     LoginKind::Guest, Crypto::Sha256(secret));
+    return account ? std::get<0>(*account) : "";
+}
+
+constexpr std::string_view kGuestLogin = "guest"; // the call, and the secret in it
+
 // A device that has no guest yet gets one, with the secret that proves it from then on.
 AccountReply GuestLogin(Call& call, const JsonValue& body)
 {
-    std::string secret(body["guest"].Text());
+    std::string secret(body[kGuestLogin].Text());
     std::string userId;
     if (secret.empty()) {
         secret = Crypto::ToHex(Crypto::RandomBytes(32));
         userId = Create(call, LoginKind::Guest, Crypto::Sha256(secret));
-    } else if (const auto account = call.database.First<std::string>(
-                   "SELECT id FROM account WHERE kind = ? AND identity = ?", LoginKind::Guest, Crypto::Sha256(secret)))
-        userId = std::get<0>(*account);
-    else
+    } else
+        userId = FindGuest(call.database, secret);
+    if (userId.empty())
         throw AccountFailure(401, "BadUnauthorizedException", "bad customId");
     CheckMayPlay(call, userId);
     return With({{"token", NewToken(call.database, userId)}, {"guest", secret}});
@@ -255,7 +267,7 @@ const AccountCall kCalls[] = {
     {"status", &Status, AccountCall::Always},
     {"tempnotice", &TempNotice, AccountCall::Always},
     {"time", &ServerTime, AccountCall::Always},
-    {"guest", &GuestLogin, AccountCall::Login},
+    {kGuestLogin, &GuestLogin, AccountCall::Login},
     {"federation", &FederationLogin, AccountCall::Login},
     {"change-to-federation", &ChangeToFederation},
     {"login", &TokenLogin},
@@ -329,8 +341,14 @@ HttpReply Accounts::Answer(Call& call)
 
 std::string Accounts::FindCaller(Database& database, const HttpRequest& request)
 {
-    const std::string userId = ::FindByKey(database, request);
-    return userId.empty() ? FindByToken(database, request) : userId;
+    std::string userId = ::FindByKey(database, request);
+    if (userId.empty())
+        userId = FindByToken(database, request);
+    JsonValue body;
+    if (userId.empty() && request.path.ends_with(kGuestLogin) && request.body.size() <= kMostOfStrangers &&
+        Json::Read(request.body, body) == JsonRead::Done)
+        userId = FindGuest(database, body[kGuestLogin].Text());
+    return userId;
 }
 
 std::string Accounts::FindByKey(const Call& call)
@@ -345,6 +363,7 @@ std::string Accounts::NewKey(Call& call)
 {
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
     call.database.Do("UPDATE account SET key = ?, ov_key = '' WHERE id = ?", Crypto::Sha256(key), call.userId);
+    Newcomers::See(call.database, call.userId);
     return key;
 }
 
@@ -352,13 +371,19 @@ std::string Accounts::NewOVKey(Call& call)
 {
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
     call.database.Do("UPDATE account SET ov_key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
+    Newcomers::See(call.database, call.userId);
     return key;
 }
 
 void Accounts::EnsureGuest(Call& call, const std::string& identity)
 {
-    call.database.Do("INSERT OR IGNORE INTO account (id, kind, identity, created) VALUES (?, ?, ?, ?)", identity,
+    if (call.database.First<int>("SELECT 1 FROM account WHERE id = ?", identity))
+        return;
+    if (!Newcomers::MayCome(call))
+        throw Unauthorised{429};
+    call.database.Do("INSERT INTO account (id, kind, identity, created) VALUES (?, ?, ?, ?)", identity,
                      LoginKind::Guest, "identity:" + identity, call.now.ToJsonText());
+    Newcomers::Note(call.database, identity);
 }
 
 bool Accounts::IsBlocked(Database& database, std::string_view userId)

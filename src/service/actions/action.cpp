@@ -87,7 +87,7 @@ Shared::UserData OVAction::Change(Call& call, const std::function<void(Player&)>
     return user;
 }
 
-void Player::Require(bool isFulfilled, std::string detail)
+void Player::Require(bool isFulfilled, std::string detail) const
 {
     if (!isFulfilled)
         throw Refusal{Shared::OVErrors::InvalidRequest, std::move(detail)};
@@ -154,5 +154,6 @@ void Player::Count(MissionType mission, int count)
 const UserEquipped& Player::Presets(const std::optional<UserEquipped>& sent) const
 {
     static const UserEquipped none;
+    Require(!sent || sent->presets.size() <= UserEquipped::kMostPresets);
     return sent ? *sent : save.UserEquipped ? *save.UserEquipped : none;
 }

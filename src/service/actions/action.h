@@ -24,9 +24,9 @@ public:
     const DateTime now;
     ServerData& save;
 
-    void Require(bool isFulfilled, std::string detail = {}); // else the request is invalid
-    void Charge(RewardType type, int64_t cost);              // refuses when there is too little
-    void UseTimer(TimerType type, int most = 1);             // refuses what was done as often as its period allows
+    void Require(bool isFulfilled, std::string detail = {}) const; // else the request is invalid
+    void Charge(RewardType type, int64_t cost);                    // refuses when there is too little
+    void UseTimer(TimerType type, int most = 1); // refuses what was done as often as its period allows
 
     // Gives it, opening boxes, and notes what the player shall see. Counts and kinds are checked: nothing for others.
     void Grant(const Reward& reward);

@@ -1,5 +1,6 @@
 // The arena: line-ups, and the score. The client fights there alone, so it tells only that it began (-1) and that it
 // won.
+#include "rules/maps/arena_field.h"
 #include "rules/units/unit_helper.h"
 #include "service/actions/action.h"
 
@@ -22,7 +23,7 @@ struct Difference
 void UpdateArenaScore(Player& player, const Difference& body)
 {
     constexpr int kBegun = -1, kWon = 2;
-    constexpr double kShortest = 1; // seconds; the sign before it alone takes longer
+    constexpr double kShortest = 1.5; // seconds; strong teams win within a moment, between two signs that take longer
     int& score = player.save.MapData.arena.score;
     player.Require(body.diff == kBegun || body.diff == kWon);
     Database& database = player.call.database;
@@ -64,7 +65,6 @@ int GetLevel(ServerData& save, UnitType type)
 void SaveArenaData(Player& player, const LineUp& body)
 {
     const auto isWithin = [](int place, int edge) { return place >= -edge && place <= edge; };
-    constexpr int kFieldWidth = 600, kFieldHeight = 700; // from its middle, in hundredths
     constexpr size_t kMostUnits = UnitHelper::ARENA_POINT_MAX + 1;
     ArenaData lineUp = body.data;
     std::vector<ArenaData::Unit>& units = lineUp.l_units;
@@ -72,7 +72,7 @@ void SaveArenaData(Player& player, const LineUp& body)
                    !units.empty() && units.size() <= kMostUnits);
     int points = 0;
     for (ArenaData::Unit& unit : units) {
-        player.Require(isWithin(unit.x, kFieldWidth) && isWithin(unit.y, kFieldHeight));
+        player.Require(isWithin(unit.x, ArenaField::kMostX) && isWithin(unit.y, ArenaField::kMostY));
         if (&unit == &units.back()) {
             const HeroData::Hero* hero = player.save.HeroData.GetHero(unit.t);
             player.Require(hero && unit.t != UnitType::Hero_201); // he may not enter

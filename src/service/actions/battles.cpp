@@ -130,7 +130,11 @@ int GetMostRooms(int64_t seconds, int players)
 
 int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, int64_t seconds)
 {
-    constexpr int64_t kMostPoints = 1'000'000'000'000; // of damage, which only the battle knows
+    // Only the battle knows what was dealt. Of more than a hundred of the strongest teams that the tables allow, none
+    // has dealt a tenth of this a second, nor more than a scratch before the boss was there.
+    constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
+    constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
+    constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
     switch (map.Type) {
     case MapType::Tuto:
     case MapType::Normal:
@@ -145,6 +149,10 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     case MapType::Rank_Pigeon:
     case MapType::Crocodile:
         return int64_t{result.time} * kMostKills;
+    case MapType::Rank_Jelly:
+        return kJelly * std::max<int64_t>(seconds - kJellyComes, 0);
+    case MapType::Rank_Ghost:
+        return kGhost * std::max<int64_t>(seconds - kGhostComes, 0);
     default:
         return kMostPoints;
     }

@@ -94,9 +94,9 @@ struct Product
 void ExchangeFlowers(Player& player, const Product& body)
 {
     constexpr int kProducts = 2; // sort of their rows
-    Bingo& bingo = player.save.QuestData.bingo_26_10;
+    Bingo& bingo = Open(player);
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(body.id);
-    player.Require(row && row->Int("Sort") == kProducts && !ServiceConfig::HasEnded("EvBingoShopEnd", player.now));
+    player.Require(row && row->Int("Sort") == kProducts);
     const auto* bought = FindEntry(bingo.shop.l_p, body.id, &Bingo::Shop::P::id);
     player.Require(!bought || bought->cnt < row->Int("Max"));
     player.Require(!player.save.HeroData.HasAll(Bingo::GetReward(body.id)));

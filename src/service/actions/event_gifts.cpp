@@ -1,6 +1,6 @@
 #include "rules/quests/event_gifts.h"
 
-#include "service/actions/action.h"
+#include "service/actions/month.h"
 #include "service/remote_config.h"
 
 #include <span>
@@ -30,6 +30,22 @@ void GetRobotGift(Player& player, const Gift& body)
           player.save.QuestData.GetMissionCount(Act::KillBossWithRobots), body);
 }
 const Action getRobotGift{"getevent2reward", &GetRobotGift};
+
+// Their shop begins anew with the month, and so do they.
+std::vector<Reward> EndRobots(ServerData& save, DateTime)
+{
+    std::vector<Reward> owed;
+    const int slain = save.QuestData.GetMissionCount(Act::KillBossWithRobots);
+    for (int id = 0; const EventGift& gift : EventGifts::robots) {
+        const EtcType claimed = EventGifts::ClaimCounter(EtcType::EventShop2_Reward_1, id++);
+        if (slain >= gift.need && save.CostData.GetEtc(claimed) == 0)
+            owed.push_back(gift.reward);
+        save.CostData.SetEtc(claimed, 0);
+    }
+    std::erase_if(save.QuestData.l_m, [](const auto& mission) { return mission.m == Act::KillBossWithRobots; });
+    return owed;
+}
+const Monthly month{"Str_MonthEnd_Robots", &EndRobots};
 
 void GetApologyGift(Player& player, const Gift& body)
 {

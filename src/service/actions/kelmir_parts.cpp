@@ -19,9 +19,8 @@ struct Draw
 Reward DrawPart()
 {
     const KelmirGrade grade = KelmirHelper::GetRandomGrade();
-    std::vector<KelmirType> types =
+    const std::vector<KelmirType> types =
         KelmirHelper::GetAllKelmirForDraw(PickByWeight(KelmirHelper::dictKelmirSortPer), static_cast<int>(grade));
-    std::erase_if(types, [](KelmirType t) { return !KelmirHelper::IsAcqusition(t, KelmirAcquisition::Draw); });
     return {.t = RewardType::Kelmir, .id = static_cast<int>(PickOne(types)), .e = static_cast<int>(grade), .c = 1};
 }
 
@@ -85,6 +84,7 @@ void LvAccountUpKelmir(Player& player, const Level& body)
 {
     Part* part = player.save.KelmirData.GetKelmir(body.id);
     player.Require(part && body.up > 0 && body.up <= player.save.HeroData.GetAccountLv() - part->a_l);
+    player.Require(part->GetMainStatValue() > 0); // else the stones would be lost
     player.Charge(RewardType::Kelmir_LvUp, body.up);
     part->a_l += body.up;
 }

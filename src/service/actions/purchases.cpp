@@ -192,6 +192,7 @@ void BuyProduct(Player& player, const Purchase& body)
         return;
     }
     player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);
+    player.Require(player.save.PostData.privatePosts.size() < PostData::MaxPrivatePosts, kLater);
     const bool isGiven = IsAvailable(player, body, *FindProduct(body.shopId)) && TakeEffect(player, body);
     player.save.CostData.AddShop(body.shopId, 1);
     player.save.CostData.AddShopTimer(body.shopId, player.now);

@@ -155,15 +155,18 @@ void ResetDailyShop(Player& player, const Reset& body)
 }
 const Action resetDailyShop{"resetdailyshop", &ResetDailyShop};
 
-struct Index
+struct Good
 {
     int idx = -1;
-    RECORD(idx);
+    std::optional<int> drawn; // the shop's `i` when the player chose
+    RECORD(idx, drawn);
 };
 
-void BuyDailyShop(Player& player, const Index& body)
+void BuyDailyShop(Player& player, const Good& body)
 {
     CostData& goods = player.save.CostData;
+    if (body.drawn.value_or(goods.dailyShop.i) != goods.dailyShop.i)
+        throw Refusal{Shared::OVError("DailyShopDayOver")};
     player.Require(body.idx >= 0 && body.idx < static_cast<int>(goods.dailyShop.l_p.size()));
     constexpr int kFreeSlots = 6; // each further one is a product of its own
     if (body.idx >= kFreeSlots)

@@ -77,20 +77,24 @@ void HubPlayer::Hear(size_t bytes, std::function<void()> run)
     calls += weight;
     if (calls > (userId.empty() ? kMostOfStranger : kMostCalls))
         return End();
-    InTurn(weight, std::move(run));
+    InTurn(weight, kMostWaiting, std::move(run));
 }
 
-Task<> HubPlayer::InTurn(size_t weight, std::function<void()> run)
+Task<> HubPlayer::InTurn(size_t weight, size_t most, std::function<void()> run)
 {
     const auto self = shared_from_this();
+    bool isRefused = false;
     waiting += weight;
     try {
-        co_await Turns::Wait(userId.empty() ? hub : userId, kMostWaiting);
+        co_await Turns::Wait(userId.empty() ? hub : userId, most);
     } catch (const TaskEnded&) {
-        End();
+        isRefused = true;
     }
     waiting -= weight;
-    run();
+    if (isRefused)
+        End();
+    else
+        run();
 }
 
 void HubPlayer::Leave()
@@ -98,7 +102,7 @@ void HubPlayer::Leave()
     if (userId.empty())
         isHeard = false; // a sign-in that still waits would be for nobody
     else
-        InTurn(0, [this] { Forget(*this); }); // after his last calls
+        InTurn(0, SIZE_MAX, [this] { Forget(*this); }); // after his last calls, however many wait
 }
 
 // ---- Who is there

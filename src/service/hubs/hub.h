@@ -50,7 +50,7 @@ public:
     void Welcome() { stream->Welcome(); }
 
 private:
-    Task<> InTurn(size_t weight, std::function<void()> run);
+    Task<> InTurn(size_t weight, size_t most, std::function<void()> run); // ended when so many wait already
 
     const std::shared_ptr<RpcStream> stream;
     bool isHeard = true;

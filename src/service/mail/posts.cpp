@@ -312,7 +312,8 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
                            bool hasGuildGoods)
 {
     // The mailbox reads the title as a text key and the place.
-    const std::string title = MapHelper::GetData(MapHelper::GetMapID(ranking)).Name + " (" + std::to_string(rank) + ")";
+    const MapHelper::Data* map = MapHelper::FindData(MapHelper::GetMapID(ranking));
+    const std::string title = (map ? map->Name : "Str_RankReward") + " (" + std::to_string(rank) + ")";
     database.Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?, ?)",
                 userId, kRankPost, title, hasGuildGoods ? "" : kForMember, reward, ranking, rank);
 }

@@ -23,6 +23,7 @@ constexpr const char* kRegion = "kr";     // where this service is
 constexpr const char* kRegionCode = "13"; // with which its rooms' codes begin
 constexpr size_t kLongestName = 100;      // bytes: of sessions, properties and versions
 constexpr size_t kMostProperties = 10;
+constexpr size_t kMostListed = 500;
 constexpr size_t kMostUnread = 256 * 1024; // bytes; who is away for a while misses a tenth of it
 
 struct Member;
@@ -333,8 +334,8 @@ MatchList List(HubCall&, const std::string& region)
     if (!IsRegion(region))
         return {.reason = ShutdownReason::InvalidRegion};
     MatchList list;
-    for (const auto& session : Sessions())
-        if (!session->start.session.Name.empty())
+    for (const auto& session : Sessions() | std::views::reverse) // who looks for one has just been told its code
+        if (!session->start.session.Name.empty() && list.sessions.size() < kMostListed)
             list.sessions.push_back(session->start.session);
     return list;
 }

@@ -22,9 +22,10 @@ inline Task<ApiCallBack> BuyTicket(ShopID shop)
 }
 Task<ApiCallBack> OpenBox_HeroUnit(ShopID shop, RewardType cost, bool isAd, int count);
 Task<ApiCallBack> OpenBox_Item(ShopID shop, RewardType cost, bool isAd, int count);
-inline Task<ApiCallBack> BuyDailyShop(int idx)
+// `drawn` is the shop's `i` when the player chose: another one has other goods.
+inline Task<ApiCallBack> BuyDailyShop(int idx, int drawn)
 {
-    return TryRunOrvaneGameAction("buydailyshop", JsonObject{{"idx", idx}});
+    return TryRunOrvaneGameAction("buydailyshop", JsonObject{{"idx", idx}, {"drawn", drawn}});
 }
 inline Task<ApiCallBack> ResetDailyShop(bool isAds)
 {

@@ -122,7 +122,7 @@ Task<CloudReply> Settle()
         co_return CloudReply{.status = 200};
     const JsonObject body{{"actionId", unanswered->id}};
     const GameActionReply reply = co_await CloudManager::OrvanePost<Shared::GameActionResult>("getanswer", body);
-    if (reply.status != 200 || unanswered->user != Orvane::UserId())
+    if (IsLost(reply.status) || unanswered->user != Orvane::UserId())
         co_return reply;
     const std::string path = std::exchange(unanswered, std::nullopt)->path;
     if (reply.result && !reply.result->Data.empty())
@@ -247,7 +247,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     SentAction action{user, path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
     if (unanswered && unanswered->IsWantedAgain(action))
         action.id = unanswered->id;
-    else if (const CloudReply settled = co_await Settle(); settled.status != 200 || !isHere()) {
+    else if (const CloudReply settled = co_await Settle(); IsLost(settled.status) || !isHere()) {
         const GameActionReply notSent{settled};
         if (use && isHere())
             use(notSent);

@@ -1,6 +1,7 @@
 #include "battle/heroes/hero_field.h"
 #include "core/events/event_manager.h"
 #include "engine/animation/animator.h"
+#include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 
 namespace {
@@ -89,6 +90,25 @@ TEST_F(HeroTest, GoesToAnOpenDoorUntilTheRoomHasChanged)
     EXPECT_EQ(hero.GetState(), BattleEntity::State::Idle);
     Run(6);
     EXPECT_LT(hero.GetPos().x, 0) << "back to the enemies";
+}
+
+TEST_F(HeroTest, CallsNobodyBackWhoHasBeenGivenHisPlace)
+{
+    constexpr std::pair<MapType, bool> kModes[] = {
+        {MapType::Normal, true}, {MapType::Strategy, false}, {MapType::Arena, false}, {MapType::Rank_Defense, false}};
+    Summon();
+    Dummy({12, 0});
+    for (const auto& [mode, isCalled] : kModes) {
+        GameManager::outData().mapId = MapHelper::GetMapID(mode);
+        Unit& own = Place(201, A, {11, 0});
+        bool runs = false;
+        for (int i = 0; i < 25; ++i) {
+            Run(0.1f);
+            runs |= own.GetState() == BattleEntity::State::Move_Force;
+        }
+        EXPECT_EQ(runs, isCalled) << static_cast<int>(mode);
+        own.Dead();
+    }
 }
 
 TEST_F(HeroTest, NeverRunsOnTheSpot)

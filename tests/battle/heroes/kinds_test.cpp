@@ -59,6 +59,8 @@ TEST_F(HeroKinds, TheCrimsonKnightFightsOnAfterHisDeath)
     EXPECT_FLOAT_EQ(hero.GetHpRatio(), 1);
     EXPECT_EQ(hero.GetDamage({nullptr, 100}).dmg, 0);
     EXPECT_EQ(GameManager::Indata().life, 1);
+    hero.SetHp(1);
+    hero.HealRatio(1);
     Unit& enemy = Place(201, B, {0.5f, 0});
     Run(2.8f);
     EXPECT_FLOAT_EQ(hero.GetHpRatio(), 1);

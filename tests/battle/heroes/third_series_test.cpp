@@ -29,6 +29,10 @@ protected:
                 tokens.push_back(token);
         return tokens;
     }
+    struct Icons : BuffIcons
+    {
+        static bool Has(BuffIconType type) { return std::ranges::count(icons, type, &Icon::type) > 0; }
+    };
     static void Merge() { EventManager::Invoke_Event(UEventType::UnitMerged, UnitType::Unit_01); }
 };
 
@@ -221,6 +225,18 @@ TEST_F(ThirdSeries, TheMineMasterGrowsWithHisStuns)
     Run(10);
     EXPECT_GT(Lost(enemy), 0);
     EXPECT_FLOAT_EQ(hero.GetAtt(), att * 1.07f);
+    EXPECT_TRUE(Icons::Has(BuffIconType::Hero_312_1));
+
+    hero.Dead();
+    Run(1); // his last mines
+    BuffIcons::Clear();
+    Unit& victim = Place(201, A, {1, 0});
+    victim.SetFullHp(1e6f);
+    victim.SetHp(1e6f);
+    UnitManager::Create({.t = UnitType::Hero_312, .m = B, .p = {1, 1}}, {});
+    Run(5);
+    EXPECT_GT(StatManager::GetStatValue(StatType::Hero_312_Atk_Mul, B), 0);
+    EXPECT_FALSE(Icons::Has(BuffIconType::Hero_312_1)) << "a rival's gains are none of the player's";
 }
 
 TEST_F(ThirdSeries, TheEaterIsFullAtSomePoint)

@@ -7,11 +7,13 @@
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
 #include "battle/stats/stat_manager.h"
+#include "battle/tables.h"
 #include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/drawing/sprite.h"
 #include "engine/text/label.h"
 #include "engine/widgets/canvas.h"
+#include "rules/maps/arena_field.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -232,6 +234,56 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
 }
 
+TEST_F(ArenaTest, OpponentsWhoAreReplacedHaveNotFallen)
+{
+    constexpr int kNecromancer = 118;
+    const Tables tables;
+    Tables::Change(Chart::Chart_Unit, kNecromancer, {{"Value_1", "100"}}); // for each who falls a skull
+    Enter(kAttack, {{kSwordsman, 4, 1}}, kNecromancer);
+    MeetNext();
+    EXPECT_EQ(UnitManager::GetUnits(kPlayer).size(), 1);
+    EXPECT_EQ(UnitManager::instance->monKillCnt, 0);
+}
+
+TEST_F(ArenaTest, SpinningBladesRestWhileTheLineUpIsLaid)
+{
+    constexpr auto kBlade = static_cast<UnitType>(236);
+    Enter(kDefence, {{kBlade, 1, 1}});
+    ArenaLineUp::Place(kPlayer, {.l_units = {{.t = kBlade, .x = -500, .y = 600}}});
+    Run(2);
+    Tap(Find("oSave"));
+    ASSERT_TRUE(backend->saved);
+    const ArenaData::Unit& blade = backend->saved->l_units.at(0);
+    EXPECT_EQ(std::pair(blade.x, blade.y), std::pair(-500, 600));
+
+    UnitManager::GetHero()->SetPos({-9, 8}); // whoever pushes him
+    Tap(Find("oSave"));
+    const ArenaData::Unit& hero = backend->saved->l_units.back();
+    EXPECT_EQ(std::pair(hero.x, hero.y), std::pair(-ArenaField::kMostX, +ArenaField::kMostY));
+}
+
+TEST_F(ArenaTest, TheLastChameleonMayHideOnce)
+{
+    constexpr auto kChameleon = static_cast<UnitType>(645);
+    Enter(kAttack);
+    backend->defence = ArenaData{.l_units = {{.t = kChameleon, .x = 0, .y = 300}}};
+    MeetNext();
+    StartFight();
+    Run(1);
+    BattleEntity& last = *UnitManager::GetUnits(kEnemy).at(0);
+    UnitManager::GetHero()->AddCC(CC::Stun(1000));
+    UnitManager::GetHero()->SetFullHp(1e9f);
+    UnitManager::GetHero()->SetHp(1e9f);
+    last.GetDamage({UnitManager::GetHero(), 1e9f});
+    Run(UnitManager::GetData(kChameleon).GetValue(6) + 0.5f);
+    EXPECT_TRUE(MapManager::battle);
+    ASSERT_FALSE(last.IsNotTargetAble());
+    last.GetDamage({UnitManager::GetHero(), 1e9f});
+    Run(3);
+    EXPECT_FALSE(MapManager::battle);
+    EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
+}
+
 TEST_F(ArenaTest, WhoWaitsInTheTrayIsNotOnTheField)
 {
     constexpr UnitType kPackLeader{614}, kCaptain{112};
@@ -410,7 +462,7 @@ TEST_F(ArenaTest, MeetsWhomItHasNotFoughtUntilItHasFoughtAll)
     const std::tuple<Users, Users, Users> kCases[] = {
         // fought, there now, met
         {{}, {"a", "b"}, {"a", "b"}},
-        {{"a"}, {"a", "b"}, {"a", "b"}},
+        {{"a"}, {"a", "b"}, {"b"}},
         {{"a", "c"}, {"a", "b"}, {"b"}},
         {{"a", "b", "c"}, {"a", "b"}, {"a", "b"}}, // c has left the game
     };

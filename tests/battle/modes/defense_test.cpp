@@ -5,6 +5,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense.h"
 #include "battle/modes/defense_placer.h"
+#include "battle/monsters/boss_patterns.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/tile_manager.h"
@@ -161,6 +162,38 @@ TEST_F(Defense, AThumbSteersWhileAnotherFingerMergesAndDrags)
     EXPECT_GT(UnitManager::GetHero()->GetPos().x, start.x + 0.5f);
     Player::Release(kThumb, 1);
     EXPECT_FALSE(MovePad::IsDragging());
+}
+
+TEST_F(Defense, WhoIsMergedKeepsHisPost)
+{
+    constexpr Vec2 kPost{4, -4};
+    Play();
+    UnitManager::Field(*AddCard(), kPost);
+    UnitManager::Field(*AddCard(), {-4, 4});
+    UnitManager::Merge(kSwordsman);
+    const auto merged = UnitManager::GetMyCards().back();
+    ASSERT_NE(merged->t, kSwordsman);
+    EXPECT_TRUE(merged->onStage);
+    EXPECT_LT(std::min(Distance(FirstOf(merged).GetPos(), kPost), Distance(FirstOf(merged).GetPos(), {-4, 4})), 1.6f);
+    EXPECT_FALSE(Find("hint").ActiveInHierarchy());
+}
+
+TEST_F(Defense, BossesLandBesideTheNexusAndNotOnIt)
+{
+    constexpr int kJumpers[] = {362, 367};
+    Play();
+    UnitManager::GetHero()->Teleport(*GetMap().GetNexusPos() + Vec2{0.5f, 0});
+    for (const int type : kJumpers) {
+        auto& boss = dynamic_cast<Boss_Jump&>(
+            *UnitManager::Create({.t = static_cast<UnitType>(type), .m = B, .p = {8, 8}}, {.hp = 1e9f, .att = 1}));
+        Run(3);
+        boss.SetMoveSpeed(0);
+        boss.Jump();
+        Run(5);
+        EXPECT_FALSE(boss.IsDead()) << type;
+        EXPECT_NEAR(Distance(boss.GetPos(), *GetMap().GetNexusPos()), 2.5f, 0.3f) << type;
+        boss.Dead();
+    }
 }
 
 TEST_F(Defense, WhoIsDroppedAmongMonstersHasToFight)

@@ -251,7 +251,7 @@ TEST_F(Strategy, WhateverTheyWereDoingTheyFightInTheNextPhase)
     std::vector<UnitManager::Card> cards;
     for (const int type : {kWolf, kGatling, kRockets, kChameleon, kBatteryBot}) {
         cards.push_back(Give(static_cast<UnitType>(type)));
-        Kelmir_Strategy::Field(*cards.back(), *Kelmir_Strategy::GetEmptyPosition());
+        UnitManager::Field(*cards.back(), *Kelmir_Strategy::GetEmptyPosition());
     }
     Start();
     const auto busy = [&](size_t card) -> Unit& { return dynamic_cast<Unit&>(First(cards[card])); };
@@ -282,7 +282,7 @@ TEST_F(Strategy, WhatTheyHaveEarnedStays)
     const float att = First(card).GetAtt();
     Start();
     const auto fallen = Give(kSwordsman);
-    Kelmir_Strategy::Field(*fallen, {-2, -3});
+    UnitManager::Field(*fallen, {-2, -3});
     Run(1);
     First(fallen).Dead();
     First(card).AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUp_BySynergy11, 0, 50)); // by its kills
@@ -305,7 +305,7 @@ TEST_F(Strategy, TheAdviceFollowsWhatIsLeftToDo)
     Enter(2); // without the hand of the first level
     const std::string place = Text("tAdvice");
     for (const UnitManager::Card& card : UnitManager::GetMyCards())
-        Kelmir_Strategy::Field(*card, *Kelmir_Strategy::GetEmptyPosition());
+        UnitManager::Field(*card, *Kelmir_Strategy::GetEmptyPosition());
     Give(kArcher);
     EXPECT_EQ(Text("tAdvice"), place);
     DragOut(kArcher, {-3, -4});
@@ -346,6 +346,41 @@ TEST_F(Strategy, MergedOnTheGridTheyStayThere)
     ASSERT_NE(merged->t, kSwordsman);
     EXPECT_TRUE(merged->onStage);
     EXPECT_LT(Distance(First(merged).GetPos(), place), 1.1f);
+}
+
+TEST_F(Strategy, NobodyIsCombinedAwayDuringTheFight)
+{
+    constexpr auto kFirstLegend = static_cast<UnitType>(601);
+    Enter(1);
+    for (const UnitType material : UnitHelper::GetMergeUnits(kFirstLegend))
+        UnitManager::Field(*Give(material), *Kelmir_Strategy::GetEmptyPosition());
+    const size_t cards = UnitManager::GetMyCards().size();
+    Start();
+    EXPECT_FALSE(UnitManager::Mix(kFirstLegend));
+    EXPECT_EQ(UnitManager::GetMyCards().size(), cards);
+    Conquer();
+    EXPECT_TRUE(UnitManager::Mix(kFirstLegend));
+    EXPECT_TRUE(UnitManager::GetMyCards().back()->onStage);
+}
+
+TEST_F(Strategy, ShotsOfTheFallenCostNoLife)
+{
+    Enter(1);
+    for (const bool isWon : {true, false}) {
+        Start();
+        const int lives = GameManager::Indata().life;
+        if (isWon)
+            UnitManager::KillAllEnemy();
+        TakeOffers(); // of the level that they left
+        UnitManager::GetHero()->GetDamage({nullptr, 1e9f});
+        EXPECT_EQ(GameManager::Indata().life, isWon ? lives : lives - 1);
+        if (!isWon)
+            break;
+        Run(1.5f);
+        EXPECT_EQ(Text("tWave"), "1(2)/2");
+        EXPECT_FALSE(UnitManager::GetHero()->IsDead());
+        AwaitOffers();
+    }
 }
 
 TEST_F(Strategy, EachPhaseIsWonOnce)

@@ -122,6 +122,15 @@ TEST_F(BossTest, RushesThroughTheHeroButNotInItsNextLife)
     EXPECT_EQ(boss.GetPos(), Vec2(-8, -8));
 }
 
+TEST_F(BossTest, RushesStayInsideTheFence)
+{
+    hero().Teleport({-8.5f, 0});
+    Monster& boss = PlaceMonster(3107, {8, 0});
+    ASSERT_TRUE(Await(Shows(boss, "Skill_Gauge")));
+    Run(2.1f);
+    EXPECT_NEAR(boss.GetPos().x, -9, 0.1f);
+}
+
 TEST_F(BossTest, RageEndsWithTheLife)
 {
     Tables::Change(Chart::Chart_Unit, 365, {{"Value_3", "1"}, {"Value_1", "1000"}});

@@ -341,8 +341,11 @@ TEST_F(SpecialMonsters, MissingTripletsMakeTheOthersAngry)
     Tables::Change(Chart::Chart_Unit, 2201, {{"Value_1", "3"}, {"Value_2", "40"}, {"AttackSpeed", "2"}});
     Monster& first = PlaceMonster(2201, {8, 8});
     EXPECT_FLOAT_EQ(first.GetAspd(), 2 / 1.8f);
-    PlaceMonster(2201, {8, 6});
+    Monster& second = PlaceMonster(2201, {8, 6});
     EXPECT_FLOAT_EQ(PlaceMonster(2201, {8, 4}).GetAspd(), 2);
+    EXPECT_FLOAT_EQ(first.GetAspd(), 2) << "all are there now";
+    second.Dead();
+    EXPECT_FLOAT_EQ(first.GetAspd(), 2 / 1.4f);
 }
 
 TEST_F(SpecialMonsters, SwampBossIsHurtByOneSideOnly)

@@ -9,18 +9,27 @@ constexpr int kSparring = 9998; // stands still, is hard to kill and harmless
 constexpr int kWeak = 9997;     // dies of the first hit
 constexpr int kBoss = 9996;
 
+Vec2 Side(int number)
+{
+    return Vec2::FromAngle(45.0f * static_cast<float>(number));
+}
+
 class SpecialUnits : public Battlefield
 {
 protected:
     void SetUp() override
     {
-        NewObject("pool").Add<ProjectTileManager>();
-        NewObject("effects").Add<EfTr>(); // for the interface
+        Furnish();
         AddEnemy(kSparring, "1000000");
         AddEnemy(kWeak, "1");
         AddEnemy(kBoss, "1000000", "12");
     }
 
+    static void Furnish()
+    {
+        NewObject("pool").Add<ProjectTileManager>();
+        NewObject("effects").Add<EfTr>(); // for the interface
+    }
     static void AddEnemy(int id, const std::string& hp, const std::string& sort = "11")
     {
         Tables::Change(Chart::Chart_Unit, id,
@@ -40,6 +49,22 @@ protected:
         return Place(type, A, position);
     }
     static void Kill(BattleEntity& fighter) { fighter.GetDamage({nullptr, 1e9f}); }
+    // Alone with enemies that stand in one line from it, in a battle of their own.
+    std::vector<std::reference_wrapper<Unit>> Meet(int type, int side, const std::vector<float>& distances,
+                                                   const Tables::Cells& cells = {})
+    {
+        End();
+        Begin(3);
+        Furnish();
+        if (!cells.empty())
+            Tables::Change(Chart::Chart_Unit, type, cells);
+        std::vector<std::reference_wrapper<Unit>> enemies;
+        for (const float distance : distances)
+            enemies.emplace_back(Place(kSparring, B, Side(side) * distance));
+        Run(kArrival); // some mercenaries choose their way as they come
+        Place(type, A, {});
+        return enemies;
+    }
 
     Tables tables;
 };
@@ -55,8 +80,8 @@ int Count(Team team, int type)
 
 } // namespace
 
-// Whatever a kind's way to fight is, its template has to bring all that it needs.
-TEST_F(SpecialUnits, EveryUnitHurtsItsEnemy)
+// Whatever a kind's way to fight is, its template has to bring all that it needs, and no side may be a blind one.
+TEST_F(SpecialUnits, EveryMercenaryStrikesOnAllSides)
 {
     for (const std::vector<UnitRow> rows = UnitHelper::GetData(); const UnitRow& row : rows) {
         const int type = static_cast<int>(row.t);
@@ -64,14 +89,93 @@ TEST_F(SpecialUnits, EveryUnitHurtsItsEnemy)
         const bool circlesTheHero = row.Resource.starts_with("Unit_A_18_");
         if (row.Sort != UnitSort::Unit || waits || circlesTheHero)
             continue;
-        SCOPED_TRACE(row.Resource);
+        for (int side = 0; side < 8; ++side) {
+            Unit& enemy = Meet(type, side, {2})[0];
+            for (int patience = 15 * 60; patience > 0 && enemy.GetHpRatio() == 1; --patience)
+                Loop::Step();
+            EXPECT_LT(enemy.GetHpRatio(), 1) << row.Resource << " misses on side " << side;
+        }
+    }
+}
+
+TEST_F(SpecialUnitsWithHero, BladesCutAllAroundTheHero)
+{
+    constexpr int kUnarmed = 301; // a helmet
+    for (const int type : {236, 435, 436}) {
+        End();
+        Begin(3);
+        Furnish();
+        Summon(UnitType::Hero_101, kUnarmed);
+        std::vector<Unit*> enemies;
+        for (int side = 0; side < 8; ++side)
+            enemies.push_back(&Dummy(Side(side) * 2));
+        Place(type, A, {});
+        Run(kArrival + 6);
+        for (const Unit* enemy : enemies)
+            EXPECT_GT(Lost(*enemy), 0) << type << " at " << enemy->GetPos().x << ", " << enemy->GetPos().y;
+    }
+}
+
+TEST_F(SpecialUnits, PiercingShotsReachWhoStandsBehindTheTarget)
+{
+    const Tables::Cells always = {{"Value_1", "100"}};
+    const struct
+    {
+        int type;
+        float near, far; // from the shooter
+        Tables::Cells cells = {};
+    } kCases[] = {
+        {411, 0.9f, 1.7f},
+        {412, 0.9f, 1.7f},
+        {416, 0.9f, 1.7f},
+        {209, 1.5f, 4.5f},
+        {418, 1.5f, 4.5f},
+        {602, 1.5f, 4.5f, {{"Value_2", "100"}}},
+        {607, 1, 4, always},
+        {618, 1, 2},
+        {610, 1.5f, 4.5f, {{"Value_4", "100"}}},
+        {619, 1, 4, always},
+        {636, 3.5f, 6.5f},
+        {615, 1.5f, 4.5f, {{"Value_3", "100"}}},
+        {616, 1.5f, 4.5f, {{"Value_1", "1"}, {"Value_2", "100"}}},
+    };
+    for (const auto& [type, near, far, cells] : kCases)
+        for (int side = 0; side < 8; ++side) {
+            const auto enemies = Meet(type, side, {near, far}, cells);
+            Run(kArrival + 2);
+            EXPECT_LT(enemies[0].get().GetHpRatio(), 1) << type << " on side " << side;
+            EXPECT_LT(enemies[1].get().GetHpRatio(), 1) << type << " on side " << side;
+        }
+}
+
+TEST_F(SpecialUnits, SomeStayWhereTheyArePut)
+{
+    for (const int type : {232, 240, 643}) {
+        Place(kSparring, B, {6, 0});
+        const Unit& unit = Place(type, A, {});
+        Run(kArrival + 2);
+        EXPECT_EQ(unit.GetPos(), Vec2()) << type;
+        EXPECT_TRUE(unit.IsAnimationPlaying("Idle")) << type;
         End();
         Begin(3);
         SetUp();
-        Place(type, A, {-1, 0});
-        Unit& enemy = Place(kSparring, B, {1, 0.1f});
-        Run(15);
-        EXPECT_LT(enemy.GetHpRatio(), 1);
+    }
+}
+
+// The call back to the hero must not send them to and fro on one line.
+TEST_F(SpecialUnitsWithHero, RollersComeBackToWhomTheyMissed)
+{
+    for (const int type : {626, 210}) {
+        End();
+        Begin(3);
+        Furnish();
+        Summon(UnitType::Hero_101, 301);
+        Unit& roller = Place(type, A, {});
+        Run(kArrival);
+        roller.SetPos({0, -9}); // too far from him
+        Unit& enemy = Dummy({4, 1});
+        Run(6);
+        EXPECT_GT(Lost(enemy), 0) << type;
     }
 }
 

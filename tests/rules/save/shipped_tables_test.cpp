@@ -5,10 +5,13 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 class ShippedTables : public testing::Test
 {
@@ -48,6 +51,45 @@ TEST_F(ShippedTables, NewPlayerCanFight)
     ServerData received = *Json::Parse<ServerData>(sent);
     received.Check(now);
     EXPECT_EQ(Json::Write(received), sent);
+}
+
+TEST_F(ShippedTables, ModesNameOnlyItemsThatTheyGive)
+{
+    constexpr ItemType kMasterSeal{508}, kDarkOrb{210}, kGiantBow{145}; // grades 3, 5 and 6
+    const auto gives = [](ItemAcquisition source, ItemType item) {
+        const std::vector<ItemType> items = ItemHelper::GetFoundItems(source);
+        return std::ranges::count(items, item) == 1;
+    };
+    EXPECT_TRUE(gives(ItemAcquisition::Stage_Strategy, kMasterSeal));
+    EXPECT_FALSE(gives(ItemAcquisition::Stage_Strategy, kDarkOrb));
+    EXPECT_TRUE(gives(ItemAcquisition::Rank_Ghost, kDarkOrb));
+    EXPECT_FALSE(gives(ItemAcquisition::Rank_Ghost, kGiantBow));
+    EXPECT_TRUE(gives(ItemAcquisition::Stage_Normal, kGiantBow)); // in the red rooms of the last stages
+    EXPECT_TRUE(gives(ItemAcquisition::Stage_Tarkov, kGiantBow));
+}
+
+TEST_F(ShippedTables, CurrenciesTakeTurnsInTheSpendingOfTheWeeks)
+{
+    using Quests::WeeklyRank;
+    std::set<RewardType> lately;
+    for (DateTime day(2026, 12, 28); day.Year() < 2036; day = day.AddDays(7)) {
+        const RewardType currency = WeeklyRank::GetTargetCurrencyFromChart(day);
+        EXPECT_EQ(currency, WeeklyRank::GetTargetCurrencyFromChart(day.AddDays(6)));
+        if (lately.size() == 3)
+            lately.clear();
+        EXPECT_TRUE(lately.insert(currency).second) << day.ToText("yyyy-MM-dd");
+    }
+}
+
+// He buys all levels on the first day, and then does each day's missions.
+TEST_F(ShippedTables, AMonthBringsTheExtraBoxesThatThePassPromises)
+{
+    int points = 0;
+    for (const QuestType mission : QuestHelper::GetChartQuests(QuestSort::SeasonPass))
+        points += static_cast<int>(Quests::Quest::GetQuestRewards(mission).at(0).c);
+    const ChartTable& rows = ChartManager::GetChart(Chart::Chart_Pass);
+    const int perBox = rows.Row(299).Int("Score") - rows.Row(230).Int("Score");
+    EXPECT_GE(30 * points / perBox, SeasonPass::EXTRA_BOX_MAX);
 }
 
 TEST_F(ShippedTables, EveryRollFindsSomething)

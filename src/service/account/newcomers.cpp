@@ -1,0 +1,69 @@
+#include "service/account/newcomers.h"
+
+#include "engine/time/time.h"
+#include "service/account/accounts.h"
+#include "service/hubs/hub.h"
+#include "service/settings.h"
+
+#include <list>
+
+namespace {
+
+const Schema schema{"newcomers", R"(
+    CREATE TABLE newcomer ( -- who may still be forgotten
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        seen INTEGER NOT NULL
+    ) WITHOUT ROWID;
+    CREATE INDEX newcomer_seen ON newcomer (seen);)"};
+
+int64_t Now() // whatever day the service's clock was set to
+{
+    return DateTime::UtcNow().Ticks();
+}
+
+void Forget(Database& database)
+{
+    constexpr int64_t kRemembered = 7 * TimeSpan::kDay;
+    constexpr int kAtOnce = 20; // or others would wait
+    const auto away = database.All<std::string, bool>(
+        "SELECT user, NOT EXISTS (SELECT 1 FROM last_battle WHERE user = newcomer.user) "
+        "AND NOT EXISTS (SELECT 1 FROM purchase WHERE user = newcomer.user) "
+        "FROM newcomer WHERE seen < ? ORDER BY seen LIMIT ?",
+        Now() - kRemembered, kAtOnce);
+    if (away.empty())
+        return;
+    const HttpRequest none;
+    std::list<Call> gone;
+    Database::Transaction transaction(database);
+    for (const auto& [userId, isUnused] : away) {
+        database.Do("DELETE FROM newcomer WHERE user = ?", userId);
+        if (isUnused)
+            Accounts::Delete(gone.emplace_back(database, none, ServerNow(), userId));
+    }
+    transaction.Commit();
+    for (const Call& his : gone)
+        his.Committed();
+}
+const Subscription forgetting = Hubs::EachSecond(&Forget);
+
+} // namespace
+
+bool Newcomers::MayCome(const Call& call)
+{
+    static double minute = 0;
+    static std::map<uint32_t, int> come; // by address, in this minute
+    const double now = std::floor(Time::RealNow() / 60);
+    if (std::exchange(minute, now) != now)
+        come.clear();
+    return ++come[call.request.address] <= Settings::Load().newAccounts;
+}
+
+void Newcomers::Note(Database& database, const std::string& userId)
+{
+    database.Do("INSERT INTO newcomer (user, seen) VALUES (?, ?)", userId, Now());
+}
+
+void Newcomers::See(Database& database, const std::string& userId)
+{
+    database.Do("UPDATE newcomer SET seen = ? WHERE user = ?", Now(), userId);
+}

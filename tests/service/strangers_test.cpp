@@ -1,0 +1,69 @@
+// What somebody can do to all others who has a program of his own, and accounts that cost nothing.
+#include "rules/shop/shop_id.h"
+#include "service_fixture.h"
+
+#include <fstream>
+
+namespace {
+
+class StrangersTest : public ServiceTest
+{
+protected:
+    JsonValue LogIn(const std::string& secret) { return Account({}, "guest", R"({"guest":")" + secret + "\"}"); }
+    int StatusOf(const Player& player) { return Account(player, "user")["statusCode"].ToInt(); }
+};
+
+TEST_F(StrangersTest, NewAccountsHaveALimitThatOldOnesDontFeel)
+{
+    std::ofstream(folder / "service.json") << R"({"newAccounts": 3})";
+    const std::string secret = LogIn("")["json"]["guest"].ToText();
+    int refused = 0;
+    for (int i = 0; i < 10; ++i)
+        refused += LogIn("")["statusCode"].ToInt() == 429;
+    EXPECT_GE(refused, 5) << "even if another minute begins meanwhile";
+    EXPECT_EQ(LogIn(secret)["statusCode"].ToInt(), 200);
+}
+
+TEST_F(StrangersTest, WhoNeverFoughtIsForgottenWhenHeStaysAway)
+{
+    Player idle = NewPlayer(), fighter = NewPlayer(), recent = NewPlayer();
+    Begin(fighter, 11);
+    Act(fighter, "playmap", Won(11));
+    Database(folder / "service.db").Do("UPDATE newcomer SET seen = 0 WHERE user <> ?", recent.id);
+    const auto start = std::chrono::steady_clock::now();
+    while (StatusOf(idle) != 401 && std::chrono::steady_clock::now() - start < std::chrono::seconds(20))
+        Loop::Step();
+    EXPECT_EQ(StatusOf(idle), 401);
+    EXPECT_EQ(StatusOf(fighter), 200);
+    EXPECT_EQ(StatusOf(recent), 200);
+}
+
+TEST_F(StrangersTest, OnlyItsOwnerReadsTheStore)
+{
+    NewPlayer();
+    for (const char* file : {"service.db", "service.db-wal", "service.db-shm"})
+        EXPECT_EQ(std::filesystem::status(folder / file).permissions() & std::filesystem::perms(077),
+                  std::filesystem::perms::none)
+            << file;
+}
+
+TEST_F(StrangersTest, ListsAreAsLongAsTheRulesKnowThem)
+{
+    Player player = NewPlayer();
+    std::string presets = "{}";
+    for (int i = 0; i < 20; ++i)
+        presets += ",{}";
+    EXPECT_EQ(Send(player, "sellitem", R"({"ids":[0],"userEquipped":{"presets":[)" + presets + "]}}").error,
+              "InvalidRequest");
+    while (presets.size() < 200'000)
+        presets += ",{}";
+    EXPECT_EQ(Send(player, "sellitem", R"({"ids":[0],"userEquipped":{"presets":[)" + presets + "]}}").status, 413);
+    Change(player, [](ServerData& save) {
+        save.PostData.privatePosts.assign(PostData::MaxPrivatePosts, {.inDate = "InApp_"});
+    });
+    const std::string pack = std::to_string(static_cast<int>(ShopID::MapPack_Normal_1));
+    EXPECT_EQ(Send(player, "buyproduct", R"({"purchaseId":"another","shopId":)" + pack + "}").detail,
+              "BuyProduct.Later");
+}
+
+} // namespace
