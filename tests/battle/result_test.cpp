@@ -75,11 +75,9 @@ protected:
 
 TEST_F(ResultTest, TellsWhatWasFoundAndWhatTheTeamAdds)
 {
-    prepare = [] {
-        StatManager::AddStat(StatType::OutGame_Gold_Up, Team::A,
-                             Stat(StatType::OutGame_Gold_Up, Stat::STAT_GLOBAL, {50}));
-        GameManager::Indata().AddReward(RewardType::Gold, 150);
-    };
+    loadout.l_ab = {{1, 17}, {2, 17}}; // each adds a percent of gold
+    loadout.guildStatueBuffs = {{StatType::OutGame_Gold_Up, 48}};
+    prepare = [] { GameManager::Indata().AddReward(RewardType::Gold, 150); };
     const GameResult result = Finish(EndResult::HeroDead, 7);
     EXPECT_FALSE(result.clear);
     EXPECT_EQ(result.wave, 7);

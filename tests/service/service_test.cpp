@@ -33,24 +33,33 @@ TEST_F(ServiceTest, PaysABattleOnce)
     EXPECT_EQ(Send(player, "playmap", Won(kFirstStage, "another")).detail, "PlayMap.NoStart");
 }
 
-// Not what it reports as pay, which is the service's own to count.
+// Not what it reports as pay, which is the service's own to count, as is what the team that went there adds to it.
 TEST_F(ServiceTest, PaysALostBattleForWhatWasStoodAndFound)
 {
     constexpr int kWaves = 7, kWaveGold = 40, kWaveExp = 12, kFoundGold = 150, kKnife = 111;
+    constexpr int kMoles = 5, kMoleGold = 15; // percent
     for (const int ads : {0, 1}) {
         Player player = NewPlayer();
+        Change(player, [](ServerData& save) {
+            for (int i = 0; i < kMoles; ++i) {
+                KelmirData::Kelmir& mole = save.KelmirData.AddKelmir(KelmirType{104}, KelmirGrade::Legendary, 1);
+                mole.r = 4;
+                save.UserEquipped->EquipKelmir(KelmirSort::Creature, mole.id);
+            }
+        });
         const int64_t gold = player.save.CostData.GetReward(RewardType::Gold), exp = player.save.HeroData.exp;
         const size_t items = player.save.ItemData.l_items2.size();
         GameResult lost;
         lost.mapID = kFirstStage;
         lost.wave = kWaves;
         lost.ads = ads;
-        lost.moreGold = 10;
+        lost.moreGold = 1000;
         lost.found = {{.t = RewardType::Gold, .c = kFoundGold}, {.t = RewardType::Item, .id = kKnife, .e = 1, .c = 1}};
         Begin(player, kFirstStage);
+        Change(player, [](ServerData& save) { save.KelmirData.l_h3.clear(); }); // too late
         Act(player, "playmap", R"({"result":)" + Json::Write(lost) + "}");
-        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold, (kWaves * kWaveGold * 11 / 10 + kFoundGold)
-                                                                               << ads);
+        EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold) - gold,
+                  (kWaves * kWaveGold * (100 + kMoles * kMoleGold) / 100 + kFoundGold) << ads);
         EXPECT_EQ(player.save.HeroData.exp - exp, (kWaves * kWaveExp) << ads);
         EXPECT_EQ(player.save.ItemData.l_items2.size() - items, 1u);
         EXPECT_EQ(player.save.QuestData.l, 1);
@@ -66,7 +75,8 @@ TEST_F(ServiceTest, BelievesTheLuckyButNoInventions)
     {
         int map, minutes, grade, least, most;          // items that are paid
     } cases[] = {{11, 4, 1, 4, 10},  {11, 4, 3, 0, 0}, // which doesn't lie there
-                 {105, 15, 5, 1, 2}, {104, 2, 4, 2, 6}, {201, 2, 4, 3, 8}, {202, 1, 3, 1, 3}, {301, 6, 5, 3, 6}};
+                 {105, 15, 5, 1, 3}, {104, 2, 4, 2, 6},  {201, 2, 4, 3, 8},
+                 {202, 1, 3, 1, 3},  {301, 6, 4, 5, 12}, {301, 6, 5, 1, 1}};
     for (const auto& [map, minutes, grade, least, most] : cases) {
         SCOPED_TRACE(std::to_string(map) + " " + std::to_string(grade));
         Player player = NewPlayer();
@@ -147,17 +157,22 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
-TEST_F(ServiceTest, AnEmptyBattleBringsLessThanItsTicketsCost)
+// Whoever reports a hoard gets what the best team could have found in that time, and an ad doubles it as anybody's.
+TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
 {
-    constexpr double kTicketPrice = 880.0 / 200; // in diamonds, of the largest pack
     constexpr int kEndless = 101;
-    for (const auto& [map, minutes] :
-         {std::pair{kFirstStage, 0}, {kFirstStage, 9}, {kFirstStage, 3000}, {kEndless, 0}, {kEndless, 9}})
+    const struct
+    {
+        int map, minutes;
+        int64_t least, most; // diamonds
+    } cases[] = {{kFirstStage, 0, 0, 0},      {kFirstStage, 1, 4, 12}, {kFirstStage, 9, 10, 25},
+                 {kFirstStage, 3000, 10, 25}, {kEndless, 0, 0, 0},     {kEndless, 9, 20, 50}};
+    for (const auto& [map, minutes, least, most] : cases) {
+        SCOPED_TRACE(std::to_string(map) + " " + std::to_string(minutes));
+        int64_t dia[2] = {}, gold[2] = {};
         for (const int ads : {0, 1}) {
             Player player = NewPlayer();
-            const auto held = [&player](RewardType type) { return player.save.CostData.GetReward(type); };
-            const int64_t dia = held(RewardType::Dia), tickets = held(RewardType::Ticket);
-            const int64_t gold = held(RewardType::Gold);
+            const CostData before = player.save.CostData;
             GameResult result;
             result.mapID = map;
             result.time = std::numeric_limits<int>::max();
@@ -165,13 +180,18 @@ TEST_F(ServiceTest, AnEmptyBattleBringsLessThanItsTicketsCost)
             result.found = {{.t = RewardType::Dia, .c = 1'000'000}, {.t = RewardType::Gold, .c = 1'000'000}};
             Begin(player, map, minutes);
             Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
-            EXPECT_LT(held(RewardType::Dia) - dia, kTicketPrice * (tickets - held(RewardType::Ticket)))
-                << map << " " << minutes << " " << ads;
-            if (minutes == 0)
-                EXPECT_EQ(held(RewardType::Gold), gold);
-            else
-                EXPECT_GT(held(RewardType::Dia), dia);
+            const auto paid = [&](RewardType type) {
+                return player.save.CostData.GetReward(type) - before.GetReward(type);
+            };
+            dia[ads] = paid(RewardType::Dia);
+            gold[ads] = paid(RewardType::Gold);
         }
+        EXPECT_GE(dia[0], least);
+        EXPECT_LE(dia[0], most);
+        EXPECT_LE(gold[0], 300 * most);
+        EXPECT_EQ(dia[1], 2 * dia[0]);
+        EXPECT_EQ(gold[1], 2 * gold[0]);
+    }
 }
 
 TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)

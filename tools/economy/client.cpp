@@ -57,3 +57,12 @@ void Client::Change(const std::function<void(ServerData&)>& edit)
     service.Data().Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), id);
     Saves::Forget(id);
 }
+
+void Client::FoundGuild(const GuildStatueData& collection)
+{
+    constexpr const char* kGuild = "guild";
+    service.Data().Do(
+        "INSERT INTO guild (id, name, master, country, places, collection) VALUES (?1, ?1, ?2, 1, 10, ?3)", kGuild, id,
+        Json::Write(collection));
+    service.Data().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", id, kGuild);
+}

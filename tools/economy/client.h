@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/json.h"
+#include "rules/guild/guild_statue_data.h"
 #include "rules/save/server_data.h"
 #include "service/service.h"
 
@@ -18,7 +19,9 @@ public:
     bool Act(const std::string& action, const std::string& body = "{}");
     std::string result; // of the last one that was done, as JSON
 
-    void Change(const std::function<void(ServerData&)>& edit); // behind the service's back
+    // Behind the service's back.
+    void Change(const std::function<void(ServerData&)>& edit);
+    void FoundGuild(const GuildStatueData& collection);
 
 private:
     std::string Account(const std::string& call, const std::string& body = "{}");

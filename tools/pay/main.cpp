@@ -1,27 +1,33 @@
-// pay: fights battles of all modes with strong teams at full speed, has the real service pay each as soon as it can be
-// over, and fails when one is paid less than it has shown.
+// pay: fights battles of all modes with the strongest teams at full speed, has the real service pay each as soon as it
+// can be over, and fails when one is paid less than it has shown. Beside it stands what the service would pay whoever
+// reports a hoard for the same battle.
 //
-// The service believes what was found as far as one battle in ten thousand gets (service/actions/finds.h). Who changes
-// what lies on the maps runs some hundreds of these; the tests run a few.
+// Who changes what lies on the maps, or what teams gain by it, runs some hundreds of these; the tests run a few.
 #include "app/battles.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/unsent_results.h"
 #include "core/core.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "economy/client.h"
 #include "engine/engine.h"
 #include "engine/lists.h"
+#include "engine/objects/world.h"
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_statue_helper.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/map_levels.h"
 #include "rules/pick.h"
+#include "rules/quests/acts.h"
 #include "rules/units/unit_helper.h"
 
 #include <fmt/format.h>
@@ -32,48 +38,109 @@
 namespace {
 
 constexpr std::string_view kHelp = R"(Usage: pay [--battles N] [--map ID] [--seed S]
-Fights N battles (10), of all modes in turn or on one map, and prints for each how long it took and what was found.
+Fights N battles (10), of all modes in turn or on one map, and prints for each how long it took, what was found, and what
+would be paid to a liar. Three teams take turns: any, one that lives on barrels, and one that brings gold.
 )";
 
-constexpr int kHeroLevel = 20, kUnitLevel = 25;
+constexpr int kUnitLevel = 25;
 constexpr auto kBestGrade = ItemGrade::Divine;
 
-// Any hero with any gear and units, each as strong as it gets.
-OutGameData AnyStrongTeam(int mapId)
+// Teams that live on what the limits are about. What they leave open is drawn, as all is of the first one.
+struct Team
 {
-    OutGameData team;
-    team.mapId = mapId;
-    team.level = Random::Int(0, CountLevels(MapHelper::GetData(mapId).Type));
-    team._hero = {PickOne(HeroHelper::GetAllHeroes()), kHeroLevel};
+    const char* name;
+    UnitType hero{};
+    int skin = 0;
+    std::vector<ItemType> items{};
+    int itemAbility = 0; // on all items
+    KelmirType body{};   // in every place
+};
+const Team kTeams[] = {
+    {.name = "any"},
+    {.name = "barrels", .hero = UnitType{107}, .skin = 3021, .items = {ItemType{206}, ItemType{405}, ItemType{502}}},
+    {.name = "gold", .items = {ItemType{405}}, .itemAbility = 22, .body = KelmirType{104}},
+};
+
+void EquipItems(ItemData& owned, UserEquipped::Preset& worn, const Team& team)
+{
+    owned.l_items2.clear();
+    owned.l_sortLevels.clear();
     for (const ItemSort sort : ItemHelper::GetAllItemSorts()) {
         const auto fits = [sort](ItemType type) { return ItemHelper::GetItemSort(type) == sort; };
-        if (const std::vector<ItemType> types = ItemHelper::GetAllItems(fits); !types.empty())
-            team.l_items.push_back({.id = 0, .t = PickOne(types), .g = kBestGrade, .l = 1, .e = {}});
-        team.l_sortLevels.push_back({.sort = sort, .l = ItemHelper::GetMaxLv(kBestGrade)});
+        const std::vector<ItemType> types = ItemHelper::GetAllItems(fits);
+        if (types.empty())
+            continue;
+        const auto* wanted = FindIf(team.items, fits);
+        ItemData::Item& item = owned.AddItem(wanted ? *wanted : PickOne(types), kBestGrade, 1);
+        if (team.itemAbility > 0)
+            item.e = {{team.itemAbility, static_cast<int>(kBestGrade)}};
+        worn.ChangeItem(sort, item.id);
+        owned.SetSortLv(sort, ItemHelper::GetMaxLv(kBestGrade));
     }
-    std::vector<UnitData::Unit> units;
-    std::vector<UnitType> deck, types = UnitHelper::GetAllUnitsBySort(UnitSort::Unit, false);
-    for (const UnitType type : types)
-        units.push_back({type, kUnitLevel, 1});
-    std::erase_if(types, [](UnitType type) { return UnitHelper::GetUnitGrade(type) != UnitGrade::Normal; });
-    for (int slots = UnitHelper::GetEquippedUnitCount(team._hero.t); slots > 0 && !types.empty(); --slots) {
-        deck.push_back(PickOne(types));
-        std::erase(types, deck.back());
+}
+
+void EquipParts(KelmirData& owned, UserEquipped::Preset& worn, const Team& team)
+{
+    constexpr int kBestRoll = 4;
+    owned.l_h3.clear();
+    for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe})
+        for (int64_t& place : *worn.GetEquippedIds(sort)) {
+            const std::vector<KelmirType> types = KelmirHelper::GetAllKelmir(sort);
+            if (types.empty())
+                continue;
+            const bool isWanted = KelmirHelper::GetSort(team.body) == sort;
+            KelmirData::Kelmir& part = owned.AddKelmir(isWanted ? team.body : PickOne(types), KelmirGrade::Legendary,
+                                                       HeroData::MAX_ACCOUNT_LV);
+            part.r = kBestRoll;
+            place = part.id;
+        }
+}
+
+// Has all that there is, at its strongest, and wears what the team says.
+void Equip(ServerData& save, const Team& team)
+{
+    save.HeroData = {};
+    save.HeroData.exp = 1'000'000'000;
+    for (const UnitType hero : HeroHelper::GetAllHeroes())
+        save.HeroData.l_h.push_back({hero, HeroHelper::HERO_MAX_LV, 0, 0});
+    for (const int skin : HeroHelper::GetAllSkins())
+        save.HeroData.l_s.push_back({skin});
+    int node = 0;
+    for (const ChartRow& ability : ChartManager::GetChart(Chart::Chart_AbilityPage))
+        for (int i = 0; i < ability.Int("Max"); ++i)
+            save.HeroData.LearnAbility(++node, ability.id);
+    save.UnitData.units.clear();
+    for (const UnitType type : UnitHelper::GetAllUnitsBySort(UnitSort::Unit, false))
+        save.UnitData.units.push_back({type, kUnitLevel, 1});
+
+    UserEquipped::Preset worn;
+    worn.heroType = team.hero != UnitType::None ? team.hero : PickOne(HeroHelper::GetAllHeroes());
+    if (const std::vector<int> skins = HeroHelper::GetSkinList(worn.heroType); !skins.empty())
+        worn.EquipSkin(worn.heroType, team.skin > 0 ? team.skin : PickOne(skins));
+    std::vector<UnitType> units = UnitHelper::GetAllUnitsBySort(UnitSort::Unit, false);
+    std::erase_if(units, [](UnitType type) { return UnitHelper::GetUnitGrade(type) != UnitGrade::Normal; });
+    for (int left = UnitHelper::GetEquippedUnitCount(worn.heroType); left > 0 && !units.empty(); --left) {
+        worn.units.push_back(PickOne(units));
+        std::erase(units, worn.units.back());
     }
-    team.SetUnits(std::move(units), std::move(deck));
-    return team;
+    for (int left = HeroHelper::UNION_EQUIP_MAX; left > 0; --left)
+        AddOnce(worn.l_u, PickOne(HeroHelper::GetAllHeroes()));
+    worn.Check();
+    EquipItems(save.ItemData, worn, team);
+    EquipParts(save.KelmirData, worn, team);
+    save.UserEquipped = UserEquipped();
+    save.UserEquipped->presets = {worn};
 }
 
 constexpr std::pair<RewardType, const char*> kNames[] = {
-    {RewardType::Exp, "exp"}, {RewardType::Gold, "gold"}, {RewardType::Dia, "diamonds"}};
+    {RewardType::Exp, "exp"}, {RewardType::Gold, "gold"}, {RewardType::Dia, "diamonds"}, {RewardType::Apple, "apples"}};
 
 // Of each mode in turn.
 int AnyMap(int turn)
 {
     std::vector<MapType> modes;
     for (const MapHelper::Data& map : MapHelper::GetAll())
-        if (map.Type != MapType::None && map.Type != MapType::Arena && map.Type != MapType::PillBug &&
-            map.Type != MapType::GuildDungeon) // which guests can't enter
+        if (map.Type != MapType::None && map.Type != MapType::Arena && map.Type != MapType::PillBug)
             AddOnce(modes, map.Type);
     std::vector<int> maps;
     for (const MapHelper::Data& map : MapHelper::GetAll())
@@ -82,25 +149,44 @@ int AnyMap(int turn)
     return PickOne(maps);
 }
 
+// What the limits rest on.
+class Barrels final : public Component
+{
+public:
+    void OnCreated() override { EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Barrels::Broken); }
+    static inline int broken;
+
+private:
+    void Broken() { ++broken; }
+};
+const AtStart barrels{[] { Types::Add<Barrels>(); }};
+
 class Days
 {
 public:
-    explicit Days(const std::filesystem::path& folder) : player(folder) {}
+    explicit Days(const std::filesystem::path& folder) : player(folder)
+    {
+        constexpr int kOwl = 1003; // brings gold
+        collection.s = {{kOwl, GuildStatueHelper::MAX_LEVEL, 0}};
+        collection.es = kOwl;
+        player.FoundGuild(collection);
+    }
 
     // Whether it was paid whole.
-    bool Fight(int mapId)
+    bool Fight(int mapId, const Team& kind)
     {
-        Prepare();
-        if (!player.Act("gamestart", fmt::format(R"({{"mapId":{}}})", mapId)))
-            throw std::runtime_error(fmt::format("map {} is not open", mapId));
-
-        GameManager::SetOutData(AnyStrongTeam(mapId));
-        OutGameData& team = GameManager::outData();
-        team._speed = team._isApology = true;
+        Enter(mapId, kind);
+        GameManager::SetOutData(Outfit(mapId));
+        const OutGameData& team = GameManager::outData();
         LocalSaving::GetOption().speed = BattleSpeed::x3;
         SceneManager::ChangeScene_Sync(eSceneType::InGame);
+        Loop::Step();
+        World::SceneRoot().Add<Barrels>();
+        Barrels::broken = 0;
         std::optional<GameResult> result;
         for (int frame = 0; frame < kLongest && !result; ++frame) {
+            if (frame == kPatience)
+                GameManager::GameEnd(EndResult::UserExit);
             Loop::Step();
             result = UnsentResults::Oldest();
         }
@@ -111,26 +197,92 @@ public:
         PopUpManager::HideAll();
 
         result->ads = Random::Int(0, 2);
-        player.now = player.now.AddSeconds(seconds);
         const auto shown =
             BattlePay::GetPay(*result, {player.save.QuestData.p, MapHelper::GetMaxClearedNormalStageExp()});
-        if (!player.Act("playmap", R"({"result":)" + Json::Write(*result) + "}"))
-            throw std::runtime_error(fmt::format("the battle on map {} is refused", mapId));
-        const std::string missing = GetMissing(shown);
-        std::cout << fmt::format("{:4} {:3} {:5} {:4.0f} s {:2} waves {:2} rooms  {}{}", mapId,
-                                 static_cast<int>(team._hero.t), result->clear ? "won" : "lost", seconds, result->wave,
-                                 result->room, Describe(result->found), missing.empty() ? "" : "  NOT PAID: " + missing)
+        const std::string missing = GetMissing(shown, Report(*result, seconds));
+        std::cout << fmt::format("{:4} {:7} {:3} {:4} {:4.0f} s {:2} waves {:2} rooms {:3} barrels {:4} kills  {}",
+                                 mapId, kind.name, static_cast<int>(team._hero.t), result->clear ? "won" : "lost",
+                                 seconds, result->wave, result->room, Barrels::broken, CountKills(*result),
+                                 Describe(result->found));
+        Enter(mapId, kind);
+        std::cout << fmt::format("| a liar: {}{}", Describe(Report(Invent(*result), seconds)),
+                                 missing.empty() ? "" : "  NOT PAID: " + missing)
                   << std::endl;
         return missing.empty();
     }
 
 private:
-    static constexpr int kLongest = 60 * 60 * 60; // frames
+    static constexpr int kPatience = 10 * 60 * 60; // frames: the strongest team may never fall
+    static constexpr int kLongest = kPatience + 60 * 60;
+
+    OutGameData Outfit(int mapId)
+    {
+        OutGameData team;
+        team.mapId = mapId;
+        team.level = Random::Int(0, CountLevels(team.mapType()));
+        static_cast<Loadout&>(team) = Loadout::Equipped(*player.save.UserEquipped, team.mapType());
+        team._speed = team._isApology = true;
+        if (MapHelper::IsForTwo(team.mapType())) { // who brings two plain weapons and nothing else
+            std::erase_if(team.l_items, [](const ItemData::Item& item) {
+                return ItemHelper::GetItemSort(item.t) > ItemSort::SubWeapon;
+            });
+            for (ItemData::Item& item : team.l_items)
+                item = {0, item.t, ItemGrade::Normal, 1, 0, {}};
+            team.l_kelmir.clear();
+            team.l_ab.clear();
+            team.l_union.clear();
+        }
+        team.SetGuildStatues(collection, team.mapType());
+        return team;
+    }
+
+    static int CountKills(const GameResult& battle)
+    {
+        const auto* kills = FindEntry(battle.listMission, Act::KillMonster, &GameResult::Mission::t);
+        return kills ? kills->c : 0;
+    }
+
+    // The same battle with the best of everything.
+    static GameResult Invent(GameResult battle)
+    {
+        constexpr int kMany = 100, kAnywhere = 121;
+        battle.ads = 0;
+        battle.battleId += "?";
+        battle.found = {{.t = RewardType::Gold, .c = 1'000'000},
+                        {.t = RewardType::Dia, .c = 1'000'000},
+                        {.t = RewardType::Apple, .c = 1'000'000}};
+        for (int grade = static_cast<int>(kBestGrade); grade >= 0; --grade)
+            battle.found.insert(battle.found.end(), kMany,
+                                {.t = RewardType::Item, .id = kAnywhere, .e = grade, .c = 1});
+        return battle;
+    }
+
+    void Enter(int mapId, const Team& kind)
+    {
+        Prepare(kind);
+        if (!player.Act("gamestart", fmt::format(R"({{"mapId":{}}})", mapId)))
+            throw std::runtime_error(fmt::format("map {} is not open", mapId));
+    }
+
+    // Answers what was paid.
+    std::vector<Reward> Report(const GameResult& result, double seconds)
+    {
+        player.now = player.now.AddSeconds(seconds);
+        if (!player.Act("playmap", R"({"result":)" + Json::Write(result) + "}"))
+            throw std::runtime_error(fmt::format("the battle on map {} is refused", result.mapID));
+        struct Paid
+        {
+            std::vector<Reward> rewards;
+            RECORD(rewards);
+        } paid;
+        Json::Read(player.result, paid);
+        return paid.rewards;
+    }
 
     // Has won all that opens something, and can pay for all.
-    void Prepare()
+    void Prepare(const Team& kind)
     {
-        player.Change([](ServerData& save) {
+        player.Change([&kind](ServerData& save) {
             save.MapData.l_maps.clear();
             for (const MapHelper::Data& map : MapHelper::GetAll())
                 for (int level = 0; map.Type != MapType::Tuto && level < CountLevels(map.Type); ++level) {
@@ -141,12 +293,12 @@ private:
                 }
             save.CostData = {};
             save.CostData.SetReward({.t = RewardType::Ticket, .c = 80});
+            Equip(save, kind);
         });
     }
 
-    std::string GetMissing(const std::vector<Reward>& shown) const
+    static std::string GetMissing(const std::vector<Reward>& shown, const std::vector<Reward>& paid)
     {
-        const std::vector<Reward> paid = ReadPaid();
         std::string missing;
         for (const Reward& reward : Reward::Combine(shown)) {
             if (reward.t == RewardType::RandScroll) // is opened at once
@@ -159,17 +311,6 @@ private:
                 missing += fmt::format("{} of {} {} ", left, reward.c, Name(reward));
         }
         return missing;
-    }
-
-    std::vector<Reward> ReadPaid() const
-    {
-        struct Paid
-        {
-            std::vector<Reward> rewards;
-            RECORD(rewards);
-        } paid;
-        Json::Read(player.result, paid);
-        return paid.rewards;
     }
 
     static std::string Name(const Reward& reward)
@@ -191,6 +332,7 @@ private:
         return text;
     }
 
+    GuildStatueData collection;
     Client player;
 };
 
@@ -220,7 +362,8 @@ int main(int count, char** arguments)
         PlayByItself(Thumb::Clever, [] {});
         Days days(folder);
         for (int i = 0; i < battles; ++i)
-            exitCode |= !days.Fight(onlyMap > 0 ? onlyMap : AnyMap(i));
+            exitCode |= !days.Fight(onlyMap > 0 ? onlyMap : AnyMap(i / static_cast<int>(std::size(kTeams))),
+                                    kTeams[static_cast<size_t>(i) % std::size(kTeams)]);
     } catch (const std::exception& failure) {
         std::cerr << "pay: " << failure.what() << "\n";
         exitCode = 1;

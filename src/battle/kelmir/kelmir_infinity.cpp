@@ -7,6 +7,7 @@
 #include "battle/waves/wave_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/maps/rank_record.h"
 
 const AtStart kelmirInfinity{[] { Types::Add<Kelmir_Infinity>(); }};
@@ -17,8 +18,7 @@ namespace {
 constexpr float kRoomUp[] = {1,    1.05f, 1.1f, 1.2f, 1.4f, 1.7f, 1.9f, 2.1f, 2.3f, 2.5f, 2.6f, 2.8f,
                              3,    3.2f,  3.4f, 3.6f, 3.8f, 4,    4.1f, 4.3f, 4.5f, 4.7f, 4.9f, 5.1f,
                              5.3f, 5.5f,  5.7f, 5.9f, 6.1f, 6.3f, 6.5f, 6.8f, 7.2f, 7.6f, 8,    9};
-constexpr float kItemChance = 0.4f; // percent
-constexpr int kObjects = 3;         // strong monsters with each wave
+constexpr int kObjects = 3; // strong monsters with each wave
 
 } // namespace
 
@@ -37,7 +37,7 @@ float Kelmir_Infinity::GetRoomStrength() const
 
 void Kelmir_Infinity::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(kItemChance))
+    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Rank_Infinity).room))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
     Kelmir_RoomBosses::UnitReturned(fallen);
 }

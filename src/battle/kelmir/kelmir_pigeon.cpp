@@ -9,6 +9,7 @@
 #include "battle/stats/stat_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
@@ -22,8 +23,7 @@ const AtStart kelmirPigeon{[] { Types::Add<Kelmir_Pigeon>(); }};
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
-constexpr int kBosses = 20;          // at a time
-constexpr float kItemChance = 0.25f; // percent
+constexpr int kBosses = 20; // at a time
 
 } // namespace
 
@@ -81,7 +81,7 @@ void Kelmir_Pigeon::UnitReturned(const BattleEntity* fallen)
     Kelmir_ScoreAttack::UnitReturned(fallen);
     if (!IsScoring() || fallen->unitType != UnitType::Mon_R3_Boss)
         return;
-    if (MainUiHelper::Is_Lotto(kItemChance))
+    if (MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Rank_Pigeon).fallen))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
     ++killCount;
     ShowKills();

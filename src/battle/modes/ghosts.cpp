@@ -9,6 +9,7 @@
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
@@ -111,7 +112,7 @@ void Map_GhostSlime::GhostTouchHero()
 
 void Map_GhostSlime::UnitReturned(const BattleEntity* fallen)
 {
-    constexpr float kGhostPause = 3, kItemChance = 0.15f;
+    constexpr float kGhostPause = 3;
     constexpr float kExpChance = 8;
     if (!IsRunning() || !fallen || fallen->team == kPlayer)
         return;
@@ -124,7 +125,7 @@ void Map_GhostSlime::UnitReturned(const BattleEntity* fallen)
     }
     if (MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Monster_Drop_Exp_Per, kPlayer) + kExpChance))
         MapObjManager::CreateMapObj(MapObjType::Exp, fallen->GetPos(), {ShowType::Up});
-    if (MainUiHelper::Is_Lotto(kItemChance))
+    if (MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Rank_Ghost).fallen))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
 }
 

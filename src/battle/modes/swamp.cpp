@@ -11,6 +11,7 @@
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -155,11 +156,11 @@ void Map_AlligatorSwamp::UnitReturned(const BattleEntity* fallen)
 
 void Map_AlligatorSwamp::BossFallen(Vec2 place)
 {
-    constexpr float kExp = 2, kItemChance = 0.25f, kPause = 0.5f;
+    constexpr float kExp = 2, kPause = 0.5f;
     ++killCount;
     ShowKills();
     UnitManager::AddExp(kExp);
-    if (MainUiHelper::Is_Lotto(kItemChance))
+    if (MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Crocodile).fallen))
         MapObjManager::CreateMapObj(MapObjType::RandItem, place);
     After(this, kPause, [this] {
         if (IsRunning())

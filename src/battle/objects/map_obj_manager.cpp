@@ -12,6 +12,7 @@
 #include "engine/time/timer.h"
 #include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/stats/stat_type.h"
 
 const AtStart mapObjManager{[] { Types::Add<MapObjManager>(); }};
@@ -20,7 +21,6 @@ template class PoolGeneric<MapObj, MapObjType>;
 
 namespace {
 
-constexpr float kBarrelPeriod = 15;
 constexpr Vec2 kTutorialBarrel{-5, 0}; // from the hero
 
 int WholeStat(StatType type, int index = 0)
@@ -141,7 +141,7 @@ void MapObjManager::OakBarrelBroken()
         return;
     const float faster = StatManager::GetStatValue(StatType::Barrel_Timer_Reduce, Team::A) +
                          StatManager::GetStatValue(StatType::Barrel_Added_Timer_Reduce, Team::A, 1);
-    oakBarrelTimer = std::max(kBarrelPeriod * (1 - faster / 100), 0.1f); // never so fast that it does not run
+    oakBarrelTimer = std::max(Loot::kBarrelPeriod * (1 - faster / 100), 0.1f); // never so fast that it does not run
 }
 
 void MapObjManager::KelmirRoomChanged(const Room*, const KelmirWorldData* run)

@@ -21,6 +21,7 @@
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_type.h"
@@ -46,7 +47,6 @@ float ReviveFactor(float percentLess)
 bool DropsApple()
 {
     constexpr int64_t kMost = 199; // that a player may own and still find another
-    constexpr float kChance = 1;
     const OutGameData& loadout = GameManager::outData();
     if (!loadout._isApology)
         return false;
@@ -54,7 +54,7 @@ bool DropsApple()
     for (const Reward& reward : GameManager::Indata().listRewards)
         if (reward.t == RewardType::Apple)
             apples += reward.c;
-    return apples <= kMost && MainUiHelper::Is_Lotto(kChance);
+    return apples <= kMost && MainUiHelper::Is_Lotto(Loot::kApple);
 }
 
 std::vector<MapObjType> DrawDrops(bool isBoss)

@@ -4,7 +4,6 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
-#include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
@@ -12,7 +11,6 @@
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/acts.h"
-#include "rules/stats/stat_type.h"
 
 #include <algorithm>
 #include <cmath>
@@ -180,9 +178,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     if (result.clear && loadout.mapId == kLastTutorial)
         LocalSaving::GetOption().OpenChat(true);
     result.found = battle.listRewards;
-    constexpr StatType kMoreGold = StatType::OutGame_Gold_Up;
-    if (StatManager::IsStat(kMoreGold, BattleHelper::GetMyTeam()))
-        result.moreGold = StatManager::GetStatValue(kMoreGold, BattleHelper::GetMyTeam());
+    result.moreGold = loadout.GetMoreGold();
 
     Missions missions;
     if (units)

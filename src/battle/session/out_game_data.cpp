@@ -1,8 +1,6 @@
 #include "battle/session/out_game_data.h"
 
 #include "core/assets/asset_manager.h"
-#include "engine/lists.h"
-#include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
@@ -15,12 +13,6 @@ namespace {
 constexpr size_t kArenaTeams = 3;
 constexpr int kRoomLayoutsOfTarkov = 8;
 constexpr int kDevelopmentDeck[] = {231, 232, 233, 234, 235, 236};
-
-bool IsReleased(const UnitData::Unit& unit)
-{
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(static_cast<int>(unit.t));
-    return row && row->Int("Available") == 1;
-}
 
 ItemData::Item NewItem(ItemType type)
 {
@@ -102,44 +94,6 @@ void OutGameData::Check()
                                                : MapHelper::GetData(mapId).Kelmir;
     l_def.resize(std::max(l_def.size(), kArenaTeams));
     l_atk.resize(std::max(l_atk.size(), kArenaTeams));
-}
-
-void OutGameData::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped)
-{
-    std::erase_if(equipped, [](UnitType type) { // free places, and units that newer tables no longer have
-        return !ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(type));
-    });
-    l_units = std::move(units);
-    std::erase_if(l_units, [](const UnitData::Unit& unit) { return !IsReleased(unit); });
-    for (const UnitType type : equipped) {
-        const auto found = FindType(l_units, type);
-        if (found == l_units.end())
-            continue;
-        const UnitData::Unit owned = *found;
-        for (const UnitType member : UnitHelper::GetAllNormalMergeUnits(type))
-            if (FindType(l_units, member) == l_units.end())
-                l_units.push_back({member, owned.l, owned.c});
-    }
-    dictUnits.clear();
-    for (const UnitData::Unit& unit : l_units)
-        dictUnits[unit.t] = unit;
-    // Some heroes bring owned ones that are not in the deck: merged, they keep their level.
-    for (const UnitData::Unit& unit : l_units)
-        for (const UnitType member : UnitHelper::GetAllNormalMergeUnits(unit.t))
-            dictUnits.try_emplace(member, UnitData::Unit{member, unit.l, unit.c});
-    e_units = std::move(equipped);
-}
-
-int OutGameData::GetUnitLv(UnitType type) const
-{
-    const auto* unit = FindValue(dictUnits, type);
-    return unit ? unit->l : 1;
-}
-
-int OutGameData::GetSortLv(ItemSort sort) const
-{
-    const auto* slot = FindEntry(l_sortLevels, sort, &ItemData::SortLevel::sort);
-    return slot ? slot->l : 1;
 }
 
 void OutGameData::SetArenaData(ArenaData data, ArenaType type, int idx)

@@ -7,50 +7,19 @@
 #include "rules/maps/map_types.h"
 #include "rules/match/match_records.h"
 #include "rules/quests/quest_types.h"
-#include "rules/save/hero_data.h"
-#include "rules/save/item_data.h"
-#include "rules/save/kelmir_data.h"
 #include "rules/save/map_data.h"
-#include "rules/save/unit_data.h"
+#include "rules/stats/loadout.h"
 #include "rules/text/date_time.h"
 #include "rules/text/system_language.h"
 
 #include <string>
-#include <unordered_map>
 #include <vector>
 
-struct OutGameData
+struct OutGameData : Loadout
 {
-    struct Union
-    {
-        UnitType hero{};
-        int grade = 0;
-    };
-    struct Buff
-    {
-        StatType type{};
-        float value = 0;
-    };
-
-    // ---- Who and what fights
-    HeroData::Hero _hero; // without a type: nobody has filled this record yet
-    int skinID = 0;
-    std::vector<int> allSkins; // every owned one
-    std::vector<ItemData::Item> l_items;
-    std::vector<ItemData::SortLevel> l_sortLevels;
-    std::vector<UnitData::Unit> l_units; // owned ones and the rest of the equipped ones' merge lines
-    std::vector<UnitType> e_units;
-    std::unordered_map<UnitType, UnitData::Unit> dictUnits; // l_units by type, and the rest of their lines
-    std::vector<HeroData::Ability> l_ab;
-    std::vector<KelmirData::Kelmir> l_kelmir;
-    std::vector<Union> l_union;
     std::vector<ArenaData> l_def, l_atk;
     FusionPlayerInfo otherPlayerInfo; // in matches of two
     std::string otherPlayerNickname;
-
-    int guildLevel = 0;
-    bool guildDailyChecked = false;
-    std::vector<Buff> guildStatueBuffs; // those that count on this map
 
     // ---- Where
     int mapId = 0;
@@ -88,9 +57,5 @@ struct OutGameData
 
     // Puts defaults in place of what is missing; a record that nobody has filled becomes the settings' loadout.
     void Check();
-    // Drops units that are not released and adds the merge lines of the equipped ones, at their level.
-    void SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped);
-    int GetUnitLv(UnitType type) const; // 1 for a unit that was not brought
-    int GetSortLv(ItemSort sort) const;
     void SetArenaData(ArenaData data, ArenaType type, int idx);
 };

@@ -3,7 +3,7 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
-#include "rules/guild/guild_rules.h"
+#include "engine/lists.h"
 #include "rules/stats/stat_type.h"
 
 const AtStart statManager{[] { Types::Add<StatManager>(); }};
@@ -64,22 +64,22 @@ void StatManager::RemoveStat(StatType type, Team team, int id)
         EventManager::Invoke_Event(UEventType::StatChanged, type, team, false);
 }
 
+StatStore StatManager::CalCulateStats(const Loadout& loadout)
+{
+    constexpr StatType kRolledOneByOne[] = {StatType::Hero_DoubleAttPer, StatType::Hero_DoubleAttPer_Cri_Up};
+    StatStore stats;
+    for (Stat& stat : loadout.GetStats()) {
+        const bool isApart = Contains(kRolledOneByOne, stat.statType);
+        stats.Add(BattleHelper::GetMyTeam(), std::move(stat),
+                  isApart ? StatStore::Merge::Never : StatStore::Merge::SameId);
+    }
+    return stats;
+}
+
 void StatManager::OnCreated()
 {
-    const OutGameData& loadout = GameManager::outData();
-    store = CalCulateStats(loadout);
+    store = CalCulateStats(GameManager::outData());
     instance.Set(this);
-
-    const auto add = [](StatType type, std::vector<float> values) {
-        AddStat(type, BattleHelper::GetMyTeam(), Stat(type, Stat::STAT_GLOBAL, std::move(values)));
-    };
-    if (loadout.guildLevel > 0)
-        add(StatType::All_Atk_Per_Up, {static_cast<float>(loadout.guildLevel) * GuildRules::GUILD_DAILYBUFF_ATK_VALUE});
-    if (loadout.guildDailyChecked)
-        add(StatType::Unit_ReviveTime_Reduced_When_Hero_Dead,
-            {GuildRules::GUILD_BUFF_REVIVE_VALUE, GuildRules::GUILD_BUFF_REVIVE_MAX});
-    for (const OutGameData::Buff& buff : loadout.guildStatueBuffs)
-        add(buff.type, {buff.value});
 
     EventManager::Add_Event(UEventType::UnitMerged, this, &StatManager::UnitMerged);
     EventManager::Add_Event(UEventType::UnitCombined, this, &StatManager::UnitCombined);

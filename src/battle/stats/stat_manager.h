@@ -5,7 +5,7 @@
 #include "battle/stats/stat_store.h"
 
 class OakBarrel;
-struct OutGameData;
+struct Loadout;
 enum class UnitType : int32_t;
 
 class StatManager final : public Component
@@ -27,7 +27,7 @@ public:
     static void SetStat(StatType type, Team team, Stat stat); // replaces one of the same id
     static void RemoveStat(StatType type, Team team, int id);
 
-    static StatStore CalCulateStats(const OutGameData& loadout); // what the player built up outside battles
+    static StatStore CalCulateStats(const Loadout& loadout); // what the player built up outside battles
 
     void OnCreated() override;
 

@@ -143,9 +143,10 @@ void LoadingScene::Setting(OutGameData& data, DateTime serverTime)
     if (const GuildInfo* guild = GuildCache::Get()) {
         GuildCache::CheckLevelUp();
         data.guildLevel = guild->level;
+        if (guild->statueData)
+            data.SetGuildStatues(*guild->statueData, data.mapType());
     }
     data.guildDailyChecked = cost.GetTimerCount(TimerType::GuildDailyCheck, serverTime) > 0;
-    data.guildStatueBuffs = GuildBuffs(data.mapType());
     data._reviveLeft = std::max(kRevivesADay - cost.GetTimerCount(TimerType::Revive, serverTime), 0);
     data.Check();
 }

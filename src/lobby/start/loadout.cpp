@@ -4,47 +4,11 @@
 #include "core/local/local_saving.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
-#include "rules/guild/guild_statue_helper.h"
-#include "rules/heroes/hero_helper.h"
-#include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
-#include "rules/stats/stat_type.h"
-#include "rules/units/unit_helper.h"
 #include "session/api/leaderboards.h"
-#include "session/guild/guild_cache.h"
 
 namespace {
-
-using Preset = UserEquipped::Preset;
-
-std::vector<KelmirData::Kelmir> EquippedParts(const Preset& preset)
-{
-    std::vector<KelmirData::Kelmir> parts;
-    for (const std::vector<int64_t>* slots : {&preset.kelmirs, &preset.creatures, &preset.pipes})
-        for (const int64_t id : *slots)
-            if (const KelmirData::Kelmir* part = id < 0 ? nullptr : KelmirData::info().GetKelmir(id))
-                parts.push_back(*part);
-    return parts;
-}
-
-std::vector<OutGameData::Union> Unions(const Preset& preset)
-{
-    std::vector<OutGameData::Union> unions;
-    for (const UnitType type : preset.GetUnionHeroes())
-        if (const HeroData::Hero* hero = HeroData::info().GetHero(type); hero && hero->l >= HeroHelper::UNION_LV)
-            unions.push_back({type, HeroHelper::GetUnionGrade(hero->l)});
-    return unions;
-}
-
-std::vector<UnitData::Unit> OwnedMercenaries()
-{
-    std::vector<UnitData::Unit> units;
-    for (const UnitData::Unit& unit : UnitData::info().units)
-        if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Unit)
-            units.push_back(unit);
-    return units;
-}
 
 OutGameData EmptyLoadout(int mapId, int level)
 {
@@ -61,30 +25,13 @@ OutGameData EmptyLoadout(int mapId, int level)
 
 OutGameData MakeLoadout(int mapId, int level)
 {
-    UserEquipped& equipped = LocalSaving::GetEquipped();
-    const Preset preset = equipped.GetPreset();
-    const UnitType hero = preset.heroType;
-    const MapHelper::Data& map = MapHelper::GetData(mapId);
-
     OutGameData data = EmptyLoadout(mapId, level);
+    static_cast<Loadout&>(data) = Loadout::Equipped(LocalSaving::GetEquipped(), data.mapType());
     if (const MapData::Map* played = MapData::info().GetMap(mapId, level))
         data._stagePlayCnt = played->w;
-    if (const HeroData::Hero* owned = HeroData::info().GetHero(hero))
-        data._hero = *owned;
-    data.skinID = preset.GetSkinID(hero);
-    for (const HeroData::Skin& skin : HeroData::info().l_s)
-        data.allSkins.push_back(skin.id);
-    data.SetUnits(OwnedMercenaries(), equipped.GetEquippedUnits(hero));
-    for (const ItemData::Item* item : ItemHelper::GetEquippedItems(equipped))
-        data.l_items.push_back(*item);
-    data.l_sortLevels = ItemData::info().l_sortLevels;
-    if (map.Type == MapType::Arena) {
+    if (data.mapType() == MapType::Arena) {
         data.l_def = MapData::info().arena.l_def;
         data.l_atk = MapData::info().arena.l_atk;
-    } else {
-        data.l_kelmir = EquippedParts(preset);
-        data.l_ab = HeroData::info().l_ab2;
-        data.l_union = Unions(preset);
     }
     return data;
 }
@@ -103,7 +50,7 @@ OutGameData MakeLoadout(int mapId, const FusionPlayerInfo& offers, const PickInf
     data.l_items = {PickedWeapon(offers.i.at(picks.GetPick(PickPhase::Item_1))),
                     PickedWeapon(offers.i2.at(picks.GetPick(PickPhase::Item_2)))};
 
-    std::vector<UnitData::Unit> units = OwnedMercenaries();
+    std::vector<UnitData::Unit> units = Loadout::OwnedMercenaries();
     std::vector<UnitType> towers;
     for (int place = static_cast<int>(PickPhase::Tower_1); place <= static_cast<int>(PickPhase::Tower_6); ++place) {
         const auto phase = static_cast<PickPhase>(place);
@@ -139,27 +86,4 @@ Task<> ReadBoard(OutGameData* data)
     } catch (const std::exception& failure) {
         Log::Warning("The board of map {} can't be read: {}", data->mapId, failure.what());
     }
-}
-
-std::vector<OutGameData::Buff> GuildBuffs(MapType type)
-{
-    const GuildInfo* guild = GuildCache::Get();
-    if (!guild || !guild->statueData)
-        return {};
-    const GuildStatueData& collection = *guild->statueData;
-    const bool isDungeon = type == MapType::GuildDungeon;
-    std::vector<OutGameData::Buff> buffs;
-    const auto add = [&](const GuildCollectionItem& item) {
-        const StatType stat = GuildStatueHelper::GetBuff(item.t).first;
-        const bool isOfDungeon = stat >= StatType::Guild_Hero_Atk_Per_Up && stat <= StatType::Guild_Point_Per;
-        if (item.l > 0 && stat != StatType{} && (isOfDungeon ? isDungeon : !isDungeon && type != MapType::Multi))
-            buffs.push_back({stat, GuildStatueHelper::GetBuffValue(item.t, item.l)});
-    };
-    for (const GuildCollectionItem& statue : collection.s) // only the one on display
-        if (statue.t == collection.es)
-            add(statue);
-    for (const std::vector<GuildCollectionItem>* list : {&collection.p, &collection.a})
-        for (const GuildCollectionItem& item : *list)
-            add(item);
-    return buffs;
 }

@@ -13,6 +13,3 @@ ItemData::Item PickedWeapon(ItemType type); // as a match gives it to everybody
 // The player's place on the board of the loadout's map, if it has one. A board that can't be read is an empty one: it
 // must not keep him from playing.
 Task<> ReadBoard(OutGameData* data);
-
-// What the guild's collection gives on that kind of map.
-std::vector<OutGameData::Buff> GuildBuffs(MapType type);

@@ -450,7 +450,7 @@ std::vector<ItemType> ItemHelper::GetFoundItems(ItemAcquisition acq)
         if (map.Acquisition != acq)
             continue;
         const int around = GetBestGrade(map);
-        best = std::max(best, around + Loot::GetBetterPrizes(map.Type).grades);
+        best = std::max(best, around + Loot::GetItems(map.Type).better.grades);
         if (map.Kelmir != Chart::None)
             bestInBoxes = std::max(bestInBoxes, around + Loot::kBoxGrades);
     }

@@ -2,6 +2,7 @@
 
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/seeded_random.h"
 
@@ -156,7 +157,7 @@ void Builder::PlaceInfinity()
 {
     AllNormal();
     SetRoom(RoomType::Start, 1);
-    SetRoom(RoomType::Red, 5);
+    SetRoom(RoomType::Red, Loot::GetItems(mode.type).redRooms);
 }
 
 void Builder::PlaceRanked()
@@ -172,7 +173,7 @@ void Builder::PlaceMatch()
     AllNormal();
     SetRoom(RoomType::Start, 1);
     SetRoom(RoomType::Start_2, 1);
-    SetRoom(RoomType::Red, 4);
+    SetRoom(RoomType::Red, Loot::GetItems(mode.type).redRooms);
     DrawLook();
 }
 
@@ -216,7 +217,7 @@ void Builder::PlaceExtraction()
     placeExit(asFarAs(0));
     placeExit(asFarAs(2));
     placeExit(far);
-    SetRoom(RoomType::Red, 3);
+    SetRoom(RoomType::Red, Loot::GetItems(mode.type).redRooms);
 }
 
 std::map<int, int> Builder::DistancesFromStart() const

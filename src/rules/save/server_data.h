@@ -40,13 +40,14 @@ struct ServerData
     std::optional<::UserEquipped> UserEquipped;
     int64_t GameStartTicks = 0; // the last battle start that the server recorded
     int GameStartMapId = 0;
+    float GameStartMoreGold = 0; // percent that the team of that battle adds to its pay
     // Rerolls paid by an ad that were offered and not yet taken.
     int64_t PendingItemRerollId = 0;
     std::optional<::ItemData::Item> PendingItemReroll;
     int64_t PendingKelmirRerollId = 0;
     std::optional<::KelmirData::Kelmir> PendingKelmirReroll;
     RECORD(join, lan, hasLan, updateCount, Version_Join, Version, UnitData, CostData, ItemData, QuestData, MapData,
-           HeroData, KelmirData, PostData, UserOption, UserEquipped, GameStartTicks, GameStartMapId,
+           HeroData, KelmirData, PostData, UserOption, UserEquipped, GameStartTicks, GameStartMapId, GameStartMoreGold,
            PendingItemRerollId, PendingItemReroll, PendingKelmirRerollId, PendingKelmirReroll);
 
     // Fills what is missing and brings old shapes up to date. Tells the observer once everything is in place.

@@ -11,6 +11,7 @@
 #include "rules/maps/rank_record.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/shop_rules.h"
+#include "rules/stats/loadout.h"
 #include "service/actions/action.h"
 #include "service/actions/finds.h"
 #include "service/boards/boards.h"
@@ -47,6 +48,16 @@ void PayEntry(Player& player, const MapHelper::Data& map)
     player.Charge(RewardType::Ticket, map.Ticket);
 }
 
+// As he goes into the battle: until its result comes, his guild may change. A match gives everybody the same gear.
+float GetMoreGold(Player& player, MapType mode)
+{
+    if (MapHelper::IsForTwo(mode) || !player.save.UserEquipped)
+        return 0;
+    Loadout loadout = Loadout::Equipped(*player.save.UserEquipped, mode);
+    loadout.SetGuildStatues(Guilds::GetCollection(player.call.database, player.call.userId), mode);
+    return loadout.GetMoreGold();
+}
+
 void GameStart(Player& player, const Start& body)
 {
     const MapHelper::Data* map = MapHelper::FindData(body.mapId);
@@ -70,6 +81,7 @@ void GameStart(Player& player, const Start& body)
         MatchEntries::Keep(database, user, map->id);
     player.save.GameStartTicks = player.now.Ticks();
     player.save.GameStartMapId = body.mapId;
+    player.save.GameStartMoreGold = GetMoreGold(player, map->Type);
 }
 const Action gameStart{"gamestart", &GameStart};
 
@@ -204,10 +216,9 @@ GameResult GetPlausible(Player& player, GameResult result)
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
     result.mapEtc = 0; // no mode counts anything
     result.ads = std::clamp(result.ads, 0, 1);
-    constexpr float kMostMoreGold = 50; // percent that gear and statues add
-    result.moreGold = std::clamp(result.moreGold, 0.0f, kMostMoreGold);
+    result.moreGold = player.save.GameStartMoreGold;
     result.ReadOlder();
-    result.found = GetBelievable(result, seconds);
+    result.found = GetBelievable(result, static_cast<int>(seconds));
     return result;
 }
 

@@ -1,10 +1,15 @@
 #include "service/actions/finds.h"
 
 #include "engine/lists.h"
+#include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/game_result.h"
+#include "rules/stats/stat_helper.h"
+#include "rules/stats/stat_type.h"
+#include "rules/units/unit_helper.h"
 
 #include <cmath>
 #include <numeric>
@@ -12,78 +17,106 @@
 
 namespace {
 
-// Of what comes by chance, and so often on average: as many as only one battle in ten thousand exceeds.
-int GetLuckiest(double average)
+struct Chance // to find something, so many times
 {
-    constexpr double kChance = 1e-4;
-    double exactly = std::exp(-average), more = 1 - exactly;
-    int count = 0;
-    while (more > kChance) {
-        exactly *= average / ++count;
-        more -= exactly;
-    }
-    return count;
-}
-
-// Fewer than the tickets for this battle cost, or who reports empty ones would buy his next tickets with them; long
-// ones bring more. A match costs less, but takes a partner; lessons are paid once.
-int64_t GetMostDiamonds(const MapHelper::Data& map, int64_t seconds, int ads)
-{
-    constexpr int kTicketPrice = 4, kLesson = 3, kMatch = 10, kLong = 1200;
-    const int tickets = MapHelper::IsForTwo(map.Type) ? kMatch : map.Ticket > 0 ? map.Ticket : kLesson;
-    return kTicketPrice * tickets * (1 + seconds / kLong) / (1 + ads);
-}
-
-// Where a boss or a win brings an item for sure, so many in this time.
-int CountPrizes(MapType mode, int64_t seconds)
-{
-    constexpr int64_t kFastestRoom = 30;
-    switch (mode) {
-    case MapType::Strategy:
-        return 1;
-    case MapType::Tarkov:
-    case MapType::Multi:
-    case MapType::GuildDungeon:
-        return static_cast<int>(1 + seconds / kFastestRoom);
-    default:
-        return 0;
-    }
-}
-
-// Some items are better than the map's table says: prizes, and those in the boxes of red rooms.
-struct Better
-{
-    double share;
-    int grades;
+    int times;
+    double percent;
 };
-Better GetBetter(const MapHelper::Data& map)
+
+// How much all chances bring together at most: one battle in a thousand has more luck.
+int GetMost(std::initializer_list<Chance> chances)
 {
-    if (map.Type == MapType::Tarkov)
-        return {0.33, 2};
-    return {map.Type == MapType::Strategy ? 0.2 : map.Kelmir != Chart::None ? 0.5 : 0, 1};
+    constexpr double kLuckier = 1e-3, kNever = 1e-9;
+    std::vector<double> odds{1, 0}; // that so much has been found
+    for (const auto& [times, percent] : chances)
+        for (int i = 0; i < times && percent > 0; ++i) {
+            for (size_t count = odds.size() - 1; count > 0; --count)
+                odds[count] += percent / 100 * (odds[count - 1] - odds[count]);
+            odds[0] *= 1 - percent / 100;
+            if (odds.back() > kNever)
+                odds.push_back(0);
+        }
+    size_t most = odds.size() - 1;
+    for (double more = odds[most]; most > 0 && more <= kLuckier; more += odds[most])
+        --most;
+    return static_cast<int>(most);
 }
 
+// ---- Barrels
+
+// The most that one team has of a stat: from its hero in a skin, an item in each place, and a synergy.
+float GetStrongest(StatType type, size_t value = 0)
+{
+    const auto sum = [&](const std::vector<Stat>& stats) {
+        float found = 0;
+        for (const Stat& stat : stats)
+            if (stat.statType == type && value < stat.l_value.size())
+                found += stat.l_value[value];
+        return found;
+    };
+    float hero = 0;
+    for (const UnitType candidate : HeroHelper::GetAllHeroes()) {
+        float skin = 0;
+        for (const int worn : HeroHelper::GetSkinList(candidate))
+            skin = std::max(skin, sum(HeroHelper::GetSkinEquippedStats(worn)));
+        hero = std::max(hero, skin + sum(UnitHelper::GetExtraAbility(candidate)));
+    }
+    std::map<ItemSort, float> items;
+    for (const ItemType item : ItemHelper::GetAllItems()) {
+        float& best = items[ItemHelper::GetItemSort(item)];
+        best = std::max(best, sum(ItemHelper::GetSubOptions(item, 0)));
+    }
+    float synergy = 0;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Synergy))
+        synergy = std::max(synergy, sum({StatHelper::GetStatGlobal(row.Text("Stat_2"))}));
+    return std::accumulate(items.begin(), items.end(), hero + synergy,
+                           [](float all, const auto& item) { return all + item.second; });
+}
+
+// That the best team breaks.
+int CountBarrels(const GameResult& battle, int seconds)
+{
+    using enum StatType;
+    constexpr double kByChance = 0.5; // with each wave, from the bomber and from offers
+    const double ofWave = GetStrongest(Barrel_Added_When_WaveChanged) / 100 + kByChance;
+    const double ofWaves = ofWave * std::max(battle.wave - 1, 0);
+    if (MapHelper::GetData(battle.mapID).Type == MapType::Strategy)
+        return static_cast<int>(ofWaves);
+    const double together = 1 + GetStrongest(Barrel_Added) + GetStrongest(Barrel_Added_Timer_Reduce);
+    const double faster = GetStrongest(Barrel_Timer_Reduce) + GetStrongest(Barrel_Added_Timer_Reduce, 1);
+    return static_cast<int>(together * seconds / (Loot::kBarrelPeriod * (1 - faster / 100)) + ofWaves);
+}
+
+// ---- Items
+
+// As many of each grade, together with those above it, as all chances bring at most.
 class Items
 {
 public:
-    Items(const GameResult& battle, const MapHelper::Data& map, int64_t seconds, double barrels)
+    Items(const GameResult& battle, int seconds, int kills, int barrels)
     {
+        const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
         for (const ItemAcquisition source : {map.Acquisition, ItemAcquisition::Stage_Normal}) // as in any red room's
             for (const ItemType item : ItemHelper::GetAllItems(source))
                 types.insert(static_cast<int>(item));
 
+        constexpr int kFastestRoom = 40;
+        const Loot::Items loot = Loot::GetItems(map.Type);
+        const int rooms = map.Type == MapType::Strategy ? battle.clear : 1 + seconds / kFastestRoom;
+        const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
         const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, battle.level);
         const auto share = [&weights](int grade) { // of this one and those above it
             const auto from = weights.begin() + std::clamp<std::ptrdiff_t>(grade, 0, std::ssize(weights));
             return std::accumulate(from, weights.end(), 0.0) / std::accumulate(weights.begin(), weights.end(), 0.0);
         };
-        constexpr float kElsewhere = 2; // what monsters and red rooms leave, beside those in barrels
-        const double loose = barrels * (Loot::kItem + kElsewhere) / 100;
-        const int prizes = CountPrizes(map.Type, seconds);
-        const auto [better, grades] = GetBetter(map);
         for (int grade = 0; grade <= static_cast<int>(ItemGrade::Divine); ++grade) {
-            const double part = std::lerp(share(grade), share(grade - grades), better);
-            left.push_back(std::min(GetLuckiest((loose + prizes) * part), GetLuckiest(loose * part) + prizes));
+            const double ofRoom =
+                std::lerp(share(grade), share(grade - loot.better.grades), loot.better.chance / 100.0);
+            left.push_back(
+                GetMost({{barrels, Loot::kItem * share(grade)},
+                         {kills, loot.fallen * share(grade)},
+                         {rooms, loot.room * ofRoom},
+                         {std::min(rooms, redRooms), Loot::kBoxOfRedRoom * share(grade - Loot::kBoxGrades)}}));
         }
     }
 
@@ -101,30 +134,24 @@ public:
 
 private:
     std::set<int> types;
-    std::vector<int> left; // of each grade together with those above it
+    std::vector<int> left;
 };
 
 } // namespace
 
-std::vector<Reward> GetBelievable(const GameResult& battle, int64_t seconds)
+std::vector<Reward> GetBelievable(const GameResult& battle, int seconds)
 {
-    // Seconds from one to the next for teams that live on them; in the strategy mode only some heroes bring any.
-    constexpr double kBarrel = 6, kRareBarrel = 30;
-    constexpr double kApple = 25; // while these fall
-    constexpr int64_t kLongest = 2400;
-    seconds = std::min(seconds, kLongest);
-    const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
-    const double barrels = static_cast<double>(seconds) / (map.Type == MapType::Strategy ? kRareBarrel : kBarrel);
-    Items items(battle, map, seconds, barrels);
+    constexpr int kKills = 3; // a second
+    const int kills = kKills * seconds, barrels = CountBarrels(battle, seconds);
+    Items items(battle, seconds, kills, barrels);
     struct Good
     {
         RewardType type;
         int64_t left;
     } goods[] = {
-        {RewardType::Gold, int64_t{Loot::kGoldPiece} * GetLuckiest(barrels * Loot::kGold / 100)},
-        {RewardType::Dia,
-         std::min<int64_t>(GetLuckiest(barrels * Loot::kDia / 100), GetMostDiamonds(map, seconds, battle.ads))},
-        {RewardType::Apple, GetLuckiest(static_cast<double>(seconds) / kApple)},
+        {RewardType::Gold, int64_t{Loot::kGoldPiece} * GetMost({{barrels, Loot::kGold}})},
+        {RewardType::Dia, GetMost({{barrels, Loot::kDia}})},
+        {RewardType::Apple, GetMost({{kills, Loot::kApple}})},
     };
     std::vector<Reward> believed;
     for (const Reward& found : battle.found) {

@@ -228,6 +228,12 @@ std::string Guilds::Of(Database& database, std::string_view userId)
     return member ? std::get<0>(*member) : "";
 }
 
+GuildStatueData Guilds::GetCollection(Database& database, std::string_view userId)
+{
+    const auto guild = database.First<std::string>("SELECT collection FROM guild WHERE id = ?", Of(database, userId));
+    return ReadCollection(guild ? std::get<0>(*guild) : "");
+}
+
 JsonObject Guilds::Describe(Call& call)
 {
     const std::string id = Guild::Of(call).id;

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "engine/time/event.h"
+#include "rules/guild/guild_statue_data.h"
 #include "rules/shop/reward.h"
 #include "service/service.h"
 
@@ -14,7 +15,8 @@ class Player;
 
 namespace Guilds {
 
-std::string Of(Database& database, std::string_view userId); // empty: in none
+std::string Of(Database& database, std::string_view userId);                // empty: in none
+GuildStatueData GetCollection(Database& database, std::string_view userId); // of his guild; empty without one
 
 // A player has joined or left, and the guild is empty when he is in none now; or he leads it, and somebody asks to be
 // let in. Raised once it is on the disk.

@@ -16,6 +16,7 @@
 #include "engine/lists.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/loot.h"
 #include "rules/seeded_random.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
@@ -27,8 +28,7 @@
 namespace {
 
 constexpr const char* kTunes[] = {"Tuto_1", "Tuto_2", "Tuto_3", "BGM_20"};
-constexpr int kItemChance = 70; // percent, of each room's boss
-constexpr int kObjects = 3;     // strong monsters with each wave
+constexpr int kObjects = 3; // strong monsters with each wave
 
 } // namespace
 
@@ -84,7 +84,7 @@ void Kelmir_TwoPlayers::ChangeMap(bool alreadyClear)
 
 void Kelmir_TwoPlayers::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(kItemChance))
+    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(Loot::GetItems(GameManager::mapType()).room))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
     Kelmir_RoomBosses::UnitReturned(fallen);
 }

@@ -1,12 +1,12 @@
-// What the player built up outside battles, as the stats that a battle begins with.
-#include "battle/session/out_game_data.h"
-#include "battle/stats/stat_manager.h"
+// What the player has built up outside battles, as the stats that a battle begins with.
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_table.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
+#include "rules/stats/loadout.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
@@ -17,9 +17,9 @@ namespace {
 class Calculation
 {
 public:
-    explicit Calculation(const OutGameData& newLoadout) : loadout(newLoadout) {}
+    explicit Calculation(const Loadout& newLoadout) : loadout(newLoadout) {}
 
-    StatStore Run()
+    std::vector<Stat> Run()
     {
         AddHero();
         AddUnits();
@@ -29,7 +29,8 @@ public:
         });
         AddUnions();
         AddKelmir();
-        return std::move(store);
+        AddGuild();
+        return std::move(stats);
     }
 
 private:
@@ -45,17 +46,14 @@ private:
             }
     }
 
-    // Double attacks are rolled source by source.
     void Add(Stat stat)
     {
-        const bool separate =
-            stat.statType == StatType::Hero_DoubleAttPer || stat.statType == StatType::Hero_DoubleAttPer_Cri_Up;
         if (stat.statType != StatType::None)
-            store.Add(Team::A, std::move(stat), separate ? StatStore::Merge::Never : StatStore::Merge::SameId);
+            stats.push_back(std::move(stat));
     }
-    void Add(std::vector<Stat> stats)
+    void Add(std::vector<Stat> more)
     {
-        for (Stat& stat : stats)
+        for (Stat& stat : more)
             Add(std::move(stat));
     }
     // An in-grade stat keeps the grade that it is for.
@@ -118,7 +116,7 @@ private:
             const int id = type == StatType::Start_Unit_Bonus ? static_cast<int>(hero) : Stat::STAT_GLOBAL;
             Add(Stat(type, id, std::move(values)));
         };
-        ForEach(loadout.l_union, [add](const OutGameData::Union& entry) {
+        ForEach(loadout.l_union, [add](const Loadout::Union& entry) {
             add(HeroHelper::GetUnionStatType(entry.hero), entry.hero,
                 HeroHelper::GetUnionValueList(entry.hero, entry.grade));
             if (entry.grade + 1 == HeroHelper::UNION_MAX)
@@ -157,13 +155,34 @@ private:
             AddGlobal(best.stat.statType, std::move(best.stat.values), std::move(best.stat.etc));
     }
 
-    const OutGameData& loadout;
-    StatStore store;
+    void AddGuild()
+    {
+        if (loadout.guildLevel > 0)
+            AddGlobal(StatType::All_Atk_Per_Up,
+                      {static_cast<float>(loadout.guildLevel) * GuildRules::GUILD_DAILYBUFF_ATK_VALUE});
+        if (loadout.guildDailyChecked)
+            AddGlobal(StatType::Unit_ReviveTime_Reduced_When_Hero_Dead,
+                      {GuildRules::GUILD_BUFF_REVIVE_VALUE, GuildRules::GUILD_BUFF_REVIVE_MAX});
+        for (const Loadout::Buff& buff : loadout.guildStatueBuffs)
+            AddGlobal(buff.type, {buff.value});
+    }
+
+    const Loadout& loadout;
+    std::vector<Stat> stats;
 };
 
 } // namespace
 
-StatStore StatManager::CalCulateStats(const OutGameData& loadout)
+std::vector<Stat> Loadout::GetStats() const
 {
-    return Calculation(loadout).Run();
+    return Calculation(*this).Run();
+}
+
+float Loadout::GetMoreGold() const
+{
+    float sum = 0;
+    for (const Stat& stat : GetStats())
+        if (stat.statType == StatType::OutGame_Gold_Up)
+            sum += stat.l_value.at(0);
+    return sum;
 }
