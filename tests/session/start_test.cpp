@@ -11,6 +11,8 @@
 
 namespace {
 
+using AccountType = Account::AccountType;
+
 TEST_F(SessionTest, ChecksTheServicesAtAStart)
 {
     EXPECT_TRUE(Wait(Orvane::Firebase()));
@@ -120,6 +122,36 @@ TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)
     Random::Seed(1); // a game that has just started draws the same
     ASSERT_TRUE(SignIn());
     EXPECT_NE(Orvane::Account->Nickname, first);
+}
+
+// Whatever changes an account is done once; who doesn't hear of it asks again and may go on.
+TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
+{
+    std::string lost;
+    change = [&lost](HttpReply& reply, const std::string& path) {
+        if (path == lost)
+            reply = {.status = 502};
+    };
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Guest)) && Wait(SignIn::GetUserInfo()));
+    lost = "/account/nickname";
+    EXPECT_TRUE(Wait(SignIn::SetNickname()));
+    EXPECT_FALSE(Orvane::Nickname().empty());
+    ASSERT_TRUE(LoadSave());
+
+    const std::string user = Orvane::UserId();
+    lost = "/account/change-to-federation";
+    EXPECT_FALSE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    lost.clear();
+    EXPECT_TRUE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::Google);
+
+    lost = "/account/logout";
+    EXPECT_FALSE(Wait(SignIn::Logout()));
+    lost.clear();
+    EXPECT_TRUE(Wait(SignIn::Logout()));
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::None);
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Google)) && Wait(SignIn::GetUserInfo()));
+    EXPECT_EQ(Orvane::UserId(), user);
 }
 
 TEST_F(SessionTest, ANewPlayerIsFromWhereHisDeviceIs)

@@ -135,7 +135,10 @@ Task<bool> SignIn::SetNickname()
     int status = kTaken;
     for (int i = 0; i < kNameTries && status == kTaken; ++i)
         status = co_await TakeNickname(GetRandomNickname());
-    co_return status == kSuccess;
+    if (status == kSuccess)
+        co_return true;
+    const bool isKnown = co_await GetUserInfo(); // he has one when only the answer got lost
+    co_return isKnown && !Orvane::Nickname().empty();
 }
 
 Task<bool> SignIn::Logout()

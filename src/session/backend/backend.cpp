@@ -133,8 +133,10 @@ Task<Backend::Reply> Backend::EndLogin(std::string call)
     Reply reply;
     {
         const Ending scope;
-        reply = co_await Ask(std::move(call));
+        reply = co_await Ask(call);
     }
+    if (call == "logout" && TroubleOf(reply) == Trouble::OtherDevice) // which also ends what is to end here
+        reply = {};
     if (reply.IsSuccess()) {
         Preferences::Delete(kTokenKey);
         Preferences::FlushToDisk();
