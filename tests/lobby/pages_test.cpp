@@ -96,7 +96,7 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     PopUpManager::ClosePopUp();
 
     Tap(OnPage("btMerge"));
-    Tap(OnPage("btCollection"));
+    Tap(*World::SceneRoot().FindBelow("menu"));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Blacksmith)) << "it would lie below";
     PopUpManager::ClosePopUp();
 

@@ -31,6 +31,7 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
         {R"({"version": "99.0", "updateType": "2"})", false, "2"},
         {R"({"version": "99.0", "updateType": "1", "minVersion": "98.0"})", false, "2"}, // can't be put off
         {R"({"version": "0.1", "updateType": "2"})", true, "2"},
+        {R"({"version": "soon", "updateType": "2"})", true, "2"}, // locks nobody out
     };
     for (const auto& [settings, isLatest, type] : versions) {
         Set(settings);
@@ -39,8 +40,6 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
         EXPECT_EQ(answer->isLatest, isLatest) << settings;
         EXPECT_EQ(answer->type, type) << settings;
     }
-    Set(R"({"version": "soon"})");
-    EXPECT_FALSE(Wait(Orvane::CheckVersion()));
     Set(R"({"serverStatus": "2"})");
     EXPECT_EQ(Wait(Orvane::CheckMaintenance()), Orvane::kMaintenance);
     EXPECT_FALSE(Wait(Orvane::ShowTempNotice()));
