@@ -151,6 +151,12 @@ TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
     EXPECT_EQ(Account::SavedAccountType(), AccountType::None);
     ASSERT_TRUE(Wait(SignIn::Login(AccountType::Google)) && Wait(SignIn::GetUserInfo()));
     EXPECT_EQ(Orvane::UserId(), user);
+
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Guest)) && Wait(SignIn::GetUserInfo()));
+    lost = "/account/withdraw";
+    EXPECT_FALSE(Wait(SignIn::DeleteAccount()));
+    lost.clear();
+    EXPECT_TRUE(Wait(SignIn::DeleteAccount()));
 }
 
 TEST_F(SessionTest, ANewPlayerIsFromWhereHisDeviceIs)

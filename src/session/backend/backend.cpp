@@ -122,7 +122,7 @@ Task<Backend::Reply> Backend::LoginWithProvider(std::string provider, std::strin
     co_return reply;
 }
 
-Task<Backend::Reply> Backend::EndLogin(std::string call)
+Task<Backend::Reply> Backend::EndLogin(std::string call, bool isDone)
 {
     struct Ending
     {
@@ -133,9 +133,9 @@ Task<Backend::Reply> Backend::EndLogin(std::string call)
     Reply reply;
     {
         const Ending scope;
-        reply = co_await Ask(call);
+        reply = co_await Ask(std::move(call));
     }
-    if (call == "logout" && TroubleOf(reply) == Trouble::OtherDevice) // which also ends what is to end here
+    if (isDone && TroubleOf(reply) == Trouble::OtherDevice)
         reply = {};
     if (reply.IsSuccess()) {
         Preferences::Delete(kTokenKey);
