@@ -277,14 +277,19 @@ SHAPES = {
 }
 
 
-def sprite(name, colour):
-    """Another sprite, fitted into the square; its light parts take the colour."""
+def content(name):
+    """Another sprite's root and what is in it, whose names are its own."""
     root = xml.parse(SPRITES / f"{name}.svg").getroot()
     text = "".join(xml.tostring(child, "unicode") for child in root)
     text = re.sub(r' xmlns="[^"]*"', "", text)
     global clips
     clips += 1
-    text = re.sub(r'id="(\w+)"', rf'id="\1_{clips}"', re.sub(r"url\(#(\w+)\)", rf"url(#\1_{clips})", text))
+    return root, re.sub(r'( id="|href="#|url\(#)(\w+)', rf"\1\2_{clips}", text)
+
+
+def sprite(name, colour):
+    """Another sprite, fitted into the square; its light parts take the colour."""
+    root, text = content(name)
     if colour:
         light = [int(colour[i : i + 2], 16) / 255 for i in (1, 3, 5)]
 
@@ -477,7 +482,8 @@ ICONS = {
         Guild_1006 statue:s Effect/Shield:s*.65+0,-18 | Guild_1007 statue:y dragon:y*.7+0,-18
         Guild_1008 statue:y crown:y*.6+0,-18 | Guild_2001 picture:b Effect/Shield:w*.5
         Guild_2002 picture:l Effect/Leaf*.5 | Guild_2003 picture:b sun:y*.5 | Guild_2004 picture:d moon:y*.5
-        Guild_2005 picture:r crown:y*.5 | Guild_3001 island:g flower:k*.4-10,-24 | Guild_3002 island:c sun:y*.4+10,-26
+        Guild_2005 picture:r crown:y*.5 | Guild_3001 island:g flower:k*.26-27,-14 flower:k*.2+29,-14
+        Guild_3002 island:c sun:y*.3-27,-18
         Guild_3003 cloud:w island:l*.5+0,-14
     """,
     "Kelmir": "Kelmir_Empty_1 island:d ask:w*.5+0,-10",
@@ -521,16 +527,16 @@ def banner(colour, sign=""):  # behind a short text, or with a sign
     return f'<svg xmlns="http://www.w3.org/2000/svg" width="180" height="100">{shape}</svg>\n'
 
 
-def film():  # stands for a video, whatever its language
-    rays = "".join(f'<path d="M160 90L{x} -60L{x + 60} -60Z" fill="#7a6ae0"/>' for x in range(-400, 700, 120))
+def film():  # stands for a video, whatever its language: a gift in the lobby's landscape
+    layers = "".join(content(f"Lobby/{name}")[1] for name in ("Sky", "Far", "Woods"))
+    hill = '<path d="M-640 20Q0-70 640 20V200H-640Z" fill="#8ed65f"/>'
     picture = (
         sprite("Map/Object_Box_Normal", None)
         + f'<g transform="translate(30 36) scale(.4)">{SHAPES["next"]("#ffffff")}</g>'
     )
     return (
-        '<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360" viewBox="0 0 320 180">'
-        f'<rect width="320" height="180" fill="#5b4bc4"/>{rays}<path d="M0 150Q160 110 320 150V180H0Z" fill="#5fcf55"/>'
-        f'<g transform="translate(95 25) scale(1.3)">{picture}</g></svg>\n'
+        '<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360" viewBox="-480 -420 960 540">'
+        f'{layers}{hill}{content("Lobby/Disc")[1]}<g transform="translate(-180 -350) scale(3.6)">{picture}</g></svg>\n'
     )
 
 

@@ -1,5 +1,6 @@
 #include "battle/battlefield.h"
 #include "battle/recording/unit_preview.h"
+#include "core/scenes/scene_manager.h"
 #include "engine/drawing/sprite.h"
 #include "engine/templates/template.h"
 
@@ -10,6 +11,7 @@ class Previews : public Battlefield
 protected:
     Previews()
     {
+        SceneManager::PrepareExternalSceneTransition(eSceneType::Title); // others have left battles behind
         Templates::Define("Panel", R"(<Object> <UnitPreview/> <Object name="tr"> <FigureView/> </Object> </Object>)");
         preview = Instantiate("Panel")->Get<UnitPreview>();
     }

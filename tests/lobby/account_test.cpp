@@ -5,6 +5,7 @@
 #include "core/platform/server_clock.h"
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/clipboard.h"
+#include "engine/http/http_server.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/lobby_player.h"
 #include "rules/main_ui_helper.h"
@@ -120,6 +121,47 @@ TEST_F(AccountPopup, DeletesOneOfTwoPlayersOfADevice)
     EXPECT_EQ(hasLeft(next), kAll);
     SignIn();
     EXPECT_EQ(Orvane::Account->UserId, next);
+}
+
+TEST_F(AccountPopup, WhoeverBeginsAnewIsTaughtAnew)
+{
+    SignIn();
+    Preferences::Set("CheckTuto_Lobby_Unit", 1);
+    ASSERT_TRUE(Wait(SignIn::DeleteAccount()));
+    EXPECT_FALSE(Preferences::Has("CheckTuto_Lobby_Unit"));
+}
+
+// The buttons of the title would lead him into a new game.
+TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
+{
+    SignIn("btGoogle");
+    const std::string id = Orvane::Account->UserId;
+    bool isBroken = true;
+    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
+        if (isBroken && request.path == "/account/login")
+            co_return HttpReply{.status = 502};
+        HttpHeaders headers;
+        for (const char* name : {"AccountToken", "Token", "UserId", "Version", "UpdateCount", "ActionId"})
+            if (const std::string* value = FindHeader(request.headers, name))
+                headers.push_back({name, *value});
+        co_return co_await Http::Post(service->Address() + request.path, headers, request.body);
+    });
+    OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+    const auto isShown = [](std::string_view name) {
+        const Object* object = World::SceneRoot().FindBelow(name);
+        return object && object->ActiveInHierarchy();
+    };
+    WaitFor([&] { return IsOpen(Popup_Common) || isShown("btGuest"); });
+    EXPECT_FALSE(isShown("btGuest"));
+    isBroken = false;
+    for (int i = 0; i < 20; ++i) // until it stands still
+        Loop::Step();
+    Agree();
+    WaitFor([&] { return isShown("oStart") || isShown("btGuest"); });
+    EXPECT_TRUE(isShown("oStart"));
+    EXPECT_EQ(Orvane::UserId(), id);
+    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
 }
 
 TEST_F(AccountPopup, KeepsEverythingWhenDeletingFails)

@@ -118,7 +118,13 @@ TEST_F(Mailbox, ShowsWhatAMemberGets)
             Orvane::Account->UserId, kDungeonWinners);
     Open(PopUpState::Popup_Post);
     WaitFor([] { return Row("rank 1"); });
-    EXPECT_EQ(std::ranges::count_if(Row("rank 1")->FindBelow("listElements")->Children(), &Object::ActiveSelf), 1);
+    const auto count = [] {
+        return std::ranges::count_if(Row("rank 1")->FindBelow("listElements")->Children(), &Object::ActiveSelf);
+    };
+    EXPECT_EQ(count(), 1);
+    Database(folder / "service.db").Execute("UPDATE post SET content = 'Guild'"); // he has followed its master
+    Open(PopUpState::Popup_Post);
+    WaitFor([&] { return Row("rank 1") && count() == 3; });
 }
 
 // Gifts lead to offers, which open above the mailbox.

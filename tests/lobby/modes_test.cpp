@@ -3,6 +3,7 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
+#include "engine/device/clipboard.h"
 #include "engine/device/screen.h"
 #include "lobby/boards/ui_ranking_element.h"
 #include "lobby/frame/page_manager.h"
@@ -11,6 +12,7 @@
 #include "lobby/modes/level_panels.h"
 #include "lobby/pages/page_game.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 
@@ -177,6 +179,33 @@ TEST_F(Modes, ABoardOfTwoNamesThePartner)
         const Object& partner = *row.object->FindBelow("tNick_other");
         EXPECT_EQ(partner.ActiveSelf(), mode == MapType::Multi);
         EXPECT_NE(partner.Get<Label>()->text.find("Ben"), std::string::npos);
+    }
+}
+
+// He has changed his name since, and another may bear the old one.
+TEST_F(Modes, ABoardKnowsItsPlayersByTheirPresentNames)
+{
+    EnterLobby([](ServerData&) {});
+    RankData record;
+    record.h = UnitType::Hero_101;
+    record.n = "Formerly";
+    record.r = 5;
+    record.uid = Orvane::UserId();
+    const std::string extra = Json::Write(record.ToLite());
+    Database file(folder / "service.db");
+    file.Do("INSERT INTO board (ranking, user, tier, season, score, extra) VALUES (1, ?, 7, 'all', 5, ?)", record.uid,
+            extra);
+    file.Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 5, ?)",
+            MainUiHelper::GetSundayNight(ServerClock::Now()).ToText("yyyy-MM-dd"), record.uid, extra);
+    for (const auto& [board, row] :
+         {std::pair(Popup_Ranking, "uiElement_me"), {Popup_CostRanking, "uiRankElement_me"}}) {
+        Open(board);
+        WaitForAnswer();
+        Object& own = In(board, row);
+        EXPECT_EQ(own.FindBelow("tNick")->Get<Label>()->text, Orvane::Nickname());
+        Tap(*own.FindBelow("copy"));
+        EXPECT_EQ(Clipboard::Get(), Orvane::UserId());
+        PopUpManager::HideAll();
     }
 }
 

@@ -11,6 +11,7 @@
 #include "core/widgets/long_grid.h"
 #include "engine/objects/world.h"
 #include "lobby/frame/lobby.h"
+#include "lobby/frame/lobby_top.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/growth/ability_growth.h"
 #include "lobby/growth/rerolls.h"
@@ -96,7 +97,7 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     PopUpManager::ClosePopUp();
 
     Tap(OnPage("btMerge"));
-    Tap(OnPage("btCollection"));
+    Tap(*World::SceneRoot().GetBelow<LobbyTop>()->object->FindBelow("menu"));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Blacksmith)) << "it would lie below";
     PopUpManager::ClosePopUp();
 

@@ -1,5 +1,6 @@
 // Leaderboards, and what players see of each other.
 #include "engine/text/strings.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/shared/rank_data.h"
 #include "service_fixture.h"
 
@@ -198,6 +199,29 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
     Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
+}
+
+TEST_F(BoardsTest, TheLastSeasonOfAModeThatIsGoneIsStillPaid)
+{
+    Player player = NewPlayer();
+    Begin(player, kSwamp);
+    ASSERT_EQ(Announce(player, "Rank_Crocodile", Insert(player, "Rank_Crocodile"), 40), 204);
+    Act(player, "playmap", Result(kSwamp, 40));
+    EndSeason();
+    JsonList maps;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_MapManager)) {
+        if (row.id == kSwamp)
+            continue;
+        JsonValue& map = maps.emplace_back();
+        for (const std::string& column : row.Columns().Names())
+            if (row.HasKey(column))
+                map.Set(column, row.Text(column));
+    }
+    service.reset();
+    std::filesystem::create_directories(folder / "charts");
+    std::ofstream(folder / "charts/Chart_MapManager.json") << Json::Write(JsonValue(maps));
+    service = std::make_unique<LocalService>(folder);
+    EXPECT_EQ(Account(player, "posts", R"({"kind":2})")["json"]["postList"].Size(), 1u);
 }
 
 // The clock was ahead when the first one looked, and goes back over the Sunday.

@@ -331,6 +331,7 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     // Each member who was there when the week ended gets the prize, once; boxes for the guild only its master.
     GoTo(days + 7);
     EXPECT_EQ(rank(bo, "guild-rank"), "");
+    Refresh(ann);
     Member dee = NewMember("Dee");
     Join(ann, dee);
     Status(cy, "guild-leave");
@@ -368,6 +369,50 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     play(bo, 30);
     GoTo(days + 7);
     EXPECT_EQ(posts(bo).size(), 2u);
+}
+
+// Boxes for the collection wait in its master's post, and he may never open it.
+TEST_F(GuildServiceTest, ItsPrizeIsForWhoeverLeadsIt)
+{
+    using Way = std::function<void(Member & ann, Member & bo)>;
+    const Way ways[] = {
+        [this](Member& ann, Member& bo) { EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 200); },
+        [this](Member& ann, Member&) { EXPECT_EQ(Status(ann, "withdraw"), 200); },
+        [this](Member&, Member& bo) {
+            GoTo(days + 4);
+            Refresh(bo);
+        },
+    };
+    int games = 0;
+    for (const Way& changeMaster : ways) {
+        const std::string number = std::to_string(++games);
+        Member ann = NewMember("Ann" + number), bo = NewMember("Bo" + number);
+        Found(ann, "Oaks" + number);
+        Join(ann, bo);
+        Database(folder / "service.db").Do("UPDATE guild SET dungeon = (id = ?)", GuildId(ann));
+        GoTo(days + 7);
+        Refresh(ann);
+        Refresh(bo);
+        const auto open = [&](Player& player) {
+            std::string contents;
+            const JsonValue posts = Account(player, "posts", R"({"kind":2})")["json"]["postList"];
+            for (const JsonValue& post : posts.List()) {
+                const std::string id = post["inDate"].ToText();
+                contents += post["content"].ToText() + ";";
+                Status(player, "post-receive", R"({"kind":2,"inDate":")" + id + "\"}");
+                Act(player, "claimbackndpostdirect", R"({"claimId":"direct:2:)" + id + "\"}");
+            }
+            return contents;
+        };
+        const int64_t before = Dia(bo);
+        EXPECT_EQ(open(bo), "Member;") << number;
+        changeMaster(ann, bo);
+        EXPECT_EQ(Master(bo), bo.name);
+        EXPECT_EQ(open(bo), "Guild;") << number;
+        EXPECT_EQ(Dia(bo), before + 2000) << number;
+        const auto owned = *Json::Parse<GuildStatueData>(Ask(bo, "ApplyGuildCollectionRewards"));
+        EXPECT_EQ(owned.s.size() + owned.p.size() + owned.a.size(), 3u) << number;
+    }
 }
 
 TEST_F(GuildServiceTest, SharesAPackWithAll)

@@ -299,6 +299,23 @@ TEST_F(ChatSessionTest, Whispers)
     EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 0) << "nobody can ever read it";
 }
 
+// The other has blocked him, and thinks better of it while he looks on.
+TEST_F(ChatSessionTest, WhoWritesCanBeAnswered)
+{
+    Enter();
+    OpenWhispers();
+    Chat::SetWhisperConversationDesiredVisible_Game(true);
+    EXPECT_TRUE(Wait(Chat::OpenWhisperConversationAsync_Game(other.request.PlayerId, other.name)));
+    Chat::SetWhisperConversationVisible_Game(true);
+    for (const bool isBlocked : {true, false}) {
+        const WhisperBlockRequest_Game block{OV::UserId(), OV::Nickname(), isBlocked};
+        EXPECT_TRUE(OtherAsks<WhisperBlockResult_Game>("SetBlockedAsync", block).Ok);
+        EXPECT_FALSE(Wait(Chat::SendWhisperAsync_Game("friends?")));
+    }
+    EXPECT_TRUE(OtherWhispers("friends"));
+    WaitUntil([] { return Chat::CanSendSelectedWhisper_Game(); });
+}
+
 TEST_F(ChatSessionTest, KeepsWhispersOverABreak)
 {
     Enter();

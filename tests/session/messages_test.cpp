@@ -197,12 +197,13 @@ TEST_F(MessageTest, ALostAnswerIsToldToWhoeverAskedForIt)
 {
     ASSERT_TRUE(SignIn());
     int told = 0;
-    const Subscription count = Backend::Troubled.Add([&told](Backend::Trouble) { ++told; });
+    Subscription count = Backend::Troubled.Add([&told](Backend::Trouble) { ++told; });
     intercept = [](const HttpRequest&) { return HttpReply{.status = 502}; };
     EXPECT_FALSE(Wait(CloudManager::EnsureChatIdentity_Game()));
     EXPECT_EQ(told, 0);
     Wait(SignIn::GetUserInfo());
     EXPECT_EQ(told, 1);
+    count.Stop();
 }
 
 TEST(Trouble, IsWhatConcernsEveryCall)

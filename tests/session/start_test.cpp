@@ -11,6 +11,8 @@
 
 namespace {
 
+using AccountType = Account::AccountType;
+
 TEST_F(SessionTest, ChecksTheServicesAtAStart)
 {
     EXPECT_TRUE(Wait(Orvane::Firebase()));
@@ -29,6 +31,7 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
         {R"({"version": "99.0", "updateType": "2"})", false, "2"},
         {R"({"version": "99.0", "updateType": "1", "minVersion": "98.0"})", false, "2"}, // can't be put off
         {R"({"version": "0.1", "updateType": "2"})", true, "2"},
+        {R"({"version": "soon", "updateType": "2"})", true, "2"}, // locks nobody out
     };
     for (const auto& [settings, isLatest, type] : versions) {
         Set(settings);
@@ -37,8 +40,6 @@ TEST_F(SessionTest, ChecksTheServicesAtAStart)
         EXPECT_EQ(answer->isLatest, isLatest) << settings;
         EXPECT_EQ(answer->type, type) << settings;
     }
-    Set(R"({"version": "soon"})");
-    EXPECT_FALSE(Wait(Orvane::CheckVersion()));
     Set(R"({"serverStatus": "2"})");
     EXPECT_EQ(Wait(Orvane::CheckMaintenance()), Orvane::kMaintenance);
     EXPECT_FALSE(Wait(Orvane::ShowTempNotice()));
@@ -120,6 +121,42 @@ TEST_F(SessionTest, FindsAFreeNameForEveryNewPlayer)
     Random::Seed(1); // a game that has just started draws the same
     ASSERT_TRUE(SignIn());
     EXPECT_NE(Orvane::Account->Nickname, first);
+}
+
+// Whatever changes an account is done once; who doesn't hear of it asks again and may go on.
+TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
+{
+    std::string lost;
+    change = [&lost](HttpReply& reply, const std::string& path) {
+        if (path == lost)
+            reply = {.status = 502};
+    };
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Guest)) && Wait(SignIn::GetUserInfo()));
+    lost = "/account/nickname";
+    EXPECT_TRUE(Wait(SignIn::SetNickname()));
+    EXPECT_FALSE(Orvane::Nickname().empty());
+    ASSERT_TRUE(LoadSave());
+
+    const std::string user = Orvane::UserId();
+    lost = "/account/change-to-federation";
+    EXPECT_FALSE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    lost.clear();
+    EXPECT_TRUE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::Google);
+
+    lost = "/account/logout";
+    EXPECT_FALSE(Wait(SignIn::Logout()));
+    lost.clear();
+    EXPECT_TRUE(Wait(SignIn::Logout()));
+    EXPECT_EQ(Account::SavedAccountType(), AccountType::None);
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Google)) && Wait(SignIn::GetUserInfo()));
+    EXPECT_EQ(Orvane::UserId(), user);
+
+    ASSERT_TRUE(Wait(SignIn::Login(AccountType::Guest)) && Wait(SignIn::GetUserInfo()));
+    lost = "/account/withdraw";
+    EXPECT_FALSE(Wait(SignIn::DeleteAccount()));
+    lost.clear();
+    EXPECT_TRUE(Wait(SignIn::DeleteAccount()));
 }
 
 TEST_F(SessionTest, ANewPlayerIsFromWhereHisDeviceIs)

@@ -168,14 +168,15 @@ Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadBoard(Ra
     std::vector<Row> rows;
     for (const API::RankEntry& entry : *entries) {
         const std::optional<RankData::Lite> lite = Json::Parse<RankData::Lite>(entry.extraData);
-        const std::optional<RankData> data = lite ? std::optional(RankData::From(*lite)) : std::nullopt;
+        std::optional<RankData> data = lite ? std::optional(RankData::From(*lite)) : std::nullopt;
         if (!data || !API::IsValidRankData(type, *data) || ParseRank(entry.rank) < 1) {
             Log::Warning("Rank row hidden invalid data: {0} rank={1} score={2}", EnumName(type), entry.rank,
                          entry.score);
             continue;
         }
+        data->n = entry.nickname; // he may have changed it since
         rows.push_back({.rank = ParseRank(entry.rank),
-                        .id = entry.index,
+                        .id = data->uid,
                         .name = entry.nickname,
                         .data = data,
                         .isOwn = entry.gamerInDate == Orvane::Account->Indate});

@@ -183,8 +183,7 @@ void Popup_CostRanking::ShowRankCache()
         RankData data = RankData::From(*lite);
         data.r = entry.Score;
         data.uid = entry.Id;
-        if (data.n.empty())
-            data.n = name;
+        data.n = name; // he may have changed it since
         row.SetUi(entry.Rank, data, entry.Id);
     };
     ShowRows(rankElements, entries, fill);

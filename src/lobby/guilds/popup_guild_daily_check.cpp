@@ -48,7 +48,7 @@ std::string DescribeCollection(const GuildStatueData& collection)
         for (const GuildCollectionItem& item : items)
             if (const std::string buff = item.l > 0 ? GuildStatueHelper::GetBuffDescription(item.t, item.l) : "";
                 !buff.empty())
-                lines += GuildStatueHelper::GetName(item.t) + " " + buff + "\n";
+                lines += "<color=#FFD257>" + GuildStatueHelper::GetName(item.t) + "</color> " + buff + "\n";
         if (!lines.empty())
             text += Format("<size=37.68><color=#FFFFFF><b>{0}</b></color></size>\n{1}\n", Lan::Get(title), lines);
     };

@@ -2,6 +2,7 @@
 
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/shop/mail_rewards.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/text/format.h"
@@ -92,6 +93,7 @@ void ReadRank(MailPost& post, const JsonValue& from, std::string_view title)
     const int rank = RankIn(title);
     post.rankType = rank > 0 ? RankingOf(from, rank) : RankType{};
     post.rank = post.rankType == RankType{} ? 0 : rank;
+    GuildRules::KeepShare(post.rewards, from["content"].Text());
     post.content = Format(Lan::Get("Str_PostRankReward"), Lan::Get(title.substr(0, title.find(' '))), rank);
 }
 

@@ -1,6 +1,5 @@
 #include "lobby/mail/popup_post.h"
 
-#include "core/account/account.h"
 #include "core/badges/ui_ticker.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
@@ -15,7 +14,6 @@
 #include "rules/save/server_data.h"
 #include "session/api/posts.h"
 #include "session/cloud/cloud_manager.h"
-#include "session/guild/guild_cache.h"
 #include "session/ov/ov.h"
 
 const AtStart popupPost{[] {
@@ -38,19 +36,6 @@ const AtStart popupPost{[] {
 namespace {
 
 constexpr size_t kMostPosts = 10; // of each kind
-
-// Boxes for the guild's collection are its master's to open.
-std::vector<Reward> FilterRankRewards(const MailPost& post)
-{
-    const GuildInfo* guild = GuildCache::Get();
-    const bool isMaster = guild && Orvane::Account && guild->masterNickname == Orvane::Account->Nickname;
-    std::vector<Reward> rewards = post.rewards;
-    if (post.postType == PostType::Rank && !isMaster)
-        std::erase_if(rewards, [](const Reward& reward) {
-            return reward.t > RewardType::GuildCollection && reward.t <= RewardType::GuildAzitBox_3;
-        });
-    return rewards;
-}
 
 // What can't be read, as a purchase whose product is gone, takes no other source with it.
 void TryRead(const std::function<void()>& source)
@@ -177,10 +162,8 @@ Task<> Popup_Post::AddBackndPosts(PostType type, int load)
     }
     hasMore |= posts->size() == kMostPosts;
     TryRead([this, type, &posts] {
-        for (const JsonValue& post : *posts) {
+        for (const JsonValue& post : *posts)
             listPosts.push_back(MailPost::Read(type, post));
-            listPosts.back().rewards = FilterRankRewards(listPosts.back()); // he is shown what he gets
-        }
     });
 }
 

@@ -75,6 +75,12 @@ Task<bool> Ask(std::string text, bool hasNo)
     co_return co_await dialog->SetText(std::move(text))->SetBtn(true, hasNo)->MustAnswer()->Answer();
 }
 
+bool IsLost(const Backend::Reply& reply) // it says nothing about the player
+{
+    const Backend::Trouble trouble = Backend::TroubleOf(reply);
+    return trouble == Backend::Trouble::NoConnection || trouble == Backend::Trouble::ServerError;
+}
+
 Task<> TellOfMendedSave()
 {
     const std::string day = std::exchange(LocalService::mended, {});
@@ -188,7 +194,7 @@ Task<> Title::LogIn()
         const Backend::Reply known = co_await Backend::LoginWithToken();
         if (known.IsSuccess())
             co_return;
-        if (known.statusCode != Backend::kNoAnswer)
+        if (!IsLost(known))
             break;
         co_await AskAgain("Backend Login Failed");
     }
@@ -220,7 +226,7 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
     if (reply.statusCode == kWithdrawn)
         Toast("Warning_Now_Withdraw");
     co_await AskAgain("Backend Login Failed : " + reply.message + " " + reply.errorCode);
-    co_return type == Account::AccountType::Guest&& reply.statusCode == Backend::kNoAnswer;
+    co_return type == Account::AccountType::Guest&& IsLost(reply);
 }
 
 void Title::OnClick_Guest()

@@ -1,6 +1,7 @@
 #include "lobby/tutorials/lobby_tuto_manager.h"
 
 #include "battle/session/game_manager.h"
+#include "core/account/account.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
@@ -17,10 +18,18 @@ namespace {
 
 constexpr std::string_view kNewMode = "NewMode"; // that has not been announced yet
 
+constexpr std::string_view kPlayed = "CheckTuto_";
+
 std::string PlayedKey(std::string_view tutorial)
 {
-    return "CheckTuto_" + std::string(tutorial);
+    return std::string(kPlayed) + std::string(tutorial);
 }
+
+// Who deletes his account begins anew, or leaves the device to another.
+const Subscription deleting = Account::Deleted.Add([](const std::string&) {
+    Preferences::DeleteAllNaming(kPlayed);
+    Preferences::Delete(kNewMode);
+});
 
 Task<> Teach()
 {

@@ -24,6 +24,19 @@ int GuildRules::GetGiftRow(RewardType gift)
     return kGifts + static_cast<int>(gift) - static_cast<int>(RewardType::GuildBox_1);
 }
 
+bool GuildRules::IsForGuild(RewardType type)
+{
+    using enum RewardType;
+    return type == GuildExp || type == GuildQuestPoint || type == GuildPoint ||
+           (type >= GuildCollection && type <= GuildAzitBox_3);
+}
+
+void GuildRules::KeepShare(std::vector<Reward>& prize, std::string_view content)
+{
+    if (content == kMembersShare || content == kGuildsShare)
+        std::erase_if(prize, [&](const Reward& good) { return IsForGuild(good.t) == (content == kMembersShare); });
+}
+
 GuildRules::Progress GuildRules::GetProgress(int64_t totalContribution)
 {
     Progress progress{1, totalContribution};

@@ -1,12 +1,13 @@
 // What guilds cost and bring, as the game shows it and the service counts it.
 #pragma once
 
-#include "rules/shop/reward_type.h"
+#include "rules/shop/reward.h"
 #include "rules/text/system_language.h"
 
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace GuildRules {
 
@@ -30,6 +31,14 @@ inline constexpr float GUILD_BUFF_REVIVE_MAX = 70;
 int GetExpandMemberCost(int currentMax); // diamonds for more places than these
 
 int GetGiftRow(RewardType gift); // of the contents rewards: what is in a gift to all members
+
+// Rewards that belong to guilds and not to players: experience, points, pieces of the collection and boxes of them.
+bool IsForGuild(RewardType type);
+
+// The prize for a guild's place comes by a post to each member. What is for the guild lies in its master's, or in one
+// of its own when another has followed him before he opened it. The post's content tells.
+inline constexpr const char *kMembersShare = "Member", *kGuildsShare = "Guild"; // else both
+void KeepShare(std::vector<Reward>& prize, std::string_view content);
 
 // All that members ever brought makes the guild's level.
 struct Progress

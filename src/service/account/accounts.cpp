@@ -154,7 +154,10 @@ AccountReply FederationLogin(Call& call, const JsonValue& body)
 AccountReply ChangeToFederation(Call& call, const JsonValue& body)
 {
     const Federation federation = ReadFederation(body);
-    if (FindFederation(call, federation))
+    const std::optional<std::string> owner = FindFederation(call, federation);
+    if (owner == call.userId) // the answer was lost
+        return {};
+    if (owner)
         throw AccountFailure(409, "DuplicatedParameterException", "the account belongs to another player");
     const int changed = call.database.Do("UPDATE account SET kind = ?, identity = ? WHERE id = ? AND kind = ?",
                                          federation.kind, federation.identity, call.userId, LoginKind::Guest);

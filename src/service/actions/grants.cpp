@@ -165,7 +165,7 @@ void Player::Give(Reward reward)
 {
     if (reward.c <= 0)
         return;
-    if (Guilds::Owns(reward.t))
+    if (GuildRules::IsForGuild(reward.t))
         return Guilds::Give(*this, reward);
     const auto count = static_cast<int>(std::min<int64_t>(reward.c, 1'000'000));
     switch (reward.t) {

@@ -230,13 +230,6 @@ void Guilds::CheckIn(Player& player)
 
 // ---- Rewards that belong to the guild
 
-bool Guilds::Owns(RewardType type)
-{
-    using enum RewardType;
-    return type == GuildExp || type == GuildQuestPoint || type == GuildPoint ||
-           (type >= GuildCollection && type <= GuildAzitBox_3);
-}
-
 void Guilds::Give(Player& player, const Reward& reward)
 {
     if (Of(player.call.database, player.call.userId).empty())

@@ -4,6 +4,7 @@
 #include "rules/text/as_seen.h"
 #include "service/friends/presence.h"
 #include "service/guilds/guild.h"
+#include "service/mail/posts.h"
 
 using Shared::OVErrors::GuildNotFound;
 using Shared::OVErrors::NotGuildMaster;
@@ -60,7 +61,7 @@ std::string ReplaceAbsent(Call& call, const std::string& guild, const std::strin
                                                        guild, AwaySince(call));
     if (!next)
         return master;
-    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", std::get<0>(*next), guild);
+    Guilds::HandOver(call, guild, master, std::get<0>(*next));
     return std::get<0>(*next);
 }
 
@@ -297,6 +298,13 @@ int Guild::Level() const
 int Guild::CountMembers(Call& call) const
 {
     return std::get<0>(*call.database.First<int>("SELECT count(*) FROM guild_member WHERE guild = ?", id));
+}
+
+void Guilds::HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to)
+{
+    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", to, guild);
+    Posts::HandOverGuildGoods(call.database, from, to);
+    TellOthers(call, guild);
 }
 
 void Guilds::Store(Call& call, const Guild& guild)

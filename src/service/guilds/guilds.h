@@ -28,10 +28,7 @@ inline Event<std::string, std::string> Changed;
 
 void CheckIn(Player& player); // once a day
 
-// Rewards that belong to guilds and not to players: experience, points, pieces of the collection and boxes of them.
-// They go to the player's guild; without one they bring nothing.
-bool Owns(RewardType type);
-void Give(Player& player, const Reward& reward);
+void Give(Player& player, const Reward& reward); // one for his guild; without a guild it brings nothing
 
 void SendGifts(Player& player, int size); // to all other members: 0 small to 3 grand
 void PayPrizes(Call& call);               // the posts of the caller's guild for a ranking that has ended

@@ -3,6 +3,7 @@
 #include "rules/guild/guild_rules.h"
 #include "service/friends/presence.h"
 #include "service/guilds/guild.h"
+#include "service/mail/posts.h"
 #include "service/settings.h"
 
 using namespace Shared::OVErrors;
@@ -62,8 +63,9 @@ void Remove(Call& call, const std::string& user, const std::string& guild)
 {
     Guilds::PayPrizes(call, guild); // he has earned them, too
     call.database.Do("DELETE FROM guild_member WHERE user = ?", user);
-    call.database.Do("DELETE FROM guild WHERE id = ? AND NOT EXISTS (SELECT 1 FROM guild_member WHERE guild = ?)",
-                     guild, guild);
+    if (call.database.Do("DELETE FROM guild WHERE id = ? AND NOT EXISTS (SELECT 1 FROM guild_member WHERE guild = ?)",
+                         guild, guild))
+        Posts::HandOverGuildGoods(call.database, user, "");
     Guilds::TellOthers(call, guild); // the expelled hears it as well
     Tell(call, user, "");
 }
@@ -154,8 +156,7 @@ JsonObject Nominate(Call& call, const JsonValue& body)
     const std::string next = FindMember(call, guild, body);
     if (!Guilds::IsThere(call, next)) // or somebody else would take over from him at once
         throw Refusal{Shared::OVError("GuildMemberAway")};
-    call.database.Do("UPDATE guild SET master = ? WHERE id = ?", next, guild.id);
-    Guilds::TellOthers(call, guild.id);
+    Guilds::HandOver(call, guild.id, call.userId, next);
     return Guilds::Describe(call);
 }
 
@@ -273,8 +274,7 @@ void Guilds::Withdraw(Call& call)
         "SELECT user FROM guild_member LEFT JOIN presence USING (user) WHERE guild = ? AND user <> ? ORDER BY "
         "ifnull(time, 0) < ?, joined LIMIT 1",
         guild, call.userId, Presence::Now(call).AddDays(-kAwayDays).Ticks());
-    if (next)
-        call.database.Do("UPDATE guild SET master = ? WHERE id = ? AND master = ?", std::get<0>(*next), guild,
-                         call.userId);
+    if (next && call.database.First<int>("SELECT 1 FROM guild WHERE id = ? AND master = ?", guild, call.userId))
+        HandOver(call, guild, call.userId, std::get<0>(*next));
     Remove(call, call.userId, guild);
 }

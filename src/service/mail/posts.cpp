@@ -1,6 +1,7 @@
 #include "service/mail/posts.h"
 
 #include "engine/crypto/crypto.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/maps/map_helper.h"
 #include "rules/shared/chat_records.h"
 #include "rules/shared/posts.h"
@@ -58,7 +59,6 @@ enum State : int32_t
 };
 
 constexpr int kLetter = 1, kRankPost = 2;
-constexpr const char* kForMember = "Member"; // content of a rank post without the goods for the guild
 constexpr int kMostListed = 100;
 
 PostRequest ReadRequest(const JsonValue& json)
@@ -125,8 +125,7 @@ void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& 
     if (request.kind == kRankPost && player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId))
         Boards::ChangeTier(player.call, player.save, ranking);
     std::vector<Reward> rewards = ShopRules::GetContentsReward(reward);
-    if (content == kForMember)
-        std::erase_if(rewards, [](const Reward& good) { return Guilds::Owns(good.t); });
+    GuildRules::KeepShare(rewards, content);
     player.GrantChosen(rewards, chosen);
 }
 
@@ -315,7 +314,23 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
     const MapHelper::Data* map = MapHelper::FindData(MapHelper::GetMapID(ranking));
     const std::string title = (map ? map->Name : "Str_RankReward") + " (" + std::to_string(rank) + ")";
     database.Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) VALUES (?, ?, ?, ?, ?, ?, ?)",
-                userId, kRankPost, title, hasGuildGoods ? "" : kForMember, reward, ranking, rank);
+                userId, kRankPost, title, hasGuildGoods ? "" : GuildRules::kMembersShare, reward, ranking, rank);
+}
+
+void Posts::HandOverGuildGoods(Database& database, const std::string& from, const std::string& to)
+{
+    for (const auto& [id, content] : database.All<int64_t, std::string>(
+             "SELECT id, content FROM post WHERE user = ? AND kind = ? AND state = ? AND ranking = ? AND content <> ?",
+             from, kRankPost, Waiting, RankType::GuildDungeon, GuildRules::kMembersShare)) {
+        if (!to.empty())
+            database.Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) "
+                        "SELECT ?, kind, title, ?, reward, ranking, rank FROM post WHERE id = ?",
+                        to, GuildRules::kGuildsShare, id);
+        if (content == GuildRules::kGuildsShare)
+            database.Do("DELETE FROM post WHERE id = ?", id);
+        else
+            database.Do("UPDATE post SET content = ? WHERE id = ?", GuildRules::kMembersShare, id);
+    }
 }
 
 void Posts::SendLetter(Call& call, const std::string& userId, const std::string& title, const std::string& content,

@@ -135,13 +135,16 @@ Task<bool> SignIn::SetNickname()
     int status = kTaken;
     for (int i = 0; i < kNameTries && status == kTaken; ++i)
         status = co_await TakeNickname(GetRandomNickname());
-    co_return status == kSuccess;
+    if (status == kSuccess)
+        co_return true;
+    const bool isKnown = co_await GetUserInfo(); // he has one when only the answer got lost
+    co_return isKnown && !Orvane::Nickname().empty();
 }
 
 Task<bool> SignIn::Logout()
 {
     Sdk::providers->SignOut(IdentityProvider::Google);
-    const Backend::Reply reply = co_await Backend::EndLogin("logout");
+    const Backend::Reply reply = co_await Backend::EndLogin("logout", true);
     if (reply.IsSuccess()) {
         CloudManager::ClearSession();
         Account::SaveAccountType(AccountType::None);
@@ -153,10 +156,11 @@ Task<bool> SignIn::Logout()
 Task<bool> SignIn::DeleteAccount()
 {
     const std::string userId = Orvane::UserId();
-    const Backend::Reply reply = co_await Backend::EndLogin("withdraw");
+    const bool isGuest = Account::SavedAccountType() == AccountType::Guest; // whom no other device knows
+    const Backend::Reply reply = co_await Backend::EndLogin("withdraw", isGuest);
     if (!reply.IsSuccess())
         co_return false;
-    if (Account::SavedAccountType() == AccountType::Guest)
+    if (isGuest)
         Backend::ForgetGuest();
     CloudManager::ClearSession();
     Sdk::identity->SignOut(); // of the chat

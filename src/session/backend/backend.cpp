@@ -122,7 +122,7 @@ Task<Backend::Reply> Backend::LoginWithProvider(std::string provider, std::strin
     co_return reply;
 }
 
-Task<Backend::Reply> Backend::EndLogin(std::string call)
+Task<Backend::Reply> Backend::EndLogin(std::string call, bool isDone)
 {
     struct Ending
     {
@@ -135,6 +135,8 @@ Task<Backend::Reply> Backend::EndLogin(std::string call)
         const Ending scope;
         reply = co_await Ask(std::move(call));
     }
+    if (isDone && TroubleOf(reply) == Trouble::OtherDevice)
+        reply = {};
     if (reply.IsSuccess()) {
         Preferences::Delete(kTokenKey);
         Preferences::FlushToDisk();

@@ -51,7 +51,9 @@ Task<std::optional<std::string>> Function(std::string name, JsonObject parameter
 Task<Reply> LoginWithToken(); // as whoever played last on this device
 Task<Reply> LoginAsGuest();
 Task<Reply> LoginWithProvider(std::string provider, std::string token);
-Task<Reply> EndLogin(std::string call); // "logout" or "withdraw"; the device forgets the login once the backend has
+// "logout" or "withdraw"; the device forgets the login once the backend has. `isDone` where a login that has ended
+// already leaves nothing to do, as after a lost answer.
+Task<Reply> EndLogin(std::string call, bool isDone);
 void ForgetGuest();
 
 // The login at the time when this was made. Who leaves has calls on their way, which come back refused as if somebody

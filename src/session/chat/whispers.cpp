@@ -362,6 +362,9 @@ void Add(const WhisperMessage_Game& whisper)
 void OnWhisper(const WhisperMessage_Game& whisper)
 {
     Add(whisper);
+    if (whisper.FromUid == selected.uid &&
+        selected.restriction.value_or(0)) // he can write: perhaps the player can, too
+        GameChatSession::RefreshSelectedWhisperConversationAsync_Game();
     Changed();
 }
 

@@ -247,11 +247,14 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
     SentAction action{user, path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
     if (unanswered && unanswered->IsWantedAgain(action))
         action.id = unanswered->id;
-    else if (const CloudReply settled = co_await Settle(); IsLost(settled.status) || !isHere()) {
-        const GameActionReply notSent{settled};
-        if (use && isHere())
-            use(notSent);
-        co_return notSent;
+    else {
+        const CloudReply settled = co_await Settle();
+        if (IsLost(settled.status) || !isHere()) {
+            const GameActionReply notSent{settled};
+            if (use && isHere())
+                use(notSent);
+            co_return notSent;
+        }
     }
 
     const double start = Time::RealNow();

@@ -219,7 +219,7 @@ TEST_F(Save, MemberNamesStay)
         R"("UserOption":{"bgm":1,"sfx":1,"dmgTxt":true,"hideMonHp":false,"lan":10,"vibe":true,"low":false,"chat":true,)"
         R"("heroSelf":true,"autoKelmir":false,"autoBuff":false,"autoMerge":false,"speed":0,"map":[]},)"
         R"("UserEquipped":{"preset":0,"presets":[{"id":0,"heroType":0,"skins":[{"h":0,"s":0}],"units":[],"items":[],)"
-        R"("kelmirs":[],"creatures":[],"pipes":[],"l_u":[]}]},"GameStartTicks":0,"GameStartMapId":0,)"
+        R"("kelmirs":[],"creatures":[],"pipes":[],"l_u":[]}]},"GameStartTicks":0,"GameStartMapId":0,"GameStartMoreGold":0,)"
         R"("PendingItemRerollId":0,"PendingItemReroll":{"id":0,"t":0,"g":0,"l":0,"awakening":0,"e":[{"i":0,"l":0}]},)"
         R"("PendingKelmirRerollId":0,)"
         R"("PendingKelmirReroll":{"id":0,"t":0,"g":0,"l":0,"m":0,"a_l":0,"r":0,"l_e":[{"m":0,"l":0}]}})";
