@@ -129,7 +129,7 @@ void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 void Popup_GameResult::ShowUI()
 {
     UIPopUp::ShowUI();
-    ToastManager::instance().object->GetBelow<ToastElement>()->object->SetActive(false); // it would cover the banner
+    ToastManager::Hide(); // it would cover the banner
     uiInGameDpsSetting->SetUi();
     oDoubleAd->SetActive(true);
     isDoubleAdWarningShown = false;

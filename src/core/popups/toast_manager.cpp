@@ -28,7 +28,12 @@ void ToastManager::OnCreated()
 {
     object->Add<Canvas>().order = 2000;
     element = Instantiate("Toast", object, {.active = false})->Get<ToastElement>();
-    SceneManager::Leaving.Add(this, [this] { element->object->SetActive(false); });
+    SceneManager::Leaving.Add(this, Hide);
+}
+
+void ToastManager::Hide()
+{
+    instance().element->object->SetActive(false);
 }
 
 void ToastManager::SetText(std::string text, float speed)

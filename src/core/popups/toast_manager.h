@@ -25,6 +25,7 @@ class ToastManager : public Singleton_Generate<ToastManager>
 {
 public:
     static void SetText(std::string text, float speed = 1); // rich text
+    static void Hide();
 
     void OnCreated() override;
 
