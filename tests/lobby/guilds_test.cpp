@@ -137,7 +137,7 @@ TEST_F(GuildScreens, WithoutAnAnswerNobodyIsToldThatThereAreNone)
     service.reset();
     OpenAndWait(Popup_GuildJoin);
     EXPECT_FALSE(IsShown(Popup_GuildJoin, "oEmpty"));
-    EXPECT_TRUE(IsTold("Network_Error"));
+    EXPECT_TRUE(IsTold("Network_Error") || IsTold("Str_NetworkUnstable")) << "the lobby's own calls are lost, too";
     PopUpManager::HideAll();
     OpenAndWait(Popup_Post);
     EXPECT_FALSE(IsShown(Popup_Post, "oEmpty"));
