@@ -76,8 +76,8 @@ public:
 
     // ---- On a grid
     static bool HasGrid(); // the mode, on which the player gives his units their places
-    static bool
-    CanPlace(); // at this moment; else no merge may take fighters from the field for a card that has to wait
+    // At this moment. Else no merge may take fighters from the field for a card that would have to wait.
+    static bool CanPlace();
 
     // ---- Merging cards of one kind into the next, or combining those of different kinds
     static bool CanMerge(UnitType type);
