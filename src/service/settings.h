@@ -7,7 +7,8 @@
 //     {"days": 1}                               tomorrow
 //     {"newAccounts": 500}                      for a school whose pupils all begin in the same minute
 //     {"mails": [{"Id": "summer", "Title": "Have a good summer!", "Items": [{"Id": "2/100", "Count": 1}]}]}
-//                                               100 diamonds for everybody, once; "ExpireTime" ends it
+//                                               100 diamonds for everybody, once; "ExpireTime" ends it,
+//                                               by Korea's clock: "2026-12-31T18:00:00", without a zone
 //     {"notices": [{"Contents": [{"Language": "English", "Content": "Have a good summer!"}]}]}
 //                                               stands above the news
 // Tables are published beside it: service/charts.h.
