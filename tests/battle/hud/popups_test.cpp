@@ -108,6 +108,23 @@ TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
     EXPECT_EQ(std::get<0>(taken.last).unitType, after.unitType);
 }
 
+TEST_F(BattlePopups, WhatStandsInPlaceOfAnOfferIsOnNoOtherRow)
+{
+    Begin();
+    while (IsOpen(PopUpState::Popup_Buff)) {
+        Run(0.7f);
+        std::set<std::pair<BuffType, UnitType>> shown;
+        for (const char* name : {"row1", "row2", "row3"})
+            Tap(*In(PopUpState::Popup_Buff, name).FindBelow("oReroll"));
+        for (const char* name : {"row1", "row2", "row3"}) {
+            const Buff_Select& offer = In(PopUpState::Popup_Buff, name).Get<UiBuffElement>()->GetBuff();
+            EXPECT_TRUE(shown.emplace(offer.buffType, offer.unitType).second);
+        }
+        Tap(In(PopUpState::Popup_Buff, "row2"));
+        Run(0.7f);
+    }
+}
+
 TEST_F(BattlePopups, OffersAreTakenAloneOnlyWithThePack)
 {
     for (const bool hasPack : {false, true}) {
