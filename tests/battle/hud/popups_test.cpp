@@ -81,14 +81,14 @@ TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
 {
     Begin();
     TakeOffers();
+    PopUpManager::ShowPopUp(PopUpState::Popup_Synergy);
     PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
     Toast("Warning_MonCount", 100);
     const Object& warning = *ToastManager::instance().object->GetBelow<ToastElement>()->object;
     EXPECT_TRUE(warning.ActiveSelf());
     EndBattle(EndResult::DefeatByOther); // while he looks at his settings
-    EXPECT_FALSE(IsOpen(PopUpState::Popup_InGameOption));
+    EXPECT_EQ(PopUpManager::GetActivePopups(), std::vector{PopUpState::Popup_GameResult});
     EXPECT_FALSE(warning.ActiveSelf());
-    EXPECT_TRUE(IsOpen(PopUpState::Popup_GameResult));
 }
 
 TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
