@@ -237,6 +237,17 @@ TEST_F(RulesTest, AMergeChangesUpToThreeNormalUnits)
     }
 }
 
+TEST_F(RulesTest, UnitsThatAMergeBringsHaveTheGradesOfTheirSources)
+{
+    constexpr StatType kStat = StatType::Add_Unit_When_Merged;
+    UnitManager::e_units_equiped = {Unit(201)};
+    Give(kStat, {100, 0}, {}, 110);
+    Give(kStat, {100, 1});
+    Merge();
+    EXPECT_TRUE(UnitManager::IsMyCard(Unit(201)));
+    EXPECT_TRUE(UnitManager::IsMyCard(Unit(401)));
+}
+
 TEST_F(RulesTest, AMergesAttackBonusStacksUpToItsLimit)
 {
     Give(StatType::Unit_Atk_Up_When_Merge_Stackable, {5, 10, 2});

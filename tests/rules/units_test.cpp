@@ -1,8 +1,11 @@
 #include "engine/assets/asset_root.h"
+#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "paths.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/loadout.h"
 #include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>
@@ -117,6 +120,19 @@ TEST_F(UnitsTest, SkinsDressTheHeroAndHisSkulls)
     EXPECT_EQ(UnitHelper::GetResourceName(hero.t, 1011), "Hero_101_Skin1");
     EXPECT_EQ(UnitHelper::GetResourceName(UnitType::Unit_01, 1011), UnitHelper::GetData(UnitType::Unit_01).Resource);
     EXPECT_EQ(UnitHelper::GetResourceName(511_u, 1011), UnitHelper::GetData(511_u).Resource); // that skin has none
+}
+
+TEST_F(UnitsTest, WhatNewerTablesDroppedStaysAtHome)
+{
+    constexpr UnitType kDropped{9999};
+    ServerData save;
+    ServerData::SetCurrent(&save);
+    save.UnitData.units = {{kDropped, 9, 0}, {UnitType::Unit_01, 5, 0}};
+    save.HeroData.l_h = {{kDropped, 9, 0, 0}};
+    EXPECT_EQ(Loadout::OwnedMercenaries().size(), 1u);
+    EXPECT_FALSE(Contains(UnitHelper::PickRandUnit(2, UnitGrade::Normal), kDropped, &UnitData::Unit::t));
+    EXPECT_FALSE(Contains(HeroHelper::PickRandHero(1), kDropped, &HeroData::Hero::t));
+    ServerData::SetCurrent(nullptr);
 }
 
 TEST_F(UnitsTest, PickRandTopsUpWithNormalUnits)

@@ -146,7 +146,10 @@ void Popup_Buff::ReRoll()
 
 void Popup_Buff::ReRoll(UiBuffElement& row)
 {
-    const auto offers = BuffManager::GetRandBuff(Candidates(), 1, isWave, std::array{row.GetBuff()});
+    std::vector<Buff_Select> shown;
+    for (const Ref<UiBuffElement>& element : listElements)
+        shown.push_back(element->GetBuff());
+    const auto offers = BuffManager::GetRandBuff(Candidates(), 1, isWave, shown);
     if (!offers.empty())
         row.SetUi(offers.front());
 }

@@ -260,14 +260,18 @@ void AddCardsOfWave()
 
 // ---- Barrels
 
-// Each barrel makes the fighter faster by the same step, so many times.
+// Each barrel makes the fighter faster by the same step, so many times. The steps have a record of their own: in one with
+// other gifts of barrels, those would count as steps.
 void AddHaste(BattleEntity& fighter, StatType type)
 {
-    constexpr CrowdControl kSource = CrowdControl::Aspd_ByBarrelBroken;
-    const CC* present = fighter.GetCC(CrowdControl::Aspd, static_cast<int>(kSource));
+    const int source = static_cast<int>(type);
+    const CC* present = fighter.GetCC(CrowdControl::Aspd, source);
     const int stack = present ? present->stack : 0;
     if (!present || stack < static_cast<int>(Value(type, 2)))
-        fighter.AddCC(CC::Of(CrowdControl::Aspd, kSource, Value(type), Value(type, 1) * static_cast<float>(stack + 1)));
+        fighter.AddCC({.type = CrowdControl::Aspd,
+                       .id = source,
+                       .duration = Value(type),
+                       .value = Value(type, 1) * static_cast<float>(stack + 1)});
 }
 
 } // namespace

@@ -217,8 +217,7 @@ void GameManager::GameEnd(EndResult endResult)
     }
     Indata().state = GameState::GameEnd;
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
-    for (const PopUpState open : {PopUpState::Popup_Buff, PopUpState::Popup_InGameOption, PopUpState::Popup_Map})
-        PopUpManager::HidePopup(open); // they would stand out from behind the result
+    PopUpManager::HideAll(); // they would stand out from behind the result
     if (mapType() == MapType::Arena) {
         ToLobby();
         return;

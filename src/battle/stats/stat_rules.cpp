@@ -185,10 +185,14 @@ void ChangeNormalUnits(StatType)
     }
 }
 
+// Each source rolls for units of its own grade: grades can't be added up.
 void AddEquippedLineUnit(StatType type)
 {
-    if (Chance(type))
-        AddRandomCard(OfGrade(UnitManager::GetAllEquippedNormalMergeUnits(), GradeValue(type, 1)));
+    for (const Stat& stat : std::vector(StatManager::GetStats(type, kPlayer)))
+        if (MainUiHelper::Is_Lotto(stat.l_value.at(0))) {
+            const auto grade = static_cast<UnitGrade>(static_cast<int>(stat.l_value.at(1)));
+            AddRandomCard(OfGrade(UnitManager::GetAllEquippedNormalMergeUnits(), grade));
+        }
 }
 
 void AddAnyNormalUnit(StatType type)

@@ -200,8 +200,9 @@ void Weapon_Cannon::Explode(const FighterRef& aimedAt, Vec2 lastSeen)
 
 void Weapon_Cannon::CountShot()
 {
+    if (IsReloading()) // the rest of the volley that has emptied it
+        return;
     const int magazine = std::max(static_cast<int>(GetWeaponEffectValue(Magazine)), 1);
-    reload.Kill();
     if (++reloadCnt < magazine) {
         ShowGauge(static_cast<float>(reloadCnt) / static_cast<float>(magazine));
         return;

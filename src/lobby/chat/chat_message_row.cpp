@@ -5,7 +5,6 @@
 #include "lobby/chat/chat_popup_controller.h"
 #include "lobby/chat/chat_room_code_link.h"
 #include "lobby/chat/chat_translation.h"
-#include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/text/date_time.h"
 #include "rules/text/lan.h"
@@ -25,8 +24,7 @@ std::string FormatTime(int64_t unixMs)
 
 bool IsHero(int id)
 {
-    return id > 0 && ChartManager::IsIDExist(Chart::Chart_Unit, id) &&
-           UnitHelper::GetUnitSort(static_cast<UnitType>(id)) == UnitSort::Hero;
+    return UnitHelper::GetUnitSort(static_cast<UnitType>(id)) == UnitSort::Hero;
 }
 
 } // namespace

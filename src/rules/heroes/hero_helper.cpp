@@ -145,7 +145,9 @@ std::vector<HeroData::Hero> HeroHelper::PickRandHero(int count, std::span<const 
 {
     constexpr UnitType kFallbacks[] = {UnitType::Hero_101, UnitType::Hero_102, UnitType::Hero_103, UnitType::Hero_104};
     std::vector<HeroData::Hero> owned = HeroData::info().l_h;
-    std::erase_if(owned, [except](const HeroData::Hero& hero) { return Contains(except, hero.t); });
+    std::erase_if(owned, [except](const HeroData::Hero& hero) {
+        return UnitHelper::GetUnitSort(hero.t) != UnitSort::Hero || Contains(except, hero.t);
+    });
     std::vector<HeroData::Hero> picked;
     for (const int i : MainUiHelper::PickRand(static_cast<int>(owned.size()), count))
         picked.push_back(owned[i]);

@@ -54,11 +54,6 @@ void Empty(std::vector<T>& list, T value, T empty)
         *entry = empty;
 }
 
-bool IsRowOf(UnitType t, UnitSort sort)
-{
-    return ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(t)) && UnitHelper::GetUnitSort(t) == sort;
-}
-
 bool IsSkinFit(const Preset::Skin& skin, const HeroData& heroes)
 {
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Skin).Find(skin.s);
@@ -72,7 +67,7 @@ bool SanitizeSkins(std::vector<Preset::Skin>& skins, const HeroData& heroes)
     std::set<UnitType> met;
     for (size_t i = skins.size(); i-- > 0;) {
         Preset::Skin& skin = skins[i];
-        if (skin.h == UnitType::None || !IsRowOf(skin.h, UnitSort::Hero) || !met.insert(skin.h).second) {
+        if (UnitHelper::GetUnitSort(skin.h) != UnitSort::Hero || !met.insert(skin.h).second) {
             Log::Warning("[UserEquipped] Remove invalid skin slot hero={}", static_cast<int>(skin.h));
             skins.erase(skins.begin() + static_cast<ptrdiff_t>(i));
             changed = true;
@@ -87,7 +82,7 @@ bool SanitizeSkins(std::vector<Preset::Skin>& skins, const HeroData& heroes)
 
 bool IsHeroFit(UnitType t, const HeroData& owned)
 {
-    return IsRowOf(t, UnitSort::Hero) && owned.IsHero(t);
+    return UnitHelper::GetUnitSort(t) == UnitSort::Hero && owned.IsHero(t);
 }
 
 bool SanitizeHero(UnitType& hero, const HeroData& owned)
@@ -117,7 +112,7 @@ bool SanitizeUnion(std::vector<UnitType>& heroes, const HeroData& owned)
 
 bool IsUnitFit(UnitType t, const UnitData& owned)
 {
-    return IsRowOf(t, UnitSort::Unit) && owned.IsUnit(t);
+    return UnitHelper::GetUnitSort(t) == UnitSort::Unit && owned.IsUnit(t);
 }
 
 // A basic unit if possible; None when the player has no other unit.

@@ -182,9 +182,11 @@ int UnitHelper::GetEquippedUnitCount(UnitType hero)
     return hero == UnitType::Hero_205 ? 7 : 6;
 }
 
+// None for what newer tables no longer have: saves may still name it.
 UnitSort UnitHelper::GetUnitSort(UnitType t)
 {
-    return static_cast<UnitSort>(Row(t).Int("Sort"));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(static_cast<int>(t));
+    return row ? static_cast<UnitSort>(row->Int("Sort")) : UnitSort::None;
 }
 
 UnitGrade UnitHelper::GetUnitGrade(UnitType t)
@@ -304,7 +306,9 @@ std::vector<UnitType> UnitHelper::GetCombinableUnits(std::span<const UnitType> s
 std::vector<UnitData::Unit> UnitHelper::PickRandUnit(int count, UnitGrade grade, std::span<const UnitType> except)
 {
     std::vector<UnitData::Unit> owned = UnitData::info().units;
-    std::erase_if(owned, [&](const UnitData::Unit& u) { return GetUnitGrade(u.t) != grade || Contains(except, u.t); });
+    std::erase_if(owned, [&](const UnitData::Unit& u) {
+        return GetUnitSort(u.t) != UnitSort::Unit || GetUnitGrade(u.t) != grade || Contains(except, u.t);
+    });
     std::vector<UnitData::Unit> picked;
     for (const int i : MainUiHelper::PickRand(static_cast<int>(owned.size()), count))
         picked.push_back({owned[i].t, owned[i].l, 0});

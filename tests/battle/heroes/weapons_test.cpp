@@ -70,15 +70,15 @@ TEST_F(Weapons, ALargerAxeSweepsFurther)
 TEST_F(Weapons, CannonsReloadWhenTheMagazineIsEmpty)
 {
     tables.Change(Chart::Chart_Item, 181, {{"Value_3", "3"}, {"Value_4", "4"}});
-    Unit& enemy = Dummy({2, 0});
-    Hero& hero = Summon(UnitType::Hero_101, 181);
+    const Unit& enemy = Dummy({2, 0});
+    Dummy({-2, 0});
+    Give(A, StatType::Hero_ProjectTile_Up, {1}); // so that the third shot isn't the last of its volley
     Give(A, StatType::Hero_DoubleAttPer, {100}); // hurries all but the reloading
-    float before = 0;
-    const auto isHit = [&] { return Lost(enemy) > before; };
-    Await([&] { return hero.GetBattleData().coolTime > 3; });
-    Run(0.5f);
-    before = Lost(enemy);
-    const int pause = Await(isHit);
+    Summon(UnitType::Hero_101, 181);
+    const auto untilHit = [&] { return Await([&, before = Lost(enemy)] { return Lost(enemy) > before; }); };
+    untilHit();
+    EXPECT_LT(untilHit(), 60);
+    const int pause = untilHit();
     EXPECT_GT(pause, 200);
     EXPECT_LT(pause, 260);
 }

@@ -81,14 +81,14 @@ TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
 {
     Begin();
     TakeOffers();
+    PopUpManager::ShowPopUp(PopUpState::Popup_Synergy);
     PopUpManager::ShowPopUp(PopUpState::Popup_InGameOption);
     Toast("Warning_MonCount", 100);
     const Object& warning = *ToastManager::instance().object->GetBelow<ToastElement>()->object;
     EXPECT_TRUE(warning.ActiveSelf());
     EndBattle(EndResult::DefeatByOther); // while he looks at his settings
-    EXPECT_FALSE(IsOpen(PopUpState::Popup_InGameOption));
+    EXPECT_EQ(PopUpManager::GetActivePopups(), std::vector{PopUpState::Popup_GameResult});
     EXPECT_FALSE(warning.ActiveSelf());
-    EXPECT_TRUE(IsOpen(PopUpState::Popup_GameResult));
 }
 
 TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
@@ -106,6 +106,23 @@ TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
     Heard taken(UEventType::BuffAdded);
     Tap(row);
     EXPECT_EQ(std::get<0>(taken.last).unitType, after.unitType);
+}
+
+TEST_F(BattlePopups, WhatStandsInPlaceOfAnOfferIsOnNoOtherRow)
+{
+    Begin();
+    while (IsOpen(PopUpState::Popup_Buff)) {
+        Run(0.7f);
+        std::set<std::pair<BuffType, UnitType>> shown;
+        for (const char* name : {"row1", "row2", "row3"})
+            Tap(*In(PopUpState::Popup_Buff, name).FindBelow("oReroll"));
+        for (const char* name : {"row1", "row2", "row3"}) {
+            const Buff_Select& offer = In(PopUpState::Popup_Buff, name).Get<UiBuffElement>()->GetBuff();
+            EXPECT_TRUE(shown.emplace(offer.buffType, offer.unitType).second);
+        }
+        Tap(In(PopUpState::Popup_Buff, "row2"));
+        Run(0.7f);
+    }
 }
 
 TEST_F(BattlePopups, OffersAreTakenAloneOnlyWithThePack)

@@ -73,9 +73,10 @@ TEST_F(Reactions, BarrelsAddUpToTheirLimit)
 {
     Unit& unit = Place(201, A, {});
     Give(A, StatType::Barrel_Break_Unit_Aspd_Stack_Up, {10, 5, 3});
+    Give(A, StatType::Barrel_Break_Unit_Aspd_Up, {10, 20}); // each time the same
     for (const float expected : {1.05f, 1.1f, 1.15f, 1.15f}) {
         EventManager::Invoke_Event(UEventType::OakBarrel_Broken, nullptr);
-        EXPECT_FLOAT_EQ(unit.GetCCValue(CrowdControl::Aspd), expected);
+        EXPECT_FLOAT_EQ(unit.GetCCValue(CrowdControl::Aspd), expected * 1.2f);
     }
 }
 

@@ -11,7 +11,6 @@
 #include "engine/lists.h"
 #include "engine/text/markup.h"
 #include "engine/text/strings.h"
-#include "rules/charts/chart_manager.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -35,11 +34,6 @@ std::string Explain(const Buff_Select& offer) // in one line
     return ReplaceAll(text, "\n", ": ");
 }
 
-bool IsOfSort(UnitType type, UnitSort sort)
-{
-    return ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(type)) && UnitHelper::GetUnitSort(type) == sort;
-}
-
 // An offer of the partner's, as the own game could have made it; none for what it could not.
 std::optional<Buff_Select> ReadOffer(const std::string& json)
 {
@@ -51,14 +45,14 @@ std::optional<Buff_Select> ReadOffer(const std::string& json)
     if (row == rows.end() || !(offer->allAtkUp >= 0 && offer->allAtkUp <= kMostUp))
         return {};
     if (BuffManager::IsUnitAdd(offer->buffType)) {
-        if (!IsOfSort(offer->unitType, UnitSort::Unit) || offer->etc < 1 || offer->etc > kMostCards)
+        if (UnitHelper::GetUnitSort(offer->unitType) != UnitSort::Unit || offer->etc < 1 || offer->etc > kMostCards)
             return {};
     } else {
         offer->etc = row->Etc;
         offer->etc2 = row->Etc2;
-        if (IsOfSort(offer->unitType, UnitSort::Hero))
+        if (UnitHelper::GetUnitSort(offer->unitType) == UnitSort::Hero)
             offer->unitType = UnitManager::e_hero; // what raises one's hero raises the other's
-        else if (offer->unitType != UnitType::None && !IsOfSort(offer->unitType, UnitSort::Unit))
+        else if (offer->unitType != UnitType::None && UnitHelper::GetUnitSort(offer->unitType) != UnitSort::Unit)
             return {};
     }
     offer->curseValue = 0; // of the sender's room
