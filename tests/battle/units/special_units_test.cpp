@@ -301,6 +301,20 @@ TEST_F(SpecialUnits, AssassinsLeaveWhomTheyHaveStruck)
     EXPECT_EQ(assassin.GetState(), BattleEntity::State::Idle) << "nobody is left for it";
 }
 
+TEST_F(SpecialUnits, GolemsFightOnWhenNobodyStrikesThemAnyMore)
+{
+    Unit& golem = Place(235, A, {});
+    Unit& enemy = Place(kSparring, B, {1, 0});
+    Run(kArrival);
+    for (int i = 0; i < 3; ++i)
+        golem.GetDamage({nullptr, 1});
+    Run(3.5f);
+    const float hp = enemy.GetHp();
+    ASSERT_LT(hp, enemy.GetFullHp());
+    Run(2);
+    EXPECT_LT(enemy.GetHp(), hp);
+}
+
 TEST_F(SpecialUnits, EmptyMagazinesTakeTime)
 {
     PlaceWith(633, {}, {{"Value_1", "3"}, {"Value_2", "4"}, {"Value_3", "0"}});
