@@ -148,6 +148,15 @@ TEST_F(SpecialUnits, PiercingShotsReachWhoStandsBehindTheTarget)
         }
 }
 
+TEST_F(SpecialUnits, FireReachesAsFarAsTheDragonlingStands)
+{
+    Give(A, StatType::Synergy_10, {1, 0}); // range
+    const Unit& enemy = Place(kSparring, B, {6, 0});
+    Place(618, A, {});
+    Run(kArrival + 4);
+    EXPECT_LT(enemy.GetHpRatio(), 1);
+}
+
 TEST_F(SpecialUnits, SomeStayWhereTheyArePut)
 {
     for (const int type : {232, 240, 643}) {
