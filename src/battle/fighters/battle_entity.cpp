@@ -111,7 +111,8 @@ float BattleEntity::GetAtt(int) const
 
 float BattleEntity::GetMoveSpeed() const
 {
-    return GetBattleData().moveSpeed * (1 + GetCCValue(CrowdControl::Slow) / 100);
+    // Many that slow it add up to more than there is. It stands then, rather than walk backwards.
+    return GetBattleData().moveSpeed * std::max(1 + GetCCValue(CrowdControl::Slow) / 100, 0.0f);
 }
 
 float BattleEntity::GetAspd(int) const

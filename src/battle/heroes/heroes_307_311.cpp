@@ -36,7 +36,8 @@ public:
     void HasFallen(BattleEntity& fighter) override
     {
         const UnitSort sort = fighter.GetSort();
-        if ((sort == UnitSort::Monster || sort == UnitSort::Unit) && MainUiHelper::Is_Lotto(Value(1)))
+        const bool mayRise = sort == UnitSort::Monster || sort == UnitSort::Unit;
+        if (mayRise && IsActive() && MainUiHelper::Is_Lotto(Value(1)))
             SummonSkull(fighter.GetPos());
     }
 

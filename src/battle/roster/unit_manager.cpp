@@ -444,6 +444,9 @@ BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& ex
 
 void UnitManager::ReviveUnit(const Card& card, bool revived)
 {
+    for (BattleEntity* member : GetMembers(*card)) // some stay on the field as wrecks
+        if (revived && member->IsNeedToRevive())
+            member->Revive();
     const bool isComplete = std::ranges::all_of(card->l_id, [&](int id) { return IsUnit(card->m, id); });
     card->exceed = !isComplete && GetUnitCnt(card->t, card->m) >= UNIT_MAX();
     if (card->exceed)

@@ -292,7 +292,7 @@ private:
 };
 
 // Powder golem: the third hit makes it stop and blast for Value_1 percent of its attack, and so does each one after,
-// until nobody is near any more. The blast stuns with a chance of Value_2 for Value_3 seconds.
+// until nobody is near or strikes it any more. The blast stuns with a chance of Value_2 for Value_3 seconds.
 class Unit_A_17_1 final : public SpecialUnit
 {
 public:
@@ -306,6 +306,7 @@ public:
     {
         const GetDamageInfo result = SpecialUnit::GetDamage(info);
         ++damagedCount;
+        quiet = 0;
         if (IsLit() && !IsAnimationPlaying("On")) {
             PlayAnimation("On");
             PlaySound_Etc_1();
@@ -315,7 +316,9 @@ public:
 
     void UpdateUnit() override
     {
-        if (IsLit() && !IsAnimationPlaying("On") && GetValidRangeUnits().empty())
+        constexpr float kPatience = 2; // seconds
+        quiet += Time::Delta();
+        if (IsLit() && !IsAnimationPlaying("On") && (quiet > kPatience || GetValidRangeUnits().empty()))
             damagedCount = 0; // else it would stand there for good once the battle has moved on
         SpecialUnit::UpdateUnit();
     }
@@ -357,6 +360,7 @@ private:
     }
 
     int damagedCount = 0;
+    float quiet = 0; // since the last hit
 };
 
 // Spinning blade: circles the hero for Value_1 seconds, cuts whom it touches and falls. With a chance of Value_2 that

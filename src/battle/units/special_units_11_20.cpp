@@ -256,6 +256,7 @@ public:
                 ProjectTileType::Ef_Atk_SUnit_18_2, GetPos(), enemy->GetPos() - GetPos());
             if (!fire)
                 return;
+            fire->MultiplyScale(GetRange() / GetBasicRange()); // it stands as far off as it can reach
             fire->Lift(kMouth);
             fire->SetDuration(0.85f);
             fire->SetTick(0.5f);

@@ -139,7 +139,8 @@ void MainWeapon::ShowGauge(float value)
 
 void Weapon_Collider::HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd)
 {
-    object->SetLocalScale(GetProjectTileSize()); // what it reaches grows with its picture
+    // What it reaches grows with its picture. He stands as far off as his range lets him.
+    object->SetLocalScale(GetProjectTileSize() * newHero->GetRange() / ItemHelper::GetData(weaponType).Range);
     MainWeapon::HeroAttack(newHero, std::move(newOnHit), {});
     onAnimEnd();
     Sound();

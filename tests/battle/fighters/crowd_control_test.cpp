@@ -32,6 +32,13 @@ TEST_F(CrowdControls, SourcesAddUpAndEachKeepsItsStrongest)
     EXPECT_FLOAT_EQ(unit.GetMoveSpeed(), unit.GetBattleData().moveSpeed * 0.7f);
 }
 
+TEST_F(CrowdControls, NobodyWalksBackwards)
+{
+    unit.AddCC(Slow(CrowdControl::Slow_BySUnit22, 0, -60));
+    unit.AddCC(Slow(CrowdControl::Slow_BySUnit30, 0, -60));
+    EXPECT_EQ(unit.GetMoveSpeed(), 0);
+}
+
 TEST_F(CrowdControls, AttackSpeedMultiplies)
 {
     const float interval = unit.GetAspd();

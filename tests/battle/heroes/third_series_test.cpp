@@ -137,6 +137,14 @@ TEST_F(ThirdSeries, SkullsWaitForTheBattle)
     EXPECT_EQ(Tokens<Token_Hero310>().size(), 0u) << "a skull isn't one of those who fall";
 }
 
+TEST_F(ThirdSeries, NobodyRisesForAFallenNecromancer)
+{
+    Set(UnitType::Hero_308, {{"Value_1", "100"}});
+    Summon(UnitType::Hero_308).Dead();
+    Place(1001, B, {2, 0}).Dead();
+    EXPECT_TRUE(Tokens<Token_Hero310>().empty());
+}
+
 TEST_F(ThirdSeries, WhatTheyHaveGainedWaitsForTheBattle)
 {
     constexpr int kSpinningBlade = 236;

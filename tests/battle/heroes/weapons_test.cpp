@@ -67,6 +67,15 @@ TEST_F(Weapons, ALargerAxeSweepsFurther)
     EXPECT_LT(Await([&] { return Lost(far) > 0; }), 180);
 }
 
+TEST_F(Weapons, AxesSweepAsFarAsTheHeroStands)
+{
+    Give(A, StatType::Hero_Range, {0.3f});
+    const Hero& hero = Summon(UnitType::Hero_101, 123);
+    const Unit& enemy = Dummy({0, -hero.GetRange() - 0.2f});
+    Run(3);
+    EXPECT_GT(Lost(enemy), 0);
+}
+
 TEST_F(Weapons, CannonsReloadWhenTheMagazineIsEmpty)
 {
     tables.Change(Chart::Chart_Item, 181, {{"Value_3", "3"}, {"Value_4", "4"}});

@@ -43,6 +43,18 @@ TEST_F(Reactions, OffersBringAndReviveUnits)
     EXPECT_EQ(Cards(), 3u);
 }
 
+TEST_F(Reactions, AnOfferSwitchesFallenBotsOnAgain)
+{
+    Choose(BuffType::Unit_Add, 1, UnitType{237});
+    Run(kArrival);
+    BattleEntity& bot = *UnitManager::GetUnits(A).back();
+    bot.GetDamage({nullptr, 1e9f});
+    Run(0.5f);
+    ASSERT_TRUE(bot.IsNotTargetAble());
+    Choose(BuffType::All_Unit_Revive);
+    EXPECT_FALSE(bot.IsNotTargetAble());
+}
+
 TEST_F(Reactions, OnlyStatsForAllCountAtOnce)
 {
     Unit& unit = Place(201, A, {});

@@ -148,6 +148,15 @@ TEST_F(SpecialUnits, PiercingShotsReachWhoStandsBehindTheTarget)
         }
 }
 
+TEST_F(SpecialUnits, FireReachesAsFarAsTheDragonlingStands)
+{
+    Give(A, StatType::Synergy_10, {1, 0}); // range
+    const Unit& enemy = Place(kSparring, B, {6, 0});
+    Place(618, A, {});
+    Run(kArrival + 4);
+    EXPECT_LT(enemy.GetHpRatio(), 1);
+}
+
 TEST_F(SpecialUnits, SomeStayWhereTheyArePut)
 {
     for (const int type : {232, 240, 643}) {
@@ -299,6 +308,20 @@ TEST_F(SpecialUnits, AssassinsLeaveWhomTheyHaveStruck)
     EXPECT_EQ(first.GetHp(), hp);
     EXPECT_LT(second.GetHpRatio(), 1);
     EXPECT_EQ(assassin.GetState(), BattleEntity::State::Idle) << "nobody is left for it";
+}
+
+TEST_F(SpecialUnits, GolemsFightOnWhenNobodyStrikesThemAnyMore)
+{
+    Unit& golem = Place(235, A, {});
+    Unit& enemy = Place(kSparring, B, {1, 0});
+    Run(kArrival);
+    for (int i = 0; i < 3; ++i)
+        golem.GetDamage({nullptr, 1});
+    Run(3.5f);
+    const float hp = enemy.GetHp();
+    ASSERT_LT(hp, enemy.GetFullHp());
+    Run(2);
+    EXPECT_LT(enemy.GetHp(), hp);
 }
 
 TEST_F(SpecialUnits, EmptyMagazinesTakeTime)
