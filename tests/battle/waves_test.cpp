@@ -185,6 +185,7 @@ TEST_F(Waves, ARunPlaysTheRowsOfItsRoomAndWaits)
     run.StartRoom(1, true, false);
     EXPECT_EQ(Run(5), 0); // cleared before
     run.StartRoom(2, false, true);
+    Run(2);
     EXPECT_EQ(heard.waves, (std::vector<int>{1, 2, 3}));
     EXPECT_TRUE(run.IsFinalWave());
 }

@@ -159,6 +159,16 @@ TEST_F(PlainRun, DoorsOpenWhenTheLastWaveHasFallen)
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
 }
 
+TEST_F(PlainRun, TheFirstWaveOfARoomBringsItsBarrels)
+{
+    constexpr StatType kOfWaves = StatType::Barrel_Added_When_WaveChanged;
+    Play(kWithRed);
+    ASSERT_NO_FATAL_FAILURE(Win());
+    StatManager::AddStat(kOfWaves, Team::A, Stat(kOfWaves, Stat::STAT_GLOBAL, {200}));
+    ASSERT_NO_FATAL_FAILURE(Enter(Dir::Right));
+    EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::OakBarrel).size(), 2u);
+}
+
 TEST_F(PlainRun, RedRoomsCurseAndReward)
 {
     Play(kWithRed);

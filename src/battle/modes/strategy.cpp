@@ -192,6 +192,8 @@ void Kelmir_Strategy::LayWave()
 void Kelmir_Strategy::OfferBuffs()
 {
     offers.Stop();
+    if (phase == 0 && wave > 0) // abilities bring cards and barrels with it; the ground is laid by now
+        EventManager::Invoke_Event(UEventType::WaveChanged, +WaveManager::wave, +WaveManager::finalWave);
     BuffManager::AddBuff(2, Lan::Get("Str_BuffByFirstBattle"), false);
 }
 

@@ -125,10 +125,15 @@ void WaveManager::GoToWave(int number)
     const Wave* entered = GetWaveData(number);
     if (!entered)
         return;
-    wave = number;
-    timer = entered->time;
-    second = 1;
+    Enter(*entered);
     Announce(number);
+}
+
+void WaveManager::Enter(const Wave& next)
+{
+    wave = next.wave;
+    timer = next.time;
+    second = 1;
 }
 
 void WaveManager::Announce(int number)

@@ -52,6 +52,7 @@ protected:
     void Tick();
     virtual bool Drops(const Wave&) const { return true; } // whether its monsters leave anything
     bool CountSecond();                                    // moves the wave clock; true when a second is over
+    void Enter(const Wave& next);                          // nobody hears of it
     void Announce(int number);                             // the wave that begins, once
 
     std::vector<Wave> waves; // in the order of the table

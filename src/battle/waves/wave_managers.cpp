@@ -46,10 +46,13 @@ void WaveManager_Kelmir::StartRoom(int roomCount, bool cleared, bool isBossRoom)
         return;
     roomFinalWave = (isBossRoom ? rows.front() : rows.back())->wave;
     _stopSummoning = false;
-    GoToWave(rows.front()->wave);
-
-    if (isBossRoom)
-        NextFrame(this, 1, SummonBoss); // the room's map is about to take the place of the last one's
+    Enter(*rows.front());
+    // The room's map is about to take the place of the last one's, with all barrels that a wave may bring.
+    NextFrame(this, 2, [this, isBossRoom] {
+        Announce(wave);
+        if (isBossRoom)
+            SummonBoss();
+    });
 }
 
 void WaveManager_Kelmir::Update_WaveManager()

@@ -6,12 +6,15 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/strategy.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_dragger.h"
+#include "battle/stats/stat_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/text/label.h"
 #include "rules/maps/map_helper.h"
+#include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
 #include <algorithm>
@@ -102,6 +105,25 @@ TEST_F(Strategy, EverybodyWaitsUntilThePlayerStarts)
     Run(3);
     EXPECT_NE(UnitManager::GetUnits(kEnemy)[0]->GetPos(), places[0]);
     EXPECT_EQ(Find("wave").FindBelow("tTimer")->Get<Label>()->text, "00:03");
+}
+
+TEST_F(Strategy, EachNewWaveBringsWhatAbilitiesPromise)
+{
+    Enter(1);
+    Give(kArcher);
+    const auto promise = [](StatType type, float value) {
+        StatManager::AddStat(type, kPlayer, Stat(type, Stat::STAT_GLOBAL, {value}));
+    };
+    promise(StatType::Copy_FieldUnit_EveryWave, 100);
+    promise(StatType::Barrel_Added_When_WaveChanged, 200);
+    for (const int waves : {0, 1}) { // before the second phase, and before the second wave
+        PlayPhase();
+        const size_t cards = UnitManager::GetMyCards().size();
+        Run(2.2f);
+        EXPECT_EQ(UnitManager::GetMyCards().size(), cards + waves);
+        EXPECT_EQ(MapObjManager::GetMapObjs(MapObjType::OakBarrel).size(), 2 * waves);
+        TakeOffers();
+    }
 }
 
 TEST_F(Strategy, EnemiesGrowWithLevelAndPhase)
