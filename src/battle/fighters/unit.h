@@ -95,7 +95,7 @@ public:
     void OnPointerExit() override { ShowRange(false); }
     void OnDrag(Vec2) override {}
     void OnBeginDrag() override;
-    void OnEndDrag() override {}
+    void OnEndDrag() override { ShowRange(false); }
     void OnClick() override;
     void OnNowButtonDown() override {}
     Vec2 GetDragPos() override { return GetPos(); }

@@ -229,6 +229,20 @@ TEST_F(Strategy, ATapTellsWhoStandsThere)
     Player::Release(finger);
 }
 
+TEST_F(Strategy, ACircleShowsTheRangeOnlyWhileAFingerLiesThere)
+{
+    Enter(1);
+    Start();
+    const Hero& hero = *UnitManager::GetHero();
+    const Object& circle = *hero.object->FindBelow("rangeSprite");
+    const Vec2 finger = MainCamera::WorldToScreen(hero.GetPos() + Vec2{0, 0.5f});
+    Player::Press(finger);
+    EXPECT_TRUE(circle.ActiveInHierarchy());
+    Player::Move(finger + Vec2{25, 0}); // as far as a drag begins, and still on him
+    Player::Release(finger + Vec2{25, 0});
+    EXPECT_FALSE(circle.ActiveInHierarchy());
+}
+
 TEST_F(Strategy, ACardTakesNoMoreTilesThanItNeeds)
 {
     Enter(2);
