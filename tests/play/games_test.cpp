@@ -167,13 +167,13 @@ TEST_F(Games, CupsLost)
     Picture("2");
 }
 
-// The result of his choice would come after the end.
+// The result of his choice comes after the end.
 TEST_F(Games, CupsChosenAsTimeRunsOut)
 {
     Play(1);
     const double start = Time::SceneTime();
     Run(6);
-    const Event_1_Object& cup = Cup(false);
+    const Event_1_Object& cup = Cup(true);
     const Vec2 place = cup.object->Position();
     WalkTo(place - Vec2{0, 3.8f}); // just out of reach
     while (Time::SceneTime() < start + 56.4)
@@ -181,8 +181,8 @@ TEST_F(Games, CupsChosenAsTimeRunsOut)
     WalkTo(place - Vec2{0, 2.2f});
     while (Time::SceneTime() < start + 59.9)
         Loop::Step();
-    EXPECT_EQ(cup.object->Get<Animator>()->Current(), "Check");
-    ExpectEnd(0.2f, 2);
+    EXPECT_EQ(cup.object->Get<Animator>()->Current(), "Success");
+    ExpectEnd(0.6f, 0);
 }
 
 TEST_F(Games, CardsWon)

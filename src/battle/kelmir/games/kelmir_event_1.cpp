@@ -114,5 +114,6 @@ void Kelmir_Event_1::OnTimerEnd(Event_1_Object& cup)
 {
     cup.Check();
     isChoosing = false;
+    isChosen = true;
     After(this, kReveal, [this, correct = cup.IsCorrect()] { onEnd(correct); });
 }

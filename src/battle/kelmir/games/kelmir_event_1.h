@@ -27,6 +27,7 @@ public:
     static void Describe(TypeBuilder<Kelmir_Event_1>& type);
 
     void Start() override { Shuffle(); }
+    bool IsJudging() const override { return isChosen; }
 
     void OnCreated() override;
     void OnFrame() override;
@@ -39,5 +40,5 @@ private:
 
     std::vector<Ref<Event_1_Object>> l_object;
     std::vector<Vec2> places; // of the cups, by their order in the list
-    bool isChoosing = false;
+    bool isChoosing = false, isChosen = false;
 };

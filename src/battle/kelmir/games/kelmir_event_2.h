@@ -37,6 +37,7 @@ public:
 
     void Show() override;
     void Start() override { Flip(); }
+    bool IsJudging() const override { return _successList.size() >= 2; }
     float GetCurse(bool won) const override;
     int FailCount() const; // pairs that are still to be found
 

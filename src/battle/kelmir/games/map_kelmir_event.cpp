@@ -79,7 +79,7 @@ void Map_Kelmir_Event::StartTimer()
 
 void Map_Kelmir_Event::OnFrame()
 {
-    if (timer <= 0)
+    if (timer <= 0 || l_event[game]->IsJudging()) // who has chosen in time has done so
         return;
     timer -= Time::Delta();
     const int seconds = Round(std::max(timer, 0.0f));
@@ -92,8 +92,6 @@ void Map_Kelmir_Event::OnFrame()
 
 void Map_Kelmir_Event::Finish(bool won)
 {
-    if (std::exchange(isFinished, true)) // a choice whose result comes after the time was up
-        return;
     timer = 0;
     l_event[game]->Hide();
     oIng->SetActive(false);

@@ -31,5 +31,4 @@ private:
     Ref<Label> tTitle, tInfo, tButton, tIng, tTimer;
     int game = 0;
     float timer = 0; // seconds left, 0 while it doesn't run
-    bool isFinished = false;
 };
