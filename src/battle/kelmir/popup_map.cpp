@@ -18,16 +18,18 @@ void Popup_Map::ShowUI()
 {
     UIPopUp::ShowUI();
     uiRoomManager->ShowRun();
-    EventManager::Add_Event(UEventType::RPC, this, &Popup_Map::RPC);
+    EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
+    EventManager::Add_Event(UEventType::RPC, this, &Popup_Map::RunChanged);
 }
 
 void Popup_Map::OnHidden()
 {
-    EventManager::Remove_Event(UEventType::RPC, this, &Popup_Map::RPC);
+    EventManager::Remove_Event(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
+    EventManager::Remove_Event(UEventType::RPC, this, &Popup_Map::RunChanged);
 }
 
-// The run has heard it before.
-void Popup_Map::RPC()
+// By the hero, who goes on meanwhile, or by his partner; the run has heard it before.
+void Popup_Map::RunChanged()
 {
     uiRoomManager->UpdateUi();
 }

@@ -14,7 +14,7 @@ public:
     void OnHidden() override;
 
 private:
-    void RPC();
+    void RunChanged();
 
     Ref<UiRoomManager> uiRoomManager;
 };
