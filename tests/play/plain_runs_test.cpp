@@ -215,6 +215,30 @@ TEST_F(PlainRun, NobodyIsCarriedOffFromARedRoomsBarrels)
     ASSERT_NO_FATAL_FAILURE(Enter(Dir::Down));
 }
 
+TEST_F(PlainRun, WhoRevivesInADoorwayStillGetsWhatTheRoomGives)
+{
+    Play(kWithRed);
+    GameManager::Indata().life = 2;
+    Progress().Find(kRed)->reward = 0;
+    Kelmir_Complexity::instance->ChangeRoom(kRed, false);
+    Run(2);
+    TakeOffers();
+    for (Kelmir* door : GetMap().object->AllBelow<Kelmir>())
+        if (door->dir == Dir::Down)
+            UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());
+    Run(2); // nothing hurts him at first
+    UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+    Kelmir_Complexity::instance->Open_Room(); // by his team
+    MapObjManager::CreateMapObj(MapObjType::RandItem, {});
+    for (int i = 0; i < 30 && UnitManager::GetHero()->IsDead(); ++i)
+        Run(0.5f);
+    Run(3);
+    EXPECT_EQ(Progress().roomID, kRed);
+    EXPECT_GE(CountRewards(), 6);
+    EXPECT_FALSE(MapObjManager::IsExist(MapObjType::RandItem));
+}
+
 TEST_F(PlainRun, BreaksARedRoomsBarrelsByItself)
 {
     Play(kWithRed, true);

@@ -142,6 +142,16 @@ TEST_F(Runs, TheEndlessOneCountsRoomsAndSeconds)
     EXPECT_EQ(MapManager::GetMapRecord(EndResult::HeroDead), 6999);
 }
 
+TEST_F(Runs, TheOpenMapFollowsTheHero)
+{
+    Play(kInfinity);
+    ASSERT_NO_FATAL_FAILURE(WinRoom());
+    PopUpManager::ShowPopUp(PopUpState::Popup_Map);
+    ASSERT_NO_FATAL_FAILURE(WalkOn());
+    for (const UiRoom* room : PopUpManager::GetPopup(PopUpState::Popup_Map)->object->AllBelow<UiRoom>())
+        EXPECT_EQ(room->object->FindBelow("oHero")->ActiveInHierarchy(), room->GetData().id == Progress().roomID);
+}
+
 // ---- Extraction
 
 class Extraction : public Runs
@@ -255,6 +265,7 @@ TEST_F(Extraction, EachRoomHasItsOwnCurse)
                 room.roomType = RoomType::Normal;
         }
         ASSERT_NO_FATAL_FAILURE(WinRoom());
+        EXPECT_FALSE(StatManager::IsStat(kShots, Team::A)); // who stays for a while is safe
         ASSERT_NO_FATAL_FAILURE(WalkOn());
         EXPECT_EQ(StatManager::GetStatValue(kBuffs, Team::A) > 0, curse == kWeakens); // offers ignore less
         EXPECT_EQ(StatManager::IsStat(kShots, Team::A), curse == kShoots);

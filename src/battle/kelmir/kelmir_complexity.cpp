@@ -43,6 +43,7 @@ void Kelmir_Complexity::OnCreated()
     kelmir = {};
     kelmir.data = RoomManager::GetRooms(loadout.mapId, GameManager::Indata().seed, loadout.kelmirChart);
     EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::UnitReturned);
+    EventManager::Add_Event(UEventType::HeroRevived, this, &Kelmir_Complexity::HeroRevived);
     EventManager::Add_Event(UEventType::KelmirEnter, this, &Kelmir_Complexity::KelmirEnter);
     EventManager::Add_Event(UEventType::WaveChanged, this, &Kelmir_Complexity::WaveChanged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &Kelmir_Complexity::EventWaveChanged);
@@ -206,16 +207,25 @@ void Kelmir_Complexity::Open_Room()
     map->Open_Room();
     WaveManager::_stopSummoning = true;
     _redRoom1Disposable.Stop();
-    if (type == RoomType::Red && !wasCleared) {
+    if (type == RoomType::Red && !wasCleared)
         Reward_RedRoom();
-        Exit_RedRoom();
-    }
+    Exit_RedRoom(); // other rooms may be cursed, too
     if (Hero* hero = UnitManager::GetHero())
         hero->EnlargeEatCollider(true);
     UnitManager::KillAllEnemy();
     EventManager::Invoke_Event(UEventType::KelmirOpen, type, wasCleared);
     RoomOpened();
     WalkToNextRoom();
+}
+
+// His team has won the room without him: what it has left for him is still his.
+void Kelmir_Complexity::HeroRevived(Hero* hero)
+{
+    if (!map || !map->_isOpen)
+        return;
+    hero->EnlargeEatCollider(true);
+    for (Kelmir* door : GetKelmirOpens())
+        door->LetArrive();
 }
 
 // Towards the boss; without one, to what is new; else anywhere, but not where a partner stands.

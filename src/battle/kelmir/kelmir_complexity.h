@@ -18,6 +18,7 @@
 #include "rules/kelmir/room.h"
 
 class BattleEntity;
+class Hero;
 class Kelmir;
 class Map_Kelmir;
 enum class EndResult : int32_t;
@@ -77,6 +78,7 @@ protected:
 private:
     Map_Kelmir* LoadMap(const std::string& name); // in place of the current one
     void PlaceUnits(Vec2 around) const;
+    void HeroRevived(Hero* hero);
     void ChaserFallen(const BattleEntity* fallen);
     void RollEvent();
     void BuffClosed(PopUpState popup, bool isShown);

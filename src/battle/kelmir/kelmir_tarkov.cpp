@@ -69,12 +69,6 @@ void Kelmir_Tarkov::StartWave(bool, RoomType)
         waves->StartRoom(GetRoom().waveChart, kelmir.roomCount, kelmir.IsCleared(kelmir.roomID));
 }
 
-void Kelmir_Tarkov::KelmirEnter(Dir door)
-{
-    Exit_RedRoom(); // each room's curse ends at its door, before the next one begins
-    Kelmir_Complexity::KelmirEnter(door);
-}
-
 // ---- The prize
 
 void Kelmir_Tarkov::UnitReturned(const BattleEntity* fallen)
