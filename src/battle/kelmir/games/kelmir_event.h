@@ -10,7 +10,7 @@ class Kelmir_Event : public Component
 {
 public:
     virtual void Show() { object->SetActive(true); }
-    virtual void Start() = 0; // the player has read what it is about
+    virtual void Start() = 0;                        // the player has read what it is about
     virtual bool IsJudging() const { return false; } // the choice that the player has just made
     virtual float GetCurse(bool won) const { return won ? 0 : 2; }
     void Hide() { object->SetActive(false); }
