@@ -90,6 +90,12 @@ protected:
                 return true;
         return false;
     }
+    static std::ptrdiff_t CountWholeBarrels()
+    {
+        return std::ranges::count_if(MapObjManager::GetMapObjs(MapObjType::OakBarrel), [](const MapObj* barrel) {
+            return !static_cast<const OakBarrel*>(barrel)->IsBroken();
+        });
+    }
     static size_t CountRewards() { return MapObjManager::GetMapObjs(MapObjType::OakBarrel).size(); }
 };
 
@@ -252,14 +258,31 @@ TEST_F(PlainRun, BreaksARedRoomsBarrelsByItself)
             UnitManager::GetHero()->SetHp(UnitManager::GetHero()->GetFullHp());
             for (BattleEntity* enemy : UnitManager::GetUnits(Team::B))
                 enemy->Dead();
-            left = std::ranges::count_if(MapObjManager::GetMapObjs(MapObjType::OakBarrel), [](const MapObj* barrel) {
-                return !static_cast<const OakBarrel*>(barrel)->IsBroken();
-            });
+            left = CountWholeBarrels();
             Run(0.1f);
         }
         EXPECT_NE(Progress().roomID, kRed);
         EXPECT_EQ(left, 0) << "visit " << visit;
     }
+}
+
+TEST_F(PlainRun, BreaksThemAlsoWhenItsHeroFellBeforeTheRoomWasWon)
+{
+    Play(kWithRed, true);
+    GameManager::Indata().life = 2;
+    Progress().Find(kRed)->reward = 0;
+    Kelmir_Complexity::instance->ChangeRoom(kRed, false);
+    Run(8); // nothing hurts him at first
+    UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+    Kelmir_Complexity::instance->Open_Room();
+    std::ptrdiff_t left = -1;
+    for (int i = 0; i < 900 && Progress().roomID == kRed; ++i) {
+        left = CountWholeBarrels();
+        Run(0.1f);
+    }
+    EXPECT_NE(Progress().roomID, kRed);
+    EXPECT_EQ(left, 0);
 }
 
 TEST_F(PlainRun, GoesOnByItselfWhenThePlayerSwitchesToIt)

@@ -218,14 +218,24 @@ void Kelmir_Complexity::Open_Room()
     WalkToNextRoom();
 }
 
-// His team has won the room without him: what it has left for him is still his.
+// His team has won the room without him: what it has left for him is still his. A door in which he lies is shut until
+// he is there, as he hasn't walked into it.
 void Kelmir_Complexity::HeroRevived(Hero* hero)
 {
+    constexpr float kArrival = 0.1f; // seconds
     if (!map || !map->_isOpen)
         return;
     hero->EnlargeEatCollider(true);
-    for (Kelmir* door : GetKelmirOpens())
-        door->LetArrive();
+    std::vector<Ref<Kelmir>> doors;
+    for (Kelmir* door : GetKelmirOpens()) {
+        door->Open(false);
+        doors.emplace_back(door);
+    }
+    After(map, kArrival, [this, doors] {
+        for (const Ref<Kelmir>& door : doors)
+            door->Open(true);
+        WalkToNextRoom();
+    });
 }
 
 // Towards the boss; without one, to what is new; else anywhere, but not where a partner stands.

@@ -68,13 +68,6 @@ void Kelmir::Open(bool open)
         });
 }
 
-void Kelmir::LetArrive()
-{
-    constexpr float kArrival = 0.1f; // seconds until it has noticed him
-    isOpen = false;
-    After(this, kArrival, [this] { Open(true); });
-}
-
 void Kelmir::TakeWhoWaits() const
 {
     const std::vector<Collider*> inside = object->Get<Collider>()->Contacts();

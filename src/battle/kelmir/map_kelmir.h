@@ -23,7 +23,6 @@ public:
     bool IsOpen() const { return isOpen; }
     Vec2 GetOpenEfPosition() const { return trOpenEf->Position(); } // where the hero has to walk
     void TakeWhoWaits() const;                                      // the hero, if he stands in it
-    void LetArrive();                                               // him, who hasn't walked into it
 
     void OnTriggerEnter(Collider& own, Collider& other) override;
 
