@@ -235,6 +235,35 @@ TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
 
+TEST_F(Extraction, WhoStandsInADoorwayIsAskedBeforeHeGoesOn)
+{
+    Play(kTarkov);
+    for (Room& room : *Kelmir_Complexity::kelmir.data)
+        if (room.roomType != RoomType::Start)
+            room.roomType = RoomType::Exit;
+    ASSERT_NO_FATAL_FAILURE(WinRoom());
+    ASSERT_NO_FATAL_FAILURE(WalkOn());
+    const int exit = Progress().roomID;
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    for (int i = 0; i < 20 && Bosses().empty(); ++i) {
+        Protect();
+        Run(0.5f);
+    }
+    for (const Kelmir* door : MapManager::GetMap()->object->AllBelow<Kelmir>())
+        if (Progress().NextRoom(door->dir).id != 0)
+            UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());
+    Run(0.1f);
+    for (BattleEntity* boss : Bosses())
+        boss->Dead();
+    for (int i = 0; i < 20 && !IsOpen(PopUpState::Popup_WantExit); ++i)
+        Run(0.5f);
+    ASSERT_TRUE(IsOpen(PopUpState::Popup_WantExit));
+    EXPECT_EQ(Progress().roomID, exit);
+    Tap(In(PopUpState::Popup_WantExit, "btNo"));
+    EXPECT_EQ(Progress().Find(exit)->roomType, RoomType::Normal);
+    ASSERT_NO_FATAL_FAILURE(WalkOn());
+}
+
 TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
 {
     Play(kTarkov, 20);

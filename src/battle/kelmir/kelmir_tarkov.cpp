@@ -69,6 +69,12 @@ void Kelmir_Tarkov::StartWave(bool, RoomType)
         waves->StartRoom(GetRoom().waveChart, kelmir.roomCount, kelmir.IsCleared(kelmir.roomID));
 }
 
+void Kelmir_Tarkov::KelmirEnter(Dir door)
+{
+    if (!GetMap()->isExitWon) // else he is asked first
+        Kelmir_Complexity::KelmirEnter(door);
+}
+
 // ---- The prize
 
 void Kelmir_Tarkov::UnitReturned(const BattleEntity* fallen)

@@ -13,6 +13,7 @@ public:
     void StartWave(bool alreadyClear, RoomType roomType) override;
     void UnitReturned(const BattleEntity* fallen) override;
     void Open_Room() override;
+    void KelmirEnter(Dir door) override;
     bool IsCursed(const Room& room) const override;
 
     void OnCreated() override;
