@@ -4,6 +4,7 @@
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/chat/hooks.h"
+#include "session/clock/server_manager.h"
 #include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
@@ -62,6 +63,15 @@ TEST_F(SessionTest, EntersLeaderboards)
         EXPECT_EQ(API::IsValidRankData(RankType::Rank_Multi, run), isValid) << rooms;
     }
     EXPECT_LT(Wait(API::UpdateRank(RankType::Rank_Multi, kTier, run)), 0);
+}
+
+TEST_F(SessionTest, ADeviceWhoseClockIsWrongSignsInToTheChat)
+{
+    Set(R"({"days":1})");
+    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(1); });
+    ASSERT_TRUE(SignIn());
+    EXPECT_TRUE(Wait(CloudManager::EnsureChatIdentity_Game()));
+    ServerClock::SetSource(ServerManager::GetServerTime);
 }
 
 TEST_F(SessionTest, SignsInToTheChat)

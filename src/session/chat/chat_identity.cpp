@@ -1,6 +1,7 @@
 // The way to the chat's identity service: the backend signs who the player is, the game's service gives a token for
 // that, and the identity service signs him in with the token. A minute later his name and guild are asked for anew.
 #include "core/account/account.h"
+#include "core/platform/server_clock.h"
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
@@ -36,7 +37,7 @@ void CheckProfile(const Bridge::Answer& answer, const std::string& uid)
         throw std::runtime_error("no profile: " + answer.refusal);
     Shared::ChatProfile profile;
     const bool isRead = Json::Read(answer.payload, profile) == JsonRead::Done;
-    const int64_t age = Time::UtcMilliseconds() - profile.issuedAt;
+    const int64_t age = ServerZone::ToUtc(ServerClock::Now()).ToUnixMilliseconds() - profile.issuedAt;
     if (!isRead || profile.userId != uid || Trim(profile.nickname).empty() || profile.signature.empty() ||
         age < -kMostAhead || age > kLongestAge)
         throw std::runtime_error(fmt::format("unusable profile, {} ms old", age));
