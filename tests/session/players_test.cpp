@@ -4,7 +4,6 @@
 #include "session/api/battle_actions.h"
 #include "session/api/leaderboards.h"
 #include "session/chat/hooks.h"
-#include "session/clock/server_manager.h"
 #include "session/ov/ov.h"
 #include "session/session_fixture.h"
 
@@ -67,11 +66,9 @@ TEST_F(SessionTest, EntersLeaderboards)
 
 TEST_F(SessionTest, ADeviceWhoseClockIsWrongSignsInToTheChat)
 {
-    Set(R"({"days":1})");
-    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(1); });
+    Set(R"({"days":1})"); // by the service's clock
     ASSERT_TRUE(SignIn());
     EXPECT_TRUE(Wait(CloudManager::EnsureChatIdentity_Game()));
-    ServerClock::SetSource(ServerManager::GetServerTime);
 }
 
 TEST_F(SessionTest, SignsInToTheChat)

@@ -17,7 +17,6 @@ namespace {
 
 constexpr int64_t kLongestAge = 120'000, kMostAhead = 30'000; // milliseconds
 
-// By the service's clock, which the game knows: that of a device may be wrong.
 int64_t Now(const Call& call)
 {
     return ServerZone::ToUtc(call.now).ToUnixMilliseconds();
