@@ -105,3 +105,16 @@ TEST_F(RealOffers, RefillWhatIsBroken)
     EventManager::Invoke_Event(UEventType::BuffChanged, Buff_Select(BuffType::Many_Unit_Revive, UnitType::None));
     EXPECT_EQ(UnitManager::GetUnits(A, kRogue).size(), 8u);
 }
+
+TEST_F(RealOffers, CallBackTheFallenOnly)
+{
+    Summon();
+    constexpr auto kRogue = static_cast<UnitType>(202);
+    for (int i = 0; i < 7; ++i)
+        UnitManager::AddMyUnitCard(kRogue);
+    ASSERT_TRUE(UnitManager::GetMyCards().back()->exceed); // there is no room for so many
+    EXPECT_FALSE(Drawn({kRogue}).contains(BuffType::All_Unit_Revive));
+    for (int i = 0; i < 3; ++i)
+        UnitManager::GetMembers(*UnitManager::GetMyCards().at(i)).at(0)->Dead();
+    EXPECT_TRUE(Drawn({kRogue}).contains(BuffType::All_Unit_Revive));
+}

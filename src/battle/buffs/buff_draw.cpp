@@ -91,11 +91,11 @@ bool IsUnitThere(const Row&)
 
 bool AreSomeDead(const Row&)
 {
-    constexpr int kSome = 3;
-    int dead = 0;
+    constexpr size_t kSome = 3;
+    size_t dead = 0;
     for (const UnitManager::Card& card : UnitManager::GetMyCards())
-        dead += static_cast<int>(
-            std::ranges::count_if(card->l_id, [](int id) { return !UnitManager::IsUnit(kPlayer, id); }));
+        if (!card->exceed) // they wait for room, not for a call
+            dead += card->l_id.size() - UnitManager::GetMembers(*card).size();
     return dead >= kSome;
 }
 

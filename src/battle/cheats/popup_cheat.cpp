@@ -89,11 +89,12 @@ void OnClick_CheatRemoveAllMyUnitCard()
     Log::Info("[Cheat] RemoveAllMyUnitCard: 제거된 용병 카드 {}개", cards.size());
 }
 
-int KillAll(Team team, UnitSort sort, bool withEffect)
+// Without a sort, all. Who is still on his way comes: he may be the boss without whom nobody wins.
+int KillAll(Team team, std::optional<UnitSort> sort, bool withEffect)
 {
     int killed = 0;
     for (BattleEntity* fighter : UnitManager::GetUnits(team)) {
-        if (fighter->IsDead() || UnitHelper::GetUnitSort(fighter->unitType) != sort)
+        if (fighter->IsDead() || (sort && UnitHelper::GetUnitSort(fighter->unitType) != *sort))
             continue;
         const Vec2 position = fighter->GetPos();
         fighter->Dead();
@@ -130,7 +131,7 @@ void OnClick_Summon(const std::string& text)
 void OnClick_AllKill()
 {
     Log::Info("[Cheat] AllKill: 적 전체 제거");
-    UnitManager::KillAllEnemy();
+    KillAll(BattleHelper::GetOtherTeam(kPlayer), {}, true);
 }
 
 void OnClick_AllKill_Normal()

@@ -1,8 +1,7 @@
 #include "battle/heroes/tomb_stone.h"
 
+#include "battle/hud/hero_return.h"
 #include "core/events/event_manager.h"
-#include "engine/text/label.h"
-#include "rules/heroes/hero_helper.h"
 
 const AtStart tombStone{[] { Types::Add<TombStone>(); }};
 
@@ -15,7 +14,6 @@ void TombStone::Describe(TypeBuilder<TombStone>& type)
 void TombStone::Show(MapObjType type, const Appearance&)
 {
     MapObj::Show(type, {});
-    duration = HeroHelper::Hero_Revive_Time;
     EventManager::Add_Event(UEventType::HeroRevived, this, &TombStone::ReviveHero);
 }
 
@@ -27,6 +25,6 @@ void TombStone::Hide()
 
 void TombStone::OnFrame()
 {
-    duration = std::max(duration - Time::Delta(), 0.0f); // his return may wait for the player
-    tCount->text = std::to_string(static_cast<int>(duration) + 1);
+    const int left = HeroReturn::GetShown();
+    tCount->text = left > 0 ? std::to_string(left) : ""; // his return may wait for the player
 }

@@ -18,5 +18,4 @@ private:
     void ReviveHero() { Hide(); }
 
     Ref<Label> tCount;
-    float duration = 0;
 };

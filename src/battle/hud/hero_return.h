@@ -9,6 +9,7 @@ public:
     static void Describe(TypeBuilder<HeroReturn>& type);
 
     static void Show(float seconds); // 0 when he is there
+    static int GetShown() { return instance ? instance->shown : 0; }
 
     void OnCreated() override { instance.Set(this); }
 

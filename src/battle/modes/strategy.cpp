@@ -192,7 +192,7 @@ void Kelmir_Strategy::LayWave()
 void Kelmir_Strategy::OfferBuffs()
 {
     offers.Stop();
-    if (phase == 0 && wave > 0) // abilities bring cards and barrels with it; the ground is laid by now
+    if (phase == 0 && wave > 0) // a new wave: abilities bring cards and barrels with it, now that the ground is laid
         EventManager::Invoke_Event(UEventType::WaveChanged, +WaveManager::wave, +WaveManager::finalWave);
     BuffManager::AddBuff(2, Lan::Get("Str_BuffByFirstBattle"), false);
 }

@@ -5,7 +5,7 @@
 
 // From its arrival to its end it is in state Atk: AttackEnemy comes with each cool time, whether anybody is near or
 // not. It breaks without a clip.
-class Mon_Tower_Object : public Monster_Rooted
+class Mon_Tower_Object : public Monster_Wayside
 {
 public:
     void FindMonster() override { SetState(State::Atk); }

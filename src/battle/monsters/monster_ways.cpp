@@ -49,9 +49,16 @@ void Monster_Fly::OnPhysicsStep()
     }
     rg->SetVelocity(way.Normalized() * GetMoveSpeed());
 }
+
 void Monster_Rooted::SetState(State newState)
 {
     constexpr float kRooted = 1e6f;
     Monster::SetState(newState);
     rg->SetMass(kRooted);
+}
+
+void Monster_Wayside::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
+{
+    Monster_Rooted::SetUnit(newType, newTeam, extra);
+    circleCollider2D->SetTrigger(true);
 }

@@ -29,6 +29,13 @@ public:
     float GetMoveSpeed() const override { return 0; }
 };
 
+// Everybody passes through it: as it never makes way, it would shut others in, in a corner or between two of its kind.
+class Monster_Wayside : public Monster_Rooted
+{
+public:
+    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+};
+
 // Walks up and stands there, but never attacks.
 class Monster_Range final : public Monster
 {

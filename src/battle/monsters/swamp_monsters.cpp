@@ -3,7 +3,6 @@
 #include "battle/fighters/shots.h"
 #include "battle/fighters/trigger_2d.h"
 #include "battle/stats/stat_manager.h"
-#include "engine/physics/collider.h"
 #include "rules/stats/stat_type.h"
 
 void Mon_R5_Boss::Describe(TypeBuilder<Mon_R5_Boss>& type)
@@ -26,8 +25,7 @@ void Mon_R5_Boss::OnCreated()
 void Mon_R5_Boss::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
     _isHide = false;
-    Monster::SetUnit(newType, newTeam, extra);
-    circleCollider2D->SetTrigger(true); // others wade past: it never makes way, and two of them would shut a corner
+    Monster_Wayside::SetUnit(newType, newTeam, extra);
 }
 
 void Mon_R5_Boss::SetHide(bool hide)

@@ -14,7 +14,7 @@ constexpr bool IsSwampCurse(UnitType type)
 }
 
 // Hidden, only the hero can hurt it; above water only units can. It draws those on it who can't.
-class Mon_R5_Boss final : public Monster_Rooted
+class Mon_R5_Boss final : public Monster_Wayside
 {
 public:
     static void Describe(TypeBuilder<Mon_R5_Boss>& type);

@@ -260,8 +260,8 @@ void AddCardsOfWave()
 
 // ---- Barrels
 
-// Each barrel makes the fighter faster by the same step, so many times. The steps have a record of their own: in one with
-// other gifts of barrels, those would count as steps.
+// Each barrel makes the fighter faster by the same step, so many times. The steps have a record of their own, where no
+// other haste counts as one.
 void AddHaste(BattleEntity& fighter, StatType type)
 {
     const int source = static_cast<int>(type);

@@ -1,5 +1,6 @@
 // The developers' panel of a battle.
 #include "battle/cheats/cheat_panel.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense.h"
@@ -8,6 +9,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
+#include "engine/lists.h"
 #include "rules/stats/stat_type.h"
 
 namespace {
@@ -149,6 +151,23 @@ TEST_F(Cheats, LeaveTheBattleWhole)
         }
         EXPECT_TRUE(MapManager::GetMap());
     }
+}
+
+TEST_F(Cheats, KillNobodyWhoIsStillOnHisWay)
+{
+    Begin();
+    TakeOffers();
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    const auto hasBoss = [] {
+        return Contains(UnitManager::GetUnits(Team::B), UnitSort::Boss, &BattleEntity::GetSort);
+    };
+    Run(1.1f); // his place is marked
+    ASSERT_FALSE(hasBoss());
+    Open();
+    Use("Kill enemies");
+    PopUpManager::HideAll();
+    Run(3);
+    EXPECT_TRUE(hasBoss()) << "nobody is left whose fall would win";
 }
 
 TEST_F(Cheats, WinTheBattle)

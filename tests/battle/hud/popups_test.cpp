@@ -3,7 +3,9 @@
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/popup_buff.h"
 #include "battle/hud/popup_revive.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/session/rank_upload.h"
+#include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/popups/toast_manager.h"
@@ -14,6 +16,7 @@
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/map_data.h"
+#include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
@@ -344,15 +347,19 @@ TEST_F(BattlePopups, TheSecondsUntilTheHeroIsBackAreCounted)
     TakeOffers();
     Run(2); // nothing hurts him at first
     GameManager::Indata().life = 2;
+    constexpr StatType kSooner = StatType::All_Unit_Hero_ReviveTimeReduce;
+    StatManager::AddStat(kSooner, Team::A, Stat(kSooner, Stat::STAT_GLOBAL, {20}));
     UnitManager::GetHero()->GetDamage({nullptr, 1e9f});
     const Object& note = *Find("return").FindBelow("tSeconds");
-    for (const int left : {10, 8}) {
+    const Object& stone = *MapObjManager::GetMapObjs(MapObjType::TombStone).at(0)->object;
+    for (const int left : {8, 6}) {
         Run(0.5f);
         EXPECT_TRUE(note.ActiveSelf());
         EXPECT_EQ(note.Get<Label>()->text, Format(Lan::Get("Str_HeroReturns"), left));
+        EXPECT_EQ(stone.GetBelow<Label>()->text, std::to_string(left));
         Run(1.5f);
     }
-    Run(7);
+    Run(5);
     EXPECT_FALSE(UnitManager::GetHero()->IsDead());
     EXPECT_FALSE(note.ActiveSelf());
 }

@@ -93,6 +93,20 @@ TEST_F(SpecialMonsters, ObjectsStayWhereTheyArePutAndBreakAtOnce)
     }
 }
 
+TEST_F(SpecialMonsters, WhoStandsShutsNobodyIn)
+{
+    constexpr Vec2 kCorner{6, 0};
+    for (const int type : {2901, 3001, 3102}) {
+        SCOPED_TRACE(type);
+        for (const Vec2 side : Constant::V_Dirs4)
+            PlaceMonster(type, kCorner + side * 0.9f);
+        Run(1);
+        const Monster& inside = PlaceMonster(1002, kCorner);
+        EXPECT_TRUE(Await([&inside] { return inside.GetState() == BattleEntity::State::Atk; }, 10));
+        UnitManager::KillAllEnemy();
+    }
+}
+
 TEST_F(SpecialMonsters, TotemsBringBackTheFallenButNotThoseSweptAway)
 {
     Tables::Change(Chart::Chart_Unit, 3003, {{"Value_1", "100"}});
