@@ -20,11 +20,12 @@ const AtStart popupGuildWon{
 
 namespace {
 
-// What the member's game has told of him; none when it never did.
+// What the member's game has told of him; none when it never did, or of a hero that this game doesn't know.
 void ShowHero(Image& image, const GuildMemberActivity* activity)
 {
-    image.SetEnabled(activity);
-    if (activity)
+    const bool isKnown = activity && activity->hero > 0;
+    image.SetEnabled(isKnown);
+    if (isKnown)
         image.sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(static_cast<UnitType>(activity->hero), 0));
 }
 
