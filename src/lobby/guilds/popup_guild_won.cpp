@@ -20,12 +20,11 @@ const AtStart popupGuildWon{
 
 namespace {
 
-// What the member's game has told of him; none when it never did, or of a hero that this game doesn't know.
+// What the member's game has told of him; none when it never did.
 void ShowHero(Image& image, const GuildMemberActivity* activity)
 {
-    const bool isKnown = activity && activity->hero > 0;
-    image.SetEnabled(isKnown);
-    if (isKnown)
+    image.SetEnabled(activity);
+    if (activity)
         image.sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(static_cast<UnitType>(activity->hero), 0));
 }
 
