@@ -207,11 +207,10 @@ public:
     void Animation_Attack() override
     {
         const Fighters targets = TakeAim();
-        for (BattleEntity* enemy : targets) {
+        for (BattleEntity* enemy : targets)
             Strike(*enemy);
-            Follow(*enemy);
-        }
         if (!targets.empty()) {
+            Follow(*targets[0]); // the others it hits as well would break every run
             RollDoubleAttack();
             PlaySound_Attack();
         }
@@ -248,7 +247,7 @@ private:
 
     int projectTileUp = 0; // more targets of this attack
     float aspdUp = 0;      // percent
-    FighterRef last;       // whom it struck
+    FighterRef last;       // whom it aimed at first
 };
 
 // Scythe reaper: cuts all around each target. Every Value_1 attacks it swings about itself and strikes whom the scythe

@@ -340,6 +340,19 @@ TEST_F(SpecialUnits, EmptyMagazinesTakeTime)
     EXPECT_LT(enemy.GetHp(), hp) << "loaded again";
 }
 
+TEST_F(SpecialUnits, GunnersQuickenOnOneEnemyWhileTheyHitOthersToo)
+{
+    Unit& gunner = PlaceWith(633, {}, {{"Value_1", "100"}, {"Value_3", "0"}});
+    Give(gunner, StatType::SameTarget_Aspd_Stack_Up, {10, 60});
+    Give(gunner, StatType::Projecttile_Cnt, {1});
+    Place(kSparring, B, {2, 0});
+    Place(kSparring, B, {3, 0});
+    Run(kArrival);
+    const float before = gunner.GetAspd();
+    Run(5);
+    EXPECT_NEAR(gunner.GetAspd(), before / 1.6f, 0.01f);
+}
+
 TEST_F(SpecialUnits, EnemiesNoticeWhoeverComesBackBesideThem)
 {
     constexpr int kSwordsman = 201, kGuard = 233, kLion = 641, kChameleon = 645;
