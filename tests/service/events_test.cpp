@@ -332,6 +332,16 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
         JsonValue board;
         Json::Read(last.result.Result, board);
         EXPECT_EQ(board["Ranks"][0]["Score"].ToInt(), 5000);
+
+        Change(player, [](ServerData& save) {
+            save.QuestData.weeklyRank.tc = RewardType::Gold;
+            save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
+            save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+        });
+        ASSERT_TRUE(Try(player, "lvupsort", R"({"sort":1,"cnt":9})"));
+        EXPECT_GT(player.save.QuestData.weeklyRank.ts, 5000);
+        const auto [shown] = *Database(folder / "service.db").First<int64_t>("SELECT score FROM weekly_rank");
+        EXPECT_EQ(shown, player.save.QuestData.weeklyRank.ts) << "though his game didn't submit it";
     }
     EXPECT_FALSE(Try(player, "claimweeklyrankreward"));
 
