@@ -39,11 +39,16 @@ struct Entry
     RECORD(extraData);
 };
 
-// A new score goes behind equal ones that stood there before.
+// A new score goes behind equal ones that stood there before; who only looks in again keeps his place.
 void Enter(Player& player, const std::string& shown)
 {
-    player.call.database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)",
-                            SeasonOf(player.now), player.call.userId, player.save.QuestData.weeklyRank.ts, shown);
+    Database& database = player.call.database;
+    const std::string season = SeasonOf(player.now), &user = player.call.userId;
+    const int64_t score = player.save.QuestData.weeklyRank.ts;
+    if (!database.Do("UPDATE weekly_rank SET extra = ? WHERE season = ? AND user = ? AND score = ?", shown, season, user,
+                     score))
+        database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)", season, user,
+                    score, shown);
 }
 
 void SubmitScore(Player& player, const Entry& body)
