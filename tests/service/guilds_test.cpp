@@ -379,8 +379,7 @@ TEST_F(GuildServiceTest, ItsPrizeIsForWhoeverLeadsIt)
         [this](Member& ann, Member& bo) { EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 200); },
         [this](Member& ann, Member& bo) { // her connection broke between the receipt and the claim
             const JsonValue posts = Account(ann, "posts", R"({"kind":2})")["json"]["postList"];
-            Status(ann, "post-receive",
-                   R"({"kind":2,"inDate":")" + posts.List().at(0)["inDate"].ToText() + "\"}");
+            Status(ann, "post-receive", R"({"kind":2,"inDate":")" + posts.List().at(0)["inDate"].ToText() + "\"}");
             EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 200);
         },
         [this](Member& ann, Member&) { EXPECT_EQ(Status(ann, "withdraw"), 200); },

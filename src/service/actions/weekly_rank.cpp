@@ -45,8 +45,8 @@ void Enter(Player& player, const std::string& shown)
     Database& database = player.call.database;
     const std::string season = SeasonOf(player.now), &user = player.call.userId;
     const int64_t score = player.save.QuestData.weeklyRank.ts;
-    if (!database.Do("UPDATE weekly_rank SET extra = ? WHERE season = ? AND user = ? AND score = ?", shown, season, user,
-                     score))
+    if (!database.Do("UPDATE weekly_rank SET extra = ? WHERE season = ? AND user = ? AND score = ?", shown, season,
+                     user, score))
         database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)", season, user,
                     score, shown);
 }
