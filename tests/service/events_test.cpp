@@ -318,6 +318,24 @@ TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
     EXPECT_EQ(player.save.QuestData.weeklyRank.ts, 1'000'000 - Held(player, RewardType::Gold));
 }
 
+TEST_F(EventsTest, WeeklyRankingPutsFirstWhoSpentItFirst)
+{
+    Player players[] = {NewPlayer(), NewPlayer()};
+    if (!players[0].save.QuestData.weeklyRank.IsRecordingOpen(Now()))
+        GTEST_SKIP() << "the last minutes of a week";
+    const auto submit = [this](Player& player) {
+        EXPECT_TRUE(Try(player, "submitweeklyrankscore", R"({"extraData":"{}"})"));
+    };
+    for (Player& player : players) {
+        Account(player, "change-to-federation", R"({"provider":"google","token":")" + player.id + "\"}");
+        Change(player, [](ServerData& save) { save.QuestData.weeklyRank.ts = 500; });
+        submit(player);
+    }
+    submit(players[0]); // his game was started anew
+    ASSERT_TRUE(Try(players[1], "getweeklyrank"));
+    EXPECT_EQ(Json::Parse<JsonValue>(last.result.Result)->Find("Ranks")->List()[0]["Id"].Text(), players[0].id);
+}
+
 TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
 {
     Player player = NewPlayer();
@@ -332,6 +350,16 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
         JsonValue board;
         Json::Read(last.result.Result, board);
         EXPECT_EQ(board["Ranks"][0]["Score"].ToInt(), 5000);
+
+        Change(player, [](ServerData& save) {
+            save.QuestData.weeklyRank.tc = RewardType::Gold;
+            save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
+            save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+        });
+        ASSERT_TRUE(Try(player, "lvupsort", R"({"sort":1,"cnt":9})"));
+        EXPECT_GT(player.save.QuestData.weeklyRank.ts, 5000);
+        const auto [shown] = *Database(folder / "service.db").First<int64_t>("SELECT score FROM weekly_rank");
+        EXPECT_EQ(shown, player.save.QuestData.weeklyRank.ts) << "though his game didn't submit it";
     }
     EXPECT_FALSE(Try(player, "claimweeklyrankreward"));
 

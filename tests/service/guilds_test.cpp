@@ -377,6 +377,11 @@ TEST_F(GuildServiceTest, ItsPrizeIsForWhoeverLeadsIt)
     using Way = std::function<void(Member & ann, Member & bo)>;
     const Way ways[] = {
         [this](Member& ann, Member& bo) { EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 200); },
+        [this](Member& ann, Member& bo) { // her connection broke between the receipt and the claim
+            const JsonValue posts = Account(ann, "posts", R"({"kind":2})")["json"]["postList"];
+            Status(ann, "post-receive", R"({"kind":2,"inDate":")" + posts.List().at(0)["inDate"].ToText() + "\"}");
+            EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 200);
+        },
         [this](Member& ann, Member&) { EXPECT_EQ(Status(ann, "withdraw"), 200); },
         [this](Member&, Member& bo) {
             GoTo(days + 4);

@@ -4,6 +4,7 @@
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/month.h"
+#include "service/actions/weekly_rank.h"
 #include "service/saves.h"
 
 namespace {
@@ -129,6 +130,7 @@ void Player::Charge(RewardType type, int64_t cost)
         throw Refusal{Shared::OVErrors::NotEnoughItem};
     save.CostData.UseCost(type, cost);
     save.QuestData.weeklyRank.Track(type, cost, now);
+    FollowWeeklySpending(*this);
     if (type == RewardType::Ticket)
         Count(Act::SpendTicket, static_cast<int>(cost));
 }

@@ -39,6 +39,18 @@ struct Entry
     RECORD(extraData);
 };
 
+// A new score goes behind equal ones that stood there before; who only looks in again keeps his place.
+void Enter(Player& player, const std::string& shown)
+{
+    Database& database = player.call.database;
+    const std::string season = SeasonOf(player.now), &user = player.call.userId;
+    const int64_t score = player.save.QuestData.weeklyRank.ts;
+    if (!database.Do("UPDATE weekly_rank SET extra = ? WHERE season = ? AND user = ? AND score = ?", shown, season,
+                     user, score))
+        database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)", season, user,
+                    score, shown);
+}
+
 void SubmitScore(Player& player, const Entry& body)
 {
     const WeeklyRank& rank = player.save.QuestData.weeklyRank;
@@ -48,9 +60,7 @@ void SubmitScore(Player& player, const Entry& body)
                    !Accounts::IsGuest(database, player.call.userId));
     const std::optional<std::string> shown = Boards::Describe(player.call, player.save, body.extraData, rank.ts);
     player.Require(shown.has_value());
-    // A new score goes behind equal ones that stood there before.
-    database.Do("INSERT OR REPLACE INTO weekly_rank (season, user, score, extra) VALUES (?, ?, ?, ?)",
-                SeasonOf(player.now), player.call.userId, rank.ts, *shown);
+    Enter(player, *shown);
     constexpr int kSwept = 100; // at once, of those who came too late to claim
     database.Do("DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
                 SeasonOf(player.now.AddDays(-7)), kSwept);
@@ -167,4 +177,13 @@ std::vector<Reward> GetRunningWeekRewards(Player& player)
 {
     const std::optional<Preview> preview = FindPlace(player, SeasonOf(player.now));
     return preview ? preview->rewards : std::vector<Reward>();
+}
+
+void FollowWeeklySpending(Player& player)
+{
+    const auto entry = player.call.database.First<std::string>(
+        "SELECT extra FROM weekly_rank WHERE season = ? AND user = ? AND score < ?", SeasonOf(player.now),
+        player.call.userId, player.save.QuestData.weeklyRank.ts);
+    if (entry)
+        Enter(player, std::get<0>(*entry));
 }

@@ -320,8 +320,8 @@ void Posts::SendRankReward(Database& database, const std::string& userId, RankTy
 void Posts::HandOverGuildGoods(Database& database, const std::string& from, const std::string& to)
 {
     for (const auto& [id, content] : database.All<int64_t, std::string>(
-             "SELECT id, content FROM post WHERE user = ? AND kind = ? AND state = ? AND ranking = ? AND content <> ?",
-             from, kRankPost, Waiting, RankType::GuildDungeon, GuildRules::kMembersShare)) {
+             "SELECT id, content FROM post WHERE user = ? AND kind = ? AND state <> ? AND ranking = ? AND content <> ?",
+             from, kRankPost, Claimed, RankType::GuildDungeon, GuildRules::kMembersShare)) {
         if (!to.empty())
             database.Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) "
                         "SELECT ?, kind, title, ?, reward, ranking, rank FROM post WHERE id = ?",

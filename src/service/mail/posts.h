@@ -15,7 +15,8 @@ namespace Posts {
 void SendRankReward(Database& database, const std::string& userId, RankType ranking, int rank, int reward,
                     bool hasGuildGoods = true);
 
-// What lies unopened in a master's posts for his guild is for the next one to open; without a next one it is gone.
+// What a master's posts hold for his guild, and he hasn't got yet, is for the next one to open; without a next one it
+// is gone.
 void HandOverGuildGoods(Database& database, const std::string& from, const std::string& to);
 
 // From one player to another. The content says what it is, and by that the mailbox knows what it brings: an invitation,
