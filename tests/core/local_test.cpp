@@ -175,6 +175,21 @@ TEST_F(Local, ANewSaveIsEquippedOnceItIsComplete)
     EXPECT_FALSE(marks.IsItemNew(sword) || marks.IsItemLock(sword));
 }
 
+TEST_F(Local, WhatNewerTablesWithdrewIsNotNewForEver)
+{
+    constexpr UnitType kWithdrawn{9999};
+    ServerData save;
+    ServerData::SetCurrent(&save);
+    save.HeroData.l_h = {{kWithdrawn, 1, 0, 0}};
+    save.UnitData.units = {{kWithdrawn, 1, 0}};
+    BrandNew& marks = LocalSaving::GetBrandNew();
+    marks.AddHero(kWithdrawn);
+    marks.AddUnit(kWithdrawn);
+    save.Check(DateTime(2030, 1, 1));
+    EXPECT_FALSE(marks.IsHeroNew());
+    EXPECT_TRUE(marks.l_newUnit.empty());
+}
+
 TEST_F(Local, MarksTellTheLobbyOnceAndTheBadge)
 {
     BrandNew& marks = LocalSaving::GetBrandNew();

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -123,6 +124,23 @@ TEST_F(PreferencesTest, ChangesThatCannotBeWrittenAreKeptForLater)
     EXPECT_FALSE(Preferences::Flush());
     sqlite3_exec(other, "ROLLBACK", nullptr, nullptr, nullptr);
     sqlite3_close(other);
+    EXPECT_TRUE(Preferences::Flush());
+    EXPECT_EQ(StoredRows(), 2);
+}
+
+TEST_F(PreferencesTest, OnAFullDiskThePlayerIsStillKnown)
+{
+    Preferences::Set("player", 1);
+    Preferences::Close();
+    rlimit room{};
+    getrlimit(RLIMIT_FSIZE, &room);
+    const rlimit none{.rlim_cur = 0, .rlim_max = room.rlim_max};
+    signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &none);
+    EXPECT_EQ(Preferences::GetInt("player"), 1);
+    Preferences::Set("volume", 1);
+    EXPECT_FALSE(Preferences::Flush());
+    setrlimit(RLIMIT_FSIZE, &room);
     EXPECT_TRUE(Preferences::Flush());
     EXPECT_EQ(StoredRows(), 2);
 }

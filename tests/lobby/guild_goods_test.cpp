@@ -7,6 +7,7 @@
 #include "lobby/lobby_player.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/guild/guild_shop.h"
+#include "rules/main_ui_helper.h"
 #include "session/api/guild_actions.h"
 #include "session/api/guilds.h"
 #include "session/chat/chat_manager.h"
@@ -243,9 +244,18 @@ TEST_F(GuildGoods, Playground)
     line.message = "Hello";
     ChatManager::instance().OnMessageReceived.Raise(line);
     EXPECT_TRUE(figure->GetBelow<Ef_Talk>());
-    File().Do("DELETE FROM guild_member");
+
+    // Newer tables have dropped what he wears, and then himself. The others must still be seen.
+    File().Do(R"(UPDATE guild_member SET activity = '{"hero": 102, "sk": 99999, "mw": 99999, "sw": 99999}')");
     Wait(API::RefreshGuildCache());
     EXPECT_FALSE(figure);
+    EXPECT_EQ(ground.Children().size(), 2U);
+    File().Do(R"(UPDATE guild_member SET activity = '{"hero": 199, "lv": 7}')");
+    Wait(API::RefreshGuildCache());
+    EXPECT_EQ(ground.Children().size(), 1U);
+    Open(Popup_GuildWon);
+    WaitForAnswer();
+    EXPECT_EQ(In(Popup_GuildWon, "tLevel").Get<Label>()->text, MainUiHelper::GetLvString(7, 70));
 }
 
 } // namespace

@@ -181,6 +181,21 @@ TEST_F(Mailbox, AnOfferIsSeenBeforeItIsBought)
     Sdk::store = std::move(before);
 }
 
+TEST_F(Mailbox, APackForWhoIsGonePaysItsWorth)
+{
+    constexpr int kGone = 301; // no row of the unit table
+    EnterLobby([](ServerData& save) {
+        save.PostData.AddPrivatePost(
+            {.postType = PostType::InApp, .shopID = ShopID::Unit_Legend_First, .etc = kGone, .inDate = "InApp_1"});
+    });
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("Ally Bundle"); });
+    const int64_t before = Dia();
+    Claim("Ally Bundle");
+    EXPECT_EQ(Dia(), before + 1600); // as many as the same money buys
+    EXPECT_FALSE(UnitData::info().IsUnit(UnitType{kGone}));
+}
+
 // The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.
 TEST_F(Mailbox, GrantsWhatWasReceivedBefore)
 {

@@ -11,6 +11,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "session/api/guilds.h"
+#include "session/backend/backend.h"
 #include "session/chat/chat_manager.h"
 #include "session/chat/game_chat_session.h"
 #include "session/match/fusion_network.h"
@@ -132,6 +133,19 @@ TEST_F(MatchRooms, WhoHearsTheCodeComesIn)
 
     PartnerIntroducesHimself(PartnerStarts(code.substr(2), false));
     ExpectMatch();
+}
+
+TEST_F(MatchRooms, NobodyMeetsWhoWasSignedOutByAnotherDevice)
+{
+    Enter();
+    Open(Popup_DungeonMulti);
+    Tap(Popup_DungeonMulti, "btCreate");
+    Frames::WaitUntil([] { return MatchMaking::GetLocalPlayer().PlayerId == 1; });
+    const JsonObject guest{{"guest", Preferences::GetText("BackendGuest")}};
+    ASSERT_TRUE(Frames::Wait(Backend::Ask("guest", guest)).IsSuccess());
+    EXPECT_FALSE(Frames::Wait(::SignIn::GetUserInfo()));
+    Frames::WaitUntil([] { return !MatchMaking::GetRunner()->IsRunning(); });
+    EXPECT_EQ(In(Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_OtherDeviceLogin"));
 }
 
 TEST_F(MatchRooms, ATypedCodeLeadsToItsRoomOnly)

@@ -19,8 +19,8 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
 
     EnterLobby([](ServerData&) {});
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Relics, 7, "Name"), "published");
-    EXPECT_FALSE(ChartManager::HasServerChart("Chart_Unit"));
-    EXPECT_FALSE(ChartManager::HasServerChart("Chart_MapManager"));
+    EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_Unit), 1);
+    EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);
 }
 
 } // namespace

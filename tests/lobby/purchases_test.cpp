@@ -1,5 +1,6 @@
 // Two players share a device, their line breaks, the service and the game are killed, and all that was paid for reaches
 // who paid.
+#include "core/ads/app_lovin.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/sdk/store_sdk.h"
@@ -249,6 +250,21 @@ TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
     Database(folder / "service.db").Execute("DELETE FROM match_entry");
     EXPECT_FALSE(Wait(API::GameStart(map)).success);
     EXPECT_FALSE(BattleEntry::HasTickets(map));
+}
+
+TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)
+{
+    Enter(AccountType::Guest);
+    AppLovin::instance().Init();
+    Step(); // until one is loaded
+    ASSERT_TRUE(Wait(Page_Shop::ShowRewarded(AdType::Dia)));
+    intercept = [](const HttpRequest&) { return HttpReply{.status = 502}; };
+    EXPECT_FALSE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
+    intercept = {};
+    EXPECT_TRUE(Page_Shop::ShowRewarded(AdType::Dia).IsDone());
+    EXPECT_TRUE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
+    const Task<bool> next = Page_Shop::ShowRewarded(AdType::Dia);
+    EXPECT_FALSE(next.IsDone() && Wait(next)); // it takes an ad of its own
 }
 
 } // namespace

@@ -71,9 +71,15 @@ TEST_F(QuestLists, AreClaimedOneByOneOrAllAtOnce)
 
 TEST_F(QuestLists, LeadToWhatIsToBeDone)
 {
-    EnterLobby([](ServerData& save) { save.QuestData.g_m.parserID = QuestType{1718}; });
-    Tap(*World::SceneRoot().FindBelow("_uiGuideQuest")->FindBelow("oBtnMove"));
-    EXPECT_TRUE(IsOpen(Popup_SelectHero));
+    EnterLobby([](ServerData&) {});
+    auto& guide = *World::SceneRoot().FindBelow("_uiGuideQuest")->Get<UiGuideQuest>();
+    for (const auto& [mission, place] : {std::pair(1700, Popup_Dungeon), {1718, Popup_SelectHero}}) {
+        QuestData::info().g_m.parserID = QuestType{mission};
+        guide.UpdateUi();
+        Tap(*guide.object->FindBelow("oBtnMove"));
+        EXPECT_TRUE(IsOpen(place)) << mission;
+        PopUpManager::HideAll();
+    }
     Open(Popup_Quest);
     Tap(*Row(Popup_Quest, 106).Find("oBtnMove"));
     EXPECT_FALSE(IsOpen(Popup_Quest));

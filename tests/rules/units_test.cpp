@@ -135,6 +135,14 @@ TEST_F(UnitsTest, WhatNewerTablesDroppedStaysAtHome)
     ServerData::SetCurrent(nullptr);
 }
 
+TEST_F(UnitsTest, NothingIsMergedIntoWhatNewerTablesDropped)
+{
+    Publish(201_u, "Merge", "9999");
+    Publish(601_u, "Merge_2", "9999");
+    EXPECT_EQ(UnitHelper::GetData(201_u).Merge, UnitType::None);
+    EXPECT_TRUE(UnitHelper::GetMergeUnits(601_u).empty());
+}
+
 TEST_F(UnitsTest, PickRandTopsUpWithNormalUnits)
 {
     ServerData save;

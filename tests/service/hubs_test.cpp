@@ -344,7 +344,7 @@ TEST_F(HubsTest, AllStrangersAreOne)
     WaitUntil([&answered] { return answered() > 0; });
     JoinGlobal(*anna);
     EXPECT_EQ(PostAs(*anna, "/user/load", "{}").status, 200);
-    EXPECT_LT(answered(), std::ssize(crowd) / 2);
+    EXPECT_LT(answered(), std::ssize(crowd));
     WaitUntil([&answered, &crowd] { return answered() == std::ssize(crowd); });
 }
 

@@ -225,6 +225,16 @@ TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
     EXPECT_EQ(Send(player, "playmap", Won(kArena)).detail, "PlayMap.Arena");
 }
 
+// The game sends a result until it is taken or refused, and begins no other battle before that.
+TEST_F(ServiceTest, RefusesABattleWhoseMapIsGone)
+{
+    constexpr int kGone = 9999;
+    Player player = NewPlayer();
+    Begin(player, kFirstStage);
+    Change(player, [](ServerData& save) { save.GameStartMapId = kGone; });
+    EXPECT_EQ(Send(player, "playmap", Won(kGone)).detail, "PlayMap.Map");
+}
+
 TEST_F(ServiceTest, CountsOnlyRoomsForWhichThereWasTime)
 {
     const int endless = MapHelper::GetMapID(MapType::Rank_Infinity), match = MapHelper::GetMapID(MapType::Multi);

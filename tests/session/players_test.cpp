@@ -64,6 +64,13 @@ TEST_F(SessionTest, EntersLeaderboards)
     EXPECT_LT(Wait(API::UpdateRank(RankType::Rank_Multi, kTier, run)), 0);
 }
 
+TEST_F(SessionTest, ADeviceWhoseClockIsWrongSignsInToTheChat)
+{
+    Set(R"({"days":1})"); // by the service's clock
+    ASSERT_TRUE(SignIn());
+    EXPECT_TRUE(Wait(CloudManager::EnsureChatIdentity_Game()));
+}
+
 TEST_F(SessionTest, SignsInToTheChat)
 {
     std::vector<std::string> told;

@@ -94,7 +94,7 @@ bool AreSomeDead(const Row&)
     constexpr size_t kSome = 3;
     size_t dead = 0;
     for (const UnitManager::Card& card : UnitManager::GetMyCards())
-        if (!card->exceed) // they wait for room, not for a call
+        if (UnitManager::GetUnitCnt(card->t, kPlayer) < UnitManager::UNIT_MAX()) // else there is no room to return to
             dead += card->l_id.size() - UnitManager::GetMembers(*card).size();
     return dead >= kSome;
 }

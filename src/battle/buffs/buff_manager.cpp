@@ -7,6 +7,7 @@
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/events/event_manager.h"
@@ -110,7 +111,8 @@ void BuffManager::AddBuff(int buffCnt, const std::string& reason, bool isWave, c
 bool BuffManager::CheckLeft()
 {
     const AssetManager& settings = AssetManager::Get();
-    if (!instance || instance->left.empty() || settings.noBuff || settings.recording)
+    const bool isOver = GameManager::Indata().state == GameState::GameEnd;
+    if (!instance || instance->left.empty() || isOver || settings.noBuff || settings.recording)
         return false;
     const LeftCnt next = std::move(instance->left.front());
     instance->left.pop_front();

@@ -98,10 +98,6 @@ void Popup_Buff::OnClick_Merge_Preview()
 Popup_Buff& Popup_Buff::AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool newIsWave)
 {
     isWave = newIsWave;
-    if (GameManager::Indata().state == GameState::GameEnd) {
-        HideUI();
-        return *this;
-    }
     isTaken = false;
     tReason->text = reason;
     oWaveBuff->SetActive(isWave);

@@ -13,7 +13,7 @@ constexpr bool IsSwampCurse(UnitType type)
     return type >= Crocodile_Curse1 && type <= Crocodile_Curse3;
 }
 
-// Hidden, only the hero can hurt it; above water only units can. It draws those on it who can't.
+// Hidden, only the hero can hurt it; above water only units can. It draws those on itself who can.
 class Mon_R5_Boss final : public Monster_Wayside
 {
 public:

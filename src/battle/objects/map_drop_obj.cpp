@@ -80,17 +80,19 @@ void MapDropObj::Fly(BattleEntity& hero, bool realTime)
     const float shortest = std::max(0.1f * Distance(start, hero.GetPos() + kBody), 0.25f);
     const float seconds = Random::Float(shortest, shortest + 0.1f);
     const Ref<BattleEntity> target = hero;
-    Tween::Value(this, 0, 1, seconds,
-                 [this, start, target](float way) {
-                     if (target)
-                         SetPos(Lerp(start, target->GetPos() + kBody, way));
-                 })
-        .Ease(Ease::InBack)
-        .On(realTime ? Clock::Real : Clock::Scaled)
-        .OnComplete([this, target] {
-            BroadCast(target);
-            Hide();
-        });
+    flight = Tween::Value(this, 0, 1, seconds, [this, start, target](float way) {
+        if (target)
+            SetPos(Lerp(start, target->GetPos() + kBody, way));
+    });
+    flight.Ease(Ease::InBack).On(realTime ? Clock::Real : Clock::Scaled).OnComplete([this, target] {
+        BroadCast(target);
+        Hide();
+    });
+}
+
+void MapDropObj::Arrive()
+{
+    flight.Complete();
 }
 
 void MapDropObj::BroadCast(BattleEntity* hero)

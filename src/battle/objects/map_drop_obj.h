@@ -20,10 +20,14 @@ public:
     void Show(MapObjType type, const Appearance& appearance) override;
     void Hide() override;
     void Fly(BattleEntity& hero, bool realTime = false);
+    void Arrive(); // at once, if it flies
     virtual void BroadCast(BattleEntity* hero);
 
 protected:
     Ref<Collider> circleCollider2D; // off while it appears or flies
+
+private:
+    Tween flight;
 };
 
 // Vanishes when its time is over.

@@ -2,6 +2,7 @@
 
 #include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
+#include "battle/objects/map_drop_obj.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/objects/route_way_spr.h"
 #include "battle/roster/unit_manager.h"
@@ -101,6 +102,16 @@ void MapObjManager::HideAll()
     if (instance)
         for (const auto& [type, laid] : instance->dictObjs)
             HideMapObjs(type);
+}
+
+void MapObjManager::EndFlights()
+{
+    if (!instance)
+        return;
+    for (const auto& [type, laid] : instance->dictObjs)
+        for (MapObj* flying : GetMapObjs(type))
+            if (auto* drop = dynamic_cast<MapDropObj*>(flying))
+                drop->Arrive();
 }
 
 // ---- Barrels

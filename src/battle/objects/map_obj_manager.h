@@ -36,6 +36,7 @@ public:
     static void HideMapObjs(MapObjType type);
     static void HideMapObjs(const std::vector<MapObjType>& types);
     static void HideAll();
+    static void EndFlights(); // what flies to a hero is his
 
     void CreateWay(Vec2 point); // shows the player the way there
 

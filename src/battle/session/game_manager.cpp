@@ -4,6 +4,7 @@
 #include "battle/hud/popup_game_result.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/session/unsent_results.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/account/account.h"
@@ -216,6 +217,7 @@ void GameManager::GameEnd(EndResult endResult)
         return;
     }
     Indata().state = GameState::GameEnd;
+    MapObjManager::EndFlights(); // the result counts what he has picked up
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
     PopUpManager::HideAll(); // they would stand out from behind the result
     if (mapType() == MapType::Arena) {

@@ -147,6 +147,7 @@ Task<> TutoManager::TeachCombining()
     co_await Delay(kAfter);
     if (IsOver())
         co_return;
+    _mixTuto = true; // a pair that they make must not draw the hand away
     for (const UnitType material : UnitHelper::GetMergeUnits(kFirstLegend))
         UnitManager::AddMyUnitCard(material);
     if (Object* recipes = TrTuto::TryGetTr(TutoType::Bt_Merge))
@@ -262,6 +263,9 @@ void TutoManager::ButtonClicked(Component* button)
     const auto* pressed = dynamic_cast<UiButton*>(button);
     if (!answer || !pressed || !answer(*pressed))
         return;
+    if (answer == IsRecipes) // the tray's buttons say "Merge", too: what they took of the promised legend comes again
+        for (const UnitType material : UnitManager::GetNeedForMix(kFirstLegend))
+            UnitManager::AddMyUnitCard(material);
     answer = nullptr;
     Ef_TouchHand_InGame::Delete();
 }

@@ -2,6 +2,7 @@
 
 #include "core/local/local_saving.h"
 #include "rules/save/server_data.h"
+#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 
@@ -13,6 +14,17 @@ std::vector<V> Collect(const std::vector<T>& owned, V T::*id)
     std::vector<V> ids(owned.size());
     std::ranges::transform(owned, ids.begin(), id);
     return ids;
+}
+
+// What newer tables have withdrawn stands in no list of the lobby, so nobody could take its mark away.
+template <class T>
+std::vector<UnitType> CollectShown(const std::vector<T>& owned)
+{
+    std::vector<UnitType> types = Collect(owned, &T::t);
+    std::erase_if(types, [](UnitType t) {
+        return UnitHelper::GetUnitSort(t) == UnitSort::None || !UnitHelper::GetData(t).Available;
+    });
+    return types;
 }
 
 } // namespace
@@ -67,6 +79,6 @@ void SaveMarks::SaveChecked(const ServerData& save, const StarterGoods& starterG
         equipped.EquipKelmir(KelmirSort::Kelmir, *starterGoods.kelmir);
     marks.CheckRemovedItem(Collect(save.ItemData.l_items2, &ItemData::Item::id));
     marks.CheckRemovedKelmir(parts);
-    marks.CheckRemovedUnit(Collect(save.UnitData.units, &UnitData::Unit::t));
-    marks.CheckRemovedHero(Collect(save.HeroData.l_h, &HeroData::Hero::t));
+    marks.CheckRemovedUnit(CollectShown(save.UnitData.units));
+    marks.CheckRemovedHero(CollectShown(save.HeroData.l_h));
 }

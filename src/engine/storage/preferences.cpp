@@ -1,6 +1,7 @@
 #include "engine/storage/preferences.h"
 
 #include "engine/device/log.h"
+#include "engine/http/http.h"
 #include "engine/lists.h"
 #include "engine/storage/database.h"
 #include "engine/storage/user_folder.h"
@@ -33,7 +34,8 @@ using Statement = std::unique_ptr<sqlite3_stmt, FreeStatement>;
 
 struct Store
 {
-    Connection database; // none when there is nowhere to write
+    fs::path file;
+    Connection database; // none while nothing can be written
     std::map<std::string, Value, std::less<>> values;
     std::set<std::string, std::less<>> changed;
     bool cleared = false; // before the changes
@@ -53,22 +55,28 @@ Statement Prepare(sqlite3* database, const char* sql)
     return Statement(statement);
 }
 
-// Opens the file and reads all of it, which also finds damage. Gives the result of the last step.
-int Read(const fs::path& file, Store& into)
+// Opens the file for writing. Gives the result of the last step, as do the next two.
+int Connect(Store& to)
 {
-    MakePrivate(file);
+    MakePrivate(to.file);
     sqlite3* opened = nullptr;
-    const int result = sqlite3_open(file.c_str(), &opened);
-    into.database.reset(opened);
-    if (result != SQLITE_OK)
-        return result;
+    int result = sqlite3_open(to.file.c_str(), &opened);
+    Connection database(opened);
     sqlite3_busy_timeout(opened, 200);
     // The write-ahead log without a sync for each commit: safe when the process dies, and quick enough for any frame.
-    if (!Execute(opened, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
+    if (result == SQLITE_OK &&
+        !Execute(opened, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
                          "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"))
-        return sqlite3_errcode(opened);
+        result = sqlite3_errcode(opened);
+    if (result == SQLITE_OK)
+        to.database = std::move(database);
+    return result;
+}
 
-    const Statement rows = Prepare(opened, "SELECT key, value FROM preferences");
+// All of it, which also finds damage.
+int Read(sqlite3* database, Store& into)
+{
+    const Statement rows = Prepare(database, "SELECT key, value FROM preferences");
     int step = SQLITE_ERROR;
     while (rows && (step = sqlite3_step(rows.get())) == SQLITE_ROW) {
         const auto text = [&rows](int column) {
@@ -83,21 +91,39 @@ int Read(const fs::path& file, Store& into)
     return step == SQLITE_DONE ? SQLITE_OK : step;
 }
 
+int ConnectAndRead(Store& into)
+{
+    const int result = Connect(into);
+    return result == SQLITE_OK ? Read(into.database.get(), into) : result;
+}
+
+// On a full disk, or in a folder that may not be changed, a player must not seem to be a new one. Otherwise than usual,
+// this needs no files beside the store.
+void ReadOnly(Store& into)
+{
+    sqlite3* opened = nullptr;
+    const std::string name = "file:" + Http::PercentEncode(into.file.string()) + "?immutable=1";
+    sqlite3_open_v2(name.c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    const Connection database(opened);
+    Read(opened, into);
+}
+
 Store& Open()
 {
     if (store)
         return *store;
     const fs::path file = UserFolder() / "preferences.db";
-    store.emplace();
-    int result = Read(file, *store);
+    store.emplace(file);
+    int result = ConnectAndRead(*store);
     if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) {
-        store.emplace();
+        store.emplace(file);
         Database::SetAside(file);
-        result = Read(file, *store);
+        result = ConnectAndRead(*store);
     }
     if (result != SQLITE_OK) {
-        Log::Error("The preference store {} cannot be used: {}", file.string(), sqlite3_errstr(result));
+        Log::Error("The preference store {} cannot be written: {}", file.string(), sqlite3_errstr(result));
         store->database.reset();
+        ReadOnly(*store);
     }
     return *store;
 }
@@ -225,7 +251,7 @@ bool Preferences::Flush()
     Store& from = Open();
     if (from.changed.empty() && !from.cleared)
         return true;
-    if (!from.database || !Write(from))
+    if ((!from.database && Connect(from) != SQLITE_OK) || !Write(from)) // perhaps there is room by now
         return false;
     from.changed.clear();
     from.cleared = false;
@@ -235,9 +261,9 @@ bool Preferences::Flush()
 // The synced transaction takes what was flushed before along; without a change of its own there is none.
 bool Preferences::FlushToDisk()
 {
-    const Store& from = Open();
+    Store& from = Open();
     const bool isChanged = !from.changed.empty() || from.cleared;
-    if (!from.database)
+    if (!from.database && (!isChanged || Connect(from) != SQLITE_OK))
         return !isChanged;
     Execute(from.database.get(), "PRAGMA synchronous = FULL");
     const bool isWritten = isChanged ? Flush() : Execute(from.database.get(), "PRAGMA wal_checkpoint");

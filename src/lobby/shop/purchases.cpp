@@ -228,10 +228,14 @@ Task<> Page_Shop::FinishPurchases()
 
 Task<bool> Page_Shop::ShowRewarded(AdType id)
 {
-    if (!CostData::info().IsNoAds()) {
+    // While the service has done nothing since, as the line broke, the last ad still has its reward to bring.
+    static std::tuple<std::string, AdType, int64_t> unpaid;
+    const auto wish = [id] { return std::tuple(Orvane::UserId(), id, ServerData::Current().updateCount); };
+    if (!CostData::info().IsNoAds() && unpaid != wish()) {
         const bool isEarned = co_await AppLovin::instance().ShowRewarded();
         if (!isEarned)
             co_return false;
+        unpaid = wish();
     }
     AnalyticsManager::AdEvents(GetPlacement(id));
     co_return true;

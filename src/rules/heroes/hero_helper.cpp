@@ -204,9 +204,13 @@ float HeroHelper::GetHeroGachaPercentage(HeroGrade grade)
 
 // ---- Pictures and skins
 
+// Other players may have heroes and skins that only newer tables know, or older ones: the first hero stands for them.
 SpriteName HeroHelper::GetHeroLobbyIcon(UnitType hero, int skinID)
 {
-    return skinID != 0 ? GetSkinIcon(skinID) : SpriteName{AtlasType::Hero, UnitText(hero, "LobbyImage")};
+    if (ChartManager::IsIDExist(Chart::Chart_Skin, skinID))
+        return GetSkinIcon(skinID);
+    const bool isKnown = ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(hero));
+    return {AtlasType::Hero, UnitText(isKnown ? hero : First_Hero, "LobbyImage")};
 }
 
 SpriteName HeroHelper::GetHeroIcon(UnitType hero, int skinID)

@@ -30,13 +30,15 @@ std::vector<Stat> ItemData::Item::GetExtraAbilities() const
 {
     std::vector<Stat> stats;
     for (const ExtraAbility& ability : e) {
-        const ChartRow& row = ChartManager::GetChart(Chart::Chart_ItemExtraAbility).Row(ability.i);
+        const ChartRow* row = ChartManager::GetChart(Chart::Chart_ItemExtraAbility).Find(ability.i);
+        if (!row) // newer tables have dropped it
+            continue;
         const std::string column = Format("Value_{0}", ability.l);
         std::vector<float> values;
-        for (int part = 0; part < row.PartCount(column); ++part)
-            values.push_back(row.Float(column, part));
-        stats.emplace_back(static_cast<StatType>(row.Int("StatType")), Stat::STAT_GLOBAL, std::move(values),
-                           std::vector{row.Int("Etc")});
+        for (int part = 0; part < row->PartCount(column); ++part)
+            values.push_back(row->Float(column, part));
+        stats.emplace_back(static_cast<StatType>(row->Int("StatType")), Stat::STAT_GLOBAL, std::move(values),
+                           std::vector{row->Int("Etc")});
     }
     return stats;
 }

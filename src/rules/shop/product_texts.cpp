@@ -14,8 +14,12 @@ const ChartRow& Row(ShopID shopID)
     return ChartManager::GetChart(Chart::Chart_Shop).Row(static_cast<int>(shopID));
 }
 
-std::string Coloured(UnitType fighter, const std::string& color)
+std::string Coloured(UnitType fighter, bool isHero)
 {
+    if (!ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(fighter)))
+        return {}; // newer tables no longer have him, but a mail may name him
+    const std::string color = isHero ? HeroHelper::GetHeroGradeColorString(HeroHelper::GetHeroGrade(fighter))
+                                     : UnitHelper::GetInGradeColorString(UnitHelper::GetUnitGrade(fighter));
     return "<color=" + color + ">" + UnitHelper::GetUnitName(fighter) + "</color>";
 }
 
@@ -39,12 +43,10 @@ std::string ShopRules::GetName(ShopID shopID, int etc)
     case PackageType::UnitL:
     case PackageType::UnitG:
     case PackageType::UnitLv:
-        return Format(name, Coloured(fighter, UnitHelper::GetInGradeColorString(UnitHelper::GetUnitGrade(fighter))),
-                      row.Int("Etc2"));
+        return Format(name, Coloured(fighter, false), row.Int("Etc2"));
     case PackageType::HeroL:
     case PackageType::HeroLv:
-        return Format(name, Coloured(fighter, HeroHelper::GetHeroGradeColorString(HeroHelper::GetHeroGrade(fighter))),
-                      row.Int("Etc2"));
+        return Format(name, Coloured(fighter, true), row.Int("Etc2"));
     case PackageType::MapPack: {
         const auto mode = static_cast<MapType>(row.Int("Etc"));
         return Format(name, Format("{0:N0}", row.Int("Etc2")),

@@ -127,6 +127,14 @@ const Tables& GetTables()
         made.places[static_cast<UnitType>(row.id)] = made.rows.size();
         made.rows.push_back(ReadRow(row));
     }
+    // Nothing is merged into, or out of, what a newer table has dropped.
+    const auto isGone = [&](UnitType t) { return !made.places.contains(t); };
+    for (UnitRow& row : made.rows) {
+        if (isGone(row.Merge))
+            row.Merge = UnitType::None;
+        if (std::ranges::any_of(row.l_merges, isGone))
+            row.l_merges.clear();
+    }
     for (const UnitRow& row : made.rows)
         AddLine(made, row);
     made.revision = ChartManager::Revision();

@@ -198,6 +198,7 @@ bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 // What the report says, as far as the tables and the time that has passed allow it.
 GameResult GetPlausible(Player& player, GameResult result)
 {
+    player.Require(MapHelper::FindData(result.mapID), "PlayMap.Map"); // newer tables may have dropped it meanwhile
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
     player.Require(map.Type != MapType::Arena, "PlayMap.Arena"); // whose fights cost nothing and only change its score

@@ -3,7 +3,7 @@
 #include "service/chat/chat_identity.h"
 
 #include "engine/json/json.h"
-#include "engine/time/time.h"
+#include "rules/text/server_zone.h"
 #include "service/account/accounts.h"
 #include "service/account/cloud_functions.h"
 #include "service/account/secrets.h"
@@ -17,6 +17,11 @@ namespace {
 
 constexpr int64_t kLongestAge = 120'000, kMostAhead = 30'000; // milliseconds
 
+int64_t Now(const Call& call)
+{
+    return ServerZone::ToUtc(call.now).ToUnixMilliseconds();
+}
+
 std::string SignedText(const ChatProfile& profile)
 {
     return "ChatProfile\n" + profile.userId + "\n" + profile.nickname + "\n" + std::to_string(profile.issuedAt);
@@ -27,7 +32,7 @@ std::string GetChatProfile(Call& call, const JsonValue&)
     ChatProfile profile{.userId = call.userId,
                         .nickname = Accounts::GetNickname(call.database, call.userId),
                         .signature = {},
-                        .issuedAt = Time::UtcMilliseconds()};
+                        .issuedAt = Now(call)};
     if (profile.nickname.empty())
         throw Refusal{Shared::OVErrors::UserNotExist};
     profile.signature = Secrets::Sign(call.database, SignedText(profile));
@@ -52,7 +57,7 @@ ChatIdentity GetChatCustomToken(Call& call, const Proof& body)
 {
     ChatProfile profile;
     const bool isRead = Json::Read(body.proof, profile) == JsonRead::Done;
-    const int64_t age = Time::UtcMilliseconds() - profile.issuedAt;
+    const int64_t age = Now(call) - profile.issuedAt;
     if (!isRead || profile.userId != call.userId || age > kLongestAge || age < -kMostAhead ||
         !Secrets::IsSigned(call.database, SignedText(profile), profile.signature))
         throw Refusal{Shared::OVErrors::SignInFail};

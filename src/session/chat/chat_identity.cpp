@@ -12,8 +12,7 @@
 
 namespace {
 
-constexpr double kFresh = 60, kHold = 5, kLongHold = 60;      // seconds
-constexpr int64_t kLongestAge = 120'000, kMostAhead = 30'000; // milliseconds
+constexpr double kFresh = 60, kHold = 5, kLongHold = 60; // seconds
 constexpr int kNotFound = 404;
 
 struct ChatState
@@ -30,16 +29,15 @@ bool IsSignedIn(const std::string& uid)
     return user && user->id == uid;
 }
 
+// How old it is only the service judges, as the clock of a device may be wrong.
 void CheckProfile(const Bridge::Answer& answer, const std::string& uid)
 {
     if (!answer)
         throw std::runtime_error("no profile: " + answer.refusal);
     Shared::ChatProfile profile;
     const bool isRead = Json::Read(answer.payload, profile) == JsonRead::Done;
-    const int64_t age = Time::UtcMilliseconds() - profile.issuedAt;
-    if (!isRead || profile.userId != uid || Trim(profile.nickname).empty() || profile.signature.empty() ||
-        age < -kMostAhead || age > kLongestAge)
-        throw std::runtime_error(fmt::format("unusable profile, {} ms old", age));
+    if (!isRead || profile.userId != uid || Trim(profile.nickname).empty() || profile.signature.empty())
+        throw std::runtime_error("unusable profile");
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "core/platform/server_clock.h"
 #include "engine/json/json.h"
 #include "engine/text/strings.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
@@ -17,6 +18,18 @@ void ReadInt(const JsonValue& json, std::string_view name, int& value)
 {
     if (const std::optional<int64_t> number = ParseLong(json[name].ToText()))
         value = ClampToInt(*number);
+}
+
+// Of what a member wears, newer tables may have dropped something.
+void ForgetUnknown(GuildMemberActivity& look)
+{
+    const std::pair<Chart, int*> parts[] = {{Chart::Chart_Unit, &look.hero},
+                                            {Chart::Chart_Skin, &look.sk},
+                                            {Chart::Chart_Item, &look.mw},
+                                            {Chart::Chart_Item, &look.sw}};
+    for (const auto& [chart, id] : parts)
+        if (!ChartManager::IsIDExist(chart, *id))
+            *id = 0;
 }
 
 } // namespace
@@ -62,7 +75,7 @@ std::optional<GuildInfo> GuildInfo::Parse(const JsonValue& json, DateTime now)
     if (const std::optional<JsonValue> activities = Json::Parse<JsonValue>(json["act"].ToText()))
         for (const JsonMember& member : activities->Members())
             if (const auto activity = SimpleJson::Parse<GuildMemberActivity>(Json::Write(member.value)))
-                guild.memberActivities[member.name] = *activity;
+                ForgetUnknown(guild.memberActivities[member.name] = *activity);
     if (json.Has("gs"))
         guild.statueData = SimpleJson::Parse<GuildStatueData>(json["gs"].ToText()).value_or(GuildStatueData());
     if (const std::optional<JsonValue> boxes = Json::Parse<JsonValue>(json["gb"].ToText()))

@@ -6,6 +6,7 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
+#include "session/backend/backend.h"
 #include "session/guild/guild_cache.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
@@ -71,6 +72,10 @@ void MatchMaking::OnCreated()
     const auto listen = [this] { EventManager::Add_Event(UEventType::SceneChanged, this, &MatchMaking::SceneChanged); };
     listen();
     SceneManager::Leaving.Add(this, listen); // a change of scenes empties the bus
+    Backend::Troubled.Add(this, [this](Backend::Trouble trouble) { // else somebody could meet who can't fight any more
+        if (trouble == Backend::Trouble::OtherDevice && SceneManager::Current() != eSceneType::InGame)
+            ShutdownRunner();
+    });
     ping = Every(this, {.period = 1, .clock = Clock::Real}, [this] {
         if (Runner->IsRunning())
             EventManager::Invoke_Event(UEventType::Ping, Runner->GetPlayerRtt() * 1000);

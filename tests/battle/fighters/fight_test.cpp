@@ -49,7 +49,7 @@ TEST_F(Fight, EndsAlikeForTheSameSeed)
     // In another process memory lies elsewhere, which must not matter either.
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
     const std::unique_ptr<FILE, int (*)(FILE*)> other(
-        popen((program + " --gtest_also_run_disabled_tests --gtest_filter=Fight.DISABLED_TellsItsEnd").c_str(), "r"),
+        popen(("env -u GTEST_TOTAL_SHARDS " + program + " --gtest_also_run_disabled_tests --gtest_filter=Fight.DISABLED_TellsItsEnd").c_str(), "r"),
         pclose);
     std::string told;
     for (char part[4096]; std::fgets(part, sizeof part, other.get());)

@@ -94,6 +94,20 @@ TEST_F(BattlePopups, NothingElseStaysOpenBehindTheResult)
     EXPECT_FALSE(warning.ActiveSelf());
 }
 
+TEST_F(BattlePopups, TheResultCountsWhatStillFliesToTheHero)
+{
+    Begin();
+    TakeOffers();
+    for (const MapObjType type : {MapObjType::Dia, MapObjType::Object_Box_Normal})
+        MapObjManager::CreateMapObj(type, UnitManager::GetHeroPosition() + Vec2{0.5f, 0});
+    Run(0.1f);
+    EXPECT_TRUE(GameManager::Indata().listRewards.empty());
+    EndBattle(EndResult::HeroDead);
+    const std::vector<Reward> found = UnsentResults::Oldest().value_or(GameResult()).found;
+    EXPECT_TRUE(FindEntry(found, RewardType::Dia, &Reward::t));
+    EXPECT_EQ(PopUpManager::GetActivePopups(), std::vector{PopUpState::Popup_GameResult}) << "the box offers no more";
+}
+
 TEST_F(BattlePopups, AnOfferCanBeChangedOnce)
 {
     Begin();

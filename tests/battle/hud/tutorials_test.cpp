@@ -122,6 +122,8 @@ TEST_F(Tutorials, TheBossBringsTheMaterialsOfALegend)
     TakeOffers();
     Fight(5);
     PopUpManager::HidePopup(Popup_Tuto);
+    const UnitType owned = UnitHelper::GetMergeUnits(kLegend).front();
+    UnitManager::AddMyUnitCard(owned);
     WaveManager::instance->GoToWave(WaveManager::finalWave);
     Fight(5);
     ASSERT_TRUE(IsOpen(Popup_Talk_Tuto));
@@ -129,6 +131,8 @@ TEST_F(Tutorials, TheBossBringsTheMaterialsOfALegend)
     Turn(Popup_Talk_Tuto);
     Fight(2);
     ASSERT_TRUE(UnitManager::IsMixAble(kLegend));
+    UnitManager::Merge(owned);
+    EXPECT_FALSE(UnitManager::IsMixAble(kLegend)) << "he took the wrong button";
     TapHand();
     ASSERT_TRUE(IsOpen(Popup_MixNew));
     EXPECT_FALSE(IsPointing());

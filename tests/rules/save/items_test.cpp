@@ -32,8 +32,9 @@ TEST_F(Items, AbilitiesFollowTheGrade)
     EXPECT_EQ(save.ItemData.GetCollection(ItemType::Weapon_Basic)->e, 1 + 5 + 50);
 
     ItemData::Item item;
-    item.e = {{7, 1}, {8, 2}};
+    item.e = {{7, 1}, {9, 1}, {8, 2}}; // the table has no 9 any more
     const std::vector<Stat> stats = item.GetExtraAbilities();
+    ASSERT_EQ(stats.size(), 2U);
     EXPECT_EQ(stats[0].id, Stat::STAT_GLOBAL);
     EXPECT_EQ(stats[1].id, 4); // an in-grade stat
     EXPECT_EQ(stats[1].l_value, (std::vector<float>{6, 2}));

@@ -3,6 +3,7 @@
 #include "engine/json/json.h"
 #include "paths.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/quests/quest_helper.h"
@@ -66,6 +67,13 @@ TEST_F(ShippedTables, ModesNameOnlyItemsThatTheyGive)
     EXPECT_FALSE(gives(ItemAcquisition::Rank_Ghost, kGiantBow));
     EXPECT_TRUE(gives(ItemAcquisition::Stage_Normal, kGiantBow)); // in the red rooms of the last stages
     EXPECT_TRUE(gives(ItemAcquisition::Stage_Tarkov, kGiantBow));
+}
+
+TEST_F(ShippedTables, ABoardShowsWhoWearsWhatTheyDoNotKnow)
+{
+    const std::string first = HeroHelper::GetHeroLobbyIcon(HeroHelper::First_Hero, 0).name;
+    EXPECT_FALSE(first.empty());
+    EXPECT_EQ(HeroHelper::GetHeroLobbyIcon(UnitType{9999}, 99999).name, first);
 }
 
 TEST_F(ShippedTables, CurrenciesTakeTurnsInTheSpendingOfTheWeeks)
