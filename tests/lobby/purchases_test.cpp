@@ -5,9 +5,13 @@
 #include "core/popups/popup_state.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/storage/database.h"
+#include "lobby/modes/battle_entry.h"
 #include "lobby/shop/page_shop.h"
+#include "rules/maps/map_helper.h"
+#include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
+#include "session/api/battle_actions.h"
 #include "session/api/shop_actions.h"
 #include "session/session_fixture.h"
 
@@ -214,6 +218,38 @@ TEST_F(Purchases, ReachWhoPaidWhateverHappens)
         if (HasFailure())
             break;
     }
+}
+
+TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
+{
+    Enter(AccountType::Guest);
+    for (const MapType mode : {MapType::Normal, MapType::Multi}) {
+        const int map = MapHelper::GetMapID(mode);
+        ServerData& save = ServerData::Current();
+        MapData::Map& won = save.MapData.l_maps.emplace_back();
+        won.id = MapHelper::GetMapID(MapType::Normal, MapLocks::GetOpeningStage(mode));
+        won.w = 1;
+        save.CostData.SetReward({.t = RewardType::Ticket, .c = MapHelper::GetData(map).Ticket});
+        save.CostData.DoTimer(TimerType::Ticket, ServerClock::Now(), 0);
+        Database(folder / "service.db")
+            .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), Orvane::Account->UserId);
+        change = [](HttpReply& reply, const std::string& path) {
+            if (path == "/user/gamestart")
+                reply = {.status = 502};
+        };
+        EXPECT_FALSE(Wait(API::GameStart(map)).success);
+        change = {};
+        EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success);
+        EXPECT_EQ(CostData::info().GetTicket(ServerClock::Now()), 0);
+        EXPECT_TRUE(BattleEntry::HasTickets(map)) << map;
+        EXPECT_TRUE(Wait(API::GameStart(map)).success);
+    }
+    // The battle for two has begun without him.
+    const int map = MapHelper::GetMapID(MapType::Multi);
+    EXPECT_TRUE(BattleEntry::HasTickets(map));
+    Database(folder / "service.db").Execute("DELETE FROM match_entry");
+    EXPECT_FALSE(Wait(API::GameStart(map)).success);
+    EXPECT_FALSE(BattleEntry::HasTickets(map));
 }
 
 TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)

@@ -2,7 +2,6 @@
 
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
-#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/toast_manager.h"
@@ -118,10 +117,8 @@ Task<> Loading_PvP::GameStart()
 {
     const ApiCallBack start = co_await LoadingScene::GameStart(MapId());
     mayFight = start.success;
-    if (mayFight) {
-        LocalSaving::GetEtc().KeepMatchEntry(MapId());
+    if (mayFight)
         co_return;
-    }
     MatchMaking::instance().ShutDown();
     if (start.errorName == "NotEnoughItem") {
         ToLobby();

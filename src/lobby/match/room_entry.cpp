@@ -2,7 +2,6 @@
 
 #include "battle/session/unsent_results.h"
 #include "core/events/event_manager.h"
-#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -15,6 +14,7 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "session/api/battle_actions.h"
 #include "session/guild/guild_cache.h"
 #include "session/match/match_making.h"
 
@@ -26,9 +26,9 @@ constexpr float kLongestMeeting = 20; // seconds; the service takes 15 to notice
 
 int PlaysLeft()
 {
-    const bool isPaid = LocalSaving::GetEtc().HasMatchEntry(MapHelper::GetMapID(MapType::GuildDungeon));
-    const int played = CostData::info().GetTimerCount(TimerType::GuildDungeon, ServerClock::Now()) - (isPaid ? 1 : 0);
-    return std::clamp(GuildRules::MAX_PLAY_COUNT - played, 0, GuildRules::MAX_PLAY_COUNT);
+    const int played = CostData::info().GetTimerCount(TimerType::GuildDungeon, ServerClock::Now());
+    const bool isPaid = API::HasPaid(MapHelper::GetMapID(MapType::GuildDungeon));
+    return std::clamp(GuildRules::MAX_PLAY_COUNT - played + isPaid, 0, GuildRules::MAX_PLAY_COUNT);
 }
 
 bool Has(const SessionInfo& room, const char* property, const std::string& value)

@@ -1,6 +1,5 @@
 #include "lobby/modes/battle_entry.h"
 
-#include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
@@ -13,12 +12,13 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "session/api/battle_actions.h"
 
 #include <algorithm>
 
 int BattleEntry::GetTicket(int mapId)
 {
-    return LocalSaving::GetEtc().HasMatchEntry(mapId) ? 0 : MapHelper::GetData(mapId).Ticket;
+    return API::HasPaid(mapId) ? 0 : MapHelper::GetData(mapId).Ticket;
 }
 
 bool BattleEntry::HasTickets(int mapId)

@@ -139,7 +139,8 @@ void UiDungeon_Special::Describe(TypeBuilder<UiDungeon_Special>& type)
 int UiDungeon_Special::GetLeftCount() const
 {
     const int used = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerClock::Now());
-    return std::max(MapHelper::GetData(mapId()).Day - used, 0);
+    const int most = MapHelper::GetData(mapId()).Day;
+    return std::clamp(most - used + API::HasPaid(mapId()), 0, most);
 }
 
 void UiDungeon_Special::UpdateUi(int newLevel)
