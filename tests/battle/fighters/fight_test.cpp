@@ -48,9 +48,9 @@ TEST_F(Fight, EndsAlikeForTheSameSeed)
 
     // In another process memory lies elsewhere, which must not matter either.
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    const std::unique_ptr<FILE, int (*)(FILE*)> other(
-        popen(("env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX " + program + " --gtest_also_run_disabled_tests --gtest_filter=Fight.DISABLED_TellsItsEnd").c_str(), "r"),
-        pclose);
+    const std::string command = "env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX " + program +
+                                " --gtest_also_run_disabled_tests --gtest_filter=Fight.DISABLED_TellsItsEnd";
+    const std::unique_ptr<FILE, int (*)(FILE*)> other(popen(command.c_str(), "r"), pclose);
     std::string told;
     for (char part[4096]; std::fgets(part, sizeof part, other.get());)
         told += part;
