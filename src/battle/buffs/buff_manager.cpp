@@ -99,7 +99,10 @@ void BuffManager::OnFrame()
 
 void BuffManager::AddBuff(int buffCnt, const std::string& reason, bool isWave, const std::vector<Buff_Select>& rands)
 {
-    if (!instance)
+    // Nobody wants to choose helpers for a battle that is over, only prizes. From an exit he may still go back.
+    const Map* map = MapManager::GetMap();
+    const bool isOver = map && map->IsDecided() && GameManager::mapType() != MapType::Tarkov;
+    if (!instance || buffCnt < 1 || (isOver && rands.empty()))
         return;
     for (; buffCnt > 0; --buffCnt)
         instance->left.push_back({isWave, reason, rands});

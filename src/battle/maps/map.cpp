@@ -144,19 +144,11 @@ void Map::ClearMap()
     if (_isGameEnd) // the enemies that fall below may be what wins the map
         return;
     _isGameEnd = true;
-    // Levels that the last enemies bring are of no use any more.
-    PopUpManager::HidePopup(PopUpState::Popup_Buff);
-    EventManager::Add_Event(UEventType::ShowPopup, this, &Map::HideLateBuff);
+    PopUpManager::HidePopup(PopUpState::Popup_Buff); // nobody needs helpers any more
     Sound_Manager::Play_Sound("BossDead");
     UnitManager::KillAllEnemy();
     WaveManager::_stopSummoning = true;
     After(this, kEndDelay, [] { GameManager::GameEnd(EndResult::Win); });
-}
-
-void Map::HideLateBuff(PopUpState popup)
-{
-    if (popup == PopUpState::Popup_Buff)
-        PopUpManager::HidePopup(PopUpState::Popup_Buff);
 }
 
 Vec2 Map::NearestInMap(Vec2 point) const

@@ -67,7 +67,6 @@ protected:
 
 private:
     void OnFirstBuffClosed(PopUpState popup, bool shown);
-    void HideLateBuff(PopUpState popup);
 
     Ref<NavSurface> surface;
     Ref<Object> tr_LD, tr_LU, tr_RU, tr_RD, tr_hero;

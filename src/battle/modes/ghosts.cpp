@@ -4,6 +4,7 @@
 #include "battle/modes/object_r6.h"
 #include "battle/monsters/ghost_monsters.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/objects/oak_barrel.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
@@ -158,9 +159,13 @@ std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from) const
     for (const Ref<Object_R6>& furnace : allFurnaces)
         if (furnace->IsOn())
             consider(furnace->object->Position());
-    if (!best)
-        MapObjManager::Visit(MapObjType::SpecialExp_Rank6,
-                             [&](const MapObj& orb) { consider(orb.object->Position()); });
+    if (best)
+        return best;
+    MapObjManager::Visit(MapObjType::SpecialExp_Rank6, [&](const MapObj& orb) { consider(orb.GetPos()); });
+    MapObjManager::Visit(MapObjType::OakBarrel, [&](const MapObj& barrel) {
+        if (!static_cast<const OakBarrel&>(barrel).IsBroken())
+            consider(barrel.GetPos());
+    });
     return best;
 }
 

@@ -19,7 +19,7 @@ public:
     Map_GhostSlime() : TimedField("Map_GhostSlime_Tip") {}
     int64_t GetRecord(EndResult) override { return totalDamage.ToLong(); }
     int GetActiveFurnaceCount() const override;
-    std::optional<Vec2> GetErrand(Vec2 from) const override; // to the nearest furnace that burns, else to an orb
+    std::optional<Vec2> GetErrand(Vec2 from) const override; // to a burning furnace, else to an orb or a barrel
 
     void OnCreated() override;
     void OnFirstFrame() override;

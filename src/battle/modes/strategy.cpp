@@ -54,6 +54,15 @@ bool IsAnyoneFielded()
     return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return card->onStage; });
 }
 
+// Whatever a won phase has left is the hero's, also when his team has won it without him.
+void Gather()
+{
+    if (const Hero* hero = UnitManager::GetHero(); hero && hero->IsNeedToRevive())
+        UnitManager::ReviveHero(1);
+    if (Hero* hero = UnitManager::GetHero())
+        hero->EnlargeEatCollider(true);
+}
+
 template <class T>
 void SwitchOffAll(const Object& below)
 {
@@ -145,8 +154,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     offers = After(this, kUntilOffers, [this] { OfferBuffs(); });
     NextFrame(this, 1, [] {
         UnitManager::instance->ReviveAllUnits();
-        if (const Hero* hero = UnitManager::GetHero(); hero && hero->IsNeedToRevive())
-            UnitManager::ReviveHero(1);
+        Gather();
     });
     NextFrame(this, 2, [this] { PlaceTeam(); });
 
@@ -212,7 +220,6 @@ void Kelmir_Strategy::PlaceTeam()
         return saved != dictUnitPos.end() && TileManager::IsAbleToBuildTower_Strategy(saved->second);
     };
     if (Hero* hero = UnitManager::GetHero()) {
-        hero->EnlargeEatCollider(true);
         const Vec2 start = hasPlace(hero) ? find(hero)->second : map->GetHeroPosition();
         const bool isOnGrid =
             TileManager::IsAbleToBuildTower_Strategy(start); // not in rooms, where he enters the middle
@@ -370,6 +377,7 @@ void Kelmir_Strategy::OpenNextPhase()
 void Kelmir_Strategy::Win()
 {
     constexpr float kUntilEnd = 1; // of the battle's time, which stands still until the choice is made
+    Gather();
     const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy);
     if (!prizes.empty())
         BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);

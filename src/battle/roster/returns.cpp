@@ -309,9 +309,5 @@ void UnitManager::EatMapObj(const MapObj* drop, BattleEntity* eater)
 void UnitManager::AddExp(float exp)
 {
     const int levels = GameManager::Indata().AddExp(exp / static_cast<float>(MonCountMultiply));
-    const Map* map = MapManager::GetMap();
-    // Nobody wants to choose helpers for a battle that he has won. From an exit he may still go back.
-    const bool isOver = map && map->IsDecided() && GameManager::mapType() != MapType::Tarkov;
-    if (levels > 0 && !isOver)
-        BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
+    BuffManager::AddBuff(levels, Lan::Get("Buff_HeroLvUp"), false);
 }

@@ -6,6 +6,7 @@
 #include "battle/modes/defense.h"
 #include "battle/modes/defense_placer.h"
 #include "battle/monsters/boss_patterns.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/tile_manager.h"
@@ -361,7 +362,10 @@ TEST_F(Defense, TheFallOfTheNexusEndsTheBattleWithItsTime)
     EXPECT_EQ(end.count, 0);
     const int64_t record = GetMap().GetRecord(EndResult::Defeat);
     EXPECT_GE(record, 75);
-    Run(2);
+    MapObjManager::CreateMapObj(MapObjType::Object_Box_Normal, UnitManager::GetHeroPosition());
+    Run(1);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_Buff)) << "nothing is left to choose helpers for";
+    Run(1);
     ASSERT_EQ(end.count, 1);
     EXPECT_EQ(std::get<0>(end.last), EndResult::Defeat);
     EXPECT_EQ(GetMap().GetRecord(EndResult::Defeat), record) << "the clock stands still after the fall";

@@ -6,6 +6,7 @@
 #include "battle/monsters/ghost_monsters.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/objects/oak_barrel.h"
 #include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/storage/preferences.h"
@@ -100,6 +101,18 @@ TEST_F(Ghosts, AHeroWhoLeadsHimselfPutsTheFiresOutAndGathersOrbs)
     }
     EXPECT_EQ(Burning(), 0);
     EXPECT_GE(GameManager::Indata().lv, kByOrbs);
+}
+
+TEST_F(Ghosts, AHeroWhoLeadsHimselfGoesForBarrelsToo)
+{
+    EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::HeroSelf, false);
+    const auto& barrel = static_cast<const OakBarrel&>(*MapObjManager::CreateOakBarrel({-5.3f, -6.2f}));
+    for (int i = 0; i < 300 && !barrel.IsBroken(); ++i) {
+        TakeOffers();
+        GetHero().HealRatio(1);
+        Run(0.1f);
+    }
+    EXPECT_TRUE(barrel.IsBroken());
 }
 
 TEST_F(Ghosts, DamageToTheSlimeIsTheRecord)

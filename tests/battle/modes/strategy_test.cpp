@@ -490,3 +490,26 @@ TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
     const auto& rewards = GameManager::Indata().listRewards;
     EXPECT_EQ(std::ranges::count(rewards, RewardType::Item, &Reward::t), 1);
 }
+
+TEST_F(Strategy, WhatTheLastPhaseLeavesIsTheHerosEvenWhenHeHasFallen)
+{
+    Enter(1);
+    GameManager::Indata().life = 2;
+    for (int phase = 0; phase < 3; ++phase) {
+        PlayPhase();
+        AwaitOffers();
+    }
+    Heard end(UEventType::GameStateChanged);
+    Start();
+    Run(1.5f); // nothing hurts him at first
+    MapObjManager::CreateMapObj(MapObjType::Dia, UnitManager::GetHeroPosition() + Vec2{0, 8});
+    UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+    UnitManager::KillAllEnemy();
+    for (int i = 0; i < 20 && !end.count; ++i) {
+        TakeOffers();
+        Run(0.5f);
+    }
+    ASSERT_EQ(end.count, 1);
+    EXPECT_EQ(std::ranges::count(GameManager::Indata().listRewards, RewardType::Dia, &Reward::t), 1);
+}
