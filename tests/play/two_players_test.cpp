@@ -386,6 +386,21 @@ TEST_F(TwoPlayers, GuildPointsComeFromRoomsThatOneClearsFirstAndFromTheGround)
     EXPECT_EQ(GetRecord(), before + 11);
 }
 
+TEST_F(TwoPlayers, AWonRoomsPointsAreHisWhoLiesThereWhenHisPartnerLoses)
+{
+    Play(kGuildDungeon);
+    GameManager::Indata().life = 2;
+    Run(5); // nothing hurts him at first
+    UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+    Kelmir_Complexity::instance->Open_Room(); // by his team
+    const int64_t before = GetRecord();
+    const auto lying = std::ssize(MapObjManager::GetMapObjs(MapObjType::GuildPoint));
+    ASSERT_GT(lying, 0);
+    GameManager::GameEnd(EndResult::DefeatByOther);
+    EXPECT_EQ(GetRecord(), before + lying);
+}
+
 TEST_F(TwoPlayers, APartnerWhoLeavesTheNextRoomCallsNobodyAwayFromHisBarrels)
 {
     PlayByHand(kGuildDungeon);
