@@ -266,6 +266,27 @@ TEST_F(PlainRun, BreaksARedRoomsBarrelsByItself)
     }
 }
 
+TEST_F(PlainRun, BreaksThemAlsoWhenItsHeroStandsInADoorwayAsItOpens)
+{
+    Play(kWithRed, true);
+    Progress().Find(kRed)->reward = 0;
+    Kelmir_Complexity::instance->ChangeRoom(kRed, false);
+    Run(2);
+    TakeOffers();
+    for (const Kelmir* door : GetMap().object->AllBelow<Kelmir>())
+        if (door->dir == Dir::Down)
+            UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());
+    Run(0.1f);
+    Kelmir_Complexity::instance->Open_Room();
+    std::ptrdiff_t left = -1;
+    for (int i = 0; i < 900 && Progress().roomID == kRed; ++i) {
+        left = CountWholeBarrels();
+        Run(0.1f);
+    }
+    EXPECT_NE(Progress().roomID, kRed);
+    EXPECT_EQ(left, 0);
+}
+
 TEST_F(PlainRun, BreaksThemAlsoWhenItsHeroFellBeforeTheRoomWasWon)
 {
     Play(kWithRed, true);

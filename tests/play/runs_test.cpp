@@ -1,5 +1,6 @@
 // The runs through rooms, room by room, until they are won or lost; and what they count.
 #include "battle/kelmir/ui_room_manager.h"
+#include "battle/objects/map_obj_manager.h"
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
@@ -84,9 +85,15 @@ TEST_P(ScoreRun, LeadsToTheBossRoomAndEndsWithItsTime)
     }
     EXPECT_FALSE(IsOver());
     EXPECT_FALSE(IsOpenRoom());
+    const auto& rewards = GameManager::Indata().listRewards;
+    const auto items = std::ranges::count(rewards, RewardType::Item, &Reward::t);
+    constexpr float kFar = 5;
+    const Vec2 hero = UnitManager::GetHeroPosition();
+    MapObjManager::CreateMapObj(MapObjType::RandItem, {hero.x > 0 ? -kFar : kFar, hero.y > 0 ? -kFar : kFar});
     for (int i = 0; i < 10 && !IsOver(); ++i) // offers stop the time
         Run(1);
     ASSERT_TRUE(IsOver());
+    EXPECT_EQ(std::ranges::count(rewards, RewardType::Item, &Reward::t), items + 1);
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
 

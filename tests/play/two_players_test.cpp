@@ -87,6 +87,14 @@ protected:
     }
     static Kelmir& Door() { return *Kelmir_Complexity::instance->GetKelmirOpens().front(); }
     static int Behind(const Kelmir& door) { return Progress().NextRoom(door.dir).id; }
+    static int Elsewhere() // where neither of the two is
+    {
+        const KelmirWorldData& run = Progress();
+        return std::ranges::find_if(
+                   *run.data,
+                   [&](const Room& room) { return room.id != run.roomID && room.id != run.otherPlayerRoomID; })
+            ->id;
+    }
 };
 
 // ---- Rooms
@@ -137,9 +145,8 @@ TEST_F(TwoPlayers, ADoorToThePartnerLetsNobodyInUntilHeHasLeft)
     HearRoom(kNowhere, RoomChange::Move);
     EXPECT_EQ(Progress().otherPlayerRoomID, next);
 
-    const auto elsewhere =
-        std::ranges::find_if(*Progress().data, [&](const Room& room) { return room.id != here && room.id != next; });
-    HearRoom(elsewhere->id, RoomChange::Move);
+    HearRoom(Elsewhere(), RoomChange::Move);
+    Run(2);
     EXPECT_EQ(Progress().roomID, next);
 }
 
@@ -377,6 +384,36 @@ TEST_F(TwoPlayers, GuildPointsComeFromRoomsThatOneClearsFirstAndFromTheGround)
     MapObjManager::CreateMapObj(MapObjType::GuildPoint, UnitManager::GetHeroPosition());
     Run(2);
     EXPECT_EQ(GetRecord(), before + 11);
+}
+
+TEST_F(TwoPlayers, AWonRoomsPointsAreHisWhoLiesThereWhenHisPartnerLoses)
+{
+    Play(kGuildDungeon);
+    GameManager::Indata().life = 2;
+    Run(5); // nothing hurts him at first
+    UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+    ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+    Kelmir_Complexity::instance->Open_Room(); // by his team
+    const int64_t before = GetRecord();
+    const auto lying = std::ssize(MapObjManager::GetMapObjs(MapObjType::GuildPoint));
+    ASSERT_GT(lying, 0);
+    GameManager::GameEnd(EndResult::DefeatByOther);
+    EXPECT_EQ(GetRecord(), before + lying);
+}
+
+TEST_F(TwoPlayers, APartnerWhoLeavesTheNextRoomCallsNobodyAwayFromHisBarrels)
+{
+    PlayByHand(kGuildDungeon);
+    EventManager::Invoke_Event(UEventType::KelmirEnter, Door().dir);
+    Kelmir_Complexity::kelmir.currentRoom()->reward = 0;
+    ASSERT_NO_FATAL_FAILURE(WinRoom());
+    const int here = Progress().roomID;
+    HearRoom(Behind(Door()), RoomChange::Move);
+    UnitManager::GetHero()->Teleport(Door().GetOpenEfPosition());
+    Run(0.1f);
+    HearRoom(Elsewhere(), RoomChange::Move);
+    Run(3);
+    EXPECT_EQ(Progress().roomID, here);
 }
 
 } // namespace

@@ -257,11 +257,9 @@ void Hero::Auto_Goto_Open(Vec2 point)
     constexpr float kTriggerInterval = 3, kTriggerPause = 0.05f;
     EndAutoGoto();
     autoBarrel.StartGoto();
-    if (!autoBarrel.IsBusy()) {
+    if (!autoBarrel.IsBusy())
         ResetPath();
-        circleCollider2D->SetEnabled(false); // what he stands in notices him anew
-        circleCollider2D->SetEnabled(true);
-    }
+    // What he stands in notices him anew, but not at once: a door that has just opened lets him stay for the prizes.
     _autoColliderToggle = Every(this, kTriggerInterval, [this] {
         if (autoBarrel.IsBusy())
             return;

@@ -1,5 +1,8 @@
 #include "battle/kelmir/kelmir_score_attack.h"
 
+#include "battle/heroes/hero.h"
+#include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/time/time.h"
@@ -52,8 +55,11 @@ void Kelmir_ScoreAttack::OnFrame()
         return;
     leftTime -= Time::Delta();
     ShowTime();
-    if (!IsScoring())
-        GameManager::GameEnd(EndResult::Win);
+    if (IsScoring())
+        return;
+    if (Hero* hero = UnitManager::GetHero()) // nobody has had the time to fetch what the bosses left
+        MapObjManager::FlyAll(*hero);
+    GameManager::GameEnd(EndResult::Win);
 }
 
 void Kelmir_ScoreAttack::ShowTime()

@@ -61,18 +61,16 @@ void Kelmir::PlayAnimPointer(const std::string& state)
 void Kelmir::Open(bool open)
 {
     isOpen = open;
-    if (isOpen)
-        After(this, kMomentInDoorway, [this] {
-            if (Kelmir_Complexity::kelmir.currentRoom()->roomType != RoomType::Red || !IsBarrelLeft())
-                TakeWhoWaits();
-        });
-}
-
-void Kelmir::TakeWhoWaits() const
-{
-    const std::vector<Collider*> inside = object->Get<Collider>()->Contacts();
-    if (isOpen && std::ranges::any_of(inside, [](const Collider* other) { return other->object->tag == "Hero"; }))
-        EventManager::Invoke_Event(UEventType::KelmirEnter, dir);
+    if (!isOpen)
+        return;
+    After(this, kMomentInDoorway, [this] {
+        const std::vector<Collider*> inside = object->Get<Collider>()->Contacts();
+        const bool isHeroIn =
+            std::ranges::any_of(inside, [](const Collider* other) { return other->object->tag == "Hero"; });
+        const bool isRed = Kelmir_Complexity::kelmir.currentRoom()->roomType == RoomType::Red;
+        if (isOpen && isHeroIn && !(isRed && IsBarrelLeft()))
+            EventManager::Invoke_Event(UEventType::KelmirEnter, dir);
+    });
 }
 
 void Kelmir::OnTriggerEnter(Collider&, Collider& other)

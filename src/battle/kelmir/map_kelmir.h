@@ -22,7 +22,6 @@ public:
     void Open(bool open);
     bool IsOpen() const { return isOpen; }
     Vec2 GetOpenEfPosition() const { return trOpenEf->Position(); } // where the hero has to walk
-    void TakeWhoWaits() const;                                      // the hero, if he stands in it
 
     void OnTriggerEnter(Collider& own, Collider& other) override;
 

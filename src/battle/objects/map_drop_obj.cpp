@@ -74,6 +74,8 @@ void MapDropObj::Hide()
 
 void MapDropObj::Fly(BattleEntity& hero, bool realTime)
 {
+    if (flight.Running())
+        return;
     constexpr Vec2 kBody{0, 0.5f}; // above his feet
     circleCollider2D->SetEnabled(false);
     const Vec2 start = GetPos();

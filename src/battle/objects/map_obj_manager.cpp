@@ -104,6 +104,16 @@ void MapObjManager::HideAll()
             HideMapObjs(type);
 }
 
+void MapObjManager::FlyAll(BattleEntity& hero)
+{
+    if (!instance)
+        return;
+    for (const auto& [type, laid] : instance->dictObjs)
+        for (MapObj* lying : GetMapObjs(type))
+            if (auto* drop = dynamic_cast<MapDropObj*>(lying))
+                drop->Fly(hero);
+}
+
 void MapObjManager::EndFlights()
 {
     if (!instance)

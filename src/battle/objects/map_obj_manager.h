@@ -5,6 +5,7 @@
 #include "battle/objects/map_obj.h"
 #include "core/pool/pool_generic.h"
 
+class BattleEntity;
 struct KelmirWorldData;
 struct Room;
 enum class StatType : int32_t;
@@ -36,7 +37,8 @@ public:
     static void HideMapObjs(MapObjType type);
     static void HideMapObjs(const std::vector<MapObjType>& types);
     static void HideAll();
-    static void EndFlights(); // what flies to a hero is his
+    static void FlyAll(BattleEntity& hero); // what lies there is his, wherever he is
+    static void EndFlights();               // what flies to a hero is his
 
     void CreateWay(Vec2 point); // shows the player the way there
 

@@ -1,10 +1,12 @@
 #include "battle/session/game_manager.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/heroes/hero.h"
 #include "battle/hud/popup_game_result.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/roster/unit_manager.h"
 #include "battle/session/unsent_results.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/account/account.h"
@@ -217,6 +219,9 @@ void GameManager::GameEnd(EndResult endResult)
         return;
     }
     Indata().state = GameState::GameEnd;
+    const Map* map = MapManager::GetMap();
+    if (Hero* hero = UnitManager::GetHero(); hero && map && map->_isOpen) // he may have fallen before his team won it
+        MapObjManager::FlyAll(*hero);
     MapObjManager::EndFlights(); // the result counts what he has picked up
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
     PopUpManager::HideAll(); // they would stand out from behind the result

@@ -124,9 +124,9 @@ void Kelmir_TwoPlayers::PartnerMoved(int roomID)
         return;
     GetMap()->PointToRooms();
     WalkToNextRoom();
-    for (const Kelmir* door : GetMap()->GetKelmirOpens())
+    for (Kelmir* door : GetMap()->GetKelmirOpens())
         if (kelmir.NextRoom(door->dir).id == left)
-            return door->TakeWhoWaits(); // he was refused before
+            return door->Open(true); // for who was refused before
 }
 
 void Kelmir_TwoPlayers::OtherPlayerHpChanged(float hp)
