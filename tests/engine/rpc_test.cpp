@@ -150,6 +150,8 @@ public:
                                   .sin_addr = {htonl(INADDR_LOOPBACK)},
                                   .sin_zero = {}};
         EXPECT_EQ(connect(connection, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        const timeval patience{.tv_sec = 2, .tv_usec = 0}; // with a server that has hung up, but not on everything
+        setsockopt(connection, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
         if (isSilent)
             return;
         const std::string noWindow("\0\4\0\0\0\0", 6);
