@@ -96,6 +96,16 @@ protected:
             return !static_cast<const OakBarrel*>(barrel)->IsBroken();
         });
     }
+    void ExpectToLeaveNoBarrelBehind() // in the red room, where he is
+    {
+        std::ptrdiff_t left = -1;
+        for (int i = 0; i < 900 && Progress().roomID == kRed; ++i) {
+            left = CountWholeBarrels();
+            Run(0.1f);
+        }
+        EXPECT_NE(Progress().roomID, kRed);
+        EXPECT_EQ(left, 0);
+    }
     static size_t CountRewards() { return MapObjManager::GetMapObjs(MapObjType::OakBarrel).size(); }
 };
 
@@ -278,13 +288,7 @@ TEST_F(PlainRun, BreaksThemAlsoWhenItsHeroStandsInADoorwayAsItOpens)
             UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());
     Run(0.1f);
     Kelmir_Complexity::instance->Open_Room();
-    std::ptrdiff_t left = -1;
-    for (int i = 0; i < 900 && Progress().roomID == kRed; ++i) {
-        left = CountWholeBarrels();
-        Run(0.1f);
-    }
-    EXPECT_NE(Progress().roomID, kRed);
-    EXPECT_EQ(left, 0);
+    ExpectToLeaveNoBarrelBehind();
 }
 
 TEST_F(PlainRun, BreaksThemAlsoWhenItsHeroFellBeforeTheRoomWasWon)
@@ -297,13 +301,7 @@ TEST_F(PlainRun, BreaksThemAlsoWhenItsHeroFellBeforeTheRoomWasWon)
     UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
     ASSERT_TRUE(UnitManager::GetHero()->IsDead());
     Kelmir_Complexity::instance->Open_Room();
-    std::ptrdiff_t left = -1;
-    for (int i = 0; i < 900 && Progress().roomID == kRed; ++i) {
-        left = CountWholeBarrels();
-        Run(0.1f);
-    }
-    EXPECT_NE(Progress().roomID, kRed);
-    EXPECT_EQ(left, 0);
+    ExpectToLeaveNoBarrelBehind();
 }
 
 TEST_F(PlainRun, GoesOnByItselfWhenThePlayerSwitchesToIt)
