@@ -190,12 +190,12 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     const std::string post = R"({"kind":2,"inDate":")" + id + R"("})";
     EXPECT_EQ(Account(other, "post-receive", post)["statusCode"].ToInt(), 404);
     EXPECT_EQ(Account(player, "post-receive", post)["statusCode"].ToInt(), 200);
-    EXPECT_EQ(posts().Size(), 0u);
     EXPECT_EQ(Send(other, "claimbackndpostdirect", claim).error, "InvalidRequest");
 
     const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
     Act(player, "claimbackndpostdirect", claim);
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
+    EXPECT_EQ(posts().Size(), 0u);
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
     Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
