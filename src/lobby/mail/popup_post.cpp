@@ -75,10 +75,15 @@ void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
 void Popup_Post::OnCreated()
 {
     UIPopUp::OnCreated();
-    OV::OnChatMessage.Add(this, [this](const ChatMessage& word) {
-        if (word.Channel == ChatRules::kMailNews && IsActive())
+    const auto refresh = [this] {
+        if (IsActive())
             Run(UpdateUi(), Alive);
+    };
+    OV::OnChatMessage.Add(this, [refresh](const ChatMessage& word) {
+        if (word.Channel == ChatRules::kMailNews)
+            refresh();
     });
+    Lobby::DayBegan.Add(this, refresh);
 }
 
 void Popup_Post::ShowUI()
