@@ -2,6 +2,7 @@
 #include "engine/device/application.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/shared/rank_data.h"
 #include "rules/text/server_zone.h"
@@ -131,6 +132,19 @@ TEST_F(EventsTest, LoginsCountOnceADay)
     Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
     Act(player, "loginmission", "{}");
     EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_84), 1);
+}
+
+TEST_F(EventsTest, WhoHasAnAccountOfHisOwnHasLinkedIt)
+{
+    Player player = NewPlayer();
+    const auto countAfterLogin = [&] {
+        Act(player, "loginmission", "{}");
+        return player.save.QuestData.GetMissionCount(Act::LinkAccount);
+    };
+    EXPECT_EQ(countAfterLogin(), 0);
+    Account(player, "change-to-federation", R"({"provider":"google","token":"ann"})");
+    EXPECT_EQ(countAfterLogin(), 1);
+    EXPECT_EQ(countAfterLogin(), 1);
 }
 
 // A player who comes every day for two months, in a service whose clock moves on. He forgets one month's end.
