@@ -12,6 +12,10 @@ namespace {
 // Logins count once a day, whichever call reports the day's first.
 void CountLogin(Player& player)
 {
+    // Nobody reports it for who has had an account from the beginning, nor again when the report was lost.
+    if (player.save.QuestData.GetMissionCount(Act::LinkAccount) == 0 &&
+        !Accounts::IsGuest(player.call.database, player.call.userId))
+        player.Count(Act::LinkAccount);
     if (player.save.CostData.GetTimerCount(TimerType::LoginMission, player.now) > 0)
         return;
     player.save.CostData.DoTimer(TimerType::LoginMission, player.now, 1);
