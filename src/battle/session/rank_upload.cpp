@@ -88,6 +88,7 @@ Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std:
             onSuccess();
         co_return;
     }
+    PendingRanks::Store({board, tier, data}); // the lobby sends it after the battle was paid
     if (status == kCounting) {
         Popup_Common::Tell(Lan::Get("Str_RankOvering"));
         co_return;
@@ -97,11 +98,8 @@ Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std:
         Popup_Common::Tell(text);
         co_return;
     }
-    const bool isKept = PendingRanks::Store({board, tier, data}); // the lobby sends it when nobody does before
     if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
         dialog->SetText(text)->SetButtonText(Lan::Get("Str_Retry"), Lan::Get("Str_Cancel"))->SetCallBack_Common([=] {
-            if (isKept)
-                PendingRanks::Delete(data.uid, board);
             UpdateRank(board, tier, data, onSuccess);
         });
 }
