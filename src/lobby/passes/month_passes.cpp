@@ -167,22 +167,21 @@ void Popup_SPassBuyScore::Describe(TypeBuilder<Popup_SPassBuyScore>& type)
 
 void Popup_SPassBuyScore::SetUi(int needScore, PassKind passKind)
 {
-    constexpr int kPointPrice = 4; // diamonds
     kind = passKind;
-    needDia = kPointPrice * needScore;
-    tExplain->text = Format(Lan::Get("SeasonUnLockWithDia"), needScore);
-    price->SetPrice(RewardType::Dia, needDia);
+    points = needScore;
+    tExplain->text = Format(Lan::Get("SeasonUnLockWithDia"), points);
+    price->SetPrice(RewardType::Dia, kPointPrice * points);
 }
 
 void Popup_SPassBuyScore::OnClick_Buy()
 {
-    if (ShopHelper::CanPay(RewardType::Dia, needDia))
+    if (ShopHelper::CanPay(RewardType::Dia, kPointPrice * points))
         Run(Buy(), Alive);
 }
 
 Task<> Popup_SPassBuyScore::Buy()
 {
-    const bool isDone = co_await Ask::ForRewards(API::BuySeasonPassScore(kind));
+    const bool isDone = co_await Ask::ForRewards(API::BuySeasonPassScore(kind, points));
     if (isDone)
         HideUI();
 }

@@ -82,10 +82,12 @@ public:
     void OnClick_Buy();
 
 private:
+    static constexpr int kPointPrice = 4; // diamonds
+
     Task<> Buy();
 
     Ref<Label> tExplain;
     Ref<class UiPrice> price;
-    int needDia = 0;
+    int points = 0;
     PassKind kind{};
 };

@@ -85,13 +85,14 @@ void GetAllPassReward(Player& player, const AllRewards& body)
 }
 const Action getAllPassReward{"getallpassreward", &GetAllPassReward};
 
-struct Kind
+struct Points
 {
     PassKind kind{};
-    RECORD(kind);
+    std::optional<int> points; // as the player saw them
+    RECORD(kind, points);
 };
 
-void BuyPassScore(Player& player, const Kind& body)
+void BuyPassScore(Player& player, const Points& body)
 {
     constexpr int kPointPrice = 4; // diamonds
     player.Require(body.kind == PassKind::Season || body.kind == PassKind::Event);
@@ -99,10 +100,10 @@ void BuyPassScore(Player& player, const Kind& body)
     QuestData& quests = player.save.QuestData;
     Quests::PassQuest& pass = body.kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10)
                                                             : quests.eventPass_26_03;
-    const int next = pass.GetLvAndMax().max;
-    player.Require(next > 0);
-    player.Charge(RewardType::Dia, int64_t{kPointPrice} * (next - pass.p.score));
-    pass.p.score = next;
+    const int missing = pass.GetLvAndMax().max - pass.p.score;
+    player.Require(missing > 0 && body.points.value_or(missing) == missing);
+    player.Charge(RewardType::Dia, int64_t{kPointPrice} * missing);
+    pass.p.score += missing;
 }
 const Action buyPassScore{"buyseasonpassscore", &BuyPassScore};
 

@@ -78,9 +78,11 @@ inline Task<ApiCallBack> GetSeasonPassExtraBox()
 {
     return TryRunOrvaneGameAction("getseasonpassextrabox");
 }
-inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind)
+// `points` are those whose price he has seen: a new month needs others.
+inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind, int points)
 {
-    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", static_cast<int>(kind)}});
+    return TryRunOrvaneGameAction("buyseasonpassscore",
+                                  JsonObject{{"kind", static_cast<int>(kind)}, {"points", points}});
 }
 inline Task<ApiCallBack> GetEvent2Reward(int idx)
 {
