@@ -571,7 +571,16 @@ Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
         co_return false;
     }
     const int request = Chat::Generation(), version = selected.version;
-    const auto answer = co_await Ask(OV::WhisperSend_Game(selected.uid, selected.nickname, std::move(text)));
+    const Conversation* conversation = FindSelected();
+    const int64_t before = conversation ? conversation->summary.LastUnixMs : 0;
+    auto answer = co_await Ask(OV::WhisperSend_Game(selected.uid, selected.nickname, text));
+    if (answer.Error == kEmptyAnswer) {
+        const std::function<bool()> isAway = [request, version] {
+            return IsSelected(request, version) && isWanted &&
+                   (!IsWhisperReady_Game() || SelectedWhisperHistoryNeedsRefresh_Game());
+        };
+        answer.Ok = co_await Chat::HasArrived(text, before, isAway, &GetSelectedWhisperMessages_Game);
+    }
     if (!IsSelected(request, version))
         co_return false;
     if (answer.Ok) {
