@@ -96,7 +96,7 @@ Task<bool> ChatChannel::Send(std::string text, std::function<bool()> isWanted)
         Log::Warning("[Chat] No answer to a line: {}", failure.what());
     }
     if (!answer) {
-        const std::function<bool()> isAway = [this, isWanted] { return isWanted() && IsReturning(); };
+        const std::function<bool()> isAway = [this, isWanted] { return isWanted() && !IsIn(); };
         answer.emplace().Ok = co_await Chat::HasArrived(text, before, isAway, [this] { return lines.All(); });
     }
     if (!isWanted())
