@@ -267,6 +267,12 @@ TEST_F(ChatSessionTest, WhatWasSaidAsTheLineBrokeIsNotToBeSaidAgain)
     line.breaks = false;
     EXPECT_TRUE(Wait(said));
     EXPECT_TRUE(Wait(whispered));
+
+    line.breaks = true;
+    const Task<bool> blocked = Chat::SetWhisperBlockedAsync_Game(other.request.PlayerId, other.name, true);
+    WaitUntil([] { return !Chat::IsWhisperReady_Game(); });
+    line.breaks = false;
+    EXPECT_TRUE(Wait(blocked));
 }
 
 TEST_F(ChatSessionTest, PartnersCanBeLookedForWhileTheConnectionReturns)

@@ -607,7 +607,12 @@ Task<bool> GameChatSession::SetWhisperBlockedAsync_Game(std::string targetUid, s
     if (!isReady)
         co_return false;
     const int request = Chat::Generation();
-    const auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, std::move(targetNickname), blocked));
+    auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, targetNickname, blocked));
+    if (answer.Error == kEmptyAnswer && Chat::IsCurrent(request)) { // it may have been done: asking again does no harm
+        const bool isBack = co_await EnsureWhisperAsync_Game();
+        if (isBack && Chat::IsCurrent(request))
+            answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, targetNickname, blocked));
+    }
     if (!Chat::IsCurrent(request))
         co_return false;
     if (!answer.Ok)
