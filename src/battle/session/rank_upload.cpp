@@ -71,13 +71,18 @@ void RankUpload::Submit(const GameResult& result)
     if (board == RankType::Stage_Normal_1 && result.clear)
         PlayGamesManager::SubmitStageClearScore(data.s);
 
+    // It waits on the device until the board has it: the line may be lost, or the board be counted.
+    const bool isBest = PendingRanks::Store({board, loadout.tier, data});
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     if (isGuest && data.r > tenth && board != RankType::Stage_Normal_1) {
-        if (PendingRanks::Store({board, loadout.tier, std::move(data)}))
+        if (isBest)
             Popup_Common::Tell(Lan::Get("Str_RankGuestWarning"));
         return;
     }
-    UpdateRank(board, loadout.tier, std::move(data));
+    UpdateRank(board, loadout.tier, data, [isBest, board, user = data.uid] {
+        if (isBest)
+            PendingRanks::Delete(user, board);
+    });
 }
 
 Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess)

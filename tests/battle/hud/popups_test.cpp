@@ -8,6 +8,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
+#include "core/local/pending_ranks.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/ui_reward_element.h"
@@ -311,10 +312,12 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         TakeOffers();
         EndBattle(EndResult::HeroDead);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
+        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells) << "the lobby sends what the board hasn't taken";
         if (tells)
             Tap(In(PopUpState::Popup_Common, "btYes")); // once more, where that may help
         Run(0.1f);
         EXPECT_EQ(*calls, sent) << status;
+        PendingRanks::Delete(Orvane::UserId(), RankType::Stage_Normal_1);
         Loop::Reset();
     }
     RankUpload::SetBoard(API::UpdateRank);
