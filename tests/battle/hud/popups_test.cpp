@@ -324,6 +324,21 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
     Orvane::Account.reset();
 }
 
+TEST_F(BattlePopups, TheRecordOfABattleThatIsCutOffWaits)
+{
+    Orvane::Account.emplace();
+    Begin({}, MapHelper::GetMapID(MapType::Rank_Defense));
+    TakeOffers();
+    Run(10);
+    Loop::SetPaused(true); // and it never comes back
+    const auto waiting = PendingRanks::Of(Orvane::UserId());
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].data.r, UnsentResults::Oldest()->record);
+    PendingRanks::Delete(Orvane::UserId(), waiting[0].t);
+    Loop::SetPaused(false);
+    Orvane::Account.reset();
+}
+
 TEST_F(BattlePopups, WithoutAdsTheFirstOkayAsksAboutTheDoubling)
 {
     Begin([](OutGameData& loadout) { loadout._noAds = loadout._autoPack = true; });
