@@ -1,6 +1,7 @@
 // Pages of the lobby, used by the finger of a player who owns a little of everything.
 #include "core/badges/ui_ticker.h"
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
 #include "core/platform/server_clock.h"
@@ -318,6 +319,21 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
     ASSERT_FALSE(isFresh());
     Tap(OnPage("btReset"));
     WaitFor(isFresh);
+    EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
+}
+
+TEST_F(Pages, AnAdAtTheDaysEndCostsNoneOfTheNextDaysDraws)
+{
+    Visit(PageType::Shop, [](ServerData&) {});
+    Tap(OnPage("t0"));
+    WaitFor([] { return !CostData::info().dailyShop.IsEmpty(); });
+    Tap(OnPage("btReset"));
+    Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; });
+    EventManager::Invoke_Event(UEventType::ServerDataChanged); // during the ad
+    WaitFor([] { return !CostData::info().dailyShop.CheckReset(ServerClock::Now()); });
+    WaitFor([] { return !World::PersistentRoot().FindBelow("AdScreen"); });
+    WaitForAnswer();
+    EXPECT_EQ(CostData::info().dailyShop.i, 2) << "goods were replaced before he saw them";
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
 }
 

@@ -239,7 +239,7 @@ TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
         };
         EXPECT_FALSE(Wait(API::GameStart(map)).success);
         change = {};
-        EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success);
+        EXPECT_TRUE(Wait(API::GameStart(MapHelper::GetMapID(MapType::Tuto))).success); // which costs nothing
         EXPECT_EQ(CostData::info().GetTicket(ServerClock::Now()), 0);
         EXPECT_TRUE(BattleEntry::HasTickets(map)) << map;
         EXPECT_TRUE(Wait(API::GameStart(map)).success);

@@ -133,6 +133,18 @@ TEST_F(EventsTest, LoginsCountOnceADay)
     EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_84), 1);
 }
 
+// Also when the game could not tell so, or the account was there from the beginning.
+TEST_F(EventsTest, WhoHasAnAccountHasLinkedIt)
+{
+    Player player = NewPlayer();
+    Act(player, "loginmission", "{}");
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_91), 0);
+    Account(player, "change-to-federation", R"({"provider":"google","token":"a"})");
+    Act(player, "loginmission", "{}");
+    Act(player, "loginmission", "{}");
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_91), 1);
+}
+
 // A player who comes every day for two months, in a service whose clock moves on. He forgets one month's end.
 TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
 {

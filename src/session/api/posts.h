@@ -1,7 +1,7 @@
 // The player's mail. What he bought lies in his save until he takes it; the makers' mail lies with the game's service;
 // posts of the makers, of players and for places in rankings lie with the backend.
 //
-// A post of the backend is first received there, which takes it off its list, and then claimed here. The claim stays on
+// A post of the backend is first received there and then claimed here, which takes it off its list. The claim stays on
 // this device from before it is sent until the service has granted it or refused it for good: a broken line or the end
 // of the program loses nothing. A post can also be claimed by a proof that the bridge signs; it waits in the same
 // queue.
