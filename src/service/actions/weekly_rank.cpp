@@ -26,7 +26,7 @@ const Schema schema{"weekly_rank", R"(
     CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)",
                     "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // or who leaves is looked for everywhere
 
-constexpr int kKeptDays = 28; // for who comes late to claim
+constexpr int kKeptWeeks = 2; // for who has not claimed yet
 
 std::string SeasonOf(DateTime time)
 {
@@ -53,19 +53,29 @@ void Enter(Player& player, const std::string& shown)
                     score, shown);
 }
 
-void SubmitScore(Player& player, const Entry& body)
+bool MayEnter(const Player& player)
 {
     const WeeklyRank& rank = player.save.QuestData.weeklyRank;
-    Database& database = player.call.database;
-    player.Require(WeeklyRank::IsOpen(player.now) && rank.IsRecordingOpen(player.now) &&
-                   rank.GetTargetCurrency() > RewardType::Exp && rank.ts > 0 &&
-                   !Accounts::IsGuest(database, player.call.userId));
-    const std::optional<std::string> shown = Boards::Describe(player.call, player.save, body.extraData, rank.ts);
+    return WeeklyRank::IsOpen(player.now) && rank.IsRecordingOpen(player.now) &&
+           rank.GetTargetCurrency() > RewardType::Exp && rank.ts > 0 &&
+           !Accounts::IsGuest(player.call.database, player.call.userId);
+}
+
+std::optional<std::string> Describe(const Player& player, const std::string& extra)
+{
+    return Boards::Describe(player.call, player.save, extra, player.save.QuestData.weeklyRank.ts);
+}
+
+void SubmitScore(Player& player, const Entry& body)
+{
+    player.Require(MayEnter(player));
+    const std::optional<std::string> shown = Describe(player, body.extraData);
     player.Require(shown.has_value());
     Enter(player, *shown);
     constexpr int kSwept = 100; // at once, of those who came too late to claim
-    database.Do("DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
-                SeasonOf(player.now.AddDays(-kKeptDays)), kSwept);
+    player.call.database.Do(
+        "DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
+        SeasonOf(player.now.AddDays(-7 * kKeptWeeks)), kSwept);
 }
 const Action submitScore{"submitweeklyrankscore", &SubmitScore};
 
@@ -103,7 +113,7 @@ void GetWeeklyRank(Player& player, const NoBody&)
 }
 const Action getWeeklyRank{"getweeklyrank", &GetWeeklyRank};
 
-// ---- Weeks that have ended
+// ---- The week before
 
 struct Preview
 {
@@ -131,15 +141,15 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
     return preview;
 }
 
-// Of the oldest week that he has not claimed, or of the one that he was asked about: another may have ended since.
-std::optional<Preview> FindReward(Player& player, const std::string& asked = {})
+// The older one first: he may have been asked before midnight, and answer now.
+std::optional<Preview> FindReward(Player& player)
 {
-    for (const auto& [season] : player.call.database.All<std::string>(
-             "SELECT season FROM weekly_rank WHERE user = ? AND season >= ? AND season < ? ORDER BY season",
-             player.call.userId, SeasonOf(player.now.AddDays(-kKeptDays)), SeasonOf(player.now)))
-        if ((asked.empty() || asked == season) && !player.save.QuestData.weeklyRank.HasClaimed(season))
-            if (std::optional<Preview> preview = FindPlace(player, season); preview && !preview->rewards.empty())
-                return preview;
+    for (const int weeksAgo : {kKeptWeeks, 1}) {
+        const std::string season = SeasonOf(player.now.AddDays(-7 * weeksAgo));
+        std::optional<Preview> preview = FindPlace(player, season);
+        if (preview && !preview->rewards.empty() && !player.save.QuestData.weeklyRank.HasClaimed(season))
+            return preview;
+    }
     return std::nullopt;
 }
 
@@ -150,27 +160,20 @@ void PreviewReward(Player& player, const NoBody&)
 }
 const Action previewReward{"getweeklyrankrewardpreview", &PreviewReward};
 
-struct Claimed
-{
-    std::string seasonId; // as the preview told
-    std::vector<Reward> rewards;
-    RECORD(seasonId, rewards);
-};
-
-void ClaimReward(Player& player, const Claimed& body)
-{
-    const std::optional<Preview> preview = FindReward(player, body.seasonId);
-    player.Require(preview && player.save.QuestData.weeklyRank.Claim(preview->seasonId));
-    player.GrantChosen(preview->rewards, body.rewards);
-}
-const Action claimReward{"claimweeklyrankreward", &ClaimReward};
-
 struct Chosen
 {
     int id = 0; // of a product
     std::vector<Reward> rewards;
     RECORD(id, rewards);
 };
+
+void ClaimReward(Player& player, const Chosen& body)
+{
+    const std::optional<Preview> preview = FindReward(player);
+    player.Require(preview && player.save.QuestData.weeklyRank.Claim(preview->seasonId));
+    player.GrantChosen(preview->rewards, body.rewards);
+}
+const Action claimReward{"claimweeklyrankreward", &ClaimReward};
 
 void BuyForCoins(Player& player, const Chosen& body)
 {
@@ -196,9 +199,10 @@ std::vector<Reward> GetRunningWeekRewards(Player& player)
 
 void FollowWeeklySpending(Player& player)
 {
-    const auto entry = player.call.database.First<std::string>(
-        "SELECT extra FROM weekly_rank WHERE season = ? AND user = ? AND score < ?", SeasonOf(player.now),
-        player.call.userId, player.save.QuestData.weeklyRank.ts);
-    if (entry)
+    const auto entry = player.call.database.First<std::string, int64_t>(
+        "SELECT extra, score FROM weekly_rank WHERE season = ? AND user = ?", SeasonOf(player.now), player.call.userId);
+    if (!entry && MayEnter(player))
+        Enter(player, Describe(player, "{}").value());
+    else if (entry && std::get<1>(*entry) < player.save.QuestData.weeklyRank.ts)
         Enter(player, std::get<0>(*entry));
 }
