@@ -206,7 +206,7 @@ Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
     Shared::LeaderboardResult board;
     for (auto& [id, name, score, extra] : call.database.All<std::string, std::string, int64_t, std::string>(
              "SELECT account.id, nickname, score, extra FROM board JOIN account ON account.id = user "
-             "WHERE ranking = ? AND tier = 1 AND season = ? ORDER BY score DESC, board.id LIMIT ?",
+             "WHERE ranking = ? AND tier = 1 AND season = ? ORDER BY score DESC, reached, board.id LIMIT ?",
              RankType::Rank_Arena, Boards::RunningSeason(call, RankType::Rank_Arena), kShown))
         board.Ranks.push_back({0, id, name, score, extra});
     for (auto& [id, name, score] : call.database.All<std::string, std::string, int64_t>(

@@ -4,6 +4,7 @@
 #include "core/events/event_manager.h"
 #include "core/events/lobby_events.h"
 #include "core/local/pending_ranks.h"
+#include "core/platform/server_clock.h"
 #include "core/player_files.h"
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
@@ -104,6 +105,9 @@ TEST_F(Local, PendingRecordsKeepTheBestOfEachBoardAndPlayer)
     store("anna", RankType::Rank_Ghost, 8);
     Restart();
     EXPECT_EQ(scores("anna"), (std::map<RankType, int64_t>{{RankType::Rank_Pigeon, 50}, {RankType::Rank_Ghost, 8}}));
+    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()).AddDays(7); });
+    EXPECT_TRUE(store("anna", RankType::Rank_Pigeon, 40)) << "last week's best is on no board any more";
+    ServerClock::SetSource([] { return ServerZone::FromUtc(DateTime::UtcNow()); });
     PendingRanks::Delete("anna", RankType::Rank_Pigeon);
     EXPECT_EQ(scores("anna").size(), 1u);
     EXPECT_EQ(scores("ben").size(), 1u);

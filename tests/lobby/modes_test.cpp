@@ -140,6 +140,15 @@ TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
     EXPECT_EQ(Tickets(), tickets);
 }
 
+TEST_F(Modes, ABattleThatLeftNoResultIsStillPaidFor)
+{
+    EnterLobby([](ServerData& save) {
+        save.GameStartTicks = 1;
+        save.GameStartMapId = kFirstStage;
+    });
+    EXPECT_EQ(BattleEntry::GetTicket(kFirstStage), 0);
+}
+
 TEST_F(Modes, ACardLeadsToItsBoardAndItems)
 {
     EnterLobby([](ServerData& save) { WinStages(save, 15); });

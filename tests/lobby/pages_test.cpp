@@ -1,6 +1,7 @@
 // Pages of the lobby, used by the finger of a player who owns a little of everything.
 #include "core/badges/ui_ticker.h"
 #include "core/config/remote_config.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
 #include "core/platform/server_clock.h"
@@ -113,6 +114,28 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     EXPECT_TRUE(std::ranges::any_of(ItemData::info().l_items2, [](const ItemData::Item& item) {
         return item.t == ItemType::Axe && item.g > ItemGrade::Rare;
     }));
+}
+
+TEST_F(Pages, FollowsWhatAnotherDeviceHasDone)
+{
+    int64_t axe = 0;
+    Visit(PageType::Inventory, [&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1).id;
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+    });
+    TapItem(axe);
+    ServerData other = ServerData::Current();
+    const auto act = [&](const auto& edit) {
+        edit(other.ItemData);
+        ++other.updateCount;
+        Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(other));
+        Tap(PopUpState::Popup_ItemInfo, "btUpgrade");
+        WaitForAnswer();
+    };
+    act([](ItemData& items) { items.SetSortLv(ItemSort::MainWeapon, 7); });
+    EXPECT_EQ(In(PopUpState::Popup_ItemInfo, "tLv").Get<Label>()->text, Format(Lan::Get("Str_Lv"), 7));
+    act([axe](ItemData& items) { items.RemoveItem({axe}); });
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_ItemInfo));
 }
 
 TEST_F(Pages, GivesBackWhatLevelsHaveCost)
@@ -318,6 +341,21 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
     ASSERT_FALSE(isFresh());
     Tap(OnPage("btReset"));
     WaitFor(isFresh);
+    EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
+}
+
+TEST_F(Pages, AnAdAtTheDaysEndCostsNoneOfTheNextDaysDraws)
+{
+    Visit(PageType::Shop, [](ServerData&) {});
+    Tap(OnPage("t0"));
+    WaitFor([] { return !CostData::info().dailyShop.IsEmpty(); });
+    Tap(OnPage("btReset"));
+    Change([](ServerData& save) { save.CostData.dailyShop.l = "01/01/2020 00:00:00"; });
+    EventManager::Invoke_Event(UEventType::ServerDataChanged); // during the ad
+    WaitFor([] { return !CostData::info().dailyShop.CheckReset(ServerClock::Now()); });
+    WaitFor([] { return !World::PersistentRoot().FindBelow("AdScreen"); });
+    WaitForAnswer();
+    EXPECT_EQ(CostData::info().dailyShop.i, 2) << "goods were replaced before he saw them";
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
 }
 

@@ -42,6 +42,12 @@ protected:
     {
         return Account(who, "board-insert", R"({"table":")" + table + R"("})")["json"]["inDate"].ToText();
     }
+    void Fight(Player& who, int64_t record) // in the swamp
+    {
+        Begin(who, kSwamp);
+        ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
+        Act(who, "playmap", Result(kSwamp, record));
+    }
     void EndSeason(const std::string& sunday = "2020-01-05")
     {
         for (const char* sql : {"UPDATE board SET season = ?", "UPDATE board_owed SET season = ?"})
@@ -146,8 +152,9 @@ TEST_F(BoardsTest, APaidRunMayEnterLater)
     Act(player, "playmap", Result(kSwamp, 40));
     const std::string row = Insert(player, table);
     EXPECT_EQ(Own(player, table).Size(), 0u);
-    EXPECT_EQ(Announce(player, table, row, 41), 400);
-    EXPECT_EQ(Announce(player, table, row, 40), 204);
+    EXPECT_EQ(Announce(player, table, row, 30), 204);
+    EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 30);
+    EXPECT_EQ(Announce(player, table, row, 50), 204) << "his best one, which is last week's, took this one's place";
     EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 40);
 }
 
@@ -190,12 +197,12 @@ TEST_F(BoardsTest, AnEndedSeasonPaysItsPlacesOnce)
     const std::string post = R"({"kind":2,"inDate":")" + id + R"("})";
     EXPECT_EQ(Account(other, "post-receive", post)["statusCode"].ToInt(), 404);
     EXPECT_EQ(Account(player, "post-receive", post)["statusCode"].ToInt(), 200);
-    EXPECT_EQ(posts().Size(), 0u);
     EXPECT_EQ(Send(other, "claimbackndpostdirect", claim).error, "InvalidRequest");
 
     const int64_t dia = player.save.CostData.GetReward(RewardType::Dia);
     Act(player, "claimbackndpostdirect", claim);
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
+    EXPECT_EQ(posts().Size(), 0u);
     EXPECT_EQ(player.save.QuestData.GetTier(RankType::Rank_Infinity), RankTier::Platinum); // from Bronze
     Act(player, "claimbackndpostdirect", claim);                                           // the answer was lost
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Dia), dia + 3000);
@@ -228,11 +235,6 @@ TEST_F(BoardsTest, TheLastSeasonOfAModeThatIsGoneIsStillPaid)
 TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
 {
     Player first = NewPlayer(), second = NewPlayer();
-    const auto fight = [this](Player& who, int64_t record) {
-        Begin(who, kSwamp);
-        ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
-        Act(who, "playmap", Result(kSwamp, record));
-    };
     const auto lookNextWeek = [&] {
         std::vector<size_t> posts;
         std::ofstream(folder / "service.json") << R"({"days":7})";
@@ -241,10 +243,10 @@ TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
         std::ofstream(folder / "service.json") << "{}";
         return posts;
     };
-    fight(first, 40);
+    Fight(first, 40);
     EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 0}));
-    fight(first, 50);
-    fight(second, 30);
+    Fight(first, 50);
+    Fight(second, 30);
     EXPECT_EQ(lookNextWeek(), (std::vector<size_t>{1, 1}));
 }
 
@@ -252,15 +254,10 @@ TEST_F(BoardsTest, NobodyIsPaidTwiceForOneWeek)
 TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
 {
     Player first = NewPlayer(), second = NewPlayer();
-    const auto fight = [this](Player& who, int64_t record) {
-        Begin(who, kSwamp);
-        ASSERT_EQ(Announce(who, "Rank_Crocodile", Insert(who, "Rank_Crocodile"), record), 204);
-        Act(who, "playmap", Result(kSwamp, record));
-    };
-    fight(first, 50);
-    fight(second, 40);
+    Fight(first, 50);
+    Fight(second, 40);
     EndSeason();
-    fight(first, 10);
+    Fight(first, 10);
     for (const auto& [who, place] : {std::pair(&first, "(1)"), std::pair(&second, "(2)")}) {
         const JsonValue posts = Account(*who, "posts", R"({"kind":2})")["json"]["postList"];
         ASSERT_EQ(posts.Size(), 1u);
@@ -268,6 +265,20 @@ TEST_F(BoardsTest, ANewSeasonsFirstEntryCostsNobodyHisPlaceInTheLast)
     }
     EXPECT_EQ(Own(first, "Rank_Crocodile")[0]["score"].ToInt(), 10);
     EXPECT_EQ(Own(second, "Rank_Crocodile").Size(), 0u);
+}
+
+// Though the other has stood on that board before.
+TEST_F(BoardsTest, OfEqualsWhoWasFirstStandsFirst)
+{
+    Player first = NewPlayer(), second = NewPlayer();
+    Fight(second, 40);
+    EndSeason();
+    for (Player* who : {&first, &second, &first})
+        Fight(*who, 50);
+    EXPECT_EQ(Own(first, "Rank_Crocodile")[0]["rank"].ToInt(), 1);
+    EXPECT_EQ(Own(second, "Rank_Crocodile")[0]["rank"].ToInt(), 2);
+    EndSeason("2020-01-12");
+    EXPECT_TRUE(Account(first, "posts", R"({"kind":2})")["json"]["postList"][0]["title"].Text().ends_with("(1)"));
 }
 
 // He claims last week's prize, which brings him into a better one, after he has played this week.

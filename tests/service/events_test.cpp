@@ -51,7 +51,7 @@ TEST_F(EventsTest, RefusesWhatWasNotEarned)
         {"getpassreward", R"({"sort":0,"kind":199,"passID":201})"},
         {"getallpassreward", R"({"kind":2,"score":1500})"},
         {"buyseasonpassscore", R"({"kind":2})", "NotEnoughItem"},
-        {"buyseasonpassscore", R"({"kind":2,"points":30})"},
+        {"buyseasonpassscore", R"({"kind":2,"score":30})"},
         {"getseasonpassextrabox", "{}"},
         {"drawbingo", R"({"ticket":2})"},
         {"drawbingo", R"({"ticket":0})"},
@@ -132,6 +132,18 @@ TEST_F(EventsTest, LoginsCountOnceADay)
     Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
     Act(player, "loginmission", "{}");
     EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_84), 1);
+}
+
+// Also when the game could not tell so, or the account was there from the beginning.
+TEST_F(EventsTest, WhoHasAnAccountHasLinkedIt)
+{
+    Player player = NewPlayer();
+    Act(player, "loginmission", "{}");
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_91), 0);
+    Account(player, "change-to-federation", R"({"provider":"google","token":"a"})");
+    Act(player, "loginmission", "{}");
+    Act(player, "loginmission", "{}");
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_91), 1);
 }
 
 // A player who comes every day for two months, in a service whose clock moves on. He forgets one month's end.

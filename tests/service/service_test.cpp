@@ -31,6 +31,30 @@ TEST_F(ServiceTest, PaysABattleOnce)
     Take(player, repeated);
     EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold), gold);
     EXPECT_EQ(Send(player, "playmap", Won(kFirstStage, "another")).detail, "PlayMap.NoStart");
+
+    Begin(player, kFirstStage); // on another device, whose battle is to be paid
+    Act(player, "playmap", Won(kFirstStage));
+    EXPECT_EQ(player.save.CostData.GetReward(RewardType::Gold), gold);
+    Act(player, "playmap", Won(kFirstStage, "another"));
+    EXPECT_GT(player.save.CostData.GetReward(RewardType::Gold), gold);
+}
+
+TEST_F(ServiceTest, ATicketPaysForOneResultWhateverIsBegunMeanwhile)
+{
+    constexpr int kNextStage = kFirstStage + 1;
+    Player player = NewPlayer();
+    Unlock(player, kNextStage);
+    const auto pay = [&](int map) {
+        const int64_t before = player.save.CostData.GetReward(RewardType::Ticket);
+        Act(player, "gamestart", Start(map));
+        return before - player.save.CostData.GetReward(RewardType::Ticket);
+    };
+    EXPECT_GT(pay(kFirstStage), 0);
+    EXPECT_GT(pay(kNextStage), 0);
+    EXPECT_EQ(pay(kFirstStage), 0);
+    Act(player, "playmap", Won(kFirstStage));
+    EXPECT_GT(pay(kFirstStage), 0);
+    EXPECT_EQ(pay(kNextStage), 0);
 }
 
 // Not what it reports as pay, which is the service's own to count, as is what the team that went there adds to it.

@@ -180,16 +180,24 @@ TEST_F(MessageTest, ALongAbsenceEndsAtTheTitle)
     Wait(ServerManager::CalculateServerTime());
 }
 
-TEST_F(MessageTest, ALostConnectionDoesNotDisturbABattle)
+TEST_F(MessageTest, WhatCanWaitDoesNotDisturbABattle)
 {
+    using enum Backend::Trouble;
     ASSERT_TRUE(Wait(Orvane::InitializeBackEnd()));
     for (const auto& [scene, isTold] : {std::pair(eSceneType::InGame, false), std::pair(eSceneType::Loading, true)}) {
         SceneManager::PrepareExternalSceneTransition(scene);
         ToastManager::SetText("before");
-        Backend::Troubled.Raise(Backend::Trouble::NoConnection);
+        Backend::Troubled.Raise(NoConnection);
         const std::string& toast = ToastManager::instance().object->GetBelow<Label>()->text;
         EXPECT_EQ(toast, isTold ? Lan::Get("Str_NetworkUnstable") : "before");
+        Backend::Troubled.Raise(Maintenance);
+        EXPECT_EQ(PopUpManager::IsAnyPopupShowing(), isTold);
     }
+    PopUpManager::HideAll();
+    SceneManager::PrepareExternalSceneTransition(eSceneType::InGame);
+    Backend::Troubled.Raise(OtherDevice);
+    EXPECT_TRUE(PopUpManager::IsAnyPopupShowing());
+    PopUpManager::HideAll();
 }
 
 // The chat asks again every few seconds.

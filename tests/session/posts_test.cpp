@@ -32,7 +32,7 @@ TEST_F(SessionTest, AProvenPostIsClaimedAgainWhenItsAnswerWasLost)
     EXPECT_EQ(Wait(API::ClaimBackndPostReward(PostType::Admin, "7")).errorName, "MailNotFound");
 }
 
-// The backend has taken it off its list, and nobody knows.
+// Nobody knows that it was handed out.
 TEST_F(SessionTest, APostIsClaimedAgainWhenTheAnswerToItsReceiptWasLost)
 {
     ASSERT_TRUE(SignIn());
@@ -53,6 +53,8 @@ TEST_F(SessionTest, APostIsClaimedAgainWhenTheAnswerToItsReceiptWasLost)
     EXPECT_FALSE(claim("7"));
     EXPECT_FALSE(claim("8"));
     change = nullptr;
+    EXPECT_EQ(Wait(API::TryListBackndPosts(PostType::Admin, 10))->size(), 2u)
+        << "his other device has no claim of them";
     EXPECT_TRUE(claim("7")) << "the player taps once more";
     EXPECT_EQ(Wait(API::DrainPendingBackndPostClaims()).size(), 1u) << "the mailbox is opened";
     EXPECT_EQ(dia(), before + 2 * 2500);

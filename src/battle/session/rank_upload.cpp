@@ -4,10 +4,12 @@
 #include "core/account/account.h"
 #include "core/games/play_games_manager.h"
 #include "core/local/pending_ranks.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
+#include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/text/lan.h"
 #include "session/api/leaderboards.h"
@@ -61,13 +63,16 @@ void RankUpload::Submit(const GameResult& result)
                      EnumName(data.t));
         return;
     }
-    if (data.r <= loadout._record)
+    // What the loadout knows of the board ended with its week.
+    const bool isOver = MainUiHelper::GetSundayNight(loadout._time) < ServerClock::Now();
+    const int64_t best = isOver ? 0 : loadout._record, tenth = isOver ? 0 : loadout._top10MinScore;
+    if (data.r <= best)
         return;
     if (board == RankType::Stage_Normal_1 && result.clear)
         PlayGamesManager::SubmitStageClearScore(data.s);
 
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
-    if (isGuest && data.r > loadout._top10MinScore && board != RankType::Stage_Normal_1) {
+    if (isGuest && data.r > tenth && board != RankType::Stage_Normal_1) {
         if (PendingRanks::Store({board, loadout.tier, std::move(data)}))
             Popup_Common::Tell(Lan::Get("Str_RankGuestWarning"));
         return;
@@ -83,6 +88,7 @@ Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std:
             onSuccess();
         co_return;
     }
+    PendingRanks::Store({board, tier, data}); // the lobby sends it after the battle was paid
     if (status == kCounting) {
         Popup_Common::Tell(Lan::Get("Str_RankOvering"));
         co_return;

@@ -2,7 +2,9 @@
 
 #include "core/account/account.h"
 #include "core/local/stored_list.h"
+#include "core/platform/server_clock.h"
 #include "engine/lists.h"
+#include "rules/main_ui_helper.h"
 
 namespace {
 
@@ -21,11 +23,12 @@ const Subscription deleting = Account::Deleted.Add([](const std::string& userId)
 
 bool PendingRanks::Store(RankDataSave record)
 {
+    record.week = MainUiHelper::GetSundayNight(ServerClock::Now()).ToText("yyyy-MM-dd");
     std::vector<RankDataSave> records = stored.Load();
     auto* old = FindIf(records, IsFor(record.data.uid, record.t));
     if (!old)
         records.push_back(std::move(record));
-    else if (old->data.r > record.data.r)
+    else if (old->week == record.week && old->data.r > record.data.r)
         return false;
     else
         *old = std::move(record);

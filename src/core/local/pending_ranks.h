@@ -1,5 +1,5 @@
-// Leaderboard records that a guest has earned and that are sent once he has an account: the best one for each board and
-// player.
+// Leaderboard records that a guest has earned and that are sent once he has an account: the best one of the week for
+// each board and player.
 #pragma once
 
 #include "rules/shared/rank_data.h"

@@ -54,7 +54,7 @@ struct UserEtc
     LocalShop localShop;
     std::vector<InApp> l_limitPack; // every offer ever made, with repeats
     std::vector<ArenaUser> l_arenaUsers;
-    std::vector<int> l_matchEntries; // maps for two that he has paid for without a battle: the next one there is free
+    std::vector<int> l_matchEntries; // maps that he has paid for without a battle: the next one there is free
     RECORD(itemFilter, l_inApp, purchaseCount, localShop, l_limitPack, l_arenaUsers, l_matchEntries);
 
     void Check() { itemFilter = std::clamp(itemFilter, ItemFilter::None, ItemFilter::Grade); }

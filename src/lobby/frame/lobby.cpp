@@ -105,6 +105,8 @@ Task<> Lobby::Begin()
     bool isTaken = true;
     while (const std::optional<GameResult> result = isTaken ? UnsentResults::Oldest() : std::nullopt)
         isTaken = co_await SubmitSavedGameResult(*result);
+    if (isTaken)
+        API::KeepUnusedEntry();
     co_await MigrateSave();
     CheckTickers.Raise(ServerClock::Now());
     API::TrySubmitPendingWeeklyRankScore();

@@ -10,7 +10,7 @@
 
 namespace BattleEntry {
 
-int GetTicket(int mapId);         // 0 for who has paid for a match that never began
+int GetTicket(int mapId);         // 0 for who has paid for a battle that never began
 bool HasTickets(int mapId);       // tells the player when he lacks some
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 

@@ -17,16 +17,12 @@ void UiRankElement::Describe(TypeBuilder<UiRankElement>& type)
     OPERATIONS(type, OnClick_Start, OnClick_AvailableItem, OnClick_Rank, OnClick_Info);
 }
 
-void UiRankElement::OnCreated()
-{
-    tTicket->text = std::to_string(BattleEntry::GetTicket(mapId()));
-}
-
 void UiRankElement::Show()
 {
     const MapData::Map* best = MapData::info().GetMap(mapId());
     const int64_t record = best ? static_cast<int64_t>(best->r) : 0;
     tName->text = MapHelper::GetName(mapId());
+    tTicket->text = std::to_string(BattleEntry::GetTicket(mapId()));
     tScore->text =
         GetKind().toText && record > 0 ? GetKind().toText(record) : MainUiHelper::FormatNumberWithCommas(record);
     BattleEntry::ShowLock(GetKind().feature, *oLock, *tLock);

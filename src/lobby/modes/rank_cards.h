@@ -29,8 +29,6 @@ public:
     void OnClick_Rank();
     void OnClick_Info();
 
-    void OnCreated() override;
-
 private:
     virtual const Kind& GetKind() const = 0;
     int mapId() const { return MapHelper::GetMapID(GetKind().board); }

@@ -76,7 +76,7 @@ void MonthPass::BuyPoints()
 {
     const int next = Quests::GetLvAndMax(Kind(), Score()).max;
     if (auto* popup = dynamic_cast<Popup_SPassBuyScore*>(PopUpManager::ShowPopUp(What().points)))
-        popup->SetUi(next - Score(), Kind());
+        popup->SetUi(Kind(), Score(), next);
 }
 
 // ---- Season
@@ -165,23 +165,24 @@ void Popup_SPassBuyScore::Describe(TypeBuilder<Popup_SPassBuyScore>& type)
     OPERATIONS(type, OnClick_Buy);
 }
 
-void Popup_SPassBuyScore::SetUi(int needScore, PassKind passKind)
+void Popup_SPassBuyScore::SetUi(PassKind passKind, int newScore, int next)
 {
+    constexpr int kPointPrice = 4; // diamonds
     kind = passKind;
-    points = needScore;
-    tExplain->text = Format(Lan::Get("SeasonUnLockWithDia"), points);
-    price->SetPrice(RewardType::Dia, kPointPrice * points);
+    score = newScore;
+    needDia = kPointPrice * (next - score);
+    tExplain->text = Format(Lan::Get("SeasonUnLockWithDia"), next - score);
+    price->SetPrice(RewardType::Dia, needDia);
 }
 
 void Popup_SPassBuyScore::OnClick_Buy()
 {
-    if (ShopHelper::CanPay(RewardType::Dia, kPointPrice * points))
+    if (ShopHelper::CanPay(RewardType::Dia, needDia))
         Run(Buy(), Alive);
 }
 
 Task<> Popup_SPassBuyScore::Buy()
 {
-    const bool isDone = co_await Ask::ForRewards(API::BuySeasonPassScore(kind, points));
-    if (isDone)
-        HideUI();
+    co_await Ask::ForRewards(API::BuySeasonPassScore(kind, score));
+    HideUI(); // also when the points have changed since
 }

@@ -76,18 +76,16 @@ class Popup_SPassBuyScore final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_SPassBuyScore>& type);
 
-    void SetUi(int needScore, PassKind passKind);
-    void ShowExample() override { SetUi(30, PassKind::Season); }
+    void SetUi(PassKind passKind, int newScore, int next);
+    void ShowExample() override { SetUi(PassKind::Season, 20, 50); }
 
     void OnClick_Buy();
 
 private:
-    static constexpr int kPointPrice = 4; // diamonds
-
     Task<> Buy();
 
     Ref<Label> tExplain;
     Ref<class UiPrice> price;
-    int points = 0;
     PassKind kind{};
+    int score = 0, needDia = 0;
 };

@@ -89,13 +89,9 @@ void UiDailyShopElement::OnClick_Buy()
         onClickBuy(idx);
 }
 
-Task<> UiDailyShopElement::Watch()
+void UiDailyShopElement::OnClick_AD()
 {
-    if (!oAD->ActiveSelf() || oLock->ActiveSelf())
-        co_return;
-    const Ref<UiDailyShopElement> self = this;
-    const bool isEarned = co_await Page_Shop::ShowRewarded(AdType::BuyDailyShop);
-    if (isEarned && self)
+    if (oAD->ActiveSelf() && !oLock->ActiveSelf())
         onClickBuy(idx);
 }
 
@@ -115,6 +111,8 @@ void UiShopSub_DailyShop::UpdateUi()
     const CostData::DailyShop& shop = CostData::info().dailyShop;
     const DateTime now = ServerClock::Now();
     if (IsOutdated(shop, now)) {
+        if (isAsking)
+            return;
         ShowRows(listElements, std::vector<int>(), [](UiDailyShopElement&, int) {});
         tAdCount->text = std::string(1, '-');
         ResetDailyShop(false);
@@ -133,22 +131,34 @@ void UiShopSub_DailyShop::Buy(int idx)
     const CostData::DailyShop& shop = CostData::info().dailyShop;
     const CostData::DailyShop::Product& product = shop.l_p.at(static_cast<size_t>(idx));
     const auto buy = [idx, drawn = shop.i] { Ask::ForRewards(API::BuyDailyShop(idx, drawn)); };
-    ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), buy); // new goods may come while he is asked
+    if (product.IsFree())
+        Watch(AdType::BuyDailyShop, buy);
+    else
+        ShopHelper::Pay(product.GetPriceType(), product.GetPrice(), buy); // new goods may come while he is asked
 }
 
-Task<> UiShopSub_DailyShop::DrawForAd()
+// The next day's products wait until the ad has brought what it was watched for.
+Task<> UiShopSub_DailyShop::Watch(AdType ad, std::function<void()> earned)
 {
-    const CostData::DailyShop& shop = CostData::info().dailyShop;
-    if (IsOutdated(shop, ServerClock::Now())) { // today's products didn't come: they cost no ad
-        ResetDailyShop(false);
-        co_return;
-    }
-    if (shop.r_c >= shop.GetRerollMax())
+    if (std::exchange(isAsking, true))
         co_return;
     const Ref<UiShopSub_DailyShop> self = this;
-    const bool isEarned = co_await Page_Shop::ShowRewarded(AdType::ResetDailyShop);
-    if (isEarned && self)
-        ResetDailyShop(true);
+    const bool isEarned = co_await Page_Shop::ShowRewarded(ad);
+    if (self)
+        isAsking = false;
+    if (isEarned)
+        earned();
+    else if (self)
+        UpdateUi();
+}
+
+void UiShopSub_DailyShop::OnClick_Reset()
+{
+    const CostData::DailyShop& shop = CostData::info().dailyShop;
+    if (IsOutdated(shop, ServerClock::Now())) // today's products didn't come: they cost no ad
+        ResetDailyShop(false);
+    else if (shop.r_c < shop.GetRerollMax())
+        Watch(AdType::ResetDailyShop, IfAlive(this, [this] { ResetDailyShop(true); }));
 }
 
 // Asks once at a time: an answer without new products must not lead to the next question.

@@ -14,12 +14,10 @@ public:
 
     void SetUi(const CostData::DailyShop::Product& product, int newIdx, std::function<void(int)> newOnClickBuy);
     void OnClick_Buy();
-    void OnClick_AD() { Watch(); }
+    void OnClick_AD();
     void OnClick_UnLock();
 
 private:
-    Task<> Watch();
-
     Ref<UiRewardElement> _uiRewardElement;
     Ref<Label> tPrice, tInAppPrice;
     Ref<Image> priceIcon;
@@ -35,11 +33,11 @@ public:
 
     ShopSub Sub() const override { return ShopSub::DailyShop; }
     void UpdateUi() override;
-    void OnClick_Reset() { DrawForAd(); }
+    void OnClick_Reset();
 
 private:
     void Buy(int idx);
-    Task<> DrawForAd();
+    Task<> Watch(AdType ad, std::function<void()> earned);
     Task<> ResetDailyShop(bool ads);
 
     std::vector<Ref<UiDailyShopElement>> listElements;

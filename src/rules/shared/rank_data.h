@@ -91,5 +91,6 @@ struct RankDataSave
     RankType t{};
     RankTier tier{};
     RankData data;
-    RECORD(t, tier, data);
+    std::string week{}; // the Sunday that ends it
+    RECORD(t, tier, data, week);
 };

@@ -75,10 +75,9 @@ void GameStart(Player& player, const Start& body)
     const std::string& user = player.call.userId;
     if (map->Type == MapType::GuildDungeon && Guilds::Of(database, user).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
-    if (!MatchEntries::Has(database, user, map->id))
+    if (!Entries::Has(database, user, map->id))
         PayEntry(player, *map);
-    if (MapHelper::IsForTwo(map->Type))
-        MatchEntries::Keep(database, user, map->id);
+    Entries::Keep(database, user, map->id);
     player.save.GameStartTicks = player.now.Ticks();
     player.save.GameStartMapId = body.mapId;
     player.save.GameStartMoreGold = GetMoreGold(player, map->Type);
@@ -350,18 +349,17 @@ void PlayMap(Player& player, const Play& body)
     ServerData& save = player.save;
     Database& database = player.call.database;
     const std::string digest = Crypto::Sha256(Json::Write(body.result));
-    if (save.GameStartTicks == 0 || save.GameStartMapId != body.result.mapID) {
-        // The answer to this very result was lost on its way: the player gets it again, and nothing else.
-        const auto last = database.First<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
-                                                      player.call.userId, digest);
-        player.Require(last.has_value(), "PlayMap.NoStart");
+    // The answer to this very result was lost on its way: the player gets it again, and nothing else.
+    if (const auto last = database.First<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
+                                                      player.call.userId, digest)) {
         player.result = std::get<0>(*last);
         return;
     }
+    player.Require(save.GameStartTicks != 0 && save.GameStartMapId == body.result.mapID, "PlayMap.NoStart");
     const GameResult result = GetPlausible(player, body.result);
     if (BattlePay::Counts(MapHelper::GetData(result.mapID).Type, result.clear))
         PayAndCount(player, result);
-    MatchEntries::Use(database, player.call.userId, result.mapID);
+    Entries::Use(database, player.call.userId, result.mapID);
     save.GameStartTicks = 0;
     Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
 

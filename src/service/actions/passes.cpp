@@ -88,8 +88,8 @@ const Action getAllPassReward{"getallpassreward", &GetAllPassReward};
 struct Points
 {
     PassKind kind{};
-    std::optional<int> points; // as the player saw them
-    RECORD(kind, points);
+    std::optional<int> score; // the pass's when the player chose
+    RECORD(kind, score);
 };
 
 void BuyPassScore(Player& player, const Points& body)
@@ -100,10 +100,11 @@ void BuyPassScore(Player& player, const Points& body)
     QuestData& quests = player.save.QuestData;
     Quests::PassQuest& pass = body.kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10)
                                                             : quests.eventPass_26_03;
-    const int missing = pass.GetLvAndMax().max - pass.p.score;
-    player.Require(missing > 0 && body.points.value_or(missing) == missing);
-    player.Charge(RewardType::Dia, int64_t{kPointPrice} * missing);
-    pass.p.score += missing;
+    player.Require(body.score.value_or(pass.p.score) == pass.p.score); // else the next month's has begun
+    const int next = pass.GetLvAndMax().max;
+    player.Require(next > 0);
+    player.Charge(RewardType::Dia, int64_t{kPointPrice} * (next - pass.p.score));
+    pass.p.score = next;
 }
 const Action buyPassScore{"buyseasonpassscore", &BuyPassScore};
 

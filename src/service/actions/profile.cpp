@@ -9,9 +9,13 @@ namespace {
 
 // ---- Missions that the client reports
 
-// Logins count once a day, whichever call reports the day's first.
+// Logins count once a day, whichever call reports the day's first. They also show who has an account, as the game tells
+// only of a guest who links one, and its word may be lost.
 void CountLogin(Player& player)
 {
+    if (player.save.QuestData.GetMissionCount(Act::LinkAccount) == 0 &&
+        !Accounts::IsGuest(player.call.database, player.call.userId))
+        player.Count(Act::LinkAccount);
     if (player.save.CostData.GetTimerCount(TimerType::LoginMission, player.now) > 0)
         return;
     player.save.CostData.DoTimer(TimerType::LoginMission, player.now, 1);

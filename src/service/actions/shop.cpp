@@ -146,12 +146,12 @@ struct Reset
 void ResetDailyShop(Player& player, const Reset& body)
 {
     DailyShop& shop = player.save.CostData.dailyShop;
-    if (body.isAds) {
-        player.Require(!shop.IsEmpty() && shop.r_c < shop.GetRerollMax());
+    // Also when the day has ended during the ad: this is not one of the new day's draws then.
+    const bool isDue = shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now);
+    player.Require(body.isAds ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
+    if (body.isAds)
         player.Count(Act::WatchAd);
-    } else
-        player.Require(shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now));
-    shop.ResetShop(player.now, body.isAds, player.save.HeroData.GetAccountLv());
+    shop.ResetShop(player.now, !isDue, player.save.HeroData.GetAccountLv());
 }
 const Action resetDailyShop{"resetdailyshop", &ResetDailyShop};
 

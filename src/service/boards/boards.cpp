@@ -56,7 +56,11 @@ const Schema schema{"boards",
     ) WITHOUT ROWID;
     INSERT INTO board_owed SELECT DISTINCT ranking, tier, season FROM board WHERE tier > 0;)",
                     "CREATE INDEX board_user ON board (user)", // or who leaves is looked for everywhere
-                    "ALTER TABLE board ADD COLUMN rewarded TEXT NOT NULL DEFAULT ''"}; // the last season that paid him
+                    "ALTER TABLE board ADD COLUMN rewarded TEXT NOT NULL DEFAULT ''", // the last season that paid him
+                    R"(
+    ALTER TABLE board ADD COLUMN reached INTEGER NOT NULL DEFAULT 0; -- when: of equal scores the first is the better
+    DROP INDEX board_order;
+    CREATE INDEX board_order ON board (ranking, tier, season, score DESC, reached, id);)"};
 
 constexpr int kLongestPage = 100;
 constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
@@ -155,7 +159,7 @@ AccountReply Page(Call& call, const JsonValue& json)
     for (auto& [created, nickname, score, extra] :
          call.database.All<std::string, std::string, std::string, std::string>(
              "SELECT created, nickname, score, extra FROM board JOIN account ON account.id = user WHERE ranking = ? "
-             "AND tier = ? AND season = ? ORDER BY score DESC, board.id LIMIT ? OFFSET ?",
+             "AND tier = ? AND season = ? ORDER BY score DESC, reached, board.id LIMIT ? OFFSET ?",
              ranking.type, tier, SeasonOf(ranking, call.now), std::clamp(request.count, 1, kLongestPage), offset)) {
         const int index = offset + static_cast<int>(entries.size());
         entries.push_back({created, nickname, score, std::to_string(index), std::to_string(index + 1), extra});
@@ -169,20 +173,20 @@ AccountReply Own(Call& call, const JsonValue& json)
     const auto [ranking, tier] = FindBoard(Read<BoardRequest>(json).board);
     const std::string season = SeasonOf(ranking, call.now);
     Database& database = call.database;
-    const auto entry = database.First<int64_t, std::string, std::string, int64_t, std::string>(
-        "SELECT board.id, created, nickname, score, extra FROM board JOIN account ON account.id = user "
+    const auto entry = database.First<int64_t, int64_t, std::string, std::string, int64_t, std::string>(
+        "SELECT board.id, reached, created, nickname, score, extra FROM board JOIN account ON account.id = user "
         "WHERE user = ? AND ranking = ? AND tier = ? AND season = ?",
         call.userId, ranking.type, tier, season);
     if (!entry)
         return Rows(std::vector<BoardEntry>());
-    const auto& [id, created, nickname, score, extra] = *entry;
+    const auto& [id, reached, created, nickname, score, extra] = *entry;
     const auto [better] = *database.First<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
                                                "? AND season = ? AND score > ? LIMIT ?)",
                                                ranking.type, tier, season, score, kFarthest);
     const auto [earlier] = *database.First<int>(
         "SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = ? AND season = ? AND score = ? "
-        "AND id < ? LIMIT ?)",
-        ranking.type, tier, season, score, id, kFarthest);
+        "AND (reached, id) < (?, ?) LIMIT ?)",
+        ranking.type, tier, season, score, reached, id, kFarthest);
     const int above = std::min(better + earlier, kFarthest);
     return Rows(std::vector<BoardEntry>{
         {created, nickname, std::to_string(score), std::to_string(above), std::to_string(above + 1), extra}});
@@ -271,8 +275,8 @@ int Close(Call& call, const Ranking& ranking, int tier, const std::string& seaso
         ranking.type == RankType::Rank_Arena ? Opponents::MadeUpScores(call.database) : std::vector<int64_t>();
     int players = 0;
     for (const auto& [id, user, score] : call.database.All<int64_t, std::string, int64_t>(
-             "SELECT id, user, score FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, id "
-             "LIMIT ?",
+             "SELECT id, user, score FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, "
+             "reached, id LIMIT ?",
              ranking.type, tier, season, last)) {
         const int place =
             ++players + static_cast<int>(std::ranges::count_if(madeUp, [score](int64_t his) { return his > score; }));
@@ -319,8 +323,10 @@ void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row
     if (row.season < season) // the entry that he loses here counts for his place there
         Close(call, ranking, row.tier, row.season);
     Owe(call, ranking, tier, season);
-    call.database.Do("UPDATE board SET tier = ?, season = ?, score = ?, extra = ? WHERE id = ?", tier, season, score,
-                     Boards::Describe(call, save, extra, score).value_or(""), row.id);
+    call.database.Do("UPDATE board SET tier = ?1, season = ?2, score = ?3, extra = ?4, "
+                     "reached = iif(season = ?2 AND score = ?3, reached, ?5) WHERE id = ?6",
+                     tier, season, score, Boards::Describe(call, save, extra, score).value_or(""), call.now.Ticks(),
+                     row.id);
 }
 
 AccountReply UpdateRow(Call& call, const JsonValue& json)
@@ -333,13 +339,14 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
         RefuseUnknown();
     if (!Boards::Describe(call, *save, entry.extraData, entry.score))
         throw AccountFailure(400, "BadParameterException", "extraData");
+    const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
     if (ranking.type == RankType::Rank_Arena) {
         if (HasFoughtInArena(*save, call.now)) // or last week's last entry would be this one's first
             Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
-    } else if (row->paidSeason == SeasonOf(ranking, call.now) && entry.score <= row->paid)
-        Enter(call, *save, ranking, *row, entry.score, entry.extraData);
-    else if (IsFighting(*save, ranking.type))
+    } else if (entry.score > paid && IsFighting(*save, ranking.type))
         call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
+    else if (paid > 0) // a record that waited on the device may be an earlier season's
+        Enter(call, *save, ranking, *row, std::min(entry.score, paid), entry.extraData);
     else
         throw AccountFailure(400, "BadParameterException", "score");
     return {.statusCode = 204};

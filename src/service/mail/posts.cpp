@@ -54,7 +54,7 @@ const Schema ownMails{"own mails", R"(
 enum State : int32_t
 {
     Waiting,
-    Received, // its gifts are owed
+    Received, // by a device that may never claim it: another one can
     Claimed
 };
 
@@ -81,9 +81,9 @@ AccountReply List(Call& call, const JsonValue& json)
     const PostRequest request = ReadRequest(json);
     JsonList posts;
     for (auto& [id, title, content, reward] : call.database.All<std::string, std::string, std::string, int>(
-             "SELECT id, title, content, reward FROM post WHERE user = ? AND kind = ? AND state = ? ORDER BY id DESC "
+             "SELECT id, title, content, reward FROM post WHERE user = ? AND kind = ? AND state <> ? ORDER BY id DESC "
              "LIMIT ?",
-             call.userId, request.kind, Waiting, std::clamp(request.limit, 1, kMostListed)))
+             call.userId, request.kind, Claimed, std::clamp(request.limit, 1, kMostListed)))
         posts.push_back(Describe(id, title, content, reward));
     return {.json = JsonObject{{"postList", posts}}};
 }
@@ -102,7 +102,7 @@ const AccountCall receive{"post-receive", &Receive};
 
 AccountReply Delete(Call&, const JsonValue&)
 {
-    return {}; // a received post is on no list any more, and its claim has to last
+    return {}; // its claim has to last, and takes it off the list
 }
 const AccountCall remove{"post-delete", &Delete};
 

@@ -13,17 +13,17 @@ const Schema schema{"match_entries", R"(
 
 } // namespace
 
-void MatchEntries::Keep(Database& database, const std::string& userId, int mapId)
+void Entries::Keep(Database& database, const std::string& userId, int mapId)
 {
     database.Do("INSERT OR IGNORE INTO match_entry (user, map) VALUES (?, ?)", userId, mapId);
 }
 
-bool MatchEntries::Has(Database& database, const std::string& userId, int mapId)
+bool Entries::Has(Database& database, const std::string& userId, int mapId)
 {
     return database.First<int>("SELECT 1 FROM match_entry WHERE user = ? AND map = ?", userId, mapId).has_value();
 }
 
-void MatchEntries::Use(Database& database, const std::string& userId, int mapId)
+void Entries::Use(Database& database, const std::string& userId, int mapId)
 {
     database.Do("DELETE FROM match_entry WHERE user = ? AND map = ?", userId, mapId);
 }

@@ -99,11 +99,11 @@ bool UseEntries(Database& database, const Session& session)
     const int mapId = MapHelper::GetMapID(IsOfGuild(session.start.session) ? MapType::GuildDungeon : MapType::Multi);
     const auto isUnpaid = [](const auto& entry) { return entry.second->isUnpaid; };
     for (const auto& [player, member] : session.members)
-        member->isUnpaid = !MatchEntries::Has(database, member->userId, mapId);
+        member->isUnpaid = !Entries::Has(database, member->userId, mapId);
     if (std::ranges::any_of(session.members, isUnpaid))
         return false;
     for (const auto& [player, member] : session.members)
-        MatchEntries::Use(database, member->userId, mapId);
+        Entries::Use(database, member->userId, mapId);
     return true;
 }
 

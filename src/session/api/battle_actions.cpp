@@ -22,47 +22,33 @@ std::string NameOrNone(const ApiCallBack& done)
     return done.errorName.empty() ? "(empty)" : done.errorName;
 }
 
-int askedMap = 0; // of the last start
-// Whoever has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
-std::string paidBy;
+int failedMap = 0; // of the last start
 
-// His partner may leave before the battle begins. The service keeps the entry even when he plays something else first.
-void KeepEntry(int mapId)
-{
-    if (MapHelper::IsForTwo(MapHelper::GetData(mapId).Type))
-        LocalSaving::GetEtc().KeepMatchEntry(mapId);
-}
-
+// He has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
 const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& path, const GameActionReply&) {
-    if (path != "gamestart")
-        return;
-    paidBy = Orvane::UserId();
-    KeepEntry(askedMap);
+    if (path == "gamestart")
+        LocalSaving::GetEtc().KeepMatchEntry(failedMap);
 });
-
-bool HasStarted(int mapId)
-{
-    return !paidBy.empty() && paidBy == Orvane::UserId() && ServerData::Current().GameStartTicks != 0 &&
-           ServerData::Current().GameStartMapId == mapId;
-}
 
 } // namespace
 
+void API::KeepUnusedEntry()
+{
+    const ServerData& save = ServerData::Current();
+    const MapHelper::Data* map = save.GameStartTicks != 0 ? MapHelper::FindData(save.GameStartMapId) : nullptr;
+    if (map && !MapHelper::IsForTwo(map->Type)) // whose entry is used when it begins
+        LocalSaving::GetEtc().KeepMatchEntry(map->id);
+}
+
 bool API::HasPaid(int mapId)
 {
-    return LocalSaving::GetEtc().HasMatchEntry(mapId) || HasStarted(mapId);
+    return LocalSaving::GetEtc().HasMatchEntry(mapId);
 }
 
 Task<ApiCallBack> API::GameStart(int mapId)
 {
     constexpr const char* kArea = "GameStart";
     RunToEnd();
-    co_await CloudManager::Turn(); // which asks for that answer
-    const bool hasStarted = HasStarted(mapId);
-    paidBy.clear();
-    if (hasStarted)
-        co_return ApiCallBack{.success = true};
-    askedMap = mapId;
     if (ServerData::HasCurrent())
         LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
     // Copies: what the player changes while this is under way stays unsent.
@@ -80,9 +66,12 @@ Task<ApiCallBack> API::GameStart(int mapId)
     if (done.success) {
         LocalSaving::ClearDirty(option);
         LocalSaving::ClearDirty(equipped);
-        KeepEntry(mapId);
-    } else if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest") // he would have to pay:
-        LocalSaving::GetEtc().UseMatchEntry(mapId); // the battle that he had paid for has begun without him
+        LocalSaving::GetEtc().KeepMatchEntry(mapId); // until the battle begins
+    } else {
+        failedMap = mapId;
+        if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest") // he would have to pay:
+            LocalSaving::GetEtc().UseMatchEntry(mapId); // the battle that he had paid for has begun without him
+    }
     co_return done;
 }
 

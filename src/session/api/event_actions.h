@@ -78,11 +78,9 @@ inline Task<ApiCallBack> GetSeasonPassExtraBox()
 {
     return TryRunOrvaneGameAction("getseasonpassextrabox");
 }
-// `points` are those whose price he has seen: a new month needs others.
-inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind, int points)
+inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind, int score) // which he has now
 {
-    return TryRunOrvaneGameAction("buyseasonpassscore",
-                                  JsonObject{{"kind", static_cast<int>(kind)}, {"points", points}});
+    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", static_cast<int>(kind)}, {"score", score}});
 }
 inline Task<ApiCallBack> GetEvent2Reward(int idx)
 {

@@ -1,7 +1,7 @@
 // The player's mail. What he bought lies in his save until he takes it; the makers' mail lies with the game's service;
 // posts of the makers, of players and for places in rankings lie with the backend.
 //
-// A post of the backend is first received there, which takes it off its list, and then claimed here. The claim stays on
+// A post of the backend is first received there and then claimed here, which takes it off its list. The claim stays on
 // this device from before it is sent until the service has granted it or refused it for good: a broken line or the end
 // of the program loses nothing. A post can also be claimed by a proof that the bridge signs; it waits in the same
 // queue.
@@ -41,7 +41,7 @@ struct PendingBackndPostClaim
 inline constexpr size_t MaxPendingBackndPostClaimCount = 50; // the oldest are lost first
 inline constexpr int MaxPendingBackndPostClaimAttempts = 3;  // with a signature that the service doesn't accept
 
-// None when the backend would not hand it out: then nothing has happened.
+// None when the backend did not answer: nobody knows whether it was handed out.
 Task<std::optional<ApiCallBack>> ReceiveAndClaimBackndPost(PendingBackndPostClaim claim);
 
 // By a proof. Without one nothing is queued, and the post is still on its list.

@@ -31,8 +31,9 @@ void ServerManager::OnCreated()
 {
     ServerClock::SetSource(GetServerTime);
     Backend::Troubled.Add(this, [](Backend::Trouble trouble) {
-        // A battle waits for nobody, and the chat tries again every few seconds.
-        if (trouble != Backend::Trouble::NoConnection || SceneManager::Current() != eSceneType::InGame)
+        // A battle needs nobody, and its result waits for the service; the chat, which runs meanwhile, asks often.
+        const bool concernsBattles = trouble == Backend::Trouble::OtherDevice || trouble == Backend::Trouble::Blocked;
+        if (concernsBattles || SceneManager::Current() != eSceneType::InGame)
             CheckError(trouble);
     });
     SceneManager::Leaving.Add(this, [] { isReturningToTitle = false; }); // by whatever way

@@ -8,6 +8,8 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
+#include "core/local/pending_ranks.h"
+#include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/ui_reward_element.h"
 #include "engine/lists.h"
@@ -287,22 +289,31 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         int sent;
         bool tells;
         int map = 11;
+        int days = 0; // that it lasted
     };
     constexpr int kGuildDungeon = 302;
-    for (const auto& [best, status, sent, tells, map] : {Case{0, 204, 1, false},
-                                                         {1'000'000'000, 204, 0, false},
-                                                         {0, 500, 2, true},
-                                                         {0, -1, 1, true},
-                                                         {-1, 204, 0, false, kGuildDungeon}}) {
+    for (const auto& [best, status, sent, tells, map, days] : {Case{0, 204, 1, false},
+                                                               {1'000'000'000, 204, 0, false},
+                                                               {0, 500, 2, true},
+                                                               {0, -1, 1, true},
+                                                               {-1, 204, 0, false, kGuildDungeon},
+                                                               {1'000'000'000, 204, 1, false, 11, 7}}) {
         auto calls = std::make_shared<int>(0);
         RankUpload::SetBoard([calls, status = status](RankType, RankTier, RankData) -> Task<int> {
             ++*calls;
             return Answer(*calls == 1 ? status : 204);
         });
-        Begin([best = best](OutGameData& loadout) { loadout._record = best; }, map);
+        Begin(
+            [best = best, days = days](OutGameData& loadout) {
+                loadout._record = best;
+                loadout._time = ServerClock::Now().AddDays(-days);
+            },
+            map);
         TakeOffers();
         EndBattle(EndResult::HeroDead);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
+        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells ? 1u : 0u) << "for the lobby";
+        PendingRanks::Delete(Orvane::UserId(), MapHelper::GetRankType(map));
         if (tells)
             Tap(In(PopUpState::Popup_Common, "btYes")); // once more, where that may help
         Run(0.1f);
