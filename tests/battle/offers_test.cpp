@@ -118,3 +118,19 @@ TEST_F(RealOffers, CallBackTheFallenOnly)
         UnitManager::GetMembers(*UnitManager::GetMyCards().at(i)).at(0)->Dead();
     EXPECT_TRUE(Drawn({kRogue}).contains(BuffType::All_Unit_Revive));
 }
+
+TEST_F(RealOffers, BringNothingThatIsLostOnTheFallenHero)
+{
+    const std::vector deck{static_cast<UnitType>(201), static_cast<UnitType>(202), static_cast<UnitType>(203)};
+    Hero& hero = Summon(UnitType::Hero_311);
+    Give(A, StatType::Buff_Adrenaline_Aspd_Up, {1});
+    Give(A, StatType::Hero_311_1, {5, 50});
+    const auto isAnyMarked = [&] {
+        return std::ranges::any_of(BuffManager::GetRandBuff(deck, 3, false, {}), &Buff_Select::hero_311);
+    };
+    EXPECT_TRUE(Drawn(deck).contains(BuffType::Hero_AspdUp));
+    EXPECT_TRUE(isAnyMarked());
+    hero.Dead();
+    EXPECT_FALSE(Drawn(deck).contains(BuffType::Hero_AspdUp));
+    EXPECT_FALSE(isAnyMarked());
+}

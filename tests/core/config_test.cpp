@@ -37,11 +37,12 @@ public:
     Task<std::vector<PublishedChart>> GetTable() override
     {
         ++asked;
-        co_return std::vector<PublishedChart>{{"1", "old"}, {"2", "buffs"}, {"3", "units"}};
+        co_return std::vector<PublishedChart>{{"1", "old"}, {"2", "buffs"}, {"3", "units"}, {"4", "newer"}};
     }
     Task<std::vector<ChartContent>> GetContents(std::vector<std::string> ids) override
     {
-        EXPECT_EQ(ids, asked == 1 ? (std::vector<std::string>{"2", "3"}) : std::vector<std::string>{"2"});
+        const std::vector<std::string> expected[] = {{"2", "3"}, {"2"}, {"2"}, {"4"}};
+        EXPECT_EQ(ids, expected[asked - 1]);
         co_return contents;
     }
 };
@@ -96,6 +97,11 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
         ServerChartLoader::LoadServerCharts();
     EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), 1);
     EXPECT_EQ(content.asked, 3); // once all is there, nobody asks again
+
+    EXPECT_TRUE(Download(200, R"({"ServerCharts_5": "Chart_Unit:newer,Chart_Buff:buffs"})"));
+    content.contents = {{"4", R"([{"ParserID": 5, "Name": "newer"}])"}};
+    ServerChartLoader::LoadServerCharts();
+    EXPECT_EQ(ChartManager::GetData(Chart::Chart_Unit, 5, "Name"), "newer");
     ServerChartLoader::SetService(nullptr);
     ChartManager::Reset();
 }

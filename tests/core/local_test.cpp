@@ -223,15 +223,16 @@ TEST_F(Local, OffersRunForTheirHoursAndLevels)
     const DateTime start(2030, 1, 1);
 
     UserEtc& etc = LocalSaving::GetEtc();
-    etc.AddP2(pack, start, 2, 301);
-    etc.AddP2(pack, start.AddHours(1), 2, 301);
-    etc.AddP2(static_cast<ShopID>(-5), start, 2, 0); // a product that the shop no longer has
+    etc.AddP2(pack, start, 2, 106);
+    etc.AddP2(pack, start.AddHours(1), 2, 106);
+    etc.AddP2(static_cast<ShopID>(-5), start, 2, 0);    // a product that the shop no longer has
+    etc.AddP2(ShopID::Hero_Legend_First, start, 2, 99); // nor is there such a hero
     EXPECT_EQ(etc.GetPackHours(start.AddHours(2), limited->Int("Limit_Lv")).size(), 1u);
     EXPECT_TRUE(etc.GetPackHours(start.AddHours(2).AddSeconds(1), 1).empty());
-    EXPECT_TRUE(etc.IsAlreadyShown(pack, 301));
-    EXPECT_FALSE(etc.IsAlreadyShown(pack, 302));
+    EXPECT_TRUE(etc.IsAlreadyShown(pack, 106));
+    EXPECT_FALSE(etc.IsAlreadyShown(pack, 107));
 
-    etc.AddP2(pack, start, 2, 301);
+    etc.AddP2(pack, start, 2, 106);
     EXPECT_TRUE(etc.GetPackHours(start, limited->Int("Limit_Lv") + 1).empty());
 }
 

@@ -127,13 +127,22 @@ TEST_F(Events, TheirWindowsFollowTheDays)
     Begin();
     OpenEvent("eventShop", Popup_EventShop);
     Open(Popup_Bingo);
+    Open(Popup_CostRanking);
+    Open(Popup_Post);
+    WaitFor([] { return IsShown(Popup_Post, "oEmpty"); });
     Object& pack = In(Popup_EventShop, "card");
-    Bingo().ticket = 12;
-    CostData::info().AddShop(ShopID{96001}, 3);
+    Change([](ServerData& save) {
+        save.QuestData.bingo_26_10.ticket = 12;
+        save.QuestData.weeklyRank.tc = RewardType::Sotang;
+        save.CostData.AddShop(ShopID{96001}, 3);
+        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
+    });
     EXPECT_EQ(TextOf(Popup_Bingo, "count"), "1");
     Lobby::DayBegan.Raise();
     EXPECT_EQ(TextOf(Popup_Bingo, "count"), "12");
     EXPECT_TRUE(pack.FindBelow("oComplete")->ActiveSelf());
+    WaitFor([] { return TextOf(Popup_CostRanking, "tTargetCurrency") == Reward{.t = RewardType::Sotang}.GetName(); });
+    WaitFor([] { return !IsShown(Popup_Post, "oEmpty"); });
 }
 
 TEST_F(Events, FlowersAreExchangedWhileTheyLast)

@@ -60,6 +60,25 @@ TEST_F(Mailbox, GivesWhatWaits)
     EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
 }
 
+// It has expired, or the player has taken it on another device.
+TEST_F(Mailbox, WhatIsGoneMeanwhileLeavesTheList)
+{
+    EnterLobby([](ServerData&) {});
+    Database file(folder / "service.db");
+    file.Do("INSERT INTO post (user, kind, title, reward) VALUES (?, 2, 'Str_Okay (2)', 1002)",
+            Orvane::Account->UserId);
+    std::ofstream(folder / "service.json") << R"({"mails":[{"Id":"a","Title":"Hi","Items":[{"Id":"2/5","Count":1}]}]})";
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("Hi") && Row("rank 2"); });
+    std::ofstream(folder / "service.json") << "{}";
+    file.Execute("UPDATE post SET state = 2");
+    for (const char* words : {"rank 2", "Hi"}) {
+        Tap(*Row(words)->FindBelow("oBtnGet"));
+        WaitFor([words] { return !Row(words); });
+        EXPECT_EQ(Toast(), Lan::Get("Str_Refused"));
+    }
+}
+
 TEST_F(Mailbox, ShowsTheNextMailWhenTheFirstIsClaimed)
 {
     constexpr int kListed = 10;

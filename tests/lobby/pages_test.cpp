@@ -116,6 +116,28 @@ TEST_F(Pages, WearsUpgradesAndMergesEquipment)
     }));
 }
 
+TEST_F(Pages, FollowsWhatAnotherDeviceHasDone)
+{
+    int64_t axe = 0;
+    Visit(PageType::Inventory, [&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1).id;
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
+    });
+    TapItem(axe);
+    ServerData other = ServerData::Current();
+    const auto act = [&](const auto& edit) {
+        edit(other.ItemData);
+        ++other.updateCount;
+        Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(other));
+        Tap(PopUpState::Popup_ItemInfo, "btUpgrade");
+        WaitForAnswer();
+    };
+    act([](ItemData& items) { items.SetSortLv(ItemSort::MainWeapon, 7); });
+    EXPECT_EQ(In(PopUpState::Popup_ItemInfo, "tLv").Get<Label>()->text, Format(Lan::Get("Str_Lv"), 7));
+    act([axe](ItemData& items) { items.RemoveItem({axe}); });
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_ItemInfo));
+}
+
 TEST_F(Pages, GivesBackWhatLevelsHaveCost)
 {
     constexpr ItemSort kSort = ItemSort::MainWeapon;

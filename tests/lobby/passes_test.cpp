@@ -102,7 +102,16 @@ TEST_F(Passes, PointsAndTracksAreForSale)
     Tap(*Level(Popup_SeasonPass, kFirst + 1).object->Find("oBtnUnLock"));
     Tap(Popup_SPassBuyScore, "price");
     EXPECT_TRUE(IsMissing({.t = RewardType::Dia}));
-    PopUpManager::HidePopup(Popup_SPassBuyScore);
+
+    Change([](ServerData& save) {
+        save.QuestData.seasonPass_26_10.p.score = 0; // a month begins
+        save.CostData.SetReward({.t = RewardType::Dia, .c = 200});
+    });
+    Tap(Popup_SPassBuyScore, "price");
+    WaitForAnswer();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), 200) << "he was asked about another level";
+    EXPECT_FALSE(IsOpen(Popup_SPassBuyScore));
+    Change([](ServerData& save) { save.QuestData.seasonPass_26_10.p.score = 100; });
 
     EXPECT_FALSE(Cell(Popup_SeasonPass, kFirst, "battle").Find("oBtnGet")->ActiveSelf());
     Tap(Popup_SeasonPass, "oBtnBuyBattle");

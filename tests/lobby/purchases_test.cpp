@@ -1,17 +1,23 @@
 // Two players share a device, their line breaks, the service and the game are killed, and all that was paid for reaches
 // who paid.
 #include "core/ads/app_lovin.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/storage/database.h"
+#include "lobby/growth/rerolls.h"
+#include "lobby/items/awakening_panel.h"
+#include "lobby/items/popup_item_info.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/shop/page_shop.h"
+#include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
 #include "session/api/battle_actions.h"
+#include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
 #include "session/session_fixture.h"
 
@@ -250,6 +256,49 @@ TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
     Database(folder / "service.db").Execute("DELETE FROM match_entry");
     EXPECT_FALSE(Wait(API::GameStart(map)).success);
     EXPECT_FALSE(BattleEntry::HasTickets(map));
+}
+
+// The cube is spent and the weapon used up, and the player has heard of neither.
+TEST_F(Purchases, GrowthIsKnownAlsoWhenItsAnswerWasLost)
+{
+    constexpr ItemSort kSort = ItemSort::MainWeapon;
+    Enter(AccountType::Guest);
+    ServerData& save = ServerData::Current();
+    const int64_t axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id;
+    const int64_t other = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id;
+    save.ItemData.SetSortLv(kSort, ItemHelper::GetMaxLv(ItemGrade::Divine));
+    save.ItemData.AddItemScroll(kSort, 2500);
+    save.CostData.SetReward({.t = RewardType::ItemCubeSelect, .c = 2});
+    Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(save));
+    const auto lose = [this](std::string_view lost) {
+        change = [lost](HttpReply& reply, const std::string& path) {
+            if (path == lost)
+                reply = {.status = 502};
+        };
+    };
+
+    lose("/user/issuererollitemad");
+    EXPECT_FALSE(Wait(API::IssueRerollItemAD(axe)).success);
+    auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>();
+    reroll->SetItem(other);
+    reroll->OnClick_Draw();
+    WaitUntil([] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Common); }); // it would take that one's place
+    EXPECT_EQ(ServerData::Current().PendingItemRerollId, axe);
+    PopUpManager::HideAll();
+
+    lose("/user/awakenweapon");
+    auto* info = PopUpManager::ShowPopUp<Popup_ItemInfo>();
+    info->SetUi(*ItemData::info().GetItem(axe));
+    info->OnClick_Awaken();
+    auto& panel = *info->object->GetBelow<AwakeningPanel>();
+    panel.object->AllBelow<UiItemElement>(true).front()->OnClick_Element();
+    panel.OnClick_Confirm();
+    std::optional<bool> isAwake;
+    panel.Done.Add(&panel, [&isAwake](bool isDone) { isAwake = isDone; });
+    PopUpManager::GetPopup(PopUpState::Popup_Common)->object->Get<Popup_Common>()->OnClick_Yes();
+    WaitUntil([&isAwake] { return isAwake.has_value(); });
+    EXPECT_TRUE(*isAwake);
+    PopUpManager::HideAll();
 }
 
 TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)

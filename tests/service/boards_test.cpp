@@ -152,8 +152,9 @@ TEST_F(BoardsTest, APaidRunMayEnterLater)
     Act(player, "playmap", Result(kSwamp, 40));
     const std::string row = Insert(player, table);
     EXPECT_EQ(Own(player, table).Size(), 0u);
-    EXPECT_EQ(Announce(player, table, row, 41), 400);
-    EXPECT_EQ(Announce(player, table, row, 40), 204);
+    EXPECT_EQ(Announce(player, table, row, 30), 204);
+    EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 30);
+    EXPECT_EQ(Announce(player, table, row, 50), 204) << "his best one, which is last week's, took this one's place";
     EXPECT_EQ(Own(player, table)[0]["score"].ToInt(), 40);
 }
 

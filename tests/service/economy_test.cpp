@@ -390,6 +390,12 @@ TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
     EXPECT_EQ(buy(85002, month), 7200);
     EXPECT_EQ(buy(85002, player.save.QuestData.month), 100);
     EXPECT_TRUE(player.save.QuestData.seasonPass_26_10.p.isD);
+
+    Change(player, [](ServerData& save) { save.HeroData.AddHero(UnitType{99}, 1); }); // newer tables lack him
+    Act(player, "buyproduct", R"({"shopId":10001,"etc":99,"purchaseId":"gone"})");
+    const int64_t held = Held(player, RewardType::Dia);
+    Act(player, "receiveprivatepost", R"({"inDate":"InApp_gone"})");
+    EXPECT_EQ(Held(player, RewardType::Dia), held + 3400);
 }
 
 TEST_F(EconomyTest, SkinsHeOwnsAreNotSoldAgainAndPaidOnesArePaidOut)

@@ -51,6 +51,7 @@ TEST_F(EventsTest, RefusesWhatWasNotEarned)
         {"getpassreward", R"({"sort":0,"kind":199,"passID":201})"},
         {"getallpassreward", R"({"kind":2,"score":1500})"},
         {"buyseasonpassscore", R"({"kind":2})", "NotEnoughItem"},
+        {"buyseasonpassscore", R"({"kind":2,"score":30})"},
         {"getseasonpassextrabox", "{}"},
         {"drawbingo", R"({"ticket":2})"},
         {"drawbingo", R"({"ticket":0})"},
@@ -314,6 +315,7 @@ TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
     Player player = NewPlayer();
     if (!player.save.QuestData.weeklyRank.IsRecordingOpen(Now()))
         GTEST_SKIP() << "the last minutes of a week";
+    Account(player, "change-to-federation", R"({"provider":"google","token":"me"})");
     Change(player, [](ServerData& save) {
         save.CostData.SetReward({.t = RewardType::Gold, .c = 1'000'000});
         save.ItemData.AddItemScroll(ItemSort::MainWeapon, 100);
@@ -328,6 +330,9 @@ TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
         levelUp();
     }
     EXPECT_EQ(player.save.QuestData.weeklyRank.ts, 1'000'000 - Held(player, RewardType::Gold));
+    EXPECT_EQ(Database(folder / "service.db").First<int64_t>("SELECT score FROM weekly_rank"),
+              std::tuple(player.save.QuestData.weeklyRank.ts))
+        << "though his game never submitted it";
 }
 
 TEST_F(EventsTest, WeeklyRankingPutsFirstWhoSpentItFirst)
@@ -375,10 +380,10 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
     }
     EXPECT_FALSE(Try(player, "claimweeklyrankreward"));
 
-    const DateTime sunday = MainUiHelper::GetSundayNight(Now().AddDays(-7));
-    Database(folder / "service.db")
-        .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')", sunday.ToText("yyyy-MM-dd"),
-            player.id);
+    for (const int days : {7, 14}) // he was asked about the older one before midnight
+        Database(folder / "service.db")
+            .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')",
+                MainUiHelper::GetSundayNight(Now().AddDays(-days)).ToText("yyyy-MM-dd"), player.id);
     ASSERT_TRUE(Try(player, "getweeklyrankrewardpreview"));
     JsonValue preview;
     Json::Read(last.result.Result, preview);
@@ -387,9 +392,10 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
     if (!Try(player, "claimweeklyrankreward", chosen))
         ADD_FAILURE() << last.error << last.detail << last.result.Result << Json::Write(preview);
     EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 15);
+    EXPECT_TRUE(Try(player, "claimweeklyrankreward", chosen));
     EXPECT_FALSE(Try(player, "claimweeklyrankreward", chosen));
     EXPECT_TRUE(Try(player, "weeklyrankshopbuy", R"({"id":1})"));
-    EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 14);
+    EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 29);
 }
 
 TEST_F(EventsTest, StagesArePaidForRoomsOnceAndForSweeps)

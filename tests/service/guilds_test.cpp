@@ -111,6 +111,8 @@ TEST_F(GuildServiceTest, IsJoinedLedAndLeft)
     EXPECT_EQ(Status(ann, "guild-answer", R"({"approve":false,"inDate":")" + bo.inDate + "\"}"), 200);
     EXPECT_EQ(Status(ann, "guild-answer", R"({"approve":true,"inDate":")" + bo.inDate + "\"}"), 404);
     Join(ann, bo);
+    EXPECT_EQ(Status(ann, "guild-answer", R"({"approve":true,"inDate":")" + bo.inDate + "\"}"), 200)
+        << "the first answer was lost";
     Join(ann, cy);
     EXPECT_EQ(Guild(cy)["members"].List().size(), 3u);
     const JsonValue looks = *Json::Parse<JsonValue>(Guild(ann)["guild"]["act"].Text());

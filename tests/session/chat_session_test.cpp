@@ -1,6 +1,7 @@
 // The chat as the game sees it, with the real service and another player in it.
 #include "core/events/event_manager.h"
 #include "core/sdk/identity_sdk.h"
+#include "engine/rpc/rpc.h"
 #include "engine/storage/database.h"
 #include "rules/text/lan.h"
 #include "session/chat/chat_client.h"
@@ -210,6 +211,68 @@ TEST_F(ChatSessionTest, ItsTabsRecoverFromABadStart)
     Loop::Step(5);                                          // until the identity may be asked for again
     WaitUntil([] { return Chat::IsCoopReady_Game(); }, 30); // though nobody looks there again
     WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
+}
+
+// Between the player and the hubs: it can break just before he hears of anything.
+class Line
+{
+public:
+    Line() { OrvaneConfig::Instance().ChatEndpoint = "127.0.0.1:" + std::to_string(server.Port()); }
+    ~Line() { OrvaneConfig::Instance().ChatEndpoint.clear(); }
+
+    bool breaks = false;
+
+private:
+    struct Ends
+    {
+        std::shared_ptr<RpcStream> player, hub;
+        std::vector<std::string> early;
+    };
+    Task<> Connect(std::string path, std::shared_ptr<Ends> ends)
+    {
+        ends->hub = co_await Rpc::Open(OV::ChatEndpoint, path);
+        ends->hub->onMessage = [this, ends](const std::string& bytes) {
+            breaks ? ends->player->Release() : ends->player->Write(bytes);
+        };
+        ends->hub->onClosed = [ends](const RpcStatus&) { ends->player->Release(); };
+        for (const std::string& bytes : ends->early)
+            ends->hub->Write(bytes);
+    }
+    Rpc::Server server{[this](const std::string& path, const std::shared_ptr<RpcStream>& player) {
+        player->Welcome();
+        const auto ends = std::make_shared<Ends>(player);
+        player->onMessage = [ends](const std::string& bytes) {
+            ends->hub ? ends->hub->Write(bytes) : ends->early.push_back(bytes);
+        };
+        player->onClosed = [ends](const RpcStatus&) {
+            if (ends->hub)
+                ends->hub->Release();
+        };
+        Connect(path, ends);
+    }};
+};
+
+TEST_F(ChatSessionTest, WhatWasSaidAsTheLineBrokeIsNotToBeSaidAgain)
+{
+    Line line;
+    Enter();
+    OpenWhispers();
+    Chat::SetWhisperConversationDesiredVisible_Game(true);
+    EXPECT_TRUE(Wait(Chat::OpenWhisperConversationAsync_Game(other.request.PlayerId, other.name)));
+    Chat::SetWhisperConversationVisible_Game(true);
+    line.breaks = true;
+    const Task<bool> said = Chat::SendGlobalAsync("hello"), whispered = Chat::SendWhisperAsync_Game("psst");
+    WaitUntil([] { return !Chat::IsReady() && !Chat::IsWhisperReady_Game(); });
+    EXPECT_FALSE(said.IsDone() || whispered.IsDone());
+    line.breaks = false;
+    EXPECT_TRUE(Wait(said));
+    EXPECT_TRUE(Wait(whispered));
+
+    line.breaks = true;
+    const Task<bool> blocked = Chat::SetWhisperBlockedAsync_Game(other.request.PlayerId, other.name, true);
+    WaitUntil([] { return !Chat::IsWhisperReady_Game(); });
+    line.breaks = false;
+    EXPECT_TRUE(Wait(blocked));
 }
 
 TEST_F(ChatSessionTest, PartnersCanBeLookedForWhileTheConnectionReturns)

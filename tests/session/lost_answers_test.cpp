@@ -175,7 +175,7 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::GetPassReward(PassSort::Normal, PassKind::Season, 201, {}); },
         [] { return API::GetAllPassReward(PassKind::Season, 1600, {}); },
         [] { return API::GetSeasonPassExtraBox(); },
-        [] { return API::BuySeasonPassScore(PassKind::Event); },
+        [] { return API::BuySeasonPassScore(PassKind::Event, 0); },
         [] { return API::ResetBingo(1); },
         [] { return API::DrawBingo(1); },
         [] { return API::BuyBingoTicket(1); },

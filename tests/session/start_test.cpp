@@ -4,6 +4,7 @@
 #include "engine/random/random.h"
 #include "engine/storage/database.h"
 #include "engine/text/label.h"
+#include "rules/quests/acts.h"
 #include "session/account/apple_auth_handler.h"
 #include "session/account/start_up.h"
 #include "session/api/event_actions.h"
@@ -143,6 +144,8 @@ TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
     lost.clear();
     EXPECT_TRUE(Wait(SignIn::Link(AccountType::Google))->IsSuccess());
     EXPECT_EQ(Account::SavedAccountType(), AccountType::Google);
+    EXPECT_TRUE(Wait(API::LoginMission()).success);
+    EXPECT_EQ(QuestData::info().GetMissionCount(Act::LinkAccount), 1) << "though the game has not reported it";
 
     lost = "/account/logout";
     EXPECT_FALSE(Wait(SignIn::Logout()));

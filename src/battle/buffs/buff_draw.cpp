@@ -113,15 +113,22 @@ bool IsHeroAiming(const Row&)
     return hero && !hero->object->GetBelow<Weapon_Collider>();
 }
 
-bool IsHeroHurt(const Row& row)
+// What acts on him at once would be lost on the fallen.
+const Hero* GetLivingHero()
 {
     const Hero* hero = UnitManager::GetHero();
-    return hero && !hero->IsDead() && hero->GetHpRatio() * 100 <= row.l_Normal[0];
+    return hero && !hero->IsDead() ? hero : nullptr;
 }
 
-bool IsAdrenalineKnown(const Row&)
+bool IsHeroHurt(const Row& row)
 {
-    return Has(StatType::Buff_Adrenaline_Aspd_Up);
+    const Hero* hero = GetLivingHero();
+    return hero && hero->GetHpRatio() * 100 <= row.l_Normal[0];
+}
+
+bool IsAdrenalineOfUse(const Row&)
+{
+    return GetLivingHero() && Has(StatType::Buff_Adrenaline_Aspd_Up);
 }
 
 bool IsNoTutorial(const Row&)
@@ -158,7 +165,7 @@ constexpr Condition kConditions[] = {
     {BuffType::Hero_ProjectTile_Up, IsHeroAiming},
     {BuffType::Hero_Heal, IsHeroHurt},
     {BuffType::Hero_Heal2, IsHeroHurt},
-    {BuffType::Hero_AspdUp, IsAdrenalineKnown},
+    {BuffType::Hero_AspdUp, IsAdrenalineOfUse},
     {BuffType::Get_Item, IsNoTutorial},
     {BuffType::Get_Cost, IsNoTutorial},
     {BuffType::Crocodile_Max_Up, IsCrocodileReady},
@@ -360,7 +367,7 @@ void Mark(Offers& offers)
     for (const StatType type : {StatType::Buff_Has_All_Atk_Buff, StatType::Hero_312_2})
         if (IsMarked(Value(type), count))
             PickOne(offers).allAtkUp = Value(type, 1);
-    if (Has(StatType::Hero_311_1) && count == kFull)
+    if (GetLivingHero() && Has(StatType::Hero_311_1) && count == kFull)
         PickOne(offers).hero_311 = true;
     if (count == kFull)
         MarkSummoner(offers);

@@ -2,6 +2,7 @@
 // it. The order of the steps is part of the rules: later ones build on the damage that earlier ones left.
 #include "battle/effects/ef_damaged.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/statistics_manager.h"
 #include "battle/synergies/synergy_manager.h"
@@ -196,6 +197,8 @@ GetDamageInfo BattleEntity::GetDamage(SetDamageInfo info)
 {
     const bool wasDead = IsDead();
     DamageChanged(info);
+    if (!MapManager::battle) // what a merge sets off, or the last fight has left, decides no fight that stands still
+        info.dmg = 0;
     if (team == BattleHelper::GetEnemyTeam() && !AboutEqual(info.dmg, 0) && LocalSaving::GetOption().dmgTxt)
         if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {
             number->SetText(info.execution ? "" : MainUiHelper::FormatNumberWithCommas(info.dmg), info.execution);

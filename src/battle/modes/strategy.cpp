@@ -152,7 +152,8 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     TileManager::instance->ShowGrid(true);
 
     offers = After(this, kUntilOffers, [this] { OfferBuffs(); });
-    NextFrame(this, 1, [] {
+    NextFrame(this, 1, [this] {
+        RestTeam(); // whoever is still falling, too: else he would be gone before the others are placed
         UnitManager::instance->ReviveAllUnits();
         Gather();
     });
@@ -205,15 +206,21 @@ void Kelmir_Strategy::OfferBuffs()
     BuffManager::AddBuff(2, Lan::Get("Str_BuffByFirstBattle"), false);
 }
 
-// Everybody back to where he was when the last fight began, as far as this wave still has the tiles.
-void Kelmir_Strategy::PlaceTeam()
+void Kelmir_Strategy::RestTeam() const
 {
     const auto rest = [healed = phase == 0 ? 1 : 0.5f](BattleEntity* fighter) {
         fighter->SetHp(fighter->GetHp() + healed * fighter->GetFullHp());
         fighter->EndHarm();
     };
     std::ranges::for_each(UnitManager::GetUnits(kPlayer), rest);
+    for (const UnitManager::Card& card : UnitManager::GetMyCards())
+        if (!card->onStage)
+            std::ranges::for_each(UnitManager::GetMembers(*card), rest);
+}
 
+// Everybody back to where he was when the last fight began, as far as this wave still has the tiles.
+void Kelmir_Strategy::PlaceTeam()
+{
     const auto find = [this](const BattleEntity* fighter) { return dictUnitPos.find(fighter->GetId()); };
     const auto hasPlace = [this, find](const BattleEntity* fighter) {
         const auto saved = find(fighter);
@@ -227,11 +234,9 @@ void Kelmir_Strategy::PlaceTeam()
     }
     std::vector<UnitManager::Card> homeless;
     for (const UnitManager::Card& card : UnitManager::GetMyCards()) {
-        const std::vector<BattleEntity*> members = UnitManager::GetMembers(*card);
-        if (!card->onStage) {
-            std::ranges::for_each(members, rest);
+        if (!card->onStage)
             continue;
-        }
+        const std::vector<BattleEntity*> members = UnitManager::GetMembers(*card);
         if (!std::ranges::all_of(members, hasPlace)) {
             homeless.push_back(card);
             UnitManager::PutOnStage(*card, false);

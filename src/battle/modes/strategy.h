@@ -38,6 +38,7 @@ private:
     void LayWave();
     void SummonPhase();
     void OfferBuffs();
+    void RestTeam() const;
     void PlaceTeam();
     void BeginFight();
     void Fight();

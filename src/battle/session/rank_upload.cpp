@@ -88,6 +88,7 @@ Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std:
             onSuccess();
         co_return;
     }
+    PendingRanks::Store({board, tier, data}); // the lobby sends it after the battle was paid
     if (status == kCounting) {
         Popup_Common::Tell(Lan::Get("Str_RankOvering"));
         co_return;

@@ -9,18 +9,18 @@
 namespace {
 
 ChartContentService* service = nullptr;
-bool isLoaded = false;
+std::map<std::string, std::string> taken; // table name → the file that it came from
 
-void Publish(const std::string& name, const std::string& rows)
+void Publish(const std::string& name, const std::string& fileId, const std::string& rows)
 {
     try {
         TakePublishedTable(name, rows);
+        taken[name] = fileId;
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] Parse error: {}", failure.what());
     }
 }
 
-// Asks for what an earlier, partial attempt has not brought yet.
 Task<> Load(std::map<std::string, std::string> files)
 {
     std::string_view step = "Table.Get";
@@ -30,8 +30,7 @@ Task<> Load(std::map<std::string, std::string> files)
         std::vector<std::string> ids;
         for (const auto& [name, fileId] : files)
             for (const PublishedChart& chart : published)
-                if (chart.fileId == fileId && !ChartManager::HasServerChart(name) &&
-                    names.emplace(chart.chartId, name).second)
+                if (chart.fileId == fileId && names.emplace(chart.chartId, name).second)
                     ids.push_back(chart.chartId);
         if (ids.empty()) {
             Log::Warning("[ServerChartLoader] No matching charts found on server");
@@ -41,9 +40,7 @@ Task<> Load(std::map<std::string, std::string> files)
         const std::vector<ChartContent> contents = co_await service->GetContents(ids);
         for (const ChartContent& content : contents)
             if (const auto* name = FindValue(names, content.chartId))
-                Publish(*name, content.rows);
-        isLoaded =
-            std::ranges::all_of(files, [](const auto& file) { return ChartManager::HasServerChart(file.first); });
+                Publish(*name, files.at(*name), content.rows);
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] {} failed: {}", step, failure.what());
     }
@@ -59,6 +56,8 @@ void ServerChartLoader::SetService(ChartContentService* newService)
 Task<> ServerChartLoader::LoadServerCharts()
 {
     std::map<std::string, std::string> files = RemoteConfig::GetServerChartDict();
-    if (!isLoaded && !files.empty() && service)
+    std::erase_if(files,
+                  [](const auto& file) { return taken.contains(file.first) && taken[file.first] == file.second; });
+    if (!files.empty() && service)
         co_await Load(std::move(files));
 }

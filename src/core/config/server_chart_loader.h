@@ -36,5 +36,6 @@ class ServerChartLoader
 {
 public:
     static void SetService(ChartContentService* newService);
-    static Task<> LoadServerCharts(); // once per process
+    // Each version once. Who keeps the game open for days would else see prices that nobody asks any more.
+    static Task<> LoadServerCharts();
 };

@@ -7,6 +7,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/post_data.h"
+#include "rules/shop/shop_rules.h"
 
 #include <algorithm>
 
@@ -93,7 +94,8 @@ const UserEtc::Pack_Hour* UserEtc::GetP2(ShopID shopID, int etc) const
 const std::vector<UserEtc::Pack_Hour>& UserEtc::GetPackHours(DateTime serverTime, int accountLv)
 {
     const auto isOver = [&](const Pack_Hour& pack) {
-        return pack.GetLeftTime(serverTime).ticks < 0 || !IsForLevel(pack.shopID, accountLv);
+        return pack.GetLeftTime(serverTime).ticks < 0 || !IsForLevel(pack.shopID, accountLv) ||
+               ShopRules::IsFighterGone(pack.shopID, pack.etc);
     };
     if (std::erase_if(localShop.l_p2, isOver) > 0)
         LocalShopChanged();

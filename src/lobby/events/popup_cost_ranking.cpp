@@ -14,6 +14,7 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/boards/popup_ranking_reward.h"
 #include "lobby/frame/ask.h"
+#include "lobby/frame/lobby.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
@@ -114,6 +115,15 @@ void Popup_CostRanking::Describe(TypeBuilder<Popup_CostRanking>& type)
     FIELDS(type, tCoinCount, tTargetCurrency, tLeftTime, tRefreshLeftTime, imgTargetCurrency, uiTimeFlow, rankElements,
            uiRankElement_me, shopElements, oRankEmpty, btnRefresh);
     OPERATIONS(type, OnClick_Refresh, OnClick_Info, OnClick_RankingReward);
+}
+
+void Popup_CostRanking::OnCreated()
+{
+    UIPopUp::OnCreated();
+    Lobby::DayBegan.Add(this, [this] { // and perhaps a week, with another currency
+        if (IsActive())
+            loading = Run(LoadRankData(), Alive);
+    });
 }
 
 void Popup_CostRanking::ShowUI()

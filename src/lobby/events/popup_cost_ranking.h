@@ -29,6 +29,7 @@ class Popup_CostRanking final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_CostRanking>& type);
 
+    void OnCreated() override;
     void ShowUI() override;
     void OnFrame() override { UpdateRefreshLeftTime(); }
 

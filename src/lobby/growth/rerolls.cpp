@@ -14,6 +14,7 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 #include "session/api/growth_actions.h"
+#include "session/cloud/cloud_manager.h"
 
 const AtStart rerolls{[] { Types::Add<Popup_AbilityChange, Popup_AbilitySelect, UiAddAbility>(); }};
 
@@ -120,10 +121,9 @@ Task<> Popup_AbilityChange::Draw()
 {
     const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
     const ApiCallBack done = co_await Waiting(roll);
-    if (API::HasFailed(done))
-        co_return;
     isItem ? SetItem(thing) : SetKelmir(thing);
-    Sound_Manager::Play_Sound("UpgradeSuccess");
+    if (!API::HasFailed(done))
+        Sound_Manager::Play_Sound("UpgradeSuccess");
 }
 
 // ---- By choice
@@ -175,8 +175,20 @@ std::string Popup_AbilitySelect::FindOtherOffer() const
 
 void Popup_AbilitySelect::OnClick_Draw()
 {
-    if (!HasCube())
-        return;
+    if (HasCube())
+        Run(Begin(), Alive);
+}
+
+// An offer whose answer was lost is known only once the service has been asked for it.
+Task<> Popup_AbilitySelect::Begin()
+{
+    const int64_t known = ServerData::Current().updateCount;
+    co_await Waiting(CloudManager::Turn());
+    if (ServerData::Current().updateCount != known) {
+        isItem ? SetItem(thing) : SetKelmir(thing);
+        if (oPhase2->ActiveSelf())
+            co_return;
+    }
     const auto draw = IfAlive(this, [this] { Run(Draw(), Alive); });
     const std::string other = FindOtherOffer();
     if (other.empty())

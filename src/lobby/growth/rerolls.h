@@ -81,6 +81,7 @@ private:
     void ShowOffer() override;
     RewardType Cube() const override { return isItem ? RewardType::ItemCubeSelect : RewardType::KelmirCubeSelect; }
     std::string FindOtherOffer() const; // the thing that would lose one by a draw, or ""
+    Task<> Begin();
     Task<> Draw();
     Task<> Apply();
 

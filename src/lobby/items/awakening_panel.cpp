@@ -171,16 +171,17 @@ Task<> AwakeningPanel::Awaken()
 {
     if (std::exchange(isBusy, true))
         co_return;
-    ApiCallBack done;
     {
         const NetworkWait wait;
-        done = co_await API::AwakenWeapon(weapon.id, weapon.awakening, chosen);
+        const ApiCallBack done = co_await API::AwakenWeapon(weapon.id, weapon.awakening, chosen);
         if (!done.success)
             co_await API::RefreshOrvaneUserData();
     }
     isBusy = false;
-    if (done.success)
+    const ItemData::Item* now = ItemData::info().GetItem(weapon.id);
+    const bool isAwake = now && now->awakening > weapon.awakening; // though the answer may have been lost
+    if (isAwake)
         Sound_Manager::Play_Sound("UpgradeSuccess");
-    Toast(done.success ? "Awaken_Success" : "Awaken_Error");
-    Done.Raise(done.success);
+    Toast(isAwake ? "Awaken_Success" : "Awaken_Error");
+    Done.Raise(isAwake);
 }

@@ -92,6 +92,8 @@ void Popup_ItemInfo::Refresh()
 {
     if (const ItemData::Item* now = ItemData::info().GetItem(item.id))
         SetUi(*now);
+    else
+        HideUI(); // it was given away, perhaps on another device
 }
 
 // ---- What is shown
@@ -204,9 +206,9 @@ Task<> Popup_ItemInfo::LevelUp(int levels)
 {
     const ItemSort sort = ItemHelper::GetItemSort(item.t);
     const ApiCallBack done = co_await Waiting(API::LvUpSort(sort, levels));
+    Refresh();
     if (API::HasFailed(done))
         co_return;
-    Refresh();
     Sound_Manager::Play_Sound("UpgradeSuccess");
     Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
     if (levels > 1) // single levels would flood the reports
@@ -232,9 +234,8 @@ void Popup_ItemInfo::OnClick_RollBack()
 
 Task<> Popup_ItemInfo::RollBack()
 {
-    const bool isDone = co_await Ask::ForRewards(API::RollBackSort(ItemHelper::GetItemSort(item.t)));
-    if (isDone)
-        Refresh();
+    co_await Ask::ForRewards(API::RollBackSort(ItemHelper::GetItemSort(item.t)));
+    Refresh();
 }
 
 void Popup_ItemInfo::OnClick_Equip()
@@ -271,10 +272,9 @@ Task<> Popup_ItemInfo::Sell()
 {
     const std::vector<int64_t> ids{item.id};
     const ApiCallBack sold = co_await Waiting(API::SellItem(ids));
-    if (API::HasFailed(sold))
-        co_return;
-    HideUI();
-    ShopHelper::ShowRewardPopup(sold.listRewards);
+    Refresh();
+    if (!API::HasFailed(sold))
+        ShopHelper::ShowRewardPopup(sold.listRewards);
 }
 
 void Popup_ItemInfo::OnClick_Awaken()

@@ -75,6 +75,8 @@ void Popup_InfoKelmir::Refresh()
 {
     if (const KelmirData::Kelmir* now = KelmirData::info().GetKelmir(kelmir.id))
         SetUi(*now);
+    else
+        HideUI(); // it was given away, perhaps on another device
 }
 
 // ---- What is shown
@@ -158,13 +160,13 @@ Task<> Popup_InfoKelmir::Upgrade()
 {
     const KelmirData::Kelmir before = kelmir;
     const ApiCallBack done = co_await Waiting(API::LvUpKelmir(before.id));
+    Refresh();
     if (API::HasFailed(done))
         co_return;
     AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", std::to_string(static_cast<int>(before.t))},
                                                            {"grade", std::string(EnumName(before.g))},
                                                            {"level", before.l},
                                                            {"accountLv", QuestData::info().p}});
-    Refresh();
     Celebrate();
 }
 
@@ -201,9 +203,9 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
 Task<> Popup_InfoKelmir::LvAccountUp(int up)
 {
     const ApiCallBack done = co_await Waiting(API::LvAccountUpKelmir(kelmir.id, up));
+    Refresh();
     if (API::HasFailed(done))
         co_return;
-    Refresh();
     Celebrate();
     oLvUpEf->SetActive(false); // from the start again
     oLvUpEf->SetActive(true);
@@ -249,10 +251,9 @@ Task<> Popup_InfoKelmir::Sell()
 {
     const std::vector<int64_t> ids{kelmir.id};
     const ApiCallBack sold = co_await Waiting(API::SellKelmir(ids));
-    if (API::HasFailed(sold))
-        co_return;
-    HideUI();
-    ShopHelper::ShowRewardPopup(std::move(sold.listRewards));
+    Refresh();
+    if (!API::HasFailed(sold))
+        ShopHelper::ShowRewardPopup(std::move(sold.listRewards));
 }
 
 // ---- New abilities

@@ -75,10 +75,15 @@ void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
 void Popup_Post::OnCreated()
 {
     UIPopUp::OnCreated();
-    OV::OnChatMessage.Add(this, [this](const ChatMessage& word) {
-        if (word.Channel == ChatRules::kMailNews && IsActive())
+    const auto refresh = [this] {
+        if (IsActive())
             Run(UpdateUi(), Alive);
+    };
+    OV::OnChatMessage.Add(this, [refresh](const ChatMessage& word) {
+        if (word.Channel == ChatRules::kMailNews)
+            refresh();
     });
+    Lobby::DayBegan.Add(this, refresh);
 }
 
 void Popup_Post::ShowUI()
@@ -214,8 +219,11 @@ Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)
         else
             done = co_await API::ClaimOrvaneGameMail(post.orvaneMailId, rewards);
     }
-    if (API::HasFailed(done))
+    if (API::HasFailed(done)) {
+        if (done.isRefused) // it has expired, or another device has taken it
+            co_await UpdateUi();
         co_return;
+    }
     Drop(post.inDate);
     ShopHelper::ShowRewardPopup(std::move(done.listRewards));
 }
@@ -233,7 +241,7 @@ Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewa
                                           .rewards = std::move(rewards)};
         done = co_await API::ReceiveAndClaimBackndPost(std::move(claim));
     }
-    if (done) // the backend has handed it out: what is not granted yet follows at the next opening
+    if (done) // what the backend has handed out and is not granted yet follows at the next opening
         Drop(post.inDate);
     if (!API::HasFailed(done.value_or(ApiCallBack())))
         ShopHelper::ShowRewardPopup(std::move(done->listRewards));

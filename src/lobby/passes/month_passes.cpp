@@ -76,7 +76,7 @@ void MonthPass::BuyPoints()
 {
     const int next = Quests::GetLvAndMax(Kind(), Score()).max;
     if (auto* popup = dynamic_cast<Popup_SPassBuyScore*>(PopUpManager::ShowPopUp(What().points)))
-        popup->SetUi(next - Score(), Kind());
+        popup->SetUi(Kind(), Score(), next);
 }
 
 // ---- Season
@@ -165,12 +165,13 @@ void Popup_SPassBuyScore::Describe(TypeBuilder<Popup_SPassBuyScore>& type)
     OPERATIONS(type, OnClick_Buy);
 }
 
-void Popup_SPassBuyScore::SetUi(int needScore, PassKind passKind)
+void Popup_SPassBuyScore::SetUi(PassKind passKind, int newScore, int next)
 {
     constexpr int kPointPrice = 4; // diamonds
     kind = passKind;
-    needDia = kPointPrice * needScore;
-    tExplain->text = Format(Lan::Get("SeasonUnLockWithDia"), needScore);
+    score = newScore;
+    needDia = kPointPrice * (next - score);
+    tExplain->text = Format(Lan::Get("SeasonUnLockWithDia"), next - score);
     price->SetPrice(RewardType::Dia, needDia);
 }
 
@@ -182,7 +183,6 @@ void Popup_SPassBuyScore::OnClick_Buy()
 
 Task<> Popup_SPassBuyScore::Buy()
 {
-    const bool isDone = co_await Ask::ForRewards(API::BuySeasonPassScore(kind));
-    if (isDone)
-        HideUI();
+    co_await Ask::ForRewards(API::BuySeasonPassScore(kind, score));
+    HideUI(); // also when the points have changed since
 }

@@ -76,8 +76,8 @@ class Popup_SPassBuyScore final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_SPassBuyScore>& type);
 
-    void SetUi(int needScore, PassKind passKind);
-    void ShowExample() override { SetUi(30, PassKind::Season); }
+    void SetUi(PassKind passKind, int newScore, int next);
+    void ShowExample() override { SetUi(PassKind::Season, 20, 50); }
 
     void OnClick_Buy();
 
@@ -86,6 +86,6 @@ private:
 
     Ref<Label> tExplain;
     Ref<class UiPrice> price;
-    int needDia = 0;
     PassKind kind{};
+    int score = 0, needDia = 0;
 };

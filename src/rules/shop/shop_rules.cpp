@@ -106,17 +106,21 @@ std::vector<Reward> ShopRules::GetPackageRewards(ShopID shopID, int etc)
     return rewards;
 }
 
+bool ShopRules::IsFighterGone(ShopID shopID, int etc)
+{
+    return std::ranges::any_of(GetPackageRewards(shopID, etc), [](const Reward& reward) {
+        return (reward.t == RewardType::Unit || reward.t == RewardType::Hero) &&
+               !ChartManager::IsIDExist(Chart::Chart_Unit, reward.id);
+    });
+}
+
 std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
 {
     if (post.IsInvite())
         return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
-    std::vector<Reward> rewards = GetPackageRewards(post.shopID, post.etc);
-    const auto isGone = [](const Reward& reward) { // from newer tables; the pack was paid all the same
-        return (reward.t == RewardType::Unit || reward.t == RewardType::Hero) &&
-               !ChartManager::IsIDExist(Chart::Chart_Unit, reward.id);
-    };
-    if (std::ranges::any_of(rewards, isGone))
-        rewards = {GetWorth(post.shopID)};
+    std::vector<Reward> rewards = IsFighterGone(post.shopID, post.etc) // but it was paid
+                                      ? std::vector{GetWorth(post.shopID)}
+                                      : GetPackageRewards(post.shopID, post.etc);
     for (Reward& reward : rewards)
         reward.c *= post.diaDoubled ? 2 : 1;
     return rewards;

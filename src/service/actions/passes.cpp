@@ -85,13 +85,14 @@ void GetAllPassReward(Player& player, const AllRewards& body)
 }
 const Action getAllPassReward{"getallpassreward", &GetAllPassReward};
 
-struct Kind
+struct Points
 {
     PassKind kind{};
-    RECORD(kind);
+    std::optional<int> score; // the pass's when the player chose
+    RECORD(kind, score);
 };
 
-void BuyPassScore(Player& player, const Kind& body)
+void BuyPassScore(Player& player, const Points& body)
 {
     constexpr int kPointPrice = 4; // diamonds
     player.Require(body.kind == PassKind::Season || body.kind == PassKind::Event);
@@ -99,6 +100,7 @@ void BuyPassScore(Player& player, const Kind& body)
     QuestData& quests = player.save.QuestData;
     Quests::PassQuest& pass = body.kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10)
                                                             : quests.eventPass_26_03;
+    player.Require(body.score.value_or(pass.p.score) == pass.p.score); // else the next month's has begun
     const int next = pass.GetLvAndMax().max;
     player.Require(next > 0);
     player.Charge(RewardType::Dia, int64_t{kPointPrice} * (next - pass.p.score));

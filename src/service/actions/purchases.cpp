@@ -53,16 +53,15 @@ struct Purchase
 // Packs of copies are offered for a fighter whom the player has got, or has brought to a level.
 void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
 {
-    const auto check = [&](const auto* owned, int grade, int neededGrade) {
-        player.Require(owned && grade == neededGrade && owned->l >= row.Int("Etc2"));
+    const bool isGone = ShopRules::IsFighterGone(static_cast<ShopID>(row.id), static_cast<int>(fighter));
+    const auto check = [&](const auto* owned, auto getGrade, auto neededGrade) {
+        player.Require(owned && (isGone || (getGrade(fighter) == neededGrade && owned->l >= row.Int("Etc2"))));
     };
     const auto checkUnit = [&](UnitGrade grade) {
-        const UnitData::Unit* unit = player.save.UnitData.GetUnit(fighter);
-        check(unit, unit ? static_cast<int>(UnitHelper::GetUnitInGrade(fighter)) : 0, static_cast<int>(grade));
+        check(player.save.UnitData.GetUnit(fighter), &UnitHelper::GetUnitInGrade, grade);
     };
     const auto checkHero = [&](HeroGrade grade) {
-        const HeroData::Hero* hero = player.save.HeroData.GetHero(fighter);
-        check(hero, hero ? static_cast<int>(HeroHelper::GetHeroGrade(fighter)) : 0, static_cast<int>(grade));
+        check(player.save.HeroData.GetHero(fighter), &HeroHelper::GetHeroGrade, grade);
     };
     switch (static_cast<PackageType>(row.Int("Pack_Type"))) {
     case PackageType::UnitL:

@@ -26,6 +26,8 @@ const Schema schema{"weekly_rank", R"(
     CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)",
                     "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // or who leaves is looked for everywhere
 
+constexpr int kKeptWeeks = 2; // for who has not claimed yet
+
 std::string SeasonOf(DateTime time)
 {
     return MainUiHelper::GetSundayNight(time).ToText("yyyy-MM-dd");
@@ -51,19 +53,29 @@ void Enter(Player& player, const std::string& shown)
                     score, shown);
 }
 
-void SubmitScore(Player& player, const Entry& body)
+bool MayEnter(const Player& player)
 {
     const WeeklyRank& rank = player.save.QuestData.weeklyRank;
-    Database& database = player.call.database;
-    player.Require(WeeklyRank::IsOpen(player.now) && rank.IsRecordingOpen(player.now) &&
-                   rank.GetTargetCurrency() > RewardType::Exp && rank.ts > 0 &&
-                   !Accounts::IsGuest(database, player.call.userId));
-    const std::optional<std::string> shown = Boards::Describe(player.call, player.save, body.extraData, rank.ts);
+    return WeeklyRank::IsOpen(player.now) && rank.IsRecordingOpen(player.now) &&
+           rank.GetTargetCurrency() > RewardType::Exp && rank.ts > 0 &&
+           !Accounts::IsGuest(player.call.database, player.call.userId);
+}
+
+std::optional<std::string> Describe(const Player& player, const std::string& extra)
+{
+    return Boards::Describe(player.call, player.save, extra, player.save.QuestData.weeklyRank.ts);
+}
+
+void SubmitScore(Player& player, const Entry& body)
+{
+    player.Require(MayEnter(player));
+    const std::optional<std::string> shown = Describe(player, body.extraData);
     player.Require(shown.has_value());
     Enter(player, *shown);
     constexpr int kSwept = 100; // at once, of those who came too late to claim
-    database.Do("DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
-                SeasonOf(player.now.AddDays(-7)), kSwept);
+    player.call.database.Do(
+        "DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
+        SeasonOf(player.now.AddDays(-7 * kKeptWeeks)), kSwept);
 }
 const Action submitScore{"submitweeklyrankscore", &SubmitScore};
 
@@ -129,10 +141,16 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
     return preview;
 }
 
+// The older one first: he may have been asked before midnight, and answer now.
 std::optional<Preview> FindReward(Player& player)
 {
-    const std::string season = SeasonOf(player.now.AddDays(-7));
-    return player.save.QuestData.weeklyRank.HasClaimed(season) ? std::nullopt : FindPlace(player, season);
+    for (const int weeksAgo : {kKeptWeeks, 1}) {
+        const std::string season = SeasonOf(player.now.AddDays(-7 * weeksAgo));
+        std::optional<Preview> preview = FindPlace(player, season);
+        if (preview && !preview->rewards.empty() && !player.save.QuestData.weeklyRank.HasClaimed(season))
+            return preview;
+    }
+    return std::nullopt;
 }
 
 void PreviewReward(Player& player, const NoBody&)
@@ -181,9 +199,10 @@ std::vector<Reward> GetRunningWeekRewards(Player& player)
 
 void FollowWeeklySpending(Player& player)
 {
-    const auto entry = player.call.database.First<std::string>(
-        "SELECT extra FROM weekly_rank WHERE season = ? AND user = ? AND score < ?", SeasonOf(player.now),
-        player.call.userId, player.save.QuestData.weeklyRank.ts);
-    if (entry)
+    const auto entry = player.call.database.First<std::string, int64_t>(
+        "SELECT extra, score FROM weekly_rank WHERE season = ? AND user = ?", SeasonOf(player.now), player.call.userId);
+    if (!entry && MayEnter(player))
+        Enter(player, Describe(player, "{}").value());
+    else if (entry && std::get<1>(*entry) < player.save.QuestData.weeklyRank.ts)
         Enter(player, std::get<0>(*entry));
 }

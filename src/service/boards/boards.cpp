@@ -339,13 +339,14 @@ AccountReply UpdateRow(Call& call, const JsonValue& json)
         RefuseUnknown();
     if (!Boards::Describe(call, *save, entry.extraData, entry.score))
         throw AccountFailure(400, "BadParameterException", "extraData");
+    const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
     if (ranking.type == RankType::Rank_Arena) {
         if (HasFoughtInArena(*save, call.now)) // or last week's last entry would be this one's first
             Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
-    } else if (row->paidSeason == SeasonOf(ranking, call.now) && entry.score <= row->paid)
-        Enter(call, *save, ranking, *row, entry.score, entry.extraData);
-    else if (IsFighting(*save, ranking.type))
+    } else if (entry.score > paid && IsFighting(*save, ranking.type))
         call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
+    else if (paid > 0) // a record that waited on the device may be an earlier season's
+        Enter(call, *save, ranking, *row, std::min(entry.score, paid), entry.extraData);
     else
         throw AccountFailure(400, "BadParameterException", "score");
     return {.statusCode = 204};

@@ -119,6 +119,10 @@ JsonObject AnswerApplicant(Call& call, const JsonValue& body)
     const auto applicant = call.database.First<std::string, std::string>(
         "SELECT user, activity FROM guild_application JOIN account ON id = user WHERE guild = ? AND created = ?",
         guild.id, body["inDate"].ToText());
+    if (!applicant && body["approve"].ToBool() && // the answer that he is in was lost
+        call.database.First<int>("SELECT 1 FROM guild_member JOIN account ON id = user WHERE guild = ? AND created = ?",
+                                 guild.id, body["inDate"].ToText()))
+        return Guilds::Describe(call);
     if (!applicant)
         throw Refusal{GuildRequestNotFound};
     const auto& [user, activity] = *applicant;

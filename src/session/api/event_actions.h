@@ -78,9 +78,9 @@ inline Task<ApiCallBack> GetSeasonPassExtraBox()
 {
     return TryRunOrvaneGameAction("getseasonpassextrabox");
 }
-inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind)
+inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind, int score) // which he has now
 {
-    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", static_cast<int>(kind)}});
+    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", static_cast<int>(kind)}, {"score", score}});
 }
 inline Task<ApiCallBack> GetEvent2Reward(int idx)
 {

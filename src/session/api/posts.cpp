@@ -176,11 +176,12 @@ Task<std::optional<ApiCallBack>> API::ReceiveAndClaimBackndPost(PendingBackndPos
     Upsert(OwnQueue(), claim);
     const JsonObject post{{"kind", kind}, {"inDate", claim.inDate}};
     const Backend::Reply received = co_await Backend::Call(PostRequest::kReceive, post);
-    if (!received.IsSuccess()) {
-        if (received.statusCode == kNotFound) // else nobody knows whether it was handed out
-            Remove(OwnQueue(), claim.id);
-        co_return std::nullopt;
+    if (received.statusCode == kNotFound) {
+        Remove(OwnQueue(), claim.id);
+        co_return ApiCallBack{.isRefused = true, .errorName = "MailNotFound"};
     }
+    if (!received.IsSuccess())
+        co_return std::nullopt;
     if (claim.postType == PostType::User)
         Backend::Call(PostRequest::kDelete, post);
     co_return co_await Submit(std::move(claim));

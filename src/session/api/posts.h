@@ -41,7 +41,7 @@ struct PendingBackndPostClaim
 inline constexpr size_t MaxPendingBackndPostClaimCount = 50; // the oldest are lost first
 inline constexpr int MaxPendingBackndPostClaimAttempts = 3;  // with a signature that the service doesn't accept
 
-// None when the backend would not hand it out: then nothing has happened.
+// None when the backend did not answer: nobody knows whether it was handed out.
 Task<std::optional<ApiCallBack>> ReceiveAndClaimBackndPost(PendingBackndPostClaim claim);
 
 // By a proof. Without one nothing is queued, and the post is still on its list.

@@ -88,24 +88,29 @@ void ChatChannel::Reset()
 
 Task<bool> ChatChannel::Send(std::string text, std::function<bool()> isWanted)
 {
-    ChatSendResult answer;
+    const int64_t before = lines.Newest() ? lines.Newest()->UnixMs : 0;
+    std::optional<ChatSendResult> answer;
     try {
-        answer = co_await OV::ChatSendWithResult_Game(name, std::move(text), isWanted);
+        answer = co_await OV::ChatSendWithResult_Game(name, text, isWanted);
     } catch (const std::exception& failure) {
-        Log::Warning("[Chat] A line was not sent: {}", failure.what());
+        Log::Warning("[Chat] No answer to a line: {}", failure.what());
+    }
+    if (!answer) {
+        const std::function<bool()> isAway = [this, isWanted] { return isWanted() && !IsIn(); };
+        answer.emplace().Ok = co_await Chat::HasArrived(text, before, isAway, [this] { return lines.All(); });
     }
     if (!isWanted())
         co_return false;
-    if (answer.Ok) {
+    if (answer->Ok) {
         Chat::SendLimit().Accepted(Time::RealNow());
         co_return true;
     }
-    if (answer.Error == ChatSendError::kNotInGuild || answer.Error == ChatSendError::kNotInChannel)
+    if (answer->Error == ChatSendError::kNotInGuild || answer->Error == ChatSendError::kNotInChannel)
         Leave(); // and is brought back by the next Ensure
-    if (answer.Error == ChatSendError::kTooMany)
+    if (answer->Error == ChatSendError::kTooMany)
         status.Set(Chat::SendLimit().Refused(Time::RealNow()));
     else
-        status.Set(answer.Error == ChatSendError::kNotInGuild ? "Str_ChatGuildNotMember" : sendFailed);
+        status.Set(answer->Error == ChatSendError::kNotInGuild ? "Str_ChatGuildNotMember" : sendFailed);
     co_return false;
 }
 
@@ -132,4 +137,17 @@ std::string Chat::Sendable(std::string_view text, ChatStatus& status)
         return "";
     }
     return std::string(Trim(safe));
+}
+
+Task<bool> Chat::HasArrived(std::string text, int64_t after, std::function<bool()> isAway,
+                            std::function<std::vector<ChatMessage>()> lines)
+{
+    constexpr double kPatience = 10; // seconds
+    const std::function<bool()> isWaiting = [isAway, end = Time::RealNow() + kPatience] {
+        return isAway() && Time::RealNow() < end;
+    };
+    co_await While(isWaiting);
+    co_return std::ranges::any_of(lines(), [&](const ChatMessage& line) {
+        return line.UnixMs > after && line.Text == text && GameChatSession::IsMine(line);
+    });
 }

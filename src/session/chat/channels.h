@@ -81,6 +81,10 @@ bool IsCurrent(int generation);
 ChatSendLimit& SendLimit(); // of the present player
 // The text as it goes out. Empty: there is nothing to send, or he has sent too much, and the status tells it.
 std::string Sendable(std::string_view text, ChatStatus& status);
+// Of a line whose answer was lost with the connection: whether it is among the later ones when the connection is back.
+// Nothing can be sent until then, so nobody waits for this in vain.
+Task<bool> HasArrived(std::string text, int64_t after, std::function<bool()> isAway,
+                      std::function<std::vector<ChatMessage>()> lines);
 
 // ---- Lines for the lobby
 

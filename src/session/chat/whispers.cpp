@@ -571,7 +571,16 @@ Task<bool> GameChatSession::SendWhisperAsync_Game(std::string text)
         co_return false;
     }
     const int request = Chat::Generation(), version = selected.version;
-    const auto answer = co_await Ask(OV::WhisperSend_Game(selected.uid, selected.nickname, std::move(text)));
+    const Conversation* conversation = FindSelected();
+    const int64_t before = conversation ? conversation->summary.LastUnixMs : 0;
+    auto answer = co_await Ask(OV::WhisperSend_Game(selected.uid, selected.nickname, text));
+    if (answer.Error == kEmptyAnswer) {
+        const std::function<bool()> isAway = [request, version] {
+            return IsSelected(request, version) && isWanted &&
+                   (!IsWhisperReady_Game() || SelectedWhisperHistoryNeedsRefresh_Game());
+        };
+        answer.Ok = co_await Chat::HasArrived(text, before, isAway, &GetSelectedWhisperMessages_Game);
+    }
     if (!IsSelected(request, version))
         co_return false;
     if (answer.Ok) {
@@ -598,7 +607,12 @@ Task<bool> GameChatSession::SetWhisperBlockedAsync_Game(std::string targetUid, s
     if (!isReady)
         co_return false;
     const int request = Chat::Generation();
-    const auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, std::move(targetNickname), blocked));
+    auto answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, targetNickname, blocked));
+    if (answer.Error == kEmptyAnswer && Chat::IsCurrent(request)) { // it may have been done: asking again does no harm
+        const bool isBack = co_await EnsureWhisperAsync_Game();
+        if (isBack && Chat::IsCurrent(request))
+            answer = co_await Ask(OV::WhisperSetBlocked_Game(targetUid, targetNickname, blocked));
+    }
     if (!Chat::IsCurrent(request))
         co_return false;
     if (!answer.Ok)

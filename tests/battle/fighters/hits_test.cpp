@@ -13,8 +13,8 @@ protected:
     Hits()
     {
         Run(kArrival);
-        MapManager::battle = false; // they strike only when told
         for (Unit* fighter : {&attacker, &target}) {
+            fighter->AddCC(CC::Stun(1000)); // they strike only when told
             fighter->SetFullHp(1000);
             fighter->SetHp(1000);
         }
@@ -47,6 +47,13 @@ TEST_F(Hits, StatsOfTheTargetTakeTheirPart)
         EXPECT_NEAR(DamageOf(100), c.damage, 0.01f) << static_cast<int>(c.stat) << " " << c.values[0];
         StatManager::RemoveStat(c.stat, B, Stat::STAT_GLOBAL);
     }
+}
+
+TEST_F(Hits, HurtNobodyWhileAFightIsPrepared)
+{
+    MapManager::battle = false;
+    EXPECT_EQ(DamageOf(100), 0);
+    EXPECT_EQ(target.GetHp(), 1000);
 }
 
 TEST_F(Hits, ShieldsHalveWhatTheyAreMadeFor)

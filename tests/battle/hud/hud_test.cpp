@@ -288,11 +288,19 @@ TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
     EXPECT_TRUE(badge.ActiveSelf());
 
     Heard merged(UEventType::UnitCombined);
-    Tap(Find("merge"));
-    Run(0.3f);
-    ASSERT_TRUE(IsOpen(PopUpState::Popup_MixNew));
-    const auto buttons = PopUpManager::GetPopup(PopUpState::Popup_MixNew)->object->AllBelow<UiMixElement>();
-    Tap(*buttons.front()->object->FindBelow("oMixBtn")); // what can be made comes first
+    const auto merge = [](const std::function<void()>& meanwhile) {
+        Tap(Find("merge"));
+        Run(0.3f);
+        ASSERT_TRUE(IsOpen(PopUpState::Popup_MixNew));
+        const auto buttons = PopUpManager::GetPopup(PopUpState::Popup_MixNew)->object->AllBelow<UiMixElement>();
+        meanwhile();
+        Tap(*buttons.front()->object->FindBelow("oMixBtn")); // what can be made comes first
+    };
+    const UnitType part = UnitHelper::GetMergeUnits(*strong).front();
+    merge([part] { UnitManager::RemoveMyUnitCard(UnitManager::GetMyCard(part)); });
+    EXPECT_EQ(merged.count, 0) << "a part has gone since the recipe was shown";
+    UnitManager::AddMyUnitCard(part);
+    merge([] {});
     EXPECT_EQ(merged.count, 1);
     EXPECT_TRUE(UnitManager::IsMyCard(std::get<0>(merged.last)));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_MixNew));

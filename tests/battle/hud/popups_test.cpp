@@ -8,6 +8,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
+#include "core/local/pending_ranks.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/ui_reward_element.h"
@@ -311,6 +312,8 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         TakeOffers();
         EndBattle(EndResult::HeroDead);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
+        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells ? 1u : 0u) << "for the lobby";
+        PendingRanks::Delete(Orvane::UserId(), MapHelper::GetRankType(map));
         if (tells)
             Tap(In(PopUpState::Popup_Common, "btYes")); // once more, where that may help
         Run(0.1f);

@@ -419,6 +419,29 @@ TEST_F(Strategy, ShotsOfTheFallenCostNoLife)
     }
 }
 
+TEST_F(Strategy, WhoeverIsHitAtTheVeryEndFightsInTheNextPhase)
+{
+    constexpr int kUntilHits = 42; // frames; they end with the phase
+    Enter(1);
+    for (int kind = 201; kind <= 212; ++kind)
+        UnitManager::Field(*Give(static_cast<UnitType>(kind)), *Kelmir_Strategy::GetEmptyPosition());
+    Start();
+    for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
+        enemy->DropNothing(); // no choice between the fall of the last one and the next phase
+    UnitManager::KillAllEnemy();
+    Run(kUntilHits / 60.0f);
+    const std::vector<UnitManager::Card> cards = UnitManager::GetMyCards();
+    for (const UnitManager::Card& card : cards) { // one falls in each frame
+        for (BattleEntity* member : UnitManager::GetMembers(*card))
+            member->GetDamage({nullptr, 1e9f});
+        Loop::Step();
+    }
+    Run(0.5f);
+    ASSERT_FALSE(MapManager::battle);
+    for (const UnitManager::Card& card : cards)
+        EXPECT_EQ(UnitManager::GetMembers(*card).size(), card->l_id.size()) << static_cast<int>(card->t);
+}
+
 TEST_F(Strategy, EachPhaseIsWonOnce)
 {
     Enter(1);
