@@ -268,6 +268,8 @@ void Kelmir_Complexity::KelmirEnter(Dir door)
     const int next = kelmir.NextRoom(door).id;
     if (!kelmir.Find(next))
         return;
+    if (Hero* hero = UnitManager::GetHero())
+        MapObjManager::FlyAll(*hero); // what the room has given him comes along
     if (GetRoom().roomType == RoomType::Red)
         Exit_RedRoom();
     RemoveMapBuff(GetRoom().mapBuff);
