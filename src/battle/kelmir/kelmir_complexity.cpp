@@ -270,8 +270,7 @@ void Kelmir_Complexity::KelmirEnter(Dir door)
         return;
     if (Hero* hero = UnitManager::GetHero())
         MapObjManager::FlyAll(*hero); // what the room has given him comes along
-    if (GetRoom().roomType == RoomType::Red)
-        Exit_RedRoom();
+    Exit_RedRoom(); // an offer may have been taken after the room was won
     RemoveMapBuff(GetRoom().mapBuff);
     const bool alreadyClear = kelmir.IsCleared(next);
     kelmir.AddClearRoom(kelmir.roomID);
