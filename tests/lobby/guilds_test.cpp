@@ -192,6 +192,12 @@ TEST_F(GuildScreens, FindAGuildToJoin)
     ASSERT_EQ(Do("ElmsMaster", "guild-expel", me), 200);
     WaitFor(isOffered);
     EXPECT_TRUE(IsTold("Str_GuildMemberNoMore"));
+
+    OpenAndWait(Popup_GuildJoin);
+    File().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'Elms', '')", Me()); // he isn't told
+    Press(Popup_GuildJoin, "Elms", "btJoin");
+    WaitFor([] { return !IsOpen(Popup_GuildJoin); });
+    EXPECT_FALSE(isOffered());
 }
 
 TEST_F(GuildScreens, LeadItsMembers)

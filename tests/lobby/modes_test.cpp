@@ -123,6 +123,18 @@ TEST_F(Modes, ARecordComesHomeToItsCard)
     WaitFor([] { return MapData::info().GetMap(MapHelper::GetMapID(RankType::Rank_Pigeon)) != nullptr; });
 }
 
+TEST_F(Modes, WhoHasGrownOnAnotherDeviceFightsAccordingly)
+{
+    EnterLobby([](ServerData&) {});
+    ServerData other = ServerData::Current();
+    other.HeroData.l_h.front().l = 15;
+    ++other.updateCount;
+    Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(other));
+    Tap(*World::SceneRoot().FindBelow("btStart"));
+    WaitForScene(eSceneType::InGame);
+    EXPECT_EQ(GameManager::outData()._hero.l, 15);
+}
+
 TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
 {
     EnterLobby([](ServerData& save) {

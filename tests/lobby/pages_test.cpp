@@ -344,7 +344,7 @@ TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
 }
 
-TEST_F(Pages, AnAdAtTheDaysEndCostsNoneOfTheNextDaysDraws)
+TEST_F(Pages, AnAdAtTheDaysEndPaysForADrawOfTheNext)
 {
     Visit(PageType::Shop, [](ServerData&) {});
     Tap(OnPage("t0"));
@@ -357,6 +357,11 @@ TEST_F(Pages, AnAdAtTheDaysEndCostsNoneOfTheNextDaysDraws)
     WaitForAnswer();
     EXPECT_EQ(CostData::info().dailyShop.i, 2) << "goods were replaced before he saw them";
     EXPECT_EQ(CostData::info().dailyShop.r_c, 0);
+
+    Tap(OnPage("btReset"));
+    EXPECT_FALSE(World::PersistentRoot().FindBelow("AdScreen"));
+    WaitForAnswer();
+    EXPECT_EQ(CostData::info().dailyShop.r_c, 1);
 }
 
 TEST_F(Pages, SellsTheGoodThatWasAskedAbout)

@@ -17,6 +17,7 @@
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
 #include "session/api/battle_actions.h"
+#include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
 #include "session/session_fixture.h"
@@ -310,6 +311,7 @@ TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)
     intercept = [](const HttpRequest&) { return HttpReply{.status = 502}; };
     EXPECT_FALSE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
     intercept = {};
+    EXPECT_TRUE(Wait(API::Attend(0)).success); // he does something else first
     EXPECT_TRUE(Page_Shop::ShowRewarded(AdType::Dia).IsDone());
     EXPECT_TRUE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
     const Task<bool> next = Page_Shop::ShowRewarded(AdType::Dia);

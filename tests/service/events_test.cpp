@@ -209,6 +209,24 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
     EXPECT_GE(ended, 2);
 }
 
+TEST_F(EventsTest, AMonthBeginsThoughNewerTablesLackWhatHeHad)
+{
+    static constexpr int kGone = 99991;
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        save.CostData.AddShop(ShopID{kGone}, 1);
+        save.CostData.ResetDailyShop(Now(), false, 1);
+        save.CostData.dailyShop.l_p[3].p_id = kGone;
+        std::ranges::fill(save.QuestData.bingo_26_10.l_b, kGone);
+        std::ranges::fill(save.QuestData.bingo_26_10.l_p, kGone);
+        save.QuestData.board_26_10.idx = kGone;
+    });
+    EXPECT_TRUE(Try(player, "rolldice", R"({"cnt":1})"));
+    EXPECT_TRUE(Try(player, "resetdailyshop"));
+    std::ofstream(folder / "service.json") << R"({"days":31})";
+    EXPECT_TRUE(Try(player, "loginmission"));
+}
+
 TEST_F(EventsTest, AMonthBeginsOnceWhateverTheClockDoes)
 {
     Player player = NewPlayer();
@@ -380,20 +398,26 @@ TEST_F(EventsTest, WeeklyRankingPaysThePlaceOfTheWeekBefore)
     }
     EXPECT_FALSE(Try(player, "claimweeklyrankreward"));
 
-    for (const int days : {7, 14}) // he was asked about the older one before midnight
+    const auto seasonBefore = [](int weeks) {
+        return MainUiHelper::GetSundayNight(Now().AddDays(-7 * weeks)).ToText("yyyy-MM-dd");
+    };
+    for (const int weeks : {1, 2, 6}) // the last one is long over
         Database(folder / "service.db")
-            .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')",
-                MainUiHelper::GetSundayNight(Now().AddDays(-days)).ToText("yyyy-MM-dd"), player.id);
+            .Do("INSERT INTO weekly_rank (season, user, score, extra) VALUES (?, ?, 1, '')", seasonBefore(weeks),
+                player.id);
     ASSERT_TRUE(Try(player, "getweeklyrankrewardpreview"));
     JsonValue preview;
     Json::Read(last.result.Result, preview);
     EXPECT_EQ(preview["rank"].ToInt(), 1);
-    const std::string chosen = R"({"rewards":[{"t":40,"id":301,"c":1},{"t":2,"id":0,"c":99999}]})";
+    EXPECT_EQ(preview["seasonId"].Text(), seasonBefore(2)) << "he was away";
+    const std::string rewards = R"("rewards":[{"t":40,"id":301,"c":1},{"t":2,"id":0,"c":99999}]})";
+    const std::string chosen = R"({"seasonId":")" + seasonBefore(1) + "\"," + rewards; // which he was asked about
     if (!Try(player, "claimweeklyrankreward", chosen))
         ADD_FAILURE() << last.error << last.detail << last.result.Result << Json::Write(preview);
     EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 15);
-    EXPECT_TRUE(Try(player, "claimweeklyrankreward", chosen));
     EXPECT_FALSE(Try(player, "claimweeklyrankreward", chosen));
+    EXPECT_TRUE(Try(player, "claimweeklyrankreward", "{" + rewards));
+    EXPECT_FALSE(Try(player, "claimweeklyrankreward", "{" + rewards));
     EXPECT_TRUE(Try(player, "weeklyrankshopbuy", R"({"id":1})"));
     EXPECT_EQ(Held(player, RewardType::WeeklyRankCoin), 29);
 }

@@ -361,7 +361,9 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     Guild(ann);
     GoTo(days - 70);
     play(bo, 20);
-    EXPECT_EQ(rank(bo, "guild-rank"), "1 Elms 20; ");
+    play(ann, 20);
+    EXPECT_EQ(rank(bo, "guild-rank"), "1 Elms 20; 2 Oaks 20; ") << "of equals the first";
+    EXPECT_EQ(rank(bo, "guild-own-rank"), "1 Elms 20; ");
     GoTo(days + 7);
     EXPECT_EQ(rank(bo, "guild-rank"), "");
 

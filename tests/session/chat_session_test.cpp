@@ -4,6 +4,7 @@
 #include "engine/rpc/rpc.h"
 #include "engine/storage/database.h"
 #include "rules/text/lan.h"
+#include "session/api/guilds.h"
 #include "session/chat/chat_client.h"
 #include "session/chat/chat_local_block.h"
 #include "session/chat/chat_manager.h"
@@ -464,6 +465,21 @@ TEST_F(ChatSessionTest, TalksInTheGuild)
     WaitUntil([] { return Chat::GuildStatusText_Game() == Lan::Get("Str_ChatGuildNotMember"); });
     EXPECT_TRUE(manager.messageHistory().empty());
     EXPECT_EQ(OV::ChatConnectionIdentity_Game(), connection); // his other channels have noticed nothing
+}
+
+TEST_F(ChatSessionTest, WhoIsExpelledUnheardLearnsItSoon)
+{
+    Enter();
+    ChatManager::instance().Init();
+    Database database(folder / "service.db");
+    database.Do("INSERT INTO guild (id, name, master, country, places) VALUES ('oaks', 'Oaks', ?, 0, 10)",
+                other.request.PlayerId);
+    database.Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, 'oaks', '')", OV::UserId());
+    ASSERT_TRUE(Wait(API::RefreshGuildCache()));
+    WaitUntil([] { return Chat::IsGuildReady_Game(); });
+    database.Do("DELETE FROM guild_member");
+    CloudManager::RefreshChatProfile_Game(); // as after a break
+    WaitUntil(GuildCache::IsOutside);
 }
 
 TEST_F(ChatSessionTest, ForgetsWhoSignsOut)

@@ -7,6 +7,7 @@
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/rank_upload.h"
 #include "battle/session/unsent_results.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/account/account.h"
@@ -183,7 +184,9 @@ void GameManager::KeepResult()
     const bool isFree = !isWon && Contains(kFree, mapType());
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
-    UnsentResults::Keep(GetResult(isWon ? EndResult::Win : EndResult::UserExit));
+    const GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
+    UnsentResults::Keep(result);
+    RankUpload::Keep(result);
 }
 
 void GameManager::OnRemoved()

@@ -42,6 +42,31 @@ RankData Describe(const GameResult& result)
     return data;
 }
 
+// What the loadout knows of the board ended with its week.
+bool IsBoardOver()
+{
+    return MainUiHelper::GetSundayNight(GameManager::outData()._time) < ServerClock::Now();
+}
+
+// None unless it belongs on a board and betters what the player has there.
+std::optional<RankDataSave> FindRecord(const GameResult& result)
+{
+    const OutGameData& loadout = GameManager::outData();
+    const RankType board = MapHelper::GetRankType(loadout.mapId);
+    if (board == RankType::None || !Orvane::Account) // a battle without a service
+        return {};
+    if (board == RankType::GuildDungeon) // where guilds stand, by the points that the service has counted
+        return {};
+    if (result.record <= (IsBoardOver() ? 0 : loadout._record))
+        return {};
+    RankDataSave record{board, loadout.tier, Describe(result)};
+    if (API::IsValidRankData(board, record.data))
+        return record;
+    Log::Warning("UpdateRank skipped invalid result: {} record={} map={}", static_cast<int>(board), result.record,
+                 EnumName(record.data.t));
+    return {};
+}
+
 } // namespace
 
 void RankUpload::SetBoard(Board board)
@@ -49,46 +74,45 @@ void RankUpload::SetBoard(Board board)
     toBoard = std::move(board);
 }
 
+void RankUpload::Keep(const GameResult& result)
+{
+    const auto record = FindRecord(result);
+    if (record && record->t != RankType::Stage_Normal_1) // where it falls with each second
+        PendingRanks::Store(*record);
+}
+
 void RankUpload::Submit(const GameResult& result)
 {
-    const OutGameData& loadout = GameManager::outData();
-    const RankType board = MapHelper::GetRankType(loadout.mapId);
-    if (board == RankType::None || !Orvane::Account) // a battle without a service
+    const auto record = FindRecord(result);
+    if (!record)
         return;
-    if (board == RankType::GuildDungeon) // where guilds stand, by the points that the service has counted
-        return;
-    RankData data = Describe(result);
-    if (!API::IsValidRankData(board, data)) {
-        Log::Warning("UpdateRank skipped invalid result: {} record={} map={}", static_cast<int>(board), data.r,
-                     EnumName(data.t));
-        return;
-    }
-    // What the loadout knows of the board ended with its week.
-    const bool isOver = MainUiHelper::GetSundayNight(loadout._time) < ServerClock::Now();
-    const int64_t best = isOver ? 0 : loadout._record, tenth = isOver ? 0 : loadout._top10MinScore;
-    if (data.r <= best)
-        return;
+    const RankType board = record->t;
+    const RankData& data = record->data;
     if (board == RankType::Stage_Normal_1 && result.clear)
         PlayGamesManager::SubmitStageClearScore(data.s);
 
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
+    const int64_t tenth = IsBoardOver() ? 0 : GameManager::outData()._top10MinScore;
     if (isGuest && data.r > tenth && board != RankType::Stage_Normal_1) {
-        if (PendingRanks::Store({board, loadout.tier, std::move(data)}))
+        if (PendingRanks::Store(*record))
             Popup_Common::Tell(Lan::Get("Str_RankGuestWarning"));
         return;
     }
-    UpdateRank(board, loadout.tier, std::move(data));
+    UpdateRank(board, record->tier, data);
 }
 
 Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess)
 {
+    // It waits for the lobby until the board has it: the line may be lost, or the game closed.
+    const bool isBest = PendingRanks::Store({board, tier, data});
     const int status = co_await toBoard(board, tier, data);
     if (status == kTaken) {
+        if (isBest)
+            PendingRanks::Delete(data.uid, board);
         if (onSuccess)
             onSuccess();
         co_return;
     }
-    PendingRanks::Store({board, tier, data}); // the lobby sends it after the battle was paid
     if (status == kCounting) {
         Popup_Common::Tell(Lan::Get("Str_RankOvering"));
         co_return;

@@ -513,6 +513,7 @@ public:
     {
         _isDead = false;
         StateChanged(State::None);
+        SetStats(); // what was gained meanwhile passed it over, as it does the dead
         SetHp(GetFullHp());
         SetState(State::Idle);
         Activate_UnitRange(true);

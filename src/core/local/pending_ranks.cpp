@@ -32,7 +32,7 @@ bool PendingRanks::Store(RankDataSave record)
         return false;
     else
         *old = std::move(record);
-    stored.Save(records);
+    stored.SaveQuickly(records); // some come in the middle of a battle
     return true;
 }
 

@@ -1,5 +1,5 @@
-// Leaderboard records that a guest has earned and that are sent once he has an account: the best one of the week for
-// each board and player.
+// Leaderboard records that wait on the device, a guest's until he has an account, and others that could not be sent:
+// the best one of the week for each board and player.
 #pragma once
 
 #include "rules/shared/rank_data.h"

@@ -36,9 +36,9 @@ Task<> CheckWeeklyRankReward()
     auto* dialog = preview && !preview->rewards.empty() ? Popup_Common::Tell(Describe(*preview)) : nullptr;
     if (!dialog)
         co_return;
-    dialog->SetCallBack_Common([rewards = preview->rewards] {
-        Popup_SelectReward::ResolveSelectRewards(rewards, [](std::vector<Reward> resolved) {
-            Ask::ForRewards(API::ClaimWeeklyRankReward(std::move(resolved)));
+    dialog->SetCallBack_Common([season = preview->seasonId, rewards = preview->rewards] {
+        Popup_SelectReward::ResolveSelectRewards(rewards, [season](std::vector<Reward> resolved) {
+            Ask::ForRewards(API::ClaimWeeklyRankReward(season, std::move(resolved)));
         });
     });
     co_await PopUpManager::UntilClosed(dialog);

@@ -143,7 +143,7 @@ void Page_Game::ShowStage()
     }
     modeReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0 || UiDungeon_Strategy::WonAndUnpaid());
     tName->text = MapHelper::GetName(map.id);
-    tEnterCost->text = std::to_string(map.Ticket);
+    tEnterCost->text = std::to_string(BattleEntry::GetTicket(map.id));
 
     const UserEquipped::Preset* preset = LocalSaving::GetEquipped().FindPreset();
     const UnitType own = preset ? preset->heroType : HeroHelper::First_Hero;

@@ -25,6 +25,7 @@
 #include "lobby/frame/lobby.h"
 #include "lobby/shop/page_shop.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/backend/orvane_config.h"
@@ -228,9 +229,11 @@ Task<> Page_Shop::FinishPurchases()
 
 Task<bool> Page_Shop::ShowRewarded(AdType id)
 {
-    // While the service has done nothing since, as the line broke, the last ad still has its reward to bring.
-    static std::tuple<std::string, AdType, int64_t> unpaid;
-    const auto wish = [id] { return std::tuple(Orvane::UserId(), id, ServerData::Current().updateCount); };
+    // While the service has counted none since, as the line broke, the last ad still has its reward to bring.
+    static std::tuple<std::string, AdType, int> unpaid;
+    const auto wish = [id] {
+        return std::tuple(Orvane::UserId(), id, QuestData::info().GetMissionCount(Act::WatchAd));
+    };
     if (!CostData::info().IsNoAds() && unpaid != wish()) {
         const bool isEarned = co_await AppLovin::instance().ShowRewarded();
         if (!isEarned)

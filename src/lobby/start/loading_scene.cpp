@@ -63,15 +63,7 @@ Task<> LoadingScene::Begin()
         ToLobby();
         co_return;
     }
-    std::string fault;
-    try {
-        OutGameData data = MakeLoadout(_mapId, _mapLevel);
-        co_await ReadBoard(&data);
-        Setting(data, ServerClock::Now());
-        GameManager::SetOutData(std::move(data));
-    } catch (const std::exception& failure) {
-        fault = failure.what();
-    }
+    const std::string fault = co_await Prepare();
     if (fault.empty()) {
         co_await Enter();
         co_return;
@@ -81,11 +73,28 @@ Task<> LoadingScene::Begin()
         dialog->SetBtn(true, false)->MustAnswer();
 }
 
+Task<std::string> LoadingScene::Prepare()
+{
+    std::string fault;
+    try {
+        OutGameData data = MakeLoadout(_mapId, _mapLevel);
+        co_await ReadBoard(&data);
+        Setting(data, ServerClock::Now());
+        GameManager::SetOutData(std::move(data));
+    } catch (const std::exception& failure) {
+        fault = failure.what();
+    }
+    co_return fault;
+}
+
 Task<> LoadingScene::Enter()
 {
     for (;;) {
+        const int64_t known = ServerData::Current().updateCount;
         const ApiCallBack start = co_await GameStart(_mapId);
         if (start.success) {
+            if (ServerData::Current().updateCount > known + 1) // he has grown on another device
+                co_await Prepare();
             SceneManager::ChangeScene_Sync(eSceneType::InGame);
             co_return;
         }

@@ -33,6 +33,7 @@ public:
 
 private:
     Task<> Begin();
+    static Task<std::string> Prepare(); // makes the loadout; what went wrong, or ""
     Task<> Enter();
 
     static inline int _mapId = 0, _mapLevel = 0;

@@ -93,7 +93,7 @@ DateTime WeeklyRank::ReadOpenDate(std::string_view text)
 
 bool WeeklyRank::ShouldCheckAutoRewardPopup(DateTime now)
 {
-    return IsOpen(now) && ServerData::HasCurrent(); // a place is kept, whenever its owner comes
+    return IsOpen(now) && ServerData::HasCurrent(); // a place is kept for weeks, whenever its owner comes
 }
 
 int WeeklyRank::GetRewardCoin(int rank)

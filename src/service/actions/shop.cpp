@@ -146,10 +146,9 @@ struct Reset
 void ResetDailyShop(Player& player, const Reset& body)
 {
     DailyShop& shop = player.save.CostData.dailyShop;
-    // Also when the day has ended during the ad: this is not one of the new day's draws then.
     const bool isDue = shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now);
     player.Require(body.isAds ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
-    if (body.isAds)
+    if (!isDue) // else the day ended during the ad, which then pays for the next draw
         player.Count(Act::WatchAd);
     shop.ResetShop(player.now, !isDue, player.save.HeroData.GetAccountLv());
 }

@@ -26,7 +26,7 @@ const Schema schema{"weekly_rank", R"(
     CREATE INDEX IF NOT EXISTS weekly_rank_order ON weekly_rank (season, score DESC, place);)",
                     "CREATE INDEX weekly_rank_user ON weekly_rank (user)"}; // or who leaves is looked for everywhere
 
-constexpr int kKeptWeeks = 2; // for who has not claimed yet
+constexpr int kKeptDays = 28; // for who comes late to claim
 
 std::string SeasonOf(DateTime time)
 {
@@ -75,7 +75,7 @@ void SubmitScore(Player& player, const Entry& body)
     constexpr int kSwept = 100; // at once, of those who came too late to claim
     player.call.database.Do(
         "DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
-        SeasonOf(player.now.AddDays(-7 * kKeptWeeks)), kSwept);
+        SeasonOf(player.now.AddDays(-kKeptDays)), kSwept);
 }
 const Action submitScore{"submitweeklyrankscore", &SubmitScore};
 
@@ -113,7 +113,7 @@ void GetWeeklyRank(Player& player, const NoBody&)
 }
 const Action getWeeklyRank{"getweeklyrank", &GetWeeklyRank};
 
-// ---- The week before
+// ---- Weeks that have ended
 
 struct Preview
 {
@@ -141,15 +141,15 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
     return preview;
 }
 
-// The older one first: he may have been asked before midnight, and answer now.
-std::optional<Preview> FindReward(Player& player)
+// Of the oldest week that he has not claimed, or of the one that he was asked about: another may have ended since.
+std::optional<Preview> FindReward(Player& player, const std::string& asked = {})
 {
-    for (const int weeksAgo : {kKeptWeeks, 1}) {
-        const std::string season = SeasonOf(player.now.AddDays(-7 * weeksAgo));
-        std::optional<Preview> preview = FindPlace(player, season);
-        if (preview && !preview->rewards.empty() && !player.save.QuestData.weeklyRank.HasClaimed(season))
-            return preview;
-    }
+    for (const auto& [season] : player.call.database.All<std::string>(
+             "SELECT season FROM weekly_rank WHERE user = ? AND season >= ? AND season < ? ORDER BY season",
+             player.call.userId, SeasonOf(player.now.AddDays(-kKeptDays)), SeasonOf(player.now)))
+        if ((asked.empty() || asked == season) && !player.save.QuestData.weeklyRank.HasClaimed(season))
+            if (std::optional<Preview> preview = FindPlace(player, season); preview && !preview->rewards.empty())
+                return preview;
     return std::nullopt;
 }
 
@@ -160,20 +160,27 @@ void PreviewReward(Player& player, const NoBody&)
 }
 const Action previewReward{"getweeklyrankrewardpreview", &PreviewReward};
 
+struct Claimed
+{
+    std::string seasonId; // as the preview told
+    std::vector<Reward> rewards;
+    RECORD(seasonId, rewards);
+};
+
+void ClaimReward(Player& player, const Claimed& body)
+{
+    const std::optional<Preview> preview = FindReward(player, body.seasonId);
+    player.Require(preview && player.save.QuestData.weeklyRank.Claim(preview->seasonId));
+    player.GrantChosen(preview->rewards, body.rewards);
+}
+const Action claimReward{"claimweeklyrankreward", &ClaimReward};
+
 struct Chosen
 {
     int id = 0; // of a product
     std::vector<Reward> rewards;
     RECORD(id, rewards);
 };
-
-void ClaimReward(Player& player, const Chosen& body)
-{
-    const std::optional<Preview> preview = FindReward(player);
-    player.Require(preview && player.save.QuestData.weeklyRank.Claim(preview->seasonId));
-    player.GrantChosen(preview->rewards, body.rewards);
-}
-const Action claimReward{"claimweeklyrankreward", &ClaimReward};
 
 void BuyForCoins(Player& player, const Chosen& body)
 {

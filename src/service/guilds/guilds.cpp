@@ -39,10 +39,15 @@ const Schema schema{"guilds", R"(
         activity TEXT NOT NULL DEFAULT ''  -- how he looks
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS guild_member_guild ON guild_member (guild, joined);)",
-                    "CREATE INDEX guild_master ON guild (master)", [](Database& database) {
+                    "CREATE INDEX guild_master ON guild (master)",
+                    [](Database& database) {
                         Accounts::MendNames(database, "SELECT id, name FROM guild",
                                             "UPDATE OR IGNORE guild SET name = ? WHERE id = ?");
-                    }};
+                    },
+                    R"(
+    ALTER TABLE guild ADD COLUMN reached INTEGER NOT NULL DEFAULT 0; -- when it got its last points of the dungeon
+    DROP INDEX guild_dungeon;
+    CREATE INDEX guild_dungeon ON guild (dungeon DESC, reached, id);)"};
 
 constexpr int kGoodsKinds = 10; // as the game founds them
 
@@ -316,9 +321,10 @@ void Guilds::Store(Call& call, const Guild& guild)
 
 void Guilds::Bring(Call& call, const Guild& guild, const Goods& goods)
 {
-    call.database.Do("UPDATE guild SET exp = exp + ?, runes = runes + ?, points = points + ?, dungeon = dungeon + ? "
-                     "WHERE id = ?",
-                     goods.exp, goods.runes, goods.questPoints, goods.dungeonPoints, guild.id);
+    call.database.Do(
+        "UPDATE guild SET exp = exp + ?1, runes = runes + ?2, points = points + ?3, dungeon = dungeon + ?4, "
+        "reached = iif(?4 > 0, ?5, reached) WHERE id = ?6",
+        goods.exp, goods.runes, goods.questPoints, goods.dungeonPoints, call.now.Ticks(), guild.id);
     call.database.Do("UPDATE guild_member SET goods1 = goods1 + ?, goods2 = goods2 + ?, goods3 = goods3 + ? "
                      "WHERE user = ?",
                      goods.exp, goods.dungeonPoints, goods.runes, call.userId);

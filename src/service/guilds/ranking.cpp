@@ -36,9 +36,10 @@ constexpr Order kOrders[] = {
      "b "
      "WHERE b.exp = guild.exp AND b.id < guild.id) FROM guild WHERE id = ?"},
     {RankType::GuildDungeon,
-     "SELECT name, dungeon, id FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, id LIMIT ? OFFSET ?",
+     "SELECT name, dungeon, id FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, reached, id LIMIT ? OFFSET ?",
      "SELECT name, dungeon, id, (SELECT count(*) FROM guild AS b WHERE b.dungeon > guild.dungeon) + (SELECT count(*) "
-     "FROM guild AS b WHERE b.dungeon = guild.dungeon AND b.id < guild.id) FROM guild WHERE id = ? AND dungeon > 0"},
+     "FROM guild AS b WHERE b.dungeon = guild.dungeon AND (b.reached, b.id) < (guild.reached, guild.id)) FROM guild "
+     "WHERE id = ? AND dungeon > 0"},
 };
 
 const Order& FindOrder(const JsonValue& board)
@@ -103,9 +104,10 @@ void Guilds::BeginWeek(Call& call)
         int prizes = 0;
         ForEachPrize([&prizes](const ChartRow& row) { prizes = std::max(prizes, row.Int("Max")); });
         database.Do("DELETE FROM guild_prize WHERE place = 0 AND sunday < ?", std::get<0>(*running));
-        database.Do("INSERT OR IGNORE INTO guild_prize SELECT id, ?, row_number() OVER (ORDER BY dungeon DESC, id) "
-                    "FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, id LIMIT ?",
-                    std::get<0>(*running), prizes);
+        database.Do(
+            "INSERT OR IGNORE INTO guild_prize SELECT id, ?, row_number() OVER (ORDER BY dungeon DESC, reached, id) "
+            "FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, reached, id LIMIT ?",
+            std::get<0>(*running), prizes);
         database.Do("UPDATE guild SET points = 0, dungeon = 0 WHERE points > 0 OR dungeon > 0");
     }
     database.Do("INSERT OR REPLACE INTO guild_week VALUES (1, ?)", sunday);

@@ -142,6 +142,8 @@ Task<ApiCallBack> API::JoinGuild(std::string guildInDate)
 {
     const JsonObject body{{"inDate", guildInDate}, {"activity", Json::Write(GetMyGuildActivity())}};
     const Backend::Reply reply = co_await Backend::Call("guild-apply", body);
+    if (reply.errorCode == "GuildAlreadyJoined") // a master has let him in, and he has not heard of it
+        RefreshGuildCache();
     co_return ToCallBack(reply);
 }
 

@@ -120,9 +120,10 @@ Task<std::optional<API::WeeklyRankRewardPreview>> API::GetWeeklyRankRewardPrevie
     co_return Json::Parse<WeeklyRankRewardPreview>(done.result).value_or(WeeklyRankRewardPreview());
 }
 
-Task<ApiCallBack> API::ClaimWeeklyRankReward(std::vector<Reward> rewards)
+Task<ApiCallBack> API::ClaimWeeklyRankReward(std::string seasonId, std::vector<Reward> rewards)
 {
-    return TryRunOrvaneGameAction("claimweeklyrankreward", JsonObject{{"rewards", ToJson(rewards)}});
+    return TryRunOrvaneGameAction("claimweeklyrankreward",
+                                  JsonObject{{"seasonId", std::move(seasonId)}, {"rewards", ToJson(rewards)}});
 }
 
 Task<ApiCallBack> API::WeeklyRankShopBuy(int id, std::vector<Reward> rewards)

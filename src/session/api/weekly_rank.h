@@ -27,9 +27,10 @@ struct WeeklyRankRewardPreview
     std::vector<Reward> rewards;
     RECORD(seasonId, rank, rewards);
 };
-// Of the week before. Without rewards when nothing is to be claimed; none when the service couldn't be asked.
+// Of the oldest week that he can still claim. Without rewards when nothing is to be claimed; none when the service
+// couldn't be asked.
 Task<std::optional<WeeklyRankRewardPreview>> GetWeeklyRankRewardPreview();
-Task<ApiCallBack> ClaimWeeklyRankReward(std::vector<Reward> rewards); // as the player chose them
+Task<ApiCallBack> ClaimWeeklyRankReward(std::string seasonId, std::vector<Reward> rewards); // as the player chose them
 Task<ApiCallBack> WeeklyRankShopBuy(int id, std::vector<Reward> rewards);
 
 // What the leaderboard says about its prizes: "type/id/e/e2/e3" and a count each. Others are left out.

@@ -68,6 +68,10 @@ void ChatManager::Init()
         return;
     GameChatSession::GuildChanged_Game.Add(this, [this] { RefreshGuildHistory(); });
     OV::OnChatMessage.Add(this, [this](const ChatMessage& line) { OnGuildLine(line); });
+    OV::OnUserChanged.Add(this, [this] { // he may have been let in or expelled while he could not hear of it
+        if (OV::GuildId() != guild && (GuildCache::Get() || GuildCache::IsOutside()))
+            ReloadGuild();
+    });
 }
 
 ChatManager* ChatManager::Connected()
@@ -128,9 +132,14 @@ void ChatManager::OnGuildLine(const ChatMessage& line)
         return;
     const std::string_view mark = GuildMarks::Of(line.Text);
     if (!GameChatSession::IsMine(line) && (mark == GuildMarks::kRefresh || mark == GuildMarks::kChange))
-        changeAt = std::max(Time::RealNow(), changeTold + kChangeSeconds);
+        ReloadGuild();
     if (mark != GuildMarks::kRefresh)
         OnMessageReceived.Raise(Convert(line));
+}
+
+void ChatManager::ReloadGuild()
+{
+    changeAt = std::max(Time::RealNow(), changeTold + kChangeSeconds);
 }
 
 void ChatManager::TellGuildChanged()

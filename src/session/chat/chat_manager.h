@@ -29,8 +29,8 @@ public:
 
     void Init(); // once there is a player; any number of times
 
-    void JoinGuildChannel();    // the player's guild may be another one now
-    void LeaveGuildChannel() {} // its lines still come: other screens show them
+    void JoinGuildChannel();                          // the player's guild may be another one now
+    void LeaveGuildChannel() {}                       // its lines still come: other screens show them
     void UpdateNickname(const std::string& nickname); // he has a new one
 
     // A failure is told to the player only when he wrote the line himself.
@@ -50,6 +50,7 @@ public:
 private:
     void OnGuildLine(const ChatMessage& line);
     void RefreshGuildHistory();
+    void ReloadGuild(); // soon
     void TellGuildChanged();
 
     static inline bool isRunning = false;

@@ -81,7 +81,7 @@ Task<bool> OV::ChatConnect(std::string sourceLanguage)
     ++chatConnectionCount;
     client->OnMessage = [](const ChatMessage& message) { OnChatMessage.Raise(message); };
     client->OnConnectionChanged = [](bool isConnected) {
-        if (!isConnected)
+        if (!isConnected || ChatGuildId_Game() != guildId)
             CloudManager::RefreshChatProfile_Game();
         OnChatConnectionChanged.Raise(isConnected);
     };

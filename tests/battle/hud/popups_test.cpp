@@ -312,15 +312,30 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         TakeOffers();
         EndBattle(EndResult::HeroDead);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
-        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells ? 1u : 0u) << "for the lobby";
-        PendingRanks::Delete(Orvane::UserId(), MapHelper::GetRankType(map));
+        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells) << "the lobby sends what the board hasn't taken";
         if (tells)
             Tap(In(PopUpState::Popup_Common, "btYes")); // once more, where that may help
         Run(0.1f);
         EXPECT_EQ(*calls, sent) << status;
+        PendingRanks::Delete(Orvane::UserId(), RankType::Stage_Normal_1);
         Loop::Reset();
     }
     RankUpload::SetBoard(API::UpdateRank);
+    Orvane::Account.reset();
+}
+
+TEST_F(BattlePopups, TheRecordOfABattleThatIsCutOffWaits)
+{
+    Orvane::Account.emplace();
+    Begin({}, MapHelper::GetMapID(MapType::Rank_Defense));
+    TakeOffers();
+    Run(10);
+    Loop::SetPaused(true); // and it never comes back
+    const auto waiting = PendingRanks::Of(Orvane::UserId());
+    ASSERT_EQ(waiting.size(), 1u);
+    EXPECT_EQ(waiting[0].data.r, UnsentResults::Oldest()->record);
+    PendingRanks::Delete(Orvane::UserId(), waiting[0].t);
+    Loop::SetPaused(false);
     Orvane::Account.reset();
 }
 

@@ -48,11 +48,14 @@ TEST_F(Reactions, AnOfferSwitchesFallenBotsOnAgain)
     Choose(BuffType::Unit_Add, 1, UnitType{237});
     Run(kArrival);
     BattleEntity& bot = *UnitManager::GetUnits(A).back();
+    const float att = bot.GetAtt();
     bot.GetDamage({nullptr, 1e9f});
     Run(0.5f);
     ASSERT_TRUE(bot.IsNotTargetAble());
+    Give(A, StatType::All_Unit_Atk_Per_Up, {50});
     Choose(BuffType::All_Unit_Revive);
     EXPECT_FALSE(bot.IsNotTargetAble());
+    EXPECT_FLOAT_EQ(bot.GetAtt(), att * 1.5f) << "with what its side has gained meanwhile";
 }
 
 TEST_F(Reactions, OnlyStatsForAllCountAtOnce)
