@@ -91,25 +91,24 @@ void RankUpload::Submit(const GameResult& result)
     if (board == RankType::Stage_Normal_1 && result.clear)
         PlayGamesManager::SubmitStageClearScore(data.s);
 
-    // It waits on the device until the board has it: the line may be lost, or the board be counted.
-    const bool isBest = PendingRanks::Store(*record);
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     const int64_t tenth = IsBoardOver() ? 0 : GameManager::outData()._top10MinScore;
     if (isGuest && data.r > tenth && board != RankType::Stage_Normal_1) {
-        if (isBest)
+        if (PendingRanks::Store(*record))
             Popup_Common::Tell(Lan::Get("Str_RankGuestWarning"));
         return;
     }
-    UpdateRank(board, record->tier, data, [isBest, board, user = data.uid] {
-        if (isBest)
-            PendingRanks::Delete(user, board);
-    });
+    UpdateRank(board, record->tier, data);
 }
 
 Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std::function<void()> onSuccess)
 {
+    // It waits for the lobby until the board has it: the line may be lost, or the game closed.
+    const bool isBest = PendingRanks::Store({board, tier, data});
     const int status = co_await toBoard(board, tier, data);
     if (status == kTaken) {
+        if (isBest)
+            PendingRanks::Delete(data.uid, board);
         if (onSuccess)
             onSuccess();
         co_return;

@@ -15,8 +15,7 @@ namespace RankUpload {
 using Board = std::function<Task<int>(RankType board, RankTier tier, RankData data)>;
 void SetBoard(Board board); // for tests: in the place of API::UpdateRank
 
-// After a battle: a new best goes to the map's board; one of a guest for the top ten waits until he has an account,
-// and what didn't arrive until the lobby sends it.
+// After a battle: a new best goes to the map's board; one of a guest for the top ten waits until he has an account.
 void Submit(const GameResult& result);
 void Keep(const GameResult& result); // of a battle that may be cut off
 
