@@ -10,6 +10,7 @@
 #include "lobby/lobby_player.h"
 #include "rules/main_ui_helper.h"
 #include "session/api/api.h"
+#include "session/guild/guild_cache.h"
 
 namespace {
 
@@ -27,6 +28,15 @@ protected:
         Tap(Popup_Account, "btChange");
     }
     static const std::string& Nickname() { return Orvane::Account->Nickname; }
+
+    Task<HttpReply> Pass(HttpRequest request) // to the service, for a gateway before it
+    {
+        HttpHeaders headers;
+        for (const char* name : {"AccountToken", "Token", "UserId", "Version", "UpdateCount", "ActionId"})
+            if (const std::string* value = FindHeader(request.headers, name))
+                headers.push_back({name, *value});
+        co_return co_await Http::Post(service->Address() + request.path, headers, request.body);
+    }
 };
 
 TEST_F(AccountPopup, AGuestLinksLogsOutAndComesBack)
@@ -140,11 +150,7 @@ TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
     HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
         if (isBroken && request.path == "/account/login")
             co_return HttpReply{.status = 502};
-        HttpHeaders headers;
-        for (const char* name : {"AccountToken", "Token", "UserId", "Version", "UpdateCount", "ActionId"})
-            if (const std::string* value = FindHeader(request.headers, name))
-                headers.push_back({name, *value});
-        co_return co_await Http::Post(service->Address() + request.path, headers, request.body);
+        co_return co_await Pass(std::move(request));
     });
     OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
     SceneManager::ChangeScene_Sync(eSceneType::Title);
@@ -161,6 +167,27 @@ TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
     WaitFor([&] { return isShown("oStart") || isShown("btGuest"); });
     EXPECT_TRUE(isShown("oStart"));
     EXPECT_EQ(Orvane::UserId(), id);
+    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+}
+
+// His save is gone then, and the next one is on its way.
+TEST_F(AccountPopup, WhoHasLeftTheLobbyMayStillGetAnAnswerToIt)
+{
+    const Completion<> released;
+    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
+        if (request.path == "/account/guild")
+            co_await released;
+        co_return co_await Pass(std::move(request));
+    });
+    OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
+    EnterLobby([](ServerData&) {});
+    EXPECT_FALSE(GuildCache::IsOutside());
+    Scene::Load("Nowhere");
+    Loop::Step();
+    Orvane::User.reset();
+    released.Complete();
+    WaitFor(GuildCache::IsOutside);
+    Loop::Step();
     OrvaneConfig::Instance().ServerDomainLocal = service->Address();
 }
 

@@ -168,11 +168,14 @@ TEST_F(Passes, BeginAnewWithTheMonth)
     Open(Popup_SeasonPass);
     EXPECT_TRUE(IsShown(Popup_SeasonPass, "oBtnGetAll"));
 
-    std::ofstream(folder / "service.json") << R"({"days":31})";
-    Wait([]() -> Task<bool> {
-        co_await ServerManager::CalculateServerTime();
-        co_return true;
-    }());
+    const auto comeIn = [this](int days) {
+        std::ofstream(folder / "service.json") << R"({"days":)" << days << "}";
+        Wait([]() -> Task<bool> {
+            co_await ServerManager::CalculateServerTime();
+            co_return true;
+        }());
+    };
+    comeIn(31);
     WaitFor([] { return Season().p.score == 0; });
     WaitFor([] { return UiTicker::GetTicker(TickerType::Post); });
     EXPECT_FALSE(IsShown(Popup_SeasonPass, "oBtnGetAll"));
@@ -184,6 +187,7 @@ TEST_F(Passes, BeginAnewWithTheMonth)
     Tap(Popup_Post, "oBtnGet");
     WaitForAnswer();
     EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), gold + 2000);
+    comeIn(0); // the clock outlives the game of this test
 }
 
 class PassesIn : public Passes, public testing::WithParamInterface<SystemLanguage>

@@ -205,6 +205,7 @@ TEST_F(PlainRun, RedRoomsCurseAndReward)
     EXPECT_FALSE(IsCursed());
     EXPECT_GE(CountRewards(), 6);
 
+    Run(1.5f); // the doors take nobody away from them at first
     ASSERT_NO_FATAL_FAILURE(Enter(Dir::Down));
     EXPECT_EQ(CountRewards(), 0);
     ASSERT_NO_FATAL_FAILURE(Enter(Dir::Up)); // once a run
@@ -229,6 +230,29 @@ TEST_F(PlainRun, NobodyIsCarriedOffFromARedRoomsBarrels)
     UnitManager::GetHero()->Teleport({});
     Run(0.2f);
     ASSERT_NO_FATAL_FAILURE(Enter(Dir::Down));
+}
+
+TEST_F(PlainRun, WhoStepsIntoADoorAsItOpensLeavesNothingBehind)
+{
+    Play(kWithRed);
+    Progress().Find(kRed)->reward = 0;
+    Kelmir_Complexity::instance->ChangeRoom(kRed, false);
+    Run(2);
+    TakeOffers();
+    Kelmir_Complexity::instance->Open_Room();
+    for (const Kelmir* door : Kelmir_Complexity::instance->GetKelmirOpens())
+        UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());
+    Run(3);
+    EXPECT_EQ(Progress().roomID, kRed);
+    EXPECT_GE(CountRewards(), 6);
+
+    MapObjManager::CreateMapObj(MapObjType::RandItem, {5, 5});
+    EventManager::Invoke_Event(UEventType::KelmirEnter, Dir::Down);
+    Run(0.5f);
+    TakeOffers(); // of the next one
+    Run(2);
+    EXPECT_NE(Progress().roomID, kRed);
+    EXPECT_FALSE(MapObjManager::IsExist(MapObjType::RandItem));
 }
 
 TEST_F(PlainRun, WhoRevivesInADoorwayStillGetsWhatTheRoomGives)

@@ -289,7 +289,9 @@ TEST_F(Extraction, CostsWhatWasFoundWhenItIsLost)
 TEST_F(Extraction, EachRoomHasItsOwnCurse)
 {
     constexpr StatType kBuffs = StatType::Curse_Add_Atk_Minus_At_Buff,
-                       kShots = StatType::Curse_Shoot_Hero_Every_2_Second;
+                       kShots = StatType::Curse_Shoot_Hero_Every_2_Second, kWeak = StatType::InGame_All_Unit_Atk_Minus;
+    Buff_Select marked(BuffType::Unit_Add, UnitType::Unit_01);
+    marked.curseValue = 3;
     constexpr int kWeakens = 2, kShoots = 4;
     Play(kTarkov);
     int curse = kWeakens;
@@ -301,10 +303,12 @@ TEST_F(Extraction, EachRoomHasItsOwnCurse)
                 room.roomType = RoomType::Normal;
         }
         ASSERT_NO_FATAL_FAILURE(WinRoom());
-        EXPECT_FALSE(StatManager::IsStat(kShots, Team::A)); // who stays for a while is safe
+        EXPECT_FALSE(StatManager::IsStat(kShots, Team::A));        // who stays for a while is safe
+        EventManager::Invoke_Event(UEventType::BuffAdded, marked); // offered while its last enemy fell
         ASSERT_NO_FATAL_FAILURE(WalkOn());
         EXPECT_EQ(StatManager::GetStatValue(kBuffs, Team::A) > 0, curse == kWeakens); // offers ignore less
         EXPECT_EQ(StatManager::IsStat(kShots, Team::A), curse == kShoots);
+        EXPECT_FALSE(StatManager::IsStat(kWeak, Team::A));
     }
 }
 

@@ -209,6 +209,24 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
     EXPECT_GE(ended, 2);
 }
 
+TEST_F(EventsTest, AMonthBeginsThoughNewerTablesLackWhatHeHad)
+{
+    static constexpr int kGone = 99991;
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) {
+        save.CostData.AddShop(ShopID{kGone}, 1);
+        save.CostData.ResetDailyShop(Now(), false, 1);
+        save.CostData.dailyShop.l_p[3].p_id = kGone;
+        std::ranges::fill(save.QuestData.bingo_26_10.l_b, kGone);
+        std::ranges::fill(save.QuestData.bingo_26_10.l_p, kGone);
+        save.QuestData.board_26_10.idx = kGone;
+    });
+    EXPECT_TRUE(Try(player, "rolldice", R"({"cnt":1})"));
+    EXPECT_TRUE(Try(player, "resetdailyshop"));
+    std::ofstream(folder / "service.json") << R"({"days":31})";
+    EXPECT_TRUE(Try(player, "loginmission"));
+}
+
 TEST_F(EventsTest, AMonthBeginsOnceWhateverTheClockDoes)
 {
     Player player = NewPlayer();

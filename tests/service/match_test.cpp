@@ -193,6 +193,7 @@ TEST_F(MatchTest, AnEntryPaysForOneBattle)
     meet();
     EXPECT_EQ(paid, kTicket);
     Wait(ben->link->Call<void>("Leave", ben->session, MatchNews{}));
+    EXPECT_EQ(Say(*anna, {{Kind::Load, 0, "11.PvE", {}}}), InvalidArguments) << "there is nobody to fight along";
     Act(*anna, "gamestart", ServiceTest::Start(11)); // something else meanwhile
     meet();
     EXPECT_EQ(paid, 0) << "he has left before the battle";

@@ -246,6 +246,23 @@ TEST_F(MatchSessionTest, ABadLineLosesAndDoublesNothing)
     EXPECT_EQ(*std::prev(heard.end(), 2), "1 \"over\"");
 }
 
+TEST_F(MatchSessionTest, WhatFollowsANewSceneIsHeardInIt)
+{
+    Enter();
+    ASSERT_EQ(PartnerStarts(), ShutdownReason::Ok);
+    ASSERT_TRUE(Wait(runner->StartGame(Room(false))).Ok());
+    Notes scenes;
+    runner->OnCall = [&scenes](PlayerRef, RPCType, const std::string&) { scenes.push_back(Scene::Current()); };
+    line->lifetime = 1;
+    WaitUntil([&] { return line->broken > 0; });
+    partner->Say({MatchMessage::Kind::Load, 0, "05.Loading_PvP", {}});
+    PartnerCalls("1");
+    WaitUntil([&] { return heard == Notes{"1 05.Loading_PvP"}; });
+    line->lifetime = 0; // he gets both at once
+    WaitUntil([&] { return !scenes.empty(); });
+    EXPECT_EQ(scenes, Notes{"05.Loading_PvP"});
+}
+
 TEST_F(MatchSessionTest, NoticesWhoIsGone)
 {
     Enter();

@@ -268,8 +268,9 @@ void Kelmir_Complexity::KelmirEnter(Dir door)
     const int next = kelmir.NextRoom(door).id;
     if (!kelmir.Find(next))
         return;
-    if (GetRoom().roomType == RoomType::Red)
-        Exit_RedRoom();
+    if (Hero* hero = UnitManager::GetHero())
+        MapObjManager::FlyAll(*hero); // what the room has given him comes along
+    Exit_RedRoom(); // an offer may have been taken after the room was won
     RemoveMapBuff(GetRoom().mapBuff);
     const bool alreadyClear = kelmir.IsCleared(next);
     kelmir.AddClearRoom(kelmir.roomID);

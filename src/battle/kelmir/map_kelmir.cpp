@@ -30,10 +30,12 @@ constexpr float kEarliestRush = 20, kLatestRush = 50; // seconds into the room
 constexpr int kSmallestRush = 25, kLargestRush = 29;  // monsters
 constexpr float kMomentInDoorway = 1.5f;              // seconds
 
-bool IsBarrelLeft()
+bool IsBarrelOfRedRoomLeft()
 {
-    return std::ranges::any_of(MapObjManager::GetMapObjs(MapObjType::OakBarrel),
-                               [](const MapObj* barrel) { return !static_cast<const OakBarrel*>(barrel)->IsBroken(); });
+    const bool isRed = Kelmir_Complexity::kelmir.currentRoom()->roomType == RoomType::Red;
+    return isRed && std::ranges::any_of(MapObjManager::GetMapObjs(MapObjType::OakBarrel), [](const MapObj* barrel) {
+               return !static_cast<const OakBarrel*>(barrel)->IsBroken();
+           });
 }
 
 } // namespace
@@ -57,25 +59,25 @@ void Kelmir::PlayAnimPointer(const std::string& state)
 }
 
 // Who fights in a doorway has a moment to stay for what the room gives him. A red room's barrels take longer: with
-// these left, he goes only when he steps into the door anew.
+// these left, he goes only when he steps into the door anew, and not in that moment.
 void Kelmir::Open(bool open)
 {
     isOpen = open;
     if (!isOpen)
         return;
-    After(this, kMomentInDoorway, [this] {
+    moment = After(this, kMomentInDoorway, [this] {
         const std::vector<Collider*> inside = object->Get<Collider>()->Contacts();
         const bool isHeroIn =
             std::ranges::any_of(inside, [](const Collider* other) { return other->object->tag == "Hero"; });
-        const bool isRed = Kelmir_Complexity::kelmir.currentRoom()->roomType == RoomType::Red;
-        if (isOpen && isHeroIn && !(isRed && IsBarrelLeft()))
+        if (isOpen && isHeroIn && !IsBarrelOfRedRoomLeft())
             EventManager::Invoke_Event(UEventType::KelmirEnter, dir);
     });
 }
 
 void Kelmir::OnTriggerEnter(Collider&, Collider& other)
 {
-    if (isOpen && other.object->tag == "Hero")
+    const bool isSurprised = moment.Running() && IsBarrelOfRedRoomLeft();
+    if (isOpen && !isSurprised && other.object->tag == "Hero")
         EventManager::Invoke_Event(UEventType::KelmirEnter, dir);
 }
 

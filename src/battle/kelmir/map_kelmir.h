@@ -3,6 +3,7 @@
 #pragma once
 
 #include "battle/maps/map.h"
+#include "engine/time/timer.h"
 #include "rules/kelmir/room.h"
 
 class Animator;
@@ -31,6 +32,7 @@ private:
     Ref<Animator> animator, animator_pointer;
     Ref<Object> trOpenEf;
     bool isOpen = false;
+    Timer moment; // after it has opened
 };
 
 class Map_Kelmir : public Map

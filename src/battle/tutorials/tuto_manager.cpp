@@ -104,6 +104,8 @@ Task<> TutoManager::Welcome()
     SendEvent(ProgressionStatus::Complete, kStep);
     const std::function<bool()> isChoosing = [] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Buff); };
     co_await While(isChoosing);
+    if (IsOver())
+        co_return;
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
     Sound_Manager::Stop_Sound(Sound_Type::Bgm);
     Sound_Manager::Play_Sound("FirstBattle_Horn");

@@ -95,7 +95,7 @@ const std::vector<UserEtc::Pack_Hour>& UserEtc::GetPackHours(DateTime serverTime
 {
     const auto isOver = [&](const Pack_Hour& pack) {
         return pack.GetLeftTime(serverTime).ticks < 0 || !IsForLevel(pack.shopID, accountLv) ||
-               ShopRules::IsFighterGone(pack.shopID, pack.etc);
+               ShopRules::IsGone(pack.shopID, pack.etc);
     };
     if (std::erase_if(localShop.l_p2, isOver) > 0)
         LocalShopChanged();

@@ -2,6 +2,7 @@
 #include "core/platform/server_clock.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
+#include "rules/save/server_data.h"
 #include "session/api/guild_actions.h"
 #include "session/api/guilds.h"
 
@@ -10,6 +11,8 @@ namespace {
 Task<> LoadGuild()
 {
     const GuildInfo* guild = co_await API::RefreshGuildCache();
+    if (!ServerData::HasCurrent()) // he has left, and the next save is on its way
+        co_return;
     if (guild)
         API::UpdateMyGuildActivity(); // the others see him as he is now
     Lobby::CheckTickers.Raise(ServerClock::Now());

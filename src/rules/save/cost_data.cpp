@@ -235,6 +235,11 @@ CostData& CostData::info()
 void CostData::Check()
 {
     piggy.v = std::clamp(piggy.v, 0, PiggyBank::COUNT);
+    const auto isGone = [](const DailyShop::Product& product) {
+        return !ChartManager::IsIDExist(Chart::Chart_DailyShop, product.p_id) || product.GetReward().IsGone();
+    };
+    if (std::ranges::any_of(dailyShop.l_p, isGone))
+        dailyShop.l_p.clear(); // it is drawn anew
     const std::pair<RewardType, int> starts[] = {{RewardType::Ticket, 2 * ShopRules::TICKET_FULL},
                                                  {RewardType::Sotang, 1}};
     for (const auto& [t, count] : starts)

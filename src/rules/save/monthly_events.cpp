@@ -12,6 +12,14 @@ namespace {
 constexpr int kCellValues = 0; // sorts of the bingo chart
 constexpr int kLineRewards = 1;
 
+void ReplaceGone(std::vector<int>& rows, int sort) // which newer tables lack
+{
+    const std::vector<int> known = Bingo::GetParserIdsWithMax(sort);
+    for (int& row : rows)
+        if (row != 0 && !known.empty() && !ChartManager::IsIDExist(Chart::Chart_Bingo, row))
+            row = known.front();
+}
+
 } // namespace
 
 void EventMission::ResetQuest(DateTime now)
@@ -33,6 +41,8 @@ void Bingo::CheckInit(DateTime now)
         ticket = 1;
         ResetBingo();
     }
+    ReplaceGone(l_b, kCellValues);
+    ReplaceGone(l_p, kLineRewards);
     mission.CheckInit(now);
 }
 
@@ -114,10 +124,10 @@ Reward Bingo::GetReward(int id)
 
 void Board::CheckInit(DateTime now)
 {
-    if (idx < 0) {
+    if (idx < 0)
         d = 1;
+    if (!ChartManager::IsIDExist(Chart::Chart_BoardCell, idx)) // none yet, or newer tables lack it
         idx = STRAT;
-    }
     mission.CheckInit(now);
 }
 

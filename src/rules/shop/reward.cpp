@@ -2,6 +2,7 @@
 
 #include "engine/lists.h"
 #include "engine/text/strings.h"
+#include "rules/charts/chart_manager.h"
 
 #include <algorithm>
 #include <array>
@@ -50,4 +51,15 @@ Reward Reward::GetReward(std::string_view parser)
         numbers[i] = *number;
     }
     return GetReward(static_cast<RewardType>(numbers[0]), numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]);
+}
+
+bool Reward::IsGone() const
+{
+    constexpr std::pair<RewardType, Chart> kTables[] = {{RewardType::Item, Chart::Chart_Item},
+                                                        {RewardType::Unit, Chart::Chart_Unit},
+                                                        {RewardType::Hero, Chart::Chart_Unit},
+                                                        {RewardType::Skin, Chart::Chart_Skin},
+                                                        {RewardType::Kelmir, Chart::Chart_Kelmir}};
+    const auto* table = FindEntry(kTables, t, &std::pair<RewardType, Chart>::first);
+    return table && !ChartManager::IsIDExist(table->second, id);
 }

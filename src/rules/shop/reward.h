@@ -29,6 +29,8 @@ struct Reward
     // The same goods together, in the order in which they first come.
     static std::vector<Reward> Combine(const std::vector<Reward>& portions);
 
+    bool IsGone() const; // the tables lack it: it comes from others
+
     // What a player sees of it.
     SpriteName GetIcon() const;
     std::string GetName() const;

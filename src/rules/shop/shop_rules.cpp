@@ -89,7 +89,8 @@ ShopRules::InAppType ShopRules::GetInAppType(ShopID shopID)
 
 ShopRules::PackageType ShopRules::GetPackageType(ShopID shopID)
 {
-    return static_cast<PackageType>(ProductRow(shopID).Int("Pack_Type"));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopID));
+    return row ? static_cast<PackageType>(row->Int("Pack_Type")) : PackageType::None; // he may have bought it long ago
 }
 
 std::vector<Reward> ShopRules::GetPackageRewards(ShopID shopID, int etc)
@@ -106,19 +107,16 @@ std::vector<Reward> ShopRules::GetPackageRewards(ShopID shopID, int etc)
     return rewards;
 }
 
-bool ShopRules::IsFighterGone(ShopID shopID, int etc)
+bool ShopRules::IsGone(ShopID shopID, int etc)
 {
-    return std::ranges::any_of(GetPackageRewards(shopID, etc), [](const Reward& reward) {
-        return (reward.t == RewardType::Unit || reward.t == RewardType::Hero) &&
-               !ChartManager::IsIDExist(Chart::Chart_Unit, reward.id);
-    });
+    return std::ranges::any_of(GetPackageRewards(shopID, etc), &Reward::IsGone);
 }
 
 std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
 {
     if (post.IsInvite())
         return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
-    std::vector<Reward> rewards = IsFighterGone(post.shopID, post.etc) // but it was paid
+    std::vector<Reward> rewards = IsGone(post.shopID, post.etc) // but it was paid
                                       ? std::vector{GetWorth(post.shopID)}
                                       : GetPackageRewards(post.shopID, post.etc);
     for (Reward& reward : rewards)

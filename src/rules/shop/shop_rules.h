@@ -56,7 +56,7 @@ public:
     static PackageType GetPackageType(ShopID shopID);
     // What a product holds; `etc` is the unit or hero that a pack of copies is for.
     static std::vector<Reward> GetPackageRewards(ShopID shopID, int etc);
-    static bool IsFighterGone(ShopID shopID, int etc); // whom it brings: newer tables lack him
+    static bool IsGone(ShopID shopID, int etc); // something that it holds
     static std::vector<Reward> GetPostRewards(const PrivatePost& post);
     static Reward GetWorth(ShopID shopID); // as many diamonds as its price buys
 

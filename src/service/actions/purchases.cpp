@@ -53,7 +53,7 @@ struct Purchase
 // Packs of copies are offered for a fighter whom the player has got, or has brought to a level.
 void CheckFighter(Player& player, const ChartRow& row, UnitType fighter)
 {
-    const bool isGone = ShopRules::IsFighterGone(static_cast<ShopID>(row.id), static_cast<int>(fighter));
+    const bool isGone = ShopRules::IsGone(static_cast<ShopID>(row.id), static_cast<int>(fighter));
     const auto check = [&](const auto* owned, auto getGrade, auto neededGrade) {
         player.Require(owned && (isGone || (getGrade(fighter) == neededGrade && owned->l >= row.Int("Etc2"))));
     };

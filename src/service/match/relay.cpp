@@ -93,9 +93,11 @@ bool IsOfGuild(const SessionInfo& session)
 }
 
 // The battle begins, which their entries were for. Their games pay them before the last choice: who has none would only
-// cost the others theirs.
+// cost the others theirs, and so would who has left just now.
 bool UseEntries(Database& database, const Session& session)
 {
+    if (std::ssize(session.members) < session.start.session.MaxPlayers)
+        return false;
     const int mapId = MapHelper::GetMapID(IsOfGuild(session.start.session) ? MapType::GuildDungeon : MapType::Multi);
     const auto isUnpaid = [](const auto& entry) { return entry.second->isUnpaid; };
     for (const auto& [player, member] : session.members)

@@ -169,5 +169,7 @@ void MatchClient::HandOn()
             return;
         ++seen;
         Guarded([this, &next] { OnMessage(next.mapped()); });
+        if (next.mapped().kind == MatchMessage::Kind::Load)
+            return; // what follows is for that scene, which comes with the next frame
     }
 }

@@ -154,10 +154,14 @@ TEST_F(Hud, BackWhileTheBattleLoadsOpensNothing)
 
 TEST_F(Hud, WhoLeavesAtTheFirstChoiceHearsNoHorn)
 {
-    Begin();
-    ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
-    GameManager::GameEnd(EndResult::UserExit);
-    EXPECT_FALSE(IsOpen(PopUpState::Popup_TimeCharge));
+    for (const int map : {1, 11}) {
+        Begin({}, map);
+        ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
+        GameManager::GameEnd(EndResult::UserExit);
+        Run(0.1f);
+        EXPECT_FALSE(IsOpen(PopUpState::Popup_TimeCharge));
+        Loop::Reset();
+    }
 }
 
 TEST_F(Hud, TheNextBattleGoesOnAtTheChosenSpeed)

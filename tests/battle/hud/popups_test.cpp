@@ -312,12 +312,12 @@ TEST_F(BattlePopups, OnlyNewRecordsGoToTheBoard)
         TakeOffers();
         EndBattle(EndResult::HeroDead);
         EXPECT_EQ(IsOpen(PopUpState::Popup_Common), tells) << status;
-        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells ? 1u : 0u) << "for the lobby";
-        PendingRanks::Delete(Orvane::UserId(), MapHelper::GetRankType(map));
+        EXPECT_EQ(PendingRanks::Of(Orvane::UserId()).size(), tells) << "the lobby sends what the board hasn't taken";
         if (tells)
             Tap(In(PopUpState::Popup_Common, "btYes")); // once more, where that may help
         Run(0.1f);
         EXPECT_EQ(*calls, sent) << status;
+        PendingRanks::Delete(Orvane::UserId(), RankType::Stage_Normal_1);
         Loop::Reset();
     }
     RankUpload::SetBoard(API::UpdateRank);

@@ -77,6 +77,7 @@ protected:
                        "201,2,1,50,2/1,2/2,\n202,2,2,100,2/1,2/2,2/3\n299,0,0,150,2/7,2/8,2/9\n"
                        "400,113,1,10,2/1,2/1,2/1\n"},
         {"Chart_Bingo", "Id,Sort,Max,Reward,Price\n1,0,20,2/1,\n2,0,10,2/2,\n3,1,12,2/3,\n4,2,5,2/4,9\n"},
+        {"Chart_BoardCell", "Id,Next\n48,47\n"},
         {"Chart_WeeklyRank", "Id,Year,Month,Week,TargetCurrency\n1,2024,2,1,2\n2,2024,5,3,3\n"},
         {"Chart_Shop", "Id,Etc,Date\n2001,0,\n2002,0,7\n2003,0,30\n88001,7,\n"},
         {"Chart_DailyShop",
