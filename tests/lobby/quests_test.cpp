@@ -157,14 +157,17 @@ TEST_F(QuestLists, TheGuideCountsWhatIsWornAlready)
 // The game's clock may be a little ahead: then the service still counts the day before.
 TEST_F(QuestLists, ADaySpentInTheLobbyCountsAsASignIn)
 {
+    constexpr int kSignIn = 101;
     EnterLobby([](ServerData&) {});
     const auto tomorrow = [] { return ServerManager::GetServerTime().AddDays(1); };
     const int64_t actions = ServerData::Current().updateCount;
     ServerClock::SetSource(tomorrow);
     WaitFor([&] { return ServerData::Current().updateCount > actions; });
     EXPECT_EQ(QuestData::info().GetMissionCount(Act::LogIn), 1);
+    Open(Popup_Quest);
     std::ofstream(folder / "service.json") << R"({"days":1})";
     WaitFor([] { return QuestData::info().GetMissionCount(Act::LogIn) == 2; });
+    WaitFor([] { return Row(Popup_Quest, kSignIn).Get<UiMissionElement>()->IsGetAble(); });
     ServerClock::SetSource(ServerManager::GetServerTime);
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
+#include "lobby/frame/lobby.h"
 #include "lobby/quests/mission_rows.h"
 #include "session/api/event_actions.h"
 
@@ -11,6 +12,15 @@ void MissionPopup::Describe(TypeBuilder<MissionPopup>& type)
     FIELDS(type, listElements, oBtnGetAll, list);
     OPTIONAL_FIELDS(type, uiTimeFlow);
     OPERATIONS(type, OnClick_GetAllReward);
+}
+
+void MissionPopup::OnCreated()
+{
+    UIPopUp::OnCreated();
+    Lobby::DayBegan.Add(this, [this] { // its sign-in is counted
+        if (IsActive())
+            UpdateUi();
+    });
 }
 
 void MissionPopup::ShowUI()

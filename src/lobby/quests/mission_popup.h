@@ -14,6 +14,7 @@ class MissionPopup : public UIPopUp
 public:
     static void Describe(TypeBuilder<MissionPopup>& type);
 
+    void OnCreated() override;
     void ShowUI() override;
 
     void OnClick_GetAllReward();

@@ -14,6 +14,7 @@ void Popup_Quest::Describe(TypeBuilder<Popup_Quest>& type)
 
 void Popup_Quest::OnCreated()
 {
+    MissionPopup::OnCreated();
     tabs->Selected.Add(this, [this](int tab) {
         sort = static_cast<QuestSort>(tab);
         UpdateUi();
