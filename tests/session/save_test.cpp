@@ -154,6 +154,25 @@ TEST_F(SaveTest, ShowsWhatALostAnswerBroughtBeforeAnythingElseIsDone)
     EXPECT_EQ(before - gold(), 2 * price);
 }
 
+TEST_F(SaveTest, RemembersALostAnswerWhileTheServiceIsClosed)
+{
+    ConnectAsDeveloper();
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("1/90000")})).success);
+    const auto openFive = [] { return Wait(API::OpenBox_Item(ShopID::Box_Item, RewardType::Gold, false, 5)); };
+    change = [this](HttpReply& reply, const std::string&) {
+        reply = {.status = 502};
+        Set(R"({"serverStatus":"2"})");
+        change = nullptr;
+    };
+    EXPECT_FALSE(openFive().success);
+    Set("{}");
+    const int64_t gold = CostData::info().GetReward(RewardType::Gold);
+    EXPECT_EQ(openFive().listRewards.size(), 5u);
+    EXPECT_EQ(gold - CostData::info().GetReward(RewardType::Gold), 5000);
+    EXPECT_EQ(CostData::info().GetShopBuyCount(ShopID::Box_Item), 5);
+}
+
 // A gift that can be given every day is given anew on the next one.
 TEST_F(SaveTest, WhatWasLostYesterdayIsNotTodaysAnswer)
 {

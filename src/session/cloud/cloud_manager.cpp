@@ -45,12 +45,17 @@ bool TellsReason(std::string_view action)
            action == "cheatgrantrewards" || action == "buyproduct";
 }
 
+bool IsClosed(const std::string& errorName)
+{
+    return errorName == Shared::OVErrors::ServerMaintenance.ToString();
+}
+
 // What no caller can help. Both services close together.
 void TellTrouble(int status, const std::string& errorName)
 {
     if (status == kOldVersion)
         Backend::Troubled.Raise(Backend::Trouble::OldVersion);
-    else if (errorName == Shared::OVErrors::ServerMaintenance.ToString())
+    else if (IsClosed(errorName))
         Backend::Troubled.Raise(Backend::Trouble::Maintenance);
 }
 
@@ -257,6 +262,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         }
     }
 
+    unanswered = action;
     const double start = Time::RealNow();
     GameActionReply reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
@@ -264,9 +270,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         if (isHere())
             reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     }
-    if (IsLost(reply.status))
-        unanswered = action;
-    else if (reply.status == 200)
+    if (reply.status == 200 && !IsClosed(reply.errorName)) // which would say so of what it has done, too
         unanswered.reset();
     if (user != Orvane::UserId())
         co_return GameActionReply();
