@@ -157,13 +157,6 @@ void UnitManager::EndFalls()
             enemy->Dead();
 }
 
-void UnitManager::EndFalls()
-{
-    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam()))
-        if (enemy->IsDead())
-            enemy->Dead();
-}
-
 void UnitManager::ReGame()
 {
     for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
