@@ -10,6 +10,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/lists.h"
 #include "engine/physics/physics.h"
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
@@ -397,6 +398,16 @@ TEST_F(PlainRun, OnlyTheBossEndsTheBossRoom)
     EXPECT_TRUE(GetMap()._isGameEnd);
     EXPECT_FALSE(second->IsActive());
     EXPECT_FALSE(GetMap()._isOpen);
+}
+
+TEST_F(PlainRun, WhoWinsGetsWhatStillLiesThere)
+{
+    Play(kShort);
+    MapObjManager::CreateMapObj(MapObjType::RandItem, UnitManager::GetHeroPosition() + Vec2{0, 6});
+    GetMap().ClearMap();
+    Run(2);
+    ASSERT_EQ(end.count, 1);
+    EXPECT_TRUE(Contains(GameManager::Indata().listRewards, RewardType::Item, &Reward::t));
 }
 
 TEST_F(PlainRun, ARushComesOnce)

@@ -401,6 +401,23 @@ TEST_F(TwoPlayers, AWonRoomsPointsAreHisWhoLiesThereWhenHisPartnerLoses)
     EXPECT_EQ(GetRecord(), before + lying);
 }
 
+TEST_F(TwoPlayers, ARoomCountsWhenItsBossBeginsToFall)
+{
+    Play(kGuildDungeon);
+    WaveManager::instance->GoToWave(WaveManager::finalWave);
+    for (int i = 0; i < 20 && Bosses().empty(); ++i) {
+        Protect();
+        Run(0.5f);
+    }
+    Run(2); // nothing hurts him at first
+    const int64_t before = GetRecord();
+    for (BattleEntity* boss : Bosses())
+        boss->GetDamage({nullptr, 1e30f});
+    ASSERT_FALSE(IsOpenRoom()) << "he still falls";
+    GameManager::GameEnd(EndResult::DefeatByOther);
+    EXPECT_GE(GetRecord(), before + 10);
+}
+
 TEST_F(TwoPlayers, APartnerWhoLeavesTheNextRoomCallsNobodyAwayFromHisBarrels)
 {
     PlayByHand(kGuildDungeon);

@@ -3,6 +3,7 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/popup_game_result.h"
+#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -221,9 +222,12 @@ void GameManager::GameEnd(EndResult endResult)
         PopUpManager::HidePopup(PopUpState::Popup_InGameOption); // the time goes on to the end
         return;
     }
+    if (Kelmir_Complexity::instance) // a room whose boss still falls is won
+        UnitManager::EndFalls();
     Indata().state = GameState::GameEnd;
     const Map* map = MapManager::GetMap();
-    if (Hero* hero = UnitManager::GetHero(); hero && map && map->_isOpen) // he may have fallen before his team won it
+    const bool isWon = map && (map->_isOpen || map->_isGameEnd);
+    if (Hero* hero = UnitManager::GetHero(); hero && isWon) // he may have fallen before his team won it
         MapObjManager::FlyAll(*hero);
     MapObjManager::EndFlights(); // the result counts what he has picked up
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
