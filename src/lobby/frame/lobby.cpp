@@ -51,6 +51,11 @@ MapType TypeOf(const GameResult& result)
     return map ? map->Type : MapType{};
 }
 
+bool IsLoginCounted() // today's
+{
+    return CostData::info().GetTimerCount(TimerType::LoginMission, ServerClock::Now()) > 0;
+}
+
 bool IsFirstWin(const GameResult& result)
 {
     const MapData::Map* record = MapData::info().GetMap(result.mapID);
@@ -100,7 +105,7 @@ void Lobby::EscPopup()
 
 Task<> Lobby::Begin()
 {
-    if (CostData::info().GetTimerCount(TimerType::LoginMission, ServerClock::Now()) == 0)
+    if (!IsLoginCounted())
         API::LoginMission();
     bool isTaken = true;
     while (const std::optional<GameResult> result = isTaken ? UnsentResults::Oldest() : std::nullopt)
@@ -127,8 +132,8 @@ Task<> Lobby::FollowDays()
         const std::function<bool()> isOver = [day] { return ServerClock::Now().Date() != day; };
         co_await Until(isOver);
         const bool hasEvents = co_await RemoteConfig::Download();
-        const ApiCallBack login = co_await API::LoginMission();
-        if (!hasEvents || !login.success) {
+        co_await API::LoginMission();
+        if (!hasEvents || !IsLoginCounted()) { // or by the service's clock the old day isn't over yet
             co_await Delay(kNextTry, Clock::Real);
             continue;
         }
