@@ -1,5 +1,6 @@
 #include "engine/device/application.h"
 #include "rules/maps/map_helper.h"
+#include "rules/quests/acts.h"
 #include "service_fixture.h"
 
 #include <fstream>
@@ -201,6 +202,7 @@ TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
             result.mapID = map;
             result.time = std::numeric_limits<int>::max();
             result.ads = ads;
+            result.listMission = {{::Act::WatchAd, 1}}; // for a revival
             result.found = {{.t = RewardType::Dia, .c = 1'000'000}, {.t = RewardType::Gold, .c = 1'000'000}};
             Begin(player, map, minutes);
             Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
@@ -209,6 +211,7 @@ TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
             };
             dia[ads] = paid(RewardType::Dia);
             gold[ads] = paid(RewardType::Gold);
+            EXPECT_EQ(player.save.QuestData.GetMissionCount(::Act::WatchAd), 1 + ads);
         }
         EXPECT_GE(dia[0], least);
         EXPECT_LE(dia[0], most);

@@ -48,6 +48,7 @@ Task<> Popup_Revive::Revive()
     const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive);
     if (!isEarned)
         co_return;
+    ++GameManager::Indata()._ads;
     const auto action = revive;
     HideUI();
     if (action)

@@ -137,9 +137,7 @@ void UnitManager::Return(BattleEntity& fighter)
 void UnitManager::KillAllEnemy()
 {
     Object* world = EfTr::GetTr(EfTrType::World);
-    if (world)
-        for (EffectBase* effect : world->AllBelow<EffectBase>(true))
-            effect->Hide();
+    const auto effects = world ? world->AllBelow<EffectBase>(true) : std::vector<EffectBase*>();
     for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam())) {
         if (enemy->IsDead())
             continue;
@@ -148,6 +146,8 @@ void UnitManager::KillAllEnemy()
         if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Death, world))
             effect->SetPos(position);
     }
+    for (EffectBase* effect : effects) // after them: where a sign ends, a living boss strikes
+        effect->Hide();
 }
 
 void UnitManager::ReGame()

@@ -107,6 +107,8 @@ public:
                 if (merged == grade)
                     Add(mission, count);
         Add(Act::PlayBattle, 1);
+        if (battle._ads > 0)
+            Add(Act::WatchAd, battle._ads);
 
         constexpr Counted<int> kSummoned[] = {
             {238, Act::SummonHammerer},  {239, Act::SummonGunblade},        {639, Act::SummonBoxingHare},

@@ -35,6 +35,7 @@ public:
     int life_full = 0;
     int _ads_buff_reroll_left = 0;
     int _revive_left = 0;
+    int _ads = 0;                                  // watched for a revival
     std::vector<std::pair<UnitGrade, int>> _merge; // merges by the grade they gave, in the order of the first ones
     std::vector<Reward> listRewards;               // picked up on the field
 

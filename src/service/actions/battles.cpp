@@ -245,6 +245,7 @@ constexpr Countable kCountable[] = {
     {MissionType::_41, MissionType::_45, Countable::Deeds}, // merges
     {Act::PlayMatch, Act::PlayMatch, Countable::Once},
     {Act::KillBossWithRobots, Act::KillBossWithRobots, Countable::Deeds},
+    {Act::WatchAd, Act::WatchAd, Countable::Once},            // for a revival
     {MissionType::_301, MissionType::_313, Countable::Once},  // units
     {MissionType::_401, MissionType::_405, Countable::Deeds}, // synergies
     // With the newest hero
@@ -335,6 +336,8 @@ void PayAndCount(Player& player, const GameResult& result)
     ++save.QuestData.p;
     ++(result.clear ? save.QuestData.w : save.QuestData.l);
     CountMissions(player, result);
+    if (result.ads > 0)
+        player.Count(Act::WatchAd);
     if (HeroData::Hero* hero = save.HeroData.GetHero(result.heroType))
         ++hero->p;
     if (result.revive)

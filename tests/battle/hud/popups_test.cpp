@@ -17,6 +17,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/map_data.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
@@ -374,6 +375,8 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     EXPECT_EQ(revived, 1);
     EXPECT_EQ(closed, 0);
     EXPECT_FALSE(IsOpen(PopUpState::Popup_Revive));
+    const GameResult result = GameManager::GetResult(EndResult::HeroDead);
+    EXPECT_TRUE(Contains(result.listMission, Act::WatchAd, &GameResult::Mission::t));
 
     open();
     Tap(In(PopUpState::Popup_Revive, "btClose"));

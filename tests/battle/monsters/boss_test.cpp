@@ -105,6 +105,20 @@ TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
     EXPECT_FALSE(boss.IsAnimationPlaying("Skill1_Down"));
 }
 
+TEST_F(BossTest, StrikesNobodyAsAllEnemiesAreCleared)
+{
+    PlaceMonster(364, {5, 0}, kPlenty);
+    const auto aims = [] {
+        return std::ranges::any_of(EfTr::GetTr(EfTrType::World)->AllBelow<EffectBase>(true), [](const auto* effect) {
+            return effect->GetEfType() == Ef_Type::EfSkill_Boss_A_4_Sign;
+        });
+    };
+    ASSERT_TRUE(Await(aims));
+    UnitManager::KillAllEnemy();
+    EXPECT_EQ(Shots(ProjectTileType::EfSkill_Boss_A_4), 0);
+    EXPECT_FALSE(aims());
+}
+
 TEST_F(BossTest, RushesThroughTheHeroButNotInItsNextLife)
 {
     Monster& boss = PlaceMonster(3107, {7, 0}, 1000, 10);
