@@ -7,7 +7,6 @@
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
-#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 
 #include <fstream>
@@ -144,22 +143,6 @@ TEST_F(Events, TheirWindowsFollowTheDays)
     EXPECT_TRUE(pack.FindBelow("oComplete")->ActiveSelf());
     WaitFor([] { return TextOf(Popup_CostRanking, "tTargetCurrency") == Reward{.t = RewardType::Sotang}.GetName(); });
     WaitFor([] { return !IsShown(Popup_Post, "oEmpty"); });
-}
-
-TEST_F(Events, ADayBeginsWithTheServicesClock)
-{
-    Begin();
-    const auto logins = [] { return QuestData::info().GetMissionCount(Act::LogIn); };
-    const int before = logins();
-    int atDawn = 0;
-    const Subscription dawn = Lobby::DayBegan.Add([&] { atDawn = logins(); });
-    const int64_t known = ServerData::Current().updateCount;
-    ServerClock::SetSource([] { return ServerManager::GetServerTime().AddDays(1); }); // it runs ahead
-    WaitFor([known] { return ServerData::Current().updateCount > known; });
-    std::ofstream(folder / "service.json") << R"({"days":1})";
-    WaitFor([&] { return atDawn > 0; });
-    ServerClock::SetSource(ServerManager::GetServerTime);
-    EXPECT_EQ(atDawn, before + 1);
 }
 
 TEST_F(Events, FlowersAreExchangedWhileTheyLast)

@@ -128,9 +128,7 @@ TEST_F(Mailbox, TellsOfWhatComesWithANewDay)
 TEST_F(Mailbox, ShowsWhatAMemberGets)
 {
     constexpr int kDungeonWinners = 2501;
-    EnterLobby([](ServerData& save) { // a product that is in no table any more hides nothing
-        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID{999'999}, .inDate = "InApp_1"});
-    });
+    EnterLobby([](ServerData&) {});
     Database(folder / "service.db")
         .Do("INSERT INTO post (user, kind, title, content, reward, ranking, rank) "
             "VALUES (?, 2, 'Str_Okay (1)', 'Member', ?, 201, 1)",
@@ -213,6 +211,20 @@ TEST_F(Mailbox, APackForWhoIsGonePaysItsWorth)
     Claim("Ally Bundle");
     EXPECT_EQ(Dia(), before + 1600); // as many as the same money buys
     EXPECT_FALSE(UnitData::info().IsUnit(UnitType{kGone}));
+}
+
+TEST_F(Mailbox, WhatIsInNoTableAnyMoreHidesNothing)
+{
+    constexpr int kGone = 999'999;
+    EnterLobby([](ServerData& save) {
+        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID{kGone}, .inDate = "InApp_1"});
+    });
+    for (const int prize : {1002, kGone}) // the newest is read first
+        Database(folder / "service.db")
+            .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', ?, 1, 2)",
+                Orvane::Account->UserId, prize);
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("rank 2"); });
 }
 
 // The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.

@@ -1,6 +1,7 @@
 // Missions and attendance, claimed with a finger against the real service.
 #include "core/badges/ui_ticker.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/readable.h"
 #include "engine/widgets/scroll_view.h"
 #include "lobby/lobby_player.h"
@@ -8,7 +9,10 @@
 #include "lobby/quests/ui_mission_element.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/quest_helper.h"
+
+#include <fstream>
 
 namespace {
 
@@ -148,6 +152,20 @@ TEST_F(QuestLists, TheGuideCountsWhatIsWornAlready)
         }
     });
     WaitFor([&] { return QuestData::info().g_m.IsAbleToGet(kWear); });
+}
+
+// The game's clock may be a little ahead: then the service still counts the day before.
+TEST_F(QuestLists, ADaySpentInTheLobbyCountsAsASignIn)
+{
+    EnterLobby([](ServerData&) {});
+    const auto tomorrow = [] { return ServerManager::GetServerTime().AddDays(1); };
+    const int64_t actions = ServerData::Current().updateCount;
+    ServerClock::SetSource(tomorrow);
+    WaitFor([&] { return ServerData::Current().updateCount > actions; });
+    EXPECT_EQ(QuestData::info().GetMissionCount(Act::LogIn), 1);
+    std::ofstream(folder / "service.json") << R"({"days":1})";
+    WaitFor([] { return QuestData::info().GetMissionCount(Act::LogIn) == 2; });
+    ServerClock::SetSource(ServerManager::GetServerTime);
 }
 
 TEST_F(QuestLists, AttendanceIsClaimedOnceADay)

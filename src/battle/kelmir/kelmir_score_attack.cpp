@@ -53,6 +53,8 @@ void Kelmir_ScoreAttack::OnFrame()
 {
     if (!IsScoring())
         return;
+    if (leftTime <= Time::Delta())
+        UnitManager::EndFalls(); // while they still count
     leftTime -= Time::Delta();
     ShowTime();
     if (IsScoring())

@@ -150,6 +150,13 @@ void UnitManager::KillAllEnemy()
         effect->Hide();
 }
 
+void UnitManager::EndFalls()
+{
+    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam()))
+        if (enemy->IsDead())
+            enemy->Dead();
+}
+
 void UnitManager::ReGame()
 {
     for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})

@@ -53,6 +53,7 @@ public:
     static BattleEntity* GetUnitByCollider(const Collider& collider);    // none for a collider of no fighter
     static Fighters GetRangeUnits(Team team, Vec2 center, float radius); // those that can be targeted
     static void KillAllEnemy();
+    static void EndFalls(); // enemies that are killed, but still falling, count from now on
 
     // ---- Cards
     static const std::vector<Card>& GetMyCards();

@@ -51,7 +51,7 @@ MapType TypeOf(const GameResult& result)
     return map ? map->Type : MapType{};
 }
 
-bool IsLoginCounted() // today's
+bool IsLoginCounted() // today
 {
     return CostData::info().GetTimerCount(TimerType::LoginMission, ServerClock::Now()) > 0;
 }
@@ -133,7 +133,7 @@ Task<> Lobby::FollowDays()
         co_await Until(isOver);
         const bool hasEvents = co_await RemoteConfig::Download();
         co_await API::LoginMission();
-        if (!hasEvents || !IsLoginCounted()) { // or by the service's clock the old day isn't over yet
+        if (!hasEvents || !IsLoginCounted()) { // the service's day may begin a little later
             co_await Delay(kNextTry, Clock::Real);
             continue;
         }

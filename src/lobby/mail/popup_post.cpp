@@ -37,7 +37,7 @@ namespace {
 
 constexpr size_t kMostPosts = 10; // of each kind
 
-// What can't be read, as a purchase whose product is gone, takes no other source with it.
+// A mail that can't be read, as its product or prize is in no table any more, hides no other.
 void TryRead(const std::function<void()>& source)
 try {
     source();
@@ -166,10 +166,8 @@ Task<> Popup_Post::AddBackndPosts(PostType type, int load)
         co_return;
     }
     hasMore |= posts->size() == kMostPosts;
-    TryRead([this, type, &posts] {
-        for (const JsonValue& post : *posts)
-            listPosts.push_back(MailPost::Read(type, post));
-    });
+    for (const JsonValue& post : *posts)
+        TryRead([this, type, &post] { listPosts.push_back(MailPost::Read(type, post)); });
 }
 
 void Popup_Post::Show()

@@ -179,15 +179,19 @@ TEST_F(Swamp, TheEndOfTimeWinsAndCountsNobody)
     for (int i = 0; i < 300 && left() > "00:02"; ++i)
         Watch(1);
     int64_t record = 0;
-    for (int i = 0; i < 300 && !MapManager::GetMap()->_isGameEnd; ++i) {
+    for (int i = 0, lastFrames = 0; i < 300 && !MapManager::GetMap()->_isGameEnd; ++i) {
         TakeOffers();
         record = Record();
+        if (left() == "00:00" && ++lastFrames == 50) {
+            Lords().front()->SetHp(1);
+            Lords().front()->GetDamage({UnitManager::GetHero(), 1});
+        }
         Loop::Step();
     }
     EXPECT_EQ(left(), "00:00");
     Run(1.6f);
     ASSERT_EQ(end.count, 1);
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
-    EXPECT_EQ(Record(), record);
+    EXPECT_EQ(Record(), record + 1) << "who was still falling";
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
 }
