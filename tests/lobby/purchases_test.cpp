@@ -20,6 +20,7 @@
 #include "session/api/event_actions.h"
 #include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
+#include "session/clock/server_manager.h"
 #include "session/session_fixture.h"
 
 #include <map>
@@ -230,6 +231,7 @@ TEST_F(Purchases, ReachWhoPaidWhateverHappens)
 TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
 {
     Enter(AccountType::Guest);
+    Wait(ServerManager::CalculateServerTime()); // it runs ahead in tests, and tickets grow by it
     for (const MapType mode : {MapType::Normal, MapType::Multi}) {
         const int map = MapHelper::GetMapID(mode);
         ServerData& save = ServerData::Current();
