@@ -223,8 +223,13 @@ TEST_F(Mailbox, WhatIsInNoTableAnyMoreHidesNothing)
         Database(folder / "service.db")
             .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', ?, 1, 2)",
                 Orvane::Account->UserId, prize);
+    std::ofstream(folder / "service.json")
+        << R"({"mails":[{"Id":"a","Title":"Hi","Items":[{"Id":"45/1/999999","Count":1},{"Id":"2/5","Count":1}]}]})";
     Open(PopUpState::Popup_Post);
-    WaitFor([] { return Row("rank 2"); });
+    WaitFor([] { return Row("rank 2") && Row("Hi"); });
+    const int64_t before = Dia();
+    Claim("Hi");
+    EXPECT_EQ(Dia(), before + 5);
 }
 
 // The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.

@@ -27,7 +27,8 @@ std::optional<Reward> ReadItem(const Shared::Item& item)
     }
     try {
         Reward reward = Reward::GetReward(text);
-        if (reward.t == RewardType::InApp || reward.GetName().empty() || reward.c <= 0 ||
+        const bool isUnknown = !reward.IsGone() && reward.GetName().empty();
+        if (reward.t == RewardType::InApp || isUnknown || reward.c <= 0 ||
             __builtin_mul_overflow(reward.c, times, &reward.c))
             return std::nullopt;
         return reward;
@@ -45,7 +46,8 @@ std::vector<Reward> ReadMailRewards(const Shared::Mail& mail)
         const std::optional<Reward> reward = ReadItem(item);
         if (!reward)
             return {};
-        rewards.push_back(*reward);
+        if (!reward->IsGone()) // it was sent before the tables dropped it; the others are his all the same
+            rewards.push_back(*reward);
     }
     return rewards;
 }
