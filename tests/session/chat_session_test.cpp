@@ -219,7 +219,17 @@ class Line
 {
 public:
     Line() { OrvaneConfig::Instance().ChatEndpoint = "127.0.0.1:" + std::to_string(server.Port()); }
-    ~Line() { OrvaneConfig::Instance().ChatEndpoint.clear(); }
+    ~Line()
+    {
+        OrvaneConfig::Instance().ChatEndpoint.clear();
+        for (const auto& ends : all) // else both would hold each other for ever
+            for (const auto& stream : {ends->player, ends->hub})
+                if (stream) {
+                    stream->onMessage = nullptr;
+                    stream->onClosed = nullptr;
+                    stream->Release();
+                }
+    }
 
     bool breaks = false;
 
@@ -229,6 +239,8 @@ private:
         std::shared_ptr<RpcStream> player, hub;
         std::vector<std::string> early;
     };
+    std::vector<std::shared_ptr<Ends>> all;
+
     Task<> Connect(std::string path, std::shared_ptr<Ends> ends)
     {
         ends->hub = co_await Rpc::Open(OV::ChatEndpoint, path);
@@ -241,7 +253,7 @@ private:
     }
     Rpc::Server server{[this](const std::string& path, const std::shared_ptr<RpcStream>& player) {
         player->Welcome();
-        const auto ends = std::make_shared<Ends>(player);
+        const auto ends = all.emplace_back(std::make_shared<Ends>(player));
         player->onMessage = [ends](const std::string& bytes) {
             ends->hub ? ends->hub->Write(bytes) : ends->early.push_back(bytes);
         };
