@@ -256,7 +256,7 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     Tap(Popup_GuildDungeon, "btCreate");
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildDungeonLimit"));
 
-    LocalSaving::GetEtc().KeepMatchEntry(MapHelper::GetMapID(MapType::GuildDungeon)); // is owed one battle
+    LocalSaving::GetEtc().KeepEntry(MapHelper::GetMapID(MapType::GuildDungeon)); // is owed one battle
     Tap(Popup_GuildDungeon, "btCreate");
     Frames::WaitUntil([] { return MatchMaking::GetRunner()->IsRunning(); });
     file.Do("DELETE FROM guild_member");

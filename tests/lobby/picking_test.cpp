@@ -198,7 +198,7 @@ TEST_F(Picking, WhoHasPaidForNoBattleKeepsHisEntry)
     Meet();
     WaitFor([] { return ServerData::Current().GameStartTicks != 0; });
     const int map = ServerData::Current().GameStartMapId;
-    WaitFor([map] { return LocalSaving::GetEtc().HasMatchEntry(map); });
+    WaitFor([map] { return LocalSaving::GetEtc().HasEntry(map); });
     MatchMaking::GetRunner()->OnPlayerLeft({kPartner});
     WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
     EXPECT_EQ(BattleEntry::GetTicket(map), 0);

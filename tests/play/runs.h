@@ -64,6 +64,14 @@ protected:
         if (Hero* hero = UnitManager::GetHero())
             hero->SetHp(hero->GetFullHp());
     }
+    void CallBosses() // of the last wave
+    {
+        WaveManager::instance->GoToWave(WaveManager::finalWave);
+        for (int i = 0; i < 20 && Bosses().empty(); ++i) {
+            Protect();
+            Run(0.5f);
+        }
+    }
     // Fells the boss of the last wave, whatever its hit points.
     void WinRoom()
     {

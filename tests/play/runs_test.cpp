@@ -172,6 +172,15 @@ protected:
     {
         return static_cast<size_t>(std::ranges::count(*Progress().data, RoomType::Exit, &Room::roomType));
     }
+    void EnterExit()
+    {
+        Play(kTarkov);
+        for (Room& room : *Kelmir_Complexity::kelmir.data)
+            if (room.roomType != RoomType::Start)
+                room.roomType = RoomType::Exit;
+        ASSERT_NO_FATAL_FAILURE(WinRoom());
+        ASSERT_NO_FATAL_FAILURE(WalkOn());
+    }
     // What counts when the game is closed now.
     static bool IsWon()
     {
@@ -213,18 +222,9 @@ TEST_F(Extraction, EndsAtTheLastExitWithoutAQuestion)
 
 TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
 {
-    Play(kTarkov);
-    for (Room& room : *Kelmir_Complexity::kelmir.data)
-        if (room.roomType != RoomType::Start)
-            room.roomType = RoomType::Exit;
-    ASSERT_NO_FATAL_FAILURE(WinRoom());
-    ASSERT_NO_FATAL_FAILURE(WalkOn());
+    ASSERT_NO_FATAL_FAILURE(EnterExit());
     GameManager::Indata().life = GameManager::Indata()._revive_left = 0;
-    WaveManager::instance->GoToWave(WaveManager::finalWave);
-    for (int i = 0; i < 20 && Bosses().empty(); ++i) {
-        Protect();
-        Run(0.5f);
-    }
+    CallBosses();
     ASSERT_FALSE(Bosses().empty());
     Run(2); // nothing hurts him at first
     for (BattleEntity* boss : Bosses())
@@ -244,18 +244,9 @@ TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
 
 TEST_F(Extraction, WhoStandsInADoorwayIsAskedBeforeHeGoesOn)
 {
-    Play(kTarkov);
-    for (Room& room : *Kelmir_Complexity::kelmir.data)
-        if (room.roomType != RoomType::Start)
-            room.roomType = RoomType::Exit;
-    ASSERT_NO_FATAL_FAILURE(WinRoom());
-    ASSERT_NO_FATAL_FAILURE(WalkOn());
+    ASSERT_NO_FATAL_FAILURE(EnterExit());
     const int exit = Progress().roomID;
-    WaveManager::instance->GoToWave(WaveManager::finalWave);
-    for (int i = 0; i < 20 && Bosses().empty(); ++i) {
-        Protect();
-        Run(0.5f);
-    }
+    CallBosses();
     for (const Kelmir* door : MapManager::GetMap()->object->AllBelow<Kelmir>())
         if (Progress().NextRoom(door->dir).id != 0)
             UnitManager::GetHero()->Teleport(door->GetOpenEfPosition());

@@ -404,11 +404,7 @@ TEST_F(TwoPlayers, AWonRoomsPointsAreHisWhoLiesThereWhenHisPartnerLoses)
 TEST_F(TwoPlayers, ARoomCountsWhenItsBossBeginsToFall)
 {
     Play(kGuildDungeon);
-    WaveManager::instance->GoToWave(WaveManager::finalWave);
-    for (int i = 0; i < 20 && Bosses().empty(); ++i) {
-        Protect();
-        Run(0.5f);
-    }
+    CallBosses();
     Run(2); // nothing hurts him at first
     const int64_t before = GetRecord();
     for (BattleEntity* boss : Bosses())

@@ -1,7 +1,5 @@
 #include "battle/kelmir/kelmir_score_attack.h"
 
-#include "battle/heroes/hero.h"
-#include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -57,11 +55,8 @@ void Kelmir_ScoreAttack::OnFrame()
         UnitManager::EndFalls(); // while they still count
     leftTime -= Time::Delta();
     ShowTime();
-    if (IsScoring())
-        return;
-    if (Hero* hero = UnitManager::GetHero()) // nobody has had the time to fetch what the bosses left
-        MapObjManager::FlyAll(*hero);
-    GameManager::GameEnd(EndResult::Win);
+    if (!IsScoring())
+        GameManager::GameEnd(EndResult::Win);
 }
 
 void Kelmir_ScoreAttack::ShowTime()

@@ -166,7 +166,7 @@ void GameManager::OnCreated()
 void GameManager::OnFirstFrame()
 {
     ReportStart();
-    LocalSaving::GetEtc().UseMatchEntry(outData().mapId);
+    LocalSaving::GetEtc().UseEntry(outData().mapId);
 }
 
 void GameManager::OnPaused(bool paused)
@@ -226,8 +226,8 @@ void GameManager::GameEnd(EndResult endResult)
         UnitManager::EndFalls();
     Indata().state = GameState::GameEnd;
     const Map* map = MapManager::GetMap();
-    const bool isWon = map && (map->_isOpen || map->_isGameEnd);
-    if (Hero* hero = UnitManager::GetHero(); hero && isWon) // he may have fallen before his team won it
+    const bool isWon = endResult == EndResult::Win || (map && map->_isOpen);
+    if (Hero* hero = UnitManager::GetHero(); hero && isWon) // all that lies there is his, also if he has fallen
         MapObjManager::FlyAll(*hero);
     MapObjManager::EndFlights(); // the result counts what he has picked up
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);

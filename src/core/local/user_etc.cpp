@@ -121,15 +121,15 @@ void UserEtc::RemoveAllArenaUsers()
     Save();
 }
 
-void UserEtc::KeepMatchEntry(int mapId)
+void UserEtc::KeepEntry(int mapId)
 {
-    if (HasMatchEntry(mapId))
+    if (HasEntry(mapId))
         return;
     l_matchEntries.push_back(mapId);
     Save();
 }
 
-void UserEtc::UseMatchEntry(int mapId)
+void UserEtc::UseEntry(int mapId)
 {
     if (std::erase(l_matchEntries, mapId) == 0)
         return;

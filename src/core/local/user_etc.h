@@ -77,9 +77,9 @@ struct UserEtc
     void AddArenaUser(const std::string& userId, DateTime serverTime);
     void RemoveAllArenaUsers();
 
-    void KeepMatchEntry(int mapId);
-    void UseMatchEntry(int mapId);
-    bool HasMatchEntry(int mapId) const { return Contains(l_matchEntries, mapId); }
+    void KeepEntry(int mapId);
+    void UseEntry(int mapId);
+    bool HasEntry(int mapId) const { return Contains(l_matchEntries, mapId); }
 
 private:
     void LocalShopChanged() const;

@@ -15,8 +15,8 @@
 #include "service/actions/action.h"
 #include "service/actions/finds.h"
 #include "service/boards/boards.h"
+#include "service/entries.h"
 #include "service/guilds/guilds.h"
-#include "service/match/entries.h"
 #include "service/settings.h"
 
 namespace {

@@ -12,10 +12,10 @@
 #include "rules/match/match_wire.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "service/entries.h"
 #include "service/guilds/guilds.h"
 #include "service/guilds/notices.h"
 #include "service/hubs/hub.h"
-#include "service/match/entries.h"
 
 namespace {
 

@@ -27,7 +27,7 @@ int failedMap = 0; // of the last start
 // He has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
 const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& path, const GameActionReply&) {
     if (path == "gamestart")
-        LocalSaving::GetEtc().KeepMatchEntry(failedMap);
+        LocalSaving::GetEtc().KeepEntry(failedMap);
 });
 
 } // namespace
@@ -37,12 +37,12 @@ void API::KeepUnusedEntry()
     const ServerData& save = ServerData::Current();
     const MapHelper::Data* map = save.GameStartTicks != 0 ? MapHelper::FindData(save.GameStartMapId) : nullptr;
     if (map && !MapHelper::IsForTwo(map->Type)) // whose entry is used when it begins
-        LocalSaving::GetEtc().KeepMatchEntry(map->id);
+        LocalSaving::GetEtc().KeepEntry(map->id);
 }
 
 bool API::HasPaid(int mapId)
 {
-    return LocalSaving::GetEtc().HasMatchEntry(mapId);
+    return LocalSaving::GetEtc().HasEntry(mapId);
 }
 
 Task<ApiCallBack> API::GameStart(int mapId)
@@ -66,11 +66,11 @@ Task<ApiCallBack> API::GameStart(int mapId)
     if (done.success) {
         LocalSaving::ClearDirty(option);
         LocalSaving::ClearDirty(equipped);
-        LocalSaving::GetEtc().KeepMatchEntry(mapId); // until the battle begins
+        LocalSaving::GetEtc().KeepEntry(mapId); // until the battle begins
     } else {
         failedMap = mapId;
         if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest") // he would have to pay:
-            LocalSaving::GetEtc().UseMatchEntry(mapId); // the battle that he had paid for has begun without him
+            LocalSaving::GetEtc().UseEntry(mapId); // the battle that he had paid for has begun without him
     }
     co_return done;
 }

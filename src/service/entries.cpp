@@ -1,4 +1,4 @@
-#include "service/match/entries.h"
+#include "service/entries.h"
 
 #include "service/service.h"
 
