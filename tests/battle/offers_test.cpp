@@ -5,6 +5,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 
+#include <map>
 #include <set>
 
 namespace {
@@ -133,4 +134,27 @@ TEST_F(RealOffers, BringNothingThatIsLostOnTheFallenHero)
     hero.Dead();
     EXPECT_FALSE(Drawn(deck).contains(BuffType::Hero_AspdUp));
     EXPECT_FALSE(isAnyMarked());
+}
+
+TEST_F(RealOffers, ComeAsOftenAsTheChoiceTells)
+{
+    Hero& hero = Summon();
+    NewObject("offers").Add<BuffManager>();
+    for (int i = 0; i < 2; ++i) // the first ones are all plain
+        EventManager::Invoke_Event(UEventType::BuffAdded, Buff_Select(BuffType::Hero_Atk, UnitType::Hero_101));
+    hero.SetLv(50);
+    const std::vector<UnitType> deck = UnitHelper::GetAllUnitsBySort(UnitSort::Unit, false);
+    for (const bool isOfBoss : {false, true}) {
+        std::map<UnitGrade, float> cards;
+        float all = 0;
+        for (int i = 0; i < 3000; ++i)
+            for (const Buff_Select& offer : BuffManager::GetRandBuff(deck, 1, isOfBoss))
+                if (BuffManager::IsUnitAdd(offer.buffType)) {
+                    ++cards[UnitHelper::GetUnitInGrade(offer.unitType)];
+                    ++all;
+                }
+        for (const UnitGrade grade : {UnitGrade::Normal, UnitGrade::Rare, UnitGrade::Unique, UnitGrade::Legend})
+            EXPECT_NEAR(100 * cards[grade] / all, BuffManager::GetUnitChance(deck, isOfBoss, grade), 3)
+                << static_cast<int>(grade);
+    }
 }

@@ -218,6 +218,12 @@ bool IsVain(BuffType type, UnitType unit)
 
 // ---- One draw
 
+bool CanCome(UnitGrade grade, bool isWave)
+{
+    const bool isPlain = grade == UnitGrade::Normal;
+    return (isPlain || !BuffManager::isStartBuffType()) && !(isPlain && isWave);
+}
+
 class Draw
 {
 public:
@@ -232,9 +238,8 @@ public:
         std::vector<float> weights;
         for (const UnitType unit : units) {
             const UnitGrade grade = UnitHelper::GetUnitInGrade(unit);
-            const bool isPlain = grade == UnitGrade::Normal;
             const auto sameUnit = [unit](const Buff_Select& offer) { return offer.unitType == unit; };
-            if ((BuffManager::isStartBuffType() && !isPlain) || (isWave && isPlain) || IsTaken(sameUnit))
+            if (!CanCome(grade, isWave) || IsTaken(sameUnit))
                 continue;
             candidates.emplace_back(BuffType::Unit_Add, unit);
             weights.push_back(UnitManager::GetUnitInGradePer(grade));
@@ -403,4 +408,16 @@ std::vector<Buff_Select> BuffManager::GetRandBuff(std::span<const UnitType> e_un
         i < units ? draw.AddUnit() : draw.AddOther();
     Mark(draw.offers);
     return std::move(draw.offers);
+}
+
+float BuffManager::GetUnitChance(std::span<const UnitType> e_units, bool isWave, UnitGrade grade)
+{
+    float all = 0, ofGrade = 0;
+    for (const UnitType unit : e_units) {
+        const UnitGrade other = UnitHelper::GetUnitInGrade(unit);
+        const float weight = CanCome(other, isWave) ? UnitManager::GetUnitInGradePer(other) : 0;
+        all += weight;
+        ofGrade += other == grade ? weight : 0;
+    }
+    return all > 0 ? 100 * ofGrade / all : 0;
 }

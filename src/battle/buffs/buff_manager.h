@@ -45,6 +45,8 @@ public:
     // `e_units` may be offered; `exclude` may not come again.
     static std::vector<Buff_Select> GetRandBuff(std::span<const UnitType> e_units, int count, bool isWave,
                                                 std::span<const Buff_Select> exclude = {});
+    // Percent of the offered mercenaries that are of this grade.
+    static float GetUnitChance(std::span<const UnitType> e_units, bool isWave, UnitGrade grade);
 
     static const Buff* GetBuff(BuffType type, UnitType unitType);
     static int GetBuffCnt(BuffType type, UnitType unitType);

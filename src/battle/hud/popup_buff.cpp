@@ -119,10 +119,11 @@ void Popup_Buff::UpdateUi()
     unblock = After(this, kMoment, Clock::Real, [this] { oBlock->SetActive(isTaken); });
     ShowOffers(true);
     oPers->SetActive(!BuffManager::isStartBuffType());
+    const std::vector<UnitType> candidates = Candidates();
     for (size_t i = 0; i < listPers.size(); ++i) {
         const auto grade = static_cast<UnitGrade>(i);
         listPers[i]->text = Format("<size=75%>{0}</size>\n{1:0.#}%", UnitHelper::GetUnitInGradeName(grade),
-                                   UnitManager::GetUnitInGradePer(grade));
+                                   BuffManager::GetUnitChance(candidates, isWave, grade));
     }
     timer = kTimeForTwo;
     const bool hasPartner = MapHelper::IsForTwo(GameManager::mapType());
