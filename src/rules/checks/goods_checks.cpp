@@ -153,6 +153,22 @@ void CheckShop(DataReport& report)
         report.Expect(shop.Row(id).Int("AD") > 0, shop.Row(id), "AD", "this is also given for an ad");
 }
 
+// Who lacks something is told where to look for it.
+void CheckPlaces(DataReport& report)
+{
+    std::set<int> sold{static_cast<int>(RewardType::InApp)};
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Shop)) {
+        sold.insert(row.id); // boxes are named by their products
+        for (const Reward& reward : ShopRules::GetRewards(Chart::Chart_Shop, row.id))
+            sold.insert(static_cast<int>(reward.t));
+    }
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_DailyShop))
+        sold.insert(row.Int("Reward"));
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Reward))
+        report.Expect(!Contains(Split(row.Text("Get"), '/'), "Get_Shop") || sold.contains(row.id), row, "Get",
+                      "the shop has none");
+}
+
 // Goods that change every day: a fixed row, or one drawn by grade.
 void CheckDailyGoods(DataReport& report)
 {
@@ -298,6 +314,7 @@ void CheckGoods(DataReport& report)
     CheckDrops(report);
     CheckBoxes(report);
     CheckShop(report);
+    CheckPlaces(report);
     CheckDailyGoods(report);
     CheckQuests(report);
     CheckPasses(report);
