@@ -12,6 +12,7 @@
 #include "lobby/frame/ask.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/shop/page_shop.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -63,12 +64,13 @@ void UiEventShopElement::SetUi(ShopID newShopID, int newEtc)
     UiShopPackage::SetUi(newShopID, newEtc);
     if (uiShopAd)
         return;
-    const int value = Column("Pack_Value");
+    const float value = ChartManager::GetDataFloat(Chart::Chart_Shop, static_cast<int>(shopID), "Pack_Value");
     const int left = std::max(Column("Etc") - CostData::info().GetShopBuyCount(shopID), 0);
+    bg_value->object->SetActive(value > 1); // else it boasts of nothing
     bg_value->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, value == 5   ? "Value_Bg3"
                                                                     : value == 6 ? "Value_Bg2"
                                                                                  : "Value_Bg");
-    tValue->text = Format("{0}%", value * 100);
+    tValue->text = Format("{0:0}%", value * 100);
     tLeftCnt->text = Format(Lan::Get("Str_LeftCount_Num"), left);
     oComplete->SetActive(left == 0);
 }

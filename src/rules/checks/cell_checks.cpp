@@ -147,11 +147,11 @@ constexpr Columns kShop[] = {
     {Form::Text, "Explain", 2},
     {Form::Numbers, "Price!"},
     {Form::Id, "PriceType!", In(Chart::Chart_Reward)},
-    {Form::Whole, "Pack_Type! Pack_Limit Limit_Lv Pack_Value Etc Etc2 Etc3 TimerType AD InAppType Date"},
+    {Form::Whole, "Pack_Type! Pack_Limit Limit_Lv Etc Etc2 Etc3 TimerType AD InAppType Date"},
     {Form::Template, "Prefab"},
     {Form::Sprite, "Edge", In(AtlasType::OutGameUI)},
     {Form::Free, "pID"},
-    {Form::Number, "USD"},
+    {Form::Number, "Pack_Value USD"},
     {Form::Reward, "Reward_*"},
 };
 constexpr Columns kBoxPer[] = {{Form::Whole, "MaxLv!"}, {Form::Numbers, "Exp!"}, {Form::Free, "Lv_*"}};

@@ -124,6 +124,47 @@ void CheckBoxes(DataReport& report)
     }
 }
 
+// What one of these costs elsewhere, in diamonds; 0 for what is not sold for them.
+int GetDiamondPrice(const Reward& good)
+{
+    const auto ofFighter = [](RewardType type, int grade) {
+        for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_DailyShop))
+            if (row.Int("Reward") == static_cast<int>(type) && row.Int("Grade") == grade &&
+                row.Int("CostType") == static_cast<int>(RewardType::Dia))
+                return row.Int("Price");
+        return 0;
+    };
+    switch (good.t) {
+    case RewardType::Dia:
+        return 1;
+    case RewardType::Ticket:
+        return 5;
+    case RewardType::HeroUnitKeyA:
+        return ChartManager::GetChart(Chart::Chart_Shop).Row(static_cast<int>(ShopID::Box_HeroUnit)).Int("Price", 0);
+    case RewardType::BingoTicket:
+        return Quests::Bingo::TICKET_COST;
+    case RewardType::BoardDice:
+        return Quests::Board::TICKET_COST;
+    case RewardType::RandUnit:
+        return ofFighter(RewardType::Unit, good.id);
+    case RewardType::RandHero:
+        return ofFighter(RewardType::Hero, good.id);
+    case RewardType::Unit:
+        return ofFighter(RewardType::Unit, static_cast<int>(UnitHelper::GetUnitGrade(static_cast<UnitType>(good.id))));
+    default:
+        return 0;
+    }
+}
+
+// How many times what the same money buys in diamonds.
+float GetBundleValue(ShopID bundle)
+{
+    int64_t worth = 0;
+    for (const Reward& good : ShopRules::GetRewards(Chart::Chart_Shop, static_cast<int>(bundle)))
+        worth += good.c * GetDiamondPrice(good);
+    return static_cast<float>(worth) / static_cast<float>(ShopRules::GetWorth(bundle).c);
+}
+
 void CheckShop(DataReport& report)
 {
     const ChartTable& shop = ChartManager::GetChart(Chart::Chart_Shop);
@@ -139,6 +180,9 @@ void CheckShop(DataReport& report)
         const bool offer = (pack >= 1 && pack <= 9) || pack == 20;
         report.Expect(!offer || row.HasValue("Prefab"), row, "Prefab", "an offer needs its card");
         report.Expect(pack != 20 || row.Int("Etc") > 0, row, "Etc", "a map pack names its mode");
+        if (row.Float("Pack_Value") > 0)
+            report.Expect(row.Float("Pack_Value") <= GetBundleValue(static_cast<ShopID>(row.id)), row, "Pack_Value",
+                          "the bundle holds only {:.2f} times its price", GetBundleValue(static_cast<ShopID>(row.id)));
     }
     for (const int pack : {11, 16, 17})
         report.Expect(packs.contains(pack), ChartFile("Chart_Shop"), "no product of Pack_Type {}", pack);
