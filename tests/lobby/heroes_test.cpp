@@ -6,10 +6,14 @@
 #include "core/widgets/ui_parts.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
+#include "lobby/growth/ability_union.h"
 #include "lobby/heroes/popup_hero_info.h"
 #include "lobby/heroes/popup_skins.h"
 #include "lobby/lobby_player.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/main_ui_helper.h"
+#include "rules/stats/loadout.h"
+#include "rules/stats/stat_helper.h"
 
 namespace {
 
@@ -53,6 +57,20 @@ TEST_F(Heroes, AHeroIsLevelledWithHisCopies)
     Tap(Popup_HeroInfo, "oBtnNext");
     EXPECT_EQ(In(Popup_HeroInfo, "tExp").Get<Label>()->text, Lan::Get("Str_Max"));
     EXPECT_FALSE(IsShown(Popup_HeroInfo, "oLvUp")); // he is at the top, whatever he has
+}
+
+TEST_F(Heroes, TheUnionTellsAllThatItBrings)
+{
+    Begin();
+    Open(Popup_UnionHeroInfo).Get<class Popup_UnionHeroInfo>()->SetUi(UnitType::Hero_102); // at the highest grade
+    const std::string& told = In(Popup_UnionHeroInfo, "tExplanation").Get<Label>()->text;
+    Loadout loadout;
+    loadout._hero = {.t = UnitType::Hero_101, .l = 1, .c = 0, .p = 0};
+    loadout.l_union = {{UnitType::Hero_102, HeroHelper::UNION_MAX - 1}};
+    const std::vector<Stat> brought = loadout.GetStats();
+    EXPECT_EQ(brought.size(), 2u);
+    for (const Stat& stat : brought)
+        EXPECT_NE(told.find(MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(stat))), told.npos) << told;
 }
 
 TEST_F(Heroes, OnlyOwnedHeroesAreTakenAlong)

@@ -11,6 +11,7 @@
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
+#include "rules/stats/stat_helper.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>
@@ -37,9 +38,14 @@ std::string NameOf(UnitType hero)
     return Lan::Get("Hero_Name_" + std::to_string(static_cast<int>(hero)));
 }
 
+// The highest grade brings a second power on top.
 std::string Explain(UnitType hero, int grade)
 {
-    return MainUiHelper::ConvertDigitToColor(HeroHelper::GetUnionExplanation(hero, grade));
+    std::string text = HeroHelper::GetUnionExplanation(hero, grade);
+    const StatType more = HeroHelper::GetUnionSSBonusStatType(hero);
+    if (const float value = HeroHelper::GetUnionSSBonusValue(hero); value > 0 && grade + 1 == HeroHelper::UNION_MAX)
+        text += "\n" + StatHelper::GetStatExplain(more, {&value, 1}, {});
+    return MainUiHelper::ConvertDigitToColor(text);
 }
 
 } // namespace
