@@ -153,16 +153,17 @@ int MainUiHelper::ToMilliseconds(float seconds)
     return static_cast<int>(std::clamp(seconds * 1000.0f, -2147483520.0f, 2147483520.0f));
 }
 
+// Rounded down: who still lacks some must not read that he has them all.
 std::string MainUiHelper::SimplifyNumber(int64_t n)
 {
     if (n <= 999)
         return std::to_string(n);
     constexpr std::string_view kUnits = "KMBT";
-    double value = static_cast<double>(n) / 1000;
     size_t unit = 0;
-    for (; value >= 1000 && unit + 1 < kUnits.size(); ++unit)
-        value /= 1000;
-    return Format("{0:F1}{1}", value, kUnits.substr(unit, 1));
+    int64_t tenths = n / 100;
+    for (; tenths >= 10'000 && unit + 1 < kUnits.size(); ++unit)
+        tenths /= 1000;
+    return Format("{0}.{1}{2}", tenths / 10, tenths % 10, kUnits.substr(unit, 1));
 }
 
 std::string MainUiHelper::FormatLargeNumber(double n)

@@ -76,6 +76,7 @@ TEST(MainUiHelper, Numbers)
 {
     EXPECT_EQ(MainUiHelper::SimplifyNumber(999), "999");
     EXPECT_EQ(MainUiHelper::SimplifyNumber(1000), "1.0K");
+    EXPECT_EQ(MainUiHelper::SimplifyNumber(1199), "1.1K") << "a mission for 1,200 is not done";
     EXPECT_EQ(MainUiHelper::SimplifyNumber(2500000), "2.5M");
     EXPECT_EQ(MainUiHelper::SimplifyNumber(10'000'000'000'000'000), "10000.0T");
     EXPECT_EQ(MainUiHelper::FormatLargeNumber(99999), "99,999");
