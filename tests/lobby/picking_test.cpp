@@ -10,6 +10,7 @@
 #include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
+#include "session/backend/orvane_config.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
 #include "session/match/match_making.h"
@@ -190,6 +191,21 @@ TEST_F(Picking, TheBattleWaitsForLeaveToBegin)
     WaitForBattle();
     EXPECT_EQ(FusionManager::GetPickInfo(kMe).GetPick(PickPhase::Item_2), 1);
     EXPECT_NE(ServerData::Current().GameStartTicks, 0);
+}
+
+TEST_F(Picking, ALineThatBreaksForAMomentEndsNoMatch)
+{
+    EnterLobby();
+    Meet();
+    PartnerPicks(kPicks);
+    std::string& address = OrvaneConfig::Instance().ServerDomainLocal;
+    const std::string there = std::exchange(address, "http://127.0.0.1:1");
+    WaitFor([] { return Chosen() == kPicks - 1; });
+    constexpr int kBroken = 300; // frames
+    for (int i = 0; i < kBroken; ++i)
+        Loop::Step();
+    address = there;
+    WaitForBattle();
 }
 
 TEST_F(Picking, WhoHasPaidForNoBattleKeepsHisEntry)

@@ -16,6 +16,7 @@
 #include "lobby/start/loadout.h"
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
+#include "rules/match/match_wire.h"
 #include "rules/text/lan.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
@@ -112,10 +113,16 @@ void Loading_PvP::OnFirstFrame()
 }
 
 // Not before the last choice: whoever is left by his partner until then has paid nothing. Who may not begin leaves at
-// once, so that his partner doesn't wait for him.
+// once, so that his partner doesn't wait for him. Only a broken line has as long to mend as the session's own.
 Task<> Loading_PvP::GameStart()
 {
-    const ApiCallBack start = co_await LoadingScene::GameStart(MapId());
+    constexpr float kPause = 1;
+    const double end = Time::RealNow() + MatchHub::kPatience;
+    ApiCallBack start = co_await LoadingScene::GameStart(MapId());
+    while (!start.success && !start.isRefused && Time::RealNow() < end) {
+        co_await Delay(kPause, Clock::Real);
+        start = co_await LoadingScene::GameStart(MapId());
+    }
     mayFight = start.success;
     if (mayFight)
         co_return;
