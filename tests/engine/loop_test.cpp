@@ -154,6 +154,35 @@ TEST_F(LoopTest, QuittingLetsTheLastTasksEnd)
     EXPECT_GT(Time::RealNow(), 0.08);
 }
 
+class Returner : public Component
+{
+public:
+    void OnFrame() override { Loop::SetPaused(true); }
+    void OnPaused(bool paused) override
+    {
+        if (paused)
+            left = Time::RealNow();
+        else {
+            away = Time::RealNow() - left;
+            Loop::Quit();
+        }
+    }
+
+    static inline double left = 0, away = 0;
+};
+
+// He looks at the clock then, to start his countdowns anew.
+TEST_F(LoopTest, WhoReturnsFromTheBackgroundKnowsHowLongHeWasAway)
+{
+    NewObject("a").Add<Returner>();
+    Loop::Add(Loop::Stage::Window, [frames = 0]() mutable {
+        if (Loop::IsPaused() && ++frames == 20)
+            Loop::SetPaused(false);
+    });
+    Loop::Run();
+    EXPECT_GT(Returner::away, 0.25);
+}
+
 TEST(EventTest, HandlersEndWithTheirOwnerAndWaitWhenTheyAreAddedMeanwhile)
 {
     Event<int> event;

@@ -6,6 +6,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/storage/database.h"
+#include "lobby/frame/ask.h"
 #include "lobby/growth/rerolls.h"
 #include "lobby/items/awakening_panel.h"
 #include "lobby/items/popup_item_info.h"
@@ -225,6 +226,37 @@ TEST_F(Purchases, ReachWhoPaidWhateverHappens)
         EXPECT_TRUE(till->OpenPurchases().empty());
         if (HasFailure())
             break;
+    }
+}
+
+// The lobby's own actions ask for the lost answer meanwhile, as when a day begins.
+TEST_F(Purchases, WhatWasDoneIsNotDoneAgainByWhoWantsToTryAgain)
+{
+    Enter(AccountType::Guest);
+    for (const bool isDone : {true, false}) {
+        const auto lose = [](const std::string& path) { return path == "/user/openboxitem"; };
+        if (isDone)
+            change = [lose](HttpReply& reply, const std::string& path) {
+                if (lose(path))
+                    reply = {.status = 502};
+            };
+        else
+            intercept = [lose](const HttpRequest& request) {
+                return lose(request.path) ? std::optional(HttpReply{.status = 502}) : std::nullopt;
+            };
+        ServerData& save = ServerData::Current();
+        save.CostData.SetReward({.t = RewardType::Gold, .c = 100'000});
+        Database(folder / "service.db")
+            .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), Orvane::Account->UserId);
+        EXPECT_FALSE(Wait(API::OpenBox_Item(ShopID::Box_Item, RewardType::Gold, false, 1)).success);
+        change = {};
+        intercept = {};
+        bool isTried = false;
+        const Task<> asking = Ask::Again([&isTried] { isTried = true; });
+        EXPECT_TRUE(Wait(API::LoginMission()).success);
+        dynamic_cast<Popup_Common&>(*PopUpManager::GetFrontPopup()).OnClick_Yes();
+        Wait(asking);
+        EXPECT_EQ(isTried, !isDone);
     }
 }
 

@@ -188,6 +188,7 @@ void Loop::Run(Pace pace)
         const double now = SinceStart();
         const double measured = now - std::exchange(last, now);
         if (paused && !runsInBackground) {
+            Clocks::SetRealNow(now); // who returns in this stage looks at the clock
             RunStage(Stage::Window);
             continue;
         }

@@ -1,7 +1,9 @@
 #include "lobby/frame/ask.h"
 
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
+#include "session/cloud/cloud_manager.h"
 
 Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
 {
@@ -9,4 +11,17 @@ Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
     if (!API::HasFailed(done) && !done.listRewards.empty())
         ShopHelper::ShowRewardPopup(done.listRewards);
     co_return done.success;
+}
+
+Task<> Ask::Again(std::function<void()> tryAgain, std::source_location caller)
+{
+    const auto isDone = std::make_shared<bool>(false);
+    Subscription late = CloudManager::AnsweredLate.Add([isDone](const std::string&, const auto&) { *isDone = true; });
+    Popup_Common* dialog = ShopHelper::NetworkError({}, {}, {}, {}, caller);
+    const bool isWanted = dialog && co_await dialog->Answer();
+    if (isWanted)
+        co_await Waiting(CloudManager::Turn()); // asks for it
+    late.Stop();
+    if (isWanted && !*isDone)
+        tryAgain();
 }

@@ -6,8 +6,15 @@
 
 #include "session/api/api.h"
 
+#include <functional>
+#include <source_location>
+
 namespace Ask {
 
 Task<bool> ForRewards(Task<ApiCallBack> action);
+
+// After a failure: whether to try again. What was done all the same, and only its answer lost, isn't done once more:
+// the game shows by itself what it has brought.
+Task<> Again(std::function<void()> tryAgain, std::source_location caller = std::source_location::current());
 
 } // namespace Ask

@@ -7,6 +7,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/ask.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
@@ -223,7 +224,7 @@ Task<> Popup_AbilitySelect::Apply()
     const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(take);
     if (!done.success) {
-        ShopHelper::NetworkError(IfAlive(this, [this] { Run(Apply(), Alive); }));
+        Ask::Again(IfAlive(this, [this] { Run(Apply(), Alive); }));
         co_return;
     }
     Toast("Str_Completed");

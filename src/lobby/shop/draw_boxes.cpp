@@ -8,6 +8,7 @@
 #include "core/shop/popup_reward_buy.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/frame/ask.h"
 #include "lobby/shop/box_odds.h"
 #include "lobby/shop/popup_item_list.h"
 #include "rules/charts/chart_manager.h"
@@ -132,7 +133,7 @@ Task<> UiShopBox::Send(Draw draw)
         if (auto* box = PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>())
             box->ShowEf(shopID, show);
     } else
-        ShopHelper::NetworkError(IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
+        ::Ask::Again(IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
 }
 
 // ---- Equipment

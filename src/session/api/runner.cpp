@@ -126,6 +126,8 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
         co_await RefreshOrvaneUserData();
     if (done.errorName == "NotGuildMember")
         co_await RefreshGuildCache();
+    if (done.errorName == "ChartsChanged")
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby); // which takes the new ones
     if (!done.success)
         co_return done;
     const bool isProven = co_await Follow(path, *reply.result, scoreBefore);
