@@ -346,6 +346,8 @@ TEST_P(Won, AStageShowsTheModeThatItHasOpenedAfterAllThatIsOffered)
     WaitFor(eSceneType::InGame);
     AgeBattle();
     ASSERT_NO_FATAL_FAILURE(WinNow());
+    LobbyPlayer::WaitFor([] { return IsOpen(Popup_AcquiredItem); });
+    EXPECT_EQ(Preferences::GetInt("NewMode"), static_cast<int>(opens)) << "the device may end the game now";
     const auto isTaught = [] { return IsLeftAlone() && HasSettled(); };
     if (opens != TutoType::None) {
         ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return Pointed(); }));

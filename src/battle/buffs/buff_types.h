@@ -3,6 +3,7 @@
 
 #include "engine/json/json.h"
 #include "engine/templates/value.h"
+#include "rules/shop/reward.h"
 #include "rules/units/unit_types.h"
 
 #include <cstdint>
@@ -74,6 +75,8 @@ struct Buff_Select
     bool rune = false;
     StatType extraStatType{}; // what a partner gets when the offer is sent to him
     std::vector<float> extraValues;
+
+    Reward ToItem() const { return {.t = RewardType::Item, .id = etc, .e = etc2, .e2 = 1, .c = 1}; } // of Get_Item
 
     RECORD(buffType, unitType, etc, etc2, recommend, allAtkUp, skull, bomb, hero_311, summonMonID, curseValue, mystery,
            rune, extraStatType, extraValues);

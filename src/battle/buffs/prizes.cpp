@@ -1,12 +1,16 @@
 #include "battle/buffs/prizes.h"
 
+#include "battle/buffs/buff_manager.h"
 #include "battle/session/game_manager.h"
 #include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/loot.h"
+#include "rules/text/lan.h"
 
 #include <algorithm>
+
+namespace {
 
 std::vector<Buff_Select> DrawPrizes(ItemAcquisition from)
 {
@@ -29,4 +33,16 @@ std::vector<Buff_Select> DrawPrizes(ItemAcquisition from)
         prizes.push_back(prize);
     }
     return prizes;
+}
+
+} // namespace
+
+void OfferPrizes(ItemAcquisition from)
+{
+    const std::vector<Buff_Select> prizes = DrawPrizes(from);
+    if (prizes.empty())
+        return;
+    for (const Buff_Select& prize : prizes)
+        GameManager::Indata().prizes.push_back(prize.ToItem());
+    BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
 }

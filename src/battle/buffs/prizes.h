@@ -1,10 +1,7 @@
-// The items of which a player chooses one when he has won something greater than a fight.
+// The items of which a player chooses one when he has won something greater than a fight. Until then the first of them
+// counts as his, in case the device ends the game.
 #pragma once
 
-#include "battle/buffs/buff_types.h"
 #include "rules/items/item_types.h"
 
-#include <vector>
-
-// Three different ones for AddBuff. Fewer when the tables hold no more.
-std::vector<Buff_Select> DrawPrizes(ItemAcquisition from);
+void OfferPrizes(ItemAcquisition from); // three different ones; fewer when the tables hold no more

@@ -1,6 +1,5 @@
 #include "battle/kelmir/kelmir_tarkov.h"
 
-#include "battle/buffs/buff_manager.h"
 #include "battle/buffs/prizes.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/roster/unit_manager.h"
@@ -87,9 +86,7 @@ void Kelmir_Tarkov::OfferPrize()
 {
     GetMap()->isExitWon = GetRoom().roomType == RoomType::Exit;
     UnitManager::KillAllEnemy();
-    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Tarkov);
-    if (!prizes.empty())
-        BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
+    OfferPrizes(ItemAcquisition::Stage_Tarkov);
     if (!IsChoosing())
         Open_Room();
 }

@@ -383,9 +383,7 @@ void Kelmir_Strategy::Win()
 {
     constexpr float kUntilEnd = 1; // of the battle's time, which stands still until the choice is made
     Gather();
-    const std::vector<Buff_Select> prizes = DrawPrizes(ItemAcquisition::Stage_Strategy);
-    if (!prizes.empty())
-        BuffManager::AddBuff(1, Lan::Get("Str_BuffByTarkovBoss"), false, prizes);
+    OfferPrizes(ItemAcquisition::Stage_Strategy);
     After(this, kUntilEnd, [] { GameManager::GameEnd(EndResult::Win); });
 }
 

@@ -172,7 +172,7 @@ void Apply(const Buff_Select& offer)
         GameManager::Indata().ChangeMana(static_cast<int>(BuffHelper::GetBuffValue(type, 0)));
         break;
     case BuffType::Get_Item:
-        GameManager::Indata().AddReward(RewardType::Item, 1, offer.etc, offer.etc2, 1, 0);
+        GameManager::Indata().TakeItem(offer.ToItem());
         break;
     default:
         break;

@@ -160,7 +160,9 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
     constexpr float kBetweenWaves = 15; // some modes have a single one
+    constexpr float kLook = 0.25f;
     Every(this, kBetweenWaves, [this] { KeepResult(); });
+    Every(this, {.period = kLook, .clock = Clock::Real}, [this] { KeepNews(); });
 }
 
 void GameManager::OnFirstFrame()
@@ -185,9 +187,20 @@ void GameManager::KeepResult()
     const bool isFree = !isWon && Contains(kFree, mapType());
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
-    const GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
+    GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
+    if (!Indata().prizes.empty())
+        result.found.push_back(Indata().prizes.front());
     UnsentResults::Keep(result);
     RankUpload::Keep(result);
+}
+
+// What nobody should lose because his device went out in the next seconds.
+void GameManager::KeepNews()
+{
+    const Map* map = MapManager::GetMap();
+    const News now{map && map->IsDecided(), Indata().listRewards.size(), Indata().prizes.size()};
+    if (std::exchange(kept, now) != now)
+        KeepResult();
 }
 
 void GameManager::OnRemoved()

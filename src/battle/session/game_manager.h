@@ -49,7 +49,14 @@ private:
     void EatMapObj(const MapObj* eaten);
     void OnMerged(UnitType result);
     void KeepResult();
+    void KeepNews();
     static void ToLobby();
 
     Time::Request standstill; // from the end of the battle to that of its scene
+    struct News
+    {
+        bool isDecided = false;
+        size_t found = 0, prizes = 0;
+        bool operator==(const News&) const = default;
+    } kept; // when the result was last stored
 };

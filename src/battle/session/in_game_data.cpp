@@ -55,6 +55,13 @@ void InGameData::AddReward(RewardType type, int64_t count, int id, int id2, int 
     listRewards.push_back(Reward::GetReward(type, count, id, id2, id3, id4));
 }
 
+void InGameData::TakeItem(const Reward& chosen)
+{
+    listRewards.push_back(chosen);
+    if (Contains(prizes, chosen))
+        prizes.clear();
+}
+
 void InGameData::AddMerge(UnitGrade grade)
 {
     if (auto* known = FindEntry(_merge, grade, &std::pair<UnitGrade, int>::first))

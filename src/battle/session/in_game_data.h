@@ -20,6 +20,7 @@ public:
     void Init();
 
     void AddReward(RewardType type, int64_t count, int id = 0, int id2 = 0, int id3 = 0, int id4 = 0);
+    void TakeItem(const Reward& chosen); // from an offer
     void AddMerge(UnitGrade grade);
     int AddExp(float ex); // the levels gained
     float GetNextNeedExp(int level) const;
@@ -38,6 +39,7 @@ public:
     int _ads = 0;                                  // watched for a revival
     std::vector<std::pair<UnitGrade, int>> _merge; // merges by the grade they gave, in the order of the first ones
     std::vector<Reward> listRewards;               // picked up on the field
+    std::vector<Reward> prizes;                    // of which he is to choose one
 
 private:
     int GetLv(int currentLv, float currentExp) const; // the last one when all are passed

@@ -152,6 +152,7 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
             paid = co_await API::PlayMap(result);
     }
     if (paid.success) {
+        NotePostGameNews(paid, result); // is stored together with the end of the result: the service tells it once
         UnsentResults::Delete(result.battleId);
         ContributeGuildDungeonPoint(paid);
         co_await ShowPostGameResultPopups(std::move(paid), std::move(result));
@@ -177,6 +178,15 @@ void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
         chat->SendSystemMessage(Format(Lan::Get("Str_GuildDungeonSys"), Orvane::Account->Nickname, points->c));
 }
 
+void Lobby::NotePostGameNews(const ApiCallBack& paid, const GameResult& result)
+{
+    for (const int pack : paid.list)
+        ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), ServerClock::Now(), true,
+                                                  static_cast<int>(TypeOf(result)));
+    if (IsFirstWin(result))
+        LobbyTutoManager::TeachMode(MapHelper::GetData(result.mapID).Stage);
+}
+
 Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
 {
     const bool isLast = !UnsentResults::Oldest();
@@ -184,10 +194,6 @@ Task<> Lobby::ShowPostGameResultPopups(ApiCallBack paid, GameResult result)
     if (!paid.listRewards.empty())
         co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(Reward::Combine(paid.listRewards), replays));
     const auto mode = static_cast<int>(TypeOf(result));
-    for (const int pack : paid.list) // also for who leaves before he has seen it
-        ShopHelper::AddHotDealAndShowPackagePopup(static_cast<ShopID>(pack), ServerClock::Now(), true, mode);
-    if (IsFirstWin(result))
-        LobbyTutoManager::TeachMode(MapHelper::GetData(result.mapID).Stage);
     for (const int pack : paid.list)
         co_await PopUpManager::UntilClosed(ShopHelper::ShowPackagePopup(static_cast<ShopID>(pack), mode));
     if (replays)

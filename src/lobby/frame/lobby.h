@@ -40,6 +40,7 @@ private:
     Task<> FollowDays();                                 // those that begin while the lobby is open
     Task<bool> SubmitSavedGameResult(GameResult result); // false: it has to wait for the next time
     static void ContributeGuildDungeonPoint(const ApiCallBack& paid);
+    static void NotePostGameNews(const ApiCallBack& paid, const GameResult& result);
     Task<> ShowPostGameResultPopups(ApiCallBack paid, GameResult result);
     Task<> MigrateSave();
 

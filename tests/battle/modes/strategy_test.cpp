@@ -12,6 +12,7 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/account/account.h"
 #include "engine/text/label.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
@@ -493,6 +494,7 @@ TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
         EXPECT_EQ(Text("tWave"), next);
         AwaitOffers();
     }
+    Orvane::Account.emplace().UserId = "anna";
     Heard end(UEventType::GameStateChanged);
     Start();
     const auto enemies = UnitManager::GetUnits(kEnemy);
@@ -507,6 +509,10 @@ TEST_F(Strategy, TheFallOfTheLastBossLeadsToAPrizeAndTheEnd)
     ASSERT_TRUE(IsOpen(PopUpState::Popup_Buff));
     Run(5);
     EXPECT_EQ(end.count, 0) << "he may think about it";
+    const GameResult kept = UnsentResults::Oldest().value_or(GameResult());
+    EXPECT_TRUE(kept.clear) << "the device may end the game now";
+    EXPECT_EQ(std::ranges::count(kept.found, RewardType::Item, &Reward::t), 1);
+    Orvane::Account.reset();
     TakeOffers();
     Run(1.5f);
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
