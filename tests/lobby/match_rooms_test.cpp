@@ -196,6 +196,20 @@ TEST_F(MatchRooms, WhoeverWaitsIsMatched)
     ExpectMatch();
 }
 
+TEST_F(MatchRooms, WhoIsLeftBeforeTheMatchMeetsTheNextOneWhoWaits)
+{
+    Enter();
+    Open(Popup_DungeonMulti);
+    Tap(Popup_DungeonMulti, "btRandom");
+    Frames::WaitUntil([] { return MatchMaking::GetLocalPlayer().PlayerId == 1; });
+    PartnerStarts("", {});
+    Frames::WaitUntil(MatchMaking::IsMatching);
+    PartnerIntroducesHimself(PartnerStarts("", true)); // as somebody else for whom there was no place
+    Frames::WaitUntil([] { return MatchMaking::GetLocalPlayer().PlayerId == 2 && MatchMaking::IsMatching(); });
+    partner->Say({MatchMessage::Kind::Load, 0, "05.Loading_PvP", {}});
+    ExpectMatch();
+}
+
 TEST_F(MatchRooms, NobodyEntersWithoutTheTickets)
 {
     Enter();

@@ -151,6 +151,12 @@ void Popup_AutoMatching::ShowUI()
     Run(CountDown());
 }
 
+// Somebody else may have come while the session was full, and wait in one of his own.
+void Popup_AutoMatching::PartnerLeft()
+{
+    Run(StartMatch());
+}
+
 Task<> Popup_AutoMatching::StartMatch()
 {
     StartGameResult match;

@@ -58,6 +58,7 @@ public:
     void ShowUI() override;
 
 private:
+    void PartnerLeft() override;
     Task<> StartMatch();
     Task<> CountDown();
 
