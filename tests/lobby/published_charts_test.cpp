@@ -1,6 +1,9 @@
 // Tables that the service publishes, on their way into the game.
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/save/server_data.h"
+#include "rules/shop/shop_rules.h"
+#include "session/api/shop_actions.h"
 
 #include <fstream>
 
@@ -21,6 +24,38 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Relics, 7, "Name"), "published");
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_Unit), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);
+}
+
+TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
+{
+    constexpr ShopID kTickets{2201};
+    constexpr int kNewPrice = 170;
+    EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = 1000}); });
+    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_Shop);
+    JsonList rows;
+    for (const ChartRow& row : shipped) {
+        JsonObject cells;
+        for (const std::string& column : shipped.Columns().Names()) {
+            const bool isNew = row.id == static_cast<int>(kTickets) && column == "Price";
+            cells.push_back({column, isNew ? std::to_string(kNewPrice) : std::string(row.Text(column))});
+        }
+        rows.emplace_back(cells);
+    }
+    service.reset();
+    std::filesystem::create_directories(folder / "charts");
+    std::ofstream(folder / "charts/Chart_Shop.json") << Json::Write(rows);
+    service = std::make_unique<LocalService>(folder); // while he stands in the lobby
+    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+
+    const auto diamonds = [] { return CostData::info().GetReward(RewardType::Dia); };
+    EXPECT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets))));
+    EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
+    EXPECT_EQ(diamonds(), 1000);
+    WaitFor([] { return ShopRules::GetPrice(kTickets) == kNewPrice; });
+    WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+    EXPECT_TRUE(Wait(API::BuyTicket(kTickets)).success);
+    EXPECT_EQ(diamonds(), 1000 - kNewPrice);
+    ChartManager::SetServerChart(shipped);
 }
 
 } // namespace

@@ -10,6 +10,7 @@ namespace {
 
 ChartContentService* service = nullptr;
 std::map<std::string, std::string> taken; // table name → the file that it came from
+std::string shown;
 
 void Publish(const std::string& name, const std::string& fileId, const std::string& rows)
 {
@@ -55,9 +56,15 @@ void ServerChartLoader::SetService(ChartContentService* newService)
 
 Task<> ServerChartLoader::LoadServerCharts()
 {
+    shown = RemoteConfig::ServerCharts_5();
     std::map<std::string, std::string> files = RemoteConfig::GetServerChartDict();
     std::erase_if(files,
                   [](const auto& file) { return taken.contains(file.first) && taken[file.first] == file.second; });
     if (!files.empty() && service)
         co_await Load(std::move(files));
+}
+
+const std::string& ServerChartLoader::Shown()
+{
+    return shown;
 }

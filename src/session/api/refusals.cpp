@@ -18,6 +18,7 @@ constexpr std::pair<std::string_view, const char*> kReasons[] = {
     {"NotEnoughItem", "Str_RefusedCost"},
     {"NicknameDuplicate", "Str_GuildNameDuplicate"},
     {"UserDataTooLarge", "Str_UserDataTooLarge"},
+    {"ChartsChanged", "Str_PricesChanged"},
     {"DailyShopDayOver", "Str_GuildShopNewDay"},
     {"GuildForbidden", "Str_GuildJoinForbidden"},
     {"GuildFull", "Str_GuildMemberFull"},

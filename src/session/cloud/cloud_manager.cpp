@@ -2,13 +2,16 @@
 
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
+#include "core/config/server_chart_loader.h"
 #include "core/platform/server_clock.h"
+#include "core/scenes/scene_manager.h"
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
 #include "engine/lists.h"
+#include "engine/objects/world.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
@@ -145,6 +148,8 @@ HttpHeaders CloudManager::DefaultHeaders()
         {Shared::kAccessKey, accessKey}, {"UserId", Orvane::UserId()}, {"Version", Application::kVersion}};
     if (const std::string version = GetTableVersionHeader(); !version.empty())
         headers.push_back({"TableVersion", version});
+    if (Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby)) // which shows prices
+        headers.push_back({"Charts", Crypto::Sha256(ServerChartLoader::Shown())});
     if (ServerData::HasCurrent())
         headers.push_back({"UpdateCount", std::to_string(ServerData::Current().updateCount)});
     return headers;
