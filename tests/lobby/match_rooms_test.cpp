@@ -1,5 +1,6 @@
 // The ways in which two players find each other. The partner has the plain talk of one; the service is the real one.
 #include "battle/session/unsent_results.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
@@ -255,6 +256,8 @@ TEST_F(MatchRooms, AGuildHasRoomsOfItsOwn)
     Change([](ServerData& save) { save.CostData.DoTimer(TimerType::GuildDungeon, ServerClock::Now(), 3); });
     Tap(Popup_GuildDungeon, "btCreate");
     EXPECT_EQ(Toast(), Lan::Get("Str_GuildDungeonLimit"));
+    EventManager::Invoke_Event(UEventType::ServerDataChanged);
+    EXPECT_EQ(In(Popup_GuildDungeon, "tPlayCount").Get<Label>()->text, "0/3");
 
     LocalSaving::GetEtc().KeepEntry(MapHelper::GetMapID(MapType::GuildDungeon)); // is owed one battle
     Tap(Popup_GuildDungeon, "btCreate");

@@ -1,5 +1,6 @@
 // The ways from the lobby into the modes and home again, by the player's finger.
 #include "battle/session/game_manager.h"
+#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/readable.h"
@@ -150,6 +151,12 @@ TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
     EXPECT_EQ(Toast(), Lan::Get("Str_NoDay"));
     EXPECT_TRUE(IsOpen(Popup_Dungeon));
     EXPECT_EQ(Tickets(), tickets);
+
+    const std::string& left = In(Popup_Dungeon, "tLeftCount").Get<Label>()->text;
+    const std::string none = left;
+    CostData::info().ResetTimer(TimerType::TimerType_Tarkov);
+    EventManager::Invoke_Event(UEventType::ServerDataChanged); // as a day begins
+    EXPECT_NE(left, none);
 }
 
 TEST_F(Modes, ABattleThatLeftNoResultIsStillPaidFor)

@@ -171,6 +171,11 @@ void Popup_GuildDungeon::Describe(TypeBuilder<Popup_GuildDungeon>& type)
 void Popup_GuildDungeon::ShowUI()
 {
     RoomEntry::ShowUI();
+    ShowPlaysLeft();
+}
+
+void Popup_GuildDungeon::ShowPlaysLeft()
+{
     tPlayCount->text = Format("{0}/{1}", PlaysLeft(), GuildRules::MAX_PLAY_COUNT);
 }
 
@@ -178,12 +183,14 @@ void Popup_GuildDungeon::OnEnabled()
 {
     RoomEntry::OnEnabled();
     EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Popup_GuildDungeon::ShowPlaysLeft);
 }
 
 void Popup_GuildDungeon::OnDisabled()
 {
     RoomEntry::OnDisabled();
     EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
+    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_GuildDungeon::ShowPlaysLeft);
 }
 
 // Who isn't a member any more may not fight, so nobody should find him in his room.

@@ -70,6 +70,7 @@ public:
 
 private:
     void OnGuildChanged();
+    void ShowPlaysLeft(); // today
 
     const std::string& RoomType() const override { return FusionManager::kGuild; }
     MapType Mode() const override { return MapType::GuildDungeon; }

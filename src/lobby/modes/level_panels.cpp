@@ -147,6 +147,11 @@ void UiDungeon_Special::UpdateUi(int newLevel)
 {
     LevelPanel::UpdateUi(newLevel);
     tName->text = MapHelper::GetName(mapId());
+    ShowLeftCount();
+}
+
+void UiDungeon_Special::ShowLeftCount()
+{
     tLeftCount->text = Format("{0} / {1}", GetLeftCount(), MapHelper::GetData(mapId()).Day);
 }
 

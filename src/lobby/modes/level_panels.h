@@ -73,6 +73,7 @@ public:
     static void Describe(TypeBuilder<UiDungeon_Special>& type);
 
     void UpdateUi(int newLevel) override;
+    void ShowLeftCount();
 
     void OnClick_Info();
     void OnClick_AvailableItem();

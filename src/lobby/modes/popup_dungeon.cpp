@@ -64,6 +64,7 @@ void Popup_Dungeon::ServerDataChanged()
     Update_Ticket();
     stageReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0);
     strategyReward->SetActive(UiDungeon_Strategy::WonAndUnpaid().has_value());
+    uiDungeon_Special->ShowLeftCount();
 }
 
 void Popup_Dungeon::Update_Ticket()

@@ -5,7 +5,7 @@
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "core/widgets/ui_time_flow.h"
-#include "lobby/modes/mode_panel.h"
+#include "lobby/modes/level_panels.h"
 #include "rules/save/counter_types.h"
 
 class Popup_Dungeon final : public UIPopUp
@@ -42,5 +42,6 @@ private:
     Ref<Label> tTicket, tSotang;
     Ref<UiTimeFlow> uiTimeFlow_Ticket, uiTimeFlow_Sotang;
     Ref<Object> oSotang;
-    Ref<ModePanel> uiDungeon_Normal, uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Special, uiDungeon_Multi;
+    Ref<ModePanel> uiDungeon_Normal, uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Multi;
+    Ref<UiDungeon_Special> uiDungeon_Special;
 };
