@@ -423,13 +423,17 @@ TEST_F(Pages, AClosedGuildCanNotBeFoundedEither)
     EXPECT_TRUE(Wait(RemoteConfig::Download()));
 }
 
-TEST_F(Pages, TheBadgeOfAFullPiggyBankEndsWithItsSale)
+TEST_F(Pages, AFullPiggyBankEndsWithItsSale)
 {
     Visit(PageType::Game,
           [](ServerData& save) { save.CostData.KillMon(3000, ServerClock::Now().AddMinutes(10 - 24 * 60)); });
     EXPECT_TRUE(UiTicker::GetTicker(TickerType::PiggyBank));
+    Open(PopUpState::Popup_PiggyBank);
+    const std::string& offered = In(PopUpState::Popup_PiggyBank, "tDia").Get<Label>()->text;
+    const std::string ending = offered;
     CostData::info().piggy.l_p = MainUiHelper::DateTimeToString(ServerClock::Now().AddMinutes(-1));
     WaitFor([] { return !UiTicker::GetTicker(TickerType::PiggyBank); });
+    EXPECT_NE(offered, ending);
 }
 
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)

@@ -278,14 +278,23 @@ void Popup_PiggyBank::ShowUI()
     SetUi();
 }
 
+void Popup_PiggyBank::OnFrame()
+{
+    CostData& goods = CostData::info();
+    goods.CheckPiggyTime(ServerClock::Now());
+    if (goods.piggy.v != stage) // the sale is over
+        SetUi();
+    ShowLeftTime();
+}
+
 void Popup_PiggyBank::SetUi()
 {
     constexpr float kFilling = 0.5f; // seconds
-    const DateTime now = ServerClock::Now();
     CostData& goods = CostData::info();
-    goods.CheckPiggyTime(now);
-    const int stage = std::clamp(goods.piggy.v, 0, CostData::PiggyBank::COUNT - 1);
-    shopID = static_cast<ShopID>(static_cast<int>(ShopID::PiggyBank_1) + stage);
+    goods.CheckPiggyTime(ServerClock::Now());
+    stage = goods.piggy.v;
+    const int shown = std::clamp(stage, 0, CostData::PiggyBank::COUNT - 1);
+    shopID = static_cast<ShopID>(static_cast<int>(ShopID::PiggyBank_1) + shown);
     const int kills = goods.GetPiggyKillMon(), max = goods.GetPiggyMaxMon();
     const float ratio = max < 1 ? 0 : std::clamp(static_cast<float>(kills) / static_cast<float>(max), 0.0f, 1.0f);
 
@@ -296,11 +305,15 @@ void Popup_PiggyBank::SetUi()
     tDia->text = Format("{0:N0}", ShopHelper::GetPackageRewards(shopID, 0).at(0).c);
     tPrice->text = ShopHelper::GetInAppPrice(shopID);
     oInComplete->SetActive(ratio < 1);
-    oEf->SetActive(stage > 1);
+    oEf->SetActive(shown > 1);
     constexpr Color kStages[] = {
         {}, {0.75f, 0.9f, 1, 1}, {1, 0.85f, 0.35f, 1}, {0.85f, 0.7f, 1, 1}}; // pink to precious
-    icon->color = kStages[stage];
-    const TimeSpan left = goods.GetPiggyLeftTime(now);
+    icon->color = kStages[shown];
+}
+
+void Popup_PiggyBank::ShowLeftTime()
+{
+    const TimeSpan left = CostData::info().GetPiggyLeftTime(ServerClock::Now());
     const bool isOpen = left.ticks > 0 && left <= TimeSpan::FromDays(1);
     tLeftTime->object->SetActive(isOpen);
     if (isOpen)

@@ -87,12 +87,15 @@ public:
     static void CheckTicker(DateTime serverTime);
 
     void ShowUI() override;
+    void OnFrame() override;
     void OnClick_Purchase();
 
 private:
     void SetUi();
+    void ShowLeftTime();
     Task<> Buy();
 
+    int stage = 0; // as in the save
     Ref<Image> gauge, icon;
     Ref<Label> tCurrent, tDia, tPrice, tLeftTime;
     Ref<Object> oInComplete, oEf;
