@@ -2,9 +2,11 @@
 #include "core/analytics/error_report.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/text/type_name.h"
+#include "engine/time/loop.h"
 #include "rules/save/server_data.h"
 #include "session/api/api.h"
 #include "session/api/guilds.h"
@@ -126,8 +128,13 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
         co_await RefreshOrvaneUserData();
     if (done.errorName == "NotGuildMember")
         co_await RefreshGuildCache();
-    if (done.errorName == "ChartsChanged")
-        SceneManager::ChangeScene_Sync(eSceneType::Lobby); // which takes the new ones
+    if (done.errorName == "ChartsChanged") {
+        Toast("Str_PricesChanged");
+        Post([] { // when his window has said what it wants
+            PopUpManager::HideAll();
+            SceneManager::ChangeScene_Sync(eSceneType::Lobby); // takes the new ones
+        });
+    }
     if (!done.success)
         co_return done;
     const bool isProven = co_await Follow(path, *reply.result, scoreBefore);
