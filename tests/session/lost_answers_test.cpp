@@ -220,6 +220,20 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
     }
 }
 
+// Many end the game when their line breaks, and somebody else may play before they are back.
+TEST_F(LostAnswers, AreHeardAtTheNextSignIn)
+{
+    Lose(true);
+    EXPECT_FALSE(Wait(API::BuyTicket(ShopID{2201})).success);
+    change = nullptr;
+    ASSERT_TRUE(SignIn());
+    EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success);
+
+    Lose(false);
+    ASSERT_TRUE(Wait(SignIn::Login(Account::AccountType::Google)) && Wait(SignIn::GetUserInfo()) && LoadSave());
+    EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
+}
+
 // The name belongs to the account, and places and a collection to the guild: no save tells of them.
 TEST_F(LostAnswers, OutsideTheSaveAreNotLostEither)
 {

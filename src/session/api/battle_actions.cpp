@@ -22,13 +22,12 @@ std::string NameOrNone(const ApiCallBack& done)
     return done.errorName.empty() ? "(empty)" : done.errorName;
 }
 
-int failedMap = 0; // of the last start
-
 // He has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
-const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& path, const GameActionReply&) {
-    if (path == "gamestart")
-        LocalSaving::GetEtc().KeepEntry(failedMap);
-});
+const Subscription late =
+    CloudManager::AnsweredLate.Add([](const std::string& path, const JsonValue& body, const GameActionReply&) {
+        if (path == "gamestart")
+            LocalSaving::GetEtc().KeepEntry(body["mapId"].ToInt());
+    });
 
 } // namespace
 
@@ -67,10 +66,9 @@ Task<ApiCallBack> API::GameStart(int mapId)
         LocalSaving::ClearDirty(option);
         LocalSaving::ClearDirty(equipped);
         LocalSaving::GetEtc().KeepEntry(mapId); // until the battle begins
-    } else {
-        failedMap = mapId;
-        if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest") // he would have to pay:
-            LocalSaving::GetEtc().UseEntry(mapId); // the battle that he had paid for has begun without him
+    } else if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest") {
+        // He would have to pay: the battle that he had paid for has begun without him.
+        LocalSaving::GetEtc().UseEntry(mapId);
     }
     co_return done;
 }

@@ -99,7 +99,8 @@ Task<> ShowLate(std::vector<Reward> rewards)
         ShopHelper::ShowRewardPopup(Reward::Combine(std::move(rewards)));
 }
 
-const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& path, const GameActionReply& reply) {
+void TakeLate(const std::string& path, const JsonValue&, const GameActionReply& reply)
+{
     const int64_t scoreBefore = WeeklyScore();
     ApiCallBack done = Take(reply, ServerClock::Now());
     if (!done.success)
@@ -109,7 +110,8 @@ const Subscription late = CloudManager::AnsweredLate.Add([](const std::string& p
     API::RefreshGuildCache();
     if (IsShownLate(path) && !done.listRewards.empty())
         ShowLate(std::move(done.listRewards));
-});
+}
+const Subscription late = CloudManager::AnsweredLate.Add(&TakeLate);
 
 } // namespace
 

@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
 #include "core/config/server_chart_loader.h"
+#include "core/local/stored_list.h"
 #include "core/platform/server_clock.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/crypto/crypto.h"
@@ -109,32 +110,41 @@ AsyncLock gameActionQueue;
 // known.
 struct SentAction
 {
-    std::string user, path, body, id;
+    std::string path, body, id;
     DateTime time;
+    RECORD(path, body, id, time);
 
     // Who asks for the same again wants it once. What can be had every day he wants anew on another one, but hardly so
     // in the minutes after midnight.
     bool IsWantedAgain(const SentAction& now) const
     {
         constexpr double kStillTrying = 10; // minutes
-        return user == now.user && path == now.path && body == now.body &&
+        return path == now.path && body == now.body &&
                (time.Date() == now.time.Date() || (now.time - time).TotalMinutes() < kStillTrying);
     }
 };
-std::optional<SentAction> unanswered;
+
+// On the device, since many end the game when their line breaks.
+StoredList<SentAction> UnansweredOf(const std::string& user)
+{
+    return StoredList<SentAction>("UnansweredAction_" + user);
+}
 
 // Asks what became of it, without having it done now.
 Task<CloudReply> Settle()
 {
-    if (!unanswered || unanswered->user != Orvane::UserId())
+    const std::string user = Orvane::UserId();
+    const StoredList<SentAction> unanswered = UnansweredOf(user);
+    const std::vector<SentAction> sent = unanswered.Load();
+    if (sent.empty())
         co_return CloudReply{.status = 200};
-    const JsonObject body{{"actionId", unanswered->id}};
-    const GameActionReply reply = co_await CloudManager::OrvanePost<Shared::GameActionResult>("getanswer", body);
-    if (IsLost(reply.status) || unanswered->user != Orvane::UserId())
+    const JsonObject question{{"actionId", sent[0].id}};
+    const GameActionReply reply = co_await CloudManager::OrvanePost<Shared::GameActionResult>("getanswer", question);
+    if (reply.status != 200 || user != Orvane::UserId())
         co_return reply;
-    const std::string path = std::exchange(unanswered, std::nullopt)->path;
+    unanswered.SaveQuickly({});
     if (reply.result && !reply.result->Data.empty())
-        CloudManager::AnsweredLate.Raise(path, reply);
+        CloudManager::AnsweredLate.Raise(sent[0].path, Json::Parse<JsonValue>(sent[0].body).value(), reply);
     co_return reply;
 }
 
@@ -254,12 +264,14 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         co_return GameActionReply();
     const JsonValue sent = body;
     body.Remove("actionId"); // which some calls make anew when the player asks for the same again
-    SentAction action{user, path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
-    if (unanswered && unanswered->IsWantedAgain(action))
-        action.id = unanswered->id;
+    SentAction action{path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
+    const StoredList<SentAction> unanswered = UnansweredOf(user);
+    const std::vector<SentAction> before = unanswered.Load();
+    if (!before.empty() && before[0].IsWantedAgain(action))
+        action.id = before[0].id;
     else {
         const CloudReply settled = co_await Settle();
-        if (IsLost(settled.status) || !isHere()) {
+        if (settled.status != 200 || !isHere()) {
             const GameActionReply notSent{settled};
             if (use && isHere())
                 use(notSent);
@@ -267,7 +279,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         }
     }
 
-    unanswered = action;
+    unanswered.SaveQuickly({action});
     const double start = Time::RealNow();
     GameActionReply reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     if (IsLost(reply.status) && Time::RealNow() - start < kQuickLoss) {
@@ -276,7 +288,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
             reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     }
     if (reply.status == 200 && !IsClosed(reply.errorName)) // which would say so of what it has done, too
-        unanswered.reset();
+        unanswered.SaveQuickly({});
     if (user != Orvane::UserId())
         co_return GameActionReply();
     if (reply.status == 200 && TellsReason(path) && !reply.detail.empty())

@@ -63,12 +63,13 @@ public:
     //
     // An action without an answer is sent once more, and if that stays silent, too, the next time that the same is
     // asked for: the service knows it by an id, does it once and gives the first answer again. Whoever asks for
-    // something else first hears what became of it: AnsweredLate brings its reply, whose save the next action needs.
+    // something else, or comes back after the end of the game, first hears what became of it: AnsweredLate brings its
+    // reply, whose save the next action needs.
     //
     // When somebody else signs in meanwhile, it neither goes out in his name nor brings him its save.
     static Task<GameActionReply> GameAction(std::string path, JsonValue body,
                                             std::function<void(const GameActionReply&)> use = {});
-    static inline Event<const std::string& /*path*/, const GameActionReply&> AnsweredLate;
+    static inline Event<const std::string& /*path*/, const JsonValue& /*body*/, const GameActionReply&> AnsweredLate;
 
     // To be alone with the save: no action runs until the guard is gone, and none is left without its answer.
     static Task<AsyncLock::Guard> Turn();
