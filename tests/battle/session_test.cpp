@@ -208,6 +208,22 @@ TEST_F(SessionTest, ABattleThatIsCutOffCountsAsLeft)
     Orvane::Account.reset();
 }
 
+TEST_F(SessionTest, OnlyAMatchCountsFromItsFirstFrameOn) // other entries are still good for the next battle
+{
+    Orvane::Account.emplace().UserId = "anna";
+    for (const MapType mode : {MapType::Normal, MapType::Multi}) {
+        OutGameData loadout;
+        loadout.mapId = MapHelper::GetMapID(mode);
+        GameManager::SetOutData(loadout);
+        NewObject("battle").Add<GameManager>();
+        Loop::Step();
+        EXPECT_EQ(UnsentResults::Oldest().has_value(), mode == MapType::Multi);
+        Loop::Reset();
+        EventManager::Initialize();
+    }
+    Orvane::Account.reset();
+}
+
 TEST_F(SessionTest, UnsentResultsWaitInOrderForTheirPlayer)
 {
     const auto store = [](const char* id, int wave) {

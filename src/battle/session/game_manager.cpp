@@ -169,6 +169,8 @@ void GameManager::OnFirstFrame()
 {
     ReportStart();
     LocalSaving::GetEtc().UseEntry(outData().mapId);
+    if (MapHelper::IsForTwo(mapType())) // the service has used the entry as well: from now on it is a battle
+        KeepResult();
 }
 
 void GameManager::OnPaused(bool paused)
