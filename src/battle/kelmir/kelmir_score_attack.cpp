@@ -1,6 +1,5 @@
 #include "battle/kelmir/kelmir_score_attack.h"
 
-#include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/time/time.h"
@@ -41,6 +40,7 @@ void Kelmir_ScoreAttack::WaveChanged()
         SummonMidBoss();
         return;
     }
+    isScoring = true;
     leftTime = kSeconds;
     ShowTime();
     oScore->SetActive(true);
@@ -51,12 +51,12 @@ void Kelmir_ScoreAttack::OnFrame()
 {
     if (!IsScoring())
         return;
-    if (leftTime <= Time::Delta())
-        UnitManager::EndFalls(); // while they still count
     leftTime -= Time::Delta();
     ShowTime();
-    if (!IsScoring())
-        GameManager::GameEnd(EndResult::Win);
+    if (leftTime > 0)
+        return;
+    GameManager::GameEnd(EndResult::Win);
+    isScoring = false;
 }
 
 void Kelmir_ScoreAttack::ShowTime()

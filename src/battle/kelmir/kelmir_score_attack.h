@@ -19,7 +19,7 @@ public:
 protected:
     virtual void SummonMidBoss() = 0;
     virtual void BeginScoring() = 0;
-    bool IsScoring() const { return leftTime > 0; }
+    bool IsScoring() const { return isScoring; }
 
 private:
     float GetRoomStrength() const override;
@@ -27,5 +27,6 @@ private:
 
     Ref<Object> oScore; // time and score; hidden until they count
     Ref<Label> tTimer;
+    bool isScoring = false;
     float leftTime = 0;
 };

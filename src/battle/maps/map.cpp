@@ -141,9 +141,9 @@ bool Map::IsDecided() const
 
 void Map::ClearMap()
 {
-    if (_isGameEnd) // the enemies that fall below may be what wins the map
+    UnitManager::EndFalls(); // while they still count
+    if (std::exchange(_isGameEnd, true)) // one of them may be what wins the map
         return;
-    _isGameEnd = true;
     PopUpManager::HidePopup(PopUpState::Popup_Buff); // nobody needs helpers any more
     Sound_Manager::Play_Sound("BossDead");
     UnitManager::KillAllEnemy();

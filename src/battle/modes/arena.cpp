@@ -415,14 +415,15 @@ Task<> Kelmir_Arena::AfterFight(bool isWon)
 {
     const std::string rival = service->NameOf(_currentUserId);
     const int scoreBefore = service->GetScore();
-    co_await Delay(kAfterFight);
+    const auto moment = Delay(kAfterFight);
     std::erase(_listUsers, _currentUserId);
-    for (bool isOpen = isWon; isOpen;) {
+    for (bool isOpen = isWon; isOpen;) { // at once: he may leave before the result is shown
         const bool isPaid = co_await service->ChangeScore(kPrize);
         if (isPaid)
             break;
         isOpen = co_await AskToRetry();
     }
+    co_await moment;
     ShowResult(isWon, rival, scoreBefore);
     co_await Ready(); // behind it
 }
@@ -461,11 +462,14 @@ void Kelmir_Arena::UnitCreated(BattleEntity* fighter)
     fighter->SetActivate(!card || card->onStage);
 }
 
+// A hero is gone at the blow, others a moment later: if all his enemies are falling, they were beaten before him.
 void Kelmir_Arena::UnitReturned(const BattleEntity* fallen)
 {
-    if (!MapManager::battle || !fallen)
+    if (!MapManager::battle || !fallen || !UnitManager::GetUnits(fallen->team).empty())
         return;
-    if (UnitManager::GetUnits(fallen->team).empty())
+    const UnitManager::Fighters left = UnitManager::GetUnits(BattleHelper::GetOtherTeam(fallen->team));
+    const bool isStanding = std::ranges::any_of(left, [](const auto* other) { return other->GetHp() > 0; });
+    if (fallen->GetSort() != UnitSort::Hero || left.empty() || isStanding)
         EndFight(fallen->team != kPlayer);
 }
 

@@ -1,7 +1,6 @@
 #include "battle/modes/timed_field.h"
 
 #include "battle/hud/popup_dungeon_tip.h"
-#include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
@@ -48,8 +47,6 @@ void TimedField::OnFrame()
 {
     if (!IsRunning())
         return;
-    if (duration <= Time::Delta())
-        UnitManager::EndFalls(); // while they still count
     duration = std::max(duration - Time::Delta(), 0.0f);
     ShowTime();
     if (duration <= 0)

@@ -153,7 +153,7 @@ void UnitManager::KillAllEnemy()
 void UnitManager::EndFalls()
 {
     for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam()))
-        if (enemy->IsDead())
+        if (enemy->IsActive() && enemy->IsDead()) // the end of one may take others along
             enemy->Dead();
 }
 
@@ -250,6 +250,7 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
     InGameData& battle = GameManager::Indata();
     if (mode == MapType::Arena) // its rounds decide
         return;
+    EndFalls(); // whoever was killed before him may have been the last one
     const Map* map = MapManager::GetMap();
     const bool isDecided = map && map->IsDecided(); // a last arrow takes no victory away
     if (map && map->isPhaseWon) {                   // and no life either, when its archer has fallen before him

@@ -437,7 +437,8 @@ BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& ex
         everSummonedUnits.insert(card.t);
     EventManager::Invoke_Event(UEventType::UnitCreated, fighter);
     EventManager::Invoke_Event(UEventType::UnitCountChanged, fighter->unitType, fighter->team, !extra.revived);
-    if (card.m == BattleHelper::GetEnemyTeam() && static_cast<int>(Live(card.m).size()) >= MAX_MON_COUNT())
+    if (card.m == BattleHelper::GetEnemyTeam() &&
+        std::ranges::count(Live(card.m), false, &BattleEntity::IsDead) >= MAX_MON_COUNT()) // who falls makes room
         GameManager::GameEnd(EndResult::MonNumExceed);
     return fighter;
 }

@@ -3,7 +3,6 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/popup_game_result.h"
-#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -111,6 +110,21 @@ bool IsDecided(EndResult result)
     return map && map->IsDecided() && !Contains(kVerdicts, result);
 }
 
+bool IsWon() // only the end is missing
+{
+    const Map* map = MapManager::GetMap();
+    return map && map->IsDecided() && GameManager::mapType() != MapType::Rank_Defense; // which ends when all is lost
+}
+
+// What flies to the hero is his. Whoever has won gets all that lies there, also if he has fallen.
+void GatherLoot(bool isWon)
+{
+    const Map* map = MapManager::GetMap();
+    if (Hero* hero = UnitManager::GetHero(); hero && (isWon || (map && map->_isOpen)))
+        MapObjManager::FlyAll(*hero);
+    MapObjManager::EndFlights();
+}
+
 } // namespace
 
 // ---- The two records
@@ -159,6 +173,7 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::UnitMerged, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
+    EventManager::Add_Event(UEventType::SceneChanged, this, &GameManager::BreakOff);
     constexpr float kBetweenWaves = 15; // some modes have a single one
     constexpr float kLook = 0.25f;
     Every(this, kBetweenWaves, [this] { KeepResult(); });
@@ -176,7 +191,17 @@ void GameManager::OnFirstFrame()
 void GameManager::OnPaused(bool paused)
 {
     if (paused) // the device may end the game before it comes back
-        KeepResult();
+        BreakOff();
+}
+
+// This may be the end, as when the player has signed in on another device: what he has done by now counts.
+void GameManager::BreakOff()
+{
+    if (isForNextBattle || Indata().state == GameState::GameEnd || mapType() == MapType::Arena) // which keeps nothing
+        return;
+    UnitManager::EndFalls();
+    GatherLoot(IsWon());
+    KeepResult();
 }
 
 // A battle that is cut off, by the player or his device, counts as one that he has left, unless only its end was
@@ -184,8 +209,7 @@ void GameManager::OnPaused(bool paused)
 void GameManager::KeepResult()
 {
     constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto}; // to leave
-    const Map* map = MapManager::GetMap();
-    const bool isWon = map && map->IsDecided() && mapType() != MapType::Rank_Defense; // which ends when all is lost
+    const bool isWon = IsWon();
     const bool isFree = !isWon && Contains(kFree, mapType());
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
@@ -231,20 +255,15 @@ void GameManager::ToLobby()
 
 void GameManager::GameEnd(EndResult endResult)
 {
+    UnitManager::EndFalls(); // which may win the battle, or end it
     if (Indata().state == GameState::GameEnd)
         return;
     if (IsDecided(endResult)) {
         PopUpManager::HidePopup(PopUpState::Popup_InGameOption); // the time goes on to the end
         return;
     }
-    if (Kelmir_Complexity::instance) // a room whose boss still falls is won
-        UnitManager::EndFalls();
     Indata().state = GameState::GameEnd;
-    const Map* map = MapManager::GetMap();
-    const bool isWon = endResult == EndResult::Win || (map && map->_isOpen);
-    if (Hero* hero = UnitManager::GetHero(); hero && isWon) // all that lies there is his, also if he has fallen
-        MapObjManager::FlyAll(*hero);
-    MapObjManager::EndFlights(); // the result counts what he has picked up
+    GatherLoot(endResult == EndResult::Win);
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
     PopUpManager::HideAll(); // they would stand out from behind the result
     if (mapType() == MapType::Arena) {

@@ -42,12 +42,13 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnPaused(bool paused) override;
-    void OnQuit() override { KeepResult(); }
+    void OnQuit() override { BreakOff(); }
     void OnRemoved() override;
 
 private:
     void EatMapObj(const MapObj* eaten);
     void OnMerged(UnitType result);
+    void BreakOff();
     void KeepResult();
     void KeepNews();
     static void ToLobby();

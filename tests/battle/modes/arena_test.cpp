@@ -235,6 +235,20 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     EXPECT_EQ(std::set(backend->met.begin(), backend->met.end()).size(), 3u) << "each fight has another opponent";
 }
 
+TEST_F(ArenaTest, WhoIsBeatenFirstHasLostAndIsPaidForAtOnce)
+{
+    Enter(kAttack);
+    StartFight();
+    Run(1);
+    for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
+        enemy->GetDamage({nullptr, 1e9f});
+    UnitManager::GetHero()->GetDamage({nullptr, 1e9f}); // by a shot that was on its way
+    ASSERT_TRUE(UnitManager::GetUnits(kPlayer).empty());
+    Run(0.5f);
+    EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
+    EXPECT_FALSE(IsShown("oResult")) << "he may leave before it comes";
+}
+
 TEST_F(ArenaTest, EachFightBeginsLikeTheFirstOne)
 {
     constexpr UnitType kBigEater{124};
@@ -481,7 +495,7 @@ TEST_F(ArenaTest, AServiceThatFailsNeverStopsTheGame)
     Run(0.3f);
     ASSERT_TRUE(IsOpen(PopUpState::Popup_Common));
     Tap(In(PopUpState::Popup_Common, "btYes"));
-    Run(0.5f);
+    Run(1.3f);
     EXPECT_EQ(backend->changes, (std::vector{-1, -1, 2, 2}));
     EXPECT_TRUE(IsShown("oBattle"));
 }

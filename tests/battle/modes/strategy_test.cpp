@@ -407,10 +407,11 @@ TEST_F(Strategy, ShotsOfTheFallenCostNoLife)
         Start();
         const int lives = GameManager::Indata().life;
         if (isWon)
-            UnitManager::KillAllEnemy();
-        TakeOffers(); // of the level that they left
+            for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
+                enemy->GetDamage({nullptr, 1e30f}); // they still fall
         UnitManager::GetHero()->GetDamage({nullptr, 1e9f});
         EXPECT_EQ(GameManager::Indata().life, isWon ? lives : lives - 1);
+        TakeOffers(); // of the level that they left
         if (!isWon)
             break;
         Run(1.5f);

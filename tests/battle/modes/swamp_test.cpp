@@ -5,12 +5,16 @@
 #include "battle/monsters/swamp_monsters.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
+#include "battle/session/rank_upload.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/assets/asset_manager.h"
+#include "engine/lists.h"
 #include "engine/storage/preferences.h"
 #include "engine/text/label.h"
+#include "rules/quests/acts.h"
 #include "rules/text/format.h"
+#include "session/api/leaderboards.h"
 
 namespace {
 
@@ -194,4 +198,32 @@ TEST_F(Swamp, TheEndOfTimeWinsAndCountsNobody)
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
     EXPECT_EQ(Record(), record + 1) << "who was still falling";
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
+}
+
+TEST_F(Swamp, WhoStillFallsCountsWhateverEndsTheBattle)
+{
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"the hero's fall", [] { GameManager::GameEnd(EndResult::HeroDead); }},
+        {"the device", [] { GameManager::instance->OnPaused(true); }},
+        {"another device", [] { SceneManager::ChangeScene_Sync(eSceneType::Title); }},
+    };
+    for (const auto& [name, end] : ends) {
+        SCOPED_TRACE(name);
+        Begin({}, kSwamp);
+        TakeOffers();
+        Run(2);
+        BattleEntity& lord = *Lords().front();
+        lord.SetHp(1);
+        lord.GetDamage({UnitManager::GetHero(), 1});
+        ASSERT_TRUE(lord.IsDead());
+        RankUpload::SetBoard([](RankType, RankTier, RankData) -> Task<int> { co_return 204; });
+        Orvane::Account.emplace().UserId = "anna";
+        end();
+        const GameResult kept = UnsentResults::Oldest().value_or(GameResult());
+        EXPECT_EQ(kept.record, 1);
+        EXPECT_TRUE(Contains(kept.listMission, Act::KillBoss, &GameResult::Mission::t));
+        UnsentResults::Delete(kept.battleId);
+        Orvane::Account.reset();
+        RankUpload::SetBoard(API::UpdateRank);
+    }
 }

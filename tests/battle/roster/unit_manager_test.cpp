@@ -46,6 +46,20 @@ TEST_F(Roster, FullTypesWaitForRoom)
     EXPECT_EQ(UnitManager::GetUnitCnt(201_u, Team::A), count);
 }
 
+TEST_F(Roster, KilledEnemiesMakeRoomWhileTheyFall)
+{
+    for (int i = 1; i < UnitManager::MAX_MON_COUNT(); ++i)
+        Place(1001, B, {5, 5}, {.hp = 50});
+    BattleEntity& killed = *UnitManager::GetUnits(B).front();
+    killed.EnableCollider(true); // it has arrived
+    killed.GetDamage({nullptr, 1e9f});
+    ASSERT_TRUE(killed.IsActive() && killed.IsDead());
+    Place(1001, B, {5, 5}, {.hp = 50});
+    EXPECT_EQ(GameManager::Indata().state, GameState::Battle);
+    Place(1001, B, {5, 5}, {.hp = 50});
+    EXPECT_EQ(GameManager::Indata().state, GameState::GameEnd);
+}
+
 TEST_F(Roster, GradesBecomeLikelierWithTheLevel)
 {
     EXPECT_FLOAT_EQ(UnitManager::GetUnitInGradePer(UnitGrade::Rare), 4);
