@@ -10,7 +10,6 @@ class MonthPass : public PassPopup
 public:
     static void Describe(TypeBuilder<MonthPass>& type);
 
-    void OnCreated() override;
     void ShowUI() override;
 
     void OnClick_Super();
