@@ -33,13 +33,17 @@ int MonthPass::Grade(int place) const
     return place == 1 || place % 10 == 0 ? 2 : place % 5 == 0 || place % 10 == 9 ? 1 : 0;
 }
 
-void MonthPass::ShowUI()
+void MonthPass::OnCreated()
 {
-    UIPopUp::ShowUI();
-    MakeRows(); // newer tables may have others than when it was last open
+    MakeRows();
     for (const Ref<UiPassElement>& row : listElements)
         row->SetUnLock([this] { BuyPoints(); });
     extraReward->SetReward(QuestHelper::GetReward(PassSort::Dark, listElements.front()->id).back());
+}
+
+void MonthPass::ShowUI()
+{
+    UIPopUp::ShowUI();
     UpdateUi();
     ShowClaimable();
 }

@@ -10,6 +10,7 @@ class MonthPass : public PassPopup
 public:
     static void Describe(TypeBuilder<MonthPass>& type);
 
+    void OnCreated() override;
     void ShowUI() override;
 
     void OnClick_Super();
