@@ -18,6 +18,7 @@
 #include "engine/widgets/parts.h"
 #include "engine/widgets/text_input.h"
 #include "paths.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/text/lan.h"
 
 #include <gtest/gtest.h>
@@ -98,6 +99,17 @@ protected:
 };
 
 using Lines = std::vector<std::string>;
+
+// Their lists are those of the tables with which they were made.
+TEST_F(Popups, AreMadeAnewForNewerTables)
+{
+    const Ref<UIPopUp> open(ShowDialog()), old(PopUpManager::ShowPopUp(PopUpState::Popup_WantExit));
+    old->HideUI();
+    ChartManager::SetServerChart(ChartTable("Chart_Relics", {"ParserID"}));
+    EXPECT_TRUE(PopUpManager::ShowPopUp(PopUpState::Popup_WantExit));
+    EXPECT_FALSE(old);
+    EXPECT_TRUE(open);
+}
 
 TEST_F(Popups, DarkenWhatIsBehindThemOnce)
 {

@@ -213,23 +213,26 @@ TEST_F(Mailbox, APackForWhoIsGonePaysItsWorth)
     EXPECT_FALSE(UnitData::info().IsUnit(UnitType{kGone}));
 }
 
-TEST_F(Mailbox, WhatIsInNoTableAnyMoreHidesNothing)
+TEST_F(Mailbox, WhatIsInNoTableAnyMoreIsPaidAllTheSame)
 {
     constexpr int kGone = 999'999;
     EnterLobby([](ServerData& save) {
         save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID{kGone}, .inDate = "InApp_1"});
     });
-    for (const int prize : {1002, kGone}) // the newest is read first
-        Database(folder / "service.db")
-            .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', ?, 1, 2)",
-                Orvane::Account->UserId, prize);
+    Database(folder / "service.db")
+        .Do("INSERT INTO post (user, kind, title, reward, ranking, rank) VALUES (?, 2, 'Str_Okay (2)', ?, 1, 2)",
+            Orvane::Account->UserId, kGone);
     std::ofstream(folder / "service.json")
         << R"({"mails":[{"Id":"a","Title":"Hi","Items":[{"Id":"45/1/999999","Count":1},{"Id":"2/5","Count":1}]}]})";
     Open(PopUpState::Popup_Post);
-    WaitFor([] { return Row("rank 2") && Row("Hi"); });
+    WaitFor([] { return Row("rank 2") && Row("Hi") && Row("Shop Product"); });
     const int64_t before = Dia();
     Claim("Hi");
     EXPECT_EQ(Dia(), before + 5);
+    Claim("Shop Product");
+    EXPECT_EQ(Dia(), before + 305);
+    Claim("rank 2"); // the place brings what today's table gives for it
+    EXPECT_EQ(Dia(), before + 2805);
 }
 
 // The program ended between the backend's answer and the service's: the next look into the mailbox brings the gift.

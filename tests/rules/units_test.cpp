@@ -50,6 +50,21 @@ protected:
 
 } // namespace
 
+// Newer tables may drop a fighter whom others of them, or a guild's collection, still name.
+TEST_F(UnitsTest, NothingIsLeftOfWhatIsDropped)
+{
+    constexpr int kLeft = 106, kGone = 999'999;
+    ChartManager::SetServerChart(ChartTable::FromJson("Chart_Unit", {JsonObject{{"ParserID", kLeft}}}));
+    EXPECT_FALSE(HeroHelper::GetAllSkins().empty());
+    EXPECT_EQ(HeroHelper::GetAllSkins(), HeroHelper::GetSkinList(UnitType{kLeft}));
+
+    GuildStatueData collection;
+    collection.p = {{2003, 1, 0}, {kGone, 3, 0}};
+    Loadout loadout;
+    loadout.SetGuildStatues(collection, MapType::Normal); // or no member could begin a battle
+    EXPECT_EQ(loadout.guildStatueBuffs.size(), 1u);
+}
+
 TEST_F(UnitsTest, GrowWithTheirLevel)
 {
     const UnitRow& row = UnitHelper::GetData(UnitType::Unit_01);

@@ -12,6 +12,7 @@
 #include "rules/stats/stat_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
+#include "rules/units/unit_helper.h"
 
 #include <algorithm>
 #include <cmath>
@@ -95,6 +96,7 @@ std::vector<UnitType> SynergyManager::GetNeedUnits(SynergyType type)
     const ChartRow& row = Row(type);
     for (int i = 0; i < row.PartCount("Unit_ID"); ++i)
         units.push_back(static_cast<UnitType>(row.Int("Unit_ID", i)));
+    std::erase_if(units, [](UnitType t) { return UnitHelper::GetUnitSort(t) == UnitSort::None; }); // dropped since
     return units;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/image.h"
+#include "rules/charts/chart_manager.h"
 
 #include <ranges>
 
@@ -44,6 +45,20 @@ void DarkenOnce(const Object& popups)
             shade->image->color.a = isDark ? 0 : shade->darkness;
             isDark |= shade->darkness > kFaint;
         }
+}
+
+// Many fill their lists when they are made: what newer tables have changed, they would still show.
+void ForgetOlderTables(std::vector<Ref<UIPopUp>>& popups)
+{
+    static int tables = 0;
+    if (std::exchange(tables, ChartManager::Revision()) == ChartManager::Revision())
+        return;
+    std::erase_if(popups, [](const Ref<UIPopUp>& popup) {
+        const bool isOld = popup && !popup->IsActive();
+        if (isOld)
+            Destroy(popup->object);
+        return isOld;
+    });
 }
 
 } // namespace
@@ -102,6 +117,7 @@ void PopUpManager::OnCreated()
 
 UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
 {
+    ForgetOlderTables(Popups());
     UIPopUp* popup = GetPopup(state);
     if (!popup) {
         const Ref<Object> created = Instantiate(EnumName(state), instance().object, {.active = false});

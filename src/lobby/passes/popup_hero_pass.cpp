@@ -35,6 +35,7 @@ std::vector<UnitType> OwnedLegends()
     std::vector<UnitType> heroes;
     for (const PassKind kind : QuestHelper::GetAllHeroPassKinds())
         if (const UnitType hero = QuestHelper::GetHeroTypeFromPassKind(kind);
+            UnitHelper::GetUnitSort(hero) == UnitSort::Hero && // newer tables may have dropped only him
             HeroHelper::GetHeroGrade(hero) == HeroGrade::Legend && HeroData::info().IsHero(hero))
             heroes.push_back(hero);
     return heroes;

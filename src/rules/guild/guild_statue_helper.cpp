@@ -71,7 +71,10 @@ int GuildStatueHelper::GetGrade(int parserID)
 
 std::pair<StatType, float> GuildStatueHelper::GetBuff(int parserID)
 {
-    const StatText stat = StatHelper::GetStat(Row(parserID).Text("Stat"));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_GuildStatue).Find(parserID);
+    if (!row) // a guild keeps what newer tables lack
+        return {};
+    const StatText stat = StatHelper::GetStat(row->Text("Stat"));
     return {stat.statType, stat.values.empty() ? 0 : stat.values[0]};
 }
 

@@ -235,7 +235,8 @@ std::vector<int> HeroHelper::GetAllSkins()
 {
     std::vector<int> skins;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
-        skins.push_back(row.id);
+        if (ChartManager::IsIDExist(Chart::Chart_Unit, row.Int("HeroID"))) // newer tables may have dropped only him
+            skins.push_back(row.id);
     return skins;
 }
 

@@ -111,9 +111,9 @@ std::vector<int> HeroData::GetMissingSkins(bool isAny) const
 {
     constexpr int kForSale = 2;
     std::vector<int> skins;
-    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
-        if (!IsSkin(row.id) && (isAny || row.Int("Type") == kForSale))
-            skins.push_back(row.id);
+    for (const int skin : HeroHelper::GetAllSkins())
+        if (!IsSkin(skin) && (isAny || ChartManager::GetDataInt(Chart::Chart_Skin, skin, "Type") == kForSale))
+            skins.push_back(skin);
     return skins;
 }
 

@@ -104,7 +104,8 @@ Quests::LvAndMax Quests::GetLvAndMax(PassKind kind, int score)
 
 bool SeasonPass::IsAbleToGetExtraBox() const
 {
-    return extraBox < EXTRA_BOX_MAX && p.score >= Row(kExtraBoxRow).Int("Score");
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Pass).Find(kExtraBoxRow); // a month may have none
+    return row && extraBox < EXTRA_BOX_MAX && p.score >= row->Int("Score");
 }
 
 std::vector<Reward> SeasonPass::GetExtraBoxRewards() const

@@ -24,7 +24,8 @@ struct PrivatePost
     int etc = 0;             // second key beside shopID
     std::string inDate;      // the post's id
     bool diaDoubled = false; // the delivered diamonds were doubled
-    RECORD(postType, shopID, etc, inDate, diaDoubled);
+    int worth = 300;         // in diamonds, in case newer tables lack the product; older posts don't tell
+    RECORD(postType, shopID, etc, inDate, diaDoubled, worth);
 
     // The gift for a friend's invitation, in place of a product.
     bool IsInvite() const { return shopID == static_cast<ShopID>(990001) || inDate.starts_with("InviteFriend_"); }

@@ -36,6 +36,8 @@ std::vector<ShopID> ShopRules::GetPackageTypes(PackageType packageType)
 
 std::string ShopRules::GetName(ShopID shopID, int etc)
 {
+    if (!ChartManager::IsIDExist(Chart::Chart_Shop, static_cast<int>(shopID))) // a mail may still bring it
+        return Lan::Get("Reward_Name_InApp");
     const ChartRow& row = Row(shopID);
     const std::string name = Lan::Get(row.Text("Name"));
     const auto fighter = static_cast<UnitType>(etc);

@@ -55,11 +55,10 @@ Reward Reward::GetReward(std::string_view parser)
 
 bool Reward::IsGone() const
 {
-    constexpr std::pair<RewardType, Chart> kTables[] = {{RewardType::Item, Chart::Chart_Item},
-                                                        {RewardType::Unit, Chart::Chart_Unit},
-                                                        {RewardType::Hero, Chart::Chart_Unit},
-                                                        {RewardType::Skin, Chart::Chart_Skin},
-                                                        {RewardType::Kelmir, Chart::Chart_Kelmir}};
+    constexpr std::pair<RewardType, Chart> kTables[] = {
+        {RewardType::Item, Chart::Chart_Item},     {RewardType::Unit, Chart::Chart_Unit},
+        {RewardType::Hero, Chart::Chart_Unit},     {RewardType::Skin, Chart::Chart_Skin},
+        {RewardType::Kelmir, Chart::Chart_Kelmir}, {RewardType::GuildCollection, Chart::Chart_GuildStatue}};
     const auto* table = FindEntry(kTables, t, &std::pair<RewardType, Chart>::first);
     return table && !ChartManager::IsIDExist(table->second, id);
 }

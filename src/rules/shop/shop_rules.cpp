@@ -116,9 +116,13 @@ std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
 {
     if (post.IsInvite())
         return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
-    std::vector<Reward> rewards = IsGone(post.shopID, post.etc) // but it was paid
-                                      ? std::vector{GetWorth(post.shopID)}
-                                      : GetPackageRewards(post.shopID, post.etc);
+    std::vector<Reward> rewards;
+    if (!ChartManager::IsIDExist(Chart::Chart_Shop, static_cast<int>(post.shopID))) // but it was paid
+        rewards = {{.t = RewardType::Dia, .c = post.worth}};
+    else if (IsGone(post.shopID, post.etc)) // so was this
+        rewards = {GetWorth(post.shopID)};
+    else
+        rewards = GetPackageRewards(post.shopID, post.etc);
     for (Reward& reward : rewards)
         reward.c *= post.diaDoubled ? 2 : 1;
     return rewards;

@@ -173,6 +173,8 @@ void Player::Give(Reward reward)
         save.HeroData.AddExp(reward.c);
         break;
     case RewardType::ItemScroll:
+        if (static_cast<ItemSort>(reward.id) == ItemSort::None) // of an item that the tables lack
+            return;
         save.ItemData.AddItemScroll(static_cast<ItemSort>(reward.id), count);
         break;
     case RewardType::Item:

@@ -199,7 +199,8 @@ void BuyProduct(Player& player, const Purchase& body)
         player.save.PostData.AddPrivatePost({.postType = PostType::InApp,
                                              .shopID = body.shopId,
                                              .etc = body.etc,
-                                             .inDate = "InApp_" + body.purchaseId});
+                                             .inDate = "InApp_" + body.purchaseId,
+                                             .worth = static_cast<int>(ShopRules::GetWorth(body.shopId).c)});
     else {
         player.Grant(isGiven ? RewardsOf(player, body) : std::vector{ShopRules::GetWorth(body.shopId)});
         player.Require(!player.granted.empty(), kLater); // no more diamonds fit
@@ -224,7 +225,6 @@ void ReceivePrivatePost(Player& player, const Post& body)
     const auto post = std::ranges::find(posts, body.inDate, &PrivatePost::inDate);
     if (post == posts.end())
         throw Refusal{Shared::OVErrors::MailNotFound};
-    player.Require(post->IsInvite() || FindProduct(post->shopID));
     const std::vector<Reward> rewards = ShopRules::GetPostRewards(*post);
     posts.erase(post);
     player.GrantChosen(rewards, body.rewards);

@@ -1,6 +1,8 @@
 #include "service/mail/posts.h"
 
 #include "engine/crypto/crypto.h"
+#include "engine/lists.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/maps/map_helper.h"
 #include "rules/shared/chat_records.h"
@@ -66,6 +68,18 @@ PostRequest ReadRequest(const JsonValue& json)
     return {.kind = json["kind"].ToInt(), .limit = json["limit"].ToInt(10), .inDate = json["inDate"].ToText()};
 }
 
+// The row of the contents rewards that a post brings. Newer tables may have shared out a ranking's prizes anew since it
+// was sent: then its place is paid as they pay it.
+int PrizeRow(int reward, RankType ranking, int rank)
+{
+    const ChartTable& rows = ChartManager::GetChart(Chart::Chart_ContentsReward);
+    const auto isForPlace = [&](const ChartRow& row) {
+        return row.Int("Etc1") == static_cast<int>(ranking) && rank >= row.Int("Min") && rank <= row.Int("Max");
+    };
+    const ChartRow* now = rank < 1 || rows.Find(reward) ? nullptr : FindIf(rows.Rows(), isForPlace);
+    return now ? now->id : reward;
+}
+
 JsonObject Describe(const std::string& id, const std::string& title, const std::string& content, int reward)
 {
     return {{"title", title},
@@ -80,11 +94,12 @@ AccountReply List(Call& call, const JsonValue& json)
     Guilds::PayPrizes(call);
     const PostRequest request = ReadRequest(json);
     JsonList posts;
-    for (auto& [id, title, content, reward] : call.database.All<std::string, std::string, std::string, int>(
-             "SELECT id, title, content, reward FROM post WHERE user = ? AND kind = ? AND state <> ? ORDER BY id DESC "
-             "LIMIT ?",
+    for (auto& [id, title, content, reward, ranking, rank] :
+         call.database.All<std::string, std::string, std::string, int, RankType, int>(
+             "SELECT id, title, content, reward, ranking, rank FROM post WHERE user = ? AND kind = ? AND state <> ? "
+             "ORDER BY id DESC LIMIT ?",
              call.userId, request.kind, Claimed, std::clamp(request.limit, 1, kMostListed)))
-        posts.push_back(Describe(id, title, content, reward));
+        posts.push_back(Describe(id, title, content, PrizeRow(reward, ranking, rank)));
     return {.json = JsonObject{{"postList", posts}}};
 }
 const AccountCall list{"posts", &List};
@@ -124,7 +139,7 @@ void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& 
     player.save.PostData.MarkBackndDirectPostClaimed(claimId);
     if (request.kind == kRankPost && player.save.QuestData.ApplyRankRewardTier(ranking, rank, claimId))
         Boards::ChangeTier(player.call, player.save, ranking);
-    std::vector<Reward> rewards = ShopRules::GetContentsReward(reward);
+    std::vector<Reward> rewards = ShopRules::GetContentsReward(PrizeRow(reward, ranking, rank));
     GuildRules::KeepShare(rewards, content);
     player.GrantChosen(rewards, chosen);
 }
@@ -160,16 +175,16 @@ std::string ProvePost(Call& call, const JsonValue& parameters)
 {
     const int kind = parameters["postType"].ToInt();
     const std::string id = parameters["inDate"].ToText();
-    const auto post = call.database.First<std::string, std::string, int>(
-        "SELECT title, content, reward FROM post WHERE id = ? AND kind = ? AND user = ? AND state <> ?", id, kind,
-        call.userId, Claimed);
+    const auto post = call.database.First<std::string, std::string, int, RankType, int>(
+        "SELECT title, content, reward, ranking, rank FROM post WHERE id = ? AND kind = ? AND user = ? AND state <> ?",
+        id, kind, call.userId, Claimed);
     if (!post)
         throw Refusal{Shared::OVErrors::MailNotFound};
-    const auto& [title, content, reward] = *post;
+    const auto& [title, content, reward, ranking, rank] = *post;
     PostProof proof{.userId = call.userId,
                     .postType = kind,
                     .inDate = id,
-                    .postJson = Json::Write(JsonValue(Describe(id, title, content, reward))),
+                    .postJson = Json::Write(JsonValue(Describe(id, title, content, PrizeRow(reward, ranking, rank)))),
                     .receivedAtUnixMs = call.now.ToUnixMilliseconds(),
                     .nonce = Crypto::NewGuid(),
                     .signature = {}};

@@ -214,7 +214,7 @@ TEST_F(Save, MemberNamesStay)
         R"("arena":{"score":0,"l_def":[{"idx":0,"l_units":[{"t":0,"l":0,"x":0,"y":0}]}],"l_atk":[]}},)"
         R"("HeroData":{"exp":0,"l_h":[{"t":0,"l":0,"c":0,"p":0}],"l_s":[],"l_ab2":[{"id":0,"t":0}],"seed":0,"r_c":0,)"
         R"("v_p":false},"KelmirData":{"seq":0,"l_h3":[]},)"
-        R"("PostData":{"privatePosts":[{"postType":0,"shopID":0,"etc":0,"inDate":"","diaDoubled":false}],)"
+        R"("PostData":{"privatePosts":[{"postType":0,"shopID":0,"etc":0,"inDate":"","diaDoubled":false,"worth":300}],)"
         R"("claimedOrvaneMailIds":[],"claimedBackndDirectPostIds":[]},)"
         R"("UserOption":{"bgm":1,"sfx":1,"dmgTxt":true,"hideMonHp":false,"lan":10,"vibe":true,"low":false,"chat":true,)"
         R"("heroSelf":true,"autoKelmir":false,"autoBuff":false,"autoMerge":false,"speed":0,"map":[]},)"
