@@ -126,6 +126,17 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
     });
 }
 
+TEST_F(MatchTest, WhoWaitsIsMetWhileHisStreamIsBrokenForAMoment)
+{
+    const auto anna = NewPartner(), ben = NewPartner();
+    EXPECT_EQ(Start(*anna, Named("", {})), Ok);
+    anna->link.reset();
+    for (int frame = 0; frame < 20; ++frame)
+        Step();
+    EXPECT_EQ(Start(*ben, Named("", {})), Ok); // else both would wait
+    EXPECT_EQ(ben->heard, Heard{"1 Joined"});
+}
+
 TEST_F(MatchTest, AGuildsDungeonIsForItsMembers)
 {
     const auto anna = NewPartner(), ben = NewPartner(), eve = NewPartner();

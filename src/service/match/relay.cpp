@@ -51,7 +51,11 @@ struct Member
     double dueAt = 0;
     bool isUnpaid = false; // he has to go
 
-    bool IsHere() const { return !stream.expired(); }
+    bool IsHere() const // or about to be back on another stream
+    {
+        constexpr double kReturn = 3; // seconds
+        return !stream.expired() || Time::RealNow() - lastWord < kReturn;
+    }
 };
 
 std::map<std::string, Member> members;        // by user
