@@ -16,7 +16,7 @@ Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
 Task<> Ask::Again(std::function<void()> tryAgain, std::source_location caller)
 {
     const auto isDone = std::make_shared<bool>(false);
-    Subscription late = CloudManager::AnsweredLate.Add([isDone](const std::string&, const auto&) { *isDone = true; });
+    Subscription late = CloudManager::AnsweredLate.Add([isDone](const auto&...) { *isDone = true; });
     Popup_Common* dialog = ShopHelper::NetworkError({}, {}, {}, {}, caller);
     const bool isWanted = dialog && co_await dialog->Answer();
     if (isWanted)
