@@ -234,6 +234,23 @@ TEST_F(LostAnswers, AreHeardAtTheNextSignIn)
     EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
 }
 
+TEST_F(LostAnswers, OfWhichTheServiceCannotTellKeepNobodyFromTheRest)
+{
+    Shared::RemoteResponse<> refusal;
+    refusal.Code = Shared::OVErrors::InvalidRequest;
+    for (const HttpReply& answer :
+         {HttpReply{.status = 404}, {.status = 500}, {.body = "<html>"}, {.body = Json::Write(refusal)}}) {
+        Lose(true);
+        EXPECT_FALSE(Wait(API::BuyTicket(ShopID{2201})).success);
+        change = [&answer](HttpReply& reply, const std::string& path) {
+            if (path == "/user/getanswer")
+                reply = answer;
+        };
+        Wait(API::ChangeCountry(SystemLanguage::Korean)); // may only bring the newer save
+        EXPECT_TRUE(Wait(API::ChangeCountry(SystemLanguage::Korean)).success) << answer.status << answer.body;
+    }
+}
+
 // The name belongs to the account, and places and a collection to the guild: no save tells of them.
 TEST_F(LostAnswers, OutsideTheSaveAreNotLostEither)
 {

@@ -130,6 +130,15 @@ StoredList<SentAction> UnansweredOf(const std::string& user)
     return StoredList<SentAction>("UnansweredAction_" + user);
 }
 
+// Whoever stands in the way of the question for now. Any other answer ends it, readable or not, or the player could do
+// nothing else as long as the service has none.
+bool IsToBeAskedAgain(const CloudReply& reply)
+{
+    const bool isSilent = reply.status > kUnusable && reply.errorName != TypeName(typeid(JsonError));
+    return isSilent || reply.status == kNobodyWaits || reply.status == kConflict || reply.status == kOldVersion ||
+           IsClosed(reply.errorName);
+}
+
 // Asks what became of it, without having it done now.
 Task<CloudReply> Settle()
 {
@@ -140,12 +149,13 @@ Task<CloudReply> Settle()
         co_return CloudReply{.status = 200};
     const JsonObject question{{"actionId", sent[0].id}};
     const GameActionReply reply = co_await CloudManager::OrvanePost<Shared::GameActionResult>("getanswer", question);
-    if (reply.status != 200 || user != Orvane::UserId())
+    if (IsToBeAskedAgain(reply) || user != Orvane::UserId())
         co_return reply;
     unanswered.SaveQuickly({});
     if (reply.result && !reply.result->Data.empty())
-        CloudManager::AnsweredLate.Raise(sent[0].path, Json::Parse<JsonValue>(sent[0].body).value(), reply);
-    co_return reply;
+        CloudManager::AnsweredLate.Raise(sent[0].path, Json::Parse<JsonValue>(sent[0].body).value_or(JsonValue()),
+                                         reply);
+    co_return CloudReply{.status = 200};
 }
 
 } // namespace
