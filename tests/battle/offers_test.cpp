@@ -105,6 +105,11 @@ TEST_F(RealOffers, RefillWhatIsBroken)
     EXPECT_TRUE(Drawn({kRogue}).contains(BuffType::Many_Unit_Revive));
     EventManager::Invoke_Event(UEventType::BuffChanged, Buff_Select(BuffType::Many_Unit_Revive, UnitType::None));
     EXPECT_EQ(UnitManager::GetUnits(A, kRogue).size(), 8u);
+
+    Give(A, StatType::Unit_Count_Add, {1}, static_cast<int>(kRogue));
+    UnitManager::AddMyUnitCard(kRogue); // of three: one more than there is room for
+    UnitManager::GetMembers(*UnitManager::GetMyCards().at(5)).at(0)->Dead();
+    EXPECT_FALSE(Drawn({kRogue}).contains(BuffType::Many_Unit_Revive)) << "nobody could come";
 }
 
 TEST_F(RealOffers, CallBackTheFallenOnly)

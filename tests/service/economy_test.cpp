@@ -398,6 +398,24 @@ TEST_F(EconomyTest, WhatWasPaidForAndComesLateIsStillPaid)
     EXPECT_EQ(Held(player, RewardType::Dia), held + 3400);
 }
 
+TEST_F(EconomyTest, DiamondsBeyondTheLimitWaitInOneMail)
+{
+    Player player = NewPlayer();
+    const auto hold = [&](int64_t dia) {
+        Change(player, [dia](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = dia}); });
+    };
+    hold(CostData::MAX_DIA_TOTAL - 100);
+    Act(player, "buyproduct", R"({"shopId":2001,"purchaseId":"a"})"); // 600
+    Act(player, "buyproduct", R"({"shopId":2001,"purchaseId":"b"})"); // 300
+    EXPECT_EQ(Held(player, RewardType::Dia), CostData::MAX_DIA_TOTAL);
+    hold(1000);
+    JsonValue mails;
+    Json::Read(PostAs(player, "/user/getmails", "{}").body, mails);
+    ASSERT_EQ(mails["Result"].Size(), 1);
+    Act(player, "claimorvanegamemail", R"({"mailId":")" + mails["Result"][0]["Id"].ToText() + "\"}");
+    EXPECT_EQ(Held(player, RewardType::Dia), 1000 + 800);
+}
+
 TEST_F(EconomyTest, SkinsHeOwnsAreNotSoldAgainAndPaidOnesArePaidOut)
 {
     constexpr int kForFlowers = 25, kWorth = 3400; // diamonds for $9.99

@@ -68,7 +68,8 @@ void BuffHelper::SetExplained(UnitType type)
 bool BuffHelper::CanRefill(const FieldUnitData& card)
 {
     const size_t living = UnitManager::GetMembers(card).size();
-    return living > 0 && living < card.l_id.size();
+    const bool hasRoom = UnitManager::GetUnitCnt(card.t, card.m) < UnitManager::UNIT_MAX();
+    return living > 0 && living < card.l_id.size() && hasRoom;
 }
 
 std::vector<float> BuffHelper::GetBuffValues(BuffType type)

@@ -11,6 +11,7 @@
 #include "rules/units/unit_helper.h"
 #include "service/actions/action.h"
 #include "service/guilds/guilds.h"
+#include "service/mail/posts.h"
 
 namespace {
 
@@ -217,7 +218,10 @@ void Player::Give(Reward reward)
         break;
     default:
         StoreGrown(reward.t); // or the gift would count towards the limit of growing
-        reward.c = save.CostData.AddReward(reward);
+        const int64_t held = save.CostData.AddReward(reward);
+        if (held < reward.c)
+            Posts::KeepRest(call, {.t = reward.t, .c = reward.c - held});
+        reward.c = held;
     }
     Show(reward);
 }

@@ -201,10 +201,8 @@ void BuyProduct(Player& player, const Purchase& body)
                                              .etc = body.etc,
                                              .inDate = "InApp_" + body.purchaseId,
                                              .worth = static_cast<int>(ShopRules::GetWorth(body.shopId).c)});
-    else {
+    else
         player.Grant(isGiven ? RewardsOf(player, body) : std::vector{ShopRules::GetWorth(body.shopId)});
-        player.Require(!player.granted.empty(), kLater); // no more diamonds fit
-    }
     database.Do("INSERT INTO purchase (user, id, answer) VALUES (?, ?, ?)", player.call.userId, body.purchaseId,
                 player.granted.empty() ? std::string() : Json::Write(player.granted));
 }

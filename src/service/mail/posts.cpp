@@ -367,3 +367,14 @@ void Posts::SendGifts(Database& database, const std::string& userId, const std::
                               .Count = 1});
     database.Do("INSERT INTO own_mail (user, mail) VALUES (?, ?)", userId, Json::Write(mail));
 }
+
+void Posts::KeepRest(Call& call, Reward rest)
+{
+    constexpr const char* kTitle = "Str_RestOfDia";
+    for (const auto& [text] : call.database.All<std::string>(
+             "DELETE FROM own_mail WHERE user = ? AND mail ->> '$.Title' = ? RETURNING mail", call.userId, kTitle))
+        for (const Reward& kept : ReadMailRewards(Json::Parse<Shared::Mail>(text).value()))
+            rest.c += kept.c;
+    SendGifts(call.database, call.userId, kTitle, {rest});
+    News::Tell(call, call.userId, ChatRules::kMailNews);
+}

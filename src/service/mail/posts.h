@@ -28,4 +28,7 @@ void SendLetter(Call& call, const std::string& userId, const std::string& title,
 void SendGifts(Database& database, const std::string& userId, const std::string& title,
                const std::vector<Reward>& gifts);
 
+// What the caller can't hold any more waits in one mail, however often there is more of it.
+void KeepRest(Call& call, Reward rest);
+
 } // namespace Posts
