@@ -75,7 +75,8 @@ TEST_F(EconomyTest, RefusesWhatIsNotOwnedNotAffordableOrNotInTheTables)
         {"openboxitem", R"({"shopId":110,"costType":2,"count":1})", "InvalidRequest"},
         {"openboxitem", R"({"shopId":110,"costType":1,"count":-5})", "InvalidRequest"},
         {"openboxitem", R"({"shopId":110,"isAd":true,"count":1})", "InvalidRequest"}, // not before the fifth battle
-        {"openboxherounit", R"({"shopId":120,"costType":2,"count":2000000000})", "NotEnoughItem"},
+        {"openboxherounit", R"({"shopId":120,"costType":2,"count":2000000000})", "InvalidRequest"},
+        {"openboxherounit", R"({"shopId":120,"costType":2,"count":1000})", "NotEnoughItem"},
         {"buydailyshop", R"({"idx":0})", "InvalidRequest"}, // nothing was drawn
         {"resetdailyshop", R"({"isAds":true})", "InvalidRequest"},
     };
@@ -270,7 +271,7 @@ TEST_F(EconomyTest, BoxesKeepTheirGuarantees)
         EXPECT_GE(items[draw - 1].e, static_cast<int>(ItemGrade::Uncommon));
     for (size_t draw = 100; draw <= items.size(); draw += 100)
         EXPECT_GE(items[draw - 1].e, static_cast<int>(ItemGrade::Rare));
-    EXPECT_EQ(Held(player, RewardType::Gold), 1'000'000 - 200 * 1000); // the first level's price
+    EXPECT_EQ(Held(player, RewardType::Gold), 1'000'000 - 10 * 1000 - 30 * 1500 - 60 * 2200 - 100 * 3000);
 
     int legends = 0;
     for (const Reward& reward : Get(player, "openboxherounit", R"({"shopId":120,"costType":2,"count":88})"))
@@ -278,6 +279,16 @@ TEST_F(EconomyTest, BoxesKeepTheirGuarantees)
             legends += static_cast<int>(reward.c);
     EXPECT_GE(legends, 4);
     EXPECT_EQ(player.save.CostData.GetShopBuyCount(ShopID::Box_HeroUnit), 88);
+}
+
+TEST_F(EconomyTest, KeysOpenedAtOnceAreWorthWhatTheyAreOneByOne)
+{
+    Player player = NewPlayer();
+    Change(player, [](ServerData& save) { save.CostData.SetReward({.t = RewardType::ItemKeyA, .c = 1000}); });
+    const std::vector<Reward> items = Get(player, "openboxitem", R"({"shopId":110,"costType":111,"count":1000})");
+    ASSERT_EQ(items.size(), 1000);
+    EXPECT_GE(items[899].e, static_cast<int>(ItemGrade::Epic)) << "what the eighth level guarantees";
+    EXPECT_GE(items[989].e, static_cast<int>(ItemGrade::Rare));
 }
 
 TEST_F(EconomyTest, TheDailyShopSellsEachGoodOnce)

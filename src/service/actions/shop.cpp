@@ -83,11 +83,19 @@ struct Box
 constexpr Box kItemBox{ShopID::Box_Item, RewardType::ItemKeyA, TimerType::ItemBox_AD, Act::OpenItemBox};
 constexpr Box kUnitBox{ShopID::Box_HeroUnit, RewardType::HeroUnitKeyA, TimerType::HeroUnitBox_AD, Act::OpenUnitBox};
 
-// Pays for the draws. Gives how many were made before; the box keeps the level that it has then.
+// Pays for the draws and gives how many were made before. Each costs and brings what it would alone: the box may rise
+// on the way, as when a player opens all his keys.
 int PayDraws(Player& player, const Draws& body, const Box& box)
 {
     constexpr int kBattlesBeforeAds = 4;
-    player.Require(body.shopId == box.id && body.count > 0);
+    player.Require(body.shopId == box.id && body.count > 0 && body.count <= ShopRules::kMostDraws);
+    CostData& goods = player.save.CostData;
+    const int before = goods.GetShopBuyCount(box.id);
+    int64_t price = 0;
+    for (int draw = 0; draw < body.count; ++draw) {
+        price += ShopRules::GetPrice(box.id);
+        goods.AddShop(box.id, 1);
+    }
     const auto currency = static_cast<RewardType>(ShopCell(box.id, "PriceType"));
     if (body.isAd) {
         player.Require(body.count == 1 && player.save.QuestData.p > kBattlesBeforeAds);
@@ -97,11 +105,8 @@ int PayDraws(Player& player, const Draws& body, const Box& box)
         player.Charge(box.key, body.count);
     else {
         player.Require(body.costType == currency);
-        player.Charge(currency, int64_t{ShopRules::GetPrice(box.id)} * body.count);
+        player.Charge(currency, price);
     }
-    player.Require(body.count <= ShopRules::kMostDraws);
-    const int before = player.save.CostData.GetShopBuyCount(box.id);
-    player.save.CostData.AddShop(box.id, body.count);
     player.Count(box.act, body.count);
     return before;
 }
@@ -110,8 +115,8 @@ void OpenBoxItem(Player& player, const Draws& body)
 {
     player.Require(body.isAd || body.count <= player.save.ItemData.GetStorageLeft()); // he has seen the ad already
     const int before = PayDraws(player, body, kItemBox);
-    const int level = ShopRules::GetBoxLv(kItemBox.id, before);
     for (int draw = before + 1; draw <= before + body.count; ++draw) {
+        const int level = ShopRules::GetBoxLv(kItemBox.id, draw - 1);
         ItemGrade grade = ShopRules::OpenItemBox(kItemBox.id, level);
         if (draw % ItemHelper::ITEM_ELITE_CEIL == 0)
             grade = std::max(grade, ItemHelper::LV_CEIL_1(level));
@@ -125,11 +130,10 @@ const Action openBoxItem{"openboxitem", &OpenBoxItem};
 void OpenBoxHeroUnit(Player& player, const Draws& body)
 {
     const int before = PayDraws(player, body, kUnitBox);
-    const int level = ShopRules::GetBoxLv(kUnitBox.id, before);
     for (int draw = before + 1; draw <= before + body.count; ++draw)
         player.Grant(draw % UnitHelper::HERO_UNIT_CEIL == 0
                          ? Reward{.t = RewardType::RandUnit, .id = static_cast<int>(UnitGrade::Legend), .c = 1}
-                         : ShopRules::OpenUnitHeroBox(kUnitBox.id, level));
+                         : ShopRules::OpenUnitHeroBox(kUnitBox.id, ShopRules::GetBoxLv(kUnitBox.id, draw - 1)));
 }
 const Action openBoxHeroUnit{"openboxherounit", &OpenBoxHeroUnit};
 
