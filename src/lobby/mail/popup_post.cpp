@@ -84,6 +84,14 @@ void Popup_Post::OnCreated()
             refresh();
     });
     Lobby::DayBegan.Add(this, refresh);
+    const auto reload = [](Popup_Post& self) -> Task<> {
+        co_await CloudManager::Turn(); // the claim of another mail asked for the lost answer
+        co_await self.UpdateUi();
+    };
+    CloudManager::AnsweredLate.Add(this, [this, reload](const auto&...) {
+        if (IsActive())
+            Run(reload(*this), Alive);
+    });
 }
 
 void Popup_Post::ShowUI()
