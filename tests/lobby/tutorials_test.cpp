@@ -296,6 +296,22 @@ TEST_F(Guided, ToHisFirstNewHero)
     ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return LocalSaving::GetEquipped().GetPreset().heroType == kNew; }));
 }
 
+TEST_F(Guided, ToWearHisFirstVillagePartThoughAllPlacesAreTaken)
+{
+    EnterLobby([](ServerData& save) {
+        save.QuestData.p = 4;
+        save.KelmirData.AddKelmir(KelmirType{101}, KelmirGrade::Rare, 1);
+    });
+    UserEquipped& equipped = LocalSaving::GetEquipped();
+    equipped.EquipKelmir(KelmirSort::Creature, KelmirData::info().l_h3.front().id); // beside the starter
+    const int64_t next = KelmirData::info().seq;
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([&] {
+        return std::ranges::any_of(KelmirData::info().l_h3, [&](const KelmirData::Kelmir& part) {
+            return part.id >= next && equipped.IsKelmirEquippedAnyPreset(part.id);
+        });
+    }));
+}
+
 struct Lesson
 {
     int battles;

@@ -97,11 +97,21 @@ void UiKelmirSub_Pipe::UpdateUi()
     btnFilterStat->SetActive(hasTools);
 }
 
-UiKelmirElement* UiKelmirSub_Pipe::FindTicker() const
+UiKelmirElement* UiKelmirSub_Pipe::Find(bool (UiKelmirElement::*is)() const) const
 {
     const std::vector<UiKelmirElement*> cells = items->object->AllBelow<UiKelmirElement>(true);
-    const auto* found = FindIf(cells, [](const UiKelmirElement* cell) { return cell->IsTicker(); });
+    const auto* found = FindIf(cells, [is](const UiKelmirElement* cell) { return (cell->*is)(); });
     return found ? *found : nullptr;
+}
+
+UiKelmirElement* UiKelmirSub_Pipe::FindTicker() const
+{
+    return Find(&UiKelmirElement::IsTicker);
+}
+
+UiKelmirElement* UiKelmirSub_Pipe::FindInTheWay() const
+{
+    return Popup_InfoKelmir::HasFreePlace(sort) ? nullptr : Find(&UiKelmirElement::IsWorn);
 }
 
 void UiKelmirSub_Pipe::Open(const KelmirData::Kelmir& part)

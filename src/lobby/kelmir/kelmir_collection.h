@@ -14,11 +14,13 @@ public:
     void Hide(); // what was shown is no longer new
     void UpdateUi();
     UiKelmirElement* FindTicker() const; // the first new one in view, or none
+    UiKelmirElement* FindInTheWay() const; // a worn one, when no place is free for another
 
     void OnClick_SellAll();
     void OnClick_FilterStat();
 
 private:
+    UiKelmirElement* Find(bool (UiKelmirElement::*is)() const) const;
     void Open(const KelmirData::Kelmir& part);
     bool IsListed(const KelmirData::Kelmir& part) const;
     Task<> SellAll(KelmirGrade highest);

@@ -213,14 +213,19 @@ Task<> Popup_InfoKelmir::LvAccountUp(int up)
 
 // ---- Places, locks, farewell
 
+bool Popup_InfoKelmir::HasFreePlace(KelmirSort sort)
+{
+    return LocalSaving::GetEquipped().GetEquippedCount(sort) <
+           KelmirHelper::GetEquipAbleCount(sort, HeroData::info().GetAccountLv());
+}
+
 void Popup_InfoKelmir::OnClick_Equip()
 {
     UserEquipped& equipped = LocalSaving::GetEquipped();
     const KelmirSort sort = Sort();
     if (equipped.IsKelmirEquipped(sort, kelmir.id))
         equipped.UnEquipKelmir(sort, kelmir.id);
-    else if (equipped.GetEquippedCount(sort) >=
-             KelmirHelper::GetEquipAbleCount(sort, HeroData::info().GetAccountLv())) {
+    else if (!HasFreePlace(sort)) {
         Toast("Warning_MaxEquip");
         return;
     } else

@@ -14,6 +14,8 @@ class Popup_InfoKelmir final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_InfoKelmir>& type);
 
+    static bool HasFreePlace(KelmirSort sort); // in the current preset
+
     void SetUi(const KelmirData::Kelmir& part);
     void ShowExample() override;
 

@@ -33,6 +33,7 @@ public:
 
     void SetUi(const KelmirData::Kelmir& part, Clicked action);
     bool IsTicker() const { return oNew->ActiveSelf(); }
+    bool IsWorn() const { return oEquip->ActiveSelf(); }
 
 private:
     Ref<Object> oEquip, oLock, oNew;

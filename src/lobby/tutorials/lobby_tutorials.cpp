@@ -207,6 +207,17 @@ Task<> LobbyTutoManager::Village()
     co_await Until(isThere);
     hand->Hide();
     co_await Settled();
+    // The part that he has from the start takes the only place for its like.
+    if (const Ref<UiKelmirElement> worn = page ? page->GetCollection().FindInTheWay() : nullptr) {
+        BringIntoView(*worn->object);
+        Point(worn, "Tuto_Kelmir_Room");
+        co_await UntilShown(PopUpState::Popup_InfoKelmir);
+        hand->Hide();
+        Point(TutoType::Kelmir_Btn_Creature_Equip);
+        co_await UntilShown(PopUpState::Popup_InfoKelmir, false);
+        hand->Hide();
+        co_await Settled();
+    }
     const Ref<UiKelmirElement> part = page ? page->GetCollection().FindTicker() : nullptr;
     if (!part)
         co_return;
