@@ -66,7 +66,7 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
             const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body), kPatience);
             std::string fault;
             if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)
-                reply = {.statusCode = answer.status == 200 ? kServerError : answer.status,
+                reply = {.statusCode = kServerError, // whatever somebody on the way made of it
                          .errorCode = "UnreadableAnswer",
                          .message = {}, // a player may see it
                          .json = {}};

@@ -214,9 +214,10 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
 Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label, std::string actionId)
 {
     const Backend::Login login;
+    const std::string uid = Orvane::UserId(), key = accessKey;
     HttpReply reply = co_await SendOrvaneRequest(url, body, label, actionId);
     if (reply.status == kConflict && !login.HasEnded()) {
-        const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
+        const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(uid, key);
         if (isRenewed && !login.HasEnded()) // or the next player would do it
             reply = co_await SendOrvaneRequest(url, body, label + " retry", actionId);
     }
@@ -380,20 +381,21 @@ Task<> CloudManager::LogLogin()
     }
 }
 
-Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string reason)
+Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string uid, std::string old)
 {
+    static AsyncLock queue; // each new key ends the one before it, and several calls may be refused at once
     if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Live)
         co_return false;
-    Log::Info("{} {}: refresh access key", kPrefix, reason);
-    const std::string uid = Orvane::UserId(), old = accessKey;
-    const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
-    if (!IsCurrentOrvaneSession(uid, old))
-        co_return !accessKey.empty() && uid == Orvane::UserId(); // another call has renewed it
-    if (!key || key->empty())
-        co_return false;
-    accessKey = *key;
-    LogLogin();
-    co_return true;
+    const AsyncLock::Guard turn = co_await queue.Enter();
+    if (IsCurrentOrvaneSession(uid, old)) {
+        Log::Info("{} refresh access key", kPrefix);
+        const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
+        if (key && !key->empty() && IsCurrentOrvaneSession(uid, old)) {
+            accessKey = *key;
+            LogLogin();
+        }
+    }
+    co_return !accessKey.empty() && accessKey != old && uid == Orvane::UserId();
 }
 
 void CloudManager::ClearSession()
