@@ -234,6 +234,19 @@ TEST_F(LostAnswers, AreHeardAtTheNextSignIn)
     EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
 }
 
+TEST_F(LostAnswers, ThatComeWhenHeIsBackAtTheTitleAreHeardToo)
+{
+    Lose(false);
+    change = [keep = change](HttpReply& reply, const std::string& path) {
+        keep(reply, path);
+        Orvane::Account.emplace(); // nobody is known there yet
+    };
+    EXPECT_FALSE(Wait(API::BuyTicket(ShopID{2201})).success);
+    Lose(false);
+    ASSERT_TRUE(LoadSave());
+    EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
+}
+
 TEST_F(LostAnswers, OfWhichTheServiceCannotTellKeepNobodyFromTheRest)
 {
     Shared::RemoteResponse<> refusal;

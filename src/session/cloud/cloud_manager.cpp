@@ -298,10 +298,10 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         if (isHere())
             reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     }
+    if (user != Orvane::UserId()) // who has left hears of it when he is back
+        co_return GameActionReply();
     if (reply.status == 200 && !IsClosed(reply.errorName)) // which would say so of what it has done, too
         unanswered.SaveQuickly({});
-    if (user != Orvane::UserId())
-        co_return GameActionReply();
     if (reply.status == 200 && TellsReason(path) && !reply.detail.empty())
         reply.errorName += ":" + reply.detail;
     if (use)
