@@ -44,6 +44,7 @@ Task<> Load(std::map<std::string, std::string> files)
                 Publish(*name, files.at(*name), content.rows);
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] {} failed: {}", step, failure.what());
+        shown.clear(); // the next purchase is refused, and the lobby asks again
     }
 }
 
