@@ -55,7 +55,8 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
 
     const auto diamonds = [] { return CostData::info().GetReward(RewardType::Dia); };
-    for (const int oldPrice = ShopRules::GetPrice(kTickets); ShopRules::GetPrice(kTickets) == oldPrice;) {
+    const int oldPrice = ShopRules::GetPrice(kTickets);
+    while (ShopRules::GetPrice(kTickets) == oldPrice) {
         ASSERT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets)))) << lost;
         EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
         EXPECT_EQ(diamonds(), 1000);
@@ -64,7 +65,12 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     }
     EXPECT_TRUE(Wait(API::BuyTicket(kTickets)).success);
     EXPECT_EQ(diamonds(), 1000 - kNewPrice);
-    ChartManager::SetServerChart(shipped);
+
+    service.reset();
+    std::filesystem::remove(folder / "charts/Chart_Shop.json"); // the sale is over
+    service = std::make_unique<LocalService>(folder);
+    EXPECT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets))));
+    WaitFor([oldPrice] { return ShopRules::GetPrice(kTickets) == oldPrice; });
 }
 
 } // namespace

@@ -133,7 +133,12 @@ Task<Backend::Reply> Backend::EndLogin(std::string call, bool isDone)
     Reply reply;
     {
         const Ending scope;
-        reply = co_await Ask(std::move(call));
+        reply = co_await Ask(call);
+        if (const Trouble trouble = TroubleOf(reply);
+            trouble == Trouble::NoConnection || trouble == Trouble::ServerError) {
+            reply = co_await Ask(call);
+            isDone = true; // whom it doesn't know now has just left
+        }
     }
     if (isDone && TroubleOf(reply) == Trouble::OtherDevice)
         reply = {};
