@@ -247,6 +247,23 @@ TEST_F(LostAnswers, ThatComeWhenHeIsBackAtTheTitleAreHeardToo)
     EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
 }
 
+// He only hears that it failed, and then may like another one better.
+TEST_F(LostAnswers, WhoChoosesAnewHasStillBoughtOnce)
+{
+    constexpr int kGood = 13, kPrice = 30; // a part of his choice
+    const auto buy = [](int part) {
+        return Wait(API::WeeklyRankShopBuy(kGood, {{.t = RewardType::Kelmir, .id = part, .e = 3, .c = 1}}));
+    };
+    const int64_t coins = CostData::info().GetReward(WeeklyRankCoin);
+    Lose(true);
+    EXPECT_FALSE(buy(101).success);
+    change = nullptr;
+    const ApiCallBack again = buy(102);
+    ASSERT_EQ(again.listRewards.size(), 1u);
+    EXPECT_EQ(again.listRewards[0].id, 101) << "it was his already";
+    EXPECT_EQ(CostData::info().GetReward(WeeklyRankCoin), coins - kPrice);
+}
+
 TEST_F(LostAnswers, OfWhichTheServiceCannotTellKeepNobodyFromTheRest)
 {
     Shared::RemoteResponse<> refusal;

@@ -275,6 +275,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         co_return GameActionReply();
     const JsonValue sent = body;
     body.Remove("actionId"); // which some calls make anew when the player asks for the same again
+    body.Remove("rewards");  // where he may choose another one then
     SentAction action{path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
     const StoredList<SentAction> unanswered = UnansweredOf(user);
     const std::vector<SentAction> before = unanswered.Load();
