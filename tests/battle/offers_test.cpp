@@ -125,6 +125,22 @@ TEST_F(RealOffers, CallBackTheFallenOnly)
     EXPECT_TRUE(Drawn({kRogue}).contains(BuffType::All_Unit_Revive));
 }
 
+TEST_F(RealOffers, CopyAndStunOnlyTheLiving)
+{
+    Summon();
+    constexpr auto kRobot = static_cast<UnitType>(237), kRogue = static_cast<UnitType>(202);
+    Unit& robot = Hold(kRobot);
+    Unit& enemy = Dummy({5, 0});
+    const auto isOffered = [](BuffType type) { return Drawn({kRogue}).contains(type); };
+    EXPECT_TRUE(isOffered(BuffType::Copy_Alive_FieldUnit) && isOffered(BuffType::All_Stun));
+    for (Unit* killed : {&robot, &enemy})
+        killed->GetDamage({nullptr, killed->GetFullHp()});
+    EXPECT_FALSE(isOffered(BuffType::All_Stun)) << "who still falls";
+    Run(1);
+    ASSERT_TRUE(robot.IsActive()) << "its wreck stays";
+    EXPECT_FALSE(isOffered(BuffType::Copy_Alive_FieldUnit));
+}
+
 TEST_F(RealOffers, BringNothingThatIsLostOnTheFallenHero)
 {
     const std::vector deck{static_cast<UnitType>(201), static_cast<UnitType>(202), static_cast<UnitType>(203)};

@@ -149,7 +149,7 @@ TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
     bool isBroken = true;
     HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
         if (isBroken && request.path == "/account/login")
-            co_return HttpReply{.status = 502};
+            co_return HttpReply{.status = 404}; // as a gateway that finds no service
         co_return co_await Pass(std::move(request));
     });
     OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();

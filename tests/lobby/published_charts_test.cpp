@@ -1,4 +1,5 @@
 // Tables that the service publishes, on their way into the game.
+#include "engine/http/http_server.h"
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
@@ -45,17 +46,31 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     std::filesystem::create_directories(folder / "charts");
     std::ofstream(folder / "charts/Chart_Shop.json") << Json::Write(rows);
     service = std::make_unique<LocalService>(folder); // while he stands in the lobby
-    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+    int lost = 0;
+    HttpServer gateway([&](HttpRequest request) -> Task<HttpReply> {
+        if (request.path == "/charts/contents" && ++lost == 1)
+            co_return HttpReply{.status = 502};
+        co_return co_await Http::Post(service->Address() + request.path, request.headers, request.body);
+    });
+    OrvaneConfig::Instance().ServerDomainLocal = gateway.Address();
 
     const auto diamonds = [] { return CostData::info().GetReward(RewardType::Dia); };
-    EXPECT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets))));
-    EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
-    EXPECT_EQ(diamonds(), 1000);
-    WaitFor([] { return ShopRules::GetPrice(kTickets) == kNewPrice; });
-    WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+    const int oldPrice = ShopRules::GetPrice(kTickets);
+    while (ShopRules::GetPrice(kTickets) == oldPrice) {
+        ASSERT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets)))) << lost;
+        EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
+        EXPECT_EQ(diamonds(), 1000);
+        PageManager::instance = {};
+        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+    }
     EXPECT_TRUE(Wait(API::BuyTicket(kTickets)).success);
     EXPECT_EQ(diamonds(), 1000 - kNewPrice);
-    ChartManager::SetServerChart(shipped);
+
+    service.reset();
+    std::filesystem::remove(folder / "charts/Chart_Shop.json"); // the sale is over
+    service = std::make_unique<LocalService>(folder);
+    EXPECT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets))));
+    WaitFor([oldPrice] { return ShopRules::GetPrice(kTickets) == oldPrice; });
 }
 
 } // namespace

@@ -234,6 +234,36 @@ TEST_F(LostAnswers, AreHeardAtTheNextSignIn)
     EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
 }
 
+TEST_F(LostAnswers, ThatComeWhenHeIsBackAtTheTitleAreHeardToo)
+{
+    Lose(false);
+    change = [keep = change](HttpReply& reply, const std::string& path) {
+        keep(reply, path);
+        Orvane::Account.emplace(); // nobody is known there yet
+    };
+    EXPECT_FALSE(Wait(API::BuyTicket(ShopID{2201})).success);
+    Lose(false);
+    ASSERT_TRUE(LoadSave());
+    EXPECT_EQ(ResultOf("/user/getanswer"), ResultOf("/user/buyticket"));
+}
+
+// He only hears that it failed, and then may like another one better.
+TEST_F(LostAnswers, WhoChoosesAnewHasStillBoughtOnce)
+{
+    constexpr int kGood = 13, kPrice = 30; // a part of his choice
+    const auto buy = [](int part) {
+        return Wait(API::WeeklyRankShopBuy(kGood, {{.t = RewardType::Kelmir, .id = part, .e = 3, .c = 1}}));
+    };
+    const int64_t coins = CostData::info().GetReward(WeeklyRankCoin);
+    Lose(true);
+    EXPECT_FALSE(buy(101).success);
+    change = nullptr;
+    const ApiCallBack again = buy(102);
+    ASSERT_EQ(again.listRewards.size(), 1u);
+    EXPECT_EQ(again.listRewards[0].id, 101) << "it was his already";
+    EXPECT_EQ(CostData::info().GetReward(WeeklyRankCoin), coins - kPrice);
+}
+
 TEST_F(LostAnswers, OfWhichTheServiceCannotTellKeepNobodyFromTheRest)
 {
     Shared::RemoteResponse<> refusal;

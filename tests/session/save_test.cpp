@@ -227,6 +227,16 @@ TEST_F(SaveTest, RenewsAnOldKeyAndSendsActionsInTurn)
     EXPECT_TRUE(Wait(finish).success); // it went out with the save that the start brought
 }
 
+TEST_F(SaveTest, CallsThatMeetAnOldKeyTogetherShareTheNewOne)
+{
+    ASSERT_TRUE(SignIn());
+    ASSERT_TRUE(Wait(Backend::Function(Shared::CloudFunction::kGetKey)));
+    const Task<ApiCallBack> start = API::GameStart(kFirstStage);
+    const auto opponents = CloudManager::GetUsersByScore(0, 100, true);
+    EXPECT_TRUE(Wait(start).success);
+    EXPECT_TRUE(Wait(opponents));
+}
+
 TEST_F(SaveTest, NobodyActsForWhoSignedInAfterHim)
 {
     ASSERT_TRUE(SignIn());

@@ -162,6 +162,20 @@ TEST_F(SessionTest, ALostAnswerKeepsNobodyFromHisAccount)
     EXPECT_TRUE(Wait(SignIn::DeleteAccount()));
 }
 
+TEST_F(SessionTest, WhoLeavesHasLeftThoughOneAnswerIsLost)
+{
+    bool isLost = false;
+    change = [&isLost](HttpReply& reply, const std::string&) {
+        if (std::exchange(isLost, false))
+            reply = {.status = 502};
+    };
+    for (const auto leave : {&SignIn::Logout, &SignIn::DeleteAccount}) {
+        ASSERT_TRUE(Wait(SignIn::Login(AccountType::Google)) && Wait(SignIn::GetUserInfo()));
+        isLost = true;
+        EXPECT_TRUE(Wait(leave()));
+    }
+}
+
 TEST_F(SessionTest, ANewPlayerIsFromWhereHisDeviceIs)
 {
     for (const SystemLanguage language : {SystemLanguage::Korean, SystemLanguage::Afrikaans}) {

@@ -74,7 +74,8 @@ bool IsUnitMaxLow(const Row&)
 
 bool IsEnemyThere(const Row&) // and awake: what lasts seconds would be over before the fight
 {
-    return MapManager::battle && !UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).empty();
+    return MapManager::battle &&
+           !std::ranges::all_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), &BattleEntity::IsDead);
 }
 
 bool AreBarrelsBought(const Row&)
@@ -83,10 +84,11 @@ bool AreBarrelsBought(const Row&)
            Has(StatType::Buff_Barrel_3);
 }
 
-bool IsUnitThere(const Row&)
+bool IsUnitThere(const Row&) // no wreck
 {
-    return std::ranges::any_of(UnitManager::GetUnits(kPlayer),
-                               [](const BattleEntity* fighter) { return fighter->GetSort() == UnitSort::Unit; });
+    return std::ranges::any_of(UnitManager::GetUnits(kPlayer), [](const BattleEntity* fighter) {
+        return fighter->GetSort() == UnitSort::Unit && !fighter->IsDead();
+    });
 }
 
 bool AreSomeDead(const Row&)

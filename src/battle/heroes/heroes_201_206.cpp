@@ -105,7 +105,6 @@ private:
         } else {
             RemoveCC(CrowdControl::Aspd, static_cast<int>(CrowdControl::Aspd_ByHero204_Dead));
             RemoveCC(CrowdControl::ProjectTileUp, static_cast<int>(CrowdControl::ProjectTileUp_ByHero201_3));
-            SetStats(); // what was gained meanwhile passed him over, as it does the dead
         }
     }
 

@@ -97,8 +97,7 @@ public:
         const int tokens = Count(GetHpRatio() <= Value(3) / 100 ? 4 : 2);
         for (int i = 0; i < tokens; ++i)
             Bosses::Summon(*this, UnitType::Boss_6_Token, 2, [hp = GetFullHp() * Value(5) / 100](BattleEntity& token) {
-                token.SetFullHp(hp);
-                token.SetHp(hp);
+                dynamic_cast<Monster&>(token).GrowTo(hp);
             });
     }
 };

@@ -88,6 +88,12 @@ void Monster::Landed()
 
 // ---- Numbers
 
+void Monster::GrowTo(float fullHp)
+{
+    extraData.hp *= fullHp / GetFullHp();
+    SetStats();
+}
+
 float Monster::GetHpMultiply() const
 {
     const bool isBoss = GetSort() == UnitSort::Boss;

@@ -19,7 +19,8 @@ public:
     virtual void AnimationCallBack_Attack() {}                       // an event of some attack clips
     virtual int GetEtc() const { return 0; }                         // kept with it in map layouts
     void AnimationCallBack_Die() { Dead(); }
-    void Landed(); // a boss, out of the sky
+    void Landed();             // a boss, out of the sky
+    void GrowTo(float fullHp); // in place of what its spawn record gives; the side's stats go on counting from there
 
     // What the map makes of a type of monster, for its description.
     static float GetBaseHp(UnitType type);

@@ -41,10 +41,15 @@ std::vector<Stat> Stats(StatType type) // a copy: what follows may change them
     return StatManager::GetStats(type, kPlayer);
 }
 
+bool HasFallen(const BattleEntity& fighter) // not who only counts as dead, and fights on
+{
+    return fighter.BattleEntity::IsDead();
+}
+
 void SetStats(const Fighters& fighters)
 {
     for (BattleEntity* fighter : fighters)
-        if (!fighter->IsDead())
+        if (!HasFallen(*fighter))
             fighter->SetStats();
 }
 
@@ -57,7 +62,7 @@ Fighters Living(bool unitsOnly)
 {
     Fighters fighters = UnitManager::GetUnits(kPlayer);
     std::erase_if(fighters, [unitsOnly](const BattleEntity* fighter) {
-        return fighter->IsDead() || (unitsOnly && !IsMercenary(*fighter));
+        return HasFallen(*fighter) || (unitsOnly && !IsMercenary(*fighter));
     });
     return fighters;
 }

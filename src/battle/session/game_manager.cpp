@@ -255,6 +255,8 @@ void GameManager::ToLobby()
 
 void GameManager::GameEnd(EndResult endResult)
 {
+    if (instance && isForNextBattle) // the last scene has one more frame
+        return;
     UnitManager::EndFalls(); // which may win the battle, or end it
     if (Indata().state == GameState::GameEnd)
         return;

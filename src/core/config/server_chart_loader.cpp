@@ -44,6 +44,7 @@ Task<> Load(std::map<std::string, std::string> files)
                 Publish(*name, files.at(*name), content.rows);
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] {} failed: {}", step, failure.what());
+        shown.clear(); // the next purchase is refused, and the lobby asks again
     }
 }
 
@@ -58,6 +59,12 @@ Task<> ServerChartLoader::LoadServerCharts()
 {
     shown = RemoteConfig::ServerCharts_5();
     std::map<std::string, std::string> files = RemoteConfig::GetServerChartDict();
+    std::erase_if(taken, [&files](const auto& table) {
+        const bool isWithdrawn = !files.contains(table.first);
+        if (isWithdrawn)
+            ChartManager::DropServerChart(table.first);
+        return isWithdrawn;
+    });
     std::erase_if(files,
                   [](const auto& file) { return taken.contains(file.first) && taken[file.first] == file.second; });
     if (!files.empty() && service)

@@ -13,7 +13,8 @@ namespace {
 struct Known
 {
     const ChartTable* table = nullptr;
-    int revision = -1; // of the moment the table was chosen
+    const ChartTable* shipped = nullptr; // once it was read
+    int revision = -1;                   // of the moment the table was chosen
 };
 
 struct Store
@@ -39,10 +40,10 @@ const ChartTable& ChartManager::GetChart(Chart chart)
     Known& known = store.known[chart];
     if (known.revision != store.revision) {
         const std::string name = ChartName(chart);
-        if (const auto* published = FindValue(store.server, name))
-            known.table = *published;
-        else if (!known.table)
-            known.table = &store.tables.emplace_back(CSVReader::ReadFile(name));
+        const auto* published = FindValue(store.server, name);
+        if (!published && !known.shipped)
+            known.shipped = &store.tables.emplace_back(CSVReader::ReadFile(name));
+        known.table = published ? *published : known.shipped;
         known.revision = store.revision;
     }
     return *known.table;
@@ -144,6 +145,12 @@ void ChartManager::SetServerChart(ChartTable table)
     const std::string name = table.Columns().Table();
     store.server[name] = &store.tables.emplace_back(std::move(table));
     ++store.revision;
+}
+
+void ChartManager::DropServerChart(const std::string& name)
+{
+    if (store.server.erase(name) > 0)
+        ++store.revision;
 }
 
 bool ChartManager::HasServerChart(const std::string& name)

@@ -35,6 +35,7 @@ public:
 
     // Tables from the server.
     static void SetServerChart(ChartTable table); // by its name
+    static void DropServerChart(const std::string& name); // the shipped one counts again
     static bool HasServerChart(const std::string& name);
 
     static int Revision();

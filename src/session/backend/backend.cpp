@@ -66,7 +66,7 @@ Task<Backend::Reply> Backend::Ask(std::string name, JsonValue body)
             const HttpReply answer = co_await Http::Post(url, std::move(headers), Json::Write(body), kPatience);
             std::string fault;
             if (answer.status != 200 || Json::Read(answer.body, reply, &fault) != JsonRead::Done)
-                reply = {.statusCode = answer.status == 200 ? kServerError : answer.status,
+                reply = {.statusCode = kServerError, // whatever somebody on the way made of it
                          .errorCode = "UnreadableAnswer",
                          .message = {}, // a player may see it
                          .json = {}};
@@ -133,7 +133,12 @@ Task<Backend::Reply> Backend::EndLogin(std::string call, bool isDone)
     Reply reply;
     {
         const Ending scope;
-        reply = co_await Ask(std::move(call));
+        reply = co_await Ask(call);
+        if (const Trouble trouble = TroubleOf(reply);
+            trouble == Trouble::NoConnection || trouble == Trouble::ServerError) {
+            reply = co_await Ask(call);
+            isDone = true; // whom it doesn't know now has just left
+        }
     }
     if (isDone && TroubleOf(reply) == Trouble::OtherDevice)
         reply = {};

@@ -214,9 +214,10 @@ Task<HttpReply> CloudManager::SendOrvaneRequest(std::string url, std::string bod
 Task<HttpReply> CloudManager::SendWithKey(std::string url, std::string body, std::string label, std::string actionId)
 {
     const Backend::Login login;
+    const std::string uid = Orvane::UserId(), key = accessKey;
     HttpReply reply = co_await SendOrvaneRequest(url, body, label, actionId);
     if (reply.status == kConflict && !login.HasEnded()) {
-        const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(label + " 409");
+        const bool isRenewed = co_await TryRefreshAccessKeyForNonLive(uid, key);
         if (isRenewed && !login.HasEnded()) // or the next player would do it
             reply = co_await SendOrvaneRequest(url, body, label + " retry", actionId);
     }
@@ -274,6 +275,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         co_return GameActionReply();
     const JsonValue sent = body;
     body.Remove("actionId"); // which some calls make anew when the player asks for the same again
+    body.Remove("rewards");  // where he may choose another one then
     SentAction action{path, Json::Write(body), Crypto::NewGuid(), ServerClock::Now()};
     const StoredList<SentAction> unanswered = UnansweredOf(user);
     const std::vector<SentAction> before = unanswered.Load();
@@ -297,10 +299,10 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         if (isHere())
             reply = co_await OrvanePost<Shared::GameActionResult>(path, sent, action.id);
     }
+    if (user != Orvane::UserId()) // who has left hears of it when he is back
+        co_return GameActionReply();
     if (reply.status == 200 && !IsClosed(reply.errorName)) // which would say so of what it has done, too
         unanswered.SaveQuickly({});
-    if (user != Orvane::UserId())
-        co_return GameActionReply();
     if (reply.status == 200 && TellsReason(path) && !reply.detail.empty())
         reply.errorName += ":" + reply.detail;
     if (use)
@@ -380,20 +382,21 @@ Task<> CloudManager::LogLogin()
     }
 }
 
-Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string reason)
+Task<bool> CloudManager::TryRefreshAccessKeyForNonLive(std::string uid, std::string old)
 {
+    static AsyncLock queue; // each new key ends the one before it, and several calls may be refused at once
     if (OrvaneConfig::Instance().ConnectionType == ConnectionType::Live)
         co_return false;
-    Log::Info("{} {}: refresh access key", kPrefix, reason);
-    const std::string uid = Orvane::UserId(), old = accessKey;
-    const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
-    if (!IsCurrentOrvaneSession(uid, old))
-        co_return !accessKey.empty() && uid == Orvane::UserId(); // another call has renewed it
-    if (!key || key->empty())
-        co_return false;
-    accessKey = *key;
-    LogLogin();
-    co_return true;
+    const AsyncLock::Guard turn = co_await queue.Enter();
+    if (IsCurrentOrvaneSession(uid, old)) {
+        Log::Info("{} refresh access key", kPrefix);
+        const std::optional<std::string> key = co_await Backend::Function(Shared::CloudFunction::kGetKey);
+        if (key && !key->empty() && IsCurrentOrvaneSession(uid, old)) {
+            accessKey = *key;
+            LogLogin();
+        }
+    }
+    co_return !accessKey.empty() && accessKey != old && uid == Orvane::UserId();
 }
 
 void CloudManager::ClearSession()

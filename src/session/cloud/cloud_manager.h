@@ -117,7 +117,7 @@ private:
                                              std::string actionId = {});
     // With the one renewal of the key.
     static Task<HttpReply> SendWithKey(std::string url, std::string body, std::string label, std::string actionId = {});
-    static Task<bool> TryRefreshAccessKeyForNonLive(std::string reason);
+    static Task<bool> TryRefreshAccessKeyForNonLive(std::string uid, std::string old); // whether there is another now
     static Task<bool> SignInBacknd();
     static Task<> LogLogin();
     static Task<bool> AuthenticateChat_Game(std::string uid, std::string session);

@@ -59,6 +59,10 @@ TEST_F(HeroKinds, TheCrimsonKnightFightsOnAfterHisDeath)
     EXPECT_FLOAT_EQ(hero.GetHpRatio(), 1);
     EXPECT_EQ(hero.GetDamage({nullptr, 100}).dmg, 0);
     EXPECT_EQ(GameManager::Indata().life, 1);
+    const float att = hero.GetAtt();
+    Give(A, StatType::InGame_Hero_Atk, {100});
+    EXPECT_FLOAT_EQ(hero.GetAtt(), att * 2);
+    StatManager::RemoveStat(StatType::InGame_Hero_Atk, A, Stat::STAT_GLOBAL);
     hero.SetHp(1);
     hero.HealRatio(1);
     Unit& enemy = Place(201, B, {0.5f, 0});

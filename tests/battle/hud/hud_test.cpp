@@ -248,6 +248,17 @@ TEST_F(Hud, TheLastWavesTimeStopsAtZero)
     }
 }
 
+TEST_F(Hud, NothingAboveTheFieldHidesSomethingElse)
+{
+    const auto area = [](std::string_view name) { return Find(name).Get<RectTransform>()->WorldBounds(); };
+    for (const int map : {102, 103}) { // their scores have bars of their own
+        Begin([](OutGameData& loadout) { loadout.Check(); }, map);
+        EXPECT_LE(area("oScore").max.y, area("buffs").min.y) << map;
+        EXPECT_LE(area("return").max.y, area("oScore").min.y) << map;
+        Loop::Reset();
+    }
+}
+
 TEST_F(Hud, BuffIconsCountDownAndMayRenewThemselves)
 {
     Begin();

@@ -44,6 +44,18 @@ protected:
     static Task<int> Answer(int status) { co_return status; }
 };
 
+TEST_F(BattlePopups, TheNextBattleDoesNotEndWithTheLast)
+{
+    Begin();
+    EndBattle(EndResult::DefeatByBossTimer);
+    GameManager::SetOutData({}); // the boss and his timer are still there
+    SceneManager::ChangeScene_Sync(eSceneType::InGame);
+    GameManager::GameEnd(EndResult::DefeatByBossTimer);
+    Run(0.5f);
+    EXPECT_EQ(GameManager::Indata().state, GameState::Battle);
+    EXPECT_FALSE(IsOpen(PopUpState::Popup_GameResult));
+}
+
 TEST_F(BattlePopups, OneOfferIsTakenForEachChoice)
 {
     Begin();

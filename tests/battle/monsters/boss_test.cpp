@@ -176,6 +176,7 @@ TEST_F(BossTest, QueensBringMoreWhenTheyAreHurt)
         Run(0.1f);
         ASSERT_EQ(brood().size(), count);
         for (BattleEntity* token : brood()) {
+            token->SetStats(); // as an offer makes it do
             EXPECT_FLOAT_EQ(token->GetHp(), queen.GetFullHp() * 0.08f);
             token->Dead();
         }
