@@ -141,7 +141,7 @@ bool Map::IsDecided() const
 
 void Map::ClearMap()
 {
-    UnitManager::EndFalls(); // while they still count
+    UnitManager::EndFalls();             // while they still count
     if (std::exchange(_isGameEnd, true)) // one of them may be what wins the map
         return;
     PopUpManager::HidePopup(PopUpState::Popup_Buff); // nobody needs helpers any more

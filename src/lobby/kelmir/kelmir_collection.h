@@ -13,7 +13,7 @@ public:
     void Show(KelmirSort newSort);
     void Hide(); // what was shown is no longer new
     void UpdateUi();
-    UiKelmirElement* FindTicker() const; // the first new one in view, or none
+    UiKelmirElement* FindTicker() const;   // the first new one in view, or none
     UiKelmirElement* FindInTheWay() const; // a worn one, when no place is free for another
 
     void OnClick_SellAll();

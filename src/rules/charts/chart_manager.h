@@ -34,7 +34,7 @@ public:
     static void Add_AB(Chart chart, Chart convert); // reads of `chart` go to `convert`
 
     // Tables from the server.
-    static void SetServerChart(ChartTable table); // by its name
+    static void SetServerChart(ChartTable table);         // by its name
     static void DropServerChart(const std::string& name); // the shipped one counts again
     static bool HasServerChart(const std::string& name);
 
