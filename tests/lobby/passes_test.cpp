@@ -5,6 +5,7 @@
 #include "core/readable.h"
 #include "lobby/lobby_player.h"
 #include "lobby/passes/ui_pass_element.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/quest_helper.h"
 
@@ -58,6 +59,26 @@ TEST_F(Passes, OpenAtWhatCanBeClaimed)
     EXPECT_TRUE(cell.Find("oComplete")->ActiveSelf());
     EXPECT_FALSE(IsShown(Popup_SeasonPass, "oBtnGetAll"));
     EXPECT_FALSE(UiTicker::GetTicker(TickerType::SeasonPass));
+}
+
+TEST_F(Passes, OfAMonthWithoutExtraBoxesShowNone)
+{
+    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_Pass);
+    ChartTable levels("Chart_Pass", shipped.Columns().Names());
+    for (const ChartRow& row : shipped) {
+        std::vector<ChartRow::Cell> cells;
+        for (const std::string& column : shipped.Columns().Names())
+            cells.emplace_back(std::string(row.Text(column)));
+        if (row.id != 299)
+            levels.Add(row.id, std::move(cells));
+    }
+    EnterLobby([](ServerData&) {});
+    for (const bool hasBoxes : {false, true}) {
+        ChartManager::SetServerChart(hasBoxes ? shipped : levels);
+        Open(Popup_SeasonPass);
+        EXPECT_EQ(IsShown(Popup_SeasonPass, "trExtra"), hasBoxes);
+        PopUpManager::ClosePopUp();
+    }
 }
 
 TEST_F(Passes, AnAbandonedChoiceLeavesTheGift)

@@ -9,7 +9,6 @@
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/ask.h"
-#include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/server_data.h"
@@ -81,17 +80,6 @@ void MonthPass::BuyPoints()
 
 // ---- Season
 
-namespace {
-
-constexpr int kExtraBox = 299; // row of the pass chart
-
-int ExtraBoxScore()
-{
-    return ChartManager::GetChart(Chart::Chart_Pass).Row(kExtraBox).Int("Score");
-}
-
-} // namespace
-
 void Popup_SeasonPass::Describe(TypeBuilder<Popup_SeasonPass>& type)
 {
     type.Base<MonthPass>();
@@ -116,8 +104,10 @@ void Popup_SeasonPass::UpdateUi()
     MonthPass::UpdateUi();
     const SeasonPass& season = QuestData::info().seasonPass_26_10;
     oExtraBoxTicker->SetActive(season.IsAbleToGetExtraBox());
-    extraGauge->amount = static_cast<float>(season.p.score) / static_cast<float>(ExtraBoxScore());
-    tExtraExp->text = Format("{0:N0}/{1:N0}", season.p.score, ExtraBoxScore());
+    const int needed = SeasonPass::GetExtraBoxScore();
+    trExtra->SetActive(needed > 0);
+    extraGauge->amount = static_cast<float>(season.p.score) / static_cast<float>(std::max(needed, 1));
+    tExtraExp->text = Format("{0:N0}/{1:N0}", season.p.score, needed);
 }
 
 void Popup_SeasonPass::OnClick_GetExtraBox()

@@ -102,10 +102,15 @@ Quests::LvAndMax Quests::GetLvAndMax(PassKind kind, int score)
     return {lv, -1};
 }
 
+int SeasonPass::GetExtraBoxScore()
+{
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Pass).Find(kExtraBoxRow);
+    return row ? row->Int("Score") : 0;
+}
+
 bool SeasonPass::IsAbleToGetExtraBox() const
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Pass).Find(kExtraBoxRow); // a month may have none
-    return row && extraBox < EXTRA_BOX_MAX && p.score >= row->Int("Score");
+    return GetExtraBoxScore() > 0 && extraBox < EXTRA_BOX_MAX && p.score >= GetExtraBoxScore();
 }
 
 std::vector<Reward> SeasonPass::GetExtraBoxRewards() const

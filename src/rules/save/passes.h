@@ -84,6 +84,7 @@ struct SeasonPass : Quests::PassQuest
     }
 
     bool IsPassRewardAble() const { return PassQuest::IsPassRewardAble() || IsAbleToGetExtraBox(); }
+    static int GetExtraBoxScore(); // 0 in a month without such boxes
     bool IsAbleToGetExtraBox() const;
     std::vector<Reward> GetExtraBoxRewards() const; // of the best track bought
 };

@@ -111,11 +111,10 @@ const Action buyPassScore{"buyseasonpassscore", &BuyPassScore};
 // Beyond the last level each box takes its points, so that the next has to be earned.
 std::vector<Reward> TakeExtraBox(SeasonPass& pass)
 {
-    constexpr int kBoxRow = 299;
     const ChartTable& rows = ChartManager::GetChart(Chart::Chart_Pass);
     const int lastLevel = rows.Row(QuestHelper::GetPassIds(PassKind::Season).back()).Int("Score");
     ++pass.extraBox;
-    pass.p.score -= rows.Row(kBoxRow).Int("Score") - lastLevel;
+    pass.p.score -= SeasonPass::GetExtraBoxScore() - lastLevel;
     return pass.GetExtraBoxRewards();
 }
 
