@@ -323,6 +323,21 @@ TEST_F(Pages, SellsForMoneyAndOpensBoxes)
     EXPECT_EQ(CostData::info().GetReward(currency), held - price);
 }
 
+TEST_F(Pages, ABoxWithAPriceInGoldLeavesTheKeys)
+{
+    constexpr int kKeys = 30, kBeforeNextLevel = 9; // the second button then sells one
+    Visit(PageType::Shop, [](ServerData& save) {
+        save.CostData.SetReward({.t = RewardType::ItemKeyA, .c = kKeys});
+        save.CostData.AddShop(ShopID::Box_Item, kBeforeNextLevel);
+    });
+    const int64_t gold = Gold();
+    const int price = ShopRules::GetPrice(ShopID::Box_Item);
+    Tap(*OnPage("uiShopBoxItem").FindBelow("_btn_10"));
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::ItemKeyA), kKeys);
+    EXPECT_EQ(Gold(), gold - price);
+}
+
 TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
 {
     Visit(PageType::Shop, [](ServerData& save) {
