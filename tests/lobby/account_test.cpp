@@ -14,6 +14,8 @@
 #include "session/api/api.h"
 #include "session/guild/guild_cache.h"
 
+#include <fstream>
+
 namespace {
 
 using enum PopUpState;
@@ -172,6 +174,17 @@ TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
     EXPECT_TRUE(isShown("oStart"));
     EXPECT_EQ(Orvane::UserId(), id);
     OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+}
+
+TEST_F(AccountPopup, TheTitleTellsOfAMaintenanceAlsoWhenItWasToldOnTheWayThere)
+{
+    SignIn();
+    std::ofstream(folder / "service.json") << R"({"serverStatus": "2"})";
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+    Backend::Troubled.Raise(Backend::Trouble::Maintenance);
+    for (int i = 0; i < 3; ++i) // until the title is there, which begins without popups
+        Loop::Step();
+    WaitFor([] { return IsOpen(Popup_Common); });
 }
 
 // His save is gone then, and the next one is on its way.
