@@ -8,9 +8,13 @@
 #include "engine/http/http_server.h"
 #include "engine/widgets/text_input.h"
 #include "lobby/lobby_player.h"
+#include "lobby/tutorials/lobby_tuto_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_locks.h"
 #include "session/api/api.h"
 #include "session/guild/guild_cache.h"
+
+#include <fstream>
 
 namespace {
 
@@ -92,12 +96,14 @@ TEST_F(AccountPopup, DeletesOneOfTwoPlayersOfADevice)
         result.battleId = id;
         UnsentResults::Store(result);
         LocalSaving::GetEtc().AddP2(ShopID::Starter, ServerClock::Now(), 1, 0);
+        LobbyTutoManager::TeachMode(MapLocks::GetOpeningStage(MapType::Strategy));
     };
     const auto hasLeft = [](const std::string& id) {
         return std::array{!PendingRanks::Of(id).empty(), Preferences::Has(id + "_UserEtc"),
+                          Preferences::Has("NewMode_" + id),
                           Preferences::GetText("GameResult").find(id) != std::string::npos};
     };
-    constexpr std::array kAll = {true, true, true}, kNothing = {false, false, false};
+    constexpr std::array kAll = {true, true, true, true}, kNothing = {false, false, false, false};
     const auto signIn = [&](const char* button) {
         SignIn(button);
         leaveSomething(Orvane::Account->UserId);
@@ -168,6 +174,17 @@ TEST_F(AccountPopup, WhoIsKnownIsNotAskedAgainWhileTheServiceIsInTrouble)
     EXPECT_TRUE(isShown("oStart"));
     EXPECT_EQ(Orvane::UserId(), id);
     OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+}
+
+TEST_F(AccountPopup, TheTitleTellsOfAMaintenanceAlsoWhenItWasToldOnTheWayThere)
+{
+    SignIn();
+    std::ofstream(folder / "service.json") << R"({"serverStatus": "2"})";
+    SceneManager::ChangeScene_Sync(eSceneType::Title);
+    Backend::Troubled.Raise(Backend::Trouble::Maintenance);
+    for (int i = 0; i < 3; ++i) // until the title is there, which begins without popups
+        Loop::Step();
+    WaitFor([] { return IsOpen(Popup_Common); });
 }
 
 // His save is gone then, and the next one is on its way.

@@ -210,8 +210,7 @@ TEST_F(Mailbox, AnOfferIsSeenBeforeItIsBought)
     std::unique_ptr<StoreSdk> before = std::exchange(Sdk::store, std::move(own));
     const auto tapPrice = [] {
         Tap(*In(PopUpState::Popup_NewPackage, "trPack").GetBelow<UiPrice>()->object);
-        for (int i = 0; i < 5; ++i)
-            Loop::Step();
+        WaitForAnswer();
     };
     PopUpManager::ShowPopUp(PopUpState::Popup_NewPackage)->ShowExample();
     for (int i = 0; i < 15; ++i) // a quarter of a second

@@ -1,10 +1,14 @@
 // Tables that the service publishes, on their way into the game.
 #include "core/local/local_saving.h"
+#include "core/sdk/store_sdk.h"
 #include "engine/http/http_server.h"
 #include "lobby/lobby_player.h"
+#include "lobby/modes/battle_entry.h"
+#include "lobby/shop/page_shop.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
+#include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
 
 #include <fstream>
@@ -34,6 +38,35 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Relics, 7, "Name"), "published");
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_Unit), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);
+}
+
+// All that is spent from the lobby: goods, copies, tickets on the way into a battle, and money.
+TEST_F(LobbyPlayer, NewPricesAreShownBeforeAnythingIsSpent)
+{
+    constexpr UnitType kUnit{201};
+    constexpr int kStage = 11;
+    EnterLobby([](ServerData& save) { save.UnitData.GetUnit(kUnit)->c = 100; });
+    const auto goods = [] {
+        return std::tuple(CostData::info().GetReward(RewardType::Ticket), UnitData::info().GetUnit(kUnit)->c,
+                          CostData::info().GetReward(RewardType::Dia), Sdk::store->OpenPurchases().size());
+    };
+    const auto before = goods();
+    const std::function<void()> kWays[] = {[] { API::HasFailed(Wait(API::LvUpUnit(kUnit))); },
+                                           [] { BattleEntry::Start(kStage, 0); },
+                                           [] { Wait(Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0)); }};
+    for (int version = 0; const auto& spend : kWays) {
+        service.reset();
+        std::filesystem::create_directories(folder / "charts");
+        std::ofstream(folder / "charts/Chart_Relics.json") << R"([{"ParserID": )" << ++version << "}]";
+        service = std::make_unique<LocalService>(folder);
+        OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+        PageManager::instance = {};
+        spend();
+        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+        EXPECT_TRUE(ChartManager::IsIDExist(Chart::Chart_Relics, version));
+        EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
+        EXPECT_EQ(goods(), before) << version;
+    }
 }
 
 TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)

@@ -1,6 +1,7 @@
 // Two players share a device, their line breaks, the service and the game are killed, and all that was paid for reaches
 // who paid.
 #include "core/ads/app_lovin.h"
+#include "core/config/remote_config.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -22,6 +23,7 @@
 #include "session/api/growth_actions.h"
 #include "session/api/shop_actions.h"
 #include "session/clock/server_manager.h"
+#include "session/cloud/chart_content.h"
 #include "session/session_fixture.h"
 
 #include <map>
@@ -59,6 +61,8 @@ protected:
         auto own = std::make_unique<Till>();
         till = own.get();
         Sdk::store = std::move(own);
+        RemoteConfig::SetSource(CloudManager::RemoteConfig);
+        ChartContent_Orvane::Use();
     }
     ~Purchases() override
     {
@@ -285,12 +289,16 @@ TEST_F(Purchases, WhoHasPaidForABattleWithHisLastTicketsMayBegin)
         EXPECT_TRUE(BattleEntry::HasTickets(map)) << map;
         EXPECT_TRUE(Wait(API::GameStart(map)).success);
     }
-    // The battle for two has begun without him.
+    // That battle has begun without him, or on his other device.
     const int map = MapHelper::GetMapID(MapType::Multi);
-    EXPECT_TRUE(BattleEntry::HasTickets(map));
-    Database(folder / "service.db").Execute("DELETE FROM match_entry");
-    EXPECT_FALSE(Wait(API::GameStart(map)).success);
-    EXPECT_FALSE(BattleEntry::HasTickets(map));
+    ServerData& save = ServerData::Current();
+    save.CostData.SetReward({.t = RewardType::Ticket, .c = 40});
+    Database file(folder / "service.db");
+    file.Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), Orvane::Account->UserId);
+    file.Execute("DELETE FROM match_entry");
+    EXPECT_EQ(BattleEntry::GetTicket(map), 0);
+    EXPECT_FALSE(Wait(API::GameStart(map)).success) << "he would pay what he wasn't shown";
+    EXPECT_GT(BattleEntry::GetTicket(map), 0);
 }
 
 // The cube is spent and the weapon used up, and the player has heard of neither.

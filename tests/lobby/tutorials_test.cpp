@@ -363,7 +363,8 @@ TEST_P(Won, AStageShowsTheModeThatItHasOpenedAfterAllThatIsOffered)
     AgeBattle();
     ASSERT_NO_FATAL_FAILURE(WinNow());
     LobbyPlayer::WaitFor([] { return IsOpen(Popup_AcquiredItem); });
-    EXPECT_EQ(Preferences::GetInt("NewMode"), static_cast<int>(opens)) << "the device may end the game now";
+    EXPECT_EQ(Preferences::GetInt("NewMode_" + Orvane::UserId()), static_cast<int>(opens))
+        << "the device may end the game now";
     const auto isTaught = [] { return IsLeftAlone() && HasSettled(); };
     if (opens != TutoType::None) {
         ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return Pointed(); }));

@@ -12,7 +12,7 @@ namespace {
 
 ChartContentService* service = nullptr;
 std::map<std::string, std::string> taken; // table name → the file that it came from
-std::string shown;
+std::optional<std::string> shown;
 
 void Publish(const std::string& name, const std::string& fileId, const std::string& rows)
 {
@@ -46,7 +46,7 @@ Task<> Load(std::map<std::string, std::string> files)
                 Publish(*name, files.at(*name), content.rows);
     } catch (const std::exception& failure) {
         Log::Warning("[ServerChartLoader] {} failed: {}", step, failure.what());
-        shown.clear(); // the next purchase is refused, and the lobby asks again
+        shown = ""; // the next purchase is refused, and the lobby asks again
     }
 }
 
@@ -55,6 +55,7 @@ Task<> Load(std::map<std::string, std::string> files)
 void ServerChartLoader::SetService(ChartContentService* newService)
 {
     service = newService;
+    shown.reset();
 }
 
 Task<> ServerChartLoader::LoadServerCharts()
@@ -75,7 +76,12 @@ Task<> ServerChartLoader::LoadServerCharts()
         LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
 }
 
-const std::string& ServerChartLoader::Shown()
+bool ServerChartLoader::IsUpToDate()
+{
+    return !shown || *shown == RemoteConfig::ServerCharts_5();
+}
+
+const std::optional<std::string>& ServerChartLoader::Shown()
 {
     return shown;
 }

@@ -6,6 +6,7 @@
 #include "engine/json/record.h"
 #include "engine/time/task.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,8 +36,10 @@ public:
 class ServerChartLoader
 {
 public:
-    static void SetService(ChartContentService* newService);
+    static void SetService(ChartContentService* newService); // whose lobby nobody has seen yet
     // Each version once. Who keeps the game open for days would else see prices that nobody asks any more.
     static Task<> LoadServerCharts();
-    static const std::string& Shown(); // the list by which the lobby's prices are shown
+    static bool IsUpToDate(); // by the newest remote configuration
+    // The list by which the lobby's prices are shown, also on the way from there into a battle. None before the first.
+    static const std::optional<std::string>& Shown();
 };

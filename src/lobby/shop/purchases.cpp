@@ -8,6 +8,7 @@
 #include "core/analytics/analytics_manager.h"
 #include "core/analytics/error_report.h"
 #include "core/config/remote_config.h"
+#include "core/config/server_chart_loader.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/local/stored_list.h"
@@ -28,7 +29,6 @@
 #include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
-#include "session/backend/orvane_config.h"
 
 const AtStart purchases{[] { Lobby::AddEntryStep(Lobby::Entry::Purchases, Page_Shop::FinishPurchases); }};
 
@@ -188,12 +188,17 @@ Task<Outcome> BuyInTime(ShopID shopID, int etc)
 Task<std::optional<ApiCallBack>> Page_Shop::BuyInApp(ShopID shopID, int etc)
 {
     const bool isByMail = ShopHelper::GetInAppType(shopID) != ShopHelper::InAppType::Direct;
+    const bool isConfigured = co_await Waiting(RemoteConfig::Download()); // before he pays for what has changed since
+    if (!isConfigured) {
+        ShopHelper::NetworkError();
+        co_return std::nullopt;
+    }
     if (RemoteConfig::IsBlockedShop(static_cast<int>(shopID))) {
         Toast("Str_InApp_Blocked");
         co_return std::nullopt;
     }
-    if (!OrvaneConfig::IsReachable()) {
-        ShopHelper::NetworkError();
+    if (!ServerChartLoader::IsUpToDate()) {
+        API::ShowNewPrices();
         co_return std::nullopt;
     }
     if (ShopHelper::GetInAppType(shopID) == ShopHelper::InAppType::Post_Single &&

@@ -126,6 +126,8 @@ Task<ApiCallBack> LoadingScene::GameStart(int mapId)
 
 Popup_Common* LoadingScene::ShowStartError(const std::string& errorName)
 {
+    if (errorName == "ChartsChanged") // he is on his way back to the lobby, which tells him
+        return nullptr;
     if (errorName.find(kPresetError) == std::string::npos)
         return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();

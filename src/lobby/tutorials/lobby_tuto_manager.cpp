@@ -16,7 +16,10 @@
 
 namespace {
 
-constexpr std::string_view kNewMode = "NewMode"; // that has not been announced yet
+std::string NewModeKey() // of the player to whom it has not been announced yet
+{
+    return "NewMode_" + Orvane::UserId();
+}
 
 constexpr std::string_view kPlayed = "CheckTuto_";
 
@@ -26,10 +29,7 @@ std::string PlayedKey(std::string_view tutorial)
 }
 
 // Who deletes his account begins anew, or leaves the device to another.
-const Subscription deleting = Account::Deleted.Add([](const std::string&) {
-    Preferences::DeleteAllNaming(kPlayed);
-    Preferences::Delete(kNewMode);
-});
+const Subscription deleting = Account::Deleted.Add([](const std::string&) { Preferences::DeleteAllNaming(kPlayed); });
 
 Task<> Teach()
 {
@@ -94,17 +94,17 @@ void LobbyTutoManager::TeachMode(int wonStage)
     const auto* mode = FindIf(kModes, [wonStage](TutoType one) { return Unlocks::GetNeedStage(one) == wonStage; });
     if (!mode)
         return;
-    Preferences::Set(kNewMode, static_cast<int>(*mode));
+    Preferences::Set(NewModeKey(), static_cast<int>(*mode));
     Preferences::FlushSoon();
 }
 
 Task<> LobbyTutoManager::CheckMode()
 {
-    const auto mode = static_cast<TutoType>(Preferences::GetInt(kNewMode));
+    const auto mode = static_cast<TutoType>(Preferences::GetInt(NewModeKey()));
     if (mode == TutoType::None)
         co_return;
     co_await PopUpManager::UntilIdle();
-    Preferences::Delete(kNewMode);
+    Preferences::Delete(NewModeKey());
     Preferences::FlushSoon();
     IsChatTutorialActive_Game = true;
     co_await Mode(mode);

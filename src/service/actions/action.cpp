@@ -125,12 +125,17 @@ int64_t Player::StoreGrown(RewardType type)
     return held;
 }
 
+void Player::CheckPrices(bool areShown) const
+{
+    const std::string charts = call.Header("Charts");
+    if (!areShown || (!charts.empty() && charts != Crypto::Sha256(ServiceCharts::List())))
+        throw Refusal{Shared::OVError("ChartsChanged")};
+}
+
 void Player::Charge(RewardType type, int64_t cost)
 {
     Require(cost >= 0);
-    const std::string charts = call.Header("Charts");
-    if (!charts.empty() && charts != Crypto::Sha256(ServiceCharts::List())) // he was shown another price
-        throw Refusal{Shared::OVError("ChartsChanged")};
+    CheckPrices();
     if (StoreGrown(type) < cost)
         throw Refusal{Shared::OVErrors::NotEnoughItem};
     save.CostData.UseCost(type, cost);

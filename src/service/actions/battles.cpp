@@ -33,9 +33,10 @@ const Schema schema{"battles", R"(
 struct Start
 {
     int mapId = 0;
+    bool isPaid = false; // as he was shown
     std::optional<::UserOption> userOption;
     std::optional<::UserEquipped> userEquipped;
-    RECORD(mapId, userOption, userEquipped);
+    RECORD(mapId, isPaid, userOption, userEquipped);
 };
 
 // What this costs him: tickets, and visits that are counted.
@@ -75,8 +76,10 @@ void GameStart(Player& player, const Start& body)
     const std::string& user = player.call.userId;
     if (map->Type == MapType::GuildDungeon && Guilds::Of(database, user).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
-    if (!Entries::Has(database, user, map->id))
+    if (!Entries::Has(database, user, map->id)) {
+        player.CheckPrices(!body.isPaid);
         PayEntry(player, *map);
+    }
     Entries::Keep(database, user, map->id);
     player.save.GameStartTicks = player.now.Ticks();
     player.save.GameStartMapId = body.mapId;

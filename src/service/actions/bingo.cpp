@@ -94,6 +94,7 @@ struct Product
 void ExchangeFlowers(Player& player, const Product& body)
 {
     constexpr int kProducts = 2; // sort of their rows
+    player.CheckPrices();
     Bingo& bingo = Open(player);
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(body.id);
     player.Require(row && row->Int("Sort") == kProducts);

@@ -14,6 +14,7 @@ struct Fighter
 template <class Owned> // a unit or a hero
 void LevelUp(Player& player, Owned* fighter, int maxLevel, const auto& getNeed)
 {
+    player.CheckPrices();
     player.Require(fighter && fighter->l < maxLevel);
     const int need = getNeed(fighter->l);
     if (fighter->c < need)

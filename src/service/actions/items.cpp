@@ -36,6 +36,7 @@ std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may
 
 void SellItem(Player& player, const Items& body)
 {
+    player.CheckPrices();
     int64_t gold = 0;
     std::map<ItemSort, int64_t> scrolls;
     for (const Item& item : TakeSpare(player, body)) {

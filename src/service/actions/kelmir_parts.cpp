@@ -47,6 +47,7 @@ struct Parts
 
 void SellKelmir(Player& player, const Parts& body)
 {
+    player.CheckPrices();
     const ::UserEquipped& presets = player.Presets(body.userEquipped);
     KelmirData& owned = player.save.KelmirData;
     int64_t gold = 0;

@@ -40,6 +40,8 @@ JsonValue ToJson(const T& record); // for a body
 
 bool HasFailed(const ApiCallBack& done); // true when it did; the player has been told why then
 
+void ShowNewPrices(); // in a new lobby: newer tables have come than those by which he has chosen
+
 // The save in use is older than the service's, as after a lost answer. It has been fetched anew: the same action may be
 // tried again.
 bool IsUpdateCountMismatch(std::string_view errorName);

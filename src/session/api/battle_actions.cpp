@@ -56,6 +56,7 @@ Task<ApiCallBack> API::GameStart(int mapId)
     LevelUpDiagnostics::Log(kArea, "send mapId={0} {1} {2}", mapId, LevelUpDiagnostics::AccountSummary(),
                             SaveSummary());
     const JsonObject body{{"mapId", mapId},
+                          {"isPaid", HasPaid(mapId)},
                           {"userOption", ToJson(option)},
                           {"userEquipped", ToJson(equipped)},
                           {"accountType", static_cast<int>(Account::SavedAccountType())}};
@@ -66,8 +67,9 @@ Task<ApiCallBack> API::GameStart(int mapId)
         LocalSaving::ClearDirty(option);
         LocalSaving::ClearDirty(equipped);
         LocalSaving::GetEtc().KeepEntry(mapId); // until the battle begins
-    } else if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest") {
-        // He would have to pay: the battle that he had paid for has begun without him.
+    } else if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest" ||
+               done.errorName == "ChartsChanged") {
+        // He would have to pay: the battle that he had paid for has begun without him, or on another device.
         LocalSaving::GetEtc().UseEntry(mapId);
     }
     co_return done;
@@ -82,6 +84,7 @@ Task<ApiCallBack> API::PlayMap(GameResult result)
     const JsonObject body{{"result", ToJson(result)}};
     ApiCallBack done = co_await TryRunOrvaneGameAction("playmap", body);
     if (done.success) {
+        LocalSaving::GetEtc().UseEntry(result.mapID); // as the service has
         if (const std::optional<JsonValue> packs = Json::Parse<JsonValue>(done.result))
             for (const JsonValue& pack : (*packs)["mapPackList"].List())
                 done.list.push_back(pack.ToInt());

@@ -130,19 +130,23 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
         co_await RefreshOrvaneUserData();
     if (done.errorName == "NotGuildMember")
         co_await RefreshGuildCache();
-    if (done.errorName == "ChartsChanged") {
-        Toast("Str_PricesChanged");
-        Post([] { // when his window has said what it wants
-            PopUpManager::HideAll();
-            SceneManager::ChangeScene_Sync(eSceneType::Lobby); // takes the new ones
-        });
-    }
+    if (done.errorName == "ChartsChanged")
+        ShowNewPrices();
     if (!done.success)
         co_return done;
     const bool isProven = co_await Follow(path, *reply.result, scoreBefore);
     if (!isProven)
         done.errorName = "BackndProofFailed";
     co_return done;
+}
+
+void API::ShowNewPrices()
+{
+    Post([] { // when his window has said what it wants
+        PopUpManager::HideAll();
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby); // takes the new ones, and hides what was told before
+        Toast("Str_PricesChanged");
+    });
 }
 
 bool API::IsUpdateCountMismatch(std::string_view errorName)

@@ -12,7 +12,7 @@ namespace {
 constexpr int kTries = 4;
 constexpr double kLongestAbsence = 30; // minutes
 
-bool isReturningToTitle = false;
+Ref<Popup_Common> wayToTitle; // the message that leads there; the title destroys it with all popups when it begins
 
 void ToTitle()
 {
@@ -36,7 +36,7 @@ void ServerManager::OnCreated()
         if (concernsBattles || SceneManager::Current() != eSceneType::InGame)
             CheckError(trouble);
     });
-    SceneManager::Leaving.Add(this, [] { isReturningToTitle = false; }); // by whatever way
+    SceneManager::Leaving.Add(this, [] { wayToTitle = {}; }); // by whatever way
 }
 
 DateTime ServerManager::GetServerTime()
@@ -93,12 +93,12 @@ void ServerManager::CheckError(Backend::Trouble trouble)
 
 void ServerManager::MessageAndTitle(const std::string& text)
 {
-    if (isReturningToTitle) // once is enough, whatever else fails meanwhile
+    if (wayToTitle) // once is enough, whatever else fails meanwhile
         return;
     auto* dialog = Popup_Common::Tell(text);
     if (!dialog)
         return;
-    isReturningToTitle = true;
+    wayToTitle = dialog;
     dialog->MustAnswer()->SetCallBack_Common(ToTitle);
 }
 

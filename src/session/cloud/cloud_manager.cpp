@@ -5,14 +5,12 @@
 #include "core/config/server_chart_loader.h"
 #include "core/local/stored_list.h"
 #include "core/platform/server_clock.h"
-#include "core/scenes/scene_manager.h"
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
 #include "engine/device/log.h"
 #include "engine/json/json.h"
 #include "engine/lists.h"
-#include "engine/objects/world.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 #include "rules/save/server_data.h"
@@ -168,8 +166,8 @@ HttpHeaders CloudManager::DefaultHeaders()
         {Shared::kAccessKey, accessKey}, {"UserId", Orvane::UserId()}, {"Version", Application::kVersion}};
     if (const std::string version = GetTableVersionHeader(); !version.empty())
         headers.push_back({"TableVersion", version});
-    if (Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby)) // which shows prices
-        headers.push_back({"Charts", Crypto::Sha256(ServerChartLoader::Shown())});
+    if (const std::optional<std::string>& charts = ServerChartLoader::Shown())
+        headers.push_back({"Charts", Crypto::Sha256(*charts)});
     if (ServerData::HasCurrent())
         headers.push_back({"UpdateCount", std::to_string(ServerData::Current().updateCount)});
     return headers;
