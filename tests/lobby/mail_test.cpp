@@ -61,6 +61,19 @@ TEST_F(Mailbox, GivesWhatWaits)
     EXPECT_TRUE(API::LoadPendingBackndPostClaims().empty());
 }
 
+TEST_F(Mailbox, TellsWhereDiamondsAreThatCannotBeHeld)
+{
+    EnterLobby([](ServerData& save) {
+        save.CostData.SetReward({.t = RewardType::Dia, .c = CostData::MAX_DIA_TOTAL});
+        save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
+    });
+    Open(PopUpState::Popup_Post);
+    WaitFor([] { return Row("Piggy"); });
+    Tap(*Row("Piggy")->FindBelow("oBtnGet"));
+    WaitFor([] { return Row("beyond what you can hold"); });
+    EXPECT_EQ(Toast(), Lan::Get("Str_FriendError_BalanceFull"));
+}
+
 // It has expired, or the player has taken it on another device.
 TEST_F(Mailbox, WhatIsGoneMeanwhileLeavesTheList)
 {

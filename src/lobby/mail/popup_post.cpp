@@ -4,6 +4,7 @@
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -231,7 +232,7 @@ Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)
         co_return;
     }
     Drop(post.inDate);
-    ShopHelper::ShowRewardPopup(std::move(done.listRewards));
+    co_await ShowGifts(post, std::move(done.listRewards));
 }
 
 Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewards)
@@ -250,7 +251,18 @@ Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewa
     if (done) // what the backend has handed out and is not granted yet follows at the next opening
         Drop(post.inDate);
     if (!API::HasFailed(done.value_or(ApiCallBack())))
-        ShopHelper::ShowRewardPopup(std::move(done->listRewards));
+        co_await ShowGifts(post, std::move(done->listRewards));
+}
+
+// Diamonds that the player can't hold wait in another mail: without a word they would seem lost.
+Task<> Popup_Post::ShowGifts(const MailPost& post, std::vector<Reward> granted)
+{
+    ShopHelper::ShowRewardPopup(std::move(granted));
+    if (!FindEntry(post.rewards, RewardType::Dia, &Reward::t) ||
+        !CostData::info().IsCost(RewardType::Dia, CostData::MAX_DIA_TOTAL))
+        co_return;
+    Toast("Str_FriendError_BalanceFull");
+    co_await UpdateUi();
 }
 
 // ---- The badge

@@ -50,6 +50,7 @@ private:
     void ReceivePostItem(const std::string& inDate);
     Task<> Claim(MailPost post, std::vector<Reward> rewards);
     Task<> ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewards);
+    Task<> ShowGifts(const MailPost& post, std::vector<Reward> granted);
     void Drop(const std::string& inDate);
 
     std::vector<Ref<UiPostElement>> listElements;
