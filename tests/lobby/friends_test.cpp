@@ -7,6 +7,8 @@
 #include "lobby/lobby_player.h"
 #include "session/ov/ov.h"
 
+#include <fstream>
+
 namespace {
 
 using enum PopUpState;
@@ -124,6 +126,18 @@ TEST_F(FriendsPopup, GivesAndTakesGifts)
     WaitForAnswer();
     EXPECT_EQ(FriendHome::Get()->GiftSentToday, 3);
     EXPECT_EQ(Toast(), Format(Lan::Get("Str_Friend_SendAllDone"), 2));
+}
+
+TEST_F(FriendsPopup, AGiftOfYesterdayHasNoBadge)
+{
+    EnterLobby([](ServerData&) {});
+    AddFriend("Ann");
+    AddGift("Ann", 7);
+    const Task<> load = FriendHome::Load();
+    WaitFor([] { return UiTicker::GetTicker(TickerType::FriendGift); });
+    std::ofstream(folder / "service.json") << R"({"days":1})";
+    ServerManager::CalculateServerTime();
+    WaitFor([] { return !UiTicker::GetTicker(TickerType::Friend); });
 }
 
 // What the other has done meanwhile shows with the refusal.

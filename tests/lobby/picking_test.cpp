@@ -228,6 +228,15 @@ TEST_F(Picking, WhoMayNotBeginLeaves)
     EXPECT_TRUE(IsMissing({.t = RewardType::Ticket}));
 }
 
+TEST_F(Picking, WhoIsExpelledWhileHeChoosesIsToldSo)
+{
+    EnterLobby();
+    Meet();
+    FusionManager::roomType = FusionManager::kGuild;
+    WaitFor([] { return Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby); });
+    EXPECT_EQ(Toast(), Lan::Get("Str_GuildMemberNoMore"));
+}
+
 TEST(MatchLoadout, AUnitChosenTwiceComesOnceAtItsHigherLevel)
 {
     constexpr auto kTwice = static_cast<UnitType>(201), kOther = static_cast<UnitType>(203);

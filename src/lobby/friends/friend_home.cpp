@@ -5,6 +5,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/toast_manager.h"
 #include "engine/lists.h"
+#include "lobby/frame/lobby.h"
 #include "session/ov/ov.h"
 
 #include <map>
@@ -48,6 +49,11 @@ const Subscription news = OV::OnChatMessage.Add([](const ChatMessage& word) {
     hasNews = true;
     if (following.IsDone())
         following = Follow();
+});
+
+const Subscription days = Lobby::DayBegan.Add([] { // gifts are for one day
+    if (FriendHome::Get())
+        FriendHome::Load();
 });
 
 } // namespace

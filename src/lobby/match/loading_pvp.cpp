@@ -130,6 +130,9 @@ Task<> Loading_PvP::GameStart()
     if (start.errorName == "NotEnoughItem") {
         ToLobby();
         ShopHelper::NoCost({.t = RewardType::Ticket});
+    } else if (start.errorName == "NotGuildMember") { // expelled while he chose
+        ToLobby();
+        API::HasFailed(start);
     } else if (Popup_Common* dialog = LoadingScene::ShowStartError(start.errorName))
         dialog->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToLobby);
 }
