@@ -49,6 +49,9 @@ TEST_F(RealOffers, ChangeWhomTheyAreFor)
         const bool onlyWaits = type == UnitType::SUnit_Mystery || type == UnitType::SUnit_Rune;
         EXPECT_EQ(drawn.contains(BuffType::Unit_Atk), !onlyWaits);
         EXPECT_EQ(drawn.contains(BuffType::Unit_Hp), !unit.IsNotTargetAble()) << "who is never hurt";
+        const bool cutsByTouch = UnitHelper::IsInLine(type, static_cast<UnitType>(210)) ||
+                                 UnitHelper::IsInLine(type, static_cast<UnitType>(236));
+        EXPECT_EQ(drawn.contains(BuffType::Unit_Aspd), !onlyWaits && !cutsByTouch);
         const float speed = unit.GetMoveSpeed();
         unit.SetMoveSpeed(speed + 1);
         EXPECT_TRUE(unit.GetMoveSpeed() > speed || !drawn.contains(BuffType::Unit_MoveSpeed)) << "who stands still";
@@ -86,6 +89,16 @@ TEST_F(RealOffers, FitTheModeTheDeckAndTheWeapon)
             << EnumName(mode) << " " << weapon;
     }
     WaveManager::finalWave = 0;
+}
+
+TEST_F(RealOffers, WeakenNoBossThatNeverFalls)
+{
+    constexpr auto kArcher = static_cast<UnitType>(203);
+    Summon();
+    Hold(kArcher);
+    EXPECT_TRUE(Drawn({kArcher}).contains(BuffType::Boss_Hp_Down_Per));
+    Place(static_cast<int>(UnitType::Mon_R2_Boss), B, {5, 0});
+    EXPECT_FALSE(Drawn({kArcher}).contains(BuffType::Boss_Hp_Down_Per));
 }
 
 // "Refill" is of use only to cards that have lost somebody.

@@ -61,9 +61,10 @@ bool IsAnyoneWalking(const Row&)
     return GameManager::mapType() != MapType::Rank_Defense;
 }
 
-bool CanBossFall(const Row&)
+bool CanBossFall(const Row&) // not whose damage is the score
 {
-    return GameManager::mapType() != MapType::Rank_Ghost;
+    return GameManager::mapType() != MapType::Rank_Ghost &&
+           UnitManager::GetUnits(BattleHelper::GetEnemyTeam(), UnitType::Mon_R2_Boss).empty();
 }
 
 bool IsUnitMaxLow(const Row&)
@@ -203,10 +204,10 @@ struct Vain
     int line; // its lowest unit
 };
 constexpr Vain kVain[] = {
-    {BuffType::Unit_Hp, 210},        {BuffType::Unit_Hp, 236},   {BuffType::Unit_Hp, 626}, // nobody sees them
-    {BuffType::Unit_Hp, 632},        {BuffType::Unit_Aspd, 236},                           // cuts whom it touches
-    {BuffType::Unit_MoveSpeed, 236},                                                       // goes round with the hero
-    {BuffType::Unit_MoveSpeed, 232},                                                       // stands still
+    {BuffType::Unit_Hp, 210},        {BuffType::Unit_Hp, 236},   {BuffType::Unit_Hp, 626},   // nobody sees them
+    {BuffType::Unit_Hp, 632},        {BuffType::Unit_Aspd, 210}, {BuffType::Unit_Aspd, 236}, // cut whom they touch
+    {BuffType::Unit_MoveSpeed, 236},                                                         // goes round with the hero
+    {BuffType::Unit_MoveSpeed, 232},                                                         // stands still
 };
 
 bool IsVain(BuffType type, UnitType unit)

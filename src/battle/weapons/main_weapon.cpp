@@ -142,7 +142,7 @@ void Weapon_Collider::HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd
     // What it reaches grows with its picture. He stands as far off as his range lets him.
     object->SetLocalScale(GetProjectTileSize() * newHero->GetRange() / ItemHelper::GetData(weaponType).Range);
     MainWeapon::HeroAttack(newHero, std::move(newOnHit), {});
-    onAnimEnd();
+    onAnim = std::move(onAnimEnd); // a second blow that came before the hit frame would take the place of the first
     Sound();
 }
 

@@ -76,6 +76,20 @@ TEST_F(Weapons, AxesSweepAsFarAsTheHeroStands)
     EXPECT_GT(Lost(enemy), 0);
 }
 
+TEST_F(Weapons, AxesStrikeMoreOftenWhenTheyStrikeTwice)
+{
+    const Unit& enemy = Dummy({1.5f, 0});
+    Summon(UnitType::Hero_101, 123);
+    const auto lostIn = [&](float seconds) {
+        const float before = Lost(enemy);
+        Run(seconds);
+        return Lost(enemy) - before;
+    };
+    const float once = lostIn(6);
+    Give(A, StatType::Hero_DoubleAttPer, {90});
+    EXPECT_GT(lostIn(6), 1.5f * once);
+}
+
 TEST_F(Weapons, CannonsReloadWhenTheMagazineIsEmpty)
 {
     tables.Change(Chart::Chart_Item, 181, {{"Value_3", "3"}, {"Value_4", "4"}});
