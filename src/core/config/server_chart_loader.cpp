@@ -2,6 +2,7 @@
 
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
@@ -75,7 +76,7 @@ Task<> ServerChartLoader::LoadServerCharts()
         LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
 }
 
-const std::string& ServerChartLoader::Shown()
+std::string ServerChartLoader::Shown()
 {
-    return shown;
+    return Crypto::Sha256(shown);
 }

@@ -38,5 +38,5 @@ public:
     static void SetService(ChartContentService* newService);
     // Each version once. Who keeps the game open for days would else see prices that nobody asks any more.
     static Task<> LoadServerCharts();
-    static const std::string& Shown(); // the list by which the lobby's prices are shown
+    static std::string Shown(); // digest of the list by which the lobby shows prices and matches are played
 };

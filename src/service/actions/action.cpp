@@ -1,6 +1,5 @@
 #include "service/actions/action.h"
 
-#include "engine/crypto/crypto.h"
 #include "engine/lists.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
@@ -128,8 +127,7 @@ int64_t Player::StoreGrown(RewardType type)
 void Player::Charge(RewardType type, int64_t cost)
 {
     Require(cost >= 0);
-    const std::string charts = call.Header("Charts");
-    if (!charts.empty() && charts != Crypto::Sha256(ServiceCharts::List())) // he was shown another price
+    if (!ServiceCharts::IsNewest(call.Header("Charts"))) // he was shown another price
         throw Refusal{Shared::OVError("ChartsChanged")};
     if (StoreGrown(type) < cost)
         throw Refusal{Shared::OVErrors::NotEnoughItem};

@@ -169,7 +169,7 @@ HttpHeaders CloudManager::DefaultHeaders()
     if (const std::string version = GetTableVersionHeader(); !version.empty())
         headers.push_back({"TableVersion", version});
     if (Scene::Current() == SceneManager::GetSceneName(eSceneType::Lobby)) // which shows prices
-        headers.push_back({"Charts", Crypto::Sha256(ServerChartLoader::Shown())});
+        headers.push_back({"Charts", ServerChartLoader::Shown()});
     if (ServerData::HasCurrent())
         headers.push_back({"UpdateCount", std::to_string(ServerData::Current().updateCount)});
     return headers;
