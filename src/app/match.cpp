@@ -139,12 +139,13 @@ void StartMatch(const std::string& code, int map, Thumb thumb)
     const MapHelper::Data* data = MapHelper::FindData(map);
     if (map != 0 && (!data || !MapHelper::IsForTwo(data->Type)))
         throw std::runtime_error(fmt::format("map {} is not for two", map));
+    const bool isGuild = data && data->Type == MapType::GuildDungeon; // the lobby may bring newer tables
     ViewLobby(PageType::Max, PopUpState::None);
     match.gold = GetGold();
     PlayByItself(thumb, [] { PopUpManager::HidePopup(PopUpState::Popup_GameResult); });
     Scene::Loaded.Add(SceneLoaded);
     Every(&World::PersistentRoot(), {.period = kThinks, .clock = Clock::Real}, Answer);
-    Meet(code, data && data->Type == MapType::GuildDungeon ? FusionManager::kGuild : FusionManager::kMulti);
+    Meet(code, isGuild ? FusionManager::kGuild : FusionManager::kMulti);
 }
 
 void PrintMatch()

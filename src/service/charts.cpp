@@ -86,3 +86,8 @@ std::string ServiceCharts::List()
         list += (list.empty() ? "" : ",") + name + ":" + chart.fileId;
     return list;
 }
+
+bool ServiceCharts::IsNewest(const std::string& shown)
+{
+    return shown.empty() || shown == Crypto::Sha256(List());
+}

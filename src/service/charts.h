@@ -8,6 +8,7 @@
 namespace ServiceCharts {
 
 void Load();
-std::string List(); // as the remote configuration names them: "name:file,name:file"
+std::string List();                      // as the remote configuration names them: "name:file,name:file"
+bool IsNewest(const std::string& shown); // the digest of the list that a game goes by; empty: it goes by none
 
 } // namespace ServiceCharts

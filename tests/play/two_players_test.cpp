@@ -7,6 +7,7 @@
 #include "engine/widgets/text_input.h"
 #include "play/runs.h"
 #include "rules/stats/stat_type.h"
+#include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
 
@@ -252,6 +253,12 @@ TEST_F(TwoPlayers, AReceivedOfferIsTakenUnlessItCannotBe)
     EXPECT_EQ(taken.count, 1);
     EXPECT_EQ(cards(), before + 1);
     EXPECT_EQ(FusionManager::GetInData().otherPlayer_HpUp_BySend, 30);
+
+    Buff_Select marked = Offer(BuffType::Unit_Add, 231, 1);
+    marked.mystery = true;
+    hear(marked);
+    EXPECT_EQ(cards(), before + 1);
+    EXPECT_NE(Latest().find(UnitHelper::GetUnitName(UnitType::SUnit_Mystery)), std::string::npos);
 }
 
 // ---- The partner

@@ -87,6 +87,9 @@ TEST_F(MatchTest, PlayersMeetByNameOrAnybody)
     MatchStart other = Named("room", false);
     other.tables = "other";
     EXPECT_EQ(Start(*ben, other), IncompatibleConfiguration);
+    other = Named("", {});
+    other.charts = "an older list"; // nobody would ever come
+    EXPECT_EQ(Start(*ben, other), IncompatibleConfiguration);
     other = Named("room", false);
     other.session.Region = "us";
     EXPECT_EQ(Start(*ben, other), InvalidRegion);

@@ -103,3 +103,10 @@ std::string BuffHelper::GetBuffExplain(const BuffManager::Buff& buff)
         buff.unitType != UnitType::None && UnitHelper::GetUnitSort(buff.unitType) == UnitSort::Unit;
     return isForOneUnit ? UnitHelper::GetUnitName(buff.unitType) + "\n" + text : text;
 }
+
+std::string BuffHelper::GetBuffExplain(const Buff_Select& offer)
+{
+    if (offer.mystery || offer.rune)
+        return UnitHelper::GetUnitName(offer.GetUnit());
+    return GetBuffExplain(BuffManager::Buff{offer.buffType, offer.unitType, 0, offer.etc, offer.etc2});
+}

@@ -76,6 +76,10 @@ struct Buff_Select
     StatType extraStatType{}; // what a partner gets when the offer is sent to him
     std::vector<float> extraValues;
 
+    UnitType GetUnit() const // a mark may replace it
+    {
+        return mystery ? UnitType::SUnit_Mystery : rune ? UnitType::SUnit_Rune : unitType;
+    }
     Reward ToItem() const { return {.t = RewardType::Item, .id = etc, .e = etc2, .e2 = 1, .c = 1}; } // of Get_Item
 
     RECORD(buffType, unitType, etc, etc2, recommend, allAtkUp, skull, bomb, hero_311, summonMonID, curseValue, mystery,

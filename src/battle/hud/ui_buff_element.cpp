@@ -25,16 +25,9 @@ namespace {
 constexpr std::string_view kSeveralColor = "#FF60D1"; // more than one card at once
 constexpr Color kNoGrade{0.72f, 0.66f, 0.95f, 1};
 
-UnitType ShownUnit(const Buff_Select& buff)
-{
-    return buff.mystery ? UnitType::SUnit_Mystery : buff.rune ? UnitType::SUnit_Rune : buff.unitType;
-}
-
 std::string Explain(const Buff_Select& buff)
 {
-    if (buff.mystery || buff.rune)
-        return UnitHelper::GetUnitName(ShownUnit(buff));
-    const std::string text = BuffHelper::GetBuffExplain({buff.buffType, buff.unitType, 0, buff.etc, buff.etc2});
+    const std::string text = BuffHelper::GetBuffExplain(buff);
     return buff.buffType == BuffType::Unit_Add && buff.etc > 1 ? MainUiHelper::ConvertDigitToColor(text, kSeveralColor)
                                                                : MainUiHelper::ConvertDigitToColor(text);
 }
@@ -66,7 +59,7 @@ void UiBuffElement::SetUi(Buff_Select newBuff)
 {
     buff = std::move(newBuff);
     buff.recommend = IsRecommended(buff);
-    const UnitType shown = ShownUnit(buff);
+    const UnitType shown = buff.GetUnit();
     ShowPicture(shown);
     ShowGrade(shown);
     ShowCount();
@@ -85,7 +78,7 @@ void UiBuffElement::ShowText()
         hint = text.substr(end + 1);
         text.resize(end);
     } else if (buff.mystery || buff.rune || BuffManager::IsUnitAdd(buff.buffType))
-        hint = BuffHelper::GetHint(ShownUnit(buff));
+        hint = BuffHelper::GetHint(buff.GetUnit());
     tHint->object->SetActive(!hint.empty());
     tExplain->text = std::move(text);
     tHint->text = std::move(hint);

@@ -99,7 +99,7 @@ void ReviveCards(Condition condition)
 
 void GiveCards(const Buff_Select& offer)
 {
-    const UnitType type = offer.mystery ? UnitType::SUnit_Mystery : offer.rune ? UnitType::SUnit_Rune : offer.unitType;
+    const UnitType type = offer.GetUnit();
     if (!offer.mystery && !offer.rune && !BuffManager::IsUnitAdd(offer.buffType))
         return;
     if (offer.mystery || offer.rune)

@@ -2,6 +2,7 @@
 
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
@@ -81,7 +82,7 @@ bool ServerChartLoader::IsUpToDate()
     return !shown || *shown == RemoteConfig::ServerCharts_5();
 }
 
-const std::optional<std::string>& ServerChartLoader::Shown()
+std::string ServerChartLoader::Shown()
 {
-    return shown;
+    return shown ? Crypto::Sha256(*shown) : "";
 }

@@ -40,6 +40,7 @@ public:
     // Each version once. Who keeps the game open for days would else see prices that nobody asks any more.
     static Task<> LoadServerCharts();
     static bool IsUpToDate(); // by the newest remote configuration
-    // The list by which the lobby's prices are shown, also on the way from there into a battle. None before the first.
-    static const std::optional<std::string>& Shown();
+    // Digest of the list by which the lobby shows prices and matches are played, also on the way from there into a
+    // battle. Empty before the first.
+    static std::string Shown();
 };

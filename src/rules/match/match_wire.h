@@ -41,10 +41,11 @@ struct MatchList
 
 struct MatchStart
 {
-    SessionInfo session;        // without a name: any that is like it
+    SessionInfo session;          // without a name: any that is like it
     std::optional<bool> create{}; // whether to begin a new one; none: if need be
     std::string version{}, tables{};
-    RECORD(session, create, version, tables);
+    std::string charts{}; // digest of the list of published ones
+    RECORD(session, create, version, tables, charts);
 };
 
 struct MatchMessage

@@ -1,6 +1,5 @@
 #include "service/actions/action.h"
 
-#include "engine/crypto/crypto.h"
 #include "engine/lists.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
@@ -127,8 +126,7 @@ int64_t Player::StoreGrown(RewardType type)
 
 void Player::CheckPrices(bool areShown) const
 {
-    const std::string charts = call.Header("Charts");
-    if (!areShown || (!charts.empty() && charts != Crypto::Sha256(ServiceCharts::List())))
+    if (!areShown || !ServiceCharts::IsNewest(call.Header("Charts")))
         throw Refusal{Shared::OVError("ChartsChanged")};
 }
 

@@ -12,6 +12,7 @@
 #include "rules/match/match_wire.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
+#include "service/charts.h"
 #include "service/entries.h"
 #include "service/guilds/guilds.h"
 #include "service/guilds/notices.h"
@@ -355,6 +356,8 @@ MatchEntry Start(HubCall& call, const MatchStart& start)
     if (!IsSound(start))
         return refuse(ShutdownReason::InvalidArguments);
     Remove(call.player.userId);
+    if (!ServiceCharts::IsNewest(start.charts)) // he would only meet others who have missed the newer ones
+        return refuse(ShutdownReason::IncompatibleConfiguration);
 
     const std::string& name = start.session.Name;
     if (!MayEnter(call, start.session))

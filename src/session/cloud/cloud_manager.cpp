@@ -166,8 +166,8 @@ HttpHeaders CloudManager::DefaultHeaders()
         {Shared::kAccessKey, accessKey}, {"UserId", Orvane::UserId()}, {"Version", Application::kVersion}};
     if (const std::string version = GetTableVersionHeader(); !version.empty())
         headers.push_back({"TableVersion", version});
-    if (const std::optional<std::string>& charts = ServerChartLoader::Shown())
-        headers.push_back({"Charts", Crypto::Sha256(*charts)});
+    if (std::string charts = ServerChartLoader::Shown(); !charts.empty())
+        headers.push_back({"Charts", std::move(charts)});
     if (ServerData::HasCurrent())
         headers.push_back({"UpdateCount", std::to_string(ServerData::Current().updateCount)});
     return headers;

@@ -1,5 +1,6 @@
 #include "session/match/session_runner.h"
 
+#include "core/config/server_chart_loader.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
@@ -92,7 +93,7 @@ Task<StartGameResult> SessionRunner::StartGame(StartGameArgs args)
     MatchEntry entry;
     try {
         const MatchStart start{std::move(wanted), args.enableClientSessionCreation, AppVersion(),
-                               ChartManager::Fingerprint()};
+                               ChartManager::Fingerprint(), ServerChartLoader::Shown()};
         entry = co_await asked->Start(start);
         result.shutdownReason = entry.reason;
     } catch (const std::exception& failure) {

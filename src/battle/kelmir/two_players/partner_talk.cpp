@@ -27,8 +27,7 @@ using ChatType = RpcChat::ChatType;
 
 std::string Explain(const Buff_Select& offer) // in one line
 {
-    const std::string text =
-        ParseMarkup(BuffHelper::GetBuffExplain({offer.buffType, offer.unitType, 0, offer.etc, offer.etc2})).text;
+    const std::string text = ParseMarkup(BuffHelper::GetBuffExplain(offer)).text;
     if (BuffManager::IsUnitAdd(offer.buffType))
         return text.substr(0, text.find('\n')); // a hint for who doesn't know the unit may follow
     return ReplaceAll(text, "\n", ": ");
