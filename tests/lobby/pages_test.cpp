@@ -18,6 +18,7 @@
 #include "lobby/growth/rerolls.h"
 #include "lobby/items/awakening_panel.h"
 #include "lobby/lobby_player.h"
+#include "lobby/shop/page_shop.h"
 #include "rules/abilities/ability_grid.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
@@ -322,6 +323,21 @@ TEST_F(Pages, SellsForMoneyAndOpensBoxes)
     EXPECT_EQ(CostData::info().GetReward(currency), held - price);
 }
 
+TEST_F(Pages, ABoxWithAPriceInGoldLeavesTheKeys)
+{
+    constexpr int kKeys = 30, kBeforeNextLevel = 9; // the second button then sells one
+    Visit(PageType::Shop, [](ServerData& save) {
+        save.CostData.SetReward({.t = RewardType::ItemKeyA, .c = kKeys});
+        save.CostData.AddShop(ShopID::Box_Item, kBeforeNextLevel);
+    });
+    const int64_t gold = Gold();
+    const int price = ShopRules::GetPrice(ShopID::Box_Item);
+    Tap(*OnPage("uiShopBoxItem").FindBelow("_btn_10"));
+    CloseReward();
+    EXPECT_EQ(CostData::info().GetReward(RewardType::ItemKeyA), kKeys);
+    EXPECT_EQ(Gold(), gold - price);
+}
+
 TEST_F(Pages, BringsTheDaysGoodsWithoutAnAdWhenTheyAreLate)
 {
     Visit(PageType::Shop, [](ServerData& save) {
@@ -434,6 +450,21 @@ TEST_F(Pages, AFullPiggyBankEndsWithItsSale)
     CostData::info().piggy.l_p = MainUiHelper::DateTimeToString(ServerClock::Now().AddMinutes(-1));
     WaitFor([] { return !UiTicker::GetTicker(TickerType::PiggyBank); });
     EXPECT_NE(offered, ending);
+}
+
+TEST_F(Pages, WhatIsSoldForSomeTimeIsSoldAgainAtItsEnd)
+{
+    constexpr int kDays = 30, kFifthStage = 15; // opens it
+    Visit(PageType::Shop, [](ServerData& save) {
+        MapData::Map& won = save.MapData.l_maps.emplace_back();
+        won.id = kFifthStage;
+        won.w = 1;
+    });
+    CostData::info().DoTimer(TimerType::AutoPack, ServerClock::Now().AddDays(-kDays).AddSeconds(10), 1);
+    PageManager::GoTo(PageType::Shop, static_cast<int>(ShopSub::Etc));
+    const Object& isRunning = *OnPage("_uiShopAutoPack").FindBelow("oActivated");
+    EXPECT_TRUE(isRunning.ActiveInHierarchy());
+    WaitFor([&] { return !isRunning.ActiveSelf(); });
 }
 
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)

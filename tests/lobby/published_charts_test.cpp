@@ -1,4 +1,5 @@
 // Tables that the service publishes, on their way into the game.
+#include "core/local/local_saving.h"
 #include "engine/http/http_server.h"
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
@@ -15,13 +16,21 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     service.reset();
     std::filesystem::create_directories(folder / "charts");
     std::ofstream(folder / "charts/Chart_Relics.json") << R"([{"ParserID": 7, "Name": "published"}])";
+    std::ofstream(folder / "charts/Chart_Skin.json")
+        << R"([{"ParserID": 1021, "HeroID": 102, "Prefab": "Hero_102_Skin1", "Image": "Hero_102_Skin1_Lobby"}])";
     // These count for nobody.
     std::ofstream(folder / "charts/Chart_Unit.json") << R"([{"Name": "without an id"}])";
     std::ofstream(folder / "charts/Chart_MapManager.json") << R"([{"ParserID": 11, "Type": 2, "Sotang": "half"}])";
     service = std::make_unique<LocalService>(folder);
     OrvaneConfig::Instance().ServerDomainLocal = service->Address();
 
-    EnterLobby([](ServerData&) {});
+    constexpr int kDroppedSkin = 1011;
+    UserEquipped::Preset& worn = LocalSaving::GetEquipped().GetPreset();
+    EnterLobby([&worn](ServerData& save) {
+        save.HeroData.AddSkin(kDroppedSkin);
+        worn.EquipSkin(UnitType::Hero_101, kDroppedSkin);
+    });
+    EXPECT_EQ(worn.GetSkinID(UnitType::Hero_101), 0) << "no partner would believe him";
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Relics, 7, "Name"), "published");
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_Unit), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);

@@ -156,12 +156,13 @@ TEST_F(HubsTest, AGuildTalksAmongItself)
     ASSERT_EQ(lines.size(), 2u); // nobody needs the other one later
     EXPECT_EQ(lines[1].Text, "he is gone");
 
-    database.Do("INSERT INTO guild_application (user, guild, time) VALUES (?, 'Oaks', '')", ben->id);
+    database.Do("INSERT INTO guild_application (user, guild, time) VALUES (?1, 'Oaks', ''), (?1, 'Elms', '')", ben->id);
     const auto [created] = *database.First<std::string>("SELECT created FROM account WHERE id = ?", ben->id);
     EXPECT_EQ(Account(*anna, "guild-answer", R"({"approve":true,"inDate":")" + created + R"("})")["statusCode"].ToInt(),
               200);
     WaitUntil([&] { return ben->heard.size() == 4; }); // so does his, as he is let in
     EXPECT_EQ(ben->heard.back().Text, "[REFRESH]");
+    WaitUntil([&] { return eve->heard.size() == 2; }); // and hers, as he doesn't wait for her any more
 
     Wait(ben->chat->Call<std::vector<ChatMessage>>("JoinAsync", std::string("guild")));
     Function(*anna, "GetKeyNew", R"({"action":"SetGuildCollectionEquip","sort":0,"type":-1})");

@@ -13,7 +13,8 @@ class ChatTest : public SessionTest
 protected:
     ChatTest()
     {
-        subscriptions.push_back(OV::OnChatMessage.Add([this](const ChatMessage& line) { heard.push_back(line.Text); }));
+        subscriptions.push_back(OV::OnChatMessage.Add(
+            [this](const ChatMessage& line) { heard.push_back(line.Text.empty() ? line.Channel : line.Text); }));
         subscriptions.push_back(OV::OnChatConnectionChanged.Add(
             [this](bool isConnected) { heard.push_back(isConnected ? "up" : "down"); }));
         subscriptions.push_back(
@@ -60,7 +61,9 @@ TEST_F(ChatTest, TalksAndComesBackAfterABreak)
     Connect();     // on another port
     heard.clear();
     WaitFor("global: 1 lines");
-    EXPECT_EQ(heard, (Texts{"up", "coop-recruitment: 0 lines", "global: 1 lines"}));
+    EXPECT_EQ(heard,
+              (Texts{"up", "coop-recruitment: 0 lines", "friend-news", "mail-news", "[REFRESH]", "global: 1 lines"}))
+        << "what others did meanwhile shows, too";
     EXPECT_EQ(OV::ChatConnectionIdentity_Game(), connection);
     EXPECT_EQ(Wait(OV::ChatJoinGlobalChannel(0)).ChannelNumber, 1);
 

@@ -1,9 +1,11 @@
 #include "core/config/server_chart_loader.h"
 
 #include "core/config/remote_config.h"
+#include "core/local/local_saving.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/save/server_data.h"
 #include "rules/shared/published_tables.h"
 
 namespace {
@@ -69,6 +71,8 @@ Task<> ServerChartLoader::LoadServerCharts()
                   [](const auto& file) { return taken.contains(file.first) && taken[file.first] == file.second; });
     if (!files.empty() && service)
         co_await Load(std::move(files));
+    if (ServerData::HasCurrent()) // nobody wears what the tables don't know any more
+        LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
 }
 
 const std::string& ServerChartLoader::Shown()

@@ -22,7 +22,7 @@ const AtStart popupPost{[] {
         Popup_Post::CheckTicker(); // nobody waits for it
         static const Subscription letters = OV::OnChatMessage.Add([](const ChatMessage& word) {
             if (word.Channel == ChatRules::kMailNews)
-                UiTicker::SetTicker(TickerType::Post, true);
+                Popup_Post::LookForMail();
         });
         co_return;
     });
@@ -266,6 +266,11 @@ Task<> Popup_Post::CheckTicker()
     if (postCheckCount++ % kEvery != 0 && !isNewDay)
         co_return;
     co_await CloudManager::Turn(); // the day's login, which has the service send it, may be under way
+    co_await LookForMail();
+}
+
+Task<> Popup_Post::LookForMail()
+{
     const std::optional<std::vector<Shared::Mail>> mails = co_await API::GetOrvaneMails();
     if (mails && std::ranges::any_of(*mails, [](const Shared::Mail& mail) { return MailPost::Read(mail).has_value(); }))
         UiTicker::SetTicker(TickerType::Post, true);

@@ -29,8 +29,9 @@ class Popup_Post final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Post>& type);
 
-    // Looks for mail when the lobby or a day begins. It only sets the badge: an open mailbox clears it.
-    static Task<> CheckTicker();
+    // They only set the badge: an open mailbox clears it.
+    static Task<> CheckTicker(); // when the lobby or a day begins
+    static Task<> LookForMail();
 
     void OnCreated() override;
     void ShowUI() override;

@@ -107,7 +107,7 @@ void UiShopBox::UpdateUi()
 UiShopBox::Draw UiShopBox::DrawOf(int purchaseCnt) const
 {
     const int64_t keys = CostData::info().GetReward(keyType);
-    if (purchaseCnt <= 1 && keys >= 1)
+    if (purchaseCnt < 1 && keys >= 1)
         return {.costType = keyType, .count = Clamp(keys), .price = Clamp(keys)};
     const int count = std::max(purchaseCnt, 1);
     return {.costType = CostType(), .count = count, .price = int64_t{count} * ShopHelper::GetPrice(shopID)};

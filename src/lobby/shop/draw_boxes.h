@@ -47,7 +47,7 @@ protected:
     int GetLevel() const; // from 0
     int Drawn() const;
     int LeftToNextLevel() const;        // draws; 0 on the highest
-    Draw DrawOf(int purchaseCnt) const; // a single one takes all keys first
+    Draw DrawOf(int purchaseCnt) const; // of 0: all keys or, without any, a single one
     void Open(const Draw& draw);        // when it can be paid
 
     ShopID shopID{};
@@ -71,7 +71,7 @@ public:
     UiShopBoxItem() : UiShopBox(RewardType::ItemKeyA) {}
 
     void UpdateUi() override;
-    void OnClick_Open_1() { OpenBox(1); }
+    void OnClick_Open_1() { OpenBox(0); }
     void OnClick_Open_10() { OpenBox(_btn_10->count); }
     void OnClick_Open_Max() { OpenBox(_btn_max->count); }
     void OnClick_Per() override;
@@ -96,7 +96,7 @@ public:
     UiShopBoxHeroUnit() : UiShopBox(RewardType::HeroUnitKeyA) {}
 
     void UpdateUi() override;
-    void OnClick_Open_1() { Open(DrawOf(1)); }
+    void OnClick_Open_1() { Open(DrawOf(0)); }
     void OnClick_Open_10() { Open(DrawOf(_btn_5->count)); }
     void OnClick_Open_20() { Open(DrawOf(_btn_20->count)); }
     void OnClick_Per() override;

@@ -162,16 +162,23 @@ void UiShopDisplayPackage::OnEnabled()
 void UiShopAutoPack::Describe(TypeBuilder<UiShopAutoPack>& type)
 {
     type.Base<UiShopPackage>();
-    FIELDS(type, tDurationLeft, oActivated);
+    FIELDS(type, tDurationLeft, countdown, oActivated);
 }
 
 void UiShopAutoPack::UpdateUi(DateTime serverTime)
 {
     CostData::Timer* timer = CostData::info().GetTimer(TimerType::AutoPack);
     oActivated->SetActive(timer && timer->GetCount(serverTime) > 0);
-    if (timer)
-        tDurationLeft->text =
-            Lan::Get("Str_LeftTime") + " : " + MainUiHelper::GetLeftDate(timer->GetLeftTimeToNextDay(serverTime));
+    if (!timer)
+        return;
+    const TimeSpan left = timer->GetLeftTimeToNextDay(serverTime);
+    const auto show = [this](TimeSpan time) {
+        tDurationLeft->text = Lan::Get("Str_LeftTime") + " : " + MainUiHelper::GetLeftDate(time);
+    };
+    const auto refresh = [this] { UpdateUi(ServerClock::Now()); };
+    show(left);
+    if (left > TimeSpan{}) // the second that the end would come too early
+        countdown->SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
 }
 
 void UiShopRandomSkin::Describe(TypeBuilder<UiShopRandomSkin>& type)

@@ -106,6 +106,7 @@ public:
 
 private:
     Ref<Label> tDurationLeft;
+    Ref<UiTimeFlow> countdown;
     Ref<Object> oActivated;
 };
 

@@ -54,6 +54,10 @@ void Enter(Call& call, const std::string& user, const std::string& guild, const 
 {
     call.database.Do("INSERT INTO guild_member (user, guild, joined, activity) VALUES (?, ?, ?, ?)", user, guild,
                      call.now.ToJsonText(), activity);
+    for (const auto& [master, other] : call.database.All<std::string, std::string>(
+             "SELECT master, id FROM guild JOIN guild_application ON guild = id WHERE user = ? AND id <> ?", user,
+             guild))
+        Tell(call, master, other); // nobody waits there any more
     call.database.Do("DELETE FROM guild_application WHERE user = ?", user);
     Tell(call, user, guild);
     Guilds::TellOthers(call, guild);

@@ -1,6 +1,7 @@
 // OV's connection to the channels.
 #include "core/sdk/identity_sdk.h"
 #include "engine/device/log.h"
+#include "rules/shared/guild_marks.h"
 #include "session/backend/orvane_config.h"
 #include "session/chat/chat_client.h"
 #include "session/chat/whisper_client.h"
@@ -21,6 +22,19 @@ Task<ChatAuthRequest> MakeRequest(std::string sourceLanguage)
     if (!request.PlayerId.empty())
         request.IdToken = co_await Sdk::identity->Token(false);
     co_return request;
+}
+
+// What others did during a break is told by nobody any more: whoever listens for it looks by himself.
+void TellOfMissedNews()
+{
+    ChatMessage word;
+    for (const char* channel : {ChatRules::kFriendNews, ChatRules::kMailNews}) {
+        word.Channel = channel;
+        OV::OnChatMessage.Raise(word);
+    }
+    word.Channel = ChatRules::kGuild;
+    word.Text = GuildMarks::kRefresh;
+    OV::OnChatMessage.Raise(word);
 }
 
 } // namespace
@@ -90,6 +104,7 @@ Task<bool> OV::ChatConnect(std::string sourceLanguage)
     };
     client->OnGlobalChannelRejoined = [](const ChatGlobalJoinResult& result) {
         OnChatGlobalChannelRejoined.Raise(result);
+        TellOfMissedNews();
     };
     client->OnGivenUp = [](int error) {
         ChatDisconnect();
