@@ -15,6 +15,7 @@
 #include "engine/navigation/navigation.h"
 #include "engine/storage/preferences.h"
 #include "lobby/frame/lobby.h"
+#include "lobby/kelmir/page_kelmir.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
@@ -310,6 +311,29 @@ TEST_F(Guided, ToWearHisFirstVillagePartThoughAllPlacesAreTaken)
             return part.id >= next && equipped.IsKelmirEquippedAnyPreset(part.id);
         });
     }));
+}
+
+TEST_F(Guided, ToTheSameVillagePartWhenItsListIsShownAnew)
+{
+    EnterLobby([](ServerData& save) {
+        save.QuestData.p = 4;
+        save.KelmirData.AddKelmir(KelmirType{101}, KelmirGrade::Rare, 1); // so that each list has more than one
+    });
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return Pointed() && Pointed()->Get<UiKelmirElement>(); }));
+    const float column = Pointed()->Position().x;
+    PageManager::GetPage(PageType::Kelmir)->object->GetBelow<UiKelmirSub_Pipe>()->UpdateUi();
+    Run(20);
+    ASSERT_TRUE(Pointed());
+    EXPECT_EQ(Pointed()->Position().x, column);
+}
+
+TEST_F(Guided, ToAnEvent)
+{
+    EnterLobby([](ServerData& save) { save.QuestData.p = 8; });
+    ASSERT_NO_FATAL_FAILURE(FollowUntil([] { return LobbyTutoManager::TrActive(TutoType::Event_2); }));
+    ASSERT_NO_FATAL_FAILURE(FollowUntil(
+        [] { return !LobbyTutoManager::TrActive(TutoType::Event_2) || PopUpManager::IsAnyPopupShowing(); }));
+    EXPECT_TRUE(PopUpManager::IsAnyPopupShowing() || PageManager::Current() != PageType::Game);
 }
 
 struct Lesson

@@ -17,6 +17,7 @@ public:
     static bool HasFreePlace(KelmirSort sort); // in the current preset
 
     void SetUi(const KelmirData::Kelmir& part);
+    int64_t Id() const { return kelmir.id; } // of the part
     void ShowExample() override;
 
     void OnClick_Equip();

@@ -12,6 +12,8 @@ public:
 
     static void Describe(TypeBuilder<UiKelmirFace>& type);
 
+    int64_t Id() const { return kelmir.id; } // of the part
+
     void OnClick_Element();
 
 protected:

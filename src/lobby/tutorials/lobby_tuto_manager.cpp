@@ -164,3 +164,20 @@ bool LobbyTutoManager::Point(const Component* target, const char* say)
         hand->Show(*target->object, say ? Lan::Get(say) : "");
     return target;
 }
+
+Task<> LobbyTutoManager::PointInList(std::function<const Component*()> find, std::function<bool()> isOver,
+                                     const char* say)
+{
+    const std::function<bool()> follow = [this, find, isOver, say] {
+        if (isOver())
+            return true;
+        const Component* cell = find();
+        if (!cell)
+            hand->Hide();
+        else if (hand->Target() != cell->object)
+            Point(cell, say);
+        return false;
+    };
+    co_await Until(follow);
+    hand->Hide();
+}

@@ -69,6 +69,9 @@ private:
     bool Point(TutoType place, const char* say = nullptr); // false when there is no such place
     bool Point(const Component* target, const char* say = nullptr);
     Task<> Button(TutoType place, PopUpState opens, const char* say);
+    Task<> OpenPart(int64_t partId, const char* say = nullptr); // of the village
+    // Lists give their cells to other things whenever they are shown anew: the right one is looked up in each frame.
+    Task<> PointInList(std::function<const Component*()> find, std::function<bool()> isOver, const char* say = nullptr);
 
     Ref<Ef_TouchHand_Lobby> hand;
 };

@@ -6,6 +6,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sdk/review_sdk.h"
 #include "core/tutorials/tr_tuto.h"
+#include "core/widgets/ui_button.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -14,6 +15,7 @@
 #include "lobby/frame/page_manager.h"
 #include "lobby/items/ui_item.h"
 #include "lobby/kelmir/page_kelmir.h"
+#include "lobby/kelmir/popup_info_kelmir.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "lobby/units/page_unit.h"
 #include "rules/items/item_helper.h"
@@ -43,13 +45,13 @@ ClockAwaiter Settled()
 
 // ---- Finding
 
-template <class Cell>
-Cell* FindNew(const Object* list, bool (*isNew)(const Cell&))
+template <class Cell, class Is>
+Cell* FindCell(const Object* list, Is is)
 {
     if (!list)
         return nullptr;
     const std::vector<Cell*> cells = list->AllBelow<Cell>(true);
-    const auto* found = FindIf(cells, [isNew](const Cell* cell) { return isNew(*cell); });
+    const auto* found = FindIf(cells, [&is](const Cell* cell) { return is(*cell); });
     return found ? *found : nullptr;
 }
 
@@ -160,14 +162,17 @@ Task<> LobbyTutoManager::Items()
     hand->Hide();
     co_await Settled();
     const auto isNew = [](const UiItemElement& cell) { return cell.IsTicker(); };
-    const Ref<UiItemElement> item = FindNew<UiItemElement>(TrTuto::TryGetTr(TutoType::Item_2), isNew);
+    const auto* item = FindCell<UiItemElement>(TrTuto::TryGetTr(TutoType::Item_2), isNew);
     if (!item)
         co_return;
     BringIntoView(*item->object);
     const char* praise = PraiseOf(item->GetItem());
-    Point(item);
-    co_await UntilShown(TutoType::Item_3);
-    hand->Hide();
+    const std::function<const Component*()> find = [itemId = item->GetItem().id] {
+        return FindCell<UiItemElement>(TrTuto::TryGetTr(TutoType::Item_2),
+                                       [itemId](const UiItemElement& cell) { return cell.GetItem().id == itemId; });
+    };
+    const std::function<bool()> isOpen = [] { return TrActive(TutoType::Item_3); };
+    co_await PointInList(find, isOpen);
     co_await NextFrame();
     Point(TutoType::Item_3, praise);
     co_await UntilShown(TutoType::Item_3, false);
@@ -190,6 +195,22 @@ Task<> LobbyTutoManager::Boxes()
 
 // ---- The Kelmir village: draw a part, then use it
 
+Task<> LobbyTutoManager::OpenPart(int64_t partId, const char* say)
+{
+    const Ref<Page_Kelmir> page = GetPage<Page_Kelmir>(PageType::Kelmir);
+    const std::function<const Component*()> find = [page, partId] {
+        return FindCell<UiKelmirElement>(page ? page->object : nullptr,
+                                         [partId](const UiKelmirElement& cell) { return cell.Id() == partId; });
+    };
+    if (const Component* cell = find())
+        BringIntoView(*cell->object);
+    const std::function<bool()> isOpen = [partId] {
+        const auto* info = dynamic_cast<Popup_InfoKelmir*>(PopUpManager::GetFrontPopup());
+        return info && info->Id() == partId;
+    };
+    co_await PointInList(find, isOpen, say);
+}
+
 Task<> LobbyTutoManager::Village()
 {
     if (!Point(TutoType::Lobby_Kelmir, "Tuto_Kelmir_New"))
@@ -207,24 +228,21 @@ Task<> LobbyTutoManager::Village()
     co_await Until(isThere);
     hand->Hide();
     co_await Settled();
+    const UiKelmirElement* part = page ? page->GetCollection().FindTicker() : nullptr;
+    if (!part)
+        co_return;
+    const int64_t drawn = part->Id();
     // The part that he has from the start takes the only place for its like.
-    if (const Ref<UiKelmirElement> worn = page ? page->GetCollection().FindInTheWay() : nullptr) {
-        BringIntoView(*worn->object);
-        Point(worn, "Tuto_Kelmir_Room");
-        co_await UntilShown(PopUpState::Popup_InfoKelmir);
-        hand->Hide();
+    if (const UiKelmirElement* worn = page->GetCollection().FindInTheWay()) {
+        co_await OpenPart(worn->Id(), "Tuto_Kelmir_Room");
         Point(TutoType::Kelmir_Btn_Creature_Equip);
         co_await UntilShown(PopUpState::Popup_InfoKelmir, false);
         hand->Hide();
         co_await Settled();
+        if (!page || page->GetCollection().FindInTheWay())
+            co_return; // he would rather keep it
     }
-    const Ref<UiKelmirElement> part = page ? page->GetCollection().FindTicker() : nullptr;
-    if (!part)
-        co_return;
-    BringIntoView(*part->object);
-    Point(part);
-    co_await UntilShown(PopUpState::Popup_InfoKelmir);
-    hand->Hide();
+    co_await OpenPart(drawn);
     if (Point(TutoType::Kelmir_Btn_Creature_Equip, "Tuto_Kelmir_Equip"))
         hand->HideOnAnyButtonClick();
 }
@@ -242,7 +260,7 @@ Task<> LobbyTutoManager::Heroes()
     hand->Hide();
     co_await Settled();
     const auto isNew = [](const UiSimple& cell) { return cell.oEtc2 && cell.oEtc2->ActiveSelf(); };
-    const Ref<UiSimple> hero = FindNew<UiSimple>(TrTuto::TryGetTr(TutoType::Hero_3), isNew);
+    const Ref<UiSimple> hero = FindCell<UiSimple>(TrTuto::TryGetTr(TutoType::Hero_3), isNew);
     if (!hero)
         co_return;
     BringIntoView(*hero->object);
@@ -290,7 +308,8 @@ Task<> LobbyTutoManager::MonthlyEvent()
     co_await UntilShown(TutoType::Event_2);
     hand->Hide();
     co_await Settled();
-    Point(TutoType::Event_2);
+    const Object* menu = TrTuto::TryGetTr(TutoType::Event_2);
+    Point(FindCell<UiButton>(menu, [](const UiButton&) { return true; })); // between them a tap closes it
     const std::function<bool()> isChosen = [] {
         return !TrActive(TutoType::Event_2) || PopUpManager::IsAnyPopupShowing();
     };
