@@ -17,8 +17,9 @@ namespace {
 
 // Letters and digits have the same number in both.
 constexpr std::pair<KeySym, SDL_Keycode> kKeys[] = {
-    {XK_Return, SDLK_RETURN}, {XK_KP_Enter, SDLK_RETURN}, {XK_BackSpace, SDLK_BACKSPACE}, {XK_Delete, SDLK_DELETE},
-    {XK_Left, SDLK_LEFT},     {XK_Right, SDLK_RIGHT},     {XK_Home, SDLK_HOME},           {XK_End, SDLK_END},
+    {XK_Return, SDLK_RETURN}, {XK_KP_Enter, SDLK_RETURN}, {XK_BackSpace, SDLK_BACKSPACE},
+    {XK_Delete, SDLK_DELETE}, {XK_Left, SDLK_LEFT},       {XK_Right, SDLK_RIGHT},
+    {XK_Home, SDLK_HOME},     {XK_End, SDLK_END},         {XK_Escape, SDLK_ESCAPE},
 };
 
 SDL_Keycode CodeOf(KeySym symbol)
@@ -41,53 +42,69 @@ void HandedOnKeys::Watch(bool on)
     SDL_EventState(SDL_SYSWMEVENT, on ? SDL_ENABLE : SDL_DISABLE);
 }
 
-void HandedOnKeys::See(const SDL_Event& event)
+bool HandedOnKeys::Takes(const SDL_Event& event)
 {
     switch (event.type) {
-    case SDL_SYSWMEVENT: {
-        const SDL_SysWMmsg& message = *event.syswm.msg;
-        XEvent original = message.msg.x11.event;
-        if (message.subsystem != SDL_SYSWM_X11 || (original.type != KeyPress && original.type != KeyRelease))
-            return;
-        const KeySym symbol = XLookupKeysym(&original.xkey, 0);
-        if (symbol == XK_Control_L || symbol == XK_Control_R) { // else the next key would be a letter to it
-            const int others = SDL_GetModState() & ~KMOD_CTRL;
-            SDL_SetModState(static_cast<SDL_Keymod>(original.type == KeyPress ? others | KMOD_LCTRL : others));
-        }
-        if (original.type == KeyRelease)
-            return;
-        std::array<char, 8> letters{};
-        const int count = XLookupString(&original.xkey, letters.data(), letters.size(), nullptr, nullptr);
-        waiting.push_back({.key = CodeOf(symbol),
-                           .control = (original.xkey.state & ControlMask) != 0,
-                           .shift = (original.xkey.state & ShiftMask) != 0,
-                           .text = count == 1 && letters[0] >= ' ' && letters[0] <= '~' ? letters.data() : "",
-                           .wasComposing = !composing.empty()});
-        if (waiting.size() == 1)
-            Post([this] { SendLost(); }); // the input method has answered by then
-        return;
-    }
-    case SDL_KEYDOWN: // it comes right behind the stroke that SDL has understood
-        if (!waiting.empty())
-            waiting.pop_back();
-        return;
+    case SDL_SYSWMEVENT:
+        Read(event);
+        return false;
+    case SDL_KEYDOWN: // it comes right behind the stroke that SDL has understood, and its text behind it
+        if (waiting.empty())
+            return false;
+        if (isKorean && !composing.empty())
+            return waiting.back().isEarly = true;
+        waiting.pop_back();
+        return false;
+    case SDL_TEXTINPUT:
+        return !waiting.empty() && waiting.back().isEarly && waiting.back().text == event.text.text;
     case SDL_TEXTEDITING:
     case SDL_TEXTEDITING_EXT:
         composing = event.type == SDL_TEXTEDITING ? event.edit.text : event.editExt.text;
         if (!composing.empty())
             isKorean = IsKorean(composing);
-        return;
+        return false;
     default:
-        return;
+        return false;
     }
 }
 
-void HandedOnKeys::SendLost()
+void HandedOnKeys::Read(const SDL_Event& event)
+{
+    const SDL_SysWMmsg& message = *event.syswm.msg;
+    XEvent original = message.msg.x11.event;
+    if (message.subsystem != SDL_SYSWM_X11 || (original.type != KeyPress && original.type != KeyRelease))
+        return;
+    const KeySym symbol = XLookupKeysym(&original.xkey, 0);
+    if (symbol == XK_Control_L || symbol == XK_Control_R) { // else the next key would be a letter to it
+        const int others = SDL_GetModState() & ~KMOD_CTRL;
+        SDL_SetModState(static_cast<SDL_Keymod>(original.type == KeyPress ? others | KMOD_LCTRL : others));
+    }
+    if (original.type == KeyRelease)
+        return;
+    std::array<char, 8> letters{};
+    const int count = XLookupString(&original.xkey, letters.data(), letters.size(), nullptr, nullptr);
+    Press({.key = CodeOf(symbol),
+           .control = (original.xkey.state & ControlMask) != 0,
+           .shift = (original.xkey.state & ShiftMask) != 0,
+           .text = count == 1 && letters[0] >= ' ' && letters[0] <= '~' ? letters.data() : ""});
+}
+
+void HandedOnKeys::Press(Stroke stroke)
+{
+    const bool erases = stroke.key == SDLK_BACKSPACE && !composing.empty();
+    const bool switches = stroke.key == SDLK_SPACE && stroke.shift; // to Latin letters
+    const bool composes = stroke.key >= SDLK_a && stroke.key <= SDLK_z && !stroke.control;
+    stroke.isUsed = erases || switches || composes;
+    waiting.push_back(std::move(stroke));
+    if (waiting.size() == 1)
+        Post([this] { SendAgain(); }); // the input method has answered by then
+}
+
+void HandedOnKeys::SendAgain()
 {
     for (const Stroke& stroke : std::exchange(waiting, {})) {
-        const bool hasErased = stroke.key == SDLK_BACKSPACE && stroke.wasComposing;
-        const bool isSwitch = stroke.key == SDLK_SPACE && stroke.shift; // to Latin letters
-        if (!isKorean || !composing.empty() || hasErased || isSwitch)
+        const bool isLost = isKorean && composing.empty() && !stroke.isUsed;
+        if (!isLost && !stroke.isEarly)
             continue;
         SDL_Event event{};
         event.type = SDL_KEYDOWN;

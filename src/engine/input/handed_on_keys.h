@@ -1,6 +1,7 @@
-// Korean input methods end a syllable with the next key and then hand that key on, by a message that SDL doesn't read:
-// while one is on, space, digits, Enter and Backspace would do nothing. So keys are also read as the window system
-// reports them, and those of which neither SDL nor the input method has made anything are given to SDL once more.
+// Korean input methods end a syllable with the next key, which is to follow it. Some hand that key on by a message that
+// SDL doesn't read: space, digits, Enter and Backspace would do nothing. Others leave it to SDL, which then reports it
+// before the syllable: a space would stand in front of it. So keys are also read as the window system reports them, and
+// both kinds are given to SDL once more, behind the syllable.
 #pragma once
 
 #include <string>
@@ -13,18 +14,21 @@ class HandedOnKeys
 public:
     static void Watch(bool on); // whether the window system's own events come at all
 
-    void See(const SDL_Event& event); // each one, in order
+    bool Takes(const SDL_Event& event); // sees each one, in order, and keeps those that come too early
 
-private:
     struct Stroke // that waits for what becomes of it
     {
         int key = 0; // SDL's code
         bool control = false, shift = false;
-        std::string text{}; // that it types
-        bool wasComposing = false;
+        std::string text{};   // that it types
+        bool isUsed = false;  // by the input method, which tells nobody
+        bool isEarly = false; // in front of the syllable that it has ended
     };
+    void Press(Stroke stroke);
 
-    void SendLost();
+private:
+    void Read(const SDL_Event& event); // the window system's own
+    void SendAgain();
 
     std::vector<Stroke> waiting;
     std::string composing;

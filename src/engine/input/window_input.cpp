@@ -139,7 +139,8 @@ void ReadWindowInput()
     reading.Stop();
     static HandedOnKeys handedOn;
     reading = Screen::Input.Add([](const SDL_Event& event) {
-        handedOn.See(event);
+        if (handedOn.Takes(event))
+            return;
         if (std::optional<InputEvent> translated = Translate(event); translated && !InputLog::Playing())
             Input::Send(std::move(*translated));
     });
