@@ -119,6 +119,11 @@ TEST_F(ChatWindow, SendsWhatIsTyped)
     WaitFor([] { return Input().Text().empty() && Shown().size() == 2; });
     Settle();
     EXPECT_EQ(Shown().back(), "and on녀");
+    Player::Do({.kind = InputEvent::Kind::Composing, .text = "네"});
+    Tap(kChat, "SendButton");
+    WaitFor([] { return Input().Text().empty() && Shown().size() == 3; });
+    Settle();
+    EXPECT_EQ(Shown().back(), "네");
     EXPECT_EQ(Input().Text(), "");
     EXPECT_TRUE(Input().IsFocused());
 }

@@ -189,6 +189,7 @@ void TextInput::OnKeyboard(const InputEvent& event)
     } else if (event.kind == InputEvent::Kind::Composing) {
         composing = event.text;
         Show();
+        Composed.Raise();
     } else if (composing.empty()) // else the input method uses the keys
         OnKey(event);
 }

@@ -17,6 +17,7 @@ public:
     bool selectsAll = false;      // by the press that begins the edit: what is typed replaces the text, as of a number
 
     Event<const std::string&> Changed;   // by the player or Set
+    Event<> Composed;                    // an input method shows something else
     Event<const std::string&> Submitted; // Enter
     Event<const std::string&> Ended;     // the keyboard is gone, after Submitted too
 

@@ -37,6 +37,7 @@ void ChatComposer::OnCreated()
     }
     input->AddFilter(AsShown);
     input->Changed.Add(this, [this](const std::string&) { Refresh(); });
+    input->Composed.Add(this, [this] { Refresh(); });
     input->Submitted.Add(this, [this](const std::string&) { SendCurrentText(); });
 }
 
@@ -55,7 +56,7 @@ void ChatComposer::Refresh()
     SetText(placeholder, tab.placeholder());
     SetText(sendLabel, Lan::Get("Str_ChatSend"));
     if (sendButton)
-        sendButton->interactable = CanSend() && !Trim(input->Text()).empty();
+        sendButton->interactable = CanSend() && (input->IsComposing() || !Trim(input->Text()).empty());
 }
 
 void ChatComposer::Clear()
