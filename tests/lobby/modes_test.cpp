@@ -6,6 +6,7 @@
 #include "core/readable.h"
 #include "engine/device/clipboard.h"
 #include "engine/device/screen.h"
+#include "lobby/boards/popup_rank_profile.h"
 #include "lobby/boards/ui_ranking_element.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/lobby_player.h"
@@ -13,6 +14,7 @@
 #include "lobby/modes/level_panels.h"
 #include "lobby/pages/page_game.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -234,6 +236,26 @@ TEST_F(Modes, ABoardKnowsItsPlayersByTheirPresentNames)
         Tap(*own.FindBelow("copy"));
         EXPECT_EQ(Clipboard::Get(), Orvane::UserId());
         PopUpManager::HideAll();
+    }
+}
+
+TEST_F(Modes, AProfileHasRoomForAWholeVillage)
+{
+    EnterLobby([](ServerData&) {});
+    auto& profile = *Open(Popup_RankProfile).Get<::Popup_RankProfile>();
+    const Rect window = In(Popup_RankProfile, "houses").Get<RectTransform>()->WorldBounds();
+    const std::vector<KelmirType> creatures(KelmirHelper::CREATURE_EQUIPPED_MAX, KelmirType{101});
+    for (const int houses : {1, 2, 4, KelmirHelper::KELMIR_EQUIPPED_MAX}) {
+        RankData record;
+        record.h = UnitType::Hero_101;
+        record.l_h = creatures;
+        record.l_h.insert(record.l_h.end(), static_cast<size_t>(houses), KelmirType::Kelmir_1);
+        profile.SetUi(record);
+        Loop::Step();
+        for (const Image* image : In(Popup_RankProfile, "l_kelmir").AllBelow<Image>(true)) {
+            const Rect bounds = image->object->Get<RectTransform>()->WorldBounds();
+            EXPECT_TRUE(window.Contains(bounds.min) && window.Contains(bounds.max)) << houses;
+        }
     }
 }
 
