@@ -217,6 +217,11 @@ TEST_F(Pages, OffersNewAbilitiesUntilTheyAreTaken)
     Tap(PopUpState::Popup_ItemInfo, "oReroll_9");
     Tap(PopUpState::Popup_AbilitySelect, "btDraw");
     WaitForAnswer();
+    const auto place = [](const char* button) {
+        return In(PopUpState::Popup_AbilitySelect, button).Get<RectTransform>()->WorldBounds();
+    };
+    for (const char* answer : {"btKeep", "btTake"}) // a second tap, right after the first, chooses none unseen
+        EXPECT_FALSE(place("btDraw").Touches(place(answer))) << answer;
     PopUpManager::HideAll(); // without an answer, and the cube is spent
 
     int64_t other = 0;
