@@ -103,6 +103,11 @@ std::optional<InputEvent> FromKey(const SDL_KeyboardEvent& event)
                       .shift = (event.keysym.mod & KMOD_SHIFT) != 0};
 }
 
+InputEvent Composing(const char* text, int start, int length) // a length of -1: there is only a caret
+{
+    return {.kind = Kind::Composing, .place = Vec2(start, start + std::max(length, 0)), .text = text};
+}
+
 std::optional<InputEvent> Translate(const SDL_Event& event)
 {
     switch (event.type) {
@@ -121,10 +126,10 @@ std::optional<InputEvent> Translate(const SDL_Event& event)
     case SDL_TEXTINPUT:
         return InputEvent{.kind = Kind::Text, .text = event.text.text};
     case SDL_TEXTEDITING:
-        return InputEvent{.kind = Kind::Composing, .text = event.edit.text};
+        return Composing(event.edit.text, event.edit.start, event.edit.length);
     case SDL_TEXTEDITING_EXT: // a long one
-        return InputEvent{.kind = Kind::Composing,
-                          .text = std::unique_ptr<char, decltype(&SDL_free)>(event.editExt.text, SDL_free).get()};
+        return Composing(std::unique_ptr<char, decltype(&SDL_free)>(event.editExt.text, SDL_free).get(),
+                         event.editExt.start, event.editExt.length);
     default:
         return std::nullopt;
     }
