@@ -465,7 +465,8 @@ TEST_F(Typing, TheComposedPartThatChangesStaysInView)
     const std::string sentence = "a long line that is much wider than the box in which it is shown";
     for (const float part : {64, 0}) {
         Player::Do({.kind = InputEvent::Kind::Composing, .place = {part, 64}, .text = sentence});
-        EXPECT_NEAR(label.object->World().Apply({label.CaretX(static_cast<size_t>(part)), 0}).x, part > 0 ? 390 : 10, 1);
+        const float place = label.object->World().Apply({label.CaretX(static_cast<size_t>(part)), 0}).x;
+        EXPECT_NEAR(place, part > 0 ? 390 : 10, 1);
     }
 }
 

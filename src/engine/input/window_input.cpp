@@ -17,6 +17,8 @@ namespace {
 
 using Kind = InputEvent::Kind;
 
+HandedOnKeys handedOn;
+
 struct KeyName
 {
     SDL_Keycode code;
@@ -142,7 +144,6 @@ void ReadWindowInput()
     SetTyping(false); // an input method would take the keys that steer
     static Subscription reading;
     reading.Stop();
-    static HandedOnKeys handedOn;
     reading = Screen::Input.Add([](const SDL_Event& event) {
         if (handedOn.Takes(event))
             return;
@@ -155,7 +156,7 @@ void SetTyping(bool on)
 {
     if (SDL_WasInit(SDL_INIT_VIDEO))
         on ? SDL_StartTextInput() : SDL_StopTextInput();
-    HandedOnKeys::Watch(on);
+    handedOn.Watch(on);
 }
 
 void SetTypingPlace(Vec2 place)
