@@ -36,5 +36,5 @@ private:
     std::vector<Stroke> waiting;
     std::string composing;
     std::string typedAlready; // by the text input that was left
-    bool isKorean = false; // what was composed last
+    bool isKorean = false;    // what was composed last
 };
