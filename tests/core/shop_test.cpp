@@ -273,7 +273,7 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
     EXPECT_EQ(count() + TextOf(*popup, "tCost"), "11-");
     Tap(*popup, "btBuy");
     EXPECT_TRUE(bought.empty());
-    type("4");
+    type("４"); // of a Japanese keyboard
     EXPECT_EQ(count() + TextOf(*popup, "tCost"), "4600");
     const Rect gauge = popup->object->FindBelow("area")->Get<RectTransform>()->WorldBounds();
     Player::Click({gauge.min.x + gauge.Size().x * 0.75f, gauge.Center().y});

@@ -59,3 +59,17 @@ TEST_F(HandedOnKeysTest, AKeyFollowsTheSyllableThatItEnds)
         EXPECT_EQ(typed, "안 ");
     }
 }
+
+TEST_F(HandedOnKeysTest, ASyllableThatWasLeftIsNotTypedAgainInTheNextText)
+{
+    keys.Watch(true);
+    Report(SDL_TEXTEDITING, "요");
+    keys.Watch(false);
+    keys.Watch(true);
+    Report(SDL_TEXTEDITING);
+    Report(SDL_TEXTINPUT, "요");
+    EXPECT_EQ(typed, "");
+    Report(SDL_TEXTEDITING, "요");
+    Report(SDL_TEXTINPUT, "요");
+    EXPECT_EQ(typed, "요");
+}

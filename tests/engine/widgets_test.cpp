@@ -438,6 +438,38 @@ TEST_F(Typing, WhatIsBeingComposedStaysWhenTheKeyboardGoes)
     EXPECT_EQ(*calls, Lines{"ended"});
 }
 
+TEST_F(Typing, WhatIsBeingComposedStaysWhereItIsWhenTheCaretIsPutElsewhere)
+{
+    input->Activate();
+    Player::Type("안녕하세");
+    Player::Do({.kind = InputEvent::Kind::Composing, .text = "요"});
+    Player::Click({12, 30});
+    EXPECT_TRUE(input->IsFocused());
+    Player::Type("-");
+    EXPECT_EQ(input->Text(), "-안녕하세요");
+}
+
+TEST_F(Typing, WhatIsBeingComposedStandsInPlaceOfTheSelection)
+{
+    input->SetSilently("7");
+    input->Activate(true);
+    Player::Do({.kind = InputEvent::Kind::Composing, .text = "３"});
+    EXPECT_EQ(input->object->Find("label")->Get<Label>()->text, "３");
+}
+
+// An input method changes a long sentence part by part.
+TEST_F(Typing, TheComposedPartThatChangesStaysInView)
+{
+    input->Activate();
+    const Label& label = *input->object->Find("label")->Get<Label>();
+    const std::string sentence = "a long line that is much wider than the box in which it is shown";
+    for (const float part : {64, 0}) {
+        Player::Do({.kind = InputEvent::Kind::Composing, .place = {part, 64}, .text = sentence});
+        const float place = label.object->World().Apply({label.CaretX(static_cast<size_t>(part)), 0}).x;
+        EXPECT_NEAR(place, part > 0 ? 390 : 10, 1);
+    }
+}
+
 TEST_F(Typing, TheCaretStaysInView)
 {
     input->limit = 0;

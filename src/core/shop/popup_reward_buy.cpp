@@ -22,7 +22,10 @@ void Popup_RewardBuy::Describe(TypeBuilder<Popup_RewardBuy>& type)
 
 void Popup_RewardBuy::OnCreated()
 {
-    _inputField->AddFilter([](const std::string&, size_t, char32_t c) { return c >= '0' && c <= '9' ? c : 0; });
+    _inputField->AddFilter([](const std::string&, size_t, char32_t character) {
+        const char32_t digit = PlainDigit(character);
+        return digit >= '0' && digit <= '9' ? digit : 0;
+    });
     _inputField->Changed.Add(this, [this](const std::string& text) { OnTyped(text); });
     _fillAmountController->OnFillAmountChanged.Add(this, [this](float fill) { HandleFillAmountChanged(fill); });
 }

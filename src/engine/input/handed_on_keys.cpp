@@ -39,7 +39,9 @@ bool IsKorean(std::string_view text)
 
 void HandedOnKeys::Watch(bool on)
 {
-    SDL_EventState(SDL_SYSWMEVENT, on ? SDL_ENABLE : SDL_DISABLE);
+    SDL_EventState(SDL_SYSWMEVENT, on ? SDL_ENABLE : SDL_DISABLE); // the window system's own
+    if (!on && !composing.empty())
+        typedAlready = std::exchange(composing, {});
 }
 
 bool HandedOnKeys::Takes(const SDL_Event& event)
@@ -49,6 +51,8 @@ bool HandedOnKeys::Takes(const SDL_Event& event)
         Read(event);
         return false;
     case SDL_KEYDOWN: // it comes right behind the stroke that SDL has understood, and its text behind it
+        if (SDL_IsTextInputActive())
+            typedAlready.clear();
         if (waiting.empty())
             return false;
         if (isKorean && !composing.empty())
@@ -56,12 +60,18 @@ bool HandedOnKeys::Takes(const SDL_Event& event)
         waiting.pop_back();
         return false;
     case SDL_TEXTINPUT:
+        if (const std::string_view text = event.text.text; !text.empty() && typedAlready.starts_with(text)) {
+            typedAlready.erase(0, text.size()); // a long one comes in pieces
+            return true;
+        }
         return !waiting.empty() && waiting.back().isEarly && waiting.back().text == event.text.text;
     case SDL_TEXTEDITING:
     case SDL_TEXTEDITING_EXT:
         composing = event.type == SDL_TEXTEDITING ? event.edit.text : event.editExt.text;
-        if (!composing.empty())
+        if (!composing.empty()) {
             isKorean = IsKorean(composing);
+            typedAlready.clear();
+        }
         return false;
     default:
         return false;

@@ -2,6 +2,9 @@
 // SDL doesn't read: space, digits, Enter and Backspace would do nothing. Others leave it to SDL, which then reports it
 // before the syllable: a space would stand in front of it. So keys are also read as the window system reports them, and
 // both kinds are given to SDL once more, behind the syllable.
+//
+// Where the editing ends in the middle of a syllable, the text input types that itself. Some input methods do so, too,
+// and SDL reports it when the next editing begins: it is kept from that.
 #pragma once
 
 #include <string>
@@ -12,7 +15,7 @@ union SDL_Event;
 class HandedOnKeys
 {
 public:
-    static void Watch(bool on); // whether the window system's own events come at all
+    void Watch(bool on); // while a text is edited
 
     bool Takes(const SDL_Event& event); // sees each one, in order, and keeps those that come too early
 
@@ -32,5 +35,6 @@ private:
 
     std::vector<Stroke> waiting;
     std::string composing;
-    bool isKorean = false; // what was composed last
+    std::string typedAlready; // by the text input that was left
+    bool isKorean = false;    // what was composed last
 };

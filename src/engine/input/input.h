@@ -45,7 +45,8 @@ struct InputEvent
     Kind kind = Kind::Move;
     int finger = 0; // which one, or 0 for the mouse
     int button = 0; // 0 is the left one
-    Vec2 place{};   // in UI units from the lower left corner; the notches of a wheel
+    Vec2 place{};   // in UI units from the lower left corner; the notches of a wheel; from which to which character of
+                    // what is composed the part reaches that changes now
     Key key = Key::None;
     bool repeated = false; // a key that is held down
     bool shift = false;

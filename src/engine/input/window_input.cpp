@@ -17,6 +17,8 @@ namespace {
 
 using Kind = InputEvent::Kind;
 
+HandedOnKeys handedOn;
+
 struct KeyName
 {
     SDL_Keycode code;
@@ -103,6 +105,11 @@ std::optional<InputEvent> FromKey(const SDL_KeyboardEvent& event)
                       .shift = (event.keysym.mod & KMOD_SHIFT) != 0};
 }
 
+InputEvent Composing(const char* text, int start, int length) // a length of -1: there is only a caret
+{
+    return {.kind = Kind::Composing, .place = Vec2(start, start + std::max(length, 0)), .text = text};
+}
+
 std::optional<InputEvent> Translate(const SDL_Event& event)
 {
     switch (event.type) {
@@ -121,10 +128,10 @@ std::optional<InputEvent> Translate(const SDL_Event& event)
     case SDL_TEXTINPUT:
         return InputEvent{.kind = Kind::Text, .text = event.text.text};
     case SDL_TEXTEDITING:
-        return InputEvent{.kind = Kind::Composing, .text = event.edit.text};
+        return Composing(event.edit.text, event.edit.start, event.edit.length);
     case SDL_TEXTEDITING_EXT: // a long one
-        return InputEvent{.kind = Kind::Composing,
-                          .text = std::unique_ptr<char, decltype(&SDL_free)>(event.editExt.text, SDL_free).get()};
+        return Composing(std::unique_ptr<char, decltype(&SDL_free)>(event.editExt.text, SDL_free).get(),
+                         event.editExt.start, event.editExt.length);
     default:
         return std::nullopt;
     }
@@ -137,7 +144,6 @@ void ReadWindowInput()
     SetTyping(false); // an input method would take the keys that steer
     static Subscription reading;
     reading.Stop();
-    static HandedOnKeys handedOn;
     reading = Screen::Input.Add([](const SDL_Event& event) {
         if (handedOn.Takes(event))
             return;
@@ -150,7 +156,7 @@ void SetTyping(bool on)
 {
     if (SDL_WasInit(SDL_INIT_VIDEO))
         on ? SDL_StartTextInput() : SDL_StopTextInput();
-    HandedOnKeys::Watch(on);
+    handedOn.Watch(on);
 }
 
 void SetTypingPlace(Vec2 place)

@@ -118,6 +118,11 @@ void AppendCharacter(std::string& text, char32_t c)
     }
 }
 
+char32_t PlainDigit(char32_t character)
+{
+    return character >= U'０' && character <= U'９' ? character - U'０' + U'0' : character;
+}
+
 size_t Length16(std::string_view text)
 {
     size_t units = 0;

@@ -12,6 +12,7 @@
 // Takes the first character off `text`; a broken sequence gives U+FFFD and goes on at the next byte that can start one.
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
+char32_t PlainDigit(char32_t character); // for the wide digits of Japanese keyboards; others stay
 
 size_t Length16(std::string_view text);
 std::string_view Cut16(std::string_view text, size_t units); // never splits a character

@@ -12,6 +12,14 @@ constexpr float kCaretWidth = 3;
 constexpr double kBlinkSeconds = 0.5;
 constexpr Color kSelectionColor{0.35f, 0.6f, 1, 0.45f};
 
+size_t PlaceOf(float character, std::string_view text)
+{
+    std::string_view rest = text;
+    for (; character > 0 && !rest.empty(); --character)
+        TakeCharacter(rest);
+    return text.size() - rest.size();
+}
+
 } // namespace
 
 void TextInput::Describe(TypeBuilder<TextInput>& type)
@@ -33,7 +41,6 @@ void TextInput::SetParts(Label* newLabel, Label* newPlaceholder)
 void TextInput::SetSilently(std::string newText)
 {
     text = std::move(newText);
-    composing.clear();
     SetCaret(text.size());
 }
 
@@ -115,6 +122,13 @@ void TextInput::MoveCaret(size_t place, bool select)
     Show();
 }
 
+// What the label shows as selected, from the caret on. What is composed stands in place of the selection.
+std::pair<size_t, size_t> TextInput::Marked() const
+{
+    const size_t from = std::min(caret, anchor);
+    return composing.empty() ? std::pair(caret, anchor) : std::pair(from + partStart, from + partEnd);
+}
+
 // Puts the texts in and moves the label so that the caret is in view.
 void TextInput::Show()
 {
@@ -123,13 +137,15 @@ void TextInput::Show()
     if (!label)
         return;
     label->rich = label->wrap = false;
-    label->text = text.substr(0, caret) + composing + text.substr(caret);
+    label->text = text;
+    if (!composing.empty())
+        label->text.replace(std::min(caret, anchor), Selected().size(), composing);
     shownSince = Time::RealNow();
 
     // The label moves so that the caret is inside its rectangle, and back as far as there is text to fill it.
     const Rect area = LocalRect(*label->object);
     const auto [start, end] = std::minmax({label->CaretX(0), label->CaretX(label->text.size())});
-    const float at = label->CaretX(caret + composing.size());
+    const float at = label->CaretX(Marked().first);
     float wanted = 0;
     if (end - start > area.Size().x) {
         wanted = std::clamp(shift, area.min.x - at, area.max.x - at);
@@ -188,6 +204,8 @@ void TextInput::OnKeyboard(const InputEvent& event)
         Insert(event.text);
     } else if (event.kind == InputEvent::Kind::Composing) {
         composing = event.text;
+        partStart = PlaceOf(event.place.x, composing);
+        partEnd = PlaceOf(event.place.y, composing);
         Show();
         Composed.Raise();
     } else if (composing.empty()) // else the input method uses the keys
@@ -248,6 +266,14 @@ void TextInput::OnKey(const InputEvent& event)
 
 // ---- Pointer
 
+// An input method goes on with its syllable wherever the caret is put: it has to end first, where it stands.
+void TextInput::OnPointerDown(const PointerEvent& event)
+{
+    Control::OnPointerDown(event);
+    if (IsComposing())
+        Deactivate();
+}
+
 void TextInput::OnPointerClick(const PointerEvent& event)
 {
     if (event.button != 0 || event.dragged)
@@ -286,9 +312,10 @@ void TextInput::Draw(Painter& painter)
         to = std::min(to, area.max.x - shift + kCaretWidth);
         painter.Quad({}, {{from, middle - half}, {to, middle + half}}, label->object->World(), {.color = color});
     };
-    const float at = label->CaretX(caret + composing.size());
-    if (caret != anchor)
-        bar(std::min(label->CaretX(anchor), at), std::max(label->CaretX(anchor), at), kSelectionColor);
+    const auto [from, to] = Marked();
+    const float at = label->CaretX(from);
+    if (from != to)
+        bar(std::min(label->CaretX(to), at), std::max(label->CaretX(to), at), kSelectionColor);
     else if (std::fmod(Time::RealNow() - shownSince, 2 * kBlinkSeconds) < kBlinkSeconds)
         bar(at, at + kCaretWidth, label->color);
 }

@@ -45,6 +45,7 @@ public:
 
     void OnCreated() override { SetSilently(std::move(text)); }
     void OnDisabled() override;
+    void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -61,6 +62,7 @@ private:
     size_t Before(size_t place) const; // the neighbouring characters' places
     size_t After(size_t place) const;
     std::string Selected() const;
+    std::pair<size_t, size_t> Marked() const;
     void Show();
     void NotifyChange();
 
@@ -68,7 +70,8 @@ private:
     Actions onChange, onSubmit, onEndEdit;
     std::vector<Filter> filters;
     std::string text, composing, textBefore;
-    size_t caret = 0, anchor = 0; // the selection lies between them
+    size_t caret = 0, anchor = 0;      // the selection lies between them
+    size_t partStart = 0, partEnd = 0; // of what is composed: the part that changes now, or its caret
     bool cancelled = false;
     float shift = 0;       // of the label, to keep the caret in view
     double shownSince = 0; // the caret blinks from there

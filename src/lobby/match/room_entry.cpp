@@ -8,6 +8,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/lists.h"
+#include "engine/text/strings.h"
 #include "lobby/match/match_waiting.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/guild/guild_rules.h"
@@ -48,6 +49,7 @@ void RoomEntry::Describe(TypeBuilder<RoomEntry>& type)
 
 void RoomEntry::OnCreated()
 {
+    _inputField->AddFilter([](const std::string&, size_t, char32_t character) { return PlainDigit(character); });
     _inputField->Submitted.Add(this, [this](const std::string&) { OnClick_Join(); });
 }
 
