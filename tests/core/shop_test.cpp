@@ -252,7 +252,9 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
         PopUpManager::ShowPopUp<Popup_RewardBuy>()
             ->SetUi("", "", {})
             ->SetUi(max, 150, tick, RewardType::Dia, [&](int count) { bought.push_back(count); });
-        Run(0.4f);
+        Run(0.1f);
+        Tap(*popup, "btBuy"); // the second tap of those that opened it
+        Run(0.3f);
     };
     const auto count = [&] { return popup->object->FindBelow("input")->Get<TextInput>()->Text(); };
     const auto type = [&](const char* text) {

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
+#include "core/widgets/first_look.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/widgets/text_input.h"
 #include "rules/shop/reward_type.h"
@@ -50,4 +51,5 @@ private:
     int max = 0, price = 0, cur = 0, tick = 1;
     Clicked onClicked;
     Formatter costFormatter, explainFormatter;
+    FirstLook firstLook; // before a tap can buy the most
 };
