@@ -89,7 +89,11 @@ protected:
     }
     static void Press(const char* name) // a button of the dialog, as the player does
     {
-        Frames(15); // it has opened
+        Frames(20); // it has opened
+        Tap(name);
+    }
+    static void Tap(const char* name)
+    {
         const Object* button = PopUpManager::GetFrontPopup()->object->FindBelow(name);
         Player::Click(button->Get<RectTransform>()->WorldBounds().Center());
     }
@@ -232,6 +236,9 @@ TEST_F(Popups, ADialogsAnswerMayFillItAnew)
     EXPECT_EQ(ShowDialog()->object->FindBelow("btNo")->ActiveSelf(), true); // a new showing begins plain
     retry = {};
     ShowDialog()->SetCallBack_Common([&] { tries = 10; }, [&] { tries = 20; });
+    Frames(6);
+    Tap("btYes");
+    ASSERT_LT(tries, 10) << "answered by the second tap on the button that asked";
     Press("btNo");
     EXPECT_EQ(tries, 20);
 }

@@ -83,6 +83,13 @@ void LobbyPlayer::Tap(const Object& object)
         Loop::Step();
 }
 
+void LobbyPlayer::Agree()
+{
+    for (int i = 0; i < 20; ++i)
+        Loop::Step();
+    Tap(PopUpState::Popup_Common, "btYes");
+}
+
 void LobbyPlayer::Change(const std::function<void(ServerData&)>& edit)
 {
     edit(ServerData::Current());

@@ -69,7 +69,7 @@ protected:
     static Object& In(PopUpState popup, std::string_view name);
     static void Tap(const Object& object);
     static void Tap(PopUpState popup, std::string_view name) { Tap(In(popup, name)); }
-    static void Agree() { Tap(PopUpState::Popup_Common, "btYes"); }
+    static void Agree();                      // to what is asked, also when that has just come up
     static bool IsMissing(const Reward& good) // was refused, and told why
     {
         return Toast().starts_with(Format(Lan::Get("Str_NotEnough"), good.GetName()));

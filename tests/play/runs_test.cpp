@@ -238,6 +238,7 @@ TEST_F(Extraction, IsSafeWhenTheBossOfAnExitBeginsToFall)
     for (int i = 0; i < 20 && !IsOpen(PopUpState::Popup_WantExit); ++i)
         Run(0.5f);
     ASSERT_FALSE(IsOver());
+    Run(0.3f);
     Tap(In(PopUpState::Popup_WantExit, "btYes"));
     EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
 }
@@ -257,6 +258,7 @@ TEST_F(Extraction, WhoStandsInADoorwayIsAskedBeforeHeGoesOn)
         Run(0.5f);
     ASSERT_TRUE(IsOpen(PopUpState::Popup_WantExit));
     EXPECT_EQ(Progress().roomID, exit);
+    Run(0.3f);
     Tap(In(PopUpState::Popup_WantExit, "btNo"));
     EXPECT_EQ(Progress().Find(exit)->roomType, RoomType::Normal);
     ASSERT_NO_FATAL_FAILURE(WalkOn());
