@@ -51,7 +51,7 @@ static void Battle(benchmark::State& state)
         field.Add<StatManager>();
         field.Add<EffectManager>();
         field.Add<UnitManager>();
-        MapManager::battle = true;
+        MapManager::Begin();
         for (int i = 0; i < kEach; ++i)
             for (const Team team : {Team::A, Team::B}) {
                 const Vec2 place{4 + static_cast<float>(i / kRow), 1.1f * static_cast<float>(i % kRow - kRow / 2)};
@@ -101,7 +101,7 @@ static void BeginLastWave()
         UnitManager::AddMyUnitCard(static_cast<UnitType>(201 + i));
     for (int frame = 0; frame < 90; ++frame) // the boss comes …
         Loop::Step();
-    WaveManager::_stopSummoning = true; // … and nobody else: the field is filled by hand
+    WaveManager::Hold(); // … and nobody else: the field is filled by hand
 }
 
 // False when it ended early.

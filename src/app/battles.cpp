@@ -100,7 +100,7 @@ void Begin()
     loadout.level = setting.level - 1;
     loadout._hero = {static_cast<UnitType>(setting.hero), 1};
     loadout.skinID = setting.skin;
-    if (loadout.mapType() == MapType::Arena)
+    if (loadout.mode().isDuel)
         loadout.level = static_cast<int>(ArenaType::Attack);
     loadout.Check();
     if (setting.fighterLevel > 0)
@@ -145,7 +145,7 @@ void BattleBegins(const std::string&)
         GameManager::outData()._autoPack = true; // offers are taken by themselves
         GameManager::Indata()._revive_left = 0;  // nobody would answer the offer
         World::SceneRoot().Add<BattleMeter>();
-        if (GameManager::mapType() == MapType::Rank_Defense)
+        if (GameManager::mode().placing == ModeRules::Placing::Anytime)
             World::SceneRoot().Add<DefensePlacer>();
         PlayStrategy();
         PlayArena();
@@ -180,7 +180,7 @@ void StartBattles(const BattleSetting& newSetting)
     if (const std::string prefab = MapHelper::GetData(setting.map).Prefab; !MapManager::Exists(setting.map))
         throw std::runtime_error(fmt::format("map {} has no template {}", setting.map, prefab));
     const MapType mode = MapHelper::GetData(setting.map).Type;
-    if (mode == MapType::Strategy && !AssetManager::LoadMapData(AssetManager::FileName(mode, setting.level)))
+    if (ModeRules::Of(mode).isPhased && !AssetManager::LoadMapData(AssetManager::FileName(mode, setting.level)))
         throw std::runtime_error(fmt::format("map {} has no level {}", setting.map, setting.level));
     if (setting.hero != 0 && !Contains(HeroHelper::GetAllHeroes(), hero))
         throw std::runtime_error("there is no hero " + std::to_string(setting.hero));

@@ -137,9 +137,9 @@ void StartMatch(const std::string& code, int map, Thumb thumb)
 {
     constexpr float kThinks = 0.5f; // seconds
     const MapHelper::Data* data = MapHelper::FindData(map);
-    if (map != 0 && (!data || !MapHelper::IsForTwo(data->Type)))
+    if (map != 0 && (!data || !data->mode().isForTwo))
         throw std::runtime_error(fmt::format("map {} is not for two", map));
-    const bool isGuild = data && data->Type == MapType::GuildDungeon; // the lobby may bring newer tables
+    const bool isGuild = data && data->mode().isForGuild; // the lobby may bring newer tables
     ViewLobby(PageType::Max, PopUpState::None);
     match.gold = GetGold();
     PlayByItself(thumb, [] { PopUpManager::HidePopup(PopUpState::Popup_GameResult); });

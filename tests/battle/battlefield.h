@@ -49,14 +49,14 @@ protected:
         field.Add<StatManager>();
         field.Add<EffectManager>();
         field.Add<UnitManager>();
-        MapManager::battle = true;
+        MapManager::Begin();
         Loop::Step();
     }
     static void End()
     {
         Loop::Reset();
         EventManager::Initialize();
-        MapManager::battle = false;
+        MapManager::Begin(Phase::Placing);
     }
 
     static Unit& Place(int type, Team team, Vec2 position, ExtraData extra = {})

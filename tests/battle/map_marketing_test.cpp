@@ -43,9 +43,9 @@ TEST_F(Marketing, PlaysItsScriptWhileTheWaveClockRuns)
     EXPECT_NEAR(Haste(), -100 - 24 * 8.5f, 24);
 
     const float before = Haste();
-    WaveManager::_stopSummoning = true;
+    WaveManager::Hold();
     Run(3);
-    WaveManager::_stopSummoning = false;
+    WaveManager::Hold(false);
     EXPECT_EQ(Count(202), 6u);
     EXPECT_EQ(Haste(), before);
 }

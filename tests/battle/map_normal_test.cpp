@@ -86,16 +86,16 @@ TEST_F(NormalStage, TheFinalBossDecides)
     auto& boss = NewObject("boss").Add<BattleEntity>();
     boss.unitType = MapHelper::GetData(11).GetMonFromKey("Boss");
     EventManager::Invoke_Event(UEventType::UnitReturned, &boss);
-    EXPECT_FALSE(map._isGameEnd); // not in the first wave
+    EXPECT_FALSE(map._isGameEnd()); // not in the first wave
 
     WaveManager::instance->GoToWave(WaveManager::finalWave);
     auto& monster = NewObject("monster").Add<BattleEntity>();
     monster.unitType = MapHelper::GetData(11).GetMonFromKey("A");
     EventManager::Invoke_Event(UEventType::UnitReturned, &monster);
-    EXPECT_FALSE(map._isGameEnd);
+    EXPECT_FALSE(map._isGameEnd());
     EventManager::Invoke_Event(UEventType::UnitReturned, &boss);
-    EXPECT_TRUE(map._isGameEnd);
-    EXPECT_TRUE(WaveManager::_stopSummoning);
+    EXPECT_TRUE(map._isGameEnd());
+    EXPECT_TRUE(WaveManager::_stopSummoning());
     Orvane::Account.emplace().UserId = "anna";
     NewObject("battle").Add<GameManager>().OnQuit(); // only the end was missing
     EXPECT_TRUE(UnsentResults::Oldest().value_or(GameResult()).clear);

@@ -47,8 +47,8 @@ protected:
         loadout.mapId = 11;
         loadout._hero.t = UnitType::Hero_101;
         GameManager::SetOutData(loadout);
-        WaveManager::_stopSummoning = false;
-        MapManager::battle = true;
+        WaveManager::Hold(false);
+        MapManager::Begin();
         NewObject("stats").Add<StatManager>();
         heard = NewObject("ear").Add<Heard>();
         manager = NewObject("objects").Add<MapObjManager>();

@@ -117,7 +117,7 @@ TEST_F(Waves, FollowEachOtherAndTheLastOneStays)
     EXPECT_EQ(Run(20), 10 * 3);
     EXPECT_EQ(WaveManager::GetCurrentWave()->wave, 2);
 
-    WaveManager::_stopSummoning = true;
+    WaveManager::Hold();
     const int total = WaveManager::GetTotalTimer();
     EXPECT_EQ(Run(5), 0);
     EXPECT_EQ(WaveManager::GetTotalTimer(), total);
@@ -180,7 +180,7 @@ TEST_F(Waves, ARunPlaysTheRowsOfItsRoomAndWaits)
     run.StartRoom(1, false, false);
     EXPECT_EQ(Run(20), 5);
     EXPECT_EQ(WaveManager::finalWave, 7); // of three rooms
-    EXPECT_TRUE(WaveManager::_stopSummoning);
+    EXPECT_TRUE(WaveManager::_stopSummoning());
     EXPECT_TRUE(run.IsFinalWave());
     run.StartRoom(1, true, false);
     EXPECT_EQ(Run(5), 0); // cleared before

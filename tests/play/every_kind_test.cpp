@@ -154,7 +154,7 @@ protected:
 
     static void Fight(Crowd crowd, Watch& watch, bool isLed)
     {
-        WaveManager::_stopSummoning = true; // nobody else joins in
+        WaveManager::Hold(); // nobody else joins in
         for (int second = 0; second < static_cast<int>(kMinute); ++second) {
             crowd.Renew();
             if (isLed)

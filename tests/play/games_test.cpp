@@ -84,15 +84,15 @@ protected:
     // The game ends within that time, the fight goes on where it stopped, and nothing comes later.
     void ExpectEnd(float seconds, float curse) const
     {
-        EXPECT_TRUE(WaveManager::_stopSummoning);
+        EXPECT_TRUE(WaveManager::_stopSummoning());
         EXPECT_EQ(WaveManager::GetTimer(), second);
         EXPECT_EQ(Curse(), 0);
-        for (int frames = Round(seconds * 60); frames > 0 && WaveManager::_stopSummoning; --frames)
+        for (int frames = Round(seconds * 60); frames > 0 && WaveManager::_stopSummoning(); --frames)
             Loop::Step();
         for (int i = 0; i < 2; ++i) {
             EXPECT_FLOAT_EQ(Curse(), curse);
             EXPECT_FLOAT_EQ(StatManager::GetStatValue(StatType::Curse_Mon_Hp_Up, kPlayer), curse);
-            EXPECT_FALSE(WaveManager::_stopSummoning);
+            EXPECT_FALSE(WaveManager::_stopSummoning());
             Run(2);
         }
         EXPECT_GT(WaveManager::GetTimer(), second);
@@ -194,12 +194,12 @@ TEST_F(Games, CardsWon)
     Turn(false);
     Picture("3");
     for (int pair = 0; pair < 8; ++pair) {
-        EXPECT_TRUE(WaveManager::_stopSummoning) << pair;
+        EXPECT_TRUE(WaveManager::_stopSummoning()) << pair;
         Turn(true);
         if (pair == 3)
             Picture("4");
     }
-    EXPECT_FALSE(WaveManager::_stopSummoning);
+    EXPECT_FALSE(WaveManager::_stopSummoning());
 }
 
 TEST_F(Games, CardsLeftOver)

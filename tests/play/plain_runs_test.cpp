@@ -63,14 +63,14 @@ protected:
     // Fells all that comes until the doors open.
     static void Win()
     {
-        for (int i = 0; i < 200 && !GetMap()._isOpen; ++i) {
+        for (int i = 0; i < 200 && !GetMap()._isOpen(); ++i) {
             UnitManager::GetHero()->SetHp(UnitManager::GetHero()->GetFullHp());
             for (BattleEntity* enemy : UnitManager::GetUnits(Team::B))
                 enemy->Dead();
             Run(0.5f);
             TakeOffers();
         }
-        ASSERT_TRUE(GetMap()._isOpen) << "room " << Progress().roomID;
+        ASSERT_TRUE(GetMap()._isOpen()) << "room " << Progress().roomID;
     }
     // Puts the hero into the door, as if he had walked there.
     static void Enter(Dir side)
@@ -158,7 +158,7 @@ TEST_F(PlainRun, DoorsOpenWhenTheLastWaveHasFallen)
     EXPECT_EQ(entered.count, 0);
     ASSERT_NO_FATAL_FAILURE(Win());
     EXPECT_EQ(opened.count, 1);
-    EXPECT_TRUE(WaveManager::_stopSummoning);
+    EXPECT_TRUE(WaveManager::_stopSummoning());
     EXPECT_EQ(Kelmir_Complexity::instance->GetKelmirOpens().size(), 1);
     Run(5);
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
@@ -166,11 +166,11 @@ TEST_F(PlainRun, DoorsOpenWhenTheLastWaveHasFallen)
     EXPECT_EQ(entered.count, 1);
     EXPECT_EQ(Progress().roomID, 2);
     EXPECT_EQ(WaveManager::wave, 4);
-    EXPECT_FALSE(GetMap()._isOpen);
+    EXPECT_FALSE(GetMap()._isOpen());
 
     Progress().AddClearRoom(2);
     Kelmir_Complexity::instance->ChangeRoom(1, true); // back
-    EXPECT_TRUE(GetMap()._isOpen);
+    EXPECT_TRUE(GetMap()._isOpen());
     EXPECT_TRUE(std::get<1>(opened.last));
     Run(5);
     EXPECT_TRUE(UnitManager::GetUnits(Team::B).empty());
@@ -389,15 +389,15 @@ TEST_F(PlainRun, OnlyTheBossEndsTheBossRoom)
             enemy->Dead();
     ASSERT_TRUE(boss);
     Run(1);
-    EXPECT_FALSE(GetMap()._isOpen || GetMap()._isGameEnd);
+    EXPECT_FALSE(GetMap()._isOpen() || GetMap()._isGameEnd());
     BattleEntity* second = UnitManager::Create({.t = bossType, .m = Team::B, .p = {0, 4}}, {.hp = 1e6f, .att = 1});
     boss->GetDamage({nullptr, 1e30f});
-    EXPECT_FALSE(GetMap()._isGameEnd) << "he still falls";
+    EXPECT_FALSE(GetMap()._isGameEnd()) << "he still falls";
     EXPECT_TRUE(GetMap().IsDecided()) << "and the other with him";
     Run(3);
-    EXPECT_TRUE(GetMap()._isGameEnd);
+    EXPECT_TRUE(GetMap()._isGameEnd());
     EXPECT_FALSE(second->IsActive());
-    EXPECT_FALSE(GetMap()._isOpen);
+    EXPECT_FALSE(GetMap()._isOpen());
 }
 
 TEST_F(PlainRun, WhoWinsGetsWhatStillLiesThere)
@@ -417,7 +417,7 @@ TEST_F(PlainRun, ARushComesOnce)
         room.rush = room.id == 2;
     ASSERT_NO_FATAL_FAILURE(Win());
     ASSERT_NO_FATAL_FAILURE(Enter(Dir::Right));
-    WaveManager::_stopSummoning = true;
+    WaveManager::Hold();
     const auto countMost = [] {
         size_t most = 0;
         for (int i = 0; i < 52; ++i) {
@@ -429,7 +429,7 @@ TEST_F(PlainRun, ARushComesOnce)
         return most;
     };
     EXPECT_GE(countMost(), 20);
-    WaveManager::_stopSummoning = false;
+    WaveManager::Hold(false);
     ASSERT_NO_FATAL_FAILURE(Win());
     Progress().AddClearRoom(2);
     Kelmir_Complexity::instance->ChangeRoom(2, true); // again

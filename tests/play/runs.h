@@ -50,7 +50,7 @@ protected:
         const float red = Progress().currentRoom()->roomType == RoomType::Red ? 1.5f : 1;
         return MapManager::GetMapHpUp() / MapHelper::GetData(GameManager::outData().mapId).HP / red;
     }
-    static bool IsOpenRoom() { return MapManager::GetMap()->_isOpen; }
+    static bool IsOpenRoom() { return MapManager::GetMap()->_isOpen(); }
 
     static std::vector<BattleEntity*> Bosses()
     {

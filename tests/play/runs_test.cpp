@@ -331,7 +331,7 @@ TEST_F(Runs, SurvivalBringsMoreEachMinute)
         const auto count = [](UnitSort sort) {
             return std::ranges::count(UnitManager::GetUnits(Team::B), sort, &BattleEntity::GetSort);
         };
-        WaveManager::_stopSummoning = true;
+        WaveManager::Hold();
         EventManager::Invoke_Event(UEventType::InGameTimer, second, static_cast<const Wave*>(nullptr), 0);
         Run(2);
         return std::pair(count(UnitSort::Boss), count(UnitSort::EnemyObject));

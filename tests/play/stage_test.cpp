@@ -94,7 +94,7 @@ TEST_F(Stage, IsWonByTheFallOfTheLastWavesBoss)
     BattleEntity* late = callLate();
     callLate(); // stays to the end
     late->Dead();
-    EXPECT_FALSE(MapManager::GetMap()->_isGameEnd);
+    EXPECT_FALSE(MapManager::GetMap()->_isGameEnd());
     Run(5);
     const std::vector<BattleEntity*> last = UnitManager::GetUnits(Team::B, typeOf("Boss"));
     ASSERT_EQ(last.size(), 1);
@@ -102,7 +102,7 @@ TEST_F(Stage, IsWonByTheFallOfTheLastWavesBoss)
     last.front()->GetDamage({nullptr, 1e30f});
     EXPECT_TRUE(MapManager::GetMap()->IsDecided());
     Run(3);
-    EXPECT_TRUE(MapManager::GetMap()->_isGameEnd);
+    EXPECT_TRUE(MapManager::GetMap()->_isGameEnd());
 }
 
 TEST_F(Stage, IsDecidedWhenTheLastBossBeginsToFall)
@@ -132,7 +132,7 @@ TEST_F(Stage, IsDecidedWhenTheLastBossBeginsToFall)
         EXPECT_FALSE(MapManager::GetMap()->IsDecided());
         boss->GetDamage({nullptr, 1e30f});
         ASSERT_TRUE(boss->IsDead());
-        EXPECT_FALSE(MapManager::GetMap()->_isGameEnd) << "he still falls";
+        EXPECT_FALSE(MapManager::GetMap()->_isGameEnd()) << "he still falls";
         happen();
         PlayOn(PopUpState::Popup_GameResult);
         EXPECT_EQ(std::get<0>(end.last), EndResult::Win);
@@ -201,7 +201,7 @@ TEST_F(Stage, ObstaclesHoldNoBossUp)
     AssetManager::Get().noBuff = true;
     for (const int map : {13, 17, 19}) { // where the way along the edges is narrow
         Play(map);
-        WaveManager::_stopSummoning = true;
+        WaveManager::Hold();
         Hero& hero = *UnitManager::GetHero();
         LocalSaving::GetOption().SetHeroSelf(true); // nobody moves him
         EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::HeroSelf, true);

@@ -25,7 +25,6 @@
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
-#include "rules/maps/map_levels.h"
 #include "rules/pick.h"
 #include "rules/quests/acts.h"
 #include "rules/units/unit_helper.h"
@@ -219,10 +218,10 @@ private:
     {
         OutGameData team;
         team.mapId = mapId;
-        team.level = Random::Int(0, CountLevels(team.mapType()));
+        team.level = Random::Int(0, team.mode().levels);
         static_cast<Loadout&>(team) = Loadout::Equipped(*player.save.UserEquipped, team.mapType());
         team._speed = team._isApology = true;
-        if (MapHelper::IsForTwo(team.mapType())) { // who brings two plain weapons and nothing else
+        if (team.mode().isForTwo) { // who brings two plain weapons and nothing else
             std::erase_if(team.l_items, [](const ItemData::Item& item) {
                 return ItemHelper::GetItemSort(item.t) > ItemSort::SubWeapon;
             });
@@ -285,7 +284,7 @@ private:
         player.Change([&kind](ServerData& save) {
             save.MapData.l_maps.clear();
             for (const MapHelper::Data& map : MapHelper::GetAll())
-                for (int level = 0; map.Type != MapType::Tuto && level < CountLevels(map.Type); ++level) {
+                for (int level = 0; !map.mode().isLesson && level < map.mode().levels; ++level) {
                     MapData::Map& won = save.MapData.l_maps.emplace_back();
                     won.id = map.id;
                     won.level = level;

@@ -53,17 +53,17 @@ bool IsBeforeFinalWave(const Row&)
 // Elsewhere they return for the next fight, or not at all.
 bool IsRevivalTimed(const Row&)
 {
-    return GameManager::mapType() != MapType::Strategy && GameManager::mapType() != MapType::Arena;
+    return GameManager::mode().placing != ModeRules::Placing::BeforeFights;
 }
 
 bool IsAnyoneWalking(const Row&)
 {
-    return GameManager::mapType() != MapType::Rank_Defense;
+    return GameManager::mode().areWalking;
 }
 
 bool CanBossFall(const Row&) // not whose damage is the score
 {
-    return GameManager::mapType() != MapType::Rank_Ghost &&
+    return GameManager::mode().record != ModeRules::Record::Damage &&
            UnitManager::GetUnits(BattleHelper::GetEnemyTeam(), UnitType::Mon_R2_Boss).empty();
 }
 
@@ -75,7 +75,7 @@ bool IsUnitMaxLow(const Row&)
 
 bool IsEnemyThere(const Row&) // and awake: what lasts seconds would be over before the fight
 {
-    return MapManager::battle &&
+    return MapManager::battle() &&
            !std::ranges::all_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), &BattleEntity::IsDead);
 }
 
@@ -143,7 +143,7 @@ bool IsCrocodileReady(const Row&)
 {
     constexpr int kHeroLv = 10;
     const Hero* hero = UnitManager::GetHero();
-    return GameManager::mapType() == MapType::Crocodile && hero && hero->lv >= kHeroLv;
+    return GameManager::mode().callsBosses && hero && hero->lv >= kHeroLv;
 }
 
 struct Condition
@@ -188,7 +188,7 @@ bool IsOffered(const Row& row)
 {
     if (BuffManager::IsUnitAdd(row.type) || (row.NeedCondition && !Holds(kConditional, row.type)))
         return false;
-    if (row.Unit == kHeroOnly && GameManager::mapType() == MapType::Multi)
+    if (row.Unit == kHeroOnly && !GameManager::mode().hasHeroOffers)
         return false;
     if (Holds(kNeedGradeOnField, row.StatType) && !UnitManager::IsUnitInGrade(kPlayer, static_cast<UnitGrade>(row.Etc)))
         return false;

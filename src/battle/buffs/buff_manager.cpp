@@ -91,7 +91,7 @@ void BuffManager::OnCreated()
 
 void BuffManager::OnFrame()
 {
-    if (MapManager::battle) // what the icons show doesn't end while a fight is prepared
+    if (MapManager::battle()) // what the icons show doesn't end while a fight is prepared
         BuffIcons::CountDown(Time::Delta());
 }
 
@@ -101,7 +101,7 @@ void BuffManager::AddBuff(int buffCnt, const std::string& reason, bool isWave, c
 {
     // Nobody wants to choose helpers for a battle that is over, only prizes. From an exit he may still go back.
     const Map* map = MapManager::GetMap();
-    const bool isOver = map && map->IsDecided() && GameManager::mapType() != MapType::Tarkov;
+    const bool isOver = map && map->IsDecided() && !MapManager::IsAtExit();
     if (!instance || buffCnt < 1 || (isOver && rands.empty()))
         return;
     for (; buffCnt > 0; --buffCnt)

@@ -5,7 +5,7 @@
 #include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/maps/loot.h"
+#include "rules/maps/mode_rules.h"
 #include "rules/text/lan.h"
 
 #include <algorithm>
@@ -17,7 +17,7 @@ std::vector<Buff_Select> DrawPrizes(ItemAcquisition from)
     constexpr size_t kPrizes = 3;
     constexpr int kAttempts = 100;
     const OutGameData& loadout = GameManager::outData();
-    const Loot::Better better = Loot::GetItems(loadout.mapType()).better;
+    const Loot::Better better = loadout.mode().loot.better;
     std::vector<Buff_Select> prizes;
     for (int i = 0; i < kAttempts && prizes.size() < kPrizes; ++i) {
         int grade = static_cast<int>(ItemHelper::GetRandItemGrade(loadout.mapId, loadout.level));

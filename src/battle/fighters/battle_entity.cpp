@@ -40,11 +40,11 @@ void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extr
 // While the player prepares a fight nobody's time runs: what he has gained by then lasts as long as he was told.
 void BattleEntity::OnFrame()
 {
-    if (MapManager::battle)
+    if (MapManager::battle())
         UpdateCC();
     MeetAnew();
     Update();
-    if (MapManager::battle && IsActive())
+    if (MapManager::battle() && IsActive())
         PassTime();
 }
 
@@ -189,7 +189,7 @@ float BattleEntity::GetCriDmgUp() const
 
 bool BattleEntity::IsLock() const
 {
-    return !MapManager::battle || IsCC(CrowdControl::Stun) || (unitDragger && unitDragger->isDragging);
+    return !MapManager::battle() || IsCC(CrowdControl::Stun) || (unitDragger && unitDragger->isDragging);
 }
 
 EffectBase* BattleEntity::ShowEf(Ef_Type type)

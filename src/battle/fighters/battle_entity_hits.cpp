@@ -197,7 +197,7 @@ GetDamageInfo BattleEntity::GetDamage(SetDamageInfo info)
 {
     const bool wasDead = IsDead();
     DamageChanged(info);
-    if (!MapManager::battle) // what a merge sets off, or the last fight has left, decides no fight that stands still
+    if (!MapManager::battle()) // what a merge sets off, or the last fight has left, decides no fight that stands still
         info.dmg = 0;
     if (team == BattleHelper::GetEnemyTeam() && !AboutEqual(info.dmg, 0) && LocalSaving::GetOption().dmgTxt)
         if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {

@@ -334,7 +334,7 @@ bool Unit::IsStationary() const
 {
     // Units placed on the defence map hold their ground, but for these.
     constexpr int kWalkers[] = {234, 431, 432};
-    return GameManager::mapType() == MapType::Rank_Defense && GetSort() == UnitSort::Unit &&
+    return !GameManager::mode().areWalking && GetSort() == UnitSort::Unit &&
            !Contains(kWalkers, static_cast<int>(unitType));
 }
 
@@ -391,7 +391,7 @@ void Unit::OnPhysicsStep()
 {
     Vec2 way;
     const float speed = GetMoveSpeed();
-    if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0); knockBack && MapManager::battle)
+    if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0); knockBack && MapManager::battle())
         way = knockBack->vKnock;
     else if (!path.corners.empty() && !IsLock() && !IsNotMoveAble()) {
         way = path.corners[cornerIndex] - GetPos();
@@ -563,7 +563,7 @@ void Unit::SetPreview()
 void Unit::OnClick()
 {
     ShowRange(false);
-    const bool isOpen = Application::isTest || (!MapManager::battle && !IsDead());
+    const bool isOpen = Application::isTest || (!MapManager::battle() && !IsDead());
     if (!isOpen || PopUpManager::IsPopupShowing(PopUpState::Popup_UnitInfo))
         return;
     showFighterInfo(*this);
@@ -572,9 +572,9 @@ void Unit::OnClick()
 
 void Unit::OnBeginDrag()
 {
-    const bool isDefense = GameManager::mapType() == MapType::Rank_Defense;
+    const bool isAnytime = GameManager::mode().placing == ModeRules::Placing::Anytime;
     const auto card = UnitManager::GetMyCard(GetId());
-    if (!card || (isDefense ? card->onStage : !MapManager::IsPlacing()))
+    if (!card || (isAnytime ? card->onStage : !MapManager::IsPlacing()))
         return;
     for (BattleEntity* member : UnitManager::GetMembers(*card))
         if (member->GetUnitDragger())

@@ -115,7 +115,7 @@ void Hero::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 
     powers.Begin();
     EnlargeEatCollider(false);
-    _inevitableTimer = MapManager::battle ? kSafeAfterSpawn : 0; // before a fight nobody needs it
+    _inevitableTimer = MapManager::battle() ? kSafeAfterSpawn : 0; // before a fight nobody needs it
     wallCollider->SetEnabled(true);
     if (HasTeamStat(StatType::Hero_Pass_Through_Wall))
         wallCollider->object->SetLayer(Layers::Find("Ghost"));
@@ -137,7 +137,7 @@ void Hero::Dead()
 {
     TakeAurasBack();
     BattleEntity::Dead();
-    if (GameManager::mapType() != MapType::Arena)
+    if (!GameManager::mode().isDuel)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
     if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the whole field is to be seen
         deathCam = Instantiate("DeathCam", UnitManager::instance ? UnitManager::instance->object : nullptr,
@@ -304,7 +304,7 @@ void Hero::StatChanged(StatType type, Team side)
 // Line-ups also leave while a fight is prepared; that is nobody's death, and nothing to gain from.
 void Hero::UnitReturned(BattleEntity* fighter)
 {
-    if (fighter && MapManager::battle)
+    if (fighter && MapManager::battle())
         HasFallen(*fighter);
 }
 

@@ -113,7 +113,7 @@ void Hero_313::PassTime()
 {
     constexpr StatType kStat = StatType::Hero_313_2;
     Hero::PassTime();
-    if (!MapManager::GetMap() || !HasTeamStat(kStat) || WaveManager::_stopSummoning)
+    if (!MapManager::GetMap() || !HasTeamStat(kStat) || WaveManager::_stopSummoning())
         return;
     _meatTimer += Time::Delta();
     if (_meatTimer < TeamStat(kStat, 2))

@@ -216,7 +216,7 @@ void HeroPowers::TurnClockHands() const
         return;
     const int hands = static_cast<int>(Value(kStat, 3));
     clock->SetEnable(hands > 0, hands > 1, hero.OnEnemy([this](BattleEntity& enemy) {
-        if (enemy.IsNotTargetAble() || !MapManager::battle)
+        if (enemy.IsNotTargetAble() || !MapManager::battle())
             return;
         hero.Strike(enemy, Value(kStat));
         if (MainUiHelper::Is_Lotto(Value(kStat, 1)))

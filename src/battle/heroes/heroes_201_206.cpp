@@ -85,7 +85,7 @@ public:
 
 private:
     // In the arena nothing buys him back: when his fury is over he falls like everybody else.
-    static bool IsWithoutLives() { return GameManager::mapType() == MapType::Arena; }
+    static bool IsWithoutLives() { return GameManager::mode().isDuel; }
 
     void SetDead(bool dead, float duration)
     {

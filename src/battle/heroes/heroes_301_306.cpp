@@ -406,7 +406,7 @@ public:
     void UpdateHero() override
     {
         Hero::UpdateHero();
-        if (const Map* map = MapManager::GetMap(); !map || map->_isOpen)
+        if (const Map* map = MapManager::GetMap(); !map || map->_isOpen())
             return;
         second -= Time::Delta();
         if (second <= 0) {

@@ -44,7 +44,7 @@ public:
     void UpdateHero() override
     {
         Hero::UpdateHero();
-        if (const Map* map = MapManager::GetMap(); map && map->_isOpen)
+        if (const Map* map = MapManager::GetMap(); map && map->_isOpen())
             return;
         mineTimer -= Time::Delta();
         if (mineTimer > 0)

@@ -77,13 +77,12 @@ void UiLife::Describe(TypeBuilder<UiLife>& type)
 
 void UiLife::OnCreated()
 {
-    object->SetActive(GameManager::mapType() != MapType::Arena); // a fight there ends with nobody left
+    object->SetActive(GameManager::mode().hasLives);
     EventManager::Add_Event(UEventType::LifeChanged, this, &UiLife::LifeChanged);
 }
 
 void UiLife::OnFirstFrame()
 {
-    object->SetActive(GameManager::mapType() != MapType::Rank_Defense); // he always comes back there
     UpdateUi();
 }
 
@@ -106,7 +105,7 @@ void UiMonCount::Describe(TypeBuilder<UiMonCount>& type)
 
 void UiMonCount::OnCreated()
 {
-    object->SetActive(GameManager::mapType() != MapType::Arena);
+    object->SetActive(!GameManager::mode().isDuel);
     originColor = tCount->color;
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &UiMonCount::UnitCountChanged);
 }

@@ -38,7 +38,7 @@ void Bt_Merge::OnCreated()
 
 void Bt_Merge::OnFirstFrame()
 {
-    oImage->SetActive(GameManager::tutoType() != TutoType::Tuto_1 && GameManager::mapType() != MapType::Arena);
+    oImage->SetActive(GameManager::tutoType() != TutoType::Tuto_1 && !GameManager::mode().isDuel);
 }
 
 void Bt_Merge::UpdateUi()
@@ -48,7 +48,7 @@ void Bt_Merge::UpdateUi()
     });
     tCount->text = ready < 2 ? Lan::Get("Str_Merge") : Format(Lan::Get("Str_Merge_Count"), ready);
     oTicker->SetActive(ready > 0);
-    if (ready > 0 && GameManager::mapType() != MapType::Arena) // the first tutorial shows it with the first merge
+    if (ready > 0 && !GameManager::mode().isDuel) // the first tutorial shows it with the first merge
         oImage->SetActive(true);
 }
 
@@ -74,8 +74,7 @@ void Bt_Recall::Describe(TypeBuilder<Bt_Recall>& type)
 void Bt_Recall::OnFirstFrame()
 {
     const TutoType tutorial = GameManager::tutoType();
-    oImage->SetActive(tutorial != TutoType::Tuto_1 && tutorial != TutoType::Tuto_2 &&
-                      GameManager::mapType() != MapType::Arena);
+    oImage->SetActive(tutorial != TutoType::Tuto_1 && tutorial != TutoType::Tuto_2 && !GameManager::mode().isDuel);
 }
 
 void Bt_Recall::OnClick_Recall()
@@ -88,7 +87,7 @@ void Bt_Recall::OnClick_Recall()
         Toast("Warning_Recall");
         return;
     }
-    const bool mayMove = GameManager::mapType() != MapType::Rank_Defense;
+    const bool mayMove = GameManager::mode().areWalking;
     const auto fighters = UnitManager::GetUnits(BattleHelper::GetMyTeam());
     for (BattleEntity* fighter : fighters)
         if (auto* unit = dynamic_cast<Unit*>(fighter); unit && mayMove)

@@ -126,7 +126,7 @@ void Popup_Buff::UpdateUi()
                                    BuffManager::GetUnitChance(candidates, isWave, grade));
     }
     timer = kTimeForTwo;
-    const bool hasPartner = MapHelper::IsForTwo(GameManager::mapType());
+    const bool hasPartner = GameManager::mode().isForTwo;
     tTimer->object->SetActive(hasPartner);
     uiMultiPlayer2Unit->object->SetActive(hasPartner);
     if (hasPartner)

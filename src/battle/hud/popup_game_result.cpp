@@ -49,7 +49,7 @@ std::string_view ReasonKey(EndResult defeat)
 
 std::string GetReason(EndResult defeat)
 {
-    if (GameManager::mapType() != MapType::Rank_Defense || defeat != EndResult::Defeat)
+    if (GameManager::mode().record != ModeRules::Record::Seconds || defeat != EndResult::Defeat)
         return Lan::Get(ReasonKey(defeat));
     const int64_t seconds = MapManager::GetMapRecord(defeat); // the stone always falls one day
     return Format(Lan::Get("Str_DefenseEnd"), seconds / 60, seconds % 60);
@@ -64,12 +64,12 @@ struct Reach
 
 std::string ToText(int64_t record)
 {
-    switch (GameManager::mapType()) {
-    case MapType::Rank_Infinity: {
+    switch (GameManager::mode().record) {
+    case ModeRules::Record::RoomAndSeconds: {
         const auto [room, seconds] = RankRecord::Infinity_FromRecord(record);
         return Format(Lan::Get("Str_Rank_Infinity_Record"), room, seconds);
     }
-    case MapType::Rank_Defense:
+    case ModeRules::Record::Seconds:
         return MainUiHelper::GetTimeString(static_cast<double>(record));
     default:
         return MainUiHelper::FormatNumberWithCommas(record);
@@ -102,17 +102,14 @@ Reach GetReachOfStage(int furthestWave)
 
 Reach GetReach(const GameResult& result)
 {
-    constexpr MapType kStages[] = {MapType::Tuto, MapType::Normal};
-    constexpr MapType kCounting[] = {MapType::Rank_Infinity, MapType::Rank_Jelly,  MapType::Rank_Pigeon,
-                                     MapType::Crocodile,     MapType::Rank_Ghost,  MapType::Rank_Defense,
-                                     MapType::Multi,         MapType::GuildDungeon};
-    const MapType mode = GameManager::mapType();
-    if (!result.clear && Contains(kStages, mode))
+    using enum ModeRules::Record;
+    const ModeRules::Record kind = GameManager::mode().record;
+    if (kind == Stage && !result.clear)
         return GetReachOfStage(result.wave);
-    if (!Contains(kCounting, mode))
+    if (kind == Stage || kind == None)
         return {};
     const std::string now = ToText(result.record);
-    return {.now = mode == MapType::Rank_Infinity ? now : Format(Lan::Get("Str_ResultRecord"), now),
+    return {.now = kind == RoomAndSeconds ? now : Format(Lan::Get("Str_ResultRecord"), now),
             .best = ToText(GetBest(result))};
 }
 
@@ -177,7 +174,7 @@ void Popup_GameResult::ShowReach()
 // What helps after a defeat. Who is still learning has none of the pages that it names.
 void Popup_GameResult::ShowNext()
 {
-    const bool isLesson = GameManager::mapType() == MapType::Tuto;
+    const bool isLesson = GameManager::mode().isLesson;
     next->SetActive(!result.clear);
     tNext->text = Lan::Get(isLesson ? "Str_Defeat_Lesson" : "Str_Defeat_Next");
     growth->SetActive(!isLesson && GameManager::outData()._playCnt > 0);

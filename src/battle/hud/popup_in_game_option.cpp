@@ -25,22 +25,23 @@ constexpr float kHeight = 1400, kMapHeight = 340;
 // In the arena the player prepares for each fight, and may go home meanwhile: there is no battle then to give up.
 bool IsPreparing()
 {
-    return GameManager::mapType() == MapType::Arena && MapManager::IsPlacing();
+    return GameManager::mode().isDuel && MapManager::IsPlacing();
 }
 
 // Tells what the battle pays only to those who see it through.
 std::string GetLeaveQuestion()
 {
-    const MapType mode = GameManager::mapType();
+    const ModeRules& mode = GameManager::mode();
+    const bool isUnpaid = mode.pay == ModeRules::Pay::Win;
     const auto found = std::ranges::count(GameManager::Indata().listRewards, RewardType::Item, &Reward::t);
-    if (mode == MapType::Tarkov && found > 0)
+    if (mode.isGearLost && found > 0)
         return Format(Lan::Get("Str_LeaveRunConfirm"), found);
     const int tickets = MapHelper::GetData(GameManager::outData().mapId).Ticket;
-    if (tickets > 0 && mode != MapType::Rank_Ghost && !IsPreparing())
+    if (tickets > 0 && !isUnpaid && !IsPreparing())
         return Format(Lan::Get("Str_LeavePaidConfirm"), tickets);
-    return Lan::Get(IsPreparing()                 ? "Str_ToLobbyConfirm"
-                    : mode == MapType::Rank_Ghost ? "Str_LeaveUnpaidConfirm"
-                                                  : "Str_LeaveBattleConfirm");
+    return Lan::Get(IsPreparing() ? "Str_ToLobbyConfirm"
+                    : isUnpaid    ? "Str_LeaveUnpaidConfirm"
+                                  : "Str_LeaveBattleConfirm");
 }
 
 } // namespace

@@ -113,7 +113,7 @@ void Popup_UnitInfo::OfferMeal(UnitType unitType)
 {
     const bool isEaten = unitType != UnitType::None && dynamic_cast<Hero_313*>(UnitManager::GetHero()) &&
                          UnitManager::FindForRemoval(unitType) &&
-                         GameManager::mapType() != MapType::Arena; // where cards cost nothing
+                         !GameManager::mode().isDuel; // where cards cost nothing
     _consumeUnitType = isEaten ? unitType : UnitType::None;
     oConsumeBtn->SetActive(isEaten);
 }

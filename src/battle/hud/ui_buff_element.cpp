@@ -149,7 +149,7 @@ void UiBuffElement::ShowBadges()
 
 void UiBuffElement::ShowButtons()
 {
-    const bool hasPartner = MapHelper::IsForTwo(GameManager::mapType());
+    const bool hasPartner = GameManager::mode().isForTwo;
     oSend->SetActive(hasPartner);
     tSendBuff->object->SetActive(hasPartner);
     oReroll->SetActive(!hasPartner && buff.buffType != BuffType::Get_Item &&

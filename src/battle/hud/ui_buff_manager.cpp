@@ -107,7 +107,7 @@ void UiBuffManager::OnCreated()
     uiBuffIconElement->object->SetActive(false);
     listElements = {uiBuffIconElement};
     constexpr Vec2 kHigher{12, -14};
-    if (GameManager::mapType() == MapType::Arena) // where nobody counts lives, and the usual place has what is to do
+    if (GameManager::mode().isDuel) // where nobody counts lives, and the usual place has what is to do
         object->Get<RectTransform>()->SetAnchoredPosition(kHigher);
 }
 

@@ -48,7 +48,7 @@ void UiSynergyManager::OnCreated()
 {
     listUis = {uiElement};
     uiElement->object->SetActive(false);
-    oImage->SetActive(GameManager::mapType() != MapType::Arena);
+    oImage->SetActive(!GameManager::mode().isDuel);
     tRightContainer->SetActive(false);
     readHint->SetActive(false);
     EventManager::Add_Event(UEventType::SynergyChanged, this, &UiSynergyManager::SynergyChanged);

@@ -47,19 +47,6 @@ const Event kEvents[] = {
 };
 constexpr int kObjects = 5; // the event without stat and game: so many strong monsters at once
 
-std::vector<int> GetKinds(MapType mode)
-{
-    switch (mode) {
-    case MapType::Rank_Infinity:
-        return {1, 4, 6};
-    case MapType::Multi:
-    case MapType::GuildDungeon:
-        return {1, 4, 6, 7, 8, 9};
-    default:
-        return {1, 2, 3, 4, 5, 6};
-    }
-}
-
 const Event* FindEvent(int kind)
 {
     const auto* found = std::ranges::find(kEvents, kind, &Event::kind);
@@ -75,6 +62,11 @@ void SummonObjects(Map& map)
 
 } // namespace
 
+std::vector<int> Kelmir_Complexity::GetEvents() const
+{
+    return {1, 2, 3, 4, 5, 6};
+}
+
 void Kelmir_Complexity::RollEvent()
 {
     const Room& room = GetRoom();
@@ -89,7 +81,7 @@ void Kelmir_Complexity::BuffClosed(PopUpState popup, bool isShown)
         return;
     isEventRolled = false;
     kelmir.eventRoomCount = kelmir.roomCount;
-    Enter_EventRoom(PickOne(GetKinds(GameManager::mapType())));
+    Enter_EventRoom(PickOne(GetEvents()));
 }
 
 void Kelmir_Complexity::Enter_EventRoom(int kind)

@@ -80,6 +80,7 @@ void Kelmir_Complexity::ChangeRoom(int roomID, bool alreadyClear)
     kelmir.roomID = roomID;
     wasCleared = alreadyClear;
     const RoomType type = GetRoom().roomType;
+    MapManager::Enter(Phase::Fight);
     StartWave(alreadyClear, type);
     ChangeMap(alreadyClear);
     if (alreadyClear)
@@ -114,6 +115,11 @@ void Kelmir_Complexity::PlayBGM(RoomType roomType)
 void Kelmir_Complexity::Play_BGM()
 {
     GameManager::Play_BGM();
+}
+
+int64_t Kelmir_Complexity::GetMapRecord(EndResult result)
+{
+    return map ? map->GetRecord(result) : 0;
 }
 
 Map_Kelmir* Kelmir_Complexity::LoadMap(const std::string& name)
@@ -182,8 +188,8 @@ void Kelmir_Complexity::PlaceUnits(Vec2 around) const
 
 bool Kelmir_Complexity::IsOfLastWave(const BattleEntity& fallen) const
 {
-    const bool isFighting = map && !map->_isOpen && !map->_isGameEnd;
-    return fallen.team == kEnemy && isFighting && WaveManager::instance && WaveManager::instance->IsFinalWave();
+    const bool isShut = map && !map->_isOpen() && !map->_isGameEnd();
+    return fallen.team == kEnemy && isShut && WaveManager::instance && WaveManager::instance->IsFinalWave();
 }
 
 bool Kelmir_Complexity::IsRoomBoss(const BattleEntity& fallen) const
@@ -201,11 +207,10 @@ void Kelmir_Complexity::UnitReturned(const BattleEntity* fallen)
 
 void Kelmir_Complexity::Open_Room()
 {
-    if (!map || map->_isOpen || map->_isGameEnd) // the enemies that fall below may be what opens it
+    if (!map || map->_isOpen() || map->_isGameEnd()) // the enemies that fall below may be what opens it
         return;
     const RoomType type = GetRoom().roomType;
     map->Open_Room();
-    WaveManager::_stopSummoning = true;
     _redRoom1Disposable.Stop();
     if (type == RoomType::Red && !wasCleared)
         Reward_RedRoom();
@@ -223,7 +228,7 @@ void Kelmir_Complexity::Open_Room()
 void Kelmir_Complexity::HeroRevived(Hero* hero)
 {
     constexpr float kArrival = 0.1f; // seconds
-    if (!map || !map->_isOpen)
+    if (!map || !map->_isOpen())
         return;
     hero->EnlargeEatCollider(true);
     std::vector<Ref<Kelmir>> doors;
@@ -270,7 +275,7 @@ void Kelmir_Complexity::KelmirEnter(Dir door)
         return;
     if (Hero* hero = UnitManager::GetHero())
         MapObjManager::FlyAll(*hero); // what the room has given him comes along
-    Exit_RedRoom(); // an offer may have been taken after the room was won
+    Exit_RedRoom();                   // an offer may have been taken after the room was won
     RemoveMapBuff(GetRoom().mapBuff);
     const bool alreadyClear = kelmir.IsCleared(next);
     kelmir.AddClearRoom(kelmir.roomID);

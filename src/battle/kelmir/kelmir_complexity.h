@@ -35,7 +35,8 @@ public:
     static inline KelmirWorldData kelmir; // empty outside a run
 
     // ---- What variants override
-    virtual int64_t GetMapRecord(EndResult) { return 0; }
+    virtual int64_t GetMapRecord(EndResult result); // that of the room's map, unless the run counts something itself
+    virtual std::vector<int> GetEvents() const;     // that may happen, by the table of event_rooms.cpp
     virtual void ChangeRoom(int roomID, bool alreadyClear);
     virtual void ChangeMap(bool alreadyClear);
     virtual void StartWave(bool alreadyClear, RoomType roomType);

@@ -4,10 +4,10 @@
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
-#include "rules/maps/loot.h"
 #include "rules/maps/rank_record.h"
 
 const AtStart kelmirInfinity{[] { Types::Add<Kelmir_Infinity>(); }};
@@ -37,7 +37,7 @@ float Kelmir_Infinity::GetRoomStrength() const
 
 void Kelmir_Infinity::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Rank_Infinity).room))
+    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(GameManager::mode().loot.room))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
     Kelmir_RoomBosses::UnitReturned(fallen);
 }

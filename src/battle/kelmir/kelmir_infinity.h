@@ -7,6 +7,7 @@ class Kelmir_Infinity final : public Kelmir_RoomBosses
 {
 public:
     int64_t GetMapRecord(EndResult result) override; // room, then the seconds in it
+    std::vector<int> GetEvents() const override { return {1, 4, 6}; }
     void UnitReturned(const BattleEntity* fallen) override;
     void WaveChanged() override;
 

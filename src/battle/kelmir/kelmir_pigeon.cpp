@@ -9,7 +9,6 @@
 #include "battle/stats/stat_manager.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
-#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
@@ -81,7 +80,7 @@ void Kelmir_Pigeon::UnitReturned(const BattleEntity* fallen)
     Kelmir_ScoreAttack::UnitReturned(fallen);
     if (!IsScoring() || fallen->unitType != UnitType::Mon_R3_Boss)
         return;
-    if (MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Rank_Pigeon).fallen))
+    if (MainUiHelper::Is_Lotto(GameManager::mode().loot.fallen))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
     ++killCount;
     ShowKills();

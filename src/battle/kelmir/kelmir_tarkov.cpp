@@ -2,6 +2,7 @@
 
 #include "battle/buffs/prizes.h"
 #include "battle/kelmir/map_kelmir.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_managers.h"
@@ -40,6 +41,7 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
     wasCleared = alreadyClear;
     isPrizeOffered = false;
     const RoomType type = GetRoom().roomType;
+    MapManager::Enter(type == RoomType::Exit ? Phase::ExitFight : Phase::Fight);
     StartWave(alreadyClear, type);
     ChangeMap(alreadyClear);
     if (GetMap()) {
@@ -47,7 +49,6 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
                                std::pow(kOfChange, static_cast<float>(_roomChangedCount));
         GetMap()->SetHPUp(strength);
         GetMap()->SetATKUp(strength);
-        GetMap()->isLastPhase = type == RoomType::Exit;
     }
     ++_roomChangedCount;
     if (IsCursed(GetRoom()))
@@ -70,7 +71,7 @@ void Kelmir_Tarkov::StartWave(bool, RoomType)
 
 void Kelmir_Tarkov::KelmirEnter(Dir door)
 {
-    if (!GetMap()->isExitWon) // else he is asked first
+    if (MapManager::GetPhase() != Phase::ExitOpen) // else he is asked first
         Kelmir_Complexity::KelmirEnter(door);
 }
 
@@ -84,7 +85,8 @@ void Kelmir_Tarkov::UnitReturned(const BattleEntity* fallen)
 
 void Kelmir_Tarkov::OfferPrize()
 {
-    GetMap()->isExitWon = GetRoom().roomType == RoomType::Exit;
+    if (MapManager::GetPhase() == Phase::ExitFight)
+        MapManager::Enter(Phase::ExitWon);
     UnitManager::KillAllEnemy();
     OfferPrizes(ItemAcquisition::Stage_Tarkov);
     if (!IsChoosing())
@@ -102,7 +104,7 @@ void Kelmir_Tarkov::PrizeTaken(PopUpState popup, bool isShown)
 
 void Kelmir_Tarkov::Open_Room()
 {
-    if (GameManager::Indata().state == GameState::GameEnd || !GetMap() || GetMap()->_isOpen)
+    if (GameManager::Indata().state == GameState::GameEnd || !GetMap() || GetMap()->_isOpen())
         return;
     Kelmir_Complexity::Open_Room();
     if (GetRoom().roomType != RoomType::Exit)
@@ -122,6 +124,6 @@ void Kelmir_Tarkov::AskForExit()
     question->SetCallBack_Common([] { GameManager::GameEnd(EndResult::Win); },
                                  [this] {
                                      kelmir.currentRoom()->roomType = RoomType::Normal;
-                                     GetMap()->isExitWon = false;
+                                     MapManager::Enter(Phase::Open);
                                  });
 }

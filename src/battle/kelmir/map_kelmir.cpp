@@ -1,6 +1,7 @@
 #include "battle/kelmir/map_kelmir.h"
 
 #include "battle/kelmir/kelmir_complexity.h"
+#include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/objects/object_wall.h"
@@ -104,7 +105,7 @@ void Map_Kelmir::SetData(const Room& room)
 void Map_Kelmir::Rush()
 {
     const Wave* wave = WaveManager::GetCurrentWave();
-    if (!wave || _isGameEnd)
+    if (!wave || _isGameEnd())
         return;
     std::vector<Wave::Mon> monsters = wave->l_mon;
     std::erase_if(monsters, [](const Wave::Mon& entry) { return UnitHelper::GetData(entry.t).Sort == UnitSort::Boss; });
@@ -125,7 +126,7 @@ void Map_Kelmir::Rush()
 
 void Map_Kelmir::Open_Room()
 {
-    _isOpen = true;
+    MapManager::Enter(MapManager::GetPhase() == Phase::ExitWon ? Phase::ExitOpen : Phase::Open);
     const KelmirWorldData& run = Kelmir_Complexity::kelmir;
     for (const Ref<Kelmir>& door : l_kelmir) {
         const Room* behind = run.Find(run.NextRoom(door->dir).id);
@@ -174,7 +175,7 @@ int64_t Map_Kelmir::GetRecord(EndResult)
 int Map_Kelmir::GetRooms(bool)
 {
     const KelmirWorldData& run = Kelmir_Complexity::kelmir;
-    return static_cast<int>(run.l_clearRooms.size()) + (_isOpen && !run.IsCleared(run.roomID));
+    return static_cast<int>(run.l_clearRooms.size()) + (_isOpen() && !run.IsCleared(run.roomID));
 }
 
 float Map_Kelmir::GetHP()

@@ -72,7 +72,7 @@ void Kelmir_Complexity::AddCurse(int number)
     for (const Curse& curse : kCurses)
         if (curse.number == number)
             StatManager::AddStat(curse.stat, kPlayer, Stat(curse.stat, REDROOM_CURSE, curse.values, curse.etc));
-    if (number != kChaserCurse || !map || map->_isOpen)
+    if (number != kChaserCurse || !map || map->_isOpen())
         return;
     UnitManager::SummonMonster(UnitType::Token_RedRoom_1, kEnemy, map->GetSummonPosition());
     EventManager::Remove_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);

@@ -2,6 +2,7 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
@@ -38,9 +39,7 @@ const MapHelper::Data& Row()
 // Stages are won by the boss of their last wave.
 bool IsLastWaveOfStage()
 {
-    const MapType mode = GameManager::mapType();
-    return (mode == MapType::Normal || mode == MapType::Tuto) && WaveManager::instance &&
-           WaveManager::instance->IsFinalWave();
+    return GameManager::mode().isStage && WaveManager::instance && WaveManager::instance->IsFinalWave();
 }
 
 } // namespace
@@ -67,8 +66,7 @@ float Map::GetATK()
 
 void Map::OnFirstFrame()
 {
-    const MapType mode = GameManager::mapType();
-    if (GameManager::tutoType() != TutoType::Tuto_1 && mode != MapType::Strategy && mode != MapType::Rank_Defense)
+    if (GameManager::tutoType() != TutoType::Tuto_1 && !UnitManager::HasGrid()) // there the mode sounds the horn
         EventManager::Add_Event(UEventType::ShowPopup, this, &Map::OnFirstBuffClosed);
     Run(Bake(), Alive);
 }
@@ -127,11 +125,24 @@ bool Map::IsDecisive(const BattleEntity& enemy) const
     return enemy.GetSort() == UnitSort::Boss;
 }
 
+bool Map::_isOpen() const
+{
+    const Phase phase = MapManager::GetPhase();
+    return phase == Phase::Open || phase == Phase::ExitOpen;
+}
+
+bool Map::_isGameEnd() const
+{
+    const Phase phase = MapManager::GetPhase();
+    return phase == Phase::Won || phase == Phase::Lost;
+}
+
 bool Map::IsDecided() const
 {
-    if (_isGameEnd || isExitWon)
+    const Phase phase = MapManager::GetPhase();
+    if (phase >= Phase::ExitWon)
         return true;
-    if (!isLastPhase && !IsLastWaveOfStage())
+    if (!MapManager::IsFighting() || (phase == Phase::Fight && !IsLastWaveOfStage()))
         return false;
     std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
     std::erase_if(bosses, [this](const BattleEntity* enemy) { return !IsDecisive(*enemy); });
@@ -141,13 +152,12 @@ bool Map::IsDecided() const
 
 void Map::ClearMap()
 {
-    UnitManager::EndFalls();             // while they still count
-    if (std::exchange(_isGameEnd, true)) // one of them may be what wins the map
+    UnitManager::EndFalls();            // while they still count
+    if (!MapManager::Enter(Phase::Won)) // one of them may be what wins the map
         return;
     PopUpManager::HidePopup(PopUpState::Popup_Buff); // nobody needs helpers any more
     Sound_Manager::Play_Sound("BossDead");
     UnitManager::KillAllEnemy();
-    WaveManager::_stopSummoning = true;
     After(this, kEndDelay, [] { GameManager::GameEnd(EndResult::Win); });
 }
 

@@ -18,7 +18,7 @@ public:
     virtual int64_t GetRecord(EndResult) { return 0; }
     virtual int GetEtc() { return 0; }
     virtual int GetRooms(bool clear) { return clear ? 1 : 0; } // cleared ones, for the result
-    virtual bool IsUnitReviveUpdate() { return !_isOpen; }
+    virtual bool IsUnitReviveUpdate() { return !_isOpen(); }
     virtual Task<> Bake();  // the ground anew, when physics has seen the map as it is now
     virtual float GetHP();  // what enemies' hit points …
     virtual float GetATK(); // … and attack are multiplied by
@@ -37,8 +37,10 @@ public:
         hpUp = of.hpUp;
         atkUp = of.atkUp;
     }
-    void ClearMap();        // won: the battle ends 1.5 s later
-    bool IsDecided() const; // nothing is left to happen but the end
+    void ClearMap();         // won: the battle ends 1.5 s later
+    bool IsDecided() const;  // nothing is left to happen but the end
+    bool _isOpen() const;    // the room's doors are
+    bool _isGameEnd() const; // it has been cleared, or lost
     // A boss who has to fall: one of an earlier wave doesn't count beside the last wave's own.
     virtual bool IsDecisive(const BattleEntity& enemy) const;
     virtual bool IsWonByFirstBoss() const { return true; } // the others fall with him
@@ -50,12 +52,6 @@ public:
 
     void OnCreated() override {}
     void OnFirstFrame() override;
-
-    bool _isOpen = false;     // the room's doors are
-    bool _isGameEnd = false;  // it has been cleared
-    bool isPhaseWon = false;  // until the next one nobody fights, and the hero's fall costs no life
-    bool isLastPhase = false; // or the room of an exit: its boss decides the battle
-    bool isExitWon = false;   // that boss has fallen, and the player hasn't said that he goes on
 
 protected:
     NavSurface& GetSurface() const { return *surface; }

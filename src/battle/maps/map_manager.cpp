@@ -2,7 +2,6 @@
 
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/session/game_manager.h"
-#include "engine/lists.h"
 #include "engine/random/random.h"
 #include "engine/templates/template.h"
 #include "rules/maps/map_helper.h"
@@ -13,18 +12,12 @@ const AtStart mapManager{[] { Types::Add<MapManager>(); }};
 
 namespace {
 
-constexpr int kSwamps = 3;
-
-std::string TemplateOf(const MapHelper::Data& map)
+std::string TemplateOf(const MapHelper::Data& map, int number)
 {
-    switch (map.Type) {
-    case MapType::Rank_Defense:
-        return "Map_Defense";
-    case MapType::Crocodile:
-        return fmt::format("Kelmir_AlligatorSwamp_{}", Random::Int(1, kSwamps + 1));
-    default:
+    const ModeRules& mode = map.mode();
+    if (!*mode.field)
         return map.Prefab;
-    }
+    return mode.fields > 1 ? fmt::format("{}{}", mode.field, number) : mode.field;
 }
 
 } // namespace
@@ -32,7 +25,7 @@ std::string TemplateOf(const MapHelper::Data& map)
 bool MapManager::Exists(int mapId)
 {
     const MapHelper::Data* map = MapHelper::FindData(mapId);
-    return map && (map->Type == MapType::Crocodile || Templates::Has(TemplateOf(*map))); // chance stays untouched
+    return map && Templates::Has(TemplateOf(*map, 1));
 }
 
 Map* MapManager::GetMap()
@@ -52,20 +45,37 @@ float MapManager::GetMapAttUp()
 
 int64_t MapManager::GetMapRecord(EndResult result)
 {
-    constexpr MapType kRecordsOfRuns[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
-                                          MapType::Multi, MapType::GuildDungeon};
-    if (Kelmir_Complexity::instance && Contains(kRecordsOfRuns, GameManager::mapType()))
+    if (Kelmir_Complexity::instance)
         return Kelmir_Complexity::instance->GetMapRecord(result);
     return GetMap() ? GetMap()->GetRecord(result) : 0;
+}
+
+void MapManager::Begin(Phase first)
+{
+    phase = first;
+}
+
+bool MapManager::Enter(Phase next)
+{
+    if (phase == Phase::Won || phase == Phase::Lost)
+        return false;
+    phase = next;
+    return true;
+}
+
+bool MapManager::IsAtExit()
+{
+    return phase == Phase::ExitFight || phase == Phase::ExitWon || phase == Phase::ExitOpen;
 }
 
 void MapManager::OnCreated()
 {
     instance.Set(this);
     // Of the templates that only control a mode, some have no map: they set theirs later.
-    const Ref<Object> made = Instantiate(TemplateOf(MapHelper::GetData(GameManager::outData().mapId)), object);
+    const MapHelper::Data& row = MapHelper::GetData(GameManager::outData().mapId);
+    const int fields = row.mode().fields;
+    const Ref<Object> made = Instantiate(TemplateOf(row, fields > 1 ? Random::Int(1, fields + 1) : 1), object);
     if (Map* map = made ? made->Get<Map>() : nullptr)
         current = map;
-    battle = true;
-    isBeginning = false;
+    Begin();
 }

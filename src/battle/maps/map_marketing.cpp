@@ -51,7 +51,7 @@ void Map_Marketing::OnFirstFrame()
 
 void Map_Marketing::OnFrame()
 {
-    if (WaveManager::_stopSummoning || phases.empty())
+    if (WaveManager::_stopSummoning() || phases.empty())
         return;
     if (currentPhase + 1 < phases.size() && (phaseTimer += Time::Delta()) >= phases[currentPhase].duration) {
         phaseTimer = spawnTimer = 0;

@@ -129,7 +129,7 @@ void Kelmir_Arena::Create_Tiles()
 
 Task<> Kelmir_Arena::Ready()
 {
-    MapManager::battle = MapManager::isBeginning = false;
+    MapManager::Enter(Phase::Placing);
     MovePad::EnableCollider(false);
     MovePad::SetAlpha(0);
     co_await NextFrame();
@@ -321,7 +321,7 @@ void Kelmir_Arena::OnClick_Battle()
 Task<> Kelmir_Arena::Battle()
 {
     ShowButtons(false);
-    MapManager::isBeginning = true;
+    MapManager::Enter(Phase::Standstill);
     for (;;) {
         const bool isPaid = co_await service->ChangeScore(kEntry);
         if (isPaid)
@@ -329,7 +329,7 @@ Task<> Kelmir_Arena::Battle()
         co_await Delay(kAfterFight, Clock::Real);
         const bool again = co_await AskToRetry();
         if (!again) {
-            MapManager::isBeginning = false;
+            MapManager::Enter(Phase::Placing);
             ShowButtons(true);
             co_return;
         }
@@ -353,14 +353,14 @@ void Kelmir_Arena::BeginFight()
     fightBegan = Time::SceneTime();
     secondsLeft = 0;
     StatManager::Keep();
-    MapManager::battle = true;
+    MapManager::Enter(Phase::Fight);
     MovePad::EnableCollider(true);
     UnitManager::GetHero()->EnlargeEatCollider(false);
 }
 
 void Kelmir_Arena::OnFrame()
 {
-    if (!MapManager::battle)
+    if (!MapManager::battle())
         return;
     if (HasGivenUp(kEnemy))
         EndFight(true);
@@ -404,7 +404,7 @@ void Kelmir_Arena::AwaitBlows()
 
 void Kelmir_Arena::EndFight(bool isWon)
 {
-    MapManager::battle = false;
+    MapManager::Enter(Phase::Standstill);
     Sound_Manager::Stop_Sound(Sound_Type::Bgm);
     Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
     Run(AfterFight(isWon), Alive);
@@ -465,7 +465,7 @@ void Kelmir_Arena::UnitCreated(BattleEntity* fighter)
 // A hero is gone at the blow, others a moment later: if all his enemies are falling, they were beaten before him.
 void Kelmir_Arena::UnitReturned(const BattleEntity* fallen)
 {
-    if (!MapManager::battle || !fallen || !UnitManager::GetUnits(fallen->team).empty())
+    if (!MapManager::battle() || !fallen || !UnitManager::GetUnits(fallen->team).empty())
         return;
     const UnitManager::Fighters left = UnitManager::GetUnits(BattleHelper::GetOtherTeam(fallen->team));
     const bool isStanding = std::ranges::any_of(left, [](const auto* other) { return other->GetHp() > 0; });

@@ -4,6 +4,7 @@
 #include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/hud/move_pad.h"
+#include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/roster/tile_manager.h"
@@ -204,7 +205,7 @@ Vec2 Map_Defense::GetSummonPosition()
 
 void Map_Defense::StartWaves()
 {
-    if (isGameOver || isWaveStarted)
+    if (_isGameEnd() || isWaveStarted)
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
@@ -213,7 +214,7 @@ void Map_Defense::StartWaves()
 
 void Map_Defense::OnFrame()
 {
-    if (isGameOver || !isWaveStarted || WaveManager::_stopSummoning)
+    if (!isWaveStarted || WaveManager::_stopSummoning())
         return;
     survivalTime += Time::Delta();
     UpdateSurvivalText();
@@ -296,9 +297,8 @@ void Map_Defense::UpdateNexusHpText()
 void Map_Defense::NexusDestroyed()
 {
     constexpr float kEndDelay = 1.5f;
-    if (isGameOver)
+    if (!MapManager::Enter(Phase::Lost))
         return;
-    isGameOver = _isGameEnd = WaveManager::_stopSummoning = true;
     for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
         enemy->DropNothing(); // no level and no offer for a lost battle
     UnitManager::KillAllEnemy();
@@ -309,7 +309,7 @@ void Map_Defense::NexusDestroyed()
 
 void Map_Defense::CheatAddTimer(int seconds)
 {
-    if (isGameOver)
+    if (_isGameEnd())
         return;
     StartWaves();
     const int moved = std::max(waveTimer + seconds, 0);
@@ -319,7 +319,7 @@ void Map_Defense::CheatAddTimer(int seconds)
     waveTimer = moved;
     waveSecond = 1;
     UpdateSurvivalText();
-    if (!WaveManager::_stopSummoning)
+    if (!WaveManager::_stopSummoning())
         TickWaves();
 }
 

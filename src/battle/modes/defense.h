@@ -80,7 +80,6 @@ private:
     float survivalTime = 0;
     int waveTimer = 0;
     float waveSecond = 1; // until the clock moves
-    bool isGameOver = false;
     bool isWaveStarted = false;
     bool tutoShown = false;
     Time::Request slowWhileDragging;

@@ -6,11 +6,11 @@
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
-#include "rules/maps/loot.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
@@ -126,7 +126,7 @@ void Map_GhostSlime::UnitReturned(const BattleEntity* fallen)
     }
     if (MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Monster_Drop_Exp_Per, kPlayer) + kExpChance))
         MapObjManager::CreateMapObj(MapObjType::Exp, fallen->GetPos(), {ShowType::Up});
-    if (MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Rank_Ghost).fallen))
+    if (MainUiHelper::Is_Lotto(GameManager::mode().loot.fallen))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
 }
 

@@ -136,8 +136,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     wave = newWave;
     phase = newPhase;
     timer = 0;
-    map->isPhaseWon = false;
-    MapManager::battle = MapManager::isBeginning = false;
+    MapManager::Enter(Phase::Placing);
     oBattleStart->SetActive(true);
 
     const float level = std::pow(kOfLevel, static_cast<float>(GameManager::outData().level));
@@ -287,14 +286,13 @@ void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
     constexpr float kUntilNext = 1;
     if (!fallen || fallen->team == kPlayer)
         return;
-    if (!MapManager::battle || map->isPhaseWon) // late guests fall when the next phase is prepared
+    if (!MapManager::IsFighting()) // late guests fall when the next phase is prepared
         return;
     if (fallen->GetSort() == UnitSort::Boss)
         UnitManager::KillAllEnemy(); // which may win the phase before it returns
-    if (map->isPhaseWon || IsEnemyLeft())
+    if (!MapManager::IsFighting() || IsEnemyLeft())
         return;
-    map->isPhaseWon = true;
-    map->_isGameEnd = IsLastPhase();
+    MapManager::Enter(IsLastPhase() ? Phase::Won : Phase::FightWon);
     After(this, kUntilNext, [this] { OpenNextPhase(); });
 }
 
@@ -323,7 +321,7 @@ void Kelmir_Strategy::OnClick_BattleStart()
 void Kelmir_Strategy::BeginFight()
 {
     UnitDragger::Drop(); // another finger has pressed the button
-    MapManager::isBeginning = true;
+    MapManager::Enter(Phase::Standstill);
     oBattleStart->SetActive(false);
     Ef_TouchHand_InGame::Delete();
     TileManager::instance->ShowGrid(false);
@@ -339,8 +337,7 @@ void Kelmir_Strategy::Fight()
     dictUnitPos.clear();
     for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
         dictUnitPos[fighter->GetId()] = fighter->GetPos();
-    MapManager::battle = true;
-    map->isLastPhase = IsLastPhase();
+    MapManager::Enter(IsLastPhase() ? Phase::LastFight : Phase::Fight);
     timer = 0;
     MovePad::EnableCollider(true);
     if (Hero* hero = UnitManager::GetHero())
@@ -349,7 +346,7 @@ void Kelmir_Strategy::Fight()
 
 void Kelmir_Strategy::OnFrame()
 {
-    if (!MapManager::battle || map->isPhaseWon)
+    if (!MapManager::IsFighting())
         return;
     timer += Time::Delta();
     ShowTimer();

@@ -2,8 +2,7 @@
 // stands still: its monsters are on the field, and the player puts his cards on the grid. When the last monster has
 // fallen the next phase is prepared; after the last one he chooses an item and has won.
 //
-// A card waits in the tray, with its members hidden out of sight, until it is dragged onto the grid. MapManager::battle
-// tells preparation (false) from fight.
+// A card waits in the tray, with its members hidden out of sight, until it is dragged onto the grid.
 #pragma once
 
 #include "core/assets/asset_manager.h"

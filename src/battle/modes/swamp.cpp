@@ -5,13 +5,13 @@
 #include "battle/monsters/swamp_monsters.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
 #include "rules/main_ui_helper.h"
-#include "rules/maps/loot.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -160,7 +160,7 @@ void Map_AlligatorSwamp::BossFallen(Vec2 place)
     ++killCount;
     ShowKills();
     UnitManager::AddExp(kExp);
-    if (MainUiHelper::Is_Lotto(Loot::GetItems(MapType::Crocodile).fallen))
+    if (MainUiHelper::Is_Lotto(GameManager::mode().loot.fallen))
         MapObjManager::CreateMapObj(MapObjType::RandItem, place);
     After(this, kPause, [this] {
         if (IsRunning())

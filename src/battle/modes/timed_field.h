@@ -16,7 +16,7 @@ public:
 
 protected:
     explicit TimedField(const char* newSeenKey) : seenKey(newSeenKey) {}
-    bool IsRunning() const { return !_isGameEnd; }
+    bool IsRunning() const { return !_isGameEnd(); }
 
 private:
     virtual void Open() = 0; // brings what is there from the beginning

@@ -183,7 +183,7 @@ void Monster::FindEnemy()
 
 void Monster::RecoverFromNavMeshMiss()
 {
-    if (GameManager::mapType() != MapType::Rank_Defense)
+    if (const Map* map = MapManager::GetMap(); !map || !map->GetNexusPos())
         Unit::RecoverFromNavMeshMiss();
     else if (TryTeleportToNearestNavMesh(DefenseNavMeshRecoveryDistance))
         SetState(State::Idle);

@@ -180,8 +180,7 @@ void MapObjManager::KelmirRoomChanged(const Room*, const KelmirWorldData* run)
 
 void MapObjManager::OnFrame()
 {
-    if (oakBarrelTimer <= 0 || WaveManager::_stopSummoning || !MapManager::battle ||
-        GameManager::mapType() == MapType::Strategy)
+    if (oakBarrelTimer <= 0 || WaveManager::_stopSummoning() || !MapManager::battle() || GameManager::mode().isPhased)
         return;
     oakBarrelTimer -= Time::Delta();
     if (oakBarrelTimer > 0)

@@ -51,7 +51,7 @@ IDrag* DragManager::RayCast(Vec2 point)
     const std::vector<Collider*> touched = Physics::At(point, kDragging);
     const auto nearest = std::ranges::min_element(touched, {}, [point](const Collider* collider) {
         // In a fight only the hero answers a tap, and others crowd around him.
-        const bool isLast = MapManager::battle && !collider->object->GetAbove<Hero>();
+        const bool isLast = MapManager::battle() && !collider->object->GetAbove<Hero>();
         return std::pair(isLast, Distance(collider->object->Position(), point));
     });
     return nearest == touched.end() ? nullptr : (*nearest)->object->GetAbove<IDrag>();

@@ -113,7 +113,7 @@ void UnitManager::Return(BattleEntity& fighter)
     const Team team = fighter.team;
     std::erase(Live(team), &fighter);
     instance->PoolOf(team).Return(fighter, type);
-    if (team == BattleHelper::GetEnemyTeam() && MapManager::battle) { // else it only makes room for the next fight
+    if (team == BattleHelper::GetEnemyTeam() && MapManager::battle()) { // else it only makes room for the next fight
         const bool isBoss = GetData(type).IsBoss;
         ++instance->monKillCnt;
         if (isBoss && GameManager::tutoType() != TutoType::Tuto_1)
@@ -173,8 +173,8 @@ void UnitManager::OnFrame()
     freed = {};
     UpdateHeroRevive();
     Map* map = MapManager::GetMap();
-    const MapType mode = GameManager::mapType();
-    if ((map && !map->IsUnitReviveUpdate()) || mode == MapType::Strategy || mode == MapType::Arena)
+    const bool isForNextFight = GameManager::mode().placing == ModeRules::Placing::BeforeFights;
+    if ((map && !map->IsUnitReviveUpdate()) || isForNextFight)
         return;
     const float passed =
         Time::Delta() * StatManager::GetStatValue(StatType::Hero_301_3, kPlayer, 2, 1); // a hero may hurry them
@@ -246,23 +246,23 @@ void UnitManager::HeroDead()
 
 void UnitManager::CheckHeroDead(const std::function<void()>& revive)
 {
-    const MapType mode = GameManager::mapType();
+    const ModeRules& mode = GameManager::mode();
     InGameData& battle = GameManager::Indata();
-    if (mode == MapType::Arena) // its rounds decide
+    if (mode.isDuel) // its rounds decide
         return;
     EndFalls(); // whoever was killed before him may have been the last one
     const Map* map = MapManager::GetMap();
-    const bool isDecided = map && map->IsDecided(); // a last arrow takes no victory away
-    if (map && map->isPhaseWon) {                   // and no life either, when its archer has fallen before him
+    const bool isDecided = map && map->IsDecided();  // a last arrow takes no victory away
+    if (MapManager::GetPhase() == Phase::FightWon) { // and no life either, when its archer has fallen before him
         ++battle.life;
         EventManager::Invoke_Event(UEventType::LifeChanged);
     }
-    if (mode == MapType::Rank_Defense || battle.life > 0 || isDecided) {
+    if (!mode.hasLives || battle.life > 0 || isDecided) {
         revive();
         return;
     }
     const auto lose = [] { GameManager::GameEnd(EndResult::HeroDead); };
-    const bool isOffered = battle._revive_left > 0 && !MapHelper::IsForTwo(mode);
+    const bool isOffered = battle._revive_left > 0 && !mode.isForTwo;
     auto* popup = isOffered ? PopUpManager::ShowPopUp<Popup_Revive>() : nullptr;
     if (!popup) {
         lose();

@@ -365,13 +365,12 @@ void UnitManager::PutOnStage(FieldUnitData& card, bool onStage)
 
 bool UnitManager::HasGrid()
 {
-    const MapType mode = GameManager::mapType();
-    return mode == MapType::Strategy || mode == MapType::Arena || mode == MapType::Rank_Defense;
+    return GameManager::mode().placing != ModeRules::Placing::None;
 }
 
 bool UnitManager::CanPlace()
 {
-    return !HasGrid() || GameManager::mapType() == MapType::Rank_Defense || MapManager::IsPlacing();
+    return GameManager::mode().placing != ModeRules::Placing::BeforeFights || MapManager::IsPlacing();
 }
 
 void UnitManager::Field(FieldUnitData& card, Vec2 place)
@@ -497,9 +496,7 @@ void UnitManager::SummonMonster(UnitType type, Team team, Vec2 position, std::op
 ExtraData UnitManager::GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop)
 {
     const Data& row = GetData(type);
-    const MapType mode = GameManager::mapType();
-    const bool isPlaced = mode == MapType::Strategy || mode == MapType::Arena;
-    if (isPlaced)
+    if (GameManager::mode().placing == ModeRules::Placing::BeforeFights)
         return {.drop = drop, .hp = row.Hp, .att = row.Atk};
     if (const Wave* wave = WaveManager::GetCurrentWave())
         return {.drop = drop,

@@ -31,7 +31,7 @@ void BattleMeter::OnFrame()
     if (const Hero* hero = UnitManager::GetHero(); hero && !hero->IsDead())
         lowestHp = std::min(lowestHp, hero->GetHpRatio());
     const Map* map = MapManager::GetMap();
-    if (!map || map->_isOpen || map->IsDecided() || WaveManager::furthestWave < 2)
+    if (!map || map->_isOpen() || map->IsDecided() || WaveManager::furthestWave < 2)
         return;
     const size_t alive = UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).size();
     seconds += Time::Delta();

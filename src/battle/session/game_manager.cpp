@@ -113,14 +113,14 @@ bool IsDecided(EndResult result)
 bool IsWon() // only the end is missing
 {
     const Map* map = MapManager::GetMap();
-    return map && map->IsDecided() && GameManager::mapType() != MapType::Rank_Defense; // which ends when all is lost
+    return map && map->IsDecided() && MapManager::GetPhase() != Phase::Lost;
 }
 
 // What flies to the hero is his. Whoever has won gets all that lies there, also if he has fallen.
 void GatherLoot(bool isWon)
 {
     const Map* map = MapManager::GetMap();
-    if (Hero* hero = UnitManager::GetHero(); hero && (isWon || (map && map->_isOpen)))
+    if (Hero* hero = UnitManager::GetHero(); hero && (isWon || (map && map->_isOpen())))
         MapObjManager::FlyAll(*hero);
     MapObjManager::EndFlights();
 }
@@ -156,6 +156,11 @@ MapType GameManager::mapType()
     return outData().mapType();
 }
 
+const ModeRules& GameManager::mode()
+{
+    return outData().mode();
+}
+
 TutoType GameManager::tutoType()
 {
     return outData().tutoType();
@@ -184,7 +189,7 @@ void GameManager::OnFirstFrame()
 {
     ReportStart();
     LocalSaving::GetEtc().UseEntry(outData().mapId);
-    if (MapHelper::IsForTwo(mapType())) // the service has used the entry as well: from now on it is a battle
+    if (mode().isForTwo) // the service has used the entry as well: from now on it is a battle
         KeepResult();
 }
 
@@ -197,7 +202,7 @@ void GameManager::OnPaused(bool paused)
 // This may be the end, as when the player has signed in on another device: what he has done by now counts.
 void GameManager::BreakOff()
 {
-    if (isForNextBattle || Indata().state == GameState::GameEnd || mapType() == MapType::Arena) // which keeps nothing
+    if (isForNextBattle || Indata().state == GameState::GameEnd || mode().isDuel) // which keeps nothing
         return;
     UnitManager::EndFalls();
     GatherLoot(IsWon());
@@ -208,9 +213,8 @@ void GameManager::BreakOff()
 // missing: the lobby sends it next time.
 void GameManager::KeepResult()
 {
-    constexpr MapType kFree[] = {MapType::Arena, MapType::Tuto}; // to leave
     const bool isWon = IsWon();
-    const bool isFree = !isWon && Contains(kFree, mapType());
+    const bool isFree = !isWon && (mode().isDuel || mode().isLesson); // to leave
     if (Indata().state == GameState::GameEnd || !Orvane::Account || isFree)
         return;
     GameResult result = GetResult(isWon ? EndResult::Win : EndResult::UserExit);
@@ -268,7 +272,7 @@ void GameManager::GameEnd(EndResult endResult)
     GatherLoot(endResult == EndResult::Win);
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
     PopUpManager::HideAll(); // they would stand out from behind the result
-    if (mapType() == MapType::Arena) {
+    if (mode().isDuel) {
         ToLobby();
         return;
     }

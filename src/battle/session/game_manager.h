@@ -25,12 +25,13 @@ public:
     static InGameData& Indata();                 // what has happened so far
     static void SetOutData(OutGameData loadout); // completes it, and forgets the battle before
     static MapType mapType();
+    static const ModeRules& mode();
     static TutoType tutoType();
 
     static void GameEnd(EndResult result); // only the first call of a battle counts
     static GameResult GetResult(EndResult result);
     // How long the battle took; modes without waves fall back on the clock on the wall.
-    static int ResolveResultSeconds(MapType mode, int waveSeconds, int64_t record);
+    static int ResolveResultSeconds(MapType type, int waveSeconds, int64_t record);
     static void AddLife(int lives);
     static int CalculateLife(const std::vector<ItemType>& items, UnitType hero,
                              const std::vector<OutGameData::Union>& unions);

@@ -61,25 +61,11 @@ public:
 
     void AddMap(const OutGameData& loadout, bool clear)
     {
-        using MissionType::None;
-        struct OfMode
-        {
-            MapType mode;
-            MissionType withNewHero, always;
-        };
-        constexpr OfMode kModes[] = {
-            {MapType::Rank_Infinity, Act::NewestHero::PlayInfinity, Act::PlayMode},
-            {MapType::Rank_Jelly, Act::NewestHero::PlayJelly, Act::PlayMode},
-            {MapType::Rank_Pigeon, Act::NewestHero::PlayPigeon, Act::PlayMode},
-            {MapType::Tarkov, Act::NewestHero::PlayTarkov, None},
-            {MapType::Strategy, Act::NewestHero::PlayStrategy, None},
-            {MapType::Multi, Act::NewestHero::PlayMatch, Act::PlayMatch},
-        };
-        const MapType mode = loadout.mapType();
-        if (mode == MapType::Tuto) {
+        const ModeRules& mode = loadout.mode();
+        if (mode.isLesson) {
             if (clear)
                 Add(Act::ReachLesson, loadout.mapId);
-        } else if (mode == MapType::Normal) {
+        } else if (mode.isStage) {
             if (clear) {
                 Add(Act::ReachStage, loadout.mapId);
                 Add(Act::WinStage, 1);
@@ -88,11 +74,9 @@ public:
             Add(Act::PlayStage, 1);
             AddForNewHero(Act::NewestHero::PlayStage, 1);
         } else {
-            const auto* found = FindEntry(kModes, mode, &OfMode::mode);
-            const OfMode missions = found ? *found : OfMode{mode, None, Act::PlayMode};
-            AddForNewHero(missions.withNewHero, 1);
-            if (missions.always != None)
-                Add(missions.always, 1);
+            AddForNewHero(mode.newHeroAct, 1);
+            if (mode.act != MissionType::None)
+                Add(mode.act, 1);
         }
     }
 
@@ -134,14 +118,13 @@ public:
 
 } // namespace
 
-int GameManager::ResolveResultSeconds(MapType mode, int waveSeconds, int64_t record)
+int GameManager::ResolveResultSeconds(MapType type, int waveSeconds, int64_t record)
 {
-    constexpr MapType kWithoutWaveClock[] = {MapType::Crocodile, MapType::PillBug, MapType::Rank_Ghost,
-                                             MapType::Rank_Defense};
+    const ModeRules& mode = ModeRules::Of(type);
     int seconds = std::max(waveSeconds, 0);
-    if (!Contains(kWithoutWaveClock, mode))
+    if (mode.hasWaveClock)
         return seconds;
-    if (mode == MapType::Rank_Defense)
+    if (mode.record == ModeRules::Record::Seconds)
         seconds = std::max(seconds, static_cast<int>(std::clamp<int64_t>(record, 0, std::numeric_limits<int>::max())));
     const double start = outData().startTime;
     if (seconds >= 1 || start <= 0)

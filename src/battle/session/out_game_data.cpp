@@ -11,7 +11,6 @@
 namespace {
 
 constexpr size_t kArenaTeams = 3;
-constexpr int kRoomLayoutsOfTarkov = 8;
 constexpr int kDevelopmentDeck[] = {231, 232, 233, 234, 235, 236};
 
 ItemData::Item NewItem(ItemType type)
@@ -51,6 +50,11 @@ MapType OutGameData::mapType() const
     return MapHelper::GetData(mapId).Type;
 }
 
+const ModeRules& OutGameData::mode() const
+{
+    return MapHelper::GetData(mapId).mode();
+}
+
 int OutGameData::mapStage() const
 {
     return MapHelper::GetData(mapId).Stage;
@@ -58,7 +62,7 @@ int OutGameData::mapStage() const
 
 TutoType OutGameData::tutoType() const
 {
-    return mapType() == MapType::Tuto ? static_cast<TutoType>(mapStage()) : TutoType::None;
+    return mode().isLesson ? static_cast<TutoType>(mapStage()) : TutoType::None;
 }
 
 void OutGameData::Check()
@@ -90,8 +94,8 @@ void OutGameData::Check()
         mapId = settings.mapId;
         level = settings.level;
     }
-    kelmirChart = mapType() == MapType::Tarkov ? Chart::Kelmir_12_1 + MainUiHelper::GetRandom(0, kRoomLayoutsOfTarkov)
-                                               : MapHelper::GetData(mapId).Kelmir;
+    kelmirChart = mode().layoutCount > 0 ? mode().layouts + MainUiHelper::GetRandom(0, mode().layoutCount)
+                                         : MapHelper::GetData(mapId).Kelmir;
     l_def.resize(std::max(l_def.size(), kArenaTeams));
     l_atk.resize(std::max(l_atk.size(), kArenaTeams));
 }

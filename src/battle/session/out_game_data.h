@@ -4,7 +4,7 @@
 
 #include "core/tutorials/tuto_type.h"
 #include "rules/charts/chart.h"
-#include "rules/maps/map_types.h"
+#include "rules/maps/mode_rules.h"
 #include "rules/match/match_records.h"
 #include "rules/quests/quest_types.h"
 #include "rules/save/map_data.h"
@@ -52,6 +52,7 @@ struct OutGameData : Loadout
     bool _isApology = false;
 
     MapType mapType() const;
+    const ModeRules& mode() const;
     int mapStage() const;
     TutoType tutoType() const; // the lesson that its map teaches, or none
 

@@ -227,7 +227,7 @@ void SynergyManager::CheckSynergiesOf(UnitType unit)
 
 void SynergyManager::CheckAddSynergy(SynergyType type)
 {
-    if (GameManager::mapType() == MapType::Arena || isExchanging)
+    if (GameManager::mode().isDuel || isExchanging)
         return;
     const SynergyLevel before = IsActive(type) ? active[type] : SynergyLevel::None;
     const SynergyLevel now = GetSynergyLv(type);

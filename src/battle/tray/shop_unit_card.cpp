@@ -22,7 +22,7 @@ namespace {
 
 bool IsPlacedAnytime()
 {
-    return GameManager::mapType() == MapType::Rank_Defense;
+    return GameManager::mode().placing == ModeRules::Placing::Anytime;
 }
 
 } // namespace
@@ -101,7 +101,7 @@ void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, float a
     const bool isCalling = IsPlacedAnytime() && waiting > 0;
     tCount->text = Format(isCalling ? "<color=#FFD94A><size=130%>{0}</size></color>/{1}" : "{0}/{1}",
                           static_cast<int>(waiting), static_cast<int>(listData.size()));
-    oPoints->SetActive(GameManager::mapType() == MapType::Arena);
+    oPoints->SetActive(GameManager::mode().isDuel);
     tPoints->text = std::to_string(UnitHelper::GetArenaPoints(unitType));
 }
 

@@ -400,7 +400,7 @@ public:
     void Update() override
     {
         SpecialUnit::Update();
-        if (MapManager::battle) // while a fight is prepared it rests where it has been put
+        if (MapManager::battle()) // while a fight is prepared it rests where it has been put
             Circle();
     }
     void PassTime() override

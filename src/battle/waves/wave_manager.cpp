@@ -32,6 +32,17 @@ void Summon(UnitType type, const ExtraData& extra)
 
 } // namespace
 
+bool WaveManager::_stopSummoning()
+{
+    constexpr Phase kOver[] = {Phase::Open, Phase::ExitOpen, Phase::Won, Phase::Lost};
+    return isHeld || Contains(kOver, MapManager::GetPhase());
+}
+
+void WaveManager::Hold(bool hold)
+{
+    isHeld = hold;
+}
+
 int WaveManager::GetTimer()
 {
     return instance ? instance->timer : 0;
@@ -206,7 +217,7 @@ void WaveManager::OnCreated()
 {
     instance.Set(this);
     wave = furthestWave = finalWave = 0;
-    _stopSummoning = false;
+    Hold(false);
     const MapHelper::Data& map = CurrentMap();
     if (const auto table = FindChart(map.Parser); table && *table != Chart::None)
         SetWave(*table);
@@ -230,5 +241,5 @@ void WaveManager::OnRemoved()
     if (instance) // the next battle's has begun already
         return;
     wave = finalWave = 0;
-    _stopSummoning = false;
+    Hold(false);
 }

@@ -16,10 +16,11 @@ public:
     static void Describe(TypeBuilder<WaveManager>& type) { type.Order(-10); } // before those who ask for the wave
 
     static inline SceneInstance<WaveManager> instance;
-    static inline int wave = 0; // number of the current one; 0 outside battles
+    static inline int wave = 0;         // number of the current one; 0 outside battles
     static inline int furthestWave = 0; // of the battle: each room of a run begins with its first one
     static inline int finalWave = 0;
-    static inline bool _stopSummoning = false; // the clock stands still
+    static bool _stopSummoning();       // the clock stands still, …
+    static void Hold(bool hold = true); // … also in a fight: when no wave is left, or until a game is over
 
     // Outside battles, or before a table is loaded: 0, none.
     static int GetWave() { return wave; }
@@ -31,7 +32,7 @@ public:
     static const Wave* GetFinalBossWave(); // the last wave with a boss, else the first wave
     static bool IsInitialized();
 
-    virtual bool IsTimeStopped() const { return _stopSummoning; }
+    virtual bool IsTimeStopped() const { return _stopSummoning(); }
     virtual void Update_WaveManager();
     virtual void SummonMonster(Wave& from, bool drop);
     virtual void SetWave(Chart table);
@@ -60,6 +61,8 @@ protected:
     int previousWave = 0;    // the wave entered last
 
 private:
+    static inline bool isHeld = false;
+
     float second = 0; // until the wave clock moves
     int totalTimer = 0;
     float totalSecond = 0; // until the battle's clock moves

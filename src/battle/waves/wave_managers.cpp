@@ -42,10 +42,11 @@ void WaveManager_Kelmir::OnFirstFrame()
 void WaveManager_Kelmir::StartRoom(int roomCount, bool cleared, bool isBossRoom)
 {
     const auto rows = GetRoomWaves(roomCount);
-    if (cleared || rows.empty())
+    const bool isQuiet = cleared || rows.empty();
+    Hold(isQuiet);
+    if (isQuiet)
         return;
     roomFinalWave = (isBossRoom ? rows.front() : rows.back())->wave;
-    _stopSummoning = false;
     Enter(*rows.front());
     // The room's map is about to take the place of the last one's, with all barrels that a wave may bring.
     NextFrame(this, 2, [this, isBossRoom] {
@@ -65,7 +66,7 @@ void WaveManager_Kelmir::Update_WaveManager()
     SummonMonster(current, true);
     EventManager::Invoke_Event(UEventType::InGameTimer, +timer, static_cast<const Wave*>(&current), +finalWave);
     if (next.room != current.room || next.wave > roomFinalWave) {
-        _stopSummoning = true;
+        Hold();
     } else if (current.wave != previousWave) {
         wave = current.wave;
         Announce(wave);
@@ -82,7 +83,7 @@ void WaveManager_Room::LoadRoom(Chart waveChart, int roomCount)
     SetWave(waveChart);
     for (Wave& row : waves)
         row.room = roomCount;
-    _stopSummoning = false;
+    Hold(false);
 }
 
 void WaveManager_Room::StartRoom(Chart waveChart, int roomCount)

@@ -71,6 +71,7 @@ private:
 class WaveManager_Strategy final : public WaveManager
 {
 public:
+    bool IsTimeStopped() const override { return false; } // also when it has been won
     using WaveManager::SetWave;
     void SetWave(int number, int phase) { wave = number * 2 + phase; }
 };

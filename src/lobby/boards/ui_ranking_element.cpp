@@ -7,6 +7,7 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/boards/popup_rank_profile.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/maps/mode_rules.h"
 #include "rules/maps/rank_record.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -31,16 +32,16 @@ void UiRankingElement::Describe(TypeBuilder<UiRankingElement>& type)
 
 std::string UiRankingElement::GetRankRecord(const RankData& data)
 {
-    switch (data.t) {
-    case MapType::Normal: {
+    switch (ModeRules::Of(data.t).record) {
+    case ModeRules::Record::Stage: {
         const RankRecord::Normal record = RankRecord::Normal_FromRecord(data.r);
         return Format(Lan::Get("Rank_Normal"), record.stage, record.wave);
     }
-    case MapType::Rank_Infinity: {
+    case ModeRules::Record::RoomAndSeconds: {
         const RankRecord::Infinity record = RankRecord::Infinity_FromRecord(data.r);
         return Format(Lan::Get("Str_Rank_Infinity_Record"), record.room, record.seconds);
     }
-    case MapType::Multi:
+    case ModeRules::Record::Rooms:
         return Format(Lan::Get("Str_Rank_Multi_Record"), data.r, data.n_2);
     default:
         return Format("{0:N0}", data.r);
@@ -59,7 +60,7 @@ void UiRankingElement::SetUi(int rank, const RankData& data, const std::string& 
     hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(data.h, 0));
     ShowFlag(*flag, data.la);
     oHoching->SetActive(data.ho);
-    tNick_other->object->SetActive(data.t == MapType::Multi);
+    tNick_other->object->SetActive(ModeRules::Of(data.t).record == ModeRules::Record::Rooms);
     tNick_other->text = data.n_2.empty() ? Lan::Get("Str_NoCompanion") : Format(Lan::Get("Str_Colleague"), data.n_2);
 }
 

@@ -228,9 +228,8 @@ Task<> Lobby::MigrateSave()
 
 bool Lobby::CanAutoReplay(const GameResult& result)
 {
-    const MapType type = TypeOf(result);
-    const bool isAlone = type != MapType::Tuto && type != MapType::Arena && type != MapType::Multi &&
-                         type != MapType::GuildDungeon && type != MapType{};
+    const ModeRules& mode = ModeRules::Of(TypeOf(result));
+    const bool isAlone = !mode.isLesson && !mode.isDuel && !mode.isForTwo && mode.type != MapType{};
     return result.clear && result.autoPack && isAlone &&
            CostData::info().GetTimerCount(TimerType::AutoPack, ServerClock::Now()) > 0;
 }
@@ -267,7 +266,7 @@ void Lobby::StartAutoReplay(const GameResult& result)
         return;
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     const int played = CostData::info().GetTimerCount(TimerType::TimerType_Tarkov, ServerClock::Now());
-    if (map.Type == MapType::Tarkov && played >= map.Day)
+    if (map.Day > 0 && played >= map.Day)
         Toast("Str_NoDay");
     else
         BattleEntry::Start(result.mapID, result.level);

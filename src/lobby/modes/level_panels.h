@@ -4,7 +4,7 @@
 #include "engine/time/task.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/mode_panel.h"
-#include "rules/maps/map_levels.h"
+#include "rules/maps/mode_rules.h"
 
 #include <optional>
 
@@ -22,7 +22,7 @@ public:
 
 protected:
     LevelPanel(MapType newMode, TutoType newFeature)
-        : mapType(newMode), feature(newFeature), STAGE(CountLevels(newMode))
+        : mapType(newMode), feature(newFeature), STAGE(ModeRules::Of(newMode).levels)
     {
     }
 

@@ -241,28 +241,7 @@ void UiShopPack_Map::Describe(TypeBuilder<UiShopPack_Map>& type)
 
 std::string_view UiShopPack_Map::GetBgName(MapType map)
 {
-    switch (map) {
-    case MapType::Normal:
-        return "Dungeon_Bg_1";
-    case MapType::Rank_Infinity:
-        return "Dungeon_Bg_3";
-    case MapType::Rank_Jelly:
-        return "Dungeon_Bg_5";
-    case MapType::Tarkov:
-        return "Dungeon_Bg_C_1";
-    case MapType::Strategy:
-        return "Dungeon_Bg_B_1";
-    case MapType::Rank_Pigeon:
-        return "Dungeon_Bg_4";
-    case MapType::Multi:
-        return "Dungeon_Bg_D_1";
-    case MapType::Crocodile:
-        return "Dungeon_Bg_6";
-    case MapType::Rank_Ghost:
-        return "Dungeon_Bg_7";
-    default:
-        return {};
-    }
+    return ModeRules::Of(map).picture;
 }
 
 MapType UiShopPack_Map::GetMap() const

@@ -29,7 +29,7 @@ OutGameData MakeLoadout(int mapId, int level)
     static_cast<Loadout&>(data) = Loadout::Equipped(LocalSaving::GetEquipped(), data.mapType());
     if (const MapData::Map* played = MapData::info().GetMap(mapId, level))
         data._stagePlayCnt = played->w;
-    if (data.mapType() == MapType::Arena) {
+    if (data.mode().isDuel) {
         data.l_def = MapData::info().arena.l_def;
         data.l_atk = MapData::info().arena.l_atk;
     }

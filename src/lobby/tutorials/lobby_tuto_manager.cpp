@@ -44,8 +44,7 @@ const AtStart lobbyTutoManager{[] {
     Types::Add<LobbyTutoManager>();
     Lobby::AddEntryStep(Lobby::Entry::Lessons, Teach);
     SessionHooks::isPlayerTaught = [] {
-        const bool isFirstBattle =
-            SceneManager::Current() == eSceneType::InGame && GameManager::mapType() == MapType::Tuto;
+        const bool isFirstBattle = SceneManager::Current() == eSceneType::InGame && GameManager::mode().isLesson;
         return LobbyTutoManager::IsChatTutorialActive_Game || isFirstBattle;
     };
 }};

@@ -2,7 +2,7 @@
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
-#include "rules/maps/map_types.h"
+#include "rules/maps/mode_rules.h"
 #include "rules/quests/quest_types.h"
 #include "rules/units/unit_helper.h"
 
@@ -14,27 +14,6 @@
 #include <vector>
 
 namespace {
-
-constexpr struct
-{
-    MapType type;
-    const char* waves;      // its table; "" none, "*" any
-    int minRooms, maxRooms; // 0: no rooms
-} kModes[] = {
-    {MapType::None, "*", 0, 0}, // shown to nobody: for films
-    {MapType::Arena, "", 0, 0},
-    {MapType::Rank_Infinity, "*", 2, 36},
-    {MapType::Rank_Jelly, "Jelly_1", 4, 36},
-    {MapType::Tarkov, "Tarkov_1", 0, 0},
-    {MapType::Strategy, "", 0, 0},
-    {MapType::Rank_Pigeon, "Pigeon_1", 4, 36},
-    {MapType::Multi, "Infinity_1", 7, 36},
-    {MapType::Crocodile, "*", 0, 0},
-    {MapType::PillBug, "*", 0, 0},
-    {MapType::Rank_Ghost, "*", 0, 0},
-    {MapType::GuildDungeon, "Infinity_1", 7, 36},
-    {MapType::Rank_Defense, "Defense_1", 0, 0},
-};
 
 // Wave tables that modes take by number.
 constexpr struct
@@ -191,16 +170,16 @@ void CheckMode(DataReport& report, const ChartRow& map)
     const std::string_view waves = map.Text("Parser"), rooms = map.Text("Kelmir");
     const auto type = static_cast<MapType>(map.Int("Type"));
     const ChartTable* layout = rooms.empty() ? nullptr : &ChartManager::GetChart(*FindChart(rooms));
-    if (type == MapType::Tuto || type == MapType::Normal) {
+    const ModeRules* mode = ModeRules::Find(type);
+    if (!mode)
+        return report.Add(map, "Type", "no such mode");
+    if (mode->isStage) {
         report.Expect(!waves.empty(), map, "Parser", "the mode needs waves");
         if (layout && !waves.empty())
             CheckRun(report, map, ChartManager::GetChart(*FindChart(waves)), *layout);
         return;
     }
-    const auto mode = std::ranges::find(kModes, type, [](const auto& entry) { return entry.type; });
-    if (mode == std::end(kModes))
-        return report.Add(map, "Type", "no such mode, or kModes of map_checks.cpp lacks what it needs");
-    const std::string_view expected = mode->waves;
+    const std::string_view expected = mode->table;
     report.Expect(expected == "*" ? !waves.empty() : waves == expected, map, "Parser",
                   "the mode needs the waves \"{}\"", expected);
     const int count = layout ? static_cast<int>(layout->size()) : 0;
@@ -222,7 +201,7 @@ void CheckMapRows(DataReport& report)
                       "a sweep names two costs");
         report.Expect(map.Int("Rank") == 0 || ChartManager::IsIDExist(Chart::Chart_Rank, map.Int("Rank")), map, "Rank",
                       "Chart_Rank has no such leaderboard");
-        if (type == MapType::Arena || type == MapType::Strategy)
+        if (ModeRules::Of(type).placing == ModeRules::Placing::BeforeFights)
             report.Expect(map.Float("Etc") == 0, map, "Etc", "no object monsters may come here");
         if (type != MapType::Normal)
             continue;
@@ -233,9 +212,9 @@ void CheckMapRows(DataReport& report)
                       "stages share one leaderboard");
     }
     const std::string file = ChartFile("Chart_MapManager");
-    for (const auto& mode : kModes)
-        report.Expect(types.contains(static_cast<int>(mode.type)) || mode.type == MapType::PillBug, file,
-                      "no map of mode {}", static_cast<int>(mode.type));
+    for (const auto& [name, mode] : kEnumNames<MapType>)
+        report.Expect(types.contains(static_cast<int>(mode)) || ModeRules::Of(mode).opensWith == ModeRules::kNever,
+                      file, "no map of mode {}", name);
     for (const int rank : {2, 3, 4, 6, 7, 9, 10, 201})
         report.Expect(ranks.contains(rank), file, "no map of leaderboard {}", rank);
     for (const int id : {1, 2, 3})

@@ -433,7 +433,7 @@ ItemType ItemHelper::GetRandItemType(ItemAcquisition acq, ItemGrade grade, bool 
 std::vector<float> ItemHelper::GetItemGradeWeights(int mapID, int level)
 {
     const MapHelper::Data& map = MapHelper::GetData(mapID);
-    if (map.Type != MapType::Tarkov)
+    if (!map.mode().areGradesOfLevel)
         return map.ItemGradePers;
     const ChartRow& row = ChartManager::GetChart(Chart::Chart_Lv).Row(level + 1);
     std::vector<float> weights;
@@ -450,7 +450,7 @@ std::vector<ItemType> ItemHelper::GetFoundItems(ItemAcquisition acq)
         if (map.Acquisition != acq)
             continue;
         const int around = GetBestGrade(map);
-        best = std::max(best, around + Loot::GetItems(map.Type).better.grades);
+        best = std::max(best, around + map.mode().loot.better.grades);
         if (map.Kelmir != Chart::None)
             bestInBoxes = std::max(bestInBoxes, around + Loot::kBoxGrades);
     }

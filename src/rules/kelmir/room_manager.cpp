@@ -2,7 +2,6 @@
 
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
-#include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/seeded_random.h"
 
@@ -50,26 +49,14 @@ public:
 
     std::vector<Room> Build();
 
+private:
     // ---- What modes do before the rooms are filled
-    void PlaceNothing() {}
+    void PlaceSpecial();
     void PlaceInfinity();
     void PlaceRanked();
     void PlaceExtraction();
     void PlaceMatch();
     void PlaceGuild();
-
-private:
-    struct Mode
-    {
-        MapType type;
-        void (Builder::*place)();
-        Chart waves{}; // the first table of waves; None: all rooms share the map's
-        int waveCount = 0;
-        Chart bossWaves{}; // of the boss room; None: as the others
-    };
-    static const Mode kModes[];
-    static const Mode kPlainRun;
-    static const Mode& ModeOf(MapType type);
 
     void AllNormal();
     std::vector<Room*> PickNormal(int count);
@@ -86,30 +73,14 @@ private:
 
     int DrawCurse() { return kCurses[rng.Next(0, std::size(kCurses))]; }
 
-    const Mode& mode;
+    const ModeRules& mode;
     int look;
     SeededRandom rng;
     std::vector<Room> rooms;
 };
 
-const Builder::Mode Builder::kPlainRun{{}, &Builder::PlaceNothing};
-const Builder::Mode Builder::kModes[] = {
-    {MapType::Rank_Infinity, &Builder::PlaceInfinity, Chart::Infinity_1, 12},
-    {MapType::Rank_Jelly, &Builder::PlaceRanked, Chart::Jelly_1, 3, Chart::Jelly_Boss},
-    {MapType::Rank_Pigeon, &Builder::PlaceRanked, Chart::Pigeon_1, 3, Chart::Pigeon_Boss},
-    {MapType::Tarkov, &Builder::PlaceExtraction, Chart::Tarkov_1, 4},
-    {MapType::Multi, &Builder::PlaceMatch, Chart::Infinity_1, 12},
-    {MapType::GuildDungeon, &Builder::PlaceGuild, Chart::Infinity_1, 12},
-};
-
-const Builder::Mode& Builder::ModeOf(MapType type)
-{
-    const auto* found = FindEntry(kModes, type, &Mode::type);
-    return found ? *found : kPlainRun;
-}
-
 Builder::Builder(const MapHelper::Data& map, int seed, const ChartTable& layout)
-    : mode(ModeOf(map.Type)), look(map.Concept), rng(seed)
+    : mode(map.mode()), look(map.Concept), rng(seed)
 {
     const auto optional = [](const ChartRow& row, const char* column) {
         return row.HasKey(column) ? row.Int(column) : 0;
@@ -134,10 +105,10 @@ Builder::Builder(const MapHelper::Data& map, int seed, const ChartTable& layout)
 
 std::vector<Room> Builder::Build()
 {
-    (this->*mode.place)();
+    PlaceSpecial();
     for (Room& room : rooms)
         Fill(room);
-    if (mode.type == MapType::Tarkov)
+    if (mode.rooms == ModeRules::Rooms::Extraction)
         for (Room& room : rooms)
             if (room.roomType != RoomType::Red)
                 room.curse = DrawCurse();
@@ -146,6 +117,24 @@ std::vector<Room> Builder::Build()
 }
 
 // ---- Special rooms
+
+void Builder::PlaceSpecial()
+{
+    switch (mode.rooms) {
+    case ModeRules::Rooms::AsDrawn:
+        return;
+    case ModeRules::Rooms::Endless:
+        return PlaceInfinity();
+    case ModeRules::Rooms::Ranked:
+        return PlaceRanked();
+    case ModeRules::Rooms::Extraction:
+        return PlaceExtraction();
+    case ModeRules::Rooms::Match:
+        return PlaceMatch();
+    case ModeRules::Rooms::Guild:
+        return PlaceGuild();
+    }
+}
 
 void Builder::AllNormal()
 {
@@ -157,7 +146,7 @@ void Builder::PlaceInfinity()
 {
     AllNormal();
     SetRoom(RoomType::Start, 1);
-    SetRoom(RoomType::Red, Loot::GetItems(mode.type).redRooms);
+    SetRoom(RoomType::Red, mode.loot.redRooms);
 }
 
 void Builder::PlaceRanked()
@@ -173,7 +162,7 @@ void Builder::PlaceMatch()
     AllNormal();
     SetRoom(RoomType::Start, 1);
     SetRoom(RoomType::Start_2, 1);
-    SetRoom(RoomType::Red, Loot::GetItems(mode.type).redRooms);
+    SetRoom(RoomType::Red, mode.loot.redRooms);
     DrawLook();
 }
 
@@ -217,7 +206,7 @@ void Builder::PlaceExtraction()
     placeExit(asFarAs(0));
     placeExit(asFarAs(2));
     placeExit(far);
-    SetRoom(RoomType::Red, Loot::GetItems(mode.type).redRooms);
+    SetRoom(RoomType::Red, mode.loot.redRooms);
 }
 
 std::map<int, int> Builder::DistancesFromStart() const
@@ -284,7 +273,7 @@ void Builder::Fill(Room& room)
         room.waveChart = mode.waves + rng.Next(0, mode.waveCount);
 
     const bool isStart = room.roomType == RoomType::Start || room.roomType == RoomType::Start_2;
-    if (mode.type == MapType::Multi && !isStart) {
+    if (mode.rooms == ModeRules::Rooms::Match && !isStart) {
         const int percent = rng.Next(0, 100);
         room.mapBuff = percent < 12 ? 1 : percent < 24 ? 2 : 0;
     }

@@ -18,27 +18,24 @@ int64_t ToWhole(double value)
 }
 
 // How many times the map's pay.
-float GetWorth(const GameResult& battle, MapType mode)
+float GetWorth(const GameResult& battle, ModeRules::Pay pay)
 {
-    switch (mode) {
-    case MapType::Rank_Ghost: // pays only those who last until the end
-        return battle.clear ? 1 : 0;
-    case MapType::Crocodile: // has a single wave, which pays for the part of it that the player has stood
-        return battle.clear ? 1 : std::min(static_cast<float>(battle.time) / BattlePay::kTimedField, 1.0f);
-    default:
+    if (pay == ModeRules::Pay::Waves)
         return static_cast<float>(battle.wave);
-    }
+    if (battle.clear)
+        return 1;
+    return pay == ModeRules::Pay::Win ? 0 : std::min(static_cast<float>(battle.time) / BattlePay::kTimedField, 1.0f);
 }
 
 // Gear is his who gets out with it.
-void AddFound(Rewards& pay, const GameResult& battle, MapType mode)
+void AddFound(Rewards& pay, const GameResult& battle, const ModeRules& mode)
 {
-    const bool isGearLost = mode == MapType::Tarkov && !battle.clear;
+    const bool isGearLost = mode.isGearLost && !battle.clear;
     std::ranges::copy_if(battle.found, std::back_inserter(pay),
                          [isGearLost](const Reward& found) { return !isGearLost || found.t != RewardType::Item; });
 }
 
-void AddGifts(Rewards& pay, const GameResult& battle, MapType mode, int played)
+void AddGifts(Rewards& pay, const GameResult& battle, const ModeRules& mode, int played)
 {
     const std::pair<int, Reward> kFirstBattles[] = {
         {0, {.t = RewardType::Unit, .id = 207, .e = 1, .c = 1}},
@@ -51,7 +48,7 @@ void AddGifts(Rewards& pay, const GameResult& battle, MapType mode, int played)
         if (after == played)
             pay.push_back(gift);
 
-    if (mode != MapType::Tuto) {
+    if (!mode.isLesson) {
         const int keyEvery = played < 100 ? 4 : played < 200 ? 6 : 8;
         if (played >= 4 && played % keyEvery == 0)
             pay.push_back({.t = RewardType::ItemKeyA, .c = 1});
@@ -81,11 +78,9 @@ Rewards BattlePay::GetPayOfWaves(const GameResult& battle, float bestStageExp)
 {
     const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
     Rewards pay;
-    const float factor = GetWorth(battle, map.Type);
+    const float factor = GetWorth(battle, map.mode().pay);
     int64_t exp = ToWhole(map.AccountExp * factor);
-    constexpr MapType kAtLeastPartOfStage[] = {MapType::Rank_Infinity, MapType::Rank_Jelly, MapType::Rank_Pigeon,
-                                               MapType::Multi};
-    if (Contains(kAtLeastPartOfStage, map.Type))
+    if (map.mode().paysPartOfStage)
         exp = std::max(exp, ToWhole(bestStageExp * 0.15f * static_cast<float>(battle.wave)));
     if (exp > 0)
         pay.push_back({.t = RewardType::Exp, .c = exp});
@@ -99,10 +94,16 @@ Rewards BattlePay::GetPayOfWaves(const GameResult& battle, float bestStageExp)
     return pay;
 }
 
+// A lesson costs nothing and can be lost over and over.
+bool BattlePay::Counts(const GameResult& battle)
+{
+    return battle.clear || !MapHelper::GetData(battle.mapID).mode().isLesson;
+}
+
 Rewards BattlePay::GetPay(const GameResult& battle, const Player& player)
 {
-    const MapType mode = MapHelper::GetData(battle.mapID).Type;
-    if (!Counts(mode, battle.clear))
+    const ModeRules& mode = MapHelper::GetData(battle.mapID).mode();
+    if (!Counts(battle))
         return {};
     Rewards pay = GetPayOfWaves(battle, player.bestStageExp);
     AddFound(pay, battle, mode);

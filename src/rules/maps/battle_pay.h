@@ -2,7 +2,6 @@
 // so both ask here.
 #pragma once
 
-#include "rules/maps/map_types.h"
 #include "rules/shop/reward.h"
 
 #include <vector>
@@ -23,10 +22,6 @@ std::vector<Reward> GetPay(const GameResult& battle, const Player& player);
 
 bool IsDoubled(const Reward& reward); // by an ad
 
-// A lesson costs nothing and can be lost over and over: only its win pays, and is a battle played.
-constexpr bool Counts(MapType mode, bool clear)
-{
-    return clear || mode != MapType::Tuto;
-}
+bool Counts(const GameResult& battle); // as played, and is paid
 
 } // namespace BattlePay

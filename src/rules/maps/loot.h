@@ -2,8 +2,6 @@
 // player may have found.
 #pragma once
 
-#include "rules/maps/map_types.h"
-
 namespace Loot {
 
 // ---- What lies in a barrel. New ones take the places of those that were broken this many seconds before.
@@ -21,34 +19,12 @@ struct Better // some are so many grades better than the map gives
     int chance = 0;
     int grades = 0;
 };
-struct Items
+struct Items // of a mode: its row says them
 {
     float fallen = 0; // monsters that leave one; in runs and in the swamp only the greatest do
     float room = 0;   // won rooms, or maps without any, that bring one
     Better better{};  // that of a room
     int redRooms = 0;
 };
-constexpr Items GetItems(MapType mode)
-{
-    switch (mode) {
-    case MapType::Rank_Ghost:
-        return {.fallen = 0.15f};
-    case MapType::Crocodile:
-    case MapType::Rank_Pigeon:
-        return {.fallen = 0.25f};
-    case MapType::Rank_Infinity:
-        return {.room = 0.4f, .redRooms = 5};
-    case MapType::Multi:
-        return {.room = 70, .redRooms = 4};
-    case MapType::GuildDungeon: // all but the first ones
-        return {.room = 70, .redRooms = 23};
-    case MapType::Tarkov:
-        return {.room = 100, .better = {.chance = 33, .grades = 2}, .redRooms = 3};
-    case MapType::Strategy:
-        return {.room = 100, .better = {.chance = 20, .grades = 1}};
-    default:
-        return {};
-    }
-}
 
 } // namespace Loot

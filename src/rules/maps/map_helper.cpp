@@ -136,7 +136,7 @@ std::vector<int> MapHelper::GetTutorialMapIds()
 {
     std::vector<int> ids;
     for (const Data& map : GetAll())
-        if (map.Type == MapType::Tuto)
+        if (map.mode().isLesson)
             ids.push_back(map.id);
     return ids;
 }

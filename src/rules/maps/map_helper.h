@@ -4,7 +4,7 @@
 
 #include "rules/charts/chart.h"
 #include "rules/items/item_types.h"
-#include "rules/maps/map_types.h"
+#include "rules/maps/mode_rules.h"
 #include "rules/quests/quest_types.h"
 #include "rules/units/unit_types.h"
 
@@ -25,6 +25,7 @@ public:
 
         explicit Data(const ChartRow& row); // throws when a list cell has a wrong form
 
+        const ModeRules& mode() const { return ModeRules::Of(Type); }
         UnitType GetMonFromKey(std::string_view key) const; // None for an unknown key
 
         int id;
@@ -70,7 +71,6 @@ public:
     static int GetMaxStage() { return GetMaxStage(MapType::Normal); }
     static int GetMaxStrategyStage() { return GetMaxStage(MapType::Strategy); }
     static std::vector<int> GetTutorialMapIds();
-    static constexpr bool IsForTwo(MapType mode) { return mode == MapType::Multi || mode == MapType::GuildDungeon; }
     static float GetMaxClearedNormalStageExp(); // AccountExp of the highest stage that the player has won
     static int GetLastWave(const Data& map);    // 0 for a mode without a table of waves
 

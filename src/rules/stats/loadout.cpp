@@ -5,6 +5,7 @@
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
+#include "rules/maps/mode_rules.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
@@ -51,7 +52,7 @@ Loadout Loadout::Equipped(UserEquipped& equipped, MapType mode)
     for (const ItemData::Item* item : ItemHelper::GetEquippedItems(equipped))
         loadout.l_items.push_back(*item);
     loadout.l_sortLevels = ItemData::info().l_sortLevels;
-    if (mode == MapType::Arena)
+    if (ModeRules::Of(mode).isDuel)
         return loadout;
     loadout.l_kelmir = EquippedParts(preset);
     loadout.l_ab = HeroData::info().l_ab2;
@@ -108,11 +109,11 @@ int Loadout::GetSortLv(ItemSort sort) const
 
 void Loadout::SetGuildStatues(const GuildStatueData& collection, MapType mode)
 {
-    const bool isDungeon = mode == MapType::GuildDungeon;
+    const ModeRules& played = ModeRules::Of(mode);
     const auto add = [&](const GuildCollectionItem& item) {
         const StatType stat = GuildStatueHelper::GetBuff(item.t).first;
         const bool isOfDungeon = stat >= StatType::Guild_Hero_Atk_Per_Up && stat <= StatType::Guild_Point_Per;
-        if (item.l > 0 && stat != StatType{} && (isOfDungeon ? isDungeon : !isDungeon && mode != MapType::Multi))
+        if (item.l > 0 && stat != StatType{} && (isOfDungeon ? played.isForGuild : !played.isForTwo))
             guildStatueBuffs.push_back({stat, GuildStatueHelper::GetBuffValue(item.t, item.l)});
     };
     guildStatueBuffs.clear();

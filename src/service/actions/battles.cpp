@@ -6,7 +6,6 @@
 #include "rules/guild/guild_rules.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
-#include "rules/maps/map_levels.h"
 #include "rules/maps/map_locks.h"
 #include "rules/maps/rank_record.h"
 #include "rules/save/game_result.h"
@@ -42,7 +41,7 @@ struct Start
 // What this costs him: tickets, and visits that are counted.
 void PayEntry(Player& player, const MapHelper::Data& map)
 {
-    if (map.Type == MapType::GuildDungeon)
+    if (map.mode().isForGuild)
         player.UseTimer(TimerType::GuildDungeon, GuildRules::MAX_PLAY_COUNT);
     if (map.Day > 0)
         player.UseTimer(TimerType::TimerType_Tarkov, map.Day);
@@ -52,7 +51,7 @@ void PayEntry(Player& player, const MapHelper::Data& map)
 // As he goes into the battle: until its result comes, his guild may change. A match gives everybody the same gear.
 float GetMoreGold(Player& player, MapType mode)
 {
-    if (MapHelper::IsForTwo(mode) || !player.save.UserEquipped)
+    if (ModeRules::Of(mode).isForTwo || !player.save.UserEquipped)
         return 0;
     Loadout loadout = Loadout::Equipped(*player.save.UserEquipped, mode);
     loadout.SetGuildStatues(Guilds::GetCollection(player.call.database, player.call.userId), mode);
@@ -74,7 +73,7 @@ void GameStart(Player& player, const Start& body)
     }
     Database& database = player.call.database;
     const std::string& user = player.call.userId;
-    if (map->Type == MapType::GuildDungeon && Guilds::Of(database, user).empty())
+    if (map->mode().isForGuild && Guilds::Of(database, user).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
     if (!Entries::Has(database, user, map->id)) {
         player.CheckPrices(!body.isPaid);
@@ -105,18 +104,19 @@ struct Paid
 constexpr int kFastestClock = 2; // the player may let a battle run at this speed
 constexpr int kMostKills = 20;   // a second
 
-bool IsTimed(const MapHelper::Data& map)
+// A stage on one field.
+bool IsPlainStage(const MapHelper::Data& map)
 {
-    return map.Type == MapType::Rank_Ghost || map.Type == MapType::Crocodile;
+    return map.Type == MapType::Normal && map.Kelmir == Chart::None;
 }
 
 // A field has its time, and a stage ends with its table; in other modes nobody hurries the player.
 int64_t GetLongest(const MapHelper::Data& map)
 {
     constexpr int kLate = 30, kHour = 3600;
-    if (IsTimed(map))
+    if (map.mode().isTimed)
         return BattlePay::kTimedField + kLate;
-    if (map.Type != MapType::Normal || map.Kelmir != Chart::None)
+    if (!IsPlainStage(map))
         return kHour;
     int lastBoss = 0;
     for (const ChartRow& row : ChartManager::GetChart(*FindChart(map.Parser)))
@@ -149,27 +149,27 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
     constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
     constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
-    switch (map.Type) {
-    case MapType::Tuto:
-    case MapType::Normal:
+    using enum ModeRules::Record;
+    switch (map.mode().record) {
+    case Stage:
         return RankRecord::Normal_ToRecord(map.Stage, result.wave, 0);
-    case MapType::Rank_Infinity:
+    case RoomAndSeconds:
         return RankRecord::Infinity_ToRecord(GetMostRooms(seconds, 1), result.time);
-    case MapType::Multi:
+    case Rooms:
         return GetMostRooms(seconds, 2);
-    case MapType::PillBug:
-    case MapType::Rank_Defense:
+    case Seconds:
         return result.time;
-    case MapType::Rank_Pigeon:
-    case MapType::Crocodile:
+    case Kills:
         return int64_t{result.time} * kMostKills;
-    case MapType::Rank_Jelly:
+    case Points:
         return kJelly * std::max<int64_t>(seconds - kJellyComes, 0);
-    case MapType::Rank_Ghost:
+    case Damage:
         return kGhost * std::max<int64_t>(seconds - kGhostComes, 0);
-    default:
-        return kMostPoints;
+    case None:
+    case GuildPoints:
+        break;
     }
+    return kMostPoints;
 }
 
 // The last wave that comes by then, or 0 in a mode without any. Rooms open as soon as their last one has fallen, so
@@ -177,7 +177,7 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
 int GetWave(const MapHelper::Data& map, int64_t seconds)
 {
     constexpr int64_t kPhase = 5, kPhases = 5; // of the strategy mode, whose levels are no tables
-    if (map.Type == MapType::Strategy)
+    if (map.mode().isPhased)
         return static_cast<int>(std::min(seconds / kPhase, kPhases));
     if (map.Kelmir != Chart::None)
         seconds *= 2;
@@ -193,7 +193,7 @@ int GetWave(const MapHelper::Data& map, int64_t seconds)
 bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 {
     constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4; // clocks get corrected
-    return seconds >= (IsTimed(map) ? kShortestTimed : kShortest) &&
+    return seconds >= (map.mode().isTimed ? kShortestTimed : kShortest) &&
            2 * GetWave(map, seconds) >= MapHelper::GetLastWave(map);
 }
 
@@ -203,9 +203,8 @@ GameResult GetPlausible(Player& player, GameResult result)
     player.Require(MapHelper::FindData(result.mapID), "PlayMap.Map"); // newer tables may have dropped it meanwhile
     const MapHelper::Data& map = MapHelper::GetData(result.mapID);
     player.Require(result.wave >= 0 && result.room >= 0 && result.time >= 0, "PlayMap.Range");
-    player.Require(map.Type != MapType::Arena, "PlayMap.Arena"); // whose fights cost nothing and only change its score
-    player.Require(result.level < CountLevels(map.Type) &&
-                       MapLocks::IsLevelOpen(map.id, result.level, player.save.MapData),
+    player.Require(!map.mode().isDuel, "PlayMap.Arena"); // whose fights cost nothing and only change its score
+    player.Require(result.level < map.mode().levels && MapLocks::IsLevelOpen(map.id, result.level, player.save.MapData),
                    "PlayMap.Level");
     // Cut rather than refused: the clock may have been corrected during the battle.
     const int64_t seconds = GetMostSeconds(player);
@@ -213,9 +212,8 @@ GameResult GetPlausible(Player& player, GameResult result)
     result.clear &= CanBeWon(map, seconds);
     constexpr int kRoomWaves = 3;
     result.wave = std::min(result.wave, GetWave(map, seconds));
-    result.room = map.Type == MapType::Normal && map.Kelmir == Chart::None
-                      ? MapHelper::GetGiftsOfWaves(map, result.wave)
-                      : std::min(result.room, 1 + result.wave / kRoomWaves);
+    result.room = IsPlainStage(map) ? MapHelper::GetGiftsOfWaves(map, result.wave)
+                                    : std::min(result.room, 1 + result.wave / kRoomWaves);
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
     result.mapEtc = 0; // no mode counts anything
     result.ads = std::clamp(result.ads, 0, 1);
@@ -346,7 +344,7 @@ void PayAndCount(Player& player, const GameResult& result)
     if (result.revive)
         save.CostData.DoTimer(TimerType::Revive, player.now, 1);
     player.Grant(pay);
-    if (MapHelper::GetData(result.mapID).Type == MapType::GuildDungeon)
+    if (MapHelper::GetData(result.mapID).mode().isForGuild)
         PayGuildPoints(player, result.record);
 }
 
@@ -363,7 +361,7 @@ void PlayMap(Player& player, const Play& body)
     }
     player.Require(save.GameStartTicks != 0 && save.GameStartMapId == body.result.mapID, "PlayMap.NoStart");
     const GameResult result = GetPlausible(player, body.result);
-    if (BattlePay::Counts(MapHelper::GetData(result.mapID).Type, result.clear))
+    if (BattlePay::Counts(result))
         PayAndCount(player, result);
     Entries::Use(database, player.call.userId, result.mapID);
     save.GameStartTicks = 0;

@@ -80,7 +80,7 @@ int CountBarrels(const GameResult& battle, int seconds)
     constexpr double kByChance = 0.5; // with each wave, from the bomber and from offers
     const double ofWave = GetStrongest(Barrel_Added_When_WaveChanged) / 100 + kByChance;
     const double ofWaves = ofWave * std::max(battle.wave - 1, 0);
-    if (MapHelper::GetData(battle.mapID).Type == MapType::Strategy)
+    if (MapHelper::GetData(battle.mapID).mode().isPhased)
         return static_cast<int>(ofWaves);
     const double together = 1 + GetStrongest(Barrel_Added) + GetStrongest(Barrel_Added_Timer_Reduce);
     const double faster = GetStrongest(Barrel_Timer_Reduce) + GetStrongest(Barrel_Added_Timer_Reduce, 1);
@@ -101,8 +101,8 @@ public:
                 types.insert(static_cast<int>(item));
 
         constexpr int kFastestRoom = 40;
-        const Loot::Items loot = Loot::GetItems(map.Type);
-        const int rooms = map.Type == MapType::Strategy ? battle.clear : 1 + seconds / kFastestRoom;
+        const Loot::Items loot = map.mode().loot;
+        const int rooms = map.mode().isPhased ? battle.clear : 1 + seconds / kFastestRoom;
         const int redRooms = std::max<int>(loot.redRooms, map.Kelmir != Chart::None);
         const std::vector<float> weights = ItemHelper::GetItemGradeWeights(map.id, battle.level);
         const auto share = [&weights](int grade) { // of this one and those above it

@@ -35,7 +35,7 @@ void API::KeepUnusedEntry()
 {
     const ServerData& save = ServerData::Current();
     const MapHelper::Data* map = save.GameStartTicks != 0 ? MapHelper::FindData(save.GameStartMapId) : nullptr;
-    if (map && !MapHelper::IsForTwo(map->Type)) // whose entry is used when it begins
+    if (map && !map->mode().isForTwo) // whose entry is used when it begins
         LocalSaving::GetEtc().KeepEntry(map->id);
 }
 

@@ -51,7 +51,7 @@ TEST_F(Hits, StatsOfTheTargetTakeTheirPart)
 
 TEST_F(Hits, HurtNobodyWhileAFightIsPrepared)
 {
-    MapManager::battle = false;
+    MapManager::Begin(Phase::Placing);
     EXPECT_EQ(DamageOf(100), 0);
     EXPECT_EQ(target.GetHp(), 1000);
 }

@@ -128,9 +128,9 @@ TEST_F(ThirdSeries, SkullsWaitForTheBattle)
     Place(1001, B, {2, 0}).Dead();
     ASSERT_EQ(Tokens<Token_Hero310>().size(), 1u);
     EXPECT_FLOAT_EQ(Tokens<Token_Hero310>()[0]->GetFullHp(), hero.GetFullHp() / 2);
-    MapManager::battle = false;
+    MapManager::Begin(Phase::Placing);
     Run(6);
-    MapManager::battle = true;
+    MapManager::Begin();
     Run(4);
     EXPECT_EQ(Tokens<Token_Hero310>().size(), 1u);
     Run(2);
@@ -151,7 +151,7 @@ TEST_F(ThirdSeries, WhatTheyHaveGainedWaitsForTheBattle)
     Set(UnitType::Hero_311, {{"Value_1", "4"}, {"Value_2", "3"}, {"Value_3", "5"}});
     Set(static_cast<UnitType>(kSpinningBlade), {{"Value_1", "4"}});
     Hero& hero = Summon(UnitType::Hero_311);
-    MapManager::battle = false;
+    MapManager::Begin(Phase::Placing);
     Merge();
     hero.AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRecall, 4, 50));
     Place(kSpinningBlade, A, {});
@@ -162,7 +162,7 @@ TEST_F(ThirdSeries, WhatTheyHaveGainedWaitsForTheBattle)
     const auto gained = left();
     Run(9);
     EXPECT_EQ(left(), gained);
-    MapManager::battle = true;
+    MapManager::Begin();
     Run(3.8f);
     EXPECT_EQ(left(), gained);
     Run(2);

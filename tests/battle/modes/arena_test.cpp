@@ -107,9 +107,9 @@ protected:
         Tap(Find("oBattle"));
         if (IsOpen(PopUpState::Popup_Common)) // with nobody placed
             Answer("btYes");
-        for (int i = 0; i < 30 && !MapManager::battle; ++i)
+        for (int i = 0; i < 30 && !MapManager::battle(); ++i)
             Run(0.1f);
-        ASSERT_TRUE(MapManager::battle);
+        ASSERT_TRUE(MapManager::battle());
     }
     static void Fell(Team team)
     {
@@ -222,7 +222,7 @@ TEST_F(ArenaTest, FightsCostAPointAndWonOnesBringTwo)
     Fell(kEnemy);
     CloseResult(rival);
     EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
     EXPECT_TRUE(IsShown("oBattle"));
     EXPECT_EQ(Arena().CalculatePoint(), 1) << "the units stand where they stood";
 
@@ -338,11 +338,11 @@ TEST_F(ArenaTest, TheLastChameleonMayHideOnce)
     UnitManager::GetHero()->SetHp(1e9f);
     last.GetDamage({UnitManager::GetHero(), 1e9f});
     Run(UnitManager::GetData(kChameleon).GetValue(6) + 0.5f);
-    EXPECT_TRUE(MapManager::battle);
+    EXPECT_TRUE(MapManager::battle());
     ASSERT_FALSE(last.IsNotTargetAble());
     last.GetDamage({UnitManager::GetHero(), 1e9f});
     Run(3);
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
     EXPECT_EQ(backend->changes, (std::vector{-1, 2}));
 }
 
@@ -417,12 +417,12 @@ TEST_F(ArenaTest, TheDefenceHoldsWhenNobodyIsHurt)
     };
     stand();
     Run(9);
-    ASSERT_TRUE(MapManager::battle);
+    ASSERT_TRUE(MapManager::battle());
     EXPECT_EQ(std::get<0>(timer.last), Format(Lan::Get("Str_Arena_Quiet"), 3));
     BattleEntity& hero = *UnitManager::GetHero();
     UnitManager::GetUnits(kEnemy).at(0)->GetDamage({&hero, 1});
     Run(9);
-    EXPECT_TRUE(MapManager::battle) << "somebody was hurt";
+    EXPECT_TRUE(MapManager::battle()) << "somebody was hurt";
     Run(5);
     EXPECT_EQ(backend->changes, (std::vector{-1}));
     EXPECT_TRUE(IsShown("oResult"));
@@ -441,9 +441,9 @@ TEST_F(ArenaTest, TheCrimsonKnightHasHisFuryAndNoMore)
         enemy->SetHp(1e9f);
     }
     Run(fury - 0.5f);
-    EXPECT_TRUE(MapManager::battle);
+    EXPECT_TRUE(MapManager::battle());
     Run(2);
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
     EXPECT_EQ(backend->changes, (std::vector{-1}));
 }
 
@@ -486,7 +486,7 @@ TEST_F(ArenaTest, AServiceThatFailsNeverStopsTheGame)
     ASSERT_TRUE(IsOpen(PopUpState::Popup_Common));
     Tap(In(PopUpState::Popup_Common, "btNo"));
     Run(0.3f);
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
     ASSERT_TRUE(IsShown("oBattle"));
 
     StartFight();

@@ -352,7 +352,7 @@ TEST_F(Defense, TheFallOfTheNexusEndsTheBattleWithItsTime)
     walk(362);
     EXPECT_EQ(nexus.Hp(), 9);
     nexus.TakeDamage(6);
-    WaveManager::_stopSummoning = true;
+    WaveManager::Hold();
     ClearField();
     const int kills = UnitManager::instance->monKillCnt;
     walk(362);

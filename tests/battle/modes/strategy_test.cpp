@@ -47,13 +47,13 @@ protected:
         if (IsOpen(PopUpState::Popup_Common)) // whether the hero shall fight alone
             Tap(In(PopUpState::Popup_Common, "btYes"));
         Run(1.5f);
-        ASSERT_TRUE(MapManager::battle);
+        ASSERT_TRUE(MapManager::battle());
     }
     // Ends the phase; the next one is prepared after it.
     static void Conquer()
     {
         UnitManager::KillAllEnemy();
-        for (int i = 0; i < 50 && MapManager::battle; ++i) { // they may have left a new level
+        for (int i = 0; i < 50 && MapManager::battle(); ++i) { // they may have left a new level
             TakeOffers();
             Run(0.1f);
         }
@@ -180,7 +180,7 @@ TEST_F(Strategy, WhoIsStillHeldWhenTheFightBeginsFightsToo)
     ASSERT_TRUE(UnitDragger::IsAnyHeld());
     Player::Click(CenterOf(Find("btStart")), kSecond);
     Run(3);
-    ASSERT_TRUE(MapManager::battle);
+    ASSERT_TRUE(MapManager::battle());
     EXPECT_FALSE(UnitDragger::IsAnyHeld());
     EXPECT_FALSE(unit.IsLock());
     Player::Release(from, kFirst);
@@ -439,7 +439,7 @@ TEST_F(Strategy, WhoeverIsHitAtTheVeryEndFightsInTheNextPhase)
         Loop::Step();
     }
     Run(0.5f);
-    ASSERT_FALSE(MapManager::battle);
+    ASSERT_FALSE(MapManager::battle());
     for (const UnitManager::Card& card : cards)
         EXPECT_EQ(UnitManager::GetMembers(*card).size(), card->l_id.size()) << static_cast<int>(card->t);
 }
@@ -454,7 +454,7 @@ TEST_F(Strategy, EachPhaseIsWonOnce)
     UnitManager::Create({.t = static_cast<UnitType>(1001), .m = kEnemy, .p = {0, 4}}, {.hp = 10, .att = 1}); // late
     Run(2.5f);
     EXPECT_EQ(Text("tWave"), "1(2)/2");
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
 }
 
 TEST_F(Strategy, TheLastTapForACardBeginsNoFight)
@@ -462,16 +462,16 @@ TEST_F(Strategy, TheLastTapForACardBeginsNoFight)
     Enter(1);
     Tap(Find("btStart"));
     Run(2);
-    EXPECT_FALSE(MapManager::battle || IsOpen(PopUpState::Popup_Common));
+    EXPECT_FALSE(MapManager::battle() || IsOpen(PopUpState::Popup_Common));
     Tap(Find("btStart")); // nobody is placed
     Run(0.3f);
     Tap(In(PopUpState::Popup_Common, "btNo"));
     Run(2);
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
     DragOut(UnitManager::GetMyCards().front()->t, {0, -5});
     Tap(Find("btStart"));
     Run(2);
-    EXPECT_TRUE(MapManager::battle);
+    EXPECT_TRUE(MapManager::battle());
 }
 
 TEST_F(Strategy, WhoIsInAHurryLosesNoAlly)
@@ -479,7 +479,7 @@ TEST_F(Strategy, WhoIsInAHurryLosesNoAlly)
     Begin({}, MapHelper::GetMapID(MapType::Strategy));
     Tap(Find("btStart"));
     Run(0.5f);
-    EXPECT_FALSE(MapManager::battle);
+    EXPECT_FALSE(MapManager::battle());
     EXPECT_TRUE(IsOpen(PopUpState::Popup_Buff));
     TakeOffers();
     EXPECT_EQ(UnitManager::GetMyCards().size(), 2u);

@@ -183,7 +183,7 @@ TEST_F(Swamp, TheEndOfTimeWinsAndCountsNobody)
     for (int i = 0; i < 300 && left() > "00:02"; ++i)
         Watch(1);
     int64_t record = 0;
-    for (int i = 0, lastFrames = 0; i < 300 && !MapManager::GetMap()->_isGameEnd; ++i) {
+    for (int i = 0, lastFrames = 0; i < 300 && !MapManager::GetMap()->_isGameEnd(); ++i) {
         TakeOffers();
         record = Record();
         if (left() == "00:00" && ++lastFrames == 50) {

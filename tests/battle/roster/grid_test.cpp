@@ -16,7 +16,7 @@ protected:
             for (int y = -1; y < 1; ++y)
                 Lay(x, y);
         grid.SettingTiles();
-        MapManager::battle = false;
+        MapManager::Begin(Phase::Placing);
     }
     void Lay(int x, int y)
     {

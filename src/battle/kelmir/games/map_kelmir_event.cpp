@@ -37,7 +37,7 @@ void Map_Kelmir_Event::Describe(TypeBuilder<Map_Kelmir_Event>& type)
 
 void Map_Kelmir_Event::StartGame(int number)
 {
-    WaveManager::_stopSummoning = true;
+    WaveManager::Hold();
     game = number - 1;
     Kelmir_Event& event = *l_event[game];
     event.onReady = [this] { OnReady(); };
@@ -100,7 +100,7 @@ void Map_Kelmir_Event::Finish(bool won)
         Curse(curse);
     else
         Toast("Event_1_Correct");
-    WaveManager::_stopSummoning = false;
+    WaveManager::Hold(false);
 }
 
 // Stays until the end of the run; a further one adds to it.

@@ -16,7 +16,6 @@
 #include "engine/lists.h"
 #include "engine/random/random.h"
 #include "rules/main_ui_helper.h"
-#include "rules/maps/loot.h"
 #include "rules/seeded_random.h"
 #include "rules/units/unit_helper.h"
 #include "session/match/fusion_manager.h"
@@ -84,7 +83,7 @@ void Kelmir_TwoPlayers::ChangeMap(bool alreadyClear)
 
 void Kelmir_TwoPlayers::UnitReturned(const BattleEntity* fallen)
 {
-    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(Loot::GetItems(GameManager::mapType()).room))
+    if (IsRoomBoss(*fallen) && MainUiHelper::Is_Lotto(GameManager::mode().loot.room))
         MapObjManager::CreateMapObj(MapObjType::RandItem, fallen->GetPos());
     Kelmir_RoomBosses::UnitReturned(fallen);
 }
@@ -120,7 +119,7 @@ void Kelmir_TwoPlayers::Play_BGM()
 void Kelmir_TwoPlayers::PartnerMoved(int roomID)
 {
     const int left = std::exchange(kelmir.otherPlayerRoomID, roomID);
-    if (!GetMap() || !GetMap()->_isOpen)
+    if (!GetMap() || !GetMap()->_isOpen())
         return;
     GetMap()->PointToRooms();
     WalkToNextRoom();

@@ -28,6 +28,7 @@ public:
     static void Describe(TypeBuilder<Kelmir_TwoPlayers>& type);
 
     int64_t GetMapRecord(EndResult) override { return std::ssize(kelmir.l_clearRooms); }
+    std::vector<int> GetEvents() const override { return {1, 4, 6, 7, 8, 9}; }
     void ChangeMap(bool alreadyClear) override;
     void UnitReturned(const BattleEntity* fallen) override;
     void KelmirEnter(Dir door) override;
