@@ -56,7 +56,8 @@ protected:
     {
         Loop::Reset();
         EventManager::Initialize();
-        MapManager::Begin(Phase::Placing);
+        MapManager::Begin(); // whatever it has come to
+        MapManager::Prepare();
     }
 
     static Unit& Place(int type, Team team, Vec2 position, ExtraData extra = {})

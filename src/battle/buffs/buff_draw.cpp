@@ -58,7 +58,7 @@ bool IsRevivalTimed(const Row&)
 
 bool IsAnyoneWalking(const Row&)
 {
-    return GameManager::mode().areWalking;
+    return GameManager::mode().placing != ModeRules::Placing::Anytime;
 }
 
 bool CanBossFall(const Row&) // not whose damage is the score
@@ -143,7 +143,8 @@ bool IsCrocodileReady(const Row&)
 {
     constexpr int kHeroLv = 10;
     const Hero* hero = UnitManager::GetHero();
-    return GameManager::mode().callsBosses && hero && hero->lv >= kHeroLv;
+    const Map* map = MapManager::GetMap();
+    return map && map->TakesMoreBosses() && hero && hero->lv >= kHeroLv;
 }
 
 struct Condition

@@ -2,6 +2,7 @@
 
 #include "battle/effects/effect_manager.h"
 #include "core/events/event_manager.h"
+#include "core/tutorials/tr_tuto.h"
 #include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"
 #include "engine/device/screen.h"
@@ -95,10 +96,11 @@ void Ef_TouchHand_InGame::PointAt(Object& target)
     object->SetLocalRotation(Facing(IsLow(place)));
 }
 
-bool Ef_TouchHand_InGame::ShowDragging(Object& card)
+bool Ef_TouchHand_InGame::ShowDragging()
 {
     constexpr float kUntilMove = 0.5f;
-    auto* shown = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, &card);
+    Object* card = TrTuto::TryGetTr(TutoType::InGame_Card);
+    auto* shown = card ? EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, card) : nullptr;
     if (!shown)
         return false;
     shown->SetOverrideSorting(true);

@@ -12,9 +12,10 @@ public:
     static inline SceneInstance<Ef_TouchHand_InGame> instance;
 
     void PlayAnimation(const std::string& animationName);
-    void SetOverrideSorting(bool above);    // the rest of the battle's UI
-    void PointAt(Object& target);           // from the side where the screen has room
-    static bool ShowDragging(Object& card); // the way from there onto the field; false without a hand
+    void SetOverrideSorting(bool above); // the rest of the battle's UI
+    void PointAt(Object& target);        // from the side where the screen has room
+    static bool ShowDragging();          // the way of the first card onto the field; false without a hand
+    static bool IsShown() { return instance && instance->object->ActiveInHierarchy(); }
     static void Delete();
 
     void Show(Ef_Type newType, Object* parent) override;

@@ -334,7 +334,7 @@ bool Unit::IsStationary() const
 {
     // Units placed on the defence map hold their ground, but for these.
     constexpr int kWalkers[] = {234, 431, 432};
-    return !GameManager::mode().areWalking && GetSort() == UnitSort::Unit &&
+    return GameManager::mode().placing == ModeRules::Placing::Anytime && GetSort() == UnitSort::Unit &&
            !Contains(kWalkers, static_cast<int>(unitType));
 }
 

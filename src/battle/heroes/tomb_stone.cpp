@@ -1,7 +1,8 @@
 #include "battle/heroes/tomb_stone.h"
 
-#include "battle/hud/hero_return.h"
+#include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
+#include "engine/text/label.h"
 
 const AtStart tombStone{[] { Types::Add<TombStone>(); }};
 
@@ -25,6 +26,6 @@ void TombStone::Hide()
 
 void TombStone::OnFrame()
 {
-    const int left = HeroReturn::GetShown();
+    const int left = UnitManager::GetHeroReturn();
     tCount->text = left > 0 ? std::to_string(left) : ""; // his return may wait for the player
 }

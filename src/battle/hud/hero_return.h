@@ -6,16 +6,11 @@
 class HeroReturn final : public Component
 {
 public:
-    static void Describe(TypeBuilder<HeroReturn>& type);
+    static void Describe(TypeBuilder<HeroReturn>& type) { FIELDS(type, tSeconds); }
 
-    static void Show(float seconds); // 0 when he is there
-    static int GetShown() { return instance ? instance->shown : 0; }
-
-    void OnCreated() override { instance.Set(this); }
+    void OnFrame() override;
 
 private:
-    static inline SceneInstance<HeroReturn> instance;
-
     Ref<Label> tSeconds;
     int shown = 0;
 };

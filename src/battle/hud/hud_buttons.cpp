@@ -87,7 +87,7 @@ void Bt_Recall::OnClick_Recall()
         Toast("Warning_Recall");
         return;
     }
-    const bool mayMove = GameManager::mode().areWalking;
+    const bool mayMove = GameManager::mode().placing != ModeRules::Placing::Anytime;
     const auto fighters = UnitManager::GetUnits(BattleHelper::GetMyTeam());
     for (BattleEntity* fighter : fighters)
         if (auto* unit = dynamic_cast<Unit*>(fighter); unit && mayMove)

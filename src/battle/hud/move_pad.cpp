@@ -1,5 +1,7 @@
 #include "battle/hud/move_pad.h"
 
+#include "battle/effects/touch_hands.h"
+#include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -36,15 +38,6 @@ void MovePad::EnableCollider(bool enable)
     if (!enable)
         instance->Release();
     instance->oCollider->SetActive(enable);
-    instance->ShowHint(enable);
-}
-
-void MovePad::HoldHint(bool hold)
-{
-    if (!instance)
-        return;
-    instance->isHintHeld = hold;
-    instance->ShowHint(instance->oCollider->ActiveSelf());
 }
 
 void MovePad::SetAlpha(float alpha)
@@ -59,7 +52,7 @@ void MovePad::OnCreated()
     oCollider->SetActive(true);
     SetAlpha(kAlphaAtFirst);
     EventManager::Add_Event(UEventType::ShowPopup, this, &MovePad::ShowPopup);
-    EventManager::Add_Event(UEventType::OptionChanged, this, &MovePad::OptionChanged);
+    MapManager::PhaseChanged.Add(this, [this] { PhaseChanged(); });
     EventManager::Add_Event(UEventType::HeroDead, this, &MovePad::HeroDead);
 }
 
@@ -68,7 +61,6 @@ void MovePad::OnFirstFrame()
     vInit = trImage->LocalPosition();
     _radius = (trRadius->Position() - trImage->Position()).Length();
     hasSteered = Preferences::Has(kHasSteered);
-    ShowHint(oCollider->ActiveSelf());
 }
 
 bool MovePad::IsToLearn()
@@ -76,11 +68,11 @@ bool MovePad::IsToLearn()
     return instance && !instance->hasSteered && LocalSaving::GetOption().heroSelf;
 }
 
-void MovePad::ShowHint(bool canSteer)
+// Who has an offer to take can't steer, the first tutorial has a way of its own to tell, and one hand is enough.
+bool MovePad::IsHintNeeded() const
 {
-    // Who has an offer to take can't steer, and the first tutorial has a way of its own to tell.
-    hint->SetActive(canSteer && IsToLearn() && !isHintHeld && !PopUpManager::IsPopupShowing(PopUpState::Popup_Buff) &&
-                    GameManager::tutoType() != TutoType::Tuto_1);
+    return IsToLearn() && oCollider->ActiveSelf() && !PopUpManager::IsPopupShowing(PopUpState::Popup_Buff) &&
+           GameManager::tutoType() != TutoType::Tuto_1 && !Ef_TouchHand_InGame::IsShown();
 }
 
 void MovePad::Steer(Vec2 way)
@@ -88,7 +80,6 @@ void MovePad::Steer(Vec2 way)
     EventManager::Invoke_Event(UEventType::PadDrag, way);
     if (std::exchange(hasSteered, true))
         return;
-    hint->SetActive(false);
     Preferences::Set(kHasSteered, 1);
     Preferences::FlushSoon();
 }
@@ -159,6 +150,7 @@ Vec2 MovePad::KeysWay()
 
 void MovePad::OnFrame()
 {
+    hint->SetActive(IsHintNeeded());
     if (Time::Scale() == 0 || !oCollider->ActiveInHierarchy())
         return;
     if (isDragging) {
@@ -194,10 +186,17 @@ void MovePad::Release()
     EndKeys();
 }
 
+// Nobody steers while all stand still.
+void MovePad::PhaseChanged()
+{
+    if (oCollider->ActiveSelf() == MapManager::battle())
+        return;
+    EnableCollider(MapManager::battle());
+    SetAlpha(MapManager::battle() ? kAlphaAtFirst : 0);
+}
+
 void MovePad::ShowPopup(PopUpState popup)
 {
-    if (popup != PopUpState::Popup_Buff && popup != PopUpState::Popup_Buff2)
-        return;
-    EndDrag();
-    ShowHint(oCollider->ActiveSelf());
+    if (popup == PopUpState::Popup_Buff || popup == PopUpState::Popup_Buff2)
+        EndDrag();
 }

@@ -25,10 +25,8 @@ public:
 
     static inline SceneInstance<MovePad> instance;
 
-    // For modes in which nobody steers for a while. A drag ends when the area is hidden.
-    static void EnableCollider(bool enable);
+    static void EnableCollider(bool enable); // a drag ends when the area is hidden
     static void SetAlpha(float alpha);
-    static void HoldHint(bool hold); // while a hand shows something else
     static bool IsDragging() { return instance && instance->isDragging; }
     static bool IsToLearn(); // that he steers: other hints wait
     static Vec2 KeysWay();   // where the keys lead, also while the battle stands still
@@ -43,22 +41,21 @@ public:
     void OnDisabled() override { Release(); }
 
 private:
+    void PhaseChanged();
     void ShowPopup(PopUpState popup);
-    void OptionChanged() { ShowHint(oCollider->ActiveSelf()); }
     void HeroDead() { EndDrag(); }
 
     void Steer(Vec2 way);
     void EndDrag();
     void EndKeys();
     void Release();
-    void ShowHint(bool canSteer);
+    bool IsHintNeeded() const;
     Vec2 Follow(Vec2 pointer); // moves base and knob; gives the way from the base to the finger
 
     bool isDragging = false;
     Vec2 finger;           // from the base, where it steered last
     bool isMoving = false; // by keys
     bool hasSteered = false;
-    bool isHintHeld = false;
 
     PadType padType{};
     Vec2 vInit;

@@ -32,7 +32,7 @@ bool IsPreparing()
 std::string GetLeaveQuestion()
 {
     const ModeRules& mode = GameManager::mode();
-    const bool isUnpaid = mode.pay == ModeRules::Pay::Win;
+    const bool isUnpaid = mode.pay == ModeRules::Pay::TimeOver;
     const auto found = std::ranges::count(GameManager::Indata().listRewards, RewardType::Item, &Reward::t);
     if (mode.isGearLost && found > 0)
         return Format(Lan::Get("Str_LeaveRunConfirm"), found);

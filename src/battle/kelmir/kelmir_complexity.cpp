@@ -80,7 +80,7 @@ void Kelmir_Complexity::ChangeRoom(int roomID, bool alreadyClear)
     kelmir.roomID = roomID;
     wasCleared = alreadyClear;
     const RoomType type = GetRoom().roomType;
-    MapManager::Enter(Phase::Fight);
+    MapManager::Fight();
     StartWave(alreadyClear, type);
     ChangeMap(alreadyClear);
     if (alreadyClear)

@@ -41,7 +41,10 @@ void Kelmir_Tarkov::ChangeRoom(int roomID, bool alreadyClear)
     wasCleared = alreadyClear;
     isPrizeOffered = false;
     const RoomType type = GetRoom().roomType;
-    MapManager::Enter(type == RoomType::Exit ? Phase::ExitFight : Phase::Fight);
+    if (type == RoomType::Exit)
+        MapManager::FightAtExit();
+    else
+        MapManager::Fight();
     StartWave(alreadyClear, type);
     ChangeMap(alreadyClear);
     if (GetMap()) {
@@ -85,8 +88,8 @@ void Kelmir_Tarkov::UnitReturned(const BattleEntity* fallen)
 
 void Kelmir_Tarkov::OfferPrize()
 {
-    if (MapManager::GetPhase() == Phase::ExitFight)
-        MapManager::Enter(Phase::ExitWon);
+    if (MapManager::IsAtExit())
+        MapManager::WinFight();
     UnitManager::KillAllEnemy();
     OfferPrizes(ItemAcquisition::Stage_Tarkov);
     if (!IsChoosing())
@@ -124,6 +127,6 @@ void Kelmir_Tarkov::AskForExit()
     question->SetCallBack_Common([] { GameManager::GameEnd(EndResult::Win); },
                                  [this] {
                                      kelmir.currentRoom()->roomType = RoomType::Normal;
-                                     MapManager::Enter(Phase::Open);
+                                     MapManager::PassExit();
                                  });
 }

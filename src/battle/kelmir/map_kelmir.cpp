@@ -126,7 +126,7 @@ void Map_Kelmir::Rush()
 
 void Map_Kelmir::Open_Room()
 {
-    MapManager::Enter(MapManager::GetPhase() == Phase::ExitWon ? Phase::ExitOpen : Phase::Open);
+    MapManager::OpenDoors();
     const KelmirWorldData& run = Kelmir_Complexity::kelmir;
     for (const Ref<Kelmir>& door : l_kelmir) {
         const Room* behind = run.Find(run.NextRoom(door->dir).id);

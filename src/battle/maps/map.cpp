@@ -39,7 +39,7 @@ const MapHelper::Data& Row()
 // Stages are won by the boss of their last wave.
 bool IsLastWaveOfStage()
 {
-    return GameManager::mode().isStage && WaveManager::instance && WaveManager::instance->IsFinalWave();
+    return GameManager::mode().IsStage() && WaveManager::instance && WaveManager::instance->IsFinalWave();
 }
 
 } // namespace
@@ -152,8 +152,8 @@ bool Map::IsDecided() const
 
 void Map::ClearMap()
 {
-    UnitManager::EndFalls();            // while they still count
-    if (!MapManager::Enter(Phase::Won)) // one of them may be what wins the map
+    UnitManager::EndFalls(); // while they still count
+    if (!MapManager::Win())  // one of them may be what wins the map
         return;
     PopUpManager::HidePopup(PopUpState::Popup_Buff); // nobody needs helpers any more
     Sound_Manager::Play_Sound("BossDead");

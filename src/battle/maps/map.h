@@ -29,6 +29,7 @@ public:
     virtual Vec2 GetSummonPosition() { return {}; }                // where monsters enter
     virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
     virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
+    virtual bool TakesMoreBosses() const { return false; }         // when an offer calls one
     // Where a hero who leads himself has something better to do than to fight.
     virtual std::optional<Vec2> GetErrand(Vec2) const { return {}; }
 

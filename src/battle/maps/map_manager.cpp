@@ -2,22 +2,24 @@
 
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/session/game_manager.h"
-#include "engine/random/random.h"
 #include "engine/templates/template.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 
-#include <fmt/format.h>
+#include <algorithm>
 
 const AtStart mapManager{[] { Types::Add<MapManager>(); }};
 
 namespace {
 
-std::string TemplateOf(const MapHelper::Data& map, int number)
+// That the map may be played on.
+std::vector<std::string> GetFields(const MapHelper::Data& map)
 {
-    const ModeRules& mode = map.mode();
-    if (!*mode.field)
-        return map.Prefab;
-    return mode.fields > 1 ? fmt::format("{}{}", mode.field, number) : mode.field;
+    std::vector<std::string> fields;
+    for (const char* field : map.mode().fields)
+        if (field)
+            fields.emplace_back(field);
+    return fields.empty() ? std::vector{map.Prefab} : fields;
 }
 
 } // namespace
@@ -25,7 +27,7 @@ std::string TemplateOf(const MapHelper::Data& map, int number)
 bool MapManager::Exists(int mapId)
 {
     const MapHelper::Data* map = MapHelper::FindData(mapId);
-    return map && Templates::Has(TemplateOf(*map, 1));
+    return map && std::ranges::all_of(GetFields(*map), &Templates::Has);
 }
 
 Map* MapManager::GetMap()
@@ -50,17 +52,23 @@ int64_t MapManager::GetMapRecord(EndResult result)
     return GetMap() ? GetMap()->GetRecord(result) : 0;
 }
 
-void MapManager::Begin(Phase first)
-{
-    phase = first;
-}
-
 bool MapManager::Enter(Phase next)
 {
     if (phase == Phase::Won || phase == Phase::Lost)
         return false;
     phase = next;
+    PhaseChanged.Raise();
     return true;
+}
+
+void MapManager::WinFight()
+{
+    Enter(phase == Phase::ExitFight ? Phase::ExitWon : phase == Phase::LastFight ? Phase::Won : Phase::FightWon);
+}
+
+void MapManager::OpenDoors()
+{
+    Enter(phase == Phase::ExitWon ? Phase::ExitOpen : Phase::Open);
 }
 
 bool MapManager::IsAtExit()
@@ -72,9 +80,8 @@ void MapManager::OnCreated()
 {
     instance.Set(this);
     // Of the templates that only control a mode, some have no map: they set theirs later.
-    const MapHelper::Data& row = MapHelper::GetData(GameManager::outData().mapId);
-    const int fields = row.mode().fields;
-    const Ref<Object> made = Instantiate(TemplateOf(row, fields > 1 ? Random::Int(1, fields + 1) : 1), object);
+    const std::vector<std::string> fields = GetFields(MapHelper::GetData(GameManager::outData().mapId));
+    const Ref<Object> made = Instantiate(fields.size() > 1 ? PickOne(fields) : fields[0], object);
     if (Map* map = made ? made->Get<Map>() : nullptr)
         current = map;
     Begin();

@@ -2,6 +2,7 @@
 
 #include "battle/maps/map.h"
 #include "battle/maps/phase.h"
+#include "engine/time/event.h"
 
 // MapManager: creates the map of the battle's mode and answers for it.
 class MapManager final : public Component
@@ -10,12 +11,26 @@ public:
     static inline SceneInstance<MapManager> instance;
 
     static Phase GetPhase() { return phase; }
-    static void Begin(Phase first = Phase::Fight);         // a new battle
-    static bool Enter(Phase next);                         // false when it has been decided: nothing changes any more
     static bool battle() { return phase >= Phase::Fight; } // fighters stand still while it is false
     static bool IsPlacing() { return phase == Phase::Placing; }
-    static bool IsAtExit(); // of an extraction run: he may leave or go on
     static bool IsFighting() { return phase >= Phase::Fight && phase <= Phase::ExitFight; } // nobody has won yet
+    static bool IsFightWon() { return phase == Phase::FightWon || phase == Phase::Won; }
+    static bool IsAtExit(); // of an extraction run: he may leave or go on
+
+    // ---- What happens, and which phase it leads to. Nothing does when the battle is decided.
+    static void Begin() { phase = Phase::Fight; } // a new battle
+    static void Prepare() { Enter(Phase::Placing); }
+    static void StandStill() { Enter(Phase::Standstill); }
+    static void Fight() { Enter(Phase::Fight); }
+    static void FightLast() { Enter(Phase::LastFight); }
+    static void FightAtExit() { Enter(Phase::ExitFight); }
+    static void WinFight(); // the last one wins the battle, that of an exit frees the way out
+    static void OpenDoors();
+    static void PassExit() { Enter(Phase::Open); }    // he stays in the run
+    static bool Win() { return Enter(Phase::Won); }   // false when the battle has been decided before
+    static bool Lose() { return Enter(Phase::Lost); } // likewise
+
+    static inline Event<> PhaseChanged;
 
     static bool Exists(int mapId); // it can be played
     static Map* GetMap();          // none before it is created
@@ -28,6 +43,8 @@ public:
     void OnCreated() override;
 
 private:
+    static bool Enter(Phase next);
+
     static inline Phase phase{};
 
     Ref<Map> current;

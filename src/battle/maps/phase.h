@@ -1,5 +1,5 @@
-// Phase: what the running battle is about. It is one value, so that no two of these can be true at once, and
-// MapManager::Enter alone changes it. Whether the battle has ended is told by GameState: it may end in each of them.
+// Phase: what the running battle is about. It is one value, so that no two of these can be true at once, and MapManager
+// alone sets it. Whether the battle has ended is told by GameState: it may end in each of them.
 //
 //     strategy    Placing → Standstill → Fight → FightWon → Placing … LastFight → Won
 //     arena       Placing → Standstill → Fight → Standstill → Placing …

@@ -3,9 +3,7 @@
 #include "battle/buffs/buff_icons.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/move_pad.h"
 #include "battle/maps/map_manager.h"
-#include "battle/maps/pool_manager.h"
 #include "battle/modes/arena_line_up.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/tile_manager.h"
@@ -14,7 +12,6 @@
 #include "battle/session/game_manager.h"
 #include "battle/session/statistics_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/tray/shop_area_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
@@ -64,16 +61,14 @@ std::vector<std::string> WithoutFought(std::vector<std::string> users)
 
 // ---- ArenaGround
 
-void ArenaGround::LayTiles(Object& below) const
+std::vector<Vec2> ArenaGround::GetTiles() const
 {
+    std::vector<Vec2> middles;
     for (const Rect& area : areas)
         for (float x = area.min.x; x < area.max.x; ++x)
             for (float y = area.min.y; y < area.max.y; ++y)
-                if (Object* tile = PoolManager::Get("Tile_Walk")) {
-                    tile->SetParent(&below);
-                    tile->SetPosition({x + 0.5f, y + 0.5f});
-                    tile->SetActive(true);
-                }
+                middles.push_back({x + 0.5f, y + 0.5f});
+    return middles;
 }
 
 // ---- Kelmir_Arena
@@ -117,11 +112,8 @@ Task<> Kelmir_Arena::Begin()
 
 void Kelmir_Arena::Create_Tiles()
 {
-    if (!TileManager::instance)
-        return;
     for (const ArenaGround* ground : object->AllBelow<ArenaGround>(true)) // that of the other side is switched off
-        ground->LayTiles(*TileManager::instance->object);
-    TileManager::instance->SettingTiles();
+        TileManager::instance->LayTiles(ground->GetTiles());
     TileManager::instance->ShowGrid(true);
 }
 
@@ -129,14 +121,11 @@ void Kelmir_Arena::Create_Tiles()
 
 Task<> Kelmir_Arena::Ready()
 {
-    MapManager::Enter(Phase::Placing);
-    MovePad::EnableCollider(false);
-    MovePad::SetAlpha(0);
+    MapManager::Prepare();
     co_await NextFrame();
     ClearField();
     Load_My_Units(kSlot);
-    if (TileManager::instance)
-        TileManager::instance->ShowGrid(true);
+    TileManager::instance->ShowGrid(true);
     if (Side() == ArenaType::Attack)
         co_await Load_Enemy_Units();
     ShowButtons(true);
@@ -170,12 +159,6 @@ void Kelmir_Arena::Load_My_Units(size_t idx)
     for (const ArenaData::Unit& unit : lineUp.l_units)
         if (UnitHelper::GetUnitSort(unit.t) == UnitSort::Hero) // he may be another one today
             UnitManager::GetHero()->SetPos(ArenaLineUp::PlaceOf(unit));
-
-    if (ShopAreaManager* tray = ShopAreaManager::instance) {
-        tray->UpdateCards();
-        for (const Ref<ShopUnitCard>& card : tray->listShopUnitCards)
-            card->SetHideMergeBtn(true);
-    }
     SetText();
 }
 
@@ -309,19 +292,15 @@ Task<> Kelmir_Arena::Next()
 
 void Kelmir_Arena::OnClick_Battle()
 {
-    UnitDragger::Drop();
-    if (!IsPrepared() || !CheckIsScoreMax())
-        return;
-    if (CalculatePoint() > 0)
-        Run(Battle(), Alive);
-    else
-        Popup_Common::Ask(Lan::Get("Str_Arena_Alone"), IfAlive(this, [this] { Run(Battle(), Alive); }));
+    UnitDragger::Drop(); // another finger has pressed the button
+    if (IsPrepared() && CheckIsScoreMax())
+        BeginWhenSure([this] { Run(Battle(), Alive); });
 }
 
 Task<> Kelmir_Arena::Battle()
 {
     ShowButtons(false);
-    MapManager::Enter(Phase::Standstill);
+    MapManager::StandStill();
     for (;;) {
         const bool isPaid = co_await service->ChangeScore(kEntry);
         if (isPaid)
@@ -329,7 +308,7 @@ Task<> Kelmir_Arena::Battle()
         co_await Delay(kAfterFight, Clock::Real);
         const bool again = co_await AskToRetry();
         if (!again) {
-            MapManager::Enter(Phase::Placing);
+            MapManager::Prepare();
             ShowButtons(true);
             co_return;
         }
@@ -338,24 +317,16 @@ Task<> Kelmir_Arena::Battle()
     GameManager::outData().SetArenaData(ArenaLineUp::Read(*UnitManager::GetHero()), ArenaType::Attack, kSlot);
     LocalSaving::GetEtc().AddArenaUser(_currentUserId, ServerClock::Now());
     ShowScore();
-    if (TileManager::instance)
-        TileManager::instance->ShowGrid(false);
-    Sound_Manager::Play_Sound("FirstBattle_Horn");
-    if (UIPopUp* sign = PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge))
-        sign->AddCallBack(IfAlive(this, [this] { BeginFight(); }));
-    else
-        BeginFight();
+    SoundHorn();
 }
 
-void Kelmir_Arena::BeginFight()
+void Kelmir_Arena::Fight()
 {
     helpless = {};
     fightBegan = Time::SceneTime();
     secondsLeft = 0;
     StatManager::Keep();
-    MapManager::Enter(Phase::Fight);
-    MovePad::EnableCollider(true);
-    UnitManager::GetHero()->EnlargeEatCollider(false);
+    MapManager::Fight();
 }
 
 void Kelmir_Arena::OnFrame()
@@ -404,7 +375,7 @@ void Kelmir_Arena::AwaitBlows()
 
 void Kelmir_Arena::EndFight(bool isWon)
 {
-    MapManager::Enter(Phase::Standstill);
+    MapManager::StandStill();
     Sound_Manager::Stop_Sound(Sound_Type::Bgm);
     Sound_Manager::Play_Sound(isWon ? "Win" : "Defeat");
     Run(AfterFight(isWon), Alive);
@@ -450,17 +421,6 @@ void Kelmir_Arena::OnClick_Leave()
 }
 
 // ---- What happens on the field
-
-void Kelmir_Arena::UnitCreated(BattleEntity* fighter)
-{
-    if (!fighter || fighter->team != kPlayer)
-        return;
-    const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
-    if (!card && fighter->GetSort() != UnitSort::Hero) // a helper that somebody called: nobody places it
-        return;
-    fighter->SetUnitDragger();
-    fighter->SetActivate(!card || card->onStage);
-}
 
 // A hero is gone at the blow, others a moment later: if all his enemies are falling, they were beaten before him.
 void Kelmir_Arena::UnitReturned(const BattleEntity* fallen)

@@ -8,6 +8,7 @@
 #include "battle/fighters/team.h"
 #include "battle/maps/map.h"
 #include "battle/modes/arena_service.h"
+#include "battle/modes/placed_fights.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/math/rect.h"
 
@@ -20,13 +21,13 @@ class ArenaGround final : public Component
 public:
     static void Describe(TypeBuilder<ArenaGround>& type) { FIELDS(type, areas); }
 
-    void LayTiles(Object& below) const;
+    std::vector<Vec2> GetTiles() const; // their middles
 
 private:
     std::vector<Rect> areas;
 };
 
-class Kelmir_Arena final : public Component
+class Kelmir_Arena final : public PlacedFights
 {
 public:
     static inline SceneInstance<Kelmir_Arena> instance;
@@ -73,14 +74,13 @@ private:
 
     // ---- The fight
     Task<> Battle();
-    void BeginFight();
+    void Fight() override;
     void EndFight(bool isWon);
     bool HasGivenUp(Team team);
     void AwaitBlows();
     Task<> AfterFight(bool isWon);
     void ShowResult(bool isWon, const std::string& rival, int scoreBefore);
 
-    void UnitCreated(BattleEntity* fighter);
     void UnitReturned(const BattleEntity* fallen);
     void UnitDrag(bool begins);
 

@@ -3,14 +3,11 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_helper.h"
-#include "battle/hud/move_pad.h"
 #include "battle/maps/map_manager.h"
-#include "battle/maps/pool_manager.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
@@ -58,11 +55,6 @@ bool IsSpaced(Vec2 wall, Vec2 other)
     constexpr float kSide = 2, kCorner = 2.828427f;
     const float distance = Distance(wall, other);
     return distance >= kApart || std::abs(distance - kSide) < kNear || std::abs(distance - kCorner) < kNear;
-}
-
-bool IsAnyPlaced()
-{
-    return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return card->onStage; });
 }
 
 } // namespace
@@ -138,23 +130,16 @@ void Map_Defense::BuildGrid()
         Log::Error("[Map_Defense] TileManager 가 씬에 없습니다.");
         return;
     }
-    for (TileWalk* old : tiles->object->AllBelow<TileWalk>(true))
-        old->object->SetActive(false);
-
     const Vec2 center = GetCenter();
     const int width = std::max(gridWidth, MIN_GRID), height = std::max(gridHeight, MIN_GRID);
     Log::Info("[Map_Defense] Grid {0}x{1} 생성 (nexus=({2}, {3}))", width, height, center.x, center.y);
+    std::vector<Vec2> middles;
     for (int x = -(width / 2); x < width / 2; ++x)
-        for (int y = -(height / 2); y < height / 2; ++y) {
-            const Vec2 middle{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
-            Object* tile = Distance(middle, center) >= nexusBlockRadius ? PoolManager::Get("Tile_Walk") : nullptr;
-            if (!tile)
-                continue;
-            tile->SetParent(tiles->object);
-            tile->SetPosition(middle);
-            tile->SetActive(true);
-        }
-    tiles->SettingTiles();
+        for (int y = -(height / 2); y < height / 2; ++y)
+            if (const Vec2 middle{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+                Distance(middle, center) >= nexusBlockRadius)
+                middles.push_back(middle);
+    tiles->LayTiles(middles);
     tiles->ShowGrid(false);
 }
 
@@ -297,7 +282,7 @@ void Map_Defense::UpdateNexusHpText()
 void Map_Defense::NexusDestroyed()
 {
     constexpr float kEndDelay = 1.5f;
-    if (!MapManager::Enter(Phase::Lost))
+    if (!MapManager::Lose())
         return;
     for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
         enemy->DropNothing(); // no level and no offer for a lost battle
@@ -357,7 +342,7 @@ void Map_Defense::UnitCreated(BattleEntity* unit)
 
 void Map_Defense::UpdateHint()
 {
-    Show(oHint, !IsAnyPlaced());
+    Show(oHint, !UnitManager::IsAnyonePlaced());
 }
 
 void Map_Defense::UnitDrag(bool isDragging)
@@ -368,19 +353,16 @@ void Map_Defense::UnitDrag(bool isDragging)
     slowWhileDragging = isDragging ? Time::Slow(kSlow) : Time::Request();
     if (!isDragging)
         UpdateHint();
-    if (tutoShown) { // it has shown the way, and would now point at the place that cancels
+    if (tutoShown) // it has shown the way, and would now point at the place that cancels
         Ef_TouchHand_InGame::Delete();
-        MovePad::HoldHint(false);
-    }
 }
 
 void Map_Defense::TryShowDragTutorial()
 {
-    Object* card = tutoShown || Preferences::Has(TUTO_PREF_KEY) ? nullptr : ShopAreaManager::GetFirstCard();
-    if (!card)
+    if (tutoShown || Preferences::Has(TUTO_PREF_KEY))
         return;
     tutoShown = true;
     Preferences::Set(TUTO_PREF_KEY, 1);
     Preferences::FlushSoon();
-    MovePad::HoldHint(Ef_TouchHand_InGame::ShowDragging(*card)); // one hand at a time
+    Ef_TouchHand_InGame::ShowDragging();
 }

@@ -6,7 +6,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/move_pad.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
@@ -15,7 +14,6 @@
 #include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/tray/shop_area_manager.h"
 #include "battle/waves/wave_managers.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
@@ -36,7 +34,6 @@ const AtStart strategy{[] { Types::Add<Kelmir_Strategy>(); }};
 namespace {
 
 constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
-constexpr Vec2 kTray{0, -1000}; // where the members of cards wait that are not on the field
 
 bool IsEnemyLeft()
 {
@@ -49,11 +46,6 @@ bool IsAnyoneWaiting()
     return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return !card->onStage; });
 }
 
-bool IsAnyoneFielded()
-{
-    return std::ranges::any_of(UnitManager::GetMyCards(), [](const auto& card) { return card->onStage; });
-}
-
 // Whatever a won phase has left is the hero's, also when his team has won it without him.
 void Gather()
 {
@@ -61,23 +53,6 @@ void Gather()
         UnitManager::ReviveHero(1);
     if (Hero* hero = UnitManager::GetHero())
         hero->EnlargeEatCollider(true);
-}
-
-template <class T>
-void SwitchOffAll(const Object& below)
-{
-    for (T* thing : below.AllBelow<T>())
-        thing->object->SetActive(false);
-}
-
-void Lay(const char* name, Object* below, Vec2 place)
-{
-    Object* laid = PoolManager::Get(name);
-    if (!laid)
-        return;
-    laid->SetParent(below);
-    laid->SetPosition(place);
-    laid->SetActive(true);
 }
 
 } // namespace
@@ -136,7 +111,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     wave = newWave;
     phase = newPhase;
     timer = 0;
-    MapManager::Enter(Phase::Placing);
+    MapManager::Prepare();
     oBattleStart->SetActive(true);
 
     const float level = std::pow(kOfLevel, static_cast<float>(GameManager::outData().level));
@@ -158,7 +133,6 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     });
     NextFrame(this, 2, [this] { PlaceTeam(); });
 
-    MovePad::EnableCollider(false);
     if (auto* waves = dynamic_cast<WaveManager_Strategy*>(static_cast<WaveManager*>(WaveManager::instance)))
         waves->SetWave(wave, phase);
     ShowTimer();
@@ -183,18 +157,22 @@ void Kelmir_Strategy::SummonPhase()
 
 void Kelmir_Strategy::LayWave()
 {
-    SwitchOffAll<Object_Wall>(*map->object);
-    for (const auto& wall : mapData.l_walls)
-        if (wall.w == wave)
-            Lay(wall.wallType == WallType::Wall_2x2 ? "Object_Wall" : "Object_Wall2", map->object, wall.GetPos());
+    for (Object_Wall* old : map->object->AllBelow<Object_Wall>())
+        old->object->SetActive(false);
+    for (const auto& wall : mapData.l_walls) {
+        const char* name = wall.wallType == WallType::Wall_2x2 ? "Object_Wall" : "Object_Wall2";
+        if (Object* laid = wall.w == wave ? PoolManager::Get(name) : nullptr) {
+            laid->SetParent(map->object);
+            laid->SetPosition(wall.GetPos());
+            laid->SetActive(true);
+        }
+    }
     map->Run(map->Bake(), Alive);
-
-    TileManager& grid = *TileManager::instance;
-    SwitchOffAll<TileWalk>(*grid.object);
+    std::vector<Vec2> tiles;
     for (const auto& tile : mapData.l_tiles)
         if (tile.w == wave)
-            Lay("Tile_Walk", grid.object, tile.GetPos());
-    grid.SettingTiles();
+            tiles.push_back(tile.GetPos());
+    TileManager::instance->LayTiles(tiles);
 }
 
 void Kelmir_Strategy::OfferBuffs()
@@ -265,21 +243,7 @@ std::optional<Vec2> Kelmir_Strategy::GetEmptyPosition()
     return best == places.end() ? std::nullopt : std::optional(*best);
 }
 
-// ---- Cards come and go
-
-void Kelmir_Strategy::UnitCreated(BattleEntity* fighter)
-{
-    if (!fighter || fighter->team != kPlayer)
-        return;
-    const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
-    if (!card && fighter->GetSort() != UnitSort::Hero) // a helper that somebody called: nobody places it
-        return;
-    fighter->SetUnitDragger();
-    if (!card || card->onStage)
-        return;
-    fighter->SetPos(kTray);
-    fighter->SetActivate(false);
-}
+// ---- Who falls
 
 void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
 {
@@ -292,7 +256,7 @@ void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
         UnitManager::KillAllEnemy(); // which may win the phase before it returns
     if (!MapManager::IsFighting() || IsEnemyLeft())
         return;
-    MapManager::Enter(IsLastPhase() ? Phase::Won : Phase::FightWon);
+    MapManager::WinFight();
     After(this, kUntilNext, [this] { OpenNextPhase(); });
 }
 
@@ -312,24 +276,15 @@ void Kelmir_Strategy::OnClick_BattleStart()
         OfferBuffs();
         return;
     }
-    if (IsAnyoneFielded())
-        BeginFight();
-    else
-        Popup_Common::Ask(Lan::Get("Str_Arena_Alone"), IfAlive(this, [this] { BeginFight(); }));
+    UnitDragger::Drop(); // another finger has pressed the button
+    BeginWhenSure([this] { BeginFight(); });
 }
 
 void Kelmir_Strategy::BeginFight()
 {
-    UnitDragger::Drop(); // another finger has pressed the button
-    MapManager::Enter(Phase::Standstill);
     oBattleStart->SetActive(false);
     Ef_TouchHand_InGame::Delete();
-    TileManager::instance->ShowGrid(false);
-    Sound_Manager::Play_Sound("FirstBattle_Horn");
-    if (UIPopUp* sign = PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge))
-        sign->AddCallBack(IfAlive(this, [this] { Fight(); }));
-    else
-        Fight();
+    SoundHorn();
 }
 
 void Kelmir_Strategy::Fight()
@@ -337,11 +292,11 @@ void Kelmir_Strategy::Fight()
     dictUnitPos.clear();
     for (const BattleEntity* fighter : UnitManager::GetUnits(kPlayer))
         dictUnitPos[fighter->GetId()] = fighter->GetPos();
-    MapManager::Enter(IsLastPhase() ? Phase::LastFight : Phase::Fight);
+    if (IsLastPhase())
+        MapManager::FightLast();
+    else
+        MapManager::Fight();
     timer = 0;
-    MovePad::EnableCollider(true);
-    if (Hero* hero = UnitManager::GetHero())
-        hero->EnlargeEatCollider(false);
 }
 
 void Kelmir_Strategy::OnFrame()
@@ -390,23 +345,18 @@ void Kelmir_Strategy::Advise()
 {
     if (!IsPreparing())
         return;
-    const char* advice = IsAnyoneWaiting() || !IsAnyoneFielded() ? "Str_Strategy_Place" : "Str_Strategy_Start";
+    const char* advice =
+        IsAnyoneWaiting() || !UnitManager::IsAnyonePlaced() ? "Str_Strategy_Place" : "Str_Strategy_Start";
     tAdvice->text = Lan::Get(IsAnyoneWaiting() && !GetEmptyPosition() ? "Str_Strategy_Full" : advice);
     if (IsHandNeeded())
-        ShowTutorial();
+        tuto_drag = Ef_TouchHand_InGame::ShowDragging();
 }
 
 // In the first level; in others, for those who go into the second wave without any unit.
 bool Kelmir_Strategy::IsHandNeeded() const
 {
-    const bool isNewcomer = GameManager::outData().level == 0 || (wave == 1 && !IsAnyoneFielded());
+    const bool isNewcomer = GameManager::outData().level == 0 || (wave == 1 && !UnitManager::IsAnyonePlaced());
     return isNewcomer && !tuto_drag && IsAnyoneWaiting() && !PopUpManager::IsAnyPopupShowing();
-}
-
-void Kelmir_Strategy::ShowTutorial()
-{
-    if (Object* card = ShopAreaManager::GetFirstCard())
-        tuto_drag = Ef_TouchHand_InGame::ShowDragging(*card);
 }
 
 void Kelmir_Strategy::UnitDrag(bool isDragged)

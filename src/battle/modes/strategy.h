@@ -1,10 +1,9 @@
 // Kelmir_Strategy: the strategy mode. A level is a layout of waves, each played in phases. Before a phase everybody
 // stands still: its monsters are on the field, and the player puts his cards on the grid. When the last monster has
 // fallen the next phase is prepared; after the last one he chooses an item and has won.
-//
-// A card waits in the tray, with its members hidden out of sight, until it is dragged onto the grid.
 #pragma once
 
+#include "battle/modes/placed_fights.h"
 #include "core/assets/asset_manager.h"
 #include "core/widgets/first_look.h"
 #include "engine/text/label.h"
@@ -12,11 +11,10 @@
 
 #include <map>
 
-class BattleEntity;
 class Map;
 enum class PopUpState : int32_t;
 
-class Kelmir_Strategy final : public Component
+class Kelmir_Strategy final : public PlacedFights
 {
 public:
     static inline SceneInstance<Kelmir_Strategy> instance;
@@ -40,16 +38,14 @@ private:
     void RestTeam() const;
     void PlaceTeam();
     void BeginFight();
-    void Fight();
+    void Fight() override;
     bool IsLastPhase() const;
     void OpenNextPhase();
     void Win();
     void ShowTimer() const;
     void Advise();
     bool IsHandNeeded() const;
-    void ShowTutorial();
 
-    void UnitCreated(BattleEntity* fighter);
     void UnitReturned(const BattleEntity* fallen);
     void UnitDrag(bool isDragged);
     void ShowPopup(PopUpState popup);

@@ -17,6 +17,7 @@ public:
 
     Map_AlligatorSwamp() : TimedField("Map_AlligatorSwamp_Tip") {}
     int64_t GetRecord(EndResult) override { return killCount; }
+    bool TakesMoreBosses() const override { return true; }
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -7,7 +7,6 @@
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/hero_return.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
@@ -27,6 +26,8 @@
 #include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
+
+#include <cmath>
 
 namespace {
 
@@ -200,9 +201,13 @@ void UnitManager::UpdateHeroRevive()
     if (_heroReviveTimer <= 0)
         return;
     _heroReviveTimer -= Time::Delta();
-    HeroReturn::Show(_heroReviveTimer);
     if (_heroReviveTimer <= 0)
         ReviveHero(1);
+}
+
+int UnitManager::GetHeroReturn()
+{
+    return instance ? static_cast<int>(std::ceil(instance->_heroReviveTimer)) : 0;
 }
 
 void UnitManager::ReviveHero(float hpRatio)
@@ -210,7 +215,6 @@ void UnitManager::ReviveHero(float hpRatio)
     if (!instance)
         return;
     instance->_heroReviveTimer = 0;
-    HeroReturn::Show(0);
     instance->SpawnHero(GetHeroPosition(), {.l_hp = {hpRatio}, .revived = true});
 }
 
@@ -252,8 +256,8 @@ void UnitManager::CheckHeroDead(const std::function<void()>& revive)
         return;
     EndFalls(); // whoever was killed before him may have been the last one
     const Map* map = MapManager::GetMap();
-    const bool isDecided = map && map->IsDecided();  // a last arrow takes no victory away
-    if (MapManager::GetPhase() == Phase::FightWon) { // and no life either, when its archer has fallen before him
+    const bool isDecided = map && map->IsDecided(); // a last arrow takes no victory away
+    if (MapManager::IsFightWon()) {                 // and no life either, when its archer has fallen before him
         ++battle.life;
         EventManager::Invoke_Event(UEventType::LifeChanged);
     }

@@ -1,5 +1,6 @@
 #include "battle/roster/tile_manager.h"
 
+#include "battle/maps/pool_manager.h"
 #include "engine/lists.h"
 #include "engine/physics/physics.h"
 
@@ -157,6 +158,19 @@ bool TileManager::RayCastTrashArea(Vec2 point)
 {
     return std::ranges::any_of(Physics::At(point, layer_ShopArea()),
                                [](const Collider* collider) { return collider->object->tag == "ShopArea"; });
+}
+
+void TileManager::LayTiles(std::span<const Vec2> middles)
+{
+    for (TileWalk* old : object->AllBelow<TileWalk>())
+        old->object->SetActive(false);
+    for (const Vec2 middle : middles)
+        if (Object* tile = PoolManager::Get("Tile_Walk")) {
+            tile->SetParent(object);
+            tile->SetPosition(middle);
+            tile->SetActive(true);
+        }
+    SettingTiles();
 }
 
 void TileManager::SettingTiles()

@@ -62,7 +62,8 @@ public:
     static std::optional<Vec2> GetClosestCorner(Vec2 point); // on which somebody may be put; none when it is full
     static bool RayCastTrashArea(Vec2 point);                // where dropped units go back to the tray
 
-    void SettingTiles(); // after tiles below have been added, removed or moved
+    void LayTiles(std::span<const Vec2> middles); // in place of those that lie there
+    void SettingTiles();                          // after tiles below have been added, removed or moved
     void ShowGrid(bool show);
     std::vector<Vec2> GetBuildAblePositions() const; // corners with four usable tiles
 

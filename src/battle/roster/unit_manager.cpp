@@ -368,6 +368,11 @@ bool UnitManager::HasGrid()
     return GameManager::mode().placing != ModeRules::Placing::None;
 }
 
+bool UnitManager::IsAnyonePlaced()
+{
+    return std::ranges::any_of(GetMyCards(), &FieldUnitData::onStage);
+}
+
 bool UnitManager::CanPlace()
 {
     return GameManager::mode().placing != ModeRules::Placing::BeforeFights || MapManager::IsPlacing();

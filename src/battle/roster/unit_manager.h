@@ -77,6 +77,7 @@ public:
 
     // ---- On a grid
     static bool HasGrid(); // the mode, on which the player gives his units their places
+    static bool IsAnyonePlaced();
     // At this moment. Else no merge may take fighters from the field for a card that would have to wait.
     static bool CanPlace();
 
@@ -96,6 +97,7 @@ public:
     static ExtraData GetExtraData(UnitType type, float hpRatio, float attRatio, bool drop);
     static void Return(BattleEntity& fighter); // a dead one leaves the field
     static void ReviveHero(float hpRatio);
+    static int GetHeroReturn();           // seconds until the fallen one is back; 0 while nobody waits for him
     static void FieldHero(Vec2 position); // as at the beginning, whatever has become of him
     static void ForgetHeroes();           // those who have left the field, with all that they had gained there
     void ReviveAllUnits();

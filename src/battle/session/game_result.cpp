@@ -65,7 +65,7 @@ public:
         if (mode.isLesson) {
             if (clear)
                 Add(Act::ReachLesson, loadout.mapId);
-        } else if (mode.isStage) {
+        } else if (mode.IsStage()) {
             if (clear) {
                 Add(Act::ReachStage, loadout.mapId);
                 Add(Act::WinStage, 1);
@@ -122,9 +122,10 @@ int GameManager::ResolveResultSeconds(MapType type, int waveSeconds, int64_t rec
 {
     const ModeRules& mode = ModeRules::Of(type);
     int seconds = std::max(waveSeconds, 0);
-    if (mode.hasWaveClock)
+    const bool isSurvival = mode.record == ModeRules::Record::Seconds;
+    if (!mode.IsTimed() && !isSurvival)
         return seconds;
-    if (mode.record == ModeRules::Record::Seconds)
+    if (isSurvival)
         seconds = std::max(seconds, static_cast<int>(std::clamp<int64_t>(record, 0, std::numeric_limits<int>::max())));
     const double start = outData().startTime;
     if (seconds >= 1 || start <= 0)

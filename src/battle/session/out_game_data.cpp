@@ -94,8 +94,8 @@ void OutGameData::Check()
         mapId = settings.mapId;
         level = settings.level;
     }
-    kelmirChart = mode().layoutCount > 0 ? mode().layouts + MainUiHelper::GetRandom(0, mode().layoutCount)
-                                         : MapHelper::GetData(mapId).Kelmir;
+    const auto& [layout, count] = mode().layouts;
+    kelmirChart = layout == Chart::None ? MapHelper::GetData(mapId).Kelmir : layout + MainUiHelper::GetRandom(0, count);
     l_def.resize(std::max(l_def.size(), kArenaTeams));
     l_atk.resize(std::max(l_atk.size(), kArenaTeams));
 }

@@ -118,8 +118,10 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
     if (card == listShopUnitCards.end())
         card = std::find_if(from, listShopUnitCards.end(),
                             [this](const auto& one) { return !Contains(l_sequence, one->unitType); });
-    if (card == listShopUnitCards.end())
+    if (card == listShopUnitCards.end()) {
         card = listShopUnitCards.insert(card, Instantiate(GetUi(), area)->Get<ShopUnitCard>());
+        (*card)->SetHideMergeBtn(GameManager::mode().isDuel);
+    }
     std::rotate(listShopUnitCards.begin() + static_cast<std::ptrdiff_t>(place), card, card + 1);
 
     ShopUnitCard& shown = *listShopUnitCards[place];
@@ -134,15 +136,6 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
 void ShopAreaManager::OnUnitDrag(bool begins)
 {
     oCancel->object->SetActive(begins);
-}
-
-Object* ShopAreaManager::GetFirstCard()
-{
-    if (!instance)
-        return nullptr;
-    const std::vector<Ref<ShopUnitCard>>& cards = instance->listShopUnitCards;
-    const auto* shown = FindIf(cards, [](const auto& card) { return card->object->ActiveSelf(); });
-    return shown ? (*shown)->object : nullptr;
 }
 
 bool ShopAreaManager::IsOverCancel(Vec2 screen)

@@ -28,7 +28,6 @@ public:
     DisplayArea* GetDisplay(int idx) const { return listDisplayAreas.at(idx); }
     static int GetMax() { return instance ? static_cast<int>(instance->listDisplayAreas.size()) : 0; }
     static bool IsOverCancel(Vec2 screen); // dropped there, units go back to the tray
-    static Object* GetFirstCard();         // that is shown; none in an empty tray
     static bool IsScrollable() { return instance && instance->oSlider->ActiveSelf(); }
     void UpdateCards();
 

@@ -10,4 +10,4 @@ NAMED_ENUM(TutoType, None, Tuto_1, Tuto_2, Tuto_3, GuideMission, InviteFriend, E
            Shop_Box_Item, Shop_Box_HeroUnit, Lobby_Kelmir, Kelmir_Btn_Buy, Kelmir_Btn_Creature,
            Kelmir_Btn_Creature_Equip, Dungeon_Rank_JellyBoss, Dungeon_Rank_Pigeon, InApp_Review, Guild, AutpPack,
            RandSkin, EventShop_2, Dungeon_Multi, NewHero, KelmirPack, Dungeon_Rank_Crocodile, Dungeon_Rank_Ghost,
-           EventPass, PiggyBank, Union, Dungeon_Rank_Defense);
+           EventPass, PiggyBank, Union, Dungeon_Rank_Defense, InGame_Card);

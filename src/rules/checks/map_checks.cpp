@@ -15,16 +15,7 @@
 
 namespace {
 
-// Wave tables that modes take by number.
-constexpr struct
-{
-    Chart first;
-    int count;
-} kWaveTables[] = {{Chart::Infinity_1, 12}, {Chart::Tarkov_1, 4},    {Chart::Jelly_1, 3},   {Chart::Jelly_Boss, 1},
-                   {Chart::Pigeon_1, 3},    {Chart::Pigeon_Boss, 1}, {Chart::Defense_1, 1}, {Chart::Kelmir_12_1, 8}};
-
 constexpr std::string_view kMonsterKeys[] = {"A", "B", "C", "D", "E", "F", "MidBoss", "Boss"};
-constexpr int kStrategyLayouts = 11;
 
 const ChartTable& Maps()
 {
@@ -170,21 +161,24 @@ void CheckMode(DataReport& report, const ChartRow& map)
     const std::string_view waves = map.Text("Parser"), rooms = map.Text("Kelmir");
     const auto type = static_cast<MapType>(map.Int("Type"));
     const ChartTable* layout = rooms.empty() ? nullptr : &ChartManager::GetChart(*FindChart(rooms));
+    constexpr int kMostRooms = 36;
     const ModeRules* mode = ModeRules::Find(type);
     if (!mode)
         return report.Add(map, "Type", "no such mode");
-    if (mode->isStage) {
+    if (mode->IsStage()) {
         report.Expect(!waves.empty(), map, "Parser", "the mode needs waves");
         if (layout && !waves.empty())
             CheckRun(report, map, ChartManager::GetChart(*FindChart(waves)), *layout);
         return;
     }
-    const std::string_view expected = mode->table;
-    report.Expect(expected == "*" ? !waves.empty() : waves == expected, map, "Parser",
-                  "the mode needs the waves \"{}\"", expected);
-    const int count = layout ? static_cast<int>(layout->size()) : 0;
-    report.Expect(count >= mode->minRooms && count <= mode->maxRooms, map, "Kelmir", "the mode needs {} to {} rooms",
-                  mode->minRooms, mode->maxRooms);
+    if (const std::string own = ChartName(mode->waves.first); mode->waves.first != Chart::None)
+        report.Expect(waves == own, map, "Parser", "the mode needs the waves \"{}\"", own);
+    else
+        report.Expect(waves.empty() == (mode->placing == ModeRules::Placing::BeforeFights), map, "Parser",
+                      "a mode needs waves, unless the player begins each fight");
+    const int count = layout ? static_cast<int>(layout->size()) : 0, most = mode->minRooms > 0 ? kMostRooms : 0;
+    report.Expect(count >= mode->minRooms && count <= most, map, "Kelmir", "the mode needs {} to {} rooms",
+                  mode->minRooms, most);
 }
 
 void CheckMapRows(DataReport& report)
@@ -213,8 +207,8 @@ void CheckMapRows(DataReport& report)
     }
     const std::string file = ChartFile("Chart_MapManager");
     for (const auto& [name, mode] : kEnumNames<MapType>)
-        report.Expect(types.contains(static_cast<int>(mode)) || ModeRules::Of(mode).opensWith == ModeRules::kNever,
-                      file, "no map of mode {}", name);
+        report.Expect(types.contains(static_cast<int>(mode)) || !ModeRules::Of(mode).opensWith, file,
+                      "no map of mode {}", name);
     for (const int rank : {2, 3, 4, 6, 7, 9, 10, 201})
         report.Expect(ranks.contains(rank), file, "no map of leaderboard {}", rank);
     for (const int id : {1, 2, 3})
@@ -224,9 +218,15 @@ void CheckMapRows(DataReport& report)
 
 void CheckTables(DataReport& report)
 {
-    for (const auto& [first, count] : kWaveTables)
-        for (int i = 0; i < count; ++i)
-            report.Expect(HasChart(first + i), ChartFile(ChartName(first + i)), "the table is missing");
+    std::set<Chart> drawn; // by modes
+    for (const auto& [name, type] : kEnumNames<MapType>) {
+        const ModeRules& mode = ModeRules::Of(type);
+        for (const auto& [first, count] : {mode.waves, mode.layouts, {mode.bossWaves}})
+            for (int i = 0; first != Chart::None && i < count; ++i)
+                drawn.insert(first + i);
+    }
+    for (const Chart chart : drawn)
+        report.Expect(HasChart(chart), ChartFile(ChartName(chart)), "the table is missing");
     std::set<int> lastWaves; // extraction rooms are told apart by it
     for (const Chart chart : AllCharts()) {
         const std::string name = ChartName(chart);
@@ -250,7 +250,7 @@ void CheckTables(DataReport& report)
     report.Expect(lastWaves.size() == 1, ChartFile("Tarkov_1"), "all extraction tables end with the same wave number");
 }
 
-void CheckStrategy(DataReport& report, const std::string& file, const JsonValue& layout)
+void CheckPhases(DataReport& report, const std::string& file, const JsonValue& layout)
 {
     std::map<int, std::set<int>> phases; // by wave
     for (const JsonValue& monster : layout["l_monsters"].List()) {
@@ -283,10 +283,11 @@ void CheckLayouts(DataReport& report)
         files.insert(fmt::format("MapData_Stage_Normal_{}.txt", n));
     for (const std::string& file : files)
         report.ReadJson("layouts/" + file);
-    for (int n = 1; n <= kStrategyLayouts; ++n) {
-        const std::string file = fmt::format("layouts/MapData_Stage_Strategy_{}.txt", n);
-        CheckStrategy(report, file, report.ReadJson(file));
-    }
+    for (const auto& [name, type] : kEnumNames<MapType>)
+        for (int n = 1; ModeRules::Of(type).isPhased && n <= ModeRules::Of(type).levels; ++n) {
+            const std::string file = fmt::format("layouts/MapData_Stage_{}_{}.txt", name, n);
+            CheckPhases(report, file, report.ReadJson(file));
+        }
 }
 
 } // namespace

@@ -269,8 +269,8 @@ void Builder::Fill(Room& room)
     const bool isBoss = room.roomType == RoomType::Boss && mode.bossWaves != Chart::None;
     if (isBoss)
         room.waveChart = mode.bossWaves;
-    else if (mode.waveCount > 0)
-        room.waveChart = mode.waves + rng.Next(0, mode.waveCount);
+    else if (mode.waves.first != Chart::None)
+        room.waveChart = mode.waves.first + rng.Next(0, mode.waves.count);
 
     const bool isStart = room.roomType == RoomType::Start || room.roomType == RoomType::Start_2;
     if (mode.rooms == ModeRules::Rooms::Match && !isStart) {

@@ -20,11 +20,16 @@ int64_t ToWhole(double value)
 // How many times the map's pay.
 float GetWorth(const GameResult& battle, ModeRules::Pay pay)
 {
-    if (pay == ModeRules::Pay::Waves)
+    switch (pay) {
+    case ModeRules::Pay::Waves:
+    case ModeRules::Pay::WavesOrStage:
         return static_cast<float>(battle.wave);
-    if (battle.clear)
-        return 1;
-    return pay == ModeRules::Pay::Win ? 0 : std::min(static_cast<float>(battle.time) / BattlePay::kTimedField, 1.0f);
+    case ModeRules::Pay::Time:
+        return battle.clear ? 1 : std::min(static_cast<float>(battle.time) / BattlePay::kTimedField, 1.0f);
+    case ModeRules::Pay::TimeOver:
+        return battle.clear ? 1 : 0;
+    }
+    return 0;
 }
 
 // Gear is his who gets out with it.
@@ -78,9 +83,10 @@ Rewards BattlePay::GetPayOfWaves(const GameResult& battle, float bestStageExp)
 {
     const MapHelper::Data& map = MapHelper::GetData(battle.mapID);
     Rewards pay;
-    const float factor = GetWorth(battle, map.mode().pay);
+    const ModeRules::Pay kind = map.mode().pay;
+    const float factor = GetWorth(battle, kind);
     int64_t exp = ToWhole(map.AccountExp * factor);
-    if (map.mode().paysPartOfStage)
+    if (kind == ModeRules::Pay::WavesOrStage)
         exp = std::max(exp, ToWhole(bestStageExp * 0.15f * static_cast<float>(battle.wave)));
     if (exp > 0)
         pay.push_back({.t = RewardType::Exp, .c = exp});

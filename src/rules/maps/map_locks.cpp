@@ -4,7 +4,7 @@
 
 int MapLocks::GetOpeningStage(MapType mode)
 {
-    return std::max(ModeRules::Of(mode).opensWith, 0);
+    return ModeRules::Of(mode).opensWith.value_or(0);
 }
 
 bool MapLocks::IsOpen(const MapHelper::Data& map, const MapData& progress)
@@ -15,9 +15,9 @@ bool MapLocks::IsOpen(const MapHelper::Data& map, const MapData& progress)
     const ModeRules& mode = map.mode();
     if (mode.isLesson) // costs nothing, so each is there until it is won
         return !progress.IsStageClear(map.Type, map.Stage);
-    if (mode.isStage)
+    if (mode.IsStage())
         return isWon(map.Stage - 1);
-    return mode.opensWith != ModeRules::kNever && isWon(mode.opensWith);
+    return mode.opensWith && isWon(*mode.opensWith);
 }
 
 bool MapLocks::IsLevelOpen(int mapId, int level, const MapData& progress)

@@ -7,13 +7,16 @@
 #include "rules/maps/map_types.h"
 #include "rules/quests/acts.h"
 
+#include <array>
+#include <optional>
+
 struct ModeRules
 {
     enum class Placing // of units on a grid
     {
         None, // they come to the hero
         BeforeFights,
-        Anytime
+        Anytime // and there they hold their ground
     };
     enum class Record
     {
@@ -29,9 +32,10 @@ struct ModeRules
     };
     enum class Pay
     {
-        Waves, // each that was reached
-        Time,  // the part of it that the player has stood
-        Win    // nothing else
+        Waves,        // each that was reached
+        WavesOrStage, // the same, and at least a part of what the player's best stage pays
+        Time,         // the part of BattlePay::kTimedField that he has stood
+        TimeOver      // nothing before that
     };
     enum class Rooms // how they are dealt out
     {
@@ -42,50 +46,46 @@ struct ModeRules
         Match,
         Guild
     };
+    struct Tables // with numbers in a row, of which one is drawn
+    {
+        Chart first{}; // None: the one that the map names
+        int count = 1;
+    };
 
     static const ModeRules& Of(MapType type); // that of films for a number that no mode has
     static const ModeRules* Find(MapType type);
 
+    bool IsStage() const { return record == Record::Stage; } // or a lesson: the boss of its last wave decides it
+    bool IsTimed() const { return pay == Pay::Time || pay == Pay::TimeOver; } // lasts BattlePay::kTimedField
+
     MapType type;
 
     // ---- The way there
-    static constexpr int kNever = -1;
-    int opensWith = kNever; // the normal stage whose win opens it; lessons and stages open one another
-    int levels = 1;         // of its one map
+    std::optional<int> opensWith{}; // the normal stage whose win opens it; lessons and stages open one another
+    int levels = 1;                 // of its one map
     bool isLesson = false;
-    bool isStage = false;    // lessons, too: the boss of its last wave decides it
-    bool isForTwo = false;   // a match: everybody has the same gear, and the service uses the entry
-    bool isForGuild = false; // for members, some times a day
-
+    bool isForTwo = false;    // a match: everybody has the same gear, and the service uses the entry
+    bool isForGuild = false;  // for members, some times a day
     const char* picture = ""; // of its packs in the shop; "" for none
 
     // ---- The battle
-    bool isDuel = false;    // of two line-ups, again and again: nothing is merged, gained, lost or kept
-    bool isPhased = false;  // its levels are layouts of waves and phases, not tables of waves
-    bool isTimed = false;   // lasts BattlePay::kTimedField
-    bool hasLives = true;   // the hero's falls are counted
-    bool areWalking = true; // units; else they hold their ground
+    bool isDuel = false;   // of two line-ups, again and again: nothing is merged, gained, lost or kept
+    bool isPhased = false; // its levels are layouts of waves and phases, not tables of waves
+    bool hasLives = true;  // the hero's falls are counted
     bool hasHeroOffers = true;
-    bool callsBosses = false; // an offer may bring one more
     Placing placing = Placing::None;
-    const char* field = ""; // template, in place of that of the map's row; of several the first part of their names
-    int fields = 1;
+    std::array<const char*, 3> fields{}; // templates of which one is drawn; none: the map's Prefab
 
-    // ---- Waves and rooms
-    const char* table = "*"; // of waves that its maps name; "*" any, "" none
-    int minRooms = 0, maxRooms = 0;
+    // ---- Rooms and waves
     Rooms rooms = Rooms::AsDrawn;
-    Chart waves{}; // the first table for rooms; None: all share the map's
-    int waveCount = 0;
+    int minRooms = 0;  // 0: it has none
+    Tables layouts{};  // of its rooms
+    Tables waves{};    // one for each room
     Chart bossWaves{}; // of the boss room; None: as the others
-    Chart layouts{};   // of which one is drawn; None: the map's
-    int layoutCount = 0;
 
     // ---- What it is worth
     Record record = Record::None;
-    bool hasWaveClock = true; // else the clock on the wall tells how long it took
     Pay pay = Pay::Waves;
-    bool paysPartOfStage = false;  // at least, by the player's best one
     bool isGearLost = false;       // in a defeat
     bool areGradesOfLevel = false; // those of items that it gives
     Loot::Items loot{};

@@ -114,7 +114,7 @@ bool IsPlainStage(const MapHelper::Data& map)
 int64_t GetLongest(const MapHelper::Data& map)
 {
     constexpr int kLate = 30, kHour = 3600;
-    if (map.mode().isTimed)
+    if (map.mode().IsTimed())
         return BattlePay::kTimedField + kLate;
     if (!IsPlainStage(map))
         return kHour;
@@ -193,7 +193,7 @@ int GetWave(const MapHelper::Data& map, int64_t seconds)
 bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 {
     constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4; // clocks get corrected
-    return seconds >= (map.mode().isTimed ? kShortestTimed : kShortest) &&
+    return seconds >= (map.mode().IsTimed() ? kShortestTimed : kShortest) &&
            2 * GetWave(map, seconds) >= MapHelper::GetLastWave(map);
 }
 

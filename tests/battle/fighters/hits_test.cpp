@@ -51,7 +51,7 @@ TEST_F(Hits, StatsOfTheTargetTakeTheirPart)
 
 TEST_F(Hits, HurtNobodyWhileAFightIsPrepared)
 {
-    MapManager::Begin(Phase::Placing);
+    MapManager::Prepare();
     EXPECT_EQ(DamageOf(100), 0);
     EXPECT_EQ(target.GetHp(), 1000);
 }

@@ -128,7 +128,7 @@ TEST_F(ThirdSeries, SkullsWaitForTheBattle)
     Place(1001, B, {2, 0}).Dead();
     ASSERT_EQ(Tokens<Token_Hero310>().size(), 1u);
     EXPECT_FLOAT_EQ(Tokens<Token_Hero310>()[0]->GetFullHp(), hero.GetFullHp() / 2);
-    MapManager::Begin(Phase::Placing);
+    MapManager::Prepare();
     Run(6);
     MapManager::Begin();
     Run(4);
@@ -151,7 +151,7 @@ TEST_F(ThirdSeries, WhatTheyHaveGainedWaitsForTheBattle)
     Set(UnitType::Hero_311, {{"Value_1", "4"}, {"Value_2", "3"}, {"Value_3", "5"}});
     Set(static_cast<UnitType>(kSpinningBlade), {{"Value_1", "4"}});
     Hero& hero = Summon(UnitType::Hero_311);
-    MapManager::Begin(Phase::Placing);
+    MapManager::Prepare();
     Merge();
     hero.AddCC(CC::Of(CrowdControl::Att, CrowdControl::AttUpByRecall, 4, 50));
     Place(kSpinningBlade, A, {});

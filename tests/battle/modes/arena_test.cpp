@@ -155,7 +155,8 @@ TEST_F(ArenaTest, AStrongerLineUpThanAllowedIsNeitherSavedNorFought)
 TEST_F(ArenaTest, WhoIsPlacedAtThePressFights)
 {
     const auto drag = [] {
-        Player::Drag(CenterOf(*ShopAreaManager::GetFirstCard()), MainCamera::WorldToScreen({0, -4}));
+        Player::Drag(CenterOf(*ShopAreaManager::instance->listShopUnitCards.at(0)->object),
+                     MainCamera::WorldToScreen({0, -4}));
     };
     Enter(kAttack);
     Tap(Find("oBattle"));

@@ -16,7 +16,7 @@ protected:
             for (int y = -1; y < 1; ++y)
                 Lay(x, y);
         grid.SettingTiles();
-        MapManager::Begin(Phase::Placing);
+        MapManager::Prepare();
     }
     void Lay(int x, int y)
     {

@@ -157,7 +157,7 @@ TEST_F(Tray, GridModesMergeOnlyBeforeTheFight)
     EXPECT_EQ(Held().size(), 2u);
     Card(0).Merge();
     EXPECT_EQ(Held().size(), 2u);
-    MapManager::Begin(Phase::Placing);
+    MapManager::Prepare();
     Card(0).Merge();
     EXPECT_EQ(Held(), std::vector{401});
     LocalSaving::GetOption().autoMerge = false;
