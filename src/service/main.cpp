@@ -1,6 +1,6 @@
 // service: answers the game on a port of the loopback address. It prints the port when it is ready, and behind it what
-// Storage::Mend had to do. It ends with its standard input: whoever started it holds the other end, so it ends with the
-// starter, however that ends.
+// Storage::Mend had to do; or 0 and why it can't start. It ends with its standard input: whoever started it holds the
+// other end, so it ends with the starter, however that ends.
 #include "engine/http/listen.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
@@ -77,10 +77,12 @@ int Run(int port)
     Random::Seed(device());
     const std::filesystem::path file = UserFolder() / "service.db";
     const bool isNew = !std::filesystem::exists(file);
-    const std::string mended = Storage::Mend(file);
+    std::string mended = Storage::Mend(file);
     ServiceCharts::Load();
     ServiceConfig::Load();
     Service service(file);
+    if (mended.empty())
+        mended = Storage::MendSaves(service.Data(), file);
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},
           [file] { Storage::KeepCopy(file); });
@@ -117,6 +119,7 @@ int main(int count, char** arguments)
         return Run(port);
     } catch (const std::exception& failure) {
         std::cerr << "service: " << failure.what() << "\n";
+        std::cout << "0 " << failure.what() << std::endl;
         return 1;
     }
 }

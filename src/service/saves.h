@@ -11,6 +11,9 @@ namespace Saves {
 
 void Forget(const std::string& userId); // after his account was deleted
 
+// Takes damaged saves from a copy of the file. True when there were any in it.
+bool Mend(Database& database, const std::filesystem::path& copy);
+
 int GetHero(Database& database, const std::string& userId); // whom he leads, without reading his save; 0: nobody
 
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.

@@ -470,6 +470,51 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     EXPECT_GE(std::count_if(begin(files), end(files), isKept), 2);
 }
 
+// A single byte, whether or not the text can still be read. What others did since the copy stays.
+TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
+{
+    using std::filesystem::last_write_time;
+    constexpr std::chrono::hours kDay(24);
+    const std::filesystem::path file = folder / "service.db", copy = folder / "service.db.copy";
+    Player player = NewPlayer(), other = NewPlayer();
+    const auto start = [&] {
+        service.reset();
+        LocalService::mended.clear();
+        service = std::make_unique<LocalService>(folder);
+        return !std::exchange(LocalService::mended, {}).empty();
+    };
+    const auto awaitCopy = [&](std::filesystem::file_time_type last) {
+        while (!std::filesystem::exists(copy) || last_write_time(copy) == last)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    };
+    EXPECT_FALSE(start());
+    awaitCopy({});
+    Unlock(other, 11);
+    Act(other, "gamestart", Start(11));
+    const std::string after = other.updateCount;
+    for (const char* damaged : {"x\"CostData\":", "\"CostDatb\":"}) {
+        const std::string whole = damaged[0] == 'x' ? ",\"CostData\":" : "\"CostData\":";
+        service.reset();
+        std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
+        const std::string content{std::istreambuf_iterator<char>(bytes), {}};
+        const std::string row = player.id + "{";
+        for (size_t at = content.find(row); at != content.npos; at = content.find(row, at + 1)) // older ones, too
+            bytes.seekp(static_cast<std::streamoff>(content.find(whole, at))) << damaged;
+        bytes.close();
+        last_write_time(copy, last_write_time(copy) - kDay); // so the start makes another
+        const auto last = last_write_time(copy);
+        EXPECT_TRUE(start()) << damaged;
+        Refresh(player);
+        Refresh(other);
+        EXPECT_EQ(other.updateCount, after);
+        awaitCopy(last);
+    }
+    const auto ahead = last_write_time(copy) + 1000 * kDay; // by the clock of that day
+    last_write_time(copy, ahead);
+    EXPECT_FALSE(start());
+    awaitCopy(ahead);
+}
+
 TEST_F(ServiceTest, TellsThatASaveIsUnreadable)
 {
     Player player = NewPlayer();
