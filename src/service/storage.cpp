@@ -27,13 +27,16 @@ bool HasContent(const fs::path& file)
 }
 
 // Each value by which somebody is found stands in an index, too, so this finds a single damaged byte of it.
-bool IsSound(const fs::path& file)
+constexpr const char* kFullCheck = "PRAGMA integrity_check(1)";
+constexpr const char* kRowsCheck = "PRAGMA quick_check(1)"; // leaves out whether the indices fit
+
+bool IsSound(const fs::path& file, const char* check = kFullCheck)
 {
     if (!HasContent(file)) // which would do for a new one
         return false;
     try {
         Database database(file);
-        return std::get<0>(*database.First<std::string>("PRAGMA integrity_check(1)")) == "ok";
+        return std::get<0>(*database.First<std::string>(check)) == "ok";
     } catch (const DatabaseError& fault) {
         if (fault.IsDamage())
             return false;
@@ -54,11 +57,10 @@ void CopyRows(const fs::path& from, const fs::path& to)
     Database(from).Do("VACUUM INTO ?", to.string());
 }
 
-// Often only an index is damaged, or a page that nobody uses: then the rows alone make a sound file, and nothing is
-// lost. False when rows are, too.
+// Where only an index is damaged, the rows alone make a sound file, and nothing is lost. False when rows are, too.
 bool Rebuild(const fs::path& file, const fs::path& fresh)
 {
-    if (!HasContent(file))
+    if (!IsSound(file, kRowsCheck))
         return false;
     try {
         CopyRows(file, fresh);
