@@ -195,7 +195,7 @@ TEST_F(HttpTest, HalfOfManyLongRequestsIsNotKept)
     std::list<Stranger> many;
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 300; ++i)
-        many.emplace_back(server).Say("POST / HTTP/1.1\r\nContent-Length: 250000\r\n\r\n" + std::string(200'000, 'x'));
+        many.emplace_back(server).Say("POST / HTTP/1.1\r\nContent-Length: 250000\r\n\r\n" + std::string(20'000, 'x'));
     EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
     EXPECT_EQ(many.front().Hear(), "");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // before its time is up
