@@ -64,8 +64,8 @@ Task<HttpReply> Answer(Service* service, HttpRequest request)
         request.body.resize(kMostOfStrangers + 1); // which is refused, and doesn't fill the memory until then
         request.body.shrink_to_fit();
     }
-    constexpr size_t kMostWaiting = 500; // so that others find a place, too
-    co_await Turns::Wait(caller, kMostWaiting);
+    const std::string who = caller.empty() ? std::to_string(request.address) : caller;
+    co_await Turns::Wait(who, request.body.size());
     co_return service->Answer(request);
 }
 

@@ -124,6 +124,27 @@ TEST_F(FriendsTest, ListsEnd)
     EXPECT_EQ(Error(bob, "sendfriendrequest", To(ann)), "FriendTargetListFull");
 }
 
+TEST_F(FriendsTest, GuestsDoNotKeepOutFriends)
+{
+    Player ann = Named("Ann"), bob = Named("Bob"), cyd = Named("Cyd");
+    Begin(bob, 11);
+    Act(bob, "playmap", Won(11));
+    Ask(bob, "sendfriendrequest", To(ann));
+    Database database(folder / "service.db");
+    for (int i = 1; i < Shared::FriendRule::MaxIncomingRequests; ++i) {
+        const std::string id = "guest" + std::to_string(i);
+        database.Do("INSERT INTO account (id, kind, identity, created) VALUES (?, 1, ?, '')", id, id);
+        database.Do("INSERT INTO friend_request (target, sender, time) SELECT target, ?, time + ? FROM friend_request "
+                    "WHERE sender = ?",
+                    id, i, bob.id);
+    }
+    Ask(cyd, "sendfriendrequest", To(ann));
+    const auto requests = Home(ann).IncomingRequests;
+    EXPECT_EQ(requests.size(), size_t{Shared::FriendRule::MaxIncomingRequests});
+    for (const auto& [id, isKept] : {std::pair<std::string, bool>(bob.id, true), {cyd.id, true}, {"guest1", false}})
+        EXPECT_EQ(std::ranges::count(requests, id, &Shared::FriendCandidate::UserId), isKept) << id;
+}
+
 TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
 {
     using namespace Shared;

@@ -1,3 +1,4 @@
+#include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
@@ -586,6 +587,29 @@ TEST_F(ServiceTest, WhoAsksForMuchHoldsUpHimself)
     EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) / 2);
 }
 
+TEST_F(ServiceTest, ShortCallsDoNotWaitForLongOnes)
+{
+    Player other = NewPlayer();
+    std::string body = R"({"userIds":[")";
+    while (body.size() < 200'000)
+        body += "a\",\"";
+    body += "\"]}";
+    std::vector<Task<HttpReply>> flood;
+    Database database(folder / "service.db");
+    for (int i = 0; i < 70; ++i) { // each from another player
+        const std::string id = "player" + std::to_string(i);
+        database.Do("INSERT INTO account (id, kind, identity, created, key) VALUES (?1, 1, ?1, '', ?2)", id,
+                    Crypto::Sha256(id));
+    }
+    Refresh(other); // by turns, all others would come before him now
+    for (int i = 0; i < 70; ++i) {
+        const std::string id = "player" + std::to_string(i);
+        flood.push_back(Http::Post(service->Address() + "/user/getchatheroids", {{"Token", id}, {"UserId", id}}, body));
+    }
+    Refresh(other);
+    EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) * 2 / 3);
+}
+
 TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
 {
     Player player = NewPlayer();
@@ -603,7 +627,11 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
     EXPECT_EQ(Account(player, "login")["statusCode"].ToInt(), 503);
     EXPECT_EQ(Account(player, "status")["json"]["serverStatus"].Text(), "2");
 
-    set("{ half a fi");
+    for (const char* unreadable : {"{ half a fi", ""}) {
+        set(unreadable);
+        EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    }
+    std::filesystem::remove(folder / "service.json");
     Act(player, "gamestart", Start(kFirstStage));
 
     set(R"({"version":"2","minVersion":"2"})"); // no versions
