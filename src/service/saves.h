@@ -13,6 +13,10 @@ void Forget(const std::string& userId); // after his account was deleted
 
 int GetHero(Database& database, const std::string& userId); // whom he leads, without reading his save; 0: nobody
 
+// Accounts cost nothing, so nobody gains by one that has only been founded: players bring each other gifts once they
+// have won a stage, lessons aside.
+bool HasWonStage(Database& database, const std::string& userId);
+
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.
 class Open
 {
