@@ -73,8 +73,7 @@ int Run(int port)
 {
     Http::AllowManyFiles(); // each player has two streams, each with two files
     KeepMemory();
-    std::random_device device;
-    Random::Seed(device());
+    Random::Unseed();
     const std::filesystem::path file = UserFolder() / "service.db";
     const bool isNew = !std::filesystem::exists(file);
     std::string mended = Storage::Mend(file);

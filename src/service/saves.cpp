@@ -3,6 +3,7 @@
 #include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
 #include "service/account/accounts.h"
 
 #include <map>
@@ -200,6 +201,17 @@ int Saves::GetHero(Database& database, const std::string& userId)
     const int hero = row ? HeroOf(Json::Parse<UserEquipped>(std::get<0>(*row))) : 0;
     database.Do("UPDATE save SET hero = ? WHERE user = ?", hero, userId);
     return hero;
+}
+
+bool Saves::HasWonStage(Database& database, const std::string& userId)
+{
+    const auto row =
+        database.First<std::string>("SELECT json_extract(data, '$.MapData') FROM save WHERE user = ?", userId);
+    const auto progress = row ? Json::Parse<MapData>(std::get<0>(*row)) : std::nullopt;
+    return progress && std::ranges::any_of(progress->l_maps, [](const MapData::Map& played) {
+               const MapHelper::Data* map = played.w > 0 ? MapHelper::FindData(played.id) : nullptr;
+               return map && map->Type == MapType::Normal;
+           });
 }
 
 Saves::Open::Open(Call& newCall) : call(newCall)

@@ -16,6 +16,7 @@ protected:
     {
         Player player = NewPlayer();
         EXPECT_TRUE(Account(player, "nickname", R"({"nickname":")" + name + R"("})")["statusCode"].ToInt() < 300);
+        WinAStage(player);
         return player;
     }
     static std::string To(const Player& other) { return R"({"targetUserId":")" + other.id + R"("})"; }
@@ -217,6 +218,7 @@ TEST_F(FriendsTest, FreeAccountsBringNoEndOfGifts)
         const auto give = [&] {
             Player guest = NewPlayer();
             Change(guest, [](ServerData& save) { save.QuestData.p = 6; });
+            WinAStage(guest);
             Befriend(guest, ann);
             const std::string error = Error(guest, deed, body);
             Account(guest, "withdraw");
@@ -229,6 +231,20 @@ TEST_F(FriendsTest, FreeAccountsBringNoEndOfGifts)
         GoToDay(1);
         EXPECT_EQ(give(), "None");
     }
+}
+
+TEST_F(FriendsTest, WhoHasWonNoStageBringsNobodyAnything)
+{
+    Player ann = Named("Ann"), idle = Named("Idle"), guest = Named("Guest");
+    Befriend(ann, idle);
+    for (Player* player : {&ann, &idle, &guest})
+        Change(*player, [](ServerData& save) { save.QuestData.p = 6; });
+    Change(idle, [](ServerData& save) { save.MapData.l_maps.front().w = 0; });
+    for (const auto& [action, body] :
+         {std::pair("sendfriendgift", To(ann)), {"sendallfriendgifts", "{}"}, {"invitecode", R"({"nickname":"Ann"})"}})
+        EXPECT_EQ(Error(idle, action, body), "StageNeeded") << action;
+    EXPECT_EQ(Error(guest, "invitecode", R"({"nickname":"Idle"})"), "StageNeeded") << "whoever has invited him";
+    EXPECT_EQ(Error(guest, "invitecode", R"({"nickname":"Ann"})"), "None");
 }
 
 // The totals count gifts that are no longer listed.

@@ -1,5 +1,6 @@
 #include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
 #include "service_fixture.h"
@@ -219,6 +220,48 @@ TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
         EXPECT_LE(gold[0], 300 * most);
         EXPECT_EQ(dia[1], 2 * dia[0]);
         EXPECT_EQ(gold[1], 2 * gold[0]);
+    }
+}
+
+// Each case reports the same deed a thousand times, of a battle that was lost unless its map is won.
+TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
+{
+    using namespace ::Act;
+    constexpr int kEndless = 101, kGhost = 105;
+    const struct
+    {
+        int map, seconds;
+        bool isWon;
+        MissionType deed;
+        int least, most;
+    } cases[] = {{kFirstStage, 102, false, KillBossWithRobots, 1, 1}, // the last wave has another
+                 {kFirstStage, 30, false, KillMonster, 200, 400},
+                 {kFirstStage, 0, false, KillMonster, 0, 0},
+                 {kFirstStage, 0, false, MergeToRare, 0, 0},
+                 {kFirstStage, 120, true, KillBoss, 2, 2},
+                 {kFirstStage, 120, true, WinStage, 1, 1},
+                 {kFirstStage, 120, true, ReachStage, kFirstStage, kFirstStage},
+                 {kFirstStage, 120, false, WinStage, 0, 0},
+                 {kFirstStage, 120, true, PlayMode, 0, 0},
+                 {kFirstStage, 120, true, NewestHero::KillBoss, 0, 0}, // who isn't his
+                 {kEndless, 300, false, KillBoss, 10, 30},
+                 {kEndless, 300, false, PlayMode, 1, 1},
+                 {kEndless, 300, false, PlayMatch, 0, 0},
+                 {kGhost, 300, true, ReachStage, 0, 0},
+                 {kGhost, 300, true, MergeToMystic, 5, 20}};
+    for (const auto& [map, seconds, isWon, deed, least, most] : cases) {
+        SCOPED_TRACE(std::to_string(map) + " " + std::to_string(static_cast<int>(deed)));
+        Player player = NewPlayer();
+        Begin(player, map, seconds / 60.0);
+        GameResult result;
+        result.mapID = map;
+        result.clear = isWon;
+        result.wave = 20;
+        result.heroType = HeroHelper::NEW_HERO;
+        result.listMission = {{deed, 1000}};
+        Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+        EXPECT_GE(player.save.QuestData.GetMissionCount(deed), least);
+        EXPECT_LE(player.save.QuestData.GetMissionCount(deed), most);
     }
 }
 

@@ -38,6 +38,7 @@ protected:
         file.Do("UPDATE save SET data = ?", Json::Write(save));
         for (const char* other : {"ann", "bob"}) {
             file.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?1, ?1)", other);
+            file.Do("INSERT INTO save (user, data) VALUES (?, ?)", other, Json::Write(save)); // he has won, too
             file.Do("INSERT INTO friend VALUES (?1, ?2, 1), (?2, ?1, 1)", Orvane::UserId(), other);
             file.Do("INSERT INTO friend_gift (sender, receiver, day, time, dia, total) VALUES (?, ?, ?, ?, 2, 2)",
                     other, Orvane::UserId(), now.Ticks() / TimeSpan::kDay, now.Ticks());

@@ -142,6 +142,7 @@ void FriendHome::TellError(const Shared::OVError& error, const char* otherwise)
         {"FriendGiftExpired", "Str_FriendError_GiftExpired"},
         {"FriendNoPendingGift", "Str_FriendError_NoPendingGift"},
         {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
+        {"StageNeeded", "Str_FriendError_StageNeeded"},
         {"NetworkError", "Network_Error"}};
     const auto* text = FindValue(texts, error.ToString());
     Toast(text ? *text : otherwise, FriendRule::MaxFriends); // only a full list tells the number

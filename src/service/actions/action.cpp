@@ -1,12 +1,14 @@
 #include "service/actions/action.h"
 
 #include "engine/lists.h"
+#include "rules/maps/map_locks.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/month.h"
 #include "service/actions/weekly_rank.h"
 #include "service/charts.h"
 #include "service/saves.h"
+#include "service/settings.h"
 
 namespace {
 
@@ -122,6 +124,12 @@ int64_t Player::StoreGrown(RewardType type)
     goods.SetReward({.t = type, .c = held});
     goods.DoTimer(growth->timer, since, 0);
     return held;
+}
+
+bool Player::MayFight(int mapId) const
+{
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    return map && (Settings::isDeveloper || MapLocks::IsOpen(*map, save.MapData));
 }
 
 void Player::CheckPrices(bool areShown) const

@@ -25,7 +25,8 @@ public:
     ServerData& save;
 
     void Require(bool isFulfilled, std::string detail = {}) const; // else the request is invalid
-    void Charge(RewardType type, int64_t cost);                    // refuses when there is too little
+    bool MayFight(int mapId) const;             // there is such a map, and it is open to him; developers go anywhere
+    void Charge(RewardType type, int64_t cost); // refuses when there is too little
     // Charge does it by itself. Refuses who was shown other prices, as those of older tables.
     void CheckPrices(bool areShown = true) const;
     void UseTimer(TimerType type, int most = 1); // refuses what was done as often as its period allows
