@@ -137,6 +137,7 @@ void Hero::Dead()
 {
     TakeAurasBack();
     BattleEntity::Dead();
+    StateChanged(State::None); // his company doesn't follow the fallen
     if (!GameManager::mode().isDuel)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
     if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the whole field is to be seen

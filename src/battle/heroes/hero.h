@@ -138,7 +138,7 @@ public:
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerExit(Collider& own, Collider& other) override;
 
-    std::vector<BattleEntity*> GetRangeUnits() const; // living enemies in the range circle, by entry
+    std::vector<BattleEntity*> GetRangeUnits() const; // enemies in the range circle whom he can strike, by entry
 
     std::vector<FighterRef> rangeUnits;
     FighterRef target; // whom it walks to

@@ -26,7 +26,7 @@ std::vector<BattleEntity*> Hero::GetRangeUnits() const
 {
     std::vector<BattleEntity*> enemies;
     for (BattleEntity* enemy : rangeUnits)
-        if (enemy && !enemy->IsDead() && !enemy->IsNotAttackableBySort(UnitSort::Hero))
+        if (enemy && !enemy->IsNotTargetAble() && !enemy->IsNotAttackableBySort(UnitSort::Hero))
             enemies.push_back(enemy);
     return enemies;
 }
@@ -57,6 +57,8 @@ void Hero::OnTriggerExit2DWithUnit(Collider& other)
 void Hero::AttackEnemy()
 {
     const BattleEntity* enemy = BattleHelper::FindBestTargetSingle(this, GetRangeUnits(), GetPos());
+    if (!enemy && GetState() == State::Atk) // who is left there hides: others may be within reach
+        SetState(State::Idle);
     if (!enemy || !mainWeapon)
         return;
     ResetCoolTime();
