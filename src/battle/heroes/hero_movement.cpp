@@ -57,18 +57,24 @@ struct Walker
         return delta.Normalized() * std::max(wall.distance - kAutoMoveWallSkin, 0.0f);
     }
 
+    // Up to a wall, then along it, and past the next one: where two stand side by side he touches a corner of each.
     Vec2 Slide(Vec2 from, Vec2 delta) const
     {
-        const auto wall = FindWall(from, delta);
-        if (!wall)
-            return delta;
-        const Vec2 first = UpTo(*wall, delta);
-        const Vec2 rest = delta - first;
-        const Vec2 along = rest - wall->normal * Dot(wall->normal, rest);
-        if (along.Length() <= kNoMove)
-            return first;
-        const auto corner = FindWall(from + first, along);
-        return first + (corner ? UpTo(*corner, along) : along);
+        constexpr int kWalls = 3; // between more there is no way
+        Vec2 done, before;
+        for (int i = 0; i < kWalls && delta.Length() > kNoMove; ++i) {
+            const auto wall = FindWall(from + done, delta);
+            if (!wall)
+                return done + delta;
+            const Vec2 first = UpTo(*wall, delta);
+            done += first;
+            delta -= first;
+            delta -= wall->normal * Dot(wall->normal, delta);
+            if (Dot(delta, before) < 0) // back into the one that it has just slid along
+                break;
+            before = wall->normal;
+        }
+        return done;
     }
 };
 
