@@ -20,6 +20,15 @@ void HeroToken::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     Unit::SetUnit(newType, newTeam, extra);
 }
 
+void HeroToken::TakeOver(const ExtraData& share)
+{
+    extraData.att = share.att;
+    extraData.moveSpeed = share.moveSpeed;
+    extraData.aspd = share.aspd;
+    extraData.range = share.range;
+    SetStats();
+}
+
 float HeroToken::GetBasicHp() const
 {
     return extraData.hp > 0 ? extraData.hp : Unit::GetBasicHp();
