@@ -172,10 +172,8 @@ void Hero_314_Token_1::FindEnemy()
     if (!leader || leader->IsDead() || Distance(GetPos(), leader->GetPos()) <= MAX_DIST_FROM_HERO)
         return HeroServant::FindEnemy();
     target = leader;
-    if (!CalcPath(GetPos(), leader->GetPos()))
-        return;
-    cornerIndex = 0;
-    SetState(State::Move);
+    if (CalcPath(GetPos(), leader->GetPos()))
+        SetState(State::Move);
 }
 
 // ---- The exploding spider
