@@ -439,7 +439,7 @@ TEST_F(Purchases, NewAbilitiesAreThrownAwayOnlyWhenHeSaysSo)
     reroll->SetItem(axe);
     const std::string taken = getAbilities("next");
     EXPECT_NE(getAbilities("prev"), taken);
-    Lose("/user/rerollitemad");
+    Lose("/user/applyrerollitemad");
     reroll->OnClick_New();
     WaitUntil(isAsked);
     PopUpManager::HidePopup(PopUpState::Popup_Common);

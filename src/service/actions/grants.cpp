@@ -152,7 +152,7 @@ bool Player::CanGive(const Reward& reward)
     case SelectKelmir:
     case SelectCreature:
     case SelectKelmirAll:
-        return !RewardChoices::Of(reward).empty();
+        return std::ranges::any_of(RewardChoices::Of(reward), &Player::CanGive);
     case RandPuzzle: // prices and products, which nobody can hold
     case Money:
     case AD:
