@@ -327,4 +327,17 @@ TEST_F(LostAnswers, OutsideTheSaveAreNotLostEither)
     EXPECT_EQ(GuildCache::Get()->totalGoods3, 0) << "a new wish";
 }
 
+// "That did not work" would be wrong of a gift that was sent.
+TEST_F(LostAnswers, OfFriendsAreNoRefusals)
+{
+    using namespace Shared;
+    Lose(true);
+    EXPECT_EQ(Wait(API::SendFriendGift("ann")).error, OVErrors::NetworkError);
+    EXPECT_EQ(Wait(API::SendFriendRequest("ann")).error, OVErrors::NetworkError);
+    change = nullptr;
+    EXPECT_TRUE(Wait(API::SendFriendGift("ann")).result);
+    EXPECT_EQ(Wait(API::SendFriendGift("ann")).error, OVErrors::FriendGiftAlreadySent);
+    EXPECT_EQ(Wait(API::SendFriendRequest("ann")).error, OVErrors::FriendAlreadyExists);
+}
+
 } // namespace

@@ -6,6 +6,7 @@
 #include "core/popups/toast_manager.h"
 #include "engine/lists.h"
 #include "lobby/frame/lobby.h"
+#include "session/cloud/cloud_manager.h"
 #include "session/ov/ov.h"
 
 #include <map>
@@ -77,6 +78,11 @@ Task<> FriendHome::Load()
         SyncNotificationTicker();
     }
     Changed.Raise();
+}
+
+Task<> FriendHome::AskForLost()
+{
+    co_await CloudManager::Turn();
 }
 
 void FriendHome::SyncNotificationTicker()

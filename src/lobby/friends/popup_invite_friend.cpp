@@ -85,7 +85,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
     else if (done.errorName == "FriendGiftDailyLimit") // the host has got enough
         Warn("Warning_InviteTomorrow");
     else
-        Ask::Again(IfAlive(this, [this] { OnClick_Confirm(); }));
+        Ask::Again(done, IfAlive(this, [this] { OnClick_Confirm(); }));
 }
 
 void Popup_FriendCode::Warn(std::string_view key)
