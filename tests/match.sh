@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Two games find each other, choose and begin to fight; one leaves, and the other is paid: match.sh <game> <service>
+# Two games find each other, choose and begin to fight; one leaves, and the other is paid. Nobody else gets into their
+# folders: match.sh <game> <service>
 set -euo pipefail
 unset DISPLAY # no window is opened, and the desktop need not be asked about one
 folder=$(mktemp -d)
@@ -22,6 +23,9 @@ for player in one two; do
     done
     ((tries > 0)) || fail "player $player never came to battle"
 done
+if "$1" --headless --map 11 --data "$folder/one" > "$folder/third.log" 2>&1; then
+    fail "a second game plays in the folder of the first"
+fi
 kill "${games[0]}" # as one who closes the window
 wait "${games[0]}" || fail "the first game did not end well"
 wait "${games[1]}" || fail "the second game did not end well"

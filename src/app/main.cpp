@@ -5,12 +5,15 @@
 #include "app/match.h"
 #include "app/options.h"
 #include "core/core.h"
+#include "core/local/global.h"
 #include "core/local/local_saving.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_state.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
+#include "engine/http/http.h"
 #include "engine/input/input_log.h"
 #include "engine/input/window_input.h"
 #include "engine/json/json.h"
@@ -21,6 +24,7 @@
 #include "engine/time/loop.h"
 #include "engine/time/timer.h"
 #include "lobby/start/team_logo.h"
+#include "rules/text/lan.h"
 #include "session/backend/orvane_config.h"
 #include "session/local_service.h"
 
@@ -143,6 +147,24 @@ void Report(const Options& options)
         throw std::runtime_error("cannot write " + options.screenshot);
 }
 
+// Who plays on another service is another player, with a folder of his own in the usual one. It begins with all that
+// is there: earlier versions kept the records of all services together.
+void EnterFolderOf(std::string service)
+{
+    namespace fs = std::filesystem;
+    service.resize(service.find_last_not_of('/') + 1);
+    const fs::path usual = UserFolder(), own = usual / "services" / Http::PercentEncode(service);
+    if (!fs::exists(own)) {
+        const fs::path fresh = own.string() + ".new";
+        fs::create_directories(fresh);
+        for (const char* file : {"device", "preferences.db", "preferences.db-wal"})
+            if (fs::exists(usual / file))
+                fs::copy_file(usual / file, fresh / file, fs::copy_options::overwrite_existing);
+        fs::rename(fresh, own);
+    }
+    SetUserFolder(own);
+}
+
 void Play(const Options& options)
 {
     const std::filesystem::path scratch = std::filesystem::temp_directory_path() / fmt::format("game-{}", getpid());
@@ -150,6 +172,11 @@ void Play(const Options& options)
         SetUserFolder(options.dataFolder);
     else if (BeginsAnew(options))
         SetUserFolder(scratch);
+    constexpr double kEnding = 3; // seconds that a game may need whose window was just closed
+    if (!TakeUserFolder(kEnding))
+        throw std::runtime_error("the game is open already (another player needs --data FOLDER)");
+    if (!options.service.empty())
+        EnterFolderOf(options.service);
     std::unique_ptr<LocalService> service; // until the last record is written
     BattleSetting setting;
     if (options.GetRun() == Options::Run::Battles)
@@ -183,6 +210,23 @@ void Play(const Options& options)
     std::filesystem::remove_all(scratch);
 }
 
+// Why the game can't begin, for a player who sees no terminal.
+void TellPlayer(const std::string& fault)
+{
+    if (!OpenWindow())
+        return;
+    std::string reason = Lan::Get("Str_ServiceInitFailed") + "\n\n" + Popup_Common::SmallPrint(fault);
+    if (!IsUserFolderOurs())
+        reason = Lan::Get("Str_AlreadyOpen");
+    else if (IsDiskFull())
+        reason = Lan::Get("Str_NoRoom");
+    ReadWindowInput();
+    Global::Init();
+    if (auto* dialog = Popup_Common::Tell(reason))
+        dialog->AddCallBack(Loop::Quit);
+    Loop::Run();
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -206,6 +250,8 @@ int main(int count, char** arguments)
         Play(*options);
     } catch (const std::exception& failure) {
         std::cerr << "game: " << failure.what() << "\n";
+        if (options->GetRun() == Options::Run::Game && Scene::Current().empty())
+            TellPlayer(failure.what());
         return 1;
     }
     return 0;

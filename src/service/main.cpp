@@ -1,6 +1,6 @@
 // service: answers the game on a port of the loopback address. It prints the port when it is ready, and behind it what
-// Storage::Mend had to do. It ends with its standard input: whoever started it holds the other end, so it ends with the
-// starter, however that ends.
+// Storage::Mend had to do; or 0 and why it can't start. It ends with its standard input: whoever started it holds the
+// other end, so it ends with the starter, however that ends.
 #include "engine/http/listen.h"
 #include "engine/objects/world.h"
 #include "engine/random/random.h"
@@ -64,8 +64,8 @@ Task<HttpReply> Answer(Service* service, HttpRequest request)
         request.body.resize(kMostOfStrangers + 1); // which is refused, and doesn't fill the memory until then
         request.body.shrink_to_fit();
     }
-    constexpr size_t kMostWaiting = 500; // so that others find a place, too
-    co_await Turns::Wait(caller, kMostWaiting);
+    const std::string who = caller.empty() ? std::to_string(request.address) : caller;
+    co_await Turns::Wait(who, request.body.size());
     co_return service->Answer(request);
 }
 
@@ -73,14 +73,15 @@ int Run(int port)
 {
     Http::AllowManyFiles(); // each player has two streams, each with two files
     KeepMemory();
-    std::random_device device;
-    Random::Seed(device());
+    Random::Unseed();
     const std::filesystem::path file = UserFolder() / "service.db";
     const bool isNew = !std::filesystem::exists(file);
-    const std::string mended = Storage::Mend(file);
+    std::string mended = Storage::Mend(file);
     ServiceCharts::Load();
     ServiceConfig::Load();
     Service service(file);
+    if (mended.empty())
+        mended = Storage::MendSaves(service.Data(), file);
     constexpr float kHour = 3600;
     Every(&World::PersistentRoot(), {.period = kHour, .first = isNew ? kHour : 0, .clock = Clock::Real},
           [file] { Storage::KeepCopy(file); });
@@ -117,6 +118,7 @@ int main(int count, char** arguments)
         return Run(port);
     } catch (const std::exception& failure) {
         std::cerr << "service: " << failure.what() << "\n";
+        std::cout << "0 " << failure.what() << std::endl;
         return 1;
     }
 }

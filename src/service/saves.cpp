@@ -1,7 +1,9 @@
 #include "service/saves.h"
 
+#include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
 #include "service/account/accounts.h"
 
 #include <map>
@@ -17,7 +19,16 @@ const Schema schema{"saves", R"(
     ))",
                     "ALTER TABLE save ADD COLUMN action TEXT NOT NULL DEFAULT '';" // the last one's id
                     "ALTER TABLE save ADD COLUMN answer TEXT NOT NULL DEFAULT ''",
-                    "ALTER TABLE save ADD COLUMN hero INTEGER"}; // none until it is asked for or written
+                    "ALTER TABLE save ADD COLUMN hero INTEGER", // none until it is asked for or written
+                    R"(
+    ALTER TABLE save ADD COLUMN sum TEXT NOT NULL DEFAULT ''; -- digest of its data, by which damage shows
+    CREATE TRIGGER save_changed AFTER UPDATE OF data ON save WHEN new.sum = old.sum BEGIN -- by hand
+        UPDATE save SET sum = '' WHERE user = new.user;
+    END;
+    CREATE TABLE damaged_save ( -- for whoever can still make something of it
+        user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE,
+        data TEXT NOT NULL
+    ))"};
 
 constexpr size_t kLargestSave = 4 << 20;
 
@@ -79,6 +90,13 @@ void ForgetFuture(ServerData& save, DateTime now)
     mend(quests._n.l);
     mend(quests._c.l);
     mend(quests.weeklyRank.last);
+}
+
+bool IsSound(Database& database, const std::string& userId)
+{
+    const auto [data, sum, isSound] = *database.First<std::string, std::string, bool>(
+        "SELECT data, sum, sum <> '' OR json_valid(data) FROM save WHERE user = ?", userId);
+    return isSound && (sum.empty() || sum == Crypto::Sha256(data));
 }
 
 int HeroOf(const std::optional<UserEquipped>& equipped)
@@ -148,6 +166,31 @@ void Saves::Forget(const std::string& userId)
     Lately::saves.erase(userId);
 }
 
+// No rule is touched here, as the daily copy is made on a thread of its own.
+bool Saves::Mend(Database& database, const std::filesystem::path& copy)
+{
+    std::vector<std::string> damaged;
+    for (const auto& [userId] : database.All<std::string>("SELECT user FROM save"))
+        if (!IsSound(database, userId))
+            damaged.push_back(userId);
+    bool isMended = false;
+    for (const std::string& userId : damaged) {
+        const auto last =
+            Database(copy).First<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
+        Log::Error("The save of {} is damaged, and {}", userId, last ? "its copy takes its place" : "has no copy");
+        if (!last)
+            continue;
+        Database::Transaction transaction(database);
+        database.Do("INSERT OR REPLACE INTO damaged_save SELECT user, data FROM save WHERE user = ?", userId);
+        const std::string& data = std::get<0>(*last);
+        database.Do("INSERT OR REPLACE INTO save (user, data, sum) VALUES (?, ?, ?)", userId, data,
+                    Crypto::Sha256(data));
+        transaction.Commit();
+        isMended = true;
+    }
+    return isMended;
+}
+
 int Saves::GetHero(Database& database, const std::string& userId)
 {
     const auto known = database.First<int>("SELECT hero FROM save WHERE user = ? AND hero IS NOT NULL", userId);
@@ -158,6 +201,17 @@ int Saves::GetHero(Database& database, const std::string& userId)
     const int hero = row ? HeroOf(Json::Parse<UserEquipped>(std::get<0>(*row))) : 0;
     database.Do("UPDATE save SET hero = ? WHERE user = ?", hero, userId);
     return hero;
+}
+
+bool Saves::HasWonStage(Database& database, const std::string& userId)
+{
+    const auto row =
+        database.First<std::string>("SELECT json_extract(data, '$.MapData') FROM save WHERE user = ?", userId);
+    const auto progress = row ? Json::Parse<MapData>(std::get<0>(*row)) : std::nullopt;
+    return progress && std::ranges::any_of(progress->l_maps, [](const MapData::Map& played) {
+               const MapHelper::Data* map = played.w > 0 ? MapHelper::FindData(played.id) : nullptr;
+               return map && map->Type == MapType::Normal;
+           });
 }
 
 Saves::Open::Open(Call& newCall) : call(newCall)
@@ -209,8 +263,9 @@ std::string Saves::Open::Write()
     std::string text = Json::Write(*data);
     if (text.size() > kLargestSave)
         throw Refusal{Shared::OVErrors::UserDataTooLarge};
-    call.database.Do("INSERT OR REPLACE INTO save (user, data, action, answer, hero) VALUES (?, ?, ?, ?, ?)",
-                     call.userId, text, lastAction.id, lastAction.answer, HeroOf(data->UserEquipped));
+    call.database.Do("INSERT OR REPLACE INTO save (user, data, action, answer, hero, sum) VALUES (?, ?, ?, ?, ?, ?)",
+                     call.userId, text, lastAction.id, lastAction.answer, HeroOf(data->UserEquipped),
+                     Crypto::Sha256(text));
     call.OnCommit([userId = call.userId, kept = Lately::Kept{Lately::FileVersion(call.database), data, lastAction}] {
         Lately::Keep(userId, kept);
     });

@@ -11,7 +11,14 @@ namespace Saves {
 
 void Forget(const std::string& userId); // after his account was deleted
 
+// Takes damaged saves from a copy of the file. True when there were any in it.
+bool Mend(Database& database, const std::filesystem::path& copy);
+
 int GetHero(Database& database, const std::string& userId); // whom he leads, without reading his save; 0: nobody
+
+// Accounts cost nothing, so nobody gains by one that has only been founded: players bring each other gifts once they
+// have won a stage, lessons aside.
+bool HasWonStage(Database& database, const std::string& userId);
 
 // The caller's save, which the rules answer from as long as it lives; none for a player without one.
 class Open

@@ -1,5 +1,5 @@
 // What whoever runs the service may change while it runs: service.json in its data folder. Without the file, or without
-// a member, the values below hold. To try the game's screens:
+// a member, the values below hold; while the file cannot be read, what it said last. To try the game's screens:
 //     {"version": "1.7.0", "updateType": "1"}   an update is offered; "2" demands it
 //     {"minVersion": "1.7.0"}                   older games are turned away
 //     {"serverStatus": "2"}                     maintenance
@@ -12,6 +12,9 @@
 //     {"notices": [{"Contents": [{"Language": "English", "Content": "Have a good summer!"}]}]}
 //                                               stands above the news
 // Tables are published beside it: service/charts.h.
+//
+// Strangers are told apart by their addresses. Behind a proxy they all have the same one, so there the proxy has to
+// limit what each may send.
 #pragma once
 
 #include "engine/device/application.h"
@@ -31,7 +34,7 @@ struct Settings
     int newAccounts = 100; // that one address may found a minute
     RECORD(version, updateType, minVersion, serverStatus, tempNotice, days, mails, notices, newAccounts);
 
-    static Settings Load();
+    static const Settings& Load();
 
     // Opens the cheats: "--developer", which the game gives to a service of its own.
     static inline bool isDeveloper = false;

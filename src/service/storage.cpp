@@ -4,6 +4,7 @@
 #include "engine/storage/database.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/async.h"
+#include "service/saves.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -25,17 +26,49 @@ bool HasContent(const fs::path& file)
     return fs::file_size(file, missing) > 0 && !missing;
 }
 
-bool IsSound(const fs::path& file)
+// Each value by which somebody is found stands in an index, too, so this finds a single damaged byte of it.
+constexpr const char* kFullCheck = "PRAGMA integrity_check(1)";
+constexpr const char* kRowsCheck = "PRAGMA quick_check(1)"; // leaves out whether the indices fit
+
+bool IsSound(const fs::path& file, const char* check = kFullCheck)
 {
     if (!HasContent(file)) // which would do for a new one
         return false;
     try {
         Database database(file);
-        return std::get<0>(*database.First<std::string>("PRAGMA quick_check(1)")) == "ok";
+        return std::get<0>(*database.First<std::string>(check)) == "ok";
     } catch (const DatabaseError& fault) {
         if (fault.IsDamage())
             return false;
         throw;
+    }
+}
+
+void Remove(const fs::path& file) // and what an attempt before may have left beside it
+{
+    for (const char* part : {"", "-journal", "-wal", "-shm"})
+        fs::remove_all(file.string() + part);
+}
+
+void CopyRows(const fs::path& from, const fs::path& to)
+{
+    Remove(to);
+    MakePrivate(to);
+    Database(from).Do("VACUUM INTO ?", to.string());
+}
+
+// Where only an index is damaged, the rows alone make a sound file, and nothing is lost. False when rows are, too.
+bool Rebuild(const fs::path& file, const fs::path& fresh)
+{
+    if (!IsSound(file, kRowsCheck))
+        return false;
+    try {
+        CopyRows(file, fresh);
+        return !Database(fresh).First<std::string>("PRAGMA foreign_key_check");
+    } catch (const DatabaseError&) {
+        if (IsDiskFull()) // it may work later
+            throw;
+        return false;
     }
 }
 
@@ -77,26 +110,52 @@ int64_t SavedBytes(const fs::path& file)
 // then it is kept as well.
 void Replace(const fs::path& copy, const fs::path& fresh)
 {
-    if (IsSound(copy) && SavedBytes(fresh) < SavedBytes(copy) / 2)
+    if (fs::is_directory(copy) || (IsSound(copy) && SavedBytes(fresh) < SavedBytes(copy) / 2))
         Database::SetAside(copy);
     PutInPlace(fresh, copy);
+}
+
+void MakeCopy(const fs::path& file, const fs::path& copy)
+{
+    if (!IsSound(file))
+        throw std::runtime_error("it is damaged, which the next start mends");
+    const fs::path fresh = copy.string() + ".new";
+    CopyRows(file, fresh);
+    if (HasContent(copy)) {
+        Database made(fresh);
+        Saves::Mend(made, copy);
+    }
+    Replace(copy, fresh);
 }
 
 } // namespace
 
 std::string Storage::Mend(const fs::path& file)
 {
-    const fs::path copy = CopyOf(file);
-    const bool isNew = !HasContent(file) && !fs::exists(copy);
+    const fs::path copy = CopyOf(file), fresh = file.string() + ".new";
+    const bool isNew = !fs::exists(file) && !fs::exists(copy);
     if (isNew || IsSound(file))
         return {};
+    std::string day;
+    bool isThere = Rebuild(file, fresh);
+    if (!isThere && HasContent(copy)) {
+        day = DayOf(copy);
+        Remove(fresh);
+        fs::copy_file(copy, fresh);
+        isThere = IsSound(fresh);
+    }
     Database::SetAside(file);
-    if (!IsSound(copy))
+    if (!isThere)
         return "none";
-    const fs::path fresh = file.string() + ".new";
-    fs::copy_file(copy, fresh, fs::copy_options::overwrite_existing);
     PutInPlace(fresh, file);
-    return DayOf(copy);
+    return day;
+}
+
+std::string Storage::MendSaves(Database& database, const fs::path& file)
+{
+    const fs::path copy = CopyOf(file);
+    const std::string day = HasContent(copy) ? DayOf(copy) : "";
+    return !day.empty() && Saves::Mend(database, copy) ? day : "";
 }
 
 void Storage::KeepCopy(const fs::path& file)
@@ -106,17 +165,12 @@ void Storage::KeepCopy(const fs::path& file)
     const fs::path copy = CopyOf(file);
     std::error_code missing;
     const auto last = fs::last_write_time(copy, missing);
-    if (isCopying || (!missing && fs::file_time_type::clock::now() - last < kDay))
+    // One from a later day was made while the clock was ahead.
+    if (isCopying || (!missing && std::chrono::abs(fs::file_time_type::clock::now() - last) < kDay))
         return;
     isCopying = true;
     const auto make = [](fs::path from, fs::path to) -> Task<> {
-        const auto write = [from, to] { // with a connection of its own, which holds up nobody
-            const fs::path fresh = to.string() + ".new";
-            fs::remove(fresh);
-            MakePrivate(fresh);
-            Database(from).Do("VACUUM INTO ?", fresh.string());
-            Replace(to, fresh);
-        };
+        const auto write = [from, to] { MakeCopy(from, to); }; // with connections of its own, which hold up nobody
         try {
             co_await Background(write);
         } catch (const std::exception& failure) {

@@ -1,5 +1,6 @@
-// Whose call is answered next. Each player's wait for one another, and the players take turns: who sends hundreds at
-// once holds up nobody but himself. All strangers of a kind are one player.
+// Whose call is answered next: that of whoever has had the least of the service lately. A call waits behind its
+// caller's others, and behind as much of the rest as it is long itself; so who sends hundreds, or long ones, holds up
+// nobody but himself. When too many wait, the last in line is refused.
 #pragma once
 
 #include "engine/time/task.h"
@@ -8,6 +9,7 @@
 
 namespace Turns {
 
-Task<> Wait(const std::string& who, size_t most); // throws TaskEnded when so many of his wait already
+// Strangers are known by where they come from. Throws TaskEnded when the call is refused.
+Task<> Wait(const std::string& who, size_t bytes);
 
 } // namespace Turns

@@ -75,14 +75,15 @@ void LocalService::Start()
     close(std::exchange(input, std::exchange(toChild.write, -1)));
 
     const std::string line = ReadLine(fromChild.read);
-    if (line.empty()) {
-        Kill();
-        throw std::runtime_error("the game's service does not start");
-    }
     const size_t space = std::min(line.find(' '), line.size());
+    const std::string more = line.substr(std::min(space + 1, line.size()));
+    if (line.empty() || line.starts_with("0 ")) {
+        Kill();
+        throw std::runtime_error("the game's service does not start: " + more);
+    }
     port = line.substr(0, space);
-    if (space + 1 < line.size())
-        mended = line.substr(space + 1);
+    if (!more.empty())
+        mended = more;
     address = "http://127.0.0.1:" + port;
 }
 

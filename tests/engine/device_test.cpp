@@ -1,4 +1,5 @@
 #include "engine/device/device.h"
+#include "engine/device/log.h"
 #include "engine/storage/user_folder.h"
 
 #include <gtest/gtest.h>
@@ -20,6 +21,19 @@ TEST(Device, IsKnownByOneIdPerUserFolder)
     EXPECT_EQ(repaired.size(), 32u);
     EXPECT_EQ(Device::UniqueId(), repaired);
     std::filesystem::remove_all(folder);
+}
+
+TEST(Log, ComplaintsWithoutEndDoNotFillTheDisk)
+{
+    const std::string line(1000, 'x');
+    Log::showsInfo = true; // nothing else needs such lines here
+    testing::internal::CaptureStderr();
+    for (int i = 0; i < 5000; ++i)
+        Log::Info("{}", line);
+    const size_t written = testing::internal::GetCapturedStderr().size();
+    Log::showsInfo = false;
+    EXPECT_GT(written, 500'000u);
+    EXPECT_LT(written, 2'000'000u);
 }
 
 TEST(Device, OpensOnlyPagesAndMails)

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 #include <netinet/in.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -80,8 +81,10 @@ TEST_F(HttpTest, BodiesHaveALimitHoweverTheyCome)
     EXPECT_EQ(Await(Http::Post(address, {{"Content-Type", "text/plain"}}, largest)).body,
               "POST /|content-type=text/plain|" + largest);
     EXPECT_EQ(Await(Http::Post(address, {}, largest + "x")).status, 413);
-    EXPECT_EQ(Await(Http::Post(address, {{"Transfer-Encoding", "chunked"}}, largest + "x")).status, 413);
+    EXPECT_EQ(Await(Http::Post(address, {{"Transfer-Encoding", "chunked"}}, largest + "x")).status, 411);
     EXPECT_EQ(Await(Http::Post(address, {{"Content-Type", "multipart/form-data; boundary=a"}}, "--a--")).status, 415);
+    EXPECT_EQ(Await(Http::Post(address, {{"Content-Encoding", "gzip"}}, "packed")).status, 415);
+    EXPECT_EQ(Await(Http::Post(address, {{"Range", "bytes=" + std::string(8192, '0')}}, "")).status, 431);
 }
 
 TEST_F(HttpTest, EveryStatusIsAReplyInALaterFrame)
@@ -169,7 +172,12 @@ private:
 TEST_F(HttpTest, SilentCallersHoldUpNobody)
 {
     Http::AllowManyFiles();
+    rlimit files{};
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit few{.rlim_cur = 3200, .rlim_max = files.rlim_max}; // so that 800 may be open
+    setrlimit(RLIMIT_NOFILE, &few);
     const HttpServer server(Echo);
+    setrlimit(RLIMIT_NOFILE, &files);
     std::list<Stranger> silent;
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 900; ++i) { // more than may be open
@@ -187,7 +195,7 @@ TEST_F(HttpTest, HalfOfManyLongRequestsIsNotKept)
     std::list<Stranger> many;
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 300; ++i)
-        many.emplace_back(server).Say("POST / HTTP/1.1\r\nContent-Length: 250000\r\n\r\n" + std::string(200'000, 'x'));
+        many.emplace_back(server).Say("POST / HTTP/1.1\r\nContent-Length: 250000\r\n\r\n" + std::string(20'000, 'x'));
     EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
     EXPECT_EQ(many.front().Hear(), "");
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // before its time is up
@@ -206,8 +214,29 @@ TEST_F(HttpTest, ManyLongRequestsAtOnceAreAnsweredOrTurnedDown)
             all.emplace_back([&] { stranger.Say(request); });
     }
     EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
-    for (const Stranger& stranger : many)
-        EXPECT_NE(stranger.Hear(), "");
+    std::atomic<bool> isOver = false;
+    const std::jthread listening([&] {
+        for (const Stranger& stranger : many)
+            EXPECT_NE(stranger.Hear(), "");
+        isOver = true;
+    });
+    while (!isOver)
+        Loop::Step();
+}
+
+TEST_F(HttpTest, RepliesThatNobodyReadsAreNotKept)
+{
+    constexpr size_t kLength = 8 << 20;
+    const HttpServer server([](HttpRequest request) -> Task<HttpReply> {
+        co_return HttpReply{.body = std::string(request.path == "/long" ? kLength : 0, 'x')};
+    });
+    std::list<Stranger> deaf;
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 7; ++i) // together more than is kept
+        deaf.emplace_back(server).Say("GET /long HTTP/1.1\r\n\r\n");
+    EXPECT_EQ(Await(Http::Get(server.Address())).status, 200);
+    EXPECT_LT(deaf.front().Hear().size(), kLength);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(9)); // before its time is up
 }
 
 TEST_F(HttpTest, WhoTricklesIsShutOut)

@@ -113,6 +113,71 @@ TEST_F(PreferencesTest, DamagedFileIsSetAside)
     EXPECT_EQ(kept, damage);
 }
 
+// Whatever befalls one of its two files, and then the other one, no value is lost or changed.
+TEST_F(PreferencesTest, OneFileIsEnough)
+{
+    const std::string key(64, 'k');
+    Preferences::Set("guest", key);
+    Preferences::Set("launches", 7);
+    Preferences::Close();
+    const auto flip = [](const fs::path& file, size_t place) {
+        std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
+        bytes.seekg(static_cast<std::streamoff>(place));
+        const char changed = static_cast<char>(bytes.get() ^ 2);
+        bytes.seekp(static_cast<std::streamoff>(place));
+        bytes.put(changed);
+    };
+    std::vector<std::function<void(const fs::path&)>> damages = {
+        [](const fs::path& file) { fs::remove(file); },
+        [](const fs::path& file) { fs::resize_file(file, 0); },
+        [](const fs::path& file) { fs::resize_file(file, 5000); },
+        [](const fs::path& file) { std::ofstream(file) << "something else"; },
+        [](const fs::path& file) { fs::remove(file), fs::create_directory(file); },
+        [flip](const fs::path& file) {
+            std::ifstream bytes(file, std::ios::binary);
+            const std::string content{std::istreambuf_iterator<char>(bytes), {}};
+            flip(file, content.find("kkkk"));
+        },
+    };
+    for (size_t place = 0; place < 16000; place += 997)
+        damages.push_back([=](const fs::path& file) { flip(file, place % fs::file_size(file)); });
+    for (size_t i = 0; i < damages.size(); ++i)
+        for (const char* file : {"preferences.db", "preferences.db.copy"}) {
+            damages[i](folder / file);
+            ASSERT_EQ(Preferences::GetText("guest"), key) << i << file;
+            ASSERT_EQ(Preferences::GetInt("launches"), 7) << i << file;
+            Preferences::Close();
+        }
+}
+
+TEST_F(PreferencesTest, AFolderBelongsToOneProgramAtATime)
+{
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t other = fork();
+    if (other == 0) {
+        const char taken = TakeUserFolder() ? 'y' : 'n';
+        if (write(ready[1], &taken, 1) == 1)
+            pause();
+        _exit(1);
+    }
+    char taken = 0;
+    EXPECT_EQ(read(ready[0], &taken, 1), 1);
+    EXPECT_EQ(taken, 'y');
+    EXPECT_FALSE(TakeUserFolder());
+    Preferences::Set("mine", 1);
+    EXPECT_FALSE(Preferences::Flush());
+    Preferences::Close();
+    EXPECT_FALSE(fs::exists(folder / "preferences.db"));
+    kill(other, SIGKILL);
+    waitpid(other, nullptr, 0);
+    EXPECT_TRUE(TakeUserFolder());
+    Preferences::Set("mine", 1);
+    EXPECT_TRUE(Preferences::Flush());
+    for (const int end : ready)
+        close(end);
+}
+
 TEST_F(PreferencesTest, ChangesThatCannotBeWrittenAreKeptForLater)
 {
     Preferences::Set("first", 1);

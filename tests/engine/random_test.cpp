@@ -29,3 +29,22 @@ TEST(Random, SavedStateReplays)
     Random::Restore(before);
     EXPECT_EQ(Random::Int(0, 1000000), first);
 }
+
+TEST(Random, WithoutASeedNothingFollowsFromWhatWasDrawn)
+{
+    const auto draw = [] {
+        std::vector<int> drawn;
+        for (int i = 0; i < 8; ++i)
+            drawn.push_back(Random::Int(0, 1'000'000));
+        return drawn;
+    };
+    Random::Seed(42);
+    const std::vector<int> seeded = draw();
+    Random::Seed(42);
+    Random::Unseed();
+    const std::vector<int> first = draw();
+    EXPECT_NE(first, seeded);
+    EXPECT_NE(first, draw());
+    Random::Seed(42);
+    EXPECT_EQ(draw(), seeded);
+}

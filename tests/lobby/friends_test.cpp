@@ -33,6 +33,13 @@ protected:
         File().Do("INSERT INTO friend_gift VALUES (?, ?, ?, ?, ?5, ?5, 0)", from, Me(), Now() / TimeSpan::kDay, Now(),
                   dia);
     }
+    static void WinAStage(ServerData& save) // who hasn't gives nothing
+    {
+        constexpr int kFirstStage = 11;
+        MapData::Map& won = save.MapData.l_maps.emplace_back();
+        won.id = kFirstStage;
+        won.w = 1;
+    }
     static void OpenFriends()
     {
         Open(Popup_Friend);
@@ -103,7 +110,7 @@ TEST_F(FriendsPopup, FindsAndAnswers)
 
 TEST_F(FriendsPopup, GivesAndTakesGifts)
 {
-    EnterLobby([](ServerData&) {});
+    EnterLobby(&WinAStage);
     for (const char* name : {"Ann", "Bob", "Cyd"})
         AddFriend(name);
     AddGift("Ann", 7);
@@ -185,8 +192,12 @@ TEST_F(FriendsPopup, OutlivesAConnection)
 
 TEST_F(FriendsPopup, PaysInvitations)
 {
-    EnterLobby([](ServerData& save) { save.CostData.SetReward({.t = RewardType::InviteFriend, .c = 1}); });
+    EnterLobby([](ServerData& save) {
+        save.CostData.SetReward({.t = RewardType::InviteFriend, .c = 1});
+        WinAStage(save);
+    });
     Add("Ann");
+    File().Do("INSERT INTO save (user, data) VALUES ('Ann', ?)", Json::Write(ServerData::Current()));
     Open(Popup_InviteFriend);
     const int64_t before = Dia();
     Tap(Popup_InviteFriend, "oBtnGet");

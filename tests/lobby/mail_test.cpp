@@ -71,7 +71,7 @@ TEST_F(Mailbox, TellsWhereDiamondsAreThatCannotBeHeld)
     WaitFor([] { return Row("Piggy"); });
     Tap(*Row("Piggy")->FindBelow("oBtnGet"));
     WaitFor([] { return Row("beyond what you can hold"); });
-    EXPECT_EQ(Toast(), Lan::Get("Str_FriendError_BalanceFull"));
+    WaitFor([] { return Toast() == Lan::Get("Str_RestByMail"); });
 }
 
 // It has expired, or the player has taken it on another device.

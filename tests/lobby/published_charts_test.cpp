@@ -22,7 +22,13 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     std::ofstream(folder / "charts/Chart_Relics.json") << R"([{"ParserID": 7, "Name": "published"}])";
     std::ofstream(folder / "charts/Chart_Skin.json")
         << R"([{"ParserID": 1021, "HeroID": 102, "Prefab": "Hero_102_Skin1", "Image": "Hero_102_Skin1_Lobby"}])";
+    // All other items are withdrawn, and this one's empty cells left out. What a level needs is told for one level
+    // only.
+    std::ofstream(folder / "charts/Chart_Item.json") << R"([{"ParserID": 111, "Sort": 1, "Available": 1}])";
+    std::ofstream(folder / "charts/Chart_Lv.json") << R"([{"ParserID": 700, "OutGame_Exp": 51793400}])";
     // These count for nobody.
+    std::ofstream(folder / "charts/Chart_AbilityPage.json") << "[]";
+    std::ofstream(folder / "charts/Normal_1.json") << R"([{"ParserID": 1, "Wave": 1}])"; // without monsters
     std::ofstream(folder / "charts/Chart_Unit.json") << R"([{"Name": "without an id"}])";
     std::ofstream(folder / "charts/Chart_MapManager.json") << R"([{"ParserID": 11, "Type": 2, "Sotang": "half"}])";
     service = std::make_unique<LocalService>(folder);
@@ -36,6 +42,11 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     });
     EXPECT_EQ(worn.GetSkinID(UnitType::Hero_101), 0) << "no partner would believe him";
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Relics, 7, "Name"), "published");
+    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Item), 1);
+    EXPECT_EQ(ChartManager::GetDataInt(Chart::Chart_Lv, 700, "OutGame_Exp"), 51793400);
+    EXPECT_GT(ChartManager::GetDataInt(Chart::Chart_Lv, 699, "OutGame_Exp"), 0);
+    EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_AbilityPage), 1);
+    EXPECT_GT(ChartManager::GetChartCount(Chart::Normal_1), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_Unit), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);
 }

@@ -8,15 +8,18 @@
 #include "core/sdk/store_sdk.h"
 #include "engine/storage/database.h"
 #include "lobby/frame/ask.h"
+#include "lobby/friends/friend_home.h"
 #include "lobby/growth/rerolls.h"
 #include "lobby/items/awakening_panel.h"
 #include "lobby/items/popup_item_info.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/shop/page_shop.h"
+#include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/published_tables.h"
 #include "rules/shop/shop_rules.h"
 #include "session/api/battle_actions.h"
 #include "session/api/event_actions.h"
@@ -88,6 +91,13 @@ protected:
         PopUpManager::HideAll();
     }
     void Leave() { EXPECT_TRUE(Wait(SignIn::Logout())); }
+    void Lose(std::string_view call) // its answers, from now on
+    {
+        change = [call](HttpReply& reply, const std::string& path) {
+            if (path == call)
+                reply = {.status = 502};
+        };
+    }
 
     void BeginAnew() // he has bought nothing yet
     {
@@ -252,11 +262,12 @@ TEST_F(Purchases, WhatWasDoneIsNotDoneAgainByWhoWantsToTryAgain)
         save.CostData.SetReward({.t = RewardType::Gold, .c = 100'000});
         Database(folder / "service.db")
             .Do("UPDATE save SET data = ? WHERE user = ?", Json::Write(save), Orvane::Account->UserId);
-        EXPECT_FALSE(Wait(API::OpenBox_Item(ShopID::Box_Item, RewardType::Gold, false, 1)).success);
+        const ApiCallBack failed = Wait(API::OpenBox_Item(ShopID::Box_Item, RewardType::Gold, false, 1));
+        EXPECT_FALSE(failed.success);
         change = {};
         intercept = {};
         bool isTried = false;
-        const Task<> asking = Ask::Again([&isTried] { isTried = true; });
+        const Task<> asking = Ask::Again(failed, [&isTried] { isTried = true; });
         EXPECT_TRUE(Wait(API::LoginMission()).success);
         dynamic_cast<Popup_Common&>(*PopUpManager::GetFrontPopup()).OnClick_Yes();
         Wait(asking);
@@ -313,14 +324,7 @@ TEST_F(Purchases, GrowthIsKnownAlsoWhenItsAnswerWasLost)
     save.ItemData.AddItemScroll(kSort, 2500);
     save.CostData.SetReward({.t = RewardType::ItemCubeSelect, .c = 2});
     Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(save));
-    const auto lose = [this](std::string_view lost) {
-        change = [lost](HttpReply& reply, const std::string& path) {
-            if (path == lost)
-                reply = {.status = 502};
-        };
-    };
-
-    lose("/user/issuererollitemad");
+    Lose("/user/issuererollitemad");
     EXPECT_FALSE(Wait(API::IssueRerollItemAD(axe)).success);
     auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>();
     reroll->SetItem(other);
@@ -329,7 +333,7 @@ TEST_F(Purchases, GrowthIsKnownAlsoWhenItsAnswerWasLost)
     EXPECT_EQ(ServerData::Current().PendingItemRerollId, axe);
     PopUpManager::HideAll();
 
-    lose("/user/awakenweapon");
+    Lose("/user/awakenweapon");
     auto* info = PopUpManager::ShowPopUp<Popup_ItemInfo>();
     info->SetUi(*ItemData::info().GetItem(axe));
     info->OnClick_Awaken();
@@ -358,6 +362,100 @@ TEST_F(Purchases, AnAdIsSeenOnceAlsoWhenTheLineBreaksAfterIt)
     EXPECT_TRUE(Wait(API::ShopAD(ShopID::Shop_Dia_AD, TimerType::AD_Dia)).success);
     const Task<bool> next = Page_Shop::ShowRewarded(AdType::Dia);
     EXPECT_FALSE(next.IsDone() && Wait(next)); // it takes an ad of its own
+}
+
+// He would pay for the next one and get the first one's goods.
+TEST_F(Purchases, AreOverWithTheirLateAnswer)
+{
+    Enter(AccountType::Guest);
+    BeginAnew();
+    const auto buy = [this] {
+        Buy(ShopID::Shop_Dia_1);
+        while (!buying.IsDone())
+            Step();
+    };
+    Lose("/user/buyproduct");
+    buy();
+    change = {};
+    EXPECT_EQ(till->OpenPurchases().size(), 1u);
+    EXPECT_TRUE(Wait(API::LoginMission()).success); // asks for it first
+    EXPECT_TRUE(till->OpenPurchases().empty());
+    buy();
+    CheckGoods();
+}
+
+TEST_F(Purchases, AFriendsGiftIsHisAlsoWhenItsAnswerWasLost)
+{
+    Enter(AccountType::Guest);
+    Database file(folder / "service.db");
+    const std::string me = Orvane::UserId();
+    const int64_t now = ServerClock::Now().Ticks();
+    file.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES ('ann', 1, 'ann', 'Ann', '')");
+    file.Do("INSERT INTO friend VALUES ('ann', ?1, 1), (?1, 'ann', 1)", me);
+    file.Do("INSERT INTO friend_gift VALUES ('ann', ?, ?, ?, 7, 7, 0)", me, now / TimeSpan::kDay, now);
+    const int64_t before = CostData::info().GetReward(RewardType::Dia);
+    Lose("/user/claimfriendgift");
+    EXPECT_FALSE(Wait(FriendHome::Mutate(API::ClaimFriendGift("ann"))));
+    WaitUntil([before] { return CostData::info().GetReward(RewardType::Dia) == before + 7; });
+    EXPECT_EQ(CostData::info().GetReward(RewardType::Dia), before + 7);
+}
+
+// An item and a part may have the same number, and each kind has one offer.
+TEST_F(Purchases, NewAbilitiesAreThrownAwayOnlyWhenHeSaysSo)
+{
+    constexpr KelmirType kOld{101}, kNew{102};
+    Enter(AccountType::Guest);
+    ServerData& save = ServerData::Current();
+    const int64_t part = save.KelmirData.AddKelmir(kOld, KelmirGrade::Legendary, 1).id;
+    const int64_t other = save.KelmirData.AddKelmir(kNew, KelmirGrade::Legendary, 1).id;
+    save.ItemData.seq = part;
+    const int64_t axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id;
+    ASSERT_EQ(axe, part);
+    save.CostData.SetReward({.t = RewardType::ItemCubeSelect, .c = 1});
+    save.CostData.SetReward({.t = RewardType::KelmirCubeSelect, .c = 2});
+    Database(folder / "service.db").Do("UPDATE save SET data = ?", Json::Write(save));
+    EXPECT_TRUE(Wait(API::IssueRerollKelmirAD(part)).success);
+    EXPECT_TRUE(Wait(API::IssueRerollItemAD(axe)).success);
+
+    auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>();
+    const auto isOffered = [&] { return reroll->object->FindBelow("oPhase2")->ActiveSelf(); };
+    const auto isAsked = [] { return PopUpManager::IsPopupShowing(PopUpState::Popup_Common); };
+    reroll->SetItem(axe);
+    reroll->OnClick_Previous();
+    WaitUntil([&] { return !isOffered(); });
+    reroll->SetKelmir(other);
+    reroll->OnClick_Draw();
+    WaitUntil(isAsked);
+    EXPECT_EQ(ServerData::Current().PendingKelmirRerollId, part);
+    PopUpManager::HidePopup(PopUpState::Popup_Common);
+
+    // He takes those of the axe, doesn't hear that they are his, and then would rather keep the old ones.
+    const auto getAbilities = [&reroll](const char* list) {
+        std::string texts;
+        for (const UiSimple* row : reroll->object->FindBelow(list)->AllBelow<UiSimple>())
+            texts += row->text->text + "\n";
+        return texts;
+    };
+    reroll->SetItem(axe);
+    const std::string taken = getAbilities("next");
+    EXPECT_NE(getAbilities("prev"), taken);
+    Lose("/user/applyrerollitemad");
+    reroll->OnClick_New();
+    WaitUntil(isAsked);
+    PopUpManager::HidePopup(PopUpState::Popup_Common);
+    change = {};
+    reroll->OnClick_Previous();
+    WaitUntil([&] { return !isOffered(); });
+    EXPECT_EQ(getAbilities("prev"), taken);
+
+    // The tables no longer have the part whose offer waits, so nothing can come of it.
+    TakePublishedTable("Chart_Kelmir", R"([{"ParserID": 102, "Sort": 1, "SubStat": 1, "Value_1": 1}])");
+    reroll->SetKelmir(other);
+    reroll->OnClick_Draw();
+    WaitUntil([other] { return ServerData::Current().PendingKelmirRerollId == other; });
+    EXPECT_EQ(ServerData::Current().PendingKelmirRerollId, other);
+    ChartManager::DropServerChart("Chart_Kelmir");
+    PopUpManager::HideAll();
 }
 
 } // namespace

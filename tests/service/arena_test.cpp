@@ -6,6 +6,8 @@
 
 namespace {
 
+constexpr int kArena = 2000;
+
 class ArenaServiceTest : public ServiceTest
 {
 protected:
@@ -56,6 +58,7 @@ TEST_F(ArenaServiceTest, TakesOnlyLineUpsThatThePlayerCanField)
         {unit + R"({"t":104})", false},                                // barred, and not his
     };
     Player player = NewPlayer();
+    Unlock(player, kArena);
     Change(player, [](ServerData& save) { save.UnitData.GetUnit(UnitType{201})->l = 4; });
     for (const auto& [units, isTaken] : kCases) {
         const Answer answer = Send(player, "savearenadata", LineUp(units));
@@ -72,7 +75,7 @@ TEST_F(ArenaServiceTest, TheBoardShowsWhatTheSaveSays)
 {
     Player player = NewPlayer();
     EXPECT_GE(Board(player).size(), 5u) << "nobody stands there alone";
-    Begin(player, 2000);
+    Begin(player, kArena);
     for (const auto& [diff, score] : {std::pair(-1, 0), {2, 2}, {-1, 1}}) { // it falls, too
         Act(player, "updatearenascore", R"({"diff":)" + std::to_string(diff) + "}");
         EndArenaBattle();
@@ -90,7 +93,7 @@ TEST_F(ArenaServiceTest, AWeekPaysThePlacesThatTheBoardHasShown)
 {
     Player winner = NewPlayer(), loser = NewPlayer();
     for (Player* player : {&winner, &loser}) {
-        Begin(*player, 2000);
+        Begin(*player, kArena);
         Act(*player, "updatearenascore", R"({"diff":-1})");
     }
     EndArenaBattle();
@@ -120,6 +123,7 @@ TEST_F(ArenaServiceTest, APlayerIsMetOnceHeHasLeftALineUp)
     };
     PostAs(player, "/score/update", R"({"score":0})");
     EXPECT_FALSE(isMet());
+    Unlock(player, kArena);
     Act(player, "savearenadata", LineUp(R"({"t":201},{"t":101})"));
     PostAs(player, "/score/update", R"({"score":0})");
     EXPECT_TRUE(isMet());

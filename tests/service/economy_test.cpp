@@ -416,8 +416,10 @@ TEST_F(EconomyTest, DiamondsBeyondTheLimitWaitInOneMail)
         Change(player, [dia](ServerData& save) { save.CostData.SetReward({.t = RewardType::Dia, .c = dia}); });
     };
     hold(CostData::MAX_DIA_TOTAL - 100);
-    Act(player, "buyproduct", R"({"shopId":2001,"purchaseId":"a"})"); // 600
-    Act(player, "buyproduct", R"({"shopId":2001,"purchaseId":"b"})"); // 300
+    Act(player, "buyproduct", R"({"shopId":2001,"purchaseId":"a"})");                      // 600
+    const Answer full = Send(player, "buyproduct", R"({"shopId":2001,"purchaseId":"b"})"); // 300
+    EXPECT_TRUE(full.result.RestByMail);
+    Take(player, full);
     EXPECT_EQ(Held(player, RewardType::Dia), CostData::MAX_DIA_TOTAL);
     hold(1000);
     JsonValue mails;

@@ -445,13 +445,16 @@ TEST_F(EventsTest, StagesArePaidForRoomsOnceAndForSweeps)
 TEST_F(EventsTest, ArenaWinsNeedABattle)
 {
     Player player = NewPlayer();
+    const std::string lineUp = R"({"data":{"l_units":[{"t":201,"l":1},{"t":101,"l":1}]},"type":0,"idx":0})";
+    EXPECT_FALSE(Try(player, "updatearenascore", R"({"diff":-1})")) << "it isn't open to him";
+    EXPECT_FALSE(Try(player, "savearenadata", lineUp));
+    Unlock(player, 2000);
     EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":-1})"));
     EXPECT_FALSE(Try(player, "updatearenascore", R"({"diff":2})")) << "in no time";
     EndArenaBattle();
     EXPECT_TRUE(Try(player, "updatearenascore", R"({"diff":2})"));
     EXPECT_FALSE(Try(player, "updatearenascore", R"({"diff":2})"));
     EXPECT_EQ(player.save.MapData.arena.score, 2);
-    const std::string lineUp = R"({"data":{"l_units":[{"t":201,"l":1},{"t":101,"l":1}]},"type":0,"idx":0})";
     EXPECT_TRUE(Try(player, "savearenadata", lineUp));
     EXPECT_EQ(player.save.MapData.arena.l_def.size(), 1u);
     Change(player, [](ServerData& save) { save.CostData.GetTimer(TimerType::Arena_Score)->l = DaysAgo(8); });

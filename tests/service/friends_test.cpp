@@ -16,6 +16,7 @@ protected:
     {
         Player player = NewPlayer();
         EXPECT_TRUE(Account(player, "nickname", R"({"nickname":")" + name + R"("})")["statusCode"].ToInt() < 300);
+        WinAStage(player);
         return player;
     }
     static std::string To(const Player& other) { return R"({"targetUserId":")" + other.id + R"("})"; }
@@ -124,6 +125,27 @@ TEST_F(FriendsTest, ListsEnd)
     EXPECT_EQ(Error(bob, "sendfriendrequest", To(ann)), "FriendTargetListFull");
 }
 
+TEST_F(FriendsTest, GuestsDoNotKeepOutFriends)
+{
+    Player ann = Named("Ann"), bob = Named("Bob"), cyd = Named("Cyd");
+    Begin(bob, 11);
+    Act(bob, "playmap", Won(11));
+    Ask(bob, "sendfriendrequest", To(ann));
+    Database database(folder / "service.db");
+    for (int i = 1; i < Shared::FriendRule::MaxIncomingRequests; ++i) {
+        const std::string id = "guest" + std::to_string(i);
+        database.Do("INSERT INTO account (id, kind, identity, created) VALUES (?, 1, ?, '')", id, id);
+        database.Do("INSERT INTO friend_request (target, sender, time) SELECT target, ?, time + ? FROM friend_request "
+                    "WHERE sender = ?",
+                    id, i, bob.id);
+    }
+    Ask(cyd, "sendfriendrequest", To(ann));
+    const auto requests = Home(ann).IncomingRequests;
+    EXPECT_EQ(requests.size(), size_t{Shared::FriendRule::MaxIncomingRequests});
+    for (const auto& [id, isKept] : {std::pair<std::string, bool>(bob.id, true), {cyd.id, true}, {"guest1", false}})
+        EXPECT_EQ(std::ranges::count(requests, id, &Shared::FriendCandidate::UserId), isKept) << id;
+}
+
 TEST_F(FriendsTest, GiftsAreSentOnceADayAndClaimedOnce)
 {
     using namespace Shared;
@@ -196,6 +218,7 @@ TEST_F(FriendsTest, FreeAccountsBringNoEndOfGifts)
         const auto give = [&] {
             Player guest = NewPlayer();
             Change(guest, [](ServerData& save) { save.QuestData.p = 6; });
+            WinAStage(guest);
             Befriend(guest, ann);
             const std::string error = Error(guest, deed, body);
             Account(guest, "withdraw");
@@ -208,6 +231,20 @@ TEST_F(FriendsTest, FreeAccountsBringNoEndOfGifts)
         GoToDay(1);
         EXPECT_EQ(give(), "None");
     }
+}
+
+TEST_F(FriendsTest, WhoHasWonNoStageBringsNobodyAnything)
+{
+    Player ann = Named("Ann"), idle = Named("Idle"), guest = Named("Guest");
+    Befriend(ann, idle);
+    for (Player* player : {&ann, &idle, &guest})
+        Change(*player, [](ServerData& save) { save.QuestData.p = 6; });
+    Change(idle, [](ServerData& save) { save.MapData.l_maps.front().w = 0; });
+    for (const auto& [action, body] :
+         {std::pair("sendfriendgift", To(ann)), {"sendallfriendgifts", "{}"}, {"invitecode", R"({"nickname":"Ann"})"}})
+        EXPECT_EQ(Error(idle, action, body), "StageNeeded") << action;
+    EXPECT_EQ(Error(guest, "invitecode", R"({"nickname":"Idle"})"), "StageNeeded") << "whoever has invited him";
+    EXPECT_EQ(Error(guest, "invitecode", R"({"nickname":"Ann"})"), "None");
 }
 
 // The totals count gifts that are no longer listed.

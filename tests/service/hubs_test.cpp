@@ -109,6 +109,7 @@ TEST_F(HubsTest, ALineReachesItsRoomOnly)
 TEST_F(HubsTest, AFriendHearsWhatTheOtherDoes)
 {
     const auto anna = NewMember("Anna"), ben = NewMember("Ben"), eve = NewMember("Eve");
+    WinAStage(*ben);
     const std::tuple<Member*, Member*, const char*> deeds[] = {
         {anna.get(), ben.get(), "sendfriendrequest"}, {anna.get(), ben.get(), "cancelfriendrequest"},
         {anna.get(), ben.get(), "sendfriendrequest"}, {ben.get(), anna.get(), "acceptfriendrequest"},

@@ -36,4 +36,22 @@ TEST_F(MailTest, EachPlayerGetsItOnce)
     EXPECT_EQ(Send(player, "claimorvanegamemail", R"({"mailId":"none"})").error, "MailNotFound");
 }
 
+TEST_F(MailTest, OfWhatNobodyCanBeGivenReachesNobody)
+{
+    const Player player = NewPlayer();
+    const std::pair<const char*, bool> kItems[] = {
+        {"12/1", false},                        // a hero without a grade
+        {"12/1/2", true},                       //
+        {"20/1/111", false},                    // an axe without a grade
+        {"20/1/111/8", true}, {"110/1", false}, // a product of the shop
+        {"24/1/99", false},   {"50/1/101/9", false}, {"15/5/7", false}, {"2/0", false},
+        {"16/1", true},       {"401/1", true},       {"95/10", true},   {"45/1/1011", true},
+    };
+    for (const auto& [item, isGiven] : kItems) {
+        const std::string other = R"({"Id":"2/100","Count":1},)";
+        WriteMails(R"({"Id":"a","Title":"Hello","Items":[)" + other + R"({"Id":")" + item + R"(","Count":1}]})");
+        EXPECT_EQ(Listed(player), isGiven) << item;
+    }
+}
+
 } // namespace

@@ -221,6 +221,7 @@ TEST_F(MatchTest, AnEntryPaysForOneBattle)
     enter(); // she has left it
     EXPECT_EQ(paid, kTicket);
     Act(*anna, "playmap", Won(kMap)); // without the relay
+    EXPECT_EQ(anna->save.QuestData.p, 0) << "she has fought nobody";
     enter();
     EXPECT_EQ(paid, kTicket);
 }

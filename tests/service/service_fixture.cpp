@@ -108,6 +108,8 @@ void ServiceTest::Begin(Player& player, int map, double minutes)
 {
     Unlock(player, map);
     Act(player, "gamestart", Start(map));
+    if (MapHelper::GetData(map).mode().isForTwo) // the partner is there
+        Database(folder / "service.db").Do("DELETE FROM match_entry WHERE user = ?", player.id);
     Change(player,
            [minutes](ServerData& save) { save.GameStartTicks -= static_cast<int64_t>(minutes * TimeSpan::kMinute); });
 }

@@ -51,6 +51,7 @@ protected:
     void Change(Player& player, const std::function<void(ServerData&)>& edit);
 
     void Unlock(Player& player, int map);                    // to him, by the stage that it needs
+    void WinAStage(Player& player) { Unlock(player, 12); }   // the first one
     void Begin(Player& player, int map, double minutes = 5); // a battle, which has lasted for so long then
     void EndArenaBattle();                                   // which has lasted long enough
 

@@ -1,4 +1,6 @@
+#include "engine/crypto/crypto.h"
 #include "engine/device/application.h"
+#include "rules/heroes/hero_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/acts.h"
 #include "service_fixture.h"
@@ -218,6 +220,48 @@ TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
         EXPECT_LE(gold[0], 300 * most);
         EXPECT_EQ(dia[1], 2 * dia[0]);
         EXPECT_EQ(gold[1], 2 * gold[0]);
+    }
+}
+
+// Each case reports the same deed a thousand times, of a battle that was lost unless its map is won.
+TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
+{
+    using namespace ::Act;
+    constexpr int kEndless = 101, kGhost = 105;
+    const struct
+    {
+        int map, seconds;
+        bool isWon;
+        MissionType deed;
+        int least, most;
+    } cases[] = {{kFirstStage, 102, false, KillBossWithRobots, 1, 1}, // the last wave has another
+                 {kFirstStage, 30, false, KillMonster, 200, 400},
+                 {kFirstStage, 0, false, KillMonster, 0, 0},
+                 {kFirstStage, 0, false, MergeToRare, 0, 0},
+                 {kFirstStage, 120, true, KillBoss, 2, 2},
+                 {kFirstStage, 120, true, WinStage, 1, 1},
+                 {kFirstStage, 120, true, ReachStage, kFirstStage, kFirstStage},
+                 {kFirstStage, 120, false, WinStage, 0, 0},
+                 {kFirstStage, 120, true, PlayMode, 0, 0},
+                 {kFirstStage, 120, true, NewestHero::KillBoss, 0, 0}, // who isn't his
+                 {kEndless, 300, false, KillBoss, 10, 30},
+                 {kEndless, 300, false, PlayMode, 1, 1},
+                 {kEndless, 300, false, PlayMatch, 0, 0},
+                 {kGhost, 300, true, ReachStage, 0, 0},
+                 {kGhost, 300, true, MergeToMystic, 5, 20}};
+    for (const auto& [map, seconds, isWon, deed, least, most] : cases) {
+        SCOPED_TRACE(std::to_string(map) + " " + std::to_string(static_cast<int>(deed)));
+        Player player = NewPlayer();
+        Begin(player, map, seconds / 60.0);
+        GameResult result;
+        result.mapID = map;
+        result.clear = isWon;
+        result.wave = 20;
+        result.heroType = HeroHelper::NEW_HERO;
+        result.listMission = {{deed, 1000}};
+        Act(player, "playmap", R"({"result":)" + Json::Write(result) + "}");
+        EXPECT_GE(player.save.QuestData.GetMissionCount(deed), least);
+        EXPECT_LE(player.save.QuestData.GetMissionCount(deed), most);
     }
 }
 
@@ -470,6 +514,51 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     EXPECT_GE(std::count_if(begin(files), end(files), isKept), 2);
 }
 
+// A single byte, whether or not the text can still be read. What others did since the copy stays.
+TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
+{
+    using std::filesystem::last_write_time;
+    constexpr std::chrono::hours kDay(24);
+    const std::filesystem::path file = folder / "service.db", copy = folder / "service.db.copy";
+    Player player = NewPlayer(), other = NewPlayer();
+    const auto start = [&] {
+        service.reset();
+        LocalService::mended.clear();
+        service = std::make_unique<LocalService>(folder);
+        return !std::exchange(LocalService::mended, {}).empty();
+    };
+    const auto awaitCopy = [&](std::filesystem::file_time_type last) {
+        while (!std::filesystem::exists(copy) || last_write_time(copy) == last)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    };
+    EXPECT_FALSE(start());
+    awaitCopy({});
+    Unlock(other, 11);
+    Act(other, "gamestart", Start(11));
+    const std::string after = other.updateCount;
+    for (const char* damaged : {"x\"CostData\":", "\"CostDatb\":"}) {
+        const std::string whole = damaged[0] == 'x' ? ",\"CostData\":" : "\"CostData\":";
+        service.reset();
+        std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
+        const std::string content{std::istreambuf_iterator<char>(bytes), {}};
+        const std::string row = player.id + "{";
+        for (size_t at = content.find(row); at != content.npos; at = content.find(row, at + 1)) // older ones, too
+            bytes.seekp(static_cast<std::streamoff>(content.find(whole, at))) << damaged;
+        bytes.close();
+        last_write_time(copy, last_write_time(copy) - kDay); // so the start makes another
+        const auto last = last_write_time(copy);
+        EXPECT_TRUE(start()) << damaged;
+        Refresh(player);
+        Refresh(other);
+        EXPECT_EQ(other.updateCount, after);
+        awaitCopy(last);
+    }
+    const auto ahead = last_write_time(copy) + 1000 * kDay; // by the clock of that day
+    last_write_time(copy, ahead);
+    EXPECT_FALSE(start());
+    awaitCopy(ahead);
+}
+
 TEST_F(ServiceTest, TellsThatASaveIsUnreadable)
 {
     Player player = NewPlayer();
@@ -541,6 +630,29 @@ TEST_F(ServiceTest, WhoAsksForMuchHoldsUpHimself)
     EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) / 2);
 }
 
+TEST_F(ServiceTest, ShortCallsDoNotWaitForLongOnes)
+{
+    Player other = NewPlayer();
+    std::string body = R"({"userIds":[")";
+    while (body.size() < 200'000)
+        body += "a\",\"";
+    body += "\"]}";
+    std::vector<Task<HttpReply>> flood;
+    Database database(folder / "service.db");
+    for (int i = 0; i < 70; ++i) { // each from another player
+        const std::string id = "player" + std::to_string(i);
+        database.Do("INSERT INTO account (id, kind, identity, created, key) VALUES (?1, 1, ?1, '', ?2)", id,
+                    Crypto::Sha256(id));
+    }
+    Refresh(other); // by turns, all others would come before him now
+    for (int i = 0; i < 70; ++i) {
+        const std::string id = "player" + std::to_string(i);
+        flood.push_back(Http::Post(service->Address() + "/user/getchatheroids", {{"Token", id}, {"UserId", id}}, body));
+    }
+    Refresh(other);
+    EXPECT_LT(std::ranges::count_if(flood, &Task<HttpReply>::IsDone), std::ssize(flood) * 2 / 3);
+}
+
 TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
 {
     Player player = NewPlayer();
@@ -558,7 +670,11 @@ TEST_F(ServiceTest, TurnsAwayOldGamesAndAllDuringMaintenance)
     EXPECT_EQ(Account(player, "login")["statusCode"].ToInt(), 503);
     EXPECT_EQ(Account(player, "status")["json"]["serverStatus"].Text(), "2");
 
-    set("{ half a fi");
+    for (const char* unreadable : {"{ half a fi", ""}) {
+        set(unreadable);
+        EXPECT_EQ(Send(player, "gamestart", Start(kFirstStage)).error, "ServerMaintenance");
+    }
+    std::filesystem::remove(folder / "service.json");
     Act(player, "gamestart", Start(kFirstStage));
 
     set(R"({"version":"2","minVersion":"2"})"); // no versions

@@ -38,6 +38,17 @@ TEST_F(StrangersTest, WhoNeverFoughtIsForgottenWhenHeStaysAway)
     EXPECT_EQ(StatusOf(recent), 200);
 }
 
+TEST_F(StrangersTest, NobodyIsCalledByThousandsOfAccents)
+{
+    Player player = NewPlayer();
+    std::string name;
+    while (name.size() < 250'000)
+        name += "\u0301\u0327";
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(PostAs(player, "/user/searchfriend", R"({"nickname":")" + name + "\"}").status, 200);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+}
+
 TEST_F(StrangersTest, OnlyItsOwnerReadsTheStore)
 {
     NewPlayer();

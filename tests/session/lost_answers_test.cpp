@@ -38,6 +38,7 @@ protected:
         file.Do("UPDATE save SET data = ?", Json::Write(save));
         for (const char* other : {"ann", "bob"}) {
             file.Do("INSERT INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?1, ?1)", other);
+            file.Do("INSERT INTO save (user, data) VALUES (?, ?)", other, Json::Write(save)); // he has won, too
             file.Do("INSERT INTO friend VALUES (?1, ?2, 1), (?2, ?1, 1)", Orvane::UserId(), other);
             file.Do("INSERT INTO friend_gift (sender, receiver, day, time, dia, total) VALUES (?, ?, ?, ?, 2, 2)",
                     other, Orvane::UserId(), now.Ticks() / TimeSpan::kDay, now.Ticks());
@@ -324,6 +325,19 @@ TEST_F(LostAnswers, OutsideTheSaveAreNotLostEither)
     EXPECT_EQ(getStatue().l, 3);
     EXPECT_TRUE(Wait(API::GachaGuildStatue(5)));
     EXPECT_EQ(GuildCache::Get()->totalGoods3, 0) << "a new wish";
+}
+
+// "That did not work" would be wrong of a gift that was sent.
+TEST_F(LostAnswers, OfFriendsAreNoRefusals)
+{
+    using namespace Shared;
+    Lose(true);
+    EXPECT_EQ(Wait(API::SendFriendGift("ann")).error, OVErrors::NetworkError);
+    EXPECT_EQ(Wait(API::SendFriendRequest("ann")).error, OVErrors::NetworkError);
+    change = nullptr;
+    EXPECT_TRUE(Wait(API::SendFriendGift("ann")).result);
+    EXPECT_EQ(Wait(API::SendFriendGift("ann")).error, OVErrors::FriendGiftAlreadySent);
+    EXPECT_EQ(Wait(API::SendFriendRequest("ann")).error, OVErrors::FriendAlreadyExists);
 }
 
 } // namespace

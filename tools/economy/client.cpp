@@ -1,6 +1,7 @@
 #include "client.h"
 
 #include "rules/shared/replies.h"
+#include "service/entries.h"
 #include "service/saves.h"
 
 Client::Client(const std::filesystem::path& folder)
@@ -65,4 +66,9 @@ void Client::FoundGuild(const GuildStatueData& collection)
         "INSERT INTO guild (id, name, master, country, places, collection) VALUES (?1, ?1, ?2, 1, 10, ?3)", kGuild, id,
         Json::Write(collection));
     service.Data().Do("INSERT INTO guild_member (user, guild, joined) VALUES (?, ?, '')", id, kGuild);
+}
+
+void Client::MeetPartner(int mapId)
+{
+    Entries::Use(service.Data(), id, mapId);
 }

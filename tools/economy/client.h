@@ -22,6 +22,7 @@ public:
     // Behind the service's back.
     void Change(const std::function<void(ServerData&)>& edit);
     void FoundGuild(const GuildStatueData& collection);
+    void MeetPartner(int mapId); // the match that he has entered begins
 
 private:
     std::string Account(const std::string& call, const std::string& body = "{}");

@@ -1,6 +1,6 @@
 // pay: fights battles of all modes with the strongest teams at full speed, has the real service pay each as soon as it
-// can be over, and fails when one is paid less than it has shown. Beside it stands what the service would pay whoever
-// reports a hoard for the same battle.
+// can be over, and fails when one is paid less than it has shown, or a mission counts less. Beside it stands what the
+// service would pay whoever reports a hoard and all deeds for the same battle.
 //
 // Who changes what lies on the maps, or what teams gain by it, runs some hundreds of these; the tests run a few.
 #include "app/battles.h"
@@ -198,13 +198,18 @@ public:
         result->ads = Random::Int(0, 2);
         const auto shown =
             BattlePay::GetPay(*result, {player.save.QuestData.p, MapHelper::GetMaxClearedNormalStageExp()});
-        const std::string missing = GetMissing(shown, Report(*result, seconds));
+        const QuestData before = player.save.QuestData;
+        std::string missing = GetMissing(shown, Report(*result, seconds));
+        missing += GetUncounted(*result, before);
         std::cout << fmt::format("{:4} {:7} {:3} {:4} {:4.0f} s {:2} waves {:2} rooms {:3} barrels {:4} kills  {}",
                                  mapId, kind.name, static_cast<int>(team._hero.t), result->clear ? "won" : "lost",
                                  seconds, result->wave, result->room, Barrels::broken, CountKills(*result),
                                  Describe(result->found));
         Enter(mapId, kind);
-        std::cout << fmt::format("| a liar: {}{}", Describe(Report(Invent(*result), seconds)),
+        const int bosses = player.save.QuestData.GetMissionCount(Act::KillBoss);
+        const std::string hoard = Describe(Report(Invent(*result), seconds));
+        std::cout << fmt::format("| a liar: {}{} bosses{}", hoard,
+                                 player.save.QuestData.GetMissionCount(Act::KillBoss) - bosses,
                                  missing.empty() ? "" : "  NOT PAID: " + missing)
                   << std::endl;
         return missing.empty();
@@ -247,6 +252,9 @@ private:
         constexpr int kMany = 100, kAnywhere = 121;
         battle.ads = 0;
         battle.battleId += "?";
+        for (GameResult::Mission& mission : battle.listMission)
+            mission.c = 1'000'000;
+        battle.listMission.push_back({Act::KillBoss, 1'000'000});
         battle.found = {{.t = RewardType::Gold, .c = 1'000'000},
                         {.t = RewardType::Dia, .c = 1'000'000},
                         {.t = RewardType::Apple, .c = 1'000'000}};
@@ -261,6 +269,8 @@ private:
         Prepare(kind);
         if (!player.Act("gamestart", fmt::format(R"({{"mapId":{}}})", mapId)))
             throw std::runtime_error(fmt::format("map {} is not open", mapId));
+        if (MapHelper::GetData(mapId).mode().isForTwo)
+            player.MeetPartner(mapId);
     }
 
     // Answers what was paid.
@@ -294,6 +304,16 @@ private:
             save.CostData.SetReward({.t = RewardType::Ticket, .c = 80});
             Equip(save, kind);
         });
+    }
+
+    std::string GetUncounted(const GameResult& battle, const QuestData& before) const
+    {
+        std::string uncounted;
+        for (const auto& [mission, done] : battle.listMission)
+            if (const int counted = player.save.QuestData.GetMissionCount(mission) - before.GetMissionCount(mission);
+                counted < done && BattlePay::Counts(battle))
+                uncounted += fmt::format("{} of {} for mission {} ", done - counted, done, static_cast<int>(mission));
+        return uncounted;
     }
 
     static std::string GetMissing(const std::vector<Reward>& shown, const std::vector<Reward>& paid)

@@ -48,18 +48,8 @@ constexpr float kBossFlash = 0.5f; // who is hit all the time would stay a black
 
 void Unit::Describe(TypeBuilder<Unit>& type)
 {
-    FIELDS(type, hpBar, unitRange, spr);
+    type.Base<Walker>();
     OPERATIONS(type, Animation_Attack, PlaySound_Attack, PlaySound_Etc_1, PlaySound_Etc_2, PlaySound_Etc_3);
-}
-
-void Unit::OnCreated()
-{
-    rg = object->Get<Body>();
-    circleCollider2D = object->Get<Collider>();
-    animator = object->Get<Animator>();
-    trLook = spr->object;
-    unitRange->SetCallBack([this](Collider& other) { OnTriggerEnter2DWithUnit(other); },
-                           [this](Collider& other) { OnTriggerExit2DWithUnit(other); });
 }
 
 // ---- Life
@@ -296,18 +286,6 @@ void Unit::UpdateState()
 
 // ---- Walking
 
-void Unit::FindMonster()
-{
-    const bool hasLost = target.IsGone() || (target && target->IsDead());
-    if (!hasLost) {
-        directionChangeInterval -= Time::Delta();
-        if (directionChangeInterval > 0)
-            return;
-        directionChangeInterval = GetDirectionChangeInterval();
-    }
-    FindEnemy();
-}
-
 void Unit::FindEnemy()
 {
     BattleEntity* found = FindNearest();
@@ -321,10 +299,9 @@ void Unit::FindEnemy()
     if (IsStationary()) {
         target = {};
         SetState(State::Idle);
-    } else if (CalcPath(GetPos(), found->GetTargetPos())) {
-        cornerIndex = 0;
+    } else if (CalcPath(GetPos(), found->GetTargetPos()))
         SetState(State::Move);
-    } else if (!IsOnNavMesh(0.1f)) {
+    else if (!IsOnNavMesh(0.1f)) {
         Log::Warning("{} is NOT on NavMesh!", object->name);
         RecoverFromNavMeshMiss();
     }
@@ -347,12 +324,15 @@ void Unit::RecoverFromNavMeshMiss()
 
 bool Unit::CalcPath(Vec2 from, Vec2 to)
 {
-    if (Navigation::FindPath(from, to, path))
-        return true;
-    // A boss tramples into obstacles, so far that no path begins there. It leaves them on its own feet.
-    constexpr float kDeepest = 2;
-    const auto edge = GetSort() == UnitSort::Boss ? Navigation::Nearest(from, kDeepest) : std::nullopt;
-    return edge && Navigation::FindPath(*edge, to, path);
+    if (!Navigation::FindPath(from, to, path)) {
+        // A boss tramples into obstacles, so far that no path begins there. It leaves them on its own feet.
+        constexpr float kDeepest = 2;
+        const auto edge = GetSort() == UnitSort::Boss ? Navigation::Nearest(from, kDeepest) : std::nullopt;
+        if (!edge || !Navigation::FindPath(*edge, to, path))
+            return false;
+    }
+    cornerIndex = 0;
+    return true;
 }
 
 bool Unit::IsOnNavMesh(float maxDistance) const
@@ -370,38 +350,14 @@ bool Unit::TryTeleportToNearestNavMesh(float maxDistance)
     return true;
 }
 
-void Unit::ResetPath()
-{
-    path.Clear();
-    cornerIndex = 0;
-}
-
-void Unit::Look(Vec2 direction)
-{
-    if (std::isnan(direction.x))
-        return;
-    if (const Dir facing = direction.x < 0 ? Dir::Left : Dir::Right; facing != dir) {
-        dir = facing;
-        trLook->SetMirrored(dir == Dir::Left);
-    }
-    vLookDir = direction;
-}
-
 void Unit::OnPhysicsStep()
 {
     Vec2 way;
     const float speed = GetMoveSpeed();
     if (const CC* knockBack = GetCC(CrowdControl::KnockBack, 0); knockBack && MapManager::battle())
         way = knockBack->vKnock;
-    else if (!path.corners.empty() && !IsLock() && !IsNotMoveAble()) {
-        way = path.corners[cornerIndex] - GetPos();
-        const float step = std::max(speed * Time::Delta(), 0.01f);
-        if (way.LengthSquared() < step * step) {
-            cornerIndex = std::min(cornerIndex + 1, path.corners.size() - 1);
-            way = path.corners[cornerIndex] - GetPos();
-            Look(way);
-        }
-    }
+    else if (!path.corners.empty() && !IsLock() && !IsNotMoveAble())
+        way = FollowPath(speed);
     rg->SetVelocity(way.Normalized() * speed);
 }
 
@@ -421,7 +377,6 @@ void Unit::RecallToHero()
     if (!CalcPath(GetPos(), vReCall))
         return;
     vReCall = path.corners.back(); // the way may end short of the hero
-    cornerIndex = 0;
     SetState(State::Move_Force);
 }
 
@@ -458,21 +413,14 @@ void Unit::GetRoundOthers()
     if (Distance(std::exchange(asideFrom, from), from) < 1)
         isLeft = !isLeft;
     const Vec2 aside = Vec2{-way.y, way.x}.Normalized() * (isLeft ? kAside : -kAside);
-    if (!CalcPath(from, from + aside))
-        return;
-    cornerIndex = 0;
-    directionChangeInterval = kAside / speed;
+    if (CalcPath(from, from + aside))
+        directionChangeInterval = kAside / speed;
 }
 
 void Unit::RecallToHeroEnd()
 {
     StateChanged(State::None);
     ToIdle();
-}
-
-void Unit::Teleport(Vec2 position)
-{
-    rg->Teleport(position);
 }
 
 // ---- Looks and sounds
@@ -502,27 +450,6 @@ void Unit::SetMaterial(bool low)
         spr->outline = low ? std::nullopt : std::optional(row.InGrade);
 }
 
-void Unit::ColorChanged()
-{
-    spr->SetColor(color);
-}
-
-void Unit::SetHp(float hp)
-{
-    BattleEntity::SetHp(hp);
-    hpBar->SetHp(GetHpRatio());
-}
-
-void Unit::SetHpBarPoisoned(bool poisoned)
-{
-    hpBar->SetPoisoned(poisoned);
-}
-
-void Unit::ShowRange(bool show)
-{
-    unitRange->ShowRange(show);
-}
-
 void Unit::Activate_UnitRange(bool active)
 {
     unitRange->SetActive(active);
@@ -547,13 +474,9 @@ void Unit::PlaySound(int which)
 
 void Unit::SetPreview()
 {
-    EnableCollider(false);
-    Activate_UnitRange(false);
+    Walker::SetPreview();
     if (object->ActiveInHierarchy())
         PlayAnimation("Idle");
-    object->SetLocalPosition({});
-    animator->realTime = true;
-    hpBar->Show(false);
     if (FollowHero* follow = object->GetBelow<FollowHero>())
         follow->SetEnabled(false);
 }

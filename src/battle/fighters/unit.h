@@ -4,20 +4,11 @@
 // to die); UpdateUnit thinks once a frame, OnPhysicsStep walks along the path, the attack animation's event strikes.
 #pragma once
 
-#include "battle/fighters/battle_entity.h"
-#include "battle/roster/i_drag.h"
-#include "core/platform/constant.h"
-#include "engine/navigation/navigation.h"
+#include "battle/fighters/walker.h"
 
 #include <functional>
 
-class Animator;
-class Body;
-class Figure;
-class HpBar;
-class UnitRange;
-
-class Unit : public BattleEntity, public IDrag
+class Unit : public Walker
 {
 public:
     static void Describe(TypeBuilder<Unit>& type);
@@ -28,41 +19,30 @@ public:
     virtual int GetProjectTileCnt();       // targets of one attack
     virtual float GetDoubleAttPer() const; // percent
     virtual void EndDamaged();             // a hit has been shown: dies when it must
-    virtual BattleEntity* FindNearest();   // whom to go for
-    virtual std::string GetMoveAnimation() const { return "Move"; }
     virtual std::string GetIdleAnimation() const { return "Idle"; }
     virtual void PlayAnimation(const std::string& state, bool force = false);
     virtual bool DoNotPlayAnimation() const { return GetState() == State::Dead; }
     virtual bool IsNotMoveAble() const { return false; }
     virtual bool IsNavAgentEnabled() const { return true; } // walks paths, not a way of its own
-    virtual float GetDirectionChangeInterval() const { return 0.5f; }
-    virtual void SetState(State newState);
 
     // ---- Walking and searching
     virtual void UpdateUnit();  // once a frame, unless locked
     virtual void UpdateState(); // late in the frame
     virtual void UpdateMove();
-    virtual void FindMonster();
-    virtual void FindEnemy();
     virtual void RecoverFromNavMeshMiss();
     virtual bool IsStationary() const;
     virtual void RecallToHero();
     virtual void RecallToHeroEnd();
-    void Look(Vec2 direction);
     void ToIdle();
-    bool CalcPath(Vec2 from, Vec2 to);
+    bool CalcPath(Vec2 from, Vec2 to); // and sets out on it
     bool IsOnNavMesh(float maxDistance) const; // or nobody is: a new room's ground comes after some frames
     bool TryTeleportToNearestNavMesh(float maxDistance);
-    void ResetPath();
     void Settle();           // where the player has put it: it arrives once more, as hurt and as strong as it was
     virtual void BreakOff(); // ends what it is busy with, as it falls or begins anew
     bool IsAnimationPlaying(const std::string& state) const;
 
     // ---- Enemies in range
-    virtual void OnTriggerEnter2DWithUnit(Collider& other);
-    virtual void OnTriggerExit2DWithUnit(Collider& other);
     virtual void Activate_UnitRange(bool active);
-    std::vector<BattleEntity*> GetValidRangeUnits(); // drops those that left or died, gives the rest
     std::vector<BattleEntity*> TakeAim(); // faces the best targets of an attack; at its hit, for those who shoot
     void RollDoubleAttack();              // the next one may follow at once
     // The usual hit of who shoots: `act` on each that it aims at, one sound, perhaps the next attack at once.
@@ -75,8 +55,7 @@ public:
     virtual float GetBasicMoveSpeed() const;
     virtual float GetBasicAspd() const;
     virtual float GetBasicRange() const;
-    void HpChanged();              // full hit points anew, the ratio kept
-    float Value(int number) const; // Value_1 to Value_7 of its row: what they mean, its kind says
+    void HpChanged(); // full hit points anew, the ratio kept
     int Count(int number) const { return static_cast<int>(Value(number)); }
     UnitType Kind(int number) const { return static_cast<UnitType>(Count(number)); }
 
@@ -87,19 +66,16 @@ public:
     virtual void PlaySound_Etc_2() { PlaySound(2); }
     virtual void PlaySound_Etc_3() { PlaySound(3); }
     float GetVolume() const; // by the distance to the camera
-    virtual void SetPreview();
 
-    // ---- IDrag
-    void OnPointerDown() override { ShowRange(true); }
-    void OnPointerUp() override { ShowRange(false); }
-    void OnPointerExit() override { ShowRange(false); }
-    void OnDrag(Vec2) override {}
+    // ---- Walker
+    void SetState(State newState) override;
+    void FindEnemy() override;
+    BattleEntity* FindNearest() override;
+    float GetDirectionChangeInterval() const override { return 0.5f; }
+    std::vector<BattleEntity*> GetValidRangeUnits() override; // drops those that left or died
+    void SetPreview() override;
     void OnBeginDrag() override;
-    void OnEndDrag() override { ShowRange(false); }
     void OnClick() override;
-    void OnNowButtonDown() override {}
-    Vec2 GetDragPos() override { return GetPos(); }
-    bool IsDragAble() override { return true; }
 
     // ---- BattleEntity
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
@@ -124,50 +100,25 @@ public:
     float GetRangeUp() const override;
     float GetCriUp() const override;
     float GetCriDmgUp() const override;
-    void SetHp(float hp) override;
     void AspdChanged() override;
     void RangeChanged() override;
-    void ColorChanged() override;
-    void SetHpBarPoisoned(bool poisoned) override;
-    void ShowRange(bool show) override;
     void EnableCollider(bool enable) override;
-    void Teleport(Vec2 position) override;
     bool IsLock() const override;
     bool IsNotTargetAble() const override;
-    bool IsInevitable() const override { return _inevitableTimer > 0; }
-    Collider* GetCollider2D() const override { return circleCollider2D; }
 
-    void OnCreated() override;
     void Update() override;
-    void PassTime() override { _inevitableTimer -= Time::Delta(); }
     void OnLateFrame() override { UpdateState(); }
     void OnPhysicsStep() override;
 
     DistType distType = DistType::None;
-    Dir dir = Dir::Up; // Left or Right once it has looked anywhere
-    Vec2 vLookDir;
-    FighterRef target;                  // whom it walks to
-    std::vector<FighterRef> rangeUnits; // enemies in the range circle, by entry
-    std::function<void()> onSetUnit;    // called once, at the end of its next spawn
+    std::function<void()> onSetUnit; // called once, at the end of its next spawn
 
 protected:
     virtual std::string ChooseAttack() { return "Attack"; } // decides what the attack that begins now will be
+    void EnemyCame() override { SetState(State::Atk); }
     void PlaySound(int which);
     bool CheckRevival();
 
-    // Of the template
-    Ref<Body> rg;
-    Ref<Collider> circleCollider2D;
-    Ref<Animator> animator;
-    Ref<HpBar> hpBar;
-    Ref<UnitRange> unitRange;
-    Ref<Figure> spr;
-    Ref<Object> trLook; // turned to face left or right
-
-    NavPath path;
-    size_t cornerIndex = 0;
-    float directionChangeInterval = 0;
-    float _inevitableTimer = 0;
     Vec2 vReCall;
 
 private:

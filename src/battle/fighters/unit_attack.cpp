@@ -15,26 +15,6 @@
 
 // ---- Enemies in range
 
-void Unit::OnTriggerEnter2DWithUnit(Collider& other)
-{
-    BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    if (!fighter || fighter->team == team || fighter->IsNotTargetAble())
-        return;
-    if (!Contains(rangeUnits, fighter, &FighterRef::Get))
-        rangeUnits.emplace_back(fighter);
-    SetState(State::Atk);
-}
-
-void Unit::OnTriggerExit2DWithUnit(Collider& other)
-{
-    if (rangeUnits.empty())
-        return;
-    const BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    std::erase_if(rangeUnits, [fighter](const FighterRef& inside) { return !inside || inside == fighter; });
-    if (rangeUnits.empty() && !IsDead())
-        SetState(State::Idle);
-}
-
 bool Unit::IsAttackTargetInRange(const BattleEntity* enemy) const
 {
     return enemy && enemy->team != team && !enemy->IsNotTargetAble() && unitRange->Contains(enemy->GetCollider2D());
@@ -48,15 +28,10 @@ std::vector<BattleEntity*> Unit::GetValidRangeUnits()
 
 BattleEntity* Unit::FindNearest()
 {
-    std::vector<BattleEntity*> from = GetValidRangeUnits();
-    if (from.empty()) {
-        from = UnitManager::GetUnits(EnemyTeam());
-        std::erase_if(from, [](const BattleEntity* enemy) { return enemy->IsNotTargetAble(); });
-    }
-    if (from.empty() && GetSort() == UnitSort::Unit)
-        if (BattleEntity* hero = UnitManager::GetHero(team); hero && hero->GetState() == State::Move)
-            from.push_back(hero); // with nobody left to fight, the company follows him
-    return BattleHelper::FindBestTargetSingle(this, from, GetPos());
+    if (BattleEntity* enemy = Walker::FindNearest(); enemy || GetSort() != UnitSort::Unit)
+        return enemy;
+    BattleEntity* hero = UnitManager::GetHero(team); // with nobody left to fight, the company follows him
+    return hero && hero->GetState() == State::Move ? hero : nullptr;
 }
 
 // ---- The blow
@@ -315,11 +290,6 @@ float Unit::GetBasicAspd() const
 float Unit::GetBasicRange() const
 {
     return UnitManager::GetData(unitType).Range;
-}
-
-float Unit::Value(int number) const
-{
-    return UnitManager::GetData(unitType).GetValue(number - 1);
 }
 
 void Unit::SetStats()

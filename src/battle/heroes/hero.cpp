@@ -47,8 +47,8 @@ ItemType Equipped(ItemSort sort)
 
 void Hero::Describe(TypeBuilder<Hero>& type)
 {
-    FIELDS(type, unitRange, trWeapon, trSub, trEtc, efSkillBar, hpBar, spr, trDirection, tLv, findMapObjCollider,
-           wallCollider);
+    type.Base<Walker>();
+    FIELDS(type, trWeapon, trSub, trEtc, efSkillBar, trDirection, tLv, findMapObjCollider, wallCollider);
     OPERATIONS(type, AnimationAttackEnd);
 }
 
@@ -60,12 +60,8 @@ HeroSkill* Hero::GetSkill()
 
 void Hero::OnCreated()
 {
-    rg = object->Get<Body>();
-    circleCollider2D = object->Get<Collider>();
-    animator = object->Get<Animator>();
+    Walker::OnCreated();
     isHeroSelfMove = LocalSaving::GetOption().heroSelf;
-    unitRange->SetCallBack([this](Collider& other) { OnTriggerEnter2DWithUnit(other); },
-                           [this](Collider& other) { OnTriggerExit2DWithUnit(other); });
     Listen(UEventType::PadBeginDrag, &Hero::PadBeginDrag);
     Listen(UEventType::PadDrag, &Hero::PadDrag);
     Listen(UEventType::PadEndDrag, &Hero::PadEndDrag);
@@ -80,11 +76,6 @@ void Hero::OnRemoved()
     for (const EventHandler& handler : listening)
         EventManager::Remove_Event(handler);
     EndAutoGoto();
-}
-
-float Hero::Value(int number) const
-{
-    return UnitManager::GetData(unitType).GetValue(number - 1);
 }
 
 // ---- Life
@@ -137,6 +128,7 @@ void Hero::Dead()
 {
     TakeAurasBack();
     BattleEntity::Dead();
+    StateChanged(State::None); // his company doesn't follow the fallen
     if (!GameManager::mode().isDuel)
         MapObjManager::CreateMapObj(MapObjType::TombStone, GetPos());
     if (const Map* map = MapManager::GetMap(); map && map->IsHeroFollowed()) // else the whole field is to be seen
@@ -164,8 +156,7 @@ void Hero::ExpChanged(int level)
 
 void Hero::SetHp(float hp)
 {
-    BattleEntity::SetHp(hp);
-    hpBar->SetHp(GetHpRatio());
+    Walker::SetHp(hp);
     EventManager::Invoke_Event(UEventType::HeroHpChanged, IsDead() ? 0 : GetHpRatio());
 }
 
@@ -208,14 +199,10 @@ void Hero::EquipItem(ItemType weaponType, ItemType subType, ItemType etcType)
 
 void Hero::SetPreview()
 {
-    circleCollider2D->SetEnabled(false);
-    unitRange->SetActive(false);
-    object->SetLocalPosition({});
-    hpBar->Show(false);
+    Walker::SetPreview();
     trDirection->SetActive(false);
     tLv->object->Parent()->SetActive(false);
     PlayAnimation("Idle");
-    animator->realTime = true;
 }
 
 void Hero::EquipPreview(ItemType weaponType, ItemType subType, ItemType etcType)
@@ -347,29 +334,6 @@ void Hero::EnlargeEatCollider(bool enlarge)
 }
 
 // ---- Looks
-
-void Hero::Look(Vec2 direction)
-{
-    if (const Dir facing = direction.x >= 0 ? Dir::Right : Dir::Left; facing != dir) {
-        dir = facing;
-        spr->object->SetMirrored(dir == Dir::Left);
-    }
-}
-
-void Hero::ShowRange(bool show)
-{
-    unitRange->ShowRange(show);
-}
-
-void Hero::ColorChanged()
-{
-    spr->SetColor(color);
-}
-
-void Hero::SetHpBarPoisoned(bool poisoned)
-{
-    hpBar->SetPoisoned(poisoned);
-}
 
 void Hero::ShowEfSkillBar(bool show)
 {

@@ -8,28 +8,20 @@
 #pragma once
 
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_entity.h"
+#include "battle/fighters/walker.h"
 #include "battle/heroes/auto_barrel.h"
 #include "battle/heroes/hero_powers.h"
 #include "battle/heroes/hero_skill.h"
-#include "battle/roster/i_drag.h"
 #include "core/events/event_manager.h"
-#include "core/platform/constant.h"
-#include "engine/navigation/navigation.h"
 #include "engine/time/timer.h"
 #include "rules/items/item_types.h"
 
-class Animator;
-class Body;
 class Ef_Collider2D;
 class Ef_SkillBar;
-class Figure;
-class HpBar;
 class Label;
 class MainWeapon;
-class UnitRange;
 
-class Hero : public BattleEntity, public IDrag
+class Hero : public Walker
 {
 public:
     static void Describe(TypeBuilder<Hero>& type);
@@ -41,12 +33,8 @@ public:
     virtual void AttackEnemy();
     virtual float GetDoubleAttPer() const; // percent
     virtual void UpdateHero();             // every frame, unless locked
-    virtual void FindMonster();
-    virtual void FindEnemy();
     virtual void UpdateMove();
-    virtual std::string GetMoveAnimation() const { return "Move"; }
     virtual void EquipItem(ItemType weaponType, ItemType subType, ItemType etcType);
-    virtual void SetState(State newState);
     virtual void PlayAnimation(const std::string& state);
     virtual bool IsPadNotMoveAble() const;
     virtual void HasFallen(BattleEntity& /*fighter*/) {} // of either side, in a fight
@@ -57,8 +45,6 @@ public:
     bool IsAuto() const; // may look for something to do by itself now
     void CalculatePath(Vec2 point);
     void Auto_Goto_Open(Vec2 point); // to an open door, until the room has changed
-    BattleEntity* FindNearest();     // the best enemy in range, else on the whole field
-    void Look(Vec2 direction);
 
     // ---- Blows that its stats add to an attack
     void Meteor();
@@ -83,21 +69,18 @@ public:
     void ShowBuff(BuffIconType icon, std::variant<float, std::string> shown) const; // seconds or a text, for the player
     void EnlargeEatCollider(bool enlarge);
     float GetEatColliderSize() const;
-    void SetPreview(); // a still figure for a popup or the guild hall …
-    void EquipPreview(ItemType weaponType, ItemType subType, ItemType etcType); // … and what it holds
+    void EquipPreview(ItemType weaponType, ItemType subType, ItemType etcType); // what its still figure holds
     void AnimationAttackEnd();
 
-    // ---- IDrag
-    void OnPointerDown() override { ShowRange(true); }
-    void OnPointerUp() override { ShowRange(false); }
-    void OnPointerExit() override { ShowRange(false); }
-    void OnDrag(Vec2) override {}
+    // ---- Walker
+    void SetState(State newState) override;
+    void FindEnemy() override;
+    float GetDirectionChangeInterval() const override { return 0.1f; }
+    std::vector<BattleEntity*> GetValidRangeUnits() override;
+    void SetPreview() override;
     void OnBeginDrag() override;
-    void OnEndDrag() override { ShowRange(false); }
     void OnClick() override;
-    void OnNowButtonDown() override {}
     Vec2 GetDragPos() override { return {}; }
-    bool IsDragAble() override { return true; }
 
     // ---- BattleEntity
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
@@ -107,9 +90,7 @@ public:
     SetDamageInfo GetAttInfo(BattleEntity* enemy) override;
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override;
     GetDamageInfo GetDamage(SetDamageInfo info) override;
-    bool IsInevitable() const override { return _inevitableTimer > 0; }
     bool IsHelpless() const override { return false; } // he fights on also while nobody can strike him
-    Collider* GetCollider2D() const override { return circleCollider2D; }
     void SetStats() override;
     void SetHp(float hp) override;
     float GetHpPerUp() const override;
@@ -125,53 +106,37 @@ public:
     float GetAvoid() const override;
     void AspdChanged() override;
     void RangeChanged() override;
-    void ColorChanged() override;
-    void SetHpBarPoisoned(bool poisoned) override;
-    void ShowRange(bool show) override;
     void Teleport(Vec2 position) override;
 
     void OnCreated() override;
     void Update() override;
-    void PassTime() override { _inevitableTimer -= Time::Delta(); }
     void OnPhysicsStep() override;
     void OnRemoved() override;
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerExit(Collider& own, Collider& other) override;
 
-    std::vector<BattleEntity*> GetRangeUnits() const; // living enemies in the range circle, by entry
-
-    std::vector<FighterRef> rangeUnits;
-    FighterRef target; // whom it walks to
-    Dir dir = Dir::Up; // Left or Right once it has looked anywhere
-    Vec2 vDir;         // where the pad points
+    Vec2 vDir; // where the pad points
 
 protected:
-    float Value(int number) const; // Value_1 to Value_7 of its row in the unit chart
     // Calls a method of the kind on an event, for as long as the object exists: he may be dead meanwhile.
     template <class Signature, class Kind, class... Taken>
     void Listen(const BusEvent<Signature>& event, void (Kind::*method)(Taken...));
 
     Ref<MainWeapon> mainWeapon;
     Ref<Object> subWeapon, etc;
-    float _inevitableTimer = 0; // while it runs nothing hurts
 
     // Of the template
-    Ref<UnitRange> unitRange;
     Ref<Object> trWeapon, trSub, trEtc; // where it holds things
     Ref<Ef_SkillBar> efSkillBar;
-    Ref<HpBar> hpBar;
-    Ref<Animator> animator;
-    Ref<Figure> spr;
     Ref<Object> trDirection; // the arrow of the pad
     Ref<Label> tLv;
-    Ref<Body> rg;
-    Ref<Collider> circleCollider2D;   // the body: what others meet and hit
     Ref<Collider> findMapObjCollider; // drops that it touches fly to the hero
     Ref<Collider> wallCollider;       // solid; off on paths, which keep clear of walls by themselves
 
 private:
     friend class AutoBarrel;
 
+    void EnemyCame() override;
     float TeamFactors(std::initializer_list<StatType> stats) const;
 
     // ---- hero_movement.cpp
@@ -182,7 +147,6 @@ private:
     void StayHere(); // goes to no door any more
     void EndAutoGoto();
     void WalkTo(Vec2 point, State walking);
-    void ResetPath();
     Vec2 GetNavMeshOrigin() const;
     Vec2 GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const;
 
@@ -190,8 +154,6 @@ private:
     void UnitReturned(BattleEntity* fighter);
     void ExpChanged(int level);
     void OptionChanged(OptionType option, std::variant<bool, float> value);
-    void OnTriggerEnter2DWithUnit(Collider& other);
-    void OnTriggerExit2DWithUnit(Collider& other);
     void TakeAurasBack();
 
     struct Given // by an aura
@@ -209,9 +171,6 @@ private:
     std::vector<EventHandler> listening;
     Ref<Object> deathCam;
 
-    NavPath path;
-    size_t cornerIndex = 0;
-    float directionChangeInterval = 0;
     float _idleHealTimer = 0;
     bool isHeroSelfMove = false; // the player steers alone
     bool _isMovingByPad = false;

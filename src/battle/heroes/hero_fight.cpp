@@ -22,33 +22,18 @@ constexpr int kIceWeapons[] = {133, 142}; // whoever they slow turns blue
 
 // ---- Enemies in range
 
-std::vector<BattleEntity*> Hero::GetRangeUnits() const
+std::vector<BattleEntity*> Hero::GetValidRangeUnits()
 {
     std::vector<BattleEntity*> enemies;
     for (BattleEntity* enemy : rangeUnits)
-        if (enemy && !enemy->IsDead() && !enemy->IsNotAttackableBySort(UnitSort::Hero))
+        if (enemy && !enemy->IsNotTargetAble() && !enemy->IsNotAttackableBySort(UnitSort::Hero))
             enemies.push_back(enemy);
     return enemies;
 }
 
-void Hero::OnTriggerEnter2DWithUnit(Collider& other)
+void Hero::EnemyCame()
 {
-    BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    if (!fighter || fighter->team == team || fighter->IsNotTargetAble() ||
-        Contains(rangeUnits, fighter, &FighterRef::Get))
-        return;
-    rangeUnits.emplace_back(fighter);
     if (!_isMovingByPad && !IsAuto())
-        SetState(State::Idle);
-}
-
-void Hero::OnTriggerExit2DWithUnit(Collider& other)
-{
-    if (rangeUnits.empty())
-        return;
-    const BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    std::erase_if(rangeUnits, [fighter](const FighterRef& inside) { return !inside || inside == fighter; });
-    if (rangeUnits.empty())
         SetState(State::Idle);
 }
 
@@ -56,7 +41,9 @@ void Hero::OnTriggerExit2DWithUnit(Collider& other)
 
 void Hero::AttackEnemy()
 {
-    const BattleEntity* enemy = BattleHelper::FindBestTargetSingle(this, GetRangeUnits(), GetPos());
+    const BattleEntity* enemy = BattleHelper::FindBestTargetSingle(this, GetValidRangeUnits(), GetPos());
+    if (!enemy && GetState() == State::Atk) // who is left there hides: others may be within reach
+        SetState(State::Idle);
     if (!enemy || !mainWeapon)
         return;
     ResetCoolTime();
@@ -122,7 +109,7 @@ GetDamageInfo Hero::GetDamage(SetDamageInfo info)
     if (!IsActive() || !MainUiHelper::Is_Lotto(TeamStat(StatType::Hero_Thorns_On_Damaged)))
         return result;
     constexpr float kBeyond = 5, kFlight = 1.5f;
-    auto enemies = GetRangeUnits();
+    auto enemies = GetValidRangeUnits();
     const auto most = static_cast<size_t>(std::max(TeamStat(StatType::Hero_Thorns_On_Damaged, 1), 0.0f));
     enemies.resize(std::min(enemies.size(), most));
     for (const BattleEntity* enemy : enemies) {

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr float kSearchInterval = 0.1f;
 constexpr float kFootStepInterval = 0.3f;
 constexpr float kAutoMoveWallSkin = 0.02f; // kept from a wall
 constexpr float kNoMove = 0.001f;          // a step of this length leads nowhere
@@ -32,7 +31,7 @@ Vec2 NearestPadDirection(Vec2 pad)
 }
 
 // A circle that slides along walls instead of going through them.
-struct Walker
+struct Slider
 {
     LayerMask walls;
     float radius;
@@ -57,18 +56,24 @@ struct Walker
         return delta.Normalized() * std::max(wall.distance - kAutoMoveWallSkin, 0.0f);
     }
 
+    // Up to a wall, then along it, and past the next one: where two stand side by side he touches a corner of each.
     Vec2 Slide(Vec2 from, Vec2 delta) const
     {
-        const auto wall = FindWall(from, delta);
-        if (!wall)
-            return delta;
-        const Vec2 first = UpTo(*wall, delta);
-        const Vec2 rest = delta - first;
-        const Vec2 along = rest - wall->normal * Dot(wall->normal, rest);
-        if (along.Length() <= kNoMove)
-            return first;
-        const auto corner = FindWall(from + first, along);
-        return first + (corner ? UpTo(*corner, along) : along);
+        constexpr int kWalls = 3; // between more there is no way
+        Vec2 done, before;
+        for (int i = 0; i < kWalls && delta.Length() > kNoMove; ++i) {
+            const auto wall = FindWall(from + done, delta);
+            if (!wall)
+                return done + delta;
+            const Vec2 first = UpTo(*wall, delta);
+            done += first;
+            delta -= first;
+            delta -= wall->normal * Dot(wall->normal, delta);
+            if (Dot(delta, before) < 0) // back into the one that it has just slid along
+                break;
+            before = wall->normal;
+        }
+        return done;
     }
 };
 
@@ -139,18 +144,6 @@ bool Hero::GoOnErrand()
     return !path.corners.empty();
 }
 
-void Hero::FindMonster()
-{
-    const bool hasLost = target.IsGone() || (target && target->IsDead());
-    if (!hasLost) {
-        directionChangeInterval -= Time::Delta();
-        if (directionChangeInterval > 0)
-            return;
-        directionChangeInterval = kSearchInterval;
-    }
-    FindEnemy();
-}
-
 void Hero::FindEnemy()
 {
     BattleEntity* found = FindNearest();
@@ -160,16 +153,6 @@ void Hero::FindEnemy()
         SetState(State::Idle);
     } else if (!Contains(rangeUnits, found, &FighterRef::Get))
         CalculatePath(found->GetTargetPos());
-}
-
-BattleEntity* Hero::FindNearest()
-{
-    std::vector<BattleEntity*> from = GetRangeUnits();
-    if (from.empty()) {
-        from = UnitManager::GetUnits(EnemyTeam());
-        std::erase_if(from, [](const BattleEntity* enemy) { return enemy->IsNotTargetAble(); });
-    }
-    return BattleHelper::FindBestTargetSingle(this, from, GetPos());
 }
 
 void Hero::UpdateMove()
@@ -184,12 +167,6 @@ Vec2 Hero::GetNavMeshOrigin() const
 {
     constexpr float kThickestWall = 3; // he may have stopped within one
     return Navigation::Nearest(GetPos(), kThickestWall).value_or(GetPos());
-}
-
-void Hero::ResetPath()
-{
-    path.Clear();
-    cornerIndex = 0;
 }
 
 void Hero::CalculatePath(Vec2 point)
@@ -217,19 +194,13 @@ void Hero::OnPhysicsStep()
         return;
     }
     constexpr float kArrived = 0.1f;
-    const float step = GetMoveSpeed() * Time::Delta();
-    const size_t last = path.corners.size() - 1;
-    Vec2 way = path.corners[cornerIndex] - GetPos();
-    if (way.Length() < std::max(step, 0.01f)) {
-        cornerIndex = std::min(cornerIndex + 1, last);
-        way = path.corners[cornerIndex] - GetPos();
-        Look(way);
-    }
-    if (cornerIndex == last && Distance(GetPos(), path.corners[last]) <= kArrived) {
+    const float speed = GetMoveSpeed();
+    const Vec2 way = FollowPath(speed);
+    if (cornerIndex + 1 == path.corners.size() && Distance(GetPos(), path.corners.back()) <= kArrived) {
         ResetPath();
         return;
     }
-    const Vec2 delta = GetAutoMoveDeltaWithoutWallPierce(way.Normalized() * step);
+    const Vec2 delta = GetAutoMoveDeltaWithoutWallPierce(way.Normalized() * (speed * Time::Delta()));
     rg->Move(delta);
     if (delta.Length() <= kNoMove) {
         autoBarrel.OnBlocked();
@@ -239,13 +210,13 @@ void Hero::OnPhysicsStep()
 
 Vec2 Hero::GetAutoMoveDeltaWithoutWallPierce(Vec2 delta) const
 {
-    const Walker walker{wallCollider->Meets(), wallCollider->WorldRadius(), *object};
-    return walker.radius > 0 ? walker.Slide(wallCollider->WorldCenter(), delta) : delta;
+    const Slider slider{wallCollider->Meets(), wallCollider->WorldRadius(), *object};
+    return slider.radius > 0 ? slider.Slide(wallCollider->WorldCenter(), delta) : delta;
 }
 
 void Hero::Teleport(Vec2 position)
 {
-    rg->Teleport(position);
+    Walker::Teleport(position);
     ResetPath();
 }
 

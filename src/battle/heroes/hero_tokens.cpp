@@ -20,6 +20,15 @@ void HeroToken::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
     Unit::SetUnit(newType, newTeam, extra);
 }
 
+void HeroToken::TakeOver(const ExtraData& share)
+{
+    extraData.att = share.att;
+    extraData.moveSpeed = share.moveSpeed;
+    extraData.aspd = share.aspd;
+    extraData.range = share.range;
+    SetStats();
+}
+
 float HeroToken::GetBasicHp() const
 {
     return extraData.hp > 0 ? extraData.hp : Unit::GetBasicHp();
@@ -163,10 +172,8 @@ void Hero_314_Token_1::FindEnemy()
     if (!leader || leader->IsDead() || Distance(GetPos(), leader->GetPos()) <= MAX_DIST_FROM_HERO)
         return HeroServant::FindEnemy();
     target = leader;
-    if (!CalcPath(GetPos(), leader->GetPos()))
-        return;
-    cornerIndex = 0;
-    SetState(State::Move);
+    if (CalcPath(GetPos(), leader->GetPos()))
+        SetState(State::Move);
 }
 
 // ---- The exploding spider

@@ -14,6 +14,7 @@ class HeroToken : public Unit
 {
 public:
     void SetDuration(float seconds) { duration = seconds; } // 0: until the battle ends
+    void TakeOver(const ExtraData& share);                  // of what its hero has become
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
     float GetBasicHp() const override;

@@ -190,7 +190,7 @@ private:
 
     bool Throw()
     {
-        auto targets = GetRangeUnits();
+        auto targets = GetValidRangeUnits();
         const auto count = static_cast<size_t>(std::max(StatOr(StatType::Hero_303_1, 1, 2), 0.0f));
         targets.resize(std::min(targets.size(), count));
         for (const BattleEntity* enemy : targets) {

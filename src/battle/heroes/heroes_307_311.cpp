@@ -91,6 +91,13 @@ public:
             follower = CreateToken(GetPos(), true);
     }
 
+    void SetStats() override
+    {
+        Hero::SetStats();
+        if (auto* shadow = dynamic_cast<Hero_309_Token*>(follower.Get()))
+            shadow->TakeOver(ShareOf(GetBattleData()));
+    }
+
 private:
     UnitType GetTokenType() const
     {
@@ -107,14 +114,19 @@ private:
             CreateToken(barrel->GetPos(), false);
     }
 
+    ExtraData ShareOf(const BattleData& own) const
+    {
+        return {.att = own.att * Value(3) / 100,
+                .moveSpeed = own.moveSpeed * Value(5) / 100,
+                .aspd = own.aspd * 100 / Value(4),
+                .range = own.range};
+    }
+
     BattleEntity* CreateToken(Vec2 position, bool isFollowHero)
     {
-        const ExtraData extra{.att = GetAtt() * Value(3) / 100,
-                              .moveSpeed = GetMoveSpeed() * Value(5) / 100,
-                              .aspd = GetAspd() * 100 / Value(4),
-                              .range = GetRange()};
-        auto* clone =
-            dynamic_cast<Hero_309_Token*>(UnitManager::Create({.t = GetTokenType(), .m = team, .p = position}, extra));
+        const BattleData now{.att = GetAtt(), .moveSpeed = GetMoveSpeed(), .aspd = GetAspd(), .range = GetRange()};
+        auto* clone = dynamic_cast<Hero_309_Token*>(
+            UnitManager::Create({.t = GetTokenType(), .m = team, .p = position}, ShareOf(now)));
         if (!clone)
             return nullptr;
         clone->Init(*this, isFollowHero ? 0 : Value(2));

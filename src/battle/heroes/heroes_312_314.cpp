@@ -31,8 +31,6 @@ public:
     {
         Hero::OnCreated();
         Listen(UEventType::UnitMerged, &Hero_312::UnitMerged);
-        Listen(UEventType::KelmirRoomChanged, &Hero_312::KelmirRoomChanged);
-        Listen(UEventType::StrategyStateChanged, &Hero_312::KelmirRoomChanged);
     }
 
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
@@ -105,8 +103,6 @@ private:
             Stun(*enemy, Value(5), Value(6));
         }
     }
-
-    void KelmirRoomChanged() { ProjectTileManager::HideAll(ProjectTileType::Ef_Hero_312_Mine); }
 
     // ---- Missiles
 

@@ -6,6 +6,7 @@
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_managers.h"
@@ -126,6 +127,7 @@ Map_Kelmir* Kelmir_Complexity::LoadMap(const std::string& name)
 {
     if (map)
         Destroy(map->object);
+    ProjectTileManager::HideAll();
     const Ref<Object> made = Instantiate(name, object);
     map = made ? made->Get<Map_Kelmir>() : nullptr;
     if (!map) {

@@ -6,6 +6,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/modes/arena_line_up.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
@@ -132,7 +133,7 @@ Task<> Kelmir_Arena::Ready()
 }
 
 // Each fight begins like the first one, whatever the last one has left: its rival, helpers that somebody called, what
-// heroes have gained and dropped.
+// heroes have gained and dropped, ice on the ground.
 void Kelmir_Arena::ClearField()
 {
     UnitManager::RemoveAllUnitCards(kPlayer);
@@ -142,6 +143,7 @@ void Kelmir_Arena::ClearField()
     StatManager::Restore();
     BuffIcons::Clear();
     MapObjManager::HideAll();
+    ProjectTileManager::HideAll();
 }
 
 void Kelmir_Arena::Load_My_Units(size_t idx)

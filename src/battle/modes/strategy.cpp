@@ -10,6 +10,7 @@
 #include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
+#include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_dragger.h"
 #include "battle/roster/unit_manager.h"
@@ -120,6 +121,7 @@ void Kelmir_Strategy::Ready(int newWave, int newPhase)
     map->SetATKUp(level * (step * 0.5f + 1));
 
     UnitManager::KillAllEnemy();
+    ProjectTileManager::HideAll();
     SummonPhase();
     if (phase == 0)
         LayWave();

@@ -172,10 +172,9 @@ void Monster::FindEnemy()
         return;
     }
     target = {};
-    if (CalcPath(GetPos(), *nexus)) {
-        cornerIndex = 0;
+    if (CalcPath(GetPos(), *nexus))
         SetState(State::Move);
-    } else if (!IsOnNavMesh(0.1f)) {
+    else if (!IsOnNavMesh(0.1f)) {
         Log::Warning("{} is NOT on NavMesh while moving to Defense Nexus!", object->name);
         RecoverFromNavMeshMiss();
     }

@@ -59,10 +59,8 @@ public:
         if (isMad)
             return Monster::FindEnemy();
         Map* map = MapManager::GetMap();
-        if (map && CalcPath(GetPos(), map->GetMapRandPositionWithOutNavObstacle())) {
-            cornerIndex = 0;
+        if (map && CalcPath(GetPos(), map->GetMapRandPositionWithOutNavObstacle()))
             SetState(State::Move);
-        }
     }
     float GetDirectionChangeInterval() const override
     {

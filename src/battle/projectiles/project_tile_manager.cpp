@@ -41,3 +41,10 @@ void ProjectTileManager::HideAll(ProjectTileType type)
         if (projectile)
             projectile->Hide();
 }
+
+void ProjectTileManager::HideAll()
+{
+    if (instance)
+        for (const auto& [type, flying] : instance->inFlight)
+            HideAll(type);
+}

@@ -20,6 +20,7 @@ public:
 
     static int GetProjectTileCount(ProjectTileType type); // those in flight
     static void HideAll(ProjectTileType type);
+    static void HideAll(); // the next fight begins without what the last one has left
 
     void OnCreated() override { instance.Set(this); }
 

@@ -1,5 +1,6 @@
 #include "battle/units/special_unit.h"
 
+#include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 
 void SpecialUnit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
@@ -43,6 +44,16 @@ bool SpecialUnit::IsAnyWithin(float distance) const
 {
     return std::ranges::any_of(
         rangeUnits, [&](const FighterRef& enemy) { return enemy && Distance(enemy->GetPos(), GetPos()) <= distance; });
+}
+
+BattleEntity* SpecialUnit::GetNextPrey(const BattleEntity& killed) const
+{
+    if (IsStationary())
+        return nullptr;
+    Fighters others = UnitManager::GetUnits(EnemyTeam());
+    std::erase_if(others, [](const BattleEntity* other) { return other->IsDead(); });
+    const Fighters weakest = BattleHelper::GetMinBy(others, &BattleEntity::GetHp, 1, &killed);
+    return weakest.empty() ? nullptr : weakest[0];
 }
 
 float CriticalUnit::GetCri() const

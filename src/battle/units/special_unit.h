@@ -27,6 +27,8 @@ protected:
     Fighters EnemiesNear(Vec2 point, float radius) const;
     Fighters AlliesNear(Vec2 point, float radius) const; // itself and the hero included
     bool IsAnyWithin(float distance) const;              // of those in its range
+    // The weakest enemy left, to jump at after a kill; none for who holds his ground, as he would never come back.
+    BattleEntity* GetNextPrey(const BattleEntity& killed) const;
 
     static bool Chance(float percent) { return MainUiHelper::Is_Lotto(percent); }
     static CC Slowed(CrowdControl source, float duration, float percent)

@@ -158,11 +158,8 @@ protected:
         PlaySound_Etc_1();
         if (!result.isKillCnt || skillCoolTime > 0)
             return;
-        Fighters others = UnitManager::GetUnits(EnemyTeam());
-        std::erase_if(others, [](const BattleEntity* other) { return other->IsDead(); });
-        const Fighters weakest = BattleHelper::GetMinBy(others, &BattleEntity::GetHp, 1, &enemy);
-        if (!weakest.empty())
-            FlyTo(weakest[0]->GetPos());
+        if (const BattleEntity* prey = GetNextPrey(enemy))
+            FlyTo(prey->GetPos());
     }
 
 private:

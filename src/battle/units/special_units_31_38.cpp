@@ -91,7 +91,7 @@ public:
     {
         constexpr float kNear = 1;
         const Vec2 way = target ? target->GetPos() - GetPos() : Vec2{};
-        const bool isWalking = way.Length() > kNear;
+        const bool isWalking = way.Length() > kNear && !IsStationary();
         rg->SetVelocity(isWalking ? way.Normalized() * GetMoveSpeed() : Vec2{});
         if (target)
             Look(way);
@@ -112,12 +112,8 @@ public:
 protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo& result) override
     {
-        if (!result.isKillCnt || !Chance(Value(1)))
-            return;
-        Fighters others = UnitManager::GetUnits(EnemyTeam());
-        std::erase_if(others, [](const BattleEntity* other) { return other->IsDead(); });
-        const Fighters weakest = BattleHelper::GetMinBy(others, &BattleEntity::GetHp, 1, &enemy);
-        next = weakest.empty() ? nullptr : weakest[0];
+        if (result.isKillCnt && Chance(Value(1)))
+            next = GetNextPrey(enemy);
     }
 
 private:

@@ -32,7 +32,7 @@ float Average(const std::vector<Wave::Mon>& monsters, float Wave::Mon::*value)
 Wave::Wave(const ChartRow& row, int mapId)
     : parserID(row.id), wave(row.Int("Wave")), kind(static_cast<Kind>(row.Int("Kind"))), time(row.Int("Time")),
       duration(row.Int("Duration")), room(row.HasKey("Room") ? row.Int("Room") : 0), moveSpeed(row.Float("MoveSpeed")),
-      crowd(row.HasKey("Crowd") ? row.Float("Crowd") : 1)
+      crowd(row.HasKey("Crowd") && row.HasValue("Crowd") ? row.Float("Crowd") : 1)
 {
     const MapHelper::Data& map = MapHelper::GetData(mapId);
     for (int n = 1;; ++n) {

@@ -64,7 +64,7 @@ void Weapon_Target::Strike(Vec2 position, const Action& onAnimEnd)
 MainWeapon::Fighters Weapon_Target::GetAttackTargets(Vec2 position)
 {
     if (!AttackOwner)
-        return hero ? FindEnemies(position, hero->GetRangeUnits(), GetProjectTileCnt()) : Fighters{};
+        return hero ? FindEnemies(position, hero->GetValidRangeUnits(), GetProjectTileCnt()) : Fighters{};
     Fighters targets = FindEnemies(position, AttackOwner->GetValidRangeUnits(), GetProjectTileCnt());
     std::erase_if(targets, [this](const BattleEntity* enemy) { return !AttackOwner->IsAttackTargetInRange(enemy); });
     return targets;

@@ -73,8 +73,12 @@ Task<> ServerChartLoader::LoadServerCharts()
                   [](const auto& file) { return taken.contains(file.first) && taken[file.first] == file.second; });
     if (!files.empty() && service)
         co_await Load(std::move(files));
-    if (ServerData::HasCurrent()) // nobody wears what the tables don't know any more
-        LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
+    try {
+        if (ServerData::HasCurrent()) // nobody wears what the tables don't know any more
+            LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
+    } catch (const std::exception& failure) {
+        Log::Error("[ServerChartLoader] What he wears can't be checked: {}", failure.what());
+    }
 }
 
 bool ServerChartLoader::IsUpToDate()

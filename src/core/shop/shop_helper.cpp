@@ -11,6 +11,7 @@
 #include "core/sdk/store_sdk.h"
 #include "core/shop/popup_acquired_item.h"
 #include "engine/json/json.h"
+#include "engine/storage/user_folder.h"
 #include "engine/text/type_name.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/save/cost_data.h"
@@ -40,9 +41,10 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
     AnalyticsManager::ErrorEvents(Json::Write(report));
 
     auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
+    const std::string reason = !text.empty() ? text : IsDiskFull() ? "Str_NoRoom" : "Str_RetryExplain";
     if (dialog)
         dialog
-            ->SetText(Lan::Get(text.empty() ? "Str_RetryExplain" : text) + "\n\n" +
+            ->SetText(Lan::Get(reason) + "\n\n" +
                       Popup_Common::SmallPrint("Error: " + debugCode + "\nUID: " + *report.userId))
             ->SetCallBack_Common(std::move(tryAgain), std::move(no))
             ->MustAnswer(); // a flow waits for it, and the next failure must not take its place

@@ -3,6 +3,8 @@
 #include <spdlog/sinks/stdout_color_sinks.h>
 #include <spdlog/spdlog.h>
 
+#include <mutex>
+
 namespace {
 
 Log::Hook hook;
@@ -18,6 +20,36 @@ spdlog::logger& Console()
     }();
     return *logger;
 }
+
+// Whoever makes the program complain without end must not fill the disk with it: beyond a good many lines of a kind
+// only a few a second are written.
+class Allowance
+{
+public:
+    bool Take(size_t bytes)
+    {
+        const std::lock_guard lock(mutex);
+        const auto now = std::chrono::steady_clock::now();
+        left = std::min(left + kEachSecond * std::chrono::duration<double>(now - last).count(), kAtOnce);
+        last = now;
+        if (left < static_cast<double>(bytes)) {
+            ++omitted;
+            return false;
+        }
+        left -= static_cast<double>(bytes);
+        if (omitted > 0)
+            Console().warn("{} lines were left out", std::exchange(omitted, 0));
+        return true;
+    }
+
+private:
+    static constexpr double kAtOnce = 1 << 20, kEachSecond = 1 << 10; // bytes
+
+    std::mutex mutex;
+    double left = kAtOnce;
+    std::chrono::steady_clock::time_point last = std::chrono::steady_clock::now();
+    int omitted = 0;
+};
 
 } // namespace
 
@@ -41,8 +73,10 @@ static std::string OnOneEntry(std::string_view text)
 void Log::Write(Kind kind, const std::string& text)
 {
     constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
-    if (kind != Kind::Info || showsInfo)
-        Console().log(kLevels[static_cast<int>(kind)], spdlog::string_view_t(OnOneEntry(text)));
+    static Allowance allowances[std::size(kLevels)];
+    const auto level = static_cast<size_t>(kind);
+    if ((kind != Kind::Info || showsInfo) && allowances[level].Take(text.size()))
+        Console().log(kLevels[level], spdlog::string_view_t(OnOneEntry(text)));
     if (!hook || inHook)
         return;
     inHook = true;

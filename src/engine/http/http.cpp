@@ -315,6 +315,7 @@ std::string Http::StatusName(int status)
         {426, "UpgradeRequired"},
         {428, "PreconditionRequired"},
         {429, "TooManyRequests"},
+        {431, "RequestHeaderFieldsTooLarge"},
         {500, "InternalServerError"},
         {501, "NotImplemented"},
         {502, "BadGateway"},

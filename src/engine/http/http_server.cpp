@@ -1,125 +1,102 @@
-// One thread waits for all connections at once: a silent one costs a few bytes, not a thread. When a request is there
-// whole, the library takes it apart and it goes to the main thread; the reply comes back the same way. Each connection
-// carries one request, and each stage of it has a time limit.
+// One thread serves all connections, each in a coroutine: a silent one costs some memory, not a thread. Boost.Beast
+// reads the heads of requests. Whole requests go to the main thread, and the replies come back the same way. Each
+// connection carries one, and each stage of it has a time limit.
+//
+// When places or memory run out, whoever has been slow for the longest makes room for the next.
 #include "engine/http/http_server.h"
 
 #include "engine/device/log.h"
 #include "engine/http/listen.h"
-#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 
-#include <fcntl.h>
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/io_context.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/read.hpp>
+#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/core/tcp_stream.hpp>
+#include <boost/beast/http/empty_body.hpp>
+#include <boost/beast/http/parser.hpp>
+#include <boost/beast/http/read.hpp>
 #include <fmt/format.h>
-#include <httplib.h>
-#include <netinet/in.h>
-#include <poll.h>
-#include <sys/eventfd.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
-#include <chrono>
-#include <mutex>
+#include <charconv>
+#include <list>
 #include <thread>
 
 namespace {
 
-using Moment = std::chrono::steady_clock;
+namespace asio = boost::asio;
+namespace http = boost::beast::http;
+using asio::ip::tcp;
+using boost::system::error_code;
 
-constexpr std::chrono::seconds kPatience(10); // for a request to arrive, and for a reply to be read
-constexpr std::chrono::seconds kLastPatience(1);
-constexpr size_t kMostOpen = 800;
-constexpr size_t kLongestHead = 64 << 10;
-constexpr size_t kMostHeld = 32 << 20; // bytes: of what comes and goes, and again of requests that are being handled
-constexpr size_t kSmall = 16 << 10;    // such requests are taken all the same
+constexpr std::chrono::seconds kPatience(10);    // for a request to arrive, and for a reply to be read
+constexpr std::chrono::seconds kLastPatience(1); // for the other side to close, and for what is open when it ends
+constexpr std::chrono::milliseconds kPause(10);  // before it looks again whether there is a place
+constexpr size_t kMostOpen = 4000;               // more than the service lets wait for an answer
+constexpr size_t kUsualHead = 2 << 10, kLongestHead = 8 << 10; // bytes; the game's own have half of one
+constexpr size_t kMostMoving = 48 << 20;                       // bytes of requests that arrive and replies that leave
+constexpr size_t kMostHandled = 32 << 20;                      // bytes of requests that are being handled
+constexpr size_t kSmall = 16 << 10;                            // such ones don't count
 
-// ---- What travels
-
-// The library reads a request from a text, and writes its own reply into one when it turns the request down.
-class TextStream final : public httplib::Stream
+std::string Decode(std::string_view text) // %XX
 {
-public:
-    explicit TextStream(std::string_view newInput) : input(newInput) {}
-
-    bool is_readable() const override { return true; }
-    bool is_writable() const override { return true; }
-    ssize_t read(char* to, size_t size) override
-    {
-        const size_t count = input.copy(to, size);
-        input.remove_prefix(count);
-        return static_cast<ssize_t>(count);
+    std::string plain;
+    while (!text.empty()) {
+        unsigned char code = 0;
+        const bool isCode = text[0] == '%' && text.size() > 2 &&
+                            std::from_chars(text.data() + 1, text.data() + 3, code, 16).ptr == text.data() + 3;
+        plain += isCode ? static_cast<char>(code) : text[0];
+        text.remove_prefix(isCode ? 3 : 1);
     }
-    ssize_t write(const char* from, size_t size) override
-    {
-        output.append(from, size);
-        return static_cast<ssize_t>(size);
-    }
-    void get_remote_ip_and_port(std::string&, int&) const override {}
-    void get_local_ip_and_port(std::string&, int&) const override {}
-    socket_t socket() const override { return INVALID_SOCKET; }
+    return plain;
+}
 
-    std::string output;
+using Head = http::request<http::empty_body>;
 
-private:
-    std::string_view input;
-};
-
-class Parser : private httplib::Server
+HttpRequest Translate(const Head& head)
 {
-public:
-    Parser()
-    {
-        Get(".*", [this](const httplib::Request& from, httplib::Response&) { request = Translate(from); });
-        Post(".*", [this](const httplib::Request& from, httplib::Response& to, const httplib::ContentReader& read) {
-            if (from.is_multipart_form_data()) { // the library would take it apart
-                to.status = 415;
-                return;
-            }
-            // The library's own limit holds for the size that the request announces, not for what arrives or unpacks.
-            HttpRequest taken = Translate(from);
-            const bool isRead = read([&body = taken.body](const char* data, size_t size) {
-                body.append(data, size);
-                return body.size() <= HttpServer::kLargestBody;
-            });
-            if (isRead)
-                request = std::move(taken);
-            else
-                to.status = taken.body.size() > HttpServer::kLargestBody || to.status == 413 ? 413 : 400;
-        });
-        set_payload_max_length(HttpServer::kLargestBody);
-        set_pre_routing_handler([](const httplib::Request& from, httplib::Response& to) {
-            if (!from.has_header("Content-Length") ||
-                ParseLong(from.get_header_value("Content-Length")).value_or(-1) >= 0)
-                return HandlerResponse::Unhandled;
-            to.status = 400;
-            return HandlerResponse::Handled;
-        });
+    const auto plain = [](boost::string_view text) { return std::string_view(text.data(), text.size()); };
+    const std::string_view target = plain(head.target());
+    const size_t end = std::min(target.find('?'), target.size());
+    HttpRequest request{.method = head.method_string().to_string(), .path = Decode(target.substr(0, end))};
+    for (const std::string_view part : Split(target.substr(std::min(end + 1, target.size())), '&')) {
+        const size_t equals = std::min(part.find('='), part.size());
+        const std::string value = ReplaceAll(part.substr(std::min(equals + 1, part.size())), "+", " ");
+        if (!part.empty())
+            request.query.emplace(Decode(part.substr(0, equals)), Decode(value));
     }
+    for (const auto& field : head)
+        request.headers.push_back({field.name_string().to_string(), Decode(plain(field.value()))});
+    return request;
+}
 
-    // The request, or what to answer to something else.
-    std::optional<HttpRequest> Parse(std::string_view text, std::string& refusal)
-    {
-        request.reset();
-        TextStream stream(text);
-        bool isClosed = false;
-        process_request(stream, true, isClosed, {});
-        refusal = std::move(stream.output);
-        return std::exchange(request, std::nullopt);
-    }
-
-private:
-    static HttpRequest Translate(const httplib::Request& from)
-    {
-        HttpRequest request{.method = from.method, .path = from.path};
-        for (const auto& [name, value] : from.params)
-            request.query.emplace(name, value);
-        for (const auto& [name, value] : from.headers)
-            request.headers.push_back({name, value});
-        return request;
-    }
-
-    std::optional<HttpRequest> request;
-};
+// 200, or what to answer to something else than a request of the game. Throws when nobody is there any more.
+int Judge(const Head& head, const error_code& problem)
+{
+    if (problem == http::error::body_limit)
+        return 413;
+    if (problem == http::error::header_limit)
+        return 431;
+    if (problem && problem.category() == make_error_code(http::error::bad_method).category())
+        return 400;
+    if (problem)
+        throw boost::system::system_error(problem);
+    if (head.method() != http::verb::get && head.method() != http::verb::post)
+        return 405;
+    if (head.chunked())
+        return 411;
+    const bool isPlain =
+        head.count(http::field::content_encoding) == 0 && !head[http::field::content_type].starts_with("multipart/");
+    return isPlain ? 200 : 415;
+}
 
 std::string ToText(const HttpReply& reply)
 {
@@ -136,111 +113,59 @@ std::string ToText(const HttpReply& reply)
     return text + fmt::format("Content-Length: {}\r\n\r\n", reply.body.size()) + reply.body;
 }
 
-uint32_t AddressOf(int socket)
-{
-    sockaddr_in from{};
-    socklen_t size = sizeof from;
-    getpeername(socket, reinterpret_cast<sockaddr*>(&from), &size);
-    return from.sin_addr.s_addr;
-}
-
-struct Connection
+struct Guest
 {
     enum Stage : uint8_t
     {
         Reading,
-        Handled, // by the main thread
+        Handled, // by the main thread; who hangs up keeps his place, or requests without one could pile up
         Writing,
         Leaving // all is sent; closing before the other side has would cut the reply short
     };
 
-    int socket;
+    Guest(tcp::socket socket, const tcp::endpoint& from)
+        : stream(std::move(socket)), answered(stream.get_executor(), asio::steady_timer::time_point::max()),
+          address(htonl(from.address().to_v4().to_uint()))
+    {
+    }
+
+    boost::beast::tcp_stream stream;
+    asio::steady_timer answered;    // cancelled when the reply is there
+    HttpReply reply{.status = 503}; // unless the main thread has another
+    const uint32_t address;
     Stage stage = Reading;
-    Moment::time_point end = Moment::now() + kPatience;
-    std::string text{}; // what came, then what goes
-    size_t done = 0;    // of it: looked at, then sent
-    size_t whole = 0;   // length of the request, as soon as its head tells
-    size_t handled = 0; // bytes of it
-
-    void Write(std::string reply, std::chrono::seconds patience)
-    {
-        stage = Writing;
-        end = Moment::now() + patience;
-        text = std::move(reply);
-        done = 0;
-    }
-
-    bool IsWhole()
-    {
-        constexpr std::string_view kHeadEnd = "\r\n\r\n", kLastChunk = "\r\n0\r\n\r\n";
-        if (whole == 0) {
-            const size_t head = text.find(kHeadEnd, done);
-            done = text.size() - std::min(text.size(), kHeadEnd.size());
-            if (head == text.npos)
-                return text.size() > kLongestHead;
-            whole = head + kHeadEnd.size() + BodyLength(std::string_view(text).substr(0, head));
-        }
-        // A longer one is turned down, so the rest of it need not come.
-        return text.size() >= whole || text.size() > HttpServer::kLargestBody + kLongestHead ||
-               (whole == kUnknown && text.ends_with(kLastChunk));
-    }
-
-private:
-    static constexpr size_t kUnknown = size_t{1} << 40;
-
-    static size_t BodyLength(std::string_view head)
-    {
-        size_t length = 0;
-        for (const std::string_view line : Split(head, '\n')) {
-            const size_t colon = std::min(line.find(':'), line.size());
-            const std::string_view name = line.substr(0, colon);
-            if (EqualsIgnoreCase(name, "Transfer-Encoding"))
-                return kUnknown - head.size() - 4;
-            if (EqualsIgnoreCase(name, "Content-Length"))
-                length = static_cast<size_t>(
-                    std::clamp<int64_t>(ParseLong(Trim(line.substr(colon + 1))).value_or(0), 0, 1 << 30));
-        }
-        return length;
-    }
+    size_t moving = 0; // bytes
 };
 
 } // namespace
 
-// ---- The thread of the connections
-
 class HttpServer::Implementation : public std::enable_shared_from_this<Implementation>
 {
 public:
-    Implementation(Handler newHandler, int wantedPort)
-        : port(wantedPort), handler(std::move(newHandler)), listening(Http::Listen(port))
+    Implementation(Handler newHandler, int& port)
+        : handler(std::move(newHandler)), acceptor(context, tcp::v4(), Http::Listen(port))
     {
-        thread = std::thread([this] { Work(); });
-    }
-    ~Implementation()
-    {
-        for (const auto& [id, connection] : connections)
-            close(connection.socket);
-        close(listening);
-        close(wake);
+        asio::co_spawn(context, Accept(), asio::detached);
+        thread = std::thread([this] {
+            context.run();
+            context.restart();
+            context.run_for(kLastPatience); // last words
+        });
     }
 
     void Stop() // on the main thread
     {
+        isStopping = true;
         for (const Task<>& task : std::exchange(running, {}))
             task.Stop();
-        isStopping = true;
-        Wake();
+        asio::post(context, [this] { Close(); });
         thread.join();
     }
 
-    int port;
-
 private:
-    void Wake() const { eventfd_write(wake, 1); }
-
     // ---- On the main thread
 
-    static Task<> Handle(std::shared_ptr<Implementation> server, uint64_t id, HttpRequest request)
+    static Task<> Handle(std::shared_ptr<Implementation> server, std::weak_ptr<Guest> guest, HttpRequest request)
     {
         const std::string name = request.method + " " + request.path;
         HttpReply reply;
@@ -252,203 +177,163 @@ private:
             Log::Error("{} failed: {}: {}", name, TypeName(typeid(error)), error.what());
             reply.status = 500;
         }
-        {
-            const std::lock_guard lock(server->mutex);
-            server->replies.emplace_back(id, ToText(reply));
-        }
-        server->Wake();
+        asio::post(server->context, [guest, reply = std::move(reply)]() mutable {
+            if (const auto asking = guest.lock()) {
+                asking->reply = std::move(reply);
+                asking->answered.cancel();
+            }
+        });
     }
-    void Take(uint64_t id, HttpRequest request)
+    void Take(std::weak_ptr<Guest> guest, HttpRequest request)
     {
         if (isStopping)
             return;
         std::erase_if(running, [](const Task<>& task) { return task.IsDone(); });
-        running.push_back(Handle(shared_from_this(), id, std::move(request)));
+        running.push_back(Handle(shared_from_this(), std::move(guest), std::move(request)));
     }
 
     // ---- On the thread of its own
 
-    void Work()
+    asio::awaitable<void> Accept()
     {
-        std::vector<pollfd> sockets;
-        std::vector<uint64_t> ids;
-        for (;;) {
-            SendReplies();
-            if (isStopping && !HasLastWords())
-                return;
-            sockets = {{.fd = wake, .events = POLLIN, .revents = 0},
-                       {.fd = isStopping || !HasRoom() ? -1 : listening, .events = POLLIN, .revents = 0}};
-            ids.clear();
-            held = CountHeld();
-            Moment::time_point next = Moment::now() + std::chrono::hours(1);
-            for (const auto& [id, connection] : connections) {
-                // Who hangs up keeps his place until his request is answered: requests without one could pile up.
-                const bool isHandled = connection.stage == Connection::Handled;
-                const short events = connection.stage == Connection::Writing ? POLLOUT : POLLIN;
-                sockets.push_back({.fd = isHandled ? -1 : connection.socket, .events = events, .revents = 0});
-                ids.push_back(id);
-                next = isHandled ? next : std::min(next, connection.end);
+        asio::steady_timer pause(context);
+        while (acceptor.is_open()) {
+            tcp::endpoint from;
+            error_code problem;
+            tcp::socket socket =
+                co_await acceptor.async_accept(from, asio::redirect_error(asio::use_awaitable, problem));
+            if (!problem)
+                asio::co_spawn(context, Serve(std::make_shared<Guest>(std::move(socket), from)), asio::detached);
+            // The process has no file left, or all wait for their answers.
+            while (acceptor.is_open() && (problem || (guests.size() >= mostOpen && !CutSlowest(0)))) {
+                pause.expires_after(kPause);
+                co_await pause.async_wait(asio::use_awaitable);
+                problem = {};
             }
-            const auto left = std::chrono::ceil<std::chrono::milliseconds>(next - Moment::now()).count();
-            poll(sockets.data(), sockets.size(), static_cast<int>(std::max<int64_t>(left, 0)));
-
-            for (size_t i = 0; i < ids.size(); ++i) {
-                Connection& connection = connections.at(ids[i]);
-                const bool isLate = connection.stage != Connection::Handled && Moment::now() >= connection.end;
-                if (isLate || (sockets[i + 2].revents != 0 && !GoOn(ids[i], connection)))
-                    Leave(connections.find(ids[i]));
-            }
-            while (CountHeld() >= kMostHeld)
-                Leave(FindSlowest());
-            if (sockets[1].revents != 0)
-                Accept();
         }
     }
 
-    using Place = std::map<uint64_t, Connection>::iterator;
-
-    Place FindSlowest() // who has kept it waiting the longest
+    asio::awaitable<void> Serve(std::shared_ptr<Guest> guest)
     {
-        return std::ranges::find_if(connections,
-                                    [](const auto& entry) { return entry.second.stage != Connection::Handled; });
-    }
-    size_t CountHeld() const
-    {
-        size_t bytes = 0;
-        for (const auto& [id, connection] : connections)
-            bytes += connection.text.size();
-        return bytes;
-    }
-    bool HasRoom() { return connections.size() < mostOpen || FindSlowest() != connections.end(); }
-    void Leave(Place place)
-    {
-        if (place == connections.end())
-            return;
-        close(place->second.socket);
-        connections.erase(place);
-    }
-
-    void Accept()
-    {
-        while (HasRoom()) {
-            const int socket = accept4(listening, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-            if (socket < 0)
-                return;
-            if (connections.size() >= mostOpen)
-                Leave(FindSlowest());
-            const auto [place, isNew] = connections.emplace(++lastId, Connection{.socket = socket});
-            // Most have said it all by now, and don't lose their place to the next.
-            if (!GoOn(place->first, place->second))
-                Leave(place);
+        const auto place = guests.insert(guests.end(), guest);
+        try {
+            HttpRequest request;
+            const int status = co_await Hear(*guest, request);
+            if (status == 200)
+                co_await Ask(guest, std::move(request));
+            else
+                guest->reply.status = status;
+            co_await Answer(*guest);
+        } catch (const std::exception&) { // he has left, or had to
         }
+        Move(*guest, 0);
+        guests.erase(place);
     }
 
-    // False when it is over.
-    bool GoOn(uint64_t id, Connection& connection)
+    // 200 when the request is there, or else what to answer.
+    asio::awaitable<int> Hear(Guest& guest, HttpRequest& request)
     {
-        char data[1 << 16];
-        switch (connection.stage) {
-        case Connection::Reading:
-            for (ssize_t size; held < kMostHeld && (size = recv(connection.socket, data, sizeof data, 0)) != -1;) {
-                if (size == 0)
-                    return false;
-                connection.text.append(data, static_cast<size_t>(size));
-                held += static_cast<size_t>(size);
-                if (connection.IsWhole()) {
-                    PassOn(id, connection);
-                    return true;
-                }
-            }
-            return held >= kMostHeld || errno == EAGAIN || errno == EINTR;
-        case Connection::Handled:
-            return true;
-        case Connection::Writing: {
-            const ssize_t size = send(connection.socket, connection.text.data() + connection.done,
-                                      connection.text.size() - connection.done, MSG_NOSIGNAL);
-            if (size < 0)
-                return errno == EAGAIN || errno == EINTR;
-            connection.done += static_cast<size_t>(size);
-            if (connection.done == connection.text.size()) {
-                shutdown(connection.socket, SHUT_WR);
-                connection.stage = Connection::Leaving;
-                connection.end = Moment::now() + kLastPatience;
-            }
-            return true;
-        }
-        case Connection::Leaving:
-            return recv(connection.socket, data, sizeof data, 0) > 0;
-        }
-        return false;
+        guest.stream.expires_after(kPatience);
+        http::request_parser<http::empty_body> parser;
+        parser.header_limit(kLongestHead);
+        parser.body_limit(kLargestBody);
+        boost::beast::flat_buffer buffer;
+        buffer.reserve(kUsualHead);
+        error_code problem;
+        co_await http::async_read_header(guest.stream, buffer, parser,
+                                         asio::redirect_error(asio::use_awaitable, problem));
+        if (const int status = Judge(parser.get(), problem); status != 200)
+            co_return status;
+        request = Translate(parser.get());
+        request.address = guest.address;
+        const size_t length = parser.content_length().value_or(0);
+        Move(guest, length);
+        request.body.resize(length);
+        const size_t come = asio::buffer_copy(asio::buffer(request.body), buffer.data());
+        if (come < length)
+            co_await asio::async_read(guest.stream, asio::buffer(request.body) + come, asio::use_awaitable);
+        const bool isTooMuch = length > kSmall && handled + length > kMostHandled;
+        co_return isTooMuch ? 503 : 200;
     }
 
-    void PassOn(uint64_t id, Connection& connection)
+    asio::awaitable<void> Ask(std::shared_ptr<Guest> guest, HttpRequest request)
     {
-        const size_t size = connection.text.size();
-        if (size > kSmall && handled + size > kMostHeld)
-            return connection.Write(ToText({.status = 503}), kPatience);
-        std::string refusal;
-        std::optional<HttpRequest> request = parser.Parse(connection.text, refusal);
-        if (!request)
-            return connection.Write(std::move(refusal), kPatience);
-        request->address = AddressOf(connection.socket);
-        connection.stage = Connection::Handled;
-        connection.text = {};
-        connection.handled = size;
-        handled += size;
-        Post([weak = weak_from_this(), id, request = std::move(*request)]() mutable {
+        const size_t length = request.body.size();
+        Move(*guest, 0);
+        handled += length;
+        guest->stage = Guest::Handled;
+        Post([weak = weak_from_this(), asking = std::weak_ptr(guest), request = std::move(request)]() mutable {
             if (const auto server = weak.lock())
-                server->Take(id, std::move(request));
+                server->Take(std::move(asking), std::move(request));
         });
+        error_code cancelled;
+        co_await guest->answered.async_wait(asio::redirect_error(asio::use_awaitable, cancelled));
+        handled -= length;
     }
 
-    void SendReplies()
+    asio::awaitable<void> Answer(Guest& guest)
     {
-        eventfd_t count;
-        eventfd_read(wake, &count);
-        std::vector<std::pair<uint64_t, std::string>> ready;
-        {
-            const std::lock_guard lock(mutex);
-            ready.swap(replies);
-        }
-        for (auto& [id, text] : ready)
-            if (auto* found = FindValue(connections, id)) {
-                handled -= found->handled;
-                found->Write(std::move(text), kPatience);
-            }
+        const std::string text = ToText(guest.reply);
+        Move(guest, text.size());
+        guest.stage = Guest::Writing;
+        guest.stream.expires_after(kPatience);
+        co_await asio::async_write(guest.stream, asio::buffer(text), asio::use_awaitable);
+        guest.stage = Guest::Leaving;
+        guest.stream.expires_after(kLastPatience);
+        guest.stream.socket().shutdown(tcp::socket::shutdown_send);
+        while (acceptor.is_open())
+            co_await guest.stream.async_read_some(asio::buffer(rest), asio::use_awaitable);
     }
 
-    // At the end all who still wait for an answer are told so.
-    bool HasLastWords()
+    // So much of his is on its way now. Where that is too much in all, the slowest have to go.
+    void Move(Guest& guest, size_t bytes)
     {
-        bool any = false;
-        for (auto& [id, connection] : connections) {
-            if (connection.stage == Connection::Handled)
-                connection.Write(ToText({.status = 503}), kLastPatience);
-            any |= connection.stage == Connection::Writing;
+        bytes = bytes > kSmall ? bytes : 0;
+        moving += bytes - std::exchange(guest.moving, bytes);
+        while (moving > kMostMoving && CutSlowest(1)) {
         }
-        return any;
+    }
+
+    // Of those who move so many bytes.
+    bool CutSlowest(size_t least)
+    {
+        const auto slowest = std::ranges::find_if(guests, [least](const auto& guest) {
+            return guest->stage != Guest::Handled && guest->moving >= least && guest->stream.socket().is_open();
+        });
+        if (slowest == guests.end())
+            return false;
+        moving -= std::exchange((*slowest)->moving, 0);
+        (*slowest)->stream.close();
+        return true;
+    }
+
+    void Close() // all who still wait for an answer are told so
+    {
+        acceptor.close();
+        for (const auto& guest : guests) {
+            guest->answered.cancel();
+            if (guest->stage == Guest::Reading || guest->stage == Guest::Leaving)
+                guest->stream.close();
+        }
+        context.stop();
     }
 
     const Handler handler;
     std::vector<Task<>> running; // of the main thread
+    bool isStopping = false;     // likewise
 
-    std::mutex mutex;
-    std::vector<std::pair<uint64_t, std::string>> replies; // on their way to the other thread
-    std::atomic<bool> isStopping = false;
-
-    const int listening, wake = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
-    Parser parser;
     const size_t mostOpen = Http::LimitConnections(kMostOpen);
-    std::map<uint64_t, Connection> connections; // the oldest first
-    uint64_t lastId = 0;
-    size_t held = 0;    // bytes; what is passed on still counts until the next round
-    size_t handled = 0; // bytes
+    asio::io_context context{1};
+    tcp::acceptor acceptor;
+    std::list<std::shared_ptr<Guest>> guests; // the oldest first
+    size_t moving = 0, handled = 0;           // bytes
+    std::array<char, 1 << 16> rest;           // what comes behind a request; nobody reads it
     std::thread thread;
 };
 
-HttpServer::HttpServer(Handler handler, int wantedPort)
-    : implementation(std::make_shared<Implementation>(std::move(handler), wantedPort)), port(implementation->port)
+HttpServer::HttpServer(Handler handler, int wantedPort) : port(wantedPort)
 {
+    implementation = std::make_shared<Implementation>(std::move(handler), port);
 }
 
 HttpServer::~HttpServer()

@@ -15,7 +15,7 @@ struct HttpRequest
     std::string method; // GET or POST
     std::string path;
     std::map<std::string, std::string> query{}; // what follows the path after a "?"
-    HttpHeaders headers{}; // values and the query come with %XX resolved; empty headers don't arrive
+    HttpHeaders headers{};                      // values and the query come with %XX resolved
     std::string body{};
     uint32_t address = 0; // from which it came
 };
@@ -23,7 +23,8 @@ struct HttpRequest
 class HttpServer
 {
 public:
-    static constexpr size_t kLargestBody = 256 << 10; // bytes, unpacked; more is answered with 413
+    // Bytes; more is answered with 413. Packed bodies and those in chunks are turned down.
+    static constexpr size_t kLargestBody = 256 << 10;
 
     // An exception is logged and answered with 500.
     using Handler = std::function<Task<HttpReply>(HttpRequest request)>;

@@ -1,6 +1,9 @@
 // The game's one source of chance. Everything that can change a battle draws here, so a seed replays a battle on
 // every build; the standard distributions are not used because their results differ between libraries.
 // Shakes, sparks and reconnect delays, which change nothing, keep generators of their own.
+//
+// A seed can be found out from what was drawn, and then all that comes is known. So whoever draws prizes for others
+// calls Unseed.
 #pragma once
 
 #include "engine/math/vec2.h"
@@ -13,6 +16,7 @@ namespace Random {
 using State = std::mt19937;
 
 void Seed(uint32_t seed);
+void Unseed(); // draws follow from nothing, until the next seed
 const State& Save();
 void Restore(const State& state);
 

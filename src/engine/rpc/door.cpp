@@ -20,6 +20,8 @@ constexpr std::chrono::seconds kGuestTime(15), kPatience(10), kLastPatience(1);
 constexpr int kMostGuests = 1500, kMostOfAddress = 1000;
 constexpr size_t kMostOpen = 4000;
 constexpr int kAtOnce = 64;
+constexpr std::chrono::milliseconds kPause(2); // between two newcomers of an address
+constexpr std::chrono::seconds kSaved(1);      // so much of it may have passed before they come, all at once
 
 // Bytes
 constexpr int kMostOnItsWay = 64 << 10;
@@ -28,8 +30,8 @@ constexpr uint64_t kLongestBabble = 1 << 20; // beside messages; signs of life t
 
 } // namespace
 
-Visitor::Visitor(int socket, uint32_t newAddress)
-    : line(fcntl(socket, F_DUPFD_CLOEXEC, 0)), address(newAddress), end(Clock::now() + kGuestTime),
+Visitor::Visitor(int newSocket, uint32_t newAddress)
+    : address(newAddress), socket(newSocket), line(fcntl(socket, F_DUPFD_CLOEXEC, 0)), end(Clock::now() + kGuestTime),
       lastWord(Clock::now())
 {
 }
@@ -143,10 +145,10 @@ void Door::Work()
                 isAnybodyNew = true;
             else if (events[i].events & (EPOLLHUP | EPOLLERR))
                 Forget(events[i].data.fd);
-            else if (const Visitor& visitor = *visitors.at(events[i].data.fd); !visitor.isIn)
-                Enter(events[i].data.fd);
-            else if (visitor.Babbles())
-                visitor.Cut();
+            else if (const auto& visitor = visitors.at(events[i].data.fd); !visitor->hasSpoken)
+                LineUp(visitor);
+            else if (visitor->Babbles())
+                visitor->Cut();
         if (isAnybodyNew) // after the others: a socket's number may come back
             Accept();
         if (const auto now = Clock::now(); now >= nextLook) {
@@ -160,15 +162,30 @@ void Door::Work()
 // On a thread of its own: gRPC begins to read at once, and goes on for as long as more comes.
 void Door::HandOn()
 {
-    for (;;) {
-        std::unique_lock lock(mutex);
-        isAnybodyThere.wait(lock, [this] { return isClosed || !arrived.empty(); });
-        if (arrived.empty())
-            return;
-        const int socket = arrived.front();
-        arrived.pop_front();
+    std::unique_lock lock(mutex);
+    while (!isClosed) {
+        const auto now = Clock::now();
+        std::erase_if(arrived, [now](const auto& queue) {
+            return queue.second.visitors.empty() && queue.second.next < now - kSaved;
+        });
+        const auto nextOf = [](const auto& queue) {
+            return queue.second.visitors.empty() ? Clock::time_point::max() : queue.second.next;
+        };
+        const auto first = std::ranges::min_element(arrived, {}, nextOf);
+        const auto next = first == arrived.end() ? Clock::time_point::max() : nextOf(*first);
+        if (next > now) {
+            isAnybodyThere.wait_until(lock, std::min(next, now + kSaved));
+            continue;
+        }
+        const auto visitor = first->second.visitors.front().lock();
+        first->second.visitors.pop_front();
+        if (!visitor) // he has left
+            continue;
+        first->second.next = std::max(next, now - kSaved) + kPause;
+        visitor->isIn = true;
         lock.unlock();
-        enter(socket);
+        enter(visitor->socket);
+        lock.lock();
     }
 }
 
@@ -181,7 +198,9 @@ void Door::Accept()
         if (socket < 0)
             return;
         Forget(socket); // whoever had the number before
-        if (!MakeRoom(from.sin_addr.s_addr)) {
+        // Its number tells how many files are open, those included that gRPC hasn't closed yet. Others need some, too.
+        const bool areFilesShort = static_cast<size_t>(socket) > 3 * mostOpen;
+        if (areFilesShort || !MakeRoom(from.sin_addr.s_addr)) {
             close(socket);
             continue;
         }
@@ -193,14 +212,13 @@ void Door::Accept()
     }
 }
 
-void Door::Enter(int socket)
+void Door::LineUp(const std::shared_ptr<Visitor>& visitor)
 {
-    Visitor& visitor = *visitors.at(socket);
-    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.fd = socket}}; // whenever more of him has come
-    epoll_ctl(watching, EPOLL_CTL_MOD, visitor.line, &event);
-    visitor.isIn = true;
+    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.fd = visitor->socket}}; // whenever more of him has come
+    epoll_ctl(watching, EPOLL_CTL_MOD, visitor->line, &event);
+    visitor->hasSpoken = true;
     const std::lock_guard lock(mutex);
-    arrived.push_back(socket);
+    arrived[visitor->address].visitors.push_back(visitor);
     isAnybodyThere.notify_one();
 }
 

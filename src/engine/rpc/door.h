@@ -6,7 +6,9 @@
 // next player, who is known within a moment. It costs nothing to become known, so of those who are, too, the most
 // silent have to go when there are too many, first those of an address that has taken half of the places.
 //
-// What gRPC has read of headers that never end it keeps, so whoever sends much without saying anything is cut off.
+// What gRPC has read of headers that never end it keeps, so whoever sends much without saying anything is cut off. It
+// also takes its time to let go of those who leave. So it gets only so many newcomers of an address a second, and the
+// addresses take turns.
 #pragma once
 
 #include <atomic>
@@ -22,7 +24,7 @@
 class Visitor // one connection; any thread may use it
 {
 public:
-    Visitor(int socket, uint32_t newAddress);
+    Visitor(int newSocket, uint32_t newAddress);
     Visitor(const Visitor&) = delete;
     ~Visitor();
 
@@ -34,6 +36,7 @@ public:
     void Dismiss(); // nobody needs him any more: a guest again, who is about to leave
     void Cut() const;
 
+    const uint32_t address;
     std::atomic<bool> hasStream = false; // or had one
 
 private:
@@ -43,8 +46,8 @@ private:
     uint64_t CountReceived() const; // bytes
     bool Babbles() const;
 
-    const int line; // a second handle of the connection: its end is seen here, and brought about
-    const uint32_t address;
+    const int socket, line; // the second handle stays here: by it the end is seen, and brought about
+    bool hasSpoken = false;
     bool isIn = false; // handed on
     std::atomic<bool> isKnown = false;
     std::atomic<Clock::time_point> end, lastWord;
@@ -64,10 +67,16 @@ public:
     std::shared_ptr<Visitor> Find(int socket); // none when he has left
 
 private:
+    struct Queue // of those from one address who have said something
+    {
+        std::deque<std::weak_ptr<Visitor>> visitors;
+        Visitor::Clock::time_point next; // when the first of them may come in
+    };
+
     void Work();
     void HandOn();
     void Accept();
-    void Enter(int socket);
+    void LineUp(const std::shared_ptr<Visitor>& visitor);
     bool MakeRoom(uint32_t address); // for one more from there; a guest may have to go
     void Forget(int socket);
     void CutLate();
@@ -80,7 +89,7 @@ private:
     std::atomic<bool> isClosed = false;
     std::mutex mutex;
     std::map<int, std::shared_ptr<Visitor>> visitors; // by the socket that was handed on
-    std::deque<int> arrived;                          // sockets that are to be handed on
+    std::map<uint32_t, Queue> arrived;                // by address
     std::condition_variable isAnybodyThere;
     std::thread thread, porter;
 };

@@ -256,6 +256,7 @@ public:
         if (context) // else he would stay for ever
             visitor->Welcome();
     }
+    uint32_t Address() const override { return visitor->address; }
 
 private:
     void End() override { Finish(grpc::Status::OK); }

@@ -38,7 +38,10 @@ public:
     virtual void Write(std::string message) = 0; // in order; nothing after the end
     virtual void Close() = 0;                    // ends it once the other side has what was written
     virtual void Release() = 0;                  // ends it at once; what was just written may be lost
-    virtual void Welcome() {}                    // to a server: its caller is known, and may stay (door.h)
+
+    // Of a server's:
+    virtual void Welcome() {}                      // its caller is known, and may stay (door.h)
+    virtual uint32_t Address() const { return 0; } // from which he came
 };
 
 namespace Rpc {

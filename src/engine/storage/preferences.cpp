@@ -9,9 +9,11 @@
 
 #include <sqlite3.h>
 
+#include <array>
 #include <map>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <variant>
 
@@ -20,6 +22,7 @@ namespace fs = std::filesystem;
 namespace {
 
 using Value = std::variant<int32_t, std::string>;
+using Values = std::map<std::string, Value, std::less<>>;
 
 struct CloseDatabase
 {
@@ -32,11 +35,16 @@ struct FreeStatement
 using Connection = std::unique_ptr<sqlite3, CloseDatabase>;
 using Statement = std::unique_ptr<sqlite3_stmt, FreeStatement>;
 
+struct File
+{
+    fs::path path;
+    Connection database; // none while nothing can be written
+};
+
 struct Store
 {
-    fs::path file;
-    Connection database; // none while nothing can be written
-    std::map<std::string, Value, std::less<>> values;
+    std::array<File, 2> files; // the same in both: the second takes over when the first is damaged or gone
+    Values values;
     std::set<std::string, std::less<>> changed;
     bool cleared = false; // before the changes
 };
@@ -55,76 +63,137 @@ Statement Prepare(sqlite3* database, const char* sql)
     return Statement(statement);
 }
 
-// Opens the file for writing. Gives the result of the last step, as do the next two.
-int Connect(Store& to)
+std::string Text(const Statement& row, int column)
 {
-    MakePrivate(to.file);
+    const auto* bytes = static_cast<const char*>(sqlite3_column_blob(row.get(), column));
+    return {bytes ? bytes : "", static_cast<size_t>(sqlite3_column_bytes(row.get(), column))};
+}
+
+// Opens the file for writing, and gives the result of the last step.
+int Connect(File& to)
+{
+    if (!IsUserFolderOurs())
+        return SQLITE_READONLY;
+    MakePrivate(to.path);
     sqlite3* opened = nullptr;
-    int result = sqlite3_open(to.file.c_str(), &opened);
+    int result = sqlite3_open(to.path.c_str(), &opened);
     Connection database(opened);
     sqlite3_busy_timeout(opened, 200);
     // The write-ahead log without a sync for each commit: safe when the process dies, and quick enough for any frame.
+    // The index holds each value once more, by which a check finds a single damaged byte.
     if (result == SQLITE_OK &&
         !Execute(opened, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
-                         "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"))
+                         "CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value) WITHOUT ROWID;"
+                         "CREATE INDEX IF NOT EXISTS preferences_value ON preferences (value)"))
         result = sqlite3_errcode(opened);
     if (result == SQLITE_OK)
         to.database = std::move(database);
     return result;
 }
 
-// All of it, which also finds damage.
-int Read(sqlite3* database, Store& into)
+// On a full disk, or in a folder that may not be changed, a player must not seem to be a new one. Otherwise than usual,
+// this needs no files beside the store.
+Connection OpenToRead(const fs::path& path)
 {
+    sqlite3* opened = nullptr;
+    const std::string name = "file:" + Http::PercentEncode(path.string()) + "?immutable=1";
+    sqlite3_open_v2(name.c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    return Connection(opened);
+}
+
+// All that can be read. False when something is damaged.
+bool Read(sqlite3* database, Values& into)
+{
+    const Statement check = Prepare(database, "PRAGMA integrity_check(1)");
+    const bool isWhole = check && sqlite3_step(check.get()) == SQLITE_ROW && Text(check, 0) == "ok";
     const Statement rows = Prepare(database, "SELECT key, value FROM preferences");
     int step = SQLITE_ERROR;
     while (rows && (step = sqlite3_step(rows.get())) == SQLITE_ROW) {
-        const auto text = [&rows](int column) {
-            const auto* bytes = static_cast<const char*>(sqlite3_column_blob(rows.get(), column));
-            return std::string(bytes ? bytes : "", sqlite3_column_bytes(rows.get(), column));
-        };
         if (sqlite3_column_type(rows.get(), 1) == SQLITE_INTEGER)
-            into.values[text(0)] = sqlite3_column_int(rows.get(), 1);
+            into[Text(rows, 0)] = sqlite3_column_int(rows.get(), 1);
         else
-            into.values[text(0)] = text(1);
+            into[Text(rows, 0)] = Text(rows, 1);
     }
-    return step == SQLITE_DONE ? SQLITE_OK : step;
+    return isWhole && step == SQLITE_DONE;
 }
 
-int ConnectAndRead(Store& into)
+// Puts one entry as it is now, or takes it out.
+bool WriteEntry(const Values& values, const std::string& key, sqlite3_stmt* put, sqlite3_stmt* remove)
 {
-    const int result = Connect(into);
-    return result == SQLITE_OK ? Read(into.database.get(), into) : result;
+    const auto* entry = FindValue(values, key);
+    sqlite3_stmt* const statement = entry ? put : remove;
+    sqlite3_bind_text64(statement, 1, key.data(), key.size(), SQLITE_STATIC, SQLITE_UTF8);
+    if (entry) {
+        if (const int32_t* number = std::get_if<int32_t>(entry))
+            sqlite3_bind_int(statement, 2, *number);
+        else {
+            const auto& text = std::get<std::string>(*entry);
+            sqlite3_bind_text64(statement, 2, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
+        }
+    }
+    const bool written = sqlite3_step(statement) == SQLITE_DONE;
+    sqlite3_reset(statement);
+    return written;
 }
 
-// On a full disk, or in a folder that may not be changed, a player must not seem to be a new one. Otherwise than usual,
-// this needs no files beside the store.
-void ReadOnly(Store& into)
+template <class Keys>
+bool Write(File& to, const Values& values, const Keys& changed, bool cleared)
 {
-    sqlite3* opened = nullptr;
-    const std::string name = "file:" + Http::PercentEncode(into.file.string()) + "?immutable=1";
-    sqlite3_open_v2(name.c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
-    const Connection database(opened);
-    Read(opened, into);
+    if (!to.database && Connect(to) != SQLITE_OK) // perhaps there is room by now
+        return false;
+    sqlite3* const database = to.database.get();
+    const Statement put = Prepare(database, "INSERT OR REPLACE INTO preferences VALUES (?1, ?2)");
+    const Statement remove = Prepare(database, "DELETE FROM preferences WHERE key = ?1");
+    if (put && remove && Execute(database, "BEGIN IMMEDIATE") &&
+        (!cleared || Execute(database, "DELETE FROM preferences")) &&
+        std::ranges::all_of(changed,
+                            [&](const auto& key) { return WriteEntry(values, key, put.get(), remove.get()); }) &&
+        Execute(database, "COMMIT"))
+        return true;
+    Log::Error("{} cannot be written: {}", to.path.string(), sqlite3_errmsg(database));
+    Execute(database, "ROLLBACK");
+    return false;
+}
+
+// Gives all that could be read. `isSound` when that is what was stored: it is not for a file that was damaged, which is
+// set aside, or is new.
+Values Load(File& from, bool& isSound)
+{
+    std::error_code missing;
+    int result = fs::is_directory(from.path, missing) ? SQLITE_NOTADB : Connect(from);
+    Values values;
+    const bool isWhole = result == SQLITE_OK && Read(from.database.get(), values);
+    if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT || (result == SQLITE_OK && !isWhole)) {
+        from.database.reset();
+        Database::SetAside(from.path);
+        result = Connect(from);
+    }
+    isSound = isWhole && !values.empty();
+    if (!from.database) {
+        if (IsUserFolderOurs())
+            Log::Error("{} cannot be written: {}", from.path.string(), sqlite3_errstr(result));
+        isSound = Read(OpenToRead(from.path).get(), values) && !values.empty();
+    }
+    return values;
 }
 
 Store& Open()
 {
     if (store)
         return *store;
-    const fs::path file = UserFolder() / "preferences.db";
-    store.emplace(file);
-    int result = ConnectAndRead(*store);
-    if (result == SQLITE_NOTADB || result == SQLITE_CORRUPT) {
-        store.emplace(file);
-        Database::SetAside(file);
-        result = ConnectAndRead(*store);
-    }
-    if (result != SQLITE_OK) {
-        Log::Error("The preference store {} cannot be written: {}", file.string(), sqlite3_errstr(result));
-        store->database.reset();
-        ReadOnly(*store);
-    }
+    store.emplace();
+    store->files[0].path = UserFolder() / "preferences.db";
+    store->files[1].path = UserFolder() / "preferences.db.copy";
+    std::array<Values, 2> found;
+    std::array<bool, 2> isSound{};
+    for (size_t i = 0; i < found.size(); ++i)
+        found[i] = Load(store->files[i], isSound[i]);
+    store->values = found[isSound[0] || !isSound[1] ? 0 : 1];
+    if (!isSound[0] && !isSound[1]) // what is left of either
+        store->values.insert(found[1].begin(), found[1].end());
+    for (size_t i = 0; i < found.size(); ++i)
+        if (store->files[i].database && (found[i] != store->values || !isSound[i]))
+            Write(store->files[i], store->values, std::views::keys(store->values), true);
     return *store;
 }
 
@@ -144,41 +213,6 @@ void Put(std::string_view key, Value value)
         return;
     place->second = std::move(value);
     into.changed.emplace(key);
-}
-
-// Puts one entry as it is now, or takes it out.
-bool WriteEntry(const Store& from, const std::string& key, sqlite3_stmt* put, sqlite3_stmt* remove)
-{
-    const auto* entry = FindValue(from.values, key);
-    sqlite3_stmt* const statement = entry ? put : remove;
-    sqlite3_bind_text64(statement, 1, key.data(), key.size(), SQLITE_STATIC, SQLITE_UTF8);
-    if (entry) {
-        if (const int32_t* number = std::get_if<int32_t>(entry))
-            sqlite3_bind_int(statement, 2, *number);
-        else {
-            const auto& text = std::get<std::string>(*entry);
-            sqlite3_bind_text64(statement, 2, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
-        }
-    }
-    const bool written = sqlite3_step(statement) == SQLITE_DONE;
-    sqlite3_reset(statement);
-    return written;
-}
-
-bool Write(const Store& from)
-{
-    sqlite3* const database = from.database.get();
-    const Statement put = Prepare(database, "INSERT OR REPLACE INTO preferences VALUES (?1, ?2)");
-    const Statement remove = Prepare(database, "DELETE FROM preferences WHERE key = ?1");
-    if (put && remove && Execute(database, "BEGIN IMMEDIATE") &&
-        (!from.cleared || Execute(database, "DELETE FROM preferences")) &&
-        std::ranges::all_of(from.changed,
-                            [&](const auto& key) { return WriteEntry(from, key, put.get(), remove.get()); }) &&
-        Execute(database, "COMMIT"))
-        return true;
-    Log::Error("The preference store cannot be written: {}", sqlite3_errmsg(database));
-    Execute(database, "ROLLBACK");
-    return false;
 }
 
 [[maybe_unused]] const bool isAdded = [] {
@@ -251,23 +285,26 @@ bool Preferences::Flush()
     Store& from = Open();
     if (from.changed.empty() && !from.cleared)
         return true;
-    if ((!from.database && Connect(from) != SQLITE_OK) || !Write(from)) // perhaps there is room by now
+    const auto isWritten = [&from](File& to) { return Write(to, from.values, from.changed, from.cleared); };
+    if (std::ranges::count_if(from.files, isWritten) < std::ssize(from.files)) // also tries the second
         return false;
     from.changed.clear();
     from.cleared = false;
     return true;
 }
 
-// The synced transaction takes what was flushed before along; without a change of its own there is none.
+// The synced transaction takes what was flushed before along; without a change of its own there is none. The copy needs
+// no sync, as a power cut damages no file.
 bool Preferences::FlushToDisk()
 {
     Store& from = Open();
+    File& first = from.files[0];
     const bool isChanged = !from.changed.empty() || from.cleared;
-    if (!from.database && (!isChanged || Connect(from) != SQLITE_OK))
+    if (!first.database && (!isChanged || Connect(first) != SQLITE_OK))
         return !isChanged;
-    Execute(from.database.get(), "PRAGMA synchronous = FULL");
-    const bool isWritten = isChanged ? Flush() : Execute(from.database.get(), "PRAGMA wal_checkpoint");
-    Execute(from.database.get(), "PRAGMA synchronous = NORMAL");
+    Execute(first.database.get(), "PRAGMA synchronous = FULL");
+    const bool isWritten = isChanged ? Flush() : Execute(first.database.get(), "PRAGMA wal_checkpoint");
+    Execute(first.database.get(), "PRAGMA synchronous = NORMAL");
     return isWritten;
 }
 

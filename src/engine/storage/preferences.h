@@ -1,5 +1,6 @@
 // The preference store: whole numbers and texts by key, of this player on this device. All of it is in memory; Flush
-// writes what has changed. Asked for the wrong kind of value, or for a key that isn't there, it gives the fallback.
+// writes what has changed, to two files, as a player may be known by nothing else: when one is damaged or gone, the
+// next start takes the other. Asked for the wrong kind of value, or for a key that isn't there, it gives the fallback.
 #pragma once
 
 #include <cstdint>

@@ -3,9 +3,12 @@
 #include "engine/device/log.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdlib>
+#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -20,6 +23,7 @@ fs::path DataDirectory()
 }
 
 fs::path userFolder;
+bool isOurs = true;
 
 } // namespace
 
@@ -33,10 +37,35 @@ const fs::path& UserFolder()
 void SetUserFolder(fs::path folder)
 {
     userFolder = std::move(folder);
+    isOurs = true;
     std::error_code error;
     fs::create_directories(userFolder, error);
     if (error)
         Log::Error("Cannot create {}: {}", userFolder.string(), error.message());
+}
+
+bool TakeUserFolder(double patience)
+{
+    // The system drops the lock with the process. Where there are none, as on some network drives, nobody is kept out.
+    static int taken = -1;
+    close(std::exchange(taken, open(UserFolder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)));
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(patience);
+    while (!(isOurs = flock(taken, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) &&
+           std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    return isOurs;
+}
+
+bool IsUserFolderOurs()
+{
+    return isOurs;
+}
+
+bool IsDiskFull()
+{
+    constexpr uintmax_t kLeast = 1 << 20; // bytes
+    std::error_code unknown;
+    return fs::space(UserFolder(), unknown).available < kLeast; // unknown is more than that
 }
 
 void MakePrivate(const fs::path& file)

@@ -7,5 +7,12 @@
 const std::filesystem::path& UserFolder();
 void SetUserFolder(std::filesystem::path folder);
 
+// Two programs that write to the same records would undo each other's. This makes the folder that of this program,
+// however that ends; false when another one still has it after so many seconds.
+bool TakeUserFolder(double patience = 0);
+bool IsUserFolderOurs(); // nobody else was found in it
+
+bool IsDiskFull(); // where it lies: nothing can be stored until there is room again
+
 // For a database, before it is opened: what proves who a player is lies in it, so only its owner may read it.
 void MakePrivate(const std::filesystem::path& file);

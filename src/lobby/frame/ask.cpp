@@ -13,8 +13,12 @@ Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
     co_return done.success;
 }
 
-Task<> Ask::Again(std::function<void()> tryAgain, std::source_location caller)
+Task<> Ask::Again(ApiCallBack failed, std::function<void()> tryAgain, std::source_location caller)
 {
+    if (failed.isRefused) {
+        API::HasFailed(failed);
+        co_return;
+    }
     const auto isDone = std::make_shared<bool>(false);
     Subscription late = CloudManager::AnsweredLate.Add([isDone](const auto&...) { *isDone = true; });
     Popup_Common* dialog = ShopHelper::NetworkError({}, {}, {}, {}, caller);

@@ -13,8 +13,10 @@ namespace Ask {
 
 Task<bool> ForRewards(Task<ApiCallBack> action);
 
-// After a failure: whether to try again. What was done all the same, and only its answer lost, isn't done once more:
-// the game shows by itself what it has brought.
-Task<> Again(std::function<void()> tryAgain, std::source_location caller = std::source_location::current());
+// After a failure. A refusal tells its reason: asked again, the service would say the same. After a broken line he is
+// asked whether to try again. What was done all the same, and only its answer lost, isn't done once more: the game
+// shows by itself what it has brought.
+Task<> Again(ApiCallBack failed, std::function<void()> tryAgain,
+             std::source_location caller = std::source_location::current());
 
 } // namespace Ask

@@ -6,6 +6,7 @@
 #include "core/popups/toast_manager.h"
 #include "engine/lists.h"
 #include "lobby/frame/lobby.h"
+#include "session/cloud/cloud_manager.h"
 #include "session/ov/ov.h"
 
 #include <map>
@@ -79,6 +80,11 @@ Task<> FriendHome::Load()
     Changed.Raise();
 }
 
+Task<> FriendHome::AskForLost()
+{
+    co_await CloudManager::Turn();
+}
+
 void FriendHome::SyncNotificationTicker()
 {
     const bool hasRequests = !home->IncomingRequests.empty(), hasGifts = !Pending().empty();
@@ -142,6 +148,7 @@ void FriendHome::TellError(const Shared::OVError& error, const char* otherwise)
         {"FriendGiftExpired", "Str_FriendError_GiftExpired"},
         {"FriendNoPendingGift", "Str_FriendError_NoPendingGift"},
         {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
+        {"StageNeeded", "Str_FriendError_StageNeeded"},
         {"NetworkError", "Network_Error"}};
     const auto* text = FindValue(texts, error.ToString());
     Toast(text ? *text : otherwise, FriendRule::MaxFriends); // only a full list tells the number

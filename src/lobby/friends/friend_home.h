@@ -26,6 +26,8 @@ public:
         if (!reply.result)
             TellError(reply.error);
         co_await Load();
+        if (reply.error == Shared::OVErrors::NetworkError)
+            AskForLost();
         co_return std::move(reply.result);
     }
 
@@ -38,4 +40,5 @@ public:
 
 private:
     static void SyncNotificationTicker();
+    static Task<> AskForLost(); // a gift may be his all the same: the list no longer has it, and the game shows it then
 };

@@ -80,10 +80,12 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
         Warn("Warning_InvitedBefore");
     else if (done.errorName == "FriendInvitedThisWeek")
         Warn("Friend_Already_Invite");
+    else if (done.errorName == "StageNeeded")
+        Warn("Warning_InviteNeedsStage");
     else if (done.errorName == "FriendGiftDailyLimit") // the host has got enough
         Warn("Warning_InviteTomorrow");
     else
-        Ask::Again(IfAlive(this, [this] { OnClick_Confirm(); }));
+        Ask::Again(done, IfAlive(this, [this] { OnClick_Confirm(); }));
 }
 
 void Popup_FriendCode::Warn(std::string_view key)

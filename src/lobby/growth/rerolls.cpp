@@ -61,6 +61,15 @@ void RerollPopup::Describe(TypeBuilder<RerollPopup>& type)
     FIELDS(type, prev, icon, grade, imgCost, tCount);
 }
 
+void RerollPopup::OnCreated()
+{
+    UIPopUp::OnCreated();
+    CloudManager::AnsweredLate.Add(this, [this](const auto&...) {
+        if (IsActive())
+            ShowAnew();
+    });
+}
+
 void RerollPopup::ShowExample()
 {
     if (!ItemData::info().l_items2.empty())
@@ -122,7 +131,7 @@ Task<> Popup_AbilityChange::Draw()
 {
     const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
     const ApiCallBack done = co_await Waiting(roll);
-    isItem ? SetItem(thing) : SetKelmir(thing);
+    ShowAnew();
     if (!API::HasFailed(done))
         Sound_Manager::Play_Sound("UpgradeSuccess");
 }
@@ -165,13 +174,15 @@ std::string Popup_AbilitySelect::FindOtherOffer() const
 {
     const ServerData& save = ServerData::Current();
     const int64_t other = isItem ? save.PendingItemRerollId : save.PendingKelmirRerollId;
-    if (other == thing || other == declined)
+    if (other == thing || std::pair(isItem, other) == declined)
         return {};
     const ItemData::Item* item = isItem && FindItemOffer(other) ? ItemData::info().GetItem(other) : nullptr;
     const KelmirData::Kelmir* part = !isItem && FindKelmirOffer(other) ? KelmirData::info().GetKelmir(other) : nullptr;
-    return item   ? ItemHelper::GetName(item->t, item->g)
-           : part ? KelmirHelper::GetKelmirName(part->t, part->g)
-                  : std::string();
+    if (item && ItemHelper::GetItemSort(item->t) != ItemSort::None) // newer tables may have dropped it
+        return ItemHelper::GetName(item->t, item->g);
+    if (part && KelmirHelper::GetSort(part->t) != KelmirSort::None)
+        return KelmirHelper::GetKelmirName(part->t, part->g);
+    return {};
 }
 
 void Popup_AbilitySelect::OnClick_Draw()
@@ -183,13 +194,9 @@ void Popup_AbilitySelect::OnClick_Draw()
 // An offer whose answer was lost is known only once the service has been asked for it.
 Task<> Popup_AbilitySelect::Begin()
 {
-    const int64_t known = ServerData::Current().updateCount;
     co_await Waiting(CloudManager::Turn());
-    if (ServerData::Current().updateCount != known) {
-        isItem ? SetItem(thing) : SetKelmir(thing);
-        if (oPhase2->ActiveSelf())
-            co_return;
-    }
+    if (oPhase2->ActiveSelf())
+        co_return;
     const auto draw = IfAlive(this, [this] { Run(Draw(), Alive); });
     const std::string other = FindOtherOffer();
     if (other.empty())
@@ -200,16 +207,25 @@ Task<> Popup_AbilitySelect::Begin()
 
 Task<> Popup_AbilitySelect::Draw()
 {
-    declined = -1;
+    declined = {false, -1};
     const Task<ApiCallBack> draw = isItem ? API::IssueRerollItemAD(thing) : API::IssueRerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(draw);
     if (!API::HasFailed(done))
-        isItem ? SetItem(thing) : SetKelmir(thing);
+        ShowAnew();
 }
 
 void Popup_AbilitySelect::OnClick_Previous()
 {
-    declined = thing;
+    Run(Decline(), Alive);
+}
+
+// He may have taken them already, and not heard of it.
+Task<> Popup_AbilitySelect::Decline()
+{
+    co_await Waiting(CloudManager::Turn());
+    if (!(isItem ? FindItemOffer(thing) != nullptr : FindKelmirOffer(thing) != nullptr))
+        co_return;
+    declined = {isItem, thing};
     oPhase2->SetActive(false);
     btDraw->SetActive(true);
 }
@@ -224,7 +240,7 @@ Task<> Popup_AbilitySelect::Apply()
     const Task<ApiCallBack> take = isItem ? API::RerollItemAD(thing) : API::RerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(take);
     if (!done.success) {
-        Ask::Again(IfAlive(this, [this] { Run(Apply(), Alive); }));
+        Ask::Again(done, IfAlive(this, [this] { Run(Apply(), Alive); }));
         co_return;
     }
     Toast("Str_Completed");

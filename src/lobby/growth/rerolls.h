@@ -33,12 +33,14 @@ public:
 
     void SetItem(int64_t newId);
     void SetKelmir(int64_t newId);
+    void OnCreated() override;
     void ShowExample() override;
 
 protected:
     virtual void ShowOffer() {}
     virtual RewardType Cube() const = 0;
     bool HasCube() const; // says so when there is none
+    void ShowAnew() { isItem ? SetItem(thing) : SetKelmir(thing); }
 
     bool isItem = true;
     int64_t thing = -1;
@@ -84,8 +86,9 @@ private:
     Task<> Begin();
     Task<> Draw();
     Task<> Apply();
+    Task<> Decline();
 
     Ref<UiAddAbility> next;
     Ref<Object> oPhase2, btDraw;
-    int64_t declined = -1; // whose last offer he has turned down
+    std::pair<bool /*isItem*/, int64_t> declined{false, -1}; // whose last offer he has turned down
 };

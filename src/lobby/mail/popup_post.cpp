@@ -4,7 +4,6 @@
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/toast_manager.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -254,14 +253,13 @@ Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewa
         co_await ShowGifts(post, std::move(done->listRewards));
 }
 
-// Diamonds that the player can't hold wait in another mail: without a word they would seem lost.
+// Diamonds that the player can't hold wait in another mail.
 Task<> Popup_Post::ShowGifts(const MailPost& post, std::vector<Reward> granted)
 {
     ShopHelper::ShowRewardPopup(std::move(granted));
     if (!FindEntry(post.rewards, RewardType::Dia, &Reward::t) ||
         !CostData::info().IsCost(RewardType::Dia, CostData::MAX_DIA_TOTAL))
         co_return;
-    Toast("Str_FriendError_BalanceFull");
     co_await UpdateUi();
 }
 

@@ -133,7 +133,7 @@ Task<> UiShopBox::Send(Draw draw)
         if (auto* box = PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>())
             box->ShowEf(shopID, show);
     } else
-        ::Ask::Again(IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
+        ::Ask::Again(done, IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
 }
 
 // ---- Equipment

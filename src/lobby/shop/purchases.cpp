@@ -29,6 +29,7 @@
 #include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
+#include "session/cloud/cloud_manager.h"
 
 const AtStart purchases{[] { Lobby::AddEntryStep(Lobby::Entry::Purchases, Page_Shop::FinishPurchases); }};
 
@@ -128,6 +129,27 @@ struct Outcome
     ApiCallBack answer;
 };
 
+void Finish(const Purchase& purchase)
+{
+    Sdk::store->Finish(purchase.paid);
+    LocalSaving::GetEtc().RemoveInApp(purchase.shopID, purchase.order.etc);
+    LocalSaving::GetEtc().BuyP2(purchase.shopID, purchase.order.etc);
+}
+
+// The game shows by itself what it has brought. Left open, it would take the next purchase's place.
+void FinishLate(const std::string& path, const JsonValue& body, const GameActionReply&)
+{
+    if (path != "buyproduct")
+        return;
+    for (const Purchase& purchase : OpenPurchases())
+        if (purchase.paid.id == body["purchaseId"].Text()) {
+            Finish(purchase);
+            EventManager::Invoke_Event(UEventType::InAppCallBack, ApiCallBack{.success = true}, purchase.shopID,
+                                       purchase.order.etc);
+        }
+}
+const Subscription late = CloudManager::AnsweredLate.Add(&FinishLate);
+
 Task<ApiCallBack> Deliver(Purchase purchase)
 {
     const auto& [paid, shopID, order] = purchase;
@@ -136,11 +158,9 @@ Task<ApiCallBack> Deliver(Purchase purchase)
     const JsonObject body{
         {"shopId", static_cast<int>(shopID)}, {"etc", order.etc}, {"purchaseId", paid.id}, {"month", order.month}};
     ApiCallBack done = co_await API::TryRunOrvaneGameAction("buyproduct", body);
-    if (done.success) {
-        Sdk::store->Finish(paid);
-        LocalSaving::GetEtc().RemoveInApp(shopID, order.etc);
-        LocalSaving::GetEtc().BuyP2(shopID, order.etc);
-    } else if (IsRefusal(done) && !WasTold(purchase))
+    if (done.success)
+        Finish(purchase);
+    else if (IsRefusal(done) && !WasTold(purchase))
         TellRefusal(purchase);
     co_return done;
 }

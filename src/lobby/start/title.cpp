@@ -16,6 +16,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
+#include "engine/storage/user_folder.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/push_token_manager.h"
@@ -44,7 +45,7 @@ constexpr float BackendInitializeTimeoutSeconds = 30;
 constexpr float kAutoStart = 10; // seconds
 constexpr int kFirstMap = 1;
 
-constexpr int kBanned = 403, kWithdrawn = 410;
+constexpr int kUnknown = 401, kBanned = 403, kWithdrawn = 410;
 
 Task<bool> CheckNetwork()
 {
@@ -223,6 +224,10 @@ Task<bool> Title::ShowFailure(Account::AccountType type, Backend::Reply reply)
         co_await Ask(Lan::Get("Str_AccountBanned"), false);
         co_return false;
     }
+    if (type == Account::AccountType::Guest && reply.statusCode == kUnknown) {
+        co_await Ask(Lan::Get("Str_GuestUnknown"), false);
+        co_return false;
+    }
     if (reply.statusCode == kWithdrawn)
         Toast("Warning_Now_Withdraw");
     co_await AskAgain("Backend Login Failed : " + reply.message + " " + reply.errorCode);
@@ -277,7 +282,9 @@ Task<> Title::AskAgain(std::string error)
 {
     const std::string codes = Popup_Common::SmallPrint(AppendSupportUid(error));
     const bool isUnreadable = error.find(Shared::OVErrors::InvalidUserData.ToString()) != std::string::npos;
-    const std::string text = Lan::Get(isUnreadable ? "Str_SaveUnreadable" : "Str_RetryExplain");
+    const std::string text = Lan::Get(isUnreadable   ? "Str_SaveUnreadable"
+                                      : IsDiskFull() ? "Str_NoRoom"
+                                                     : "Str_RetryExplain");
     co_await Ask(text + "\n\n" + codes, false);
 }
 

@@ -1,18 +1,79 @@
 #include "rules/shared/published_tables.h"
 
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/maps/map_helper.h"
+#include "rules/shop/shop_id.h"
+#include "rules/units/unit_types.h"
 
-void TakePublishedTable(const std::string& name, std::string_view rows)
+#include <set>
+
+namespace {
+
+// Their rows are steps, which the rules look up by their numbers.
+constexpr Chart kScales[] = {Chart::Chart_AbilityPage, Chart::Chart_BoxPer, Chart::Chart_Buff,   Chart::Chart_Grade,
+                             Chart::Chart_Lv,          Chart::Chart_Rank,   Chart::Chart_Reward, Chart::Chart_Synergy};
+
+// What the code, a screen or a wave names by its number stays as shipped where a published table lacks it. All else is
+// withdrawn then.
+bool IsNeeded(Chart chart, const ChartRow& row)
+{
+    if (chart == Chart::Chart_Shop)
+        return !EnumName(static_cast<ShopID>(row.id)).empty();
+    if (chart != Chart::Chart_Unit)
+        return Contains(kScales, chart);
+    const auto sort = static_cast<UnitSort>(row.Int("Sort"));
+    return row.Int("First") == 1 || (sort != UnitSort::Hero && sort != UnitSort::Unit);
+}
+
+int NumberOf(const JsonValue& row)
+{
+    return ChartManager::JsonToInt(row["ParserID"]);
+}
+
+// Empty cells may be left out, too.
+void Complete(JsonList& rows, Chart chart)
+{
+    const ChartTable shipped = CSVReader::ReadFile(ChartName(chart));
+    std::set<int> given;
+    for (JsonValue& row : rows) {
+        given.insert(NumberOf(row));
+        for (const std::string& column : shipped.Columns().Names())
+            if (!row.Has(column))
+                row.Set(column, "");
+    }
+    for (const ChartRow& row : shipped) {
+        if (!IsNeeded(chart, row) || given.contains(row.id))
+            continue;
+        JsonValue& kept = rows.emplace_back(JsonObject());
+        for (const std::string& column : shipped.Columns().Names())
+            if (row.HasKey(column))
+                kept.Set(column, std::string(row.Text(column)));
+    }
+    if (Contains(kScales, chart))
+        std::ranges::stable_sort(rows, {}, &NumberOf);
+}
+
+} // namespace
+
+void TakePublishedTable(const std::string& name, std::string_view text)
 {
     std::string fault = "not a list";
-    const std::optional<JsonValue> list = Json::Parse<JsonValue>(rows, &fault);
+    const std::optional<JsonValue> list = Json::Parse<JsonValue>(text, &fault);
     if (!list || !list->IsList())
         throw ChartError(name + ": " + fault);
-    ChartTable table = ChartTable::FromJson(name, list->List());
+    JsonList rows = list->List();
+    if (rows.empty())
+        throw ChartError(name + ": no rows");
+    if (const std::optional<Chart> chart = FindChart(name))
+        Complete(rows, *chart);
+    ChartTable table = ChartTable::FromJson(name, rows);
     if (name == ChartName(Chart::Chart_MapManager))
         for (const ChartRow& row : table)
             static_cast<void>(MapHelper::Data(row));
+    const bool isOfWaves = table.Columns().Find("Mon_1") >= 0;
+    if (isOfWaves && std::ranges::none_of(table, [](const ChartRow& wave) { return wave.HasValue("Mon_1"); }))
+        throw ChartError(name + ": no monsters"); // a battle without enemies would never end
     ChartManager::SetServerChart(std::move(table));
 }

@@ -4,5 +4,6 @@
 #include <string>
 #include <string_view>
 
-// Throws when any row of it can't be read, and then the table in use stays: half a table would lack what saves name.
+// Rows may leave out empty cells. A row that the table lacks is withdrawn, unless the game itself names it. Throws when
+// it has no rows or any can't be read, and then the table in use stays: half a table would lack what saves name.
 void TakePublishedTable(const std::string& name, std::string_view rows);

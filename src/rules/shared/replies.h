@@ -85,10 +85,11 @@ struct GameActionResult
 {
     int64_t UpdateCount = 0;
     std::string Data;
-    std::string Result; // JSON text of the granted rewards, empty when there are none
-    int Etc = 0;        // an extra number of some actions
+    std::string Result;      // JSON text of the granted rewards, empty when there are none
+    int Etc = 0;             // an extra number of some actions
+    bool RestByMail = false; // it brought more than he can hold
     std::string GuildCollectionProof, GuildContributionProof;
-    RECORD_ANY_CASE(UpdateCount, Data, Result, Etc, GuildCollectionProof, GuildContributionProof);
+    RECORD_ANY_CASE(UpdateCount, Data, Result, Etc, RestByMail, GuildCollectionProof, GuildContributionProof);
 };
 
 struct GuildMember

@@ -22,6 +22,9 @@ constexpr Range kBlank[] = {{0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}
 
 std::string AsSeen(std::string_view text)
 {
+    constexpr size_t kLongest = 1024; // bytes; to put accents in order takes the square of their number
+    if (text.size() > kLongest)
+        return {};
     std::string seen;
     while (!text.empty()) {
         const char32_t c = TakeCharacter(text);

@@ -4,5 +4,6 @@
 #include <string>
 #include <string_view>
 
-// Without characters that show nothing, with single plain blanks, and with accents on their letters.
+// Without characters that show nothing, with single plain blanks, and with accents on their letters. Empty when it is
+// longer than any name.
 std::string AsSeen(std::string_view text);

@@ -366,7 +366,6 @@ std::string Accounts::NewKey(Call& call)
 {
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
     call.database.Do("UPDATE account SET key = ?, ov_key = '' WHERE id = ?", Crypto::Sha256(key), call.userId);
-    Newcomers::See(call.database, call.userId);
     return key;
 }
 
@@ -374,7 +373,6 @@ std::string Accounts::NewOVKey(Call& call)
 {
     std::string key = Crypto::ToHex(Crypto::RandomBytes(32));
     call.database.Do("UPDATE account SET ov_key = ? WHERE id = ?", Crypto::Sha256(key), call.userId);
-    Newcomers::See(call.database, call.userId);
     return key;
 }
 

@@ -21,8 +21,21 @@ int64_t Now() // whatever day the service's clock was set to
     return DateTime::UtcNow().Ticks();
 }
 
+// Nobody has been away for longer because the computer's clock was set.
+void FollowClock(Database& database)
+{
+    const auto getStart = [] { return Now() - static_cast<int64_t>(Time::RealNow() * TimeSpan::kSecond); };
+    static int64_t start = getStart(); // of this program, by that clock
+    const int64_t moved = getStart() - start;
+    if (std::abs(moved) < TimeSpan::kMinute)
+        return;
+    database.Do("UPDATE newcomer SET seen = seen + ?", moved);
+    start += moved;
+}
+
 void Forget(Database& database)
 {
+    FollowClock(database);
     constexpr int64_t kRemembered = 7 * TimeSpan::kDay;
     constexpr int kAtOnce = 20; // or others would wait
     const auto away = database.All<std::string, bool>(

@@ -1,12 +1,16 @@
 #include "service/actions/action.h"
 
+#include "engine/device/log.h"
 #include "engine/lists.h"
+#include "rules/charts/chart_table.h"
+#include "rules/maps/map_locks.h"
 #include "rules/shared/account_reply.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/month.h"
 #include "service/actions/weekly_rank.h"
 #include "service/charts.h"
 #include "service/saves.h"
+#include "service/settings.h"
 
 namespace {
 
@@ -43,6 +47,22 @@ Shared::GameActionResult GetAnswer(Call& call, const Asked& body)
 }
 const Route getAnswer{"/user/getanswer", &GetAnswer};
 
+// Who names what the tables lack has seen it in older ones, and is shown the new ones before he hears a no.
+void Run(const Action::Handler& run, Player& player)
+{
+    try {
+        run(player);
+    } catch (const ChartError& missing) {
+        player.CheckPrices();
+        Log::Warning("{} is refused: {}", player.call.request.path, missing.what());
+        player.Require(false);
+    } catch (const Refusal& refusal) {
+        if (refusal.code == Shared::OVErrors::InvalidRequest)
+            player.CheckPrices();
+        throw;
+    }
+}
+
 } // namespace
 
 Action::Action(std::string_view name, Handler run)
@@ -58,11 +78,12 @@ Action::Action(std::string_view name, Handler run)
               Monthly::Check(call, *save);
               Player player(call, *save);
               player.Require(id.size() <= kLongestId);
-              run(player);
+              Run(run, player);
               result.Result = !player.result.empty()    ? player.result
                               : !player.granted.empty() ? Json::Write(player.granted)
                                                         : std::string();
               result.Etc = player.etc;
+              result.RestByMail = player.hasRestByMail;
               const std::string proof = R"({"nonce":")" + std::to_string(save->updateCount) + "\"}";
               result.GuildContributionProof = player.hasContributed ? proof : "";
               result.GuildCollectionProof = player.hasCollected ? proof : "";
@@ -122,6 +143,12 @@ int64_t Player::StoreGrown(RewardType type)
     goods.SetReward({.t = type, .c = held});
     goods.DoTimer(growth->timer, since, 0);
     return held;
+}
+
+bool Player::MayFight(int mapId) const
+{
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    return map && (Settings::isDeveloper || MapLocks::IsOpen(*map, save.MapData));
 }
 
 void Player::CheckPrices(bool areShown) const

@@ -25,7 +25,8 @@ public:
     ServerData& save;
 
     void Require(bool isFulfilled, std::string detail = {}) const; // else the request is invalid
-    void Charge(RewardType type, int64_t cost);                    // refuses when there is too little
+    bool MayFight(int mapId) const;             // there is such a map, and it is open to him; developers go anywhere
+    void Charge(RewardType type, int64_t cost); // refuses when there is too little
     // Charge does it by itself. Refuses who was shown other prices, as those of older tables.
     void CheckPrices(bool areShown = true) const;
     void UseTimer(TimerType type, int most = 1); // refuses what was done as often as its period allows
@@ -35,7 +36,8 @@ public:
     void Grant(const std::vector<Reward>& rewards);
     // Where a reward lets the player choose, he gets what he chose out of it. All else that he names is ignored.
     void GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward> chosen);
-    void GiveBackGold(int64_t count); // which he had paid, and which counts once however often he pays it
+    static bool CanGive(const Reward& reward); // to anybody: a box without a grade, say, holds nothing
+    void GiveBackGold(int64_t count);          // which he had paid, and which counts once however often he pays it
     void Count(MissionType mission, int count = 1);
 
     // The newest presets that are known: what is worn in one of them is neither sold nor used up.
@@ -47,6 +49,7 @@ public:
     void Show(const Reward& reward);       // what can be counted: as one, whatever it came from
     std::string result;                    // JSON, in place of the granted rewards
     int etc = 0;
+    bool hasRestByMail = false; // of diamonds beyond what he can hold
     // Whether his guild has got something: the game then asks it how it stands.
     bool hasContributed = false, hasCollected = false;
 

@@ -1,6 +1,7 @@
 // The arena: line-ups, and the score. The client fights there alone, so it tells only that it began (-1) and that it
 // won.
 #include "rules/maps/arena_field.h"
+#include "rules/maps/map_helper.h"
 #include "rules/units/unit_helper.h"
 #include "service/actions/action.h"
 
@@ -11,6 +12,11 @@ const Schema schema{"arena", R"(
         user TEXT PRIMARY KEY REFERENCES account (id) ON DELETE CASCADE
     ) WITHOUT ROWID)",
                     "ALTER TABLE arena_battle ADD COLUMN begun INTEGER NOT NULL DEFAULT 0"};
+
+void CheckIsOpen(const Player& player)
+{
+    player.Require(player.MayFight(MapHelper::GetMapID(MapType::Arena)));
+}
 
 struct Difference
 {
@@ -24,6 +30,7 @@ void UpdateArenaScore(Player& player, const Difference& body)
 {
     constexpr int kBegun = -1, kWon = 2;
     constexpr double kShortest = 1.5; // seconds; strong teams win within a moment, between two signs that take longer
+    CheckIsOpen(player);
     int& score = player.save.MapData.arena.score;
     player.Require(body.diff == kBegun || body.diff == kWon);
     Database& database = player.call.database;
@@ -66,6 +73,7 @@ void SaveArenaData(Player& player, const LineUp& body)
 {
     const auto isWithin = [](int place, int edge) { return place >= -edge && place <= edge; };
     constexpr size_t kMostUnits = UnitHelper::ARENA_POINT_MAX + 1;
+    CheckIsOpen(player);
     ArenaData lineUp = body.data;
     std::vector<ArenaData::Unit>& units = lineUp.l_units;
     player.Require((body.type == ArenaType::Defense || body.type == ArenaType::Attack) && body.idx == 0 &&

@@ -1,7 +1,6 @@
 // Battles: the ticket at their start, and the pay for their result. The client fights alone and reports; what it
 // reports counts only as far as the tables and the time that has passed allow it.
 #include "engine/crypto/crypto.h"
-#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
 #include "rules/maps/battle_pay.h"
@@ -12,6 +11,7 @@
 #include "rules/shop/shop_rules.h"
 #include "rules/stats/loadout.h"
 #include "service/actions/action.h"
+#include "service/actions/deeds.h"
 #include "service/actions/finds.h"
 #include "service/boards/boards.h"
 #include "service/entries.h"
@@ -61,7 +61,7 @@ float GetMoreGold(Player& player, MapType mode)
 void GameStart(Player& player, const Start& body)
 {
     const MapHelper::Data* map = MapHelper::FindData(body.mapId);
-    player.Require(map && (Settings::isDeveloper || MapLocks::IsOpen(*map, player.save.MapData)), "GameStart.Map");
+    player.Require(player.MayFight(body.mapId), "GameStart.Map");
     if (body.userEquipped) {
         ::UserEquipped equipped = *body.userEquipped;
         player.Require(!equipped.SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
@@ -102,7 +102,6 @@ struct Paid
 };
 
 constexpr int kFastestClock = 2; // the player may let a battle run at this speed
-constexpr int kMostKills = 20;   // a second
 
 // A stage on one field.
 bool IsPlainStage(const MapHelper::Data& map)
@@ -148,6 +147,7 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     // has dealt a tenth of this a second, nor more than a scratch before the boss was there.
     constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
     constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
+    constexpr int64_t kKills = 1;                            // of the bosses that count
     constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
     using enum ModeRules::Record;
     switch (map.mode().record) {
@@ -160,7 +160,7 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     case Seconds:
         return result.time;
     case Kills:
-        return int64_t{result.time} * kMostKills;
+        return kKills * seconds;
     case Points:
         return kJelly * std::max<int64_t>(seconds - kJellyComes, 0);
     case Damage:
@@ -189,12 +189,13 @@ int GetWave(const MapHelper::Data& map, int64_t seconds)
     return wave;
 }
 
-// Runs through rooms end some waves before their tables do.
+// Runs through rooms end some waves before their tables do. A stage ends in its last one, and clocks get corrected.
 bool CanBeWon(const MapHelper::Data& map, int64_t seconds)
 {
-    constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4; // clocks get corrected
+    constexpr int kShortest = 15, kShortestTimed = BattlePay::kTimedField * 3 / 4;
+    const int last = MapHelper::GetLastWave(map);
     return seconds >= (map.mode().IsTimed() ? kShortestTimed : kShortest) &&
-           2 * GetWave(map, seconds) >= MapHelper::GetLastWave(map);
+           GetWave(map, seconds) >= (IsPlainStage(map) ? last - 1 : (last + 1) / 2);
 }
 
 // What the report says, as far as the tables and the time that has passed allow it.
@@ -217,76 +218,19 @@ GameResult GetPlausible(Player& player, GameResult result)
     result.record = std::clamp<int64_t>(result.record, 0, GetHighestRecord(map, result, seconds));
     result.mapEtc = 0; // no mode counts anything
     result.ads = std::clamp(result.ads, 0, 1);
+    if (!player.save.HeroData.GetHero(result.heroType)) // he led one of his own
+        result.heroType = UnitType::None;
     result.moreGold = player.save.GameStartMoreGold;
     result.ReadOlder();
     result.found = GetBelievable(result, static_cast<int>(seconds));
     return result;
 }
 
-// ---- Missions that battles count
-
-struct Countable
-{
-    MissionType first, last;
-    enum Most : uint8_t
-    {
-        Once,
-        Kills,
-        Deeds, // merges, bosses, synergies
-        Minutes,
-        Map // the map's own number
-    } most;
-};
-constexpr Countable kCountable[] = {
-    {Act::KillMonster, Act::KillMonster, Countable::Kills},
-    {Act::ReachStage, Act::ReachLesson, Countable::Map},
-    {Act::PlayMode, Act::PlayBattle, Countable::Once},
-    {Act::KillBoss, Act::KillBoss, Countable::Deeds},
-    {Act::PlayStage, Act::WinStage, Countable::Once},
-    {MissionType::_41, MissionType::_45, Countable::Deeds}, // merges
-    {Act::PlayMatch, Act::PlayMatch, Countable::Once},
-    {Act::KillBossWithRobots, Act::KillBossWithRobots, Countable::Deeds},
-    {Act::WatchAd, Act::WatchAd, Countable::Once},            // for a revival
-    {MissionType::_301, MissionType::_313, Countable::Once},  // units
-    {MissionType::_401, MissionType::_405, Countable::Deeds}, // synergies
-    // With the newest hero
-    {MissionType::_904, MissionType::_911, Countable::Once},
-    {MissionType::_912, MissionType::_912, Countable::Kills},
-    {MissionType::_913, MissionType::_913, Countable::Deeds},
-    {MissionType::_914, MissionType::_914, Countable::Minutes},
-};
-
-int64_t GetMost(MissionType mission, const GameResult& result, int64_t seconds)
-{
-    const auto* found =
-        FindIf(kCountable, [mission](const Countable& c) { return mission >= c.first && mission <= c.last; });
-    if (!found)
-        return 0;
-    switch (found->most) {
-    case Countable::Once:
-        return 1;
-    case Countable::Kills:
-        return seconds * kMostKills;
-    case Countable::Deeds:
-        return std::min<int64_t>(seconds, 500);
-    case Countable::Minutes:
-        return result.time / 60;
-    case Countable::Map:
-        return result.clear ? result.mapID : 0;
-    }
-    return 0;
-}
+// ---- Pay
 
 void CountMissions(Player& player, const GameResult& result)
 {
-    std::map<MissionType, int64_t> reported;
-    for (const GameResult::Mission& mission : result.listMission)
-        reported[mission.t] += std::max(mission.c, 0);
-    const int64_t seconds = GetMostSeconds(player);
-    for (const auto& [mission, sum] : reported) {
-        const int count = static_cast<int>(std::min(sum, GetMost(mission, result, seconds)));
-        if (count == 0)
-            continue;
+    for (const auto& [mission, count] : GetBelievableDeeds(result, static_cast<int>(GetMostSeconds(player)))) {
         player.Count(mission, count);
         if (mission == Act::KillMonster)
             player.save.CostData.KillMon(count, player.now);
@@ -348,6 +292,12 @@ void PayAndCount(Player& player, const GameResult& result)
         PayGuildPoints(player, result.record);
 }
 
+// A match has begun when both were there, which uses their entries: who waits for a partner fights nobody.
+bool HasBegun(const Player& player, int mapId)
+{
+    return !MapHelper::GetData(mapId).mode().isForTwo || !Entries::Has(player.call.database, player.call.userId, mapId);
+}
+
 void PlayMap(Player& player, const Play& body)
 {
     ServerData& save = player.save;
@@ -361,11 +311,12 @@ void PlayMap(Player& player, const Play& body)
     }
     player.Require(save.GameStartTicks != 0 && save.GameStartMapId == body.result.mapID, "PlayMap.NoStart");
     const GameResult result = GetPlausible(player, body.result);
-    if (BattlePay::Counts(result))
+    if (HasBegun(player, result.mapID) && BattlePay::Counts(result)) {
         PayAndCount(player, result);
+        Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
+    }
     Entries::Use(database, player.call.userId, result.mapID);
     save.GameStartTicks = 0;
-    Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
 
     player.result = Json::Write(Paid{.rewards = player.granted, .mapPackList = OfferMapPack(save, result)});
     database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,

@@ -127,6 +127,44 @@ void Player::Grant(const Reward& reward)
         Give(reward);
 }
 
+bool Player::CanGive(const Reward& reward)
+{
+    using enum RewardType;
+    if (reward.IsGone())
+        return false;
+    if (const Draw draw = DrawOf(reward.t))
+        return draw(ServerData(), reward).has_value();
+    switch (reward.t) {
+    case Item: {
+        const auto grade = static_cast<ItemGrade>(reward.e);
+        return grade >= ItemHelper::GetMinimumItemGrade(static_cast<ItemType>(reward.id)) && grade <= ItemGrade::Divine;
+    }
+    case Kelmir: {
+        const auto grade = static_cast<KelmirGrade>(reward.e);
+        return grade >= KelmirHelper::GetMinimumGrade(static_cast<KelmirType>(reward.id)) && grade < KelmirGrade::Max;
+    }
+    case ItemScroll:
+        return Contains(ItemHelper::GetAllItemSorts(), static_cast<ItemSort>(reward.id));
+    case SelectItem:
+    case SelectItemAll:
+    case SelectUnit:
+    case SelectHero:
+    case SelectKelmir:
+    case SelectCreature:
+    case SelectKelmirAll:
+        return std::ranges::any_of(RewardChoices::Of(reward), &Player::CanGive);
+    case RandPuzzle: // prices and products, which nobody can hold
+    case Money:
+    case AD:
+    case Box_Item:
+    case Box_Tower:
+    case InApp:
+        return false;
+    default:
+        return ChartManager::IsIDExist(Chart::Chart_Reward, static_cast<int>(reward.t));
+    }
+}
+
 void Player::Grant(const std::vector<Reward>& rewards)
 {
     for (const Reward& reward : rewards)
@@ -219,8 +257,10 @@ void Player::Give(Reward reward)
     default:
         StoreGrown(reward.t); // or the gift would count towards the limit of growing
         const int64_t held = save.CostData.AddReward(reward);
-        if (held < reward.c)
+        if (held < reward.c) {
             Posts::KeepRest(call, {.t = reward.t, .c = reward.c - held});
+            hasRestByMail = true;
+        }
         reward.c = held;
     }
     Show(reward);

@@ -6,6 +6,7 @@
 #include "service/actions/action.h"
 #include "service/chat/news.h"
 #include "service/friends/friends.h"
+#include "service/saves.h"
 
 using Shared::FriendGiftDirection;
 using Shared::FriendInfo;
@@ -63,6 +64,12 @@ std::vector<Gift> GiftsFrom(const Call& call, const std::string& sender, const s
 
 constexpr const char* kKind = "friend";
 
+void CheckGiver(const Call& call)
+{
+    if (!Saves::HasWonStage(call.database, call.userId))
+        throw Refusal{Shared::OVError("StageNeeded")};
+}
+
 int64_t Send(Call& call, FriendInfo& receiver)
 {
     Database& database = call.database;
@@ -93,6 +100,7 @@ void SendGift(Player& player, const Target& body)
     std::vector<FriendInfo> receiver = Friends::Of(call, body.targetUserId);
     if (body.targetUserId.empty() || receiver.empty())
         throw Refusal{Errors::FriendNotFound};
+    CheckGiver(call);
     if (!receiver[0].CanSendGift(call.now))
         throw Refusal{Errors::FriendGiftAlreadySent};
     if (Friends::CountGiftsSentToday(call) >= FriendRule::DailyGiftSendLimit ||
@@ -108,6 +116,7 @@ const Action sendGift{"sendfriendgift", &SendGift};
 void SendAllGifts(Player& player, const NoBody&)
 {
     Call& call = player.call;
+    CheckGiver(call);
     Shared::FriendSendAllResult result{.Success = true, .Friends = {}, .GiftSentToday = 0};
     result.GiftSentToday = Friends::CountGiftsSentToday(call);
     for (FriendInfo& receiver : Friends::Of(call)) {

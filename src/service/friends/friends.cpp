@@ -187,6 +187,19 @@ FriendActionResult Befriend(Call& call, const std::string& other)
     return {.Success = true, .AutoAccepted = false, .Friend = Friends::Of(call, other).at(0)};
 }
 
+// The oldest request to him goes when there are too many, first those of players who never fought.
+void MakeRoom(Call& call, const std::string& target)
+{
+    if (Count(call, "SELECT count(*) FROM friend_request WHERE target = ?", target) < FriendRule::MaxIncomingRequests)
+        return;
+    const auto [sender] = *call.database.First<std::string>(
+        "SELECT sender FROM friend_request WHERE target = ? "
+        "ORDER BY EXISTS (SELECT 1 FROM last_battle WHERE user = sender), time LIMIT 1",
+        target);
+    Forget(call, sender, target);
+    News::Tell(call, sender, ChatRules::kFriendNews);
+}
+
 FriendActionResult SendRequest(Call& call, const Target& body)
 {
     const std::string& other = body.targetUserId;
@@ -210,9 +223,9 @@ FriendActionResult SendRequest(Call& call, const Target& body)
     if (CountFriends(call, other) >= FriendRule::MaxFriends)
         throw Refusal{Errors::FriendTargetListFull};
     if (Count(call, "SELECT count(*) FROM friend_request WHERE sender = ?", call.userId) >=
-            FriendRule::MaxOutgoingRequests ||
-        Count(call, "SELECT count(*) FROM friend_request WHERE target = ?", other) >= FriendRule::MaxIncomingRequests)
+        FriendRule::MaxOutgoingRequests)
         throw Refusal{Errors::FriendRequestsFull};
+    MakeRoom(call, other);
     call.database.Do("INSERT INTO friend_request (target, sender, time) VALUES (?, ?, ?)", other, call.userId,
                      call.now.Ticks());
     News::Tell(call, other, ChatRules::kFriendNews);

@@ -7,6 +7,7 @@
 #include "service/actions/action.h"
 #include "service/friends/friends.h"
 #include "service/mail/posts.h"
+#include "service/saves.h"
 
 namespace {
 
@@ -39,6 +40,9 @@ void EnterCode(Player& player, const Code& body)
     if (hostId == guest)
         throw Refusal{Shared::OVErrors::FriendSelf};
     player.Require(player.save.QuestData.p >= kBattles);
+    for (const std::string& one : {guest, hostId})
+        if (!Saves::HasWonStage(database, one))
+            throw Refusal{OVError("StageNeeded")};
     if (player.save.CostData.GetTimerCount(TimerType::InviteFriend, player.now) > 0)
         throw Refusal{OVError("FriendInvitedThisWeek")};
     if (database.First<int>("SELECT 1 FROM invitation WHERE (guest = ?1 AND host = ?2) OR (guest = ?2 AND host = ?1)",

@@ -1,5 +1,7 @@
 #include "service/friends/presence.h"
 
+#include "service/account/newcomers.h"
+
 namespace {
 
 const Schema schema{"presence", R"(
@@ -15,8 +17,10 @@ void Presence::Note(Call& call)
 {
     const int64_t now = Now(call).Ticks();
     const auto last = call.database.First<int64_t>("SELECT time FROM presence WHERE user = ?", call.userId);
-    if (!last || std::abs(now - std::get<0>(*last)) >= TimeSpan::kMinute)
-        call.database.Do("INSERT OR REPLACE INTO presence (user, time) VALUES (?, ?)", call.userId, now);
+    if (last && std::abs(now - std::get<0>(*last)) < TimeSpan::kMinute)
+        return;
+    call.database.Do("INSERT OR REPLACE INTO presence (user, time) VALUES (?, ?)", call.userId, now);
+    Newcomers::See(call.database, call.userId);
 }
 
 DateTime Presence::Now(const Call& call)

@@ -16,7 +16,6 @@ namespace {
 
 constexpr size_t kMostCalls = 100, kMostOfStranger = 4; // a second
 constexpr size_t kLong = 4096;                          // bytes; a call counts once more for each so many
-constexpr size_t kMostWaiting = 2000;                   // strangers: after a restart all players come at once
 
 std::map<std::string, std::map<int32_t, HubMethod::Handler>, std::less<>>& Methods()
 {
@@ -31,6 +30,11 @@ Event<Database&>& Seconds()
 {
     static Event<Database&> seconds; // asked for by other files before this one has its variables
     return seconds;
+}
+
+size_t Weight(size_t bytes)
+{
+    return 1 + bytes / kLong;
 }
 
 void Forget(HubPlayer& player)
@@ -70,30 +74,31 @@ void HubPlayer::Refuse(std::string frame)
 
 void HubPlayer::Hear(size_t bytes, std::function<void()> run)
 {
-    const size_t weight = 1 + bytes / kLong;
     const double now = std::floor(Time::RealNow());
     if (std::exchange(second, now) != now)
         calls = waiting;
-    calls += weight;
+    calls += Weight(bytes);
     if (calls > (userId.empty() ? kMostOfStranger : kMostCalls))
         return End();
-    InTurn(weight, kMostWaiting, std::move(run));
+    InTurn(bytes, std::move(run));
 }
 
-Task<> HubPlayer::InTurn(size_t weight, size_t most, std::function<void()> run)
+Task<> HubPlayer::InTurn(size_t bytes, std::function<void()> run)
 {
     const auto self = shared_from_this();
+    const std::string who = userId.empty() ? hub + std::to_string(stream->Address()) : userId;
     bool isRefused = false;
-    waiting += weight;
+    waiting += Weight(bytes);
     try {
-        co_await Turns::Wait(userId.empty() ? hub : userId, most);
+        co_await Turns::Wait(who, bytes);
     } catch (const TaskEnded&) {
         isRefused = true;
     }
-    waiting -= weight;
-    if (isRefused)
+    waiting -= Weight(bytes);
+    if (isRefused) {
         End();
-    else
+        Forget(*this);
+    } else
         run();
 }
 
@@ -102,7 +107,7 @@ void HubPlayer::Leave()
     if (userId.empty())
         isHeard = false; // a sign-in that still waits would be for nobody
     else
-        InTurn(0, SIZE_MAX, [this] { Forget(*this); }); // after his last calls, however many wait
+        InTurn(0, [this] { Forget(*this); }); // after his last calls
 }
 
 // ---- Who is there

@@ -50,7 +50,7 @@ public:
     void Welcome() { stream->Welcome(); }
 
 private:
-    Task<> InTurn(size_t weight, size_t most, std::function<void()> run); // ended when so many wait already
+    Task<> InTurn(size_t bytes, std::function<void()> run);
 
     const std::shared_ptr<RpcStream> stream;
     bool isHeard = true;

@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int kConflict = 409, kRefused = 200; // with a name, and without a result
+constexpr int kConflict = 409;
 // Nothing follows from these at once: the lobby, which sends battles, submits what has gathered when it is done.
 bool SubmitsWeeklyScore(std::string_view path)
 {
@@ -45,6 +45,14 @@ void ReadResult(const Shared::GameActionResult& reply, ApiCallBack& done)
                 ReadValue((*result)[name], done.listRewards);
 }
 
+// After what the screen itself says, as "Purchased".
+Task<> TellOfRest()
+{
+    constexpr float kPause = 1;
+    co_await Delay(kPause, Clock::Real);
+    Toast("Str_RestByMail");
+}
+
 ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
 {
     ApiCallBack done;
@@ -55,12 +63,14 @@ ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
     }
     if (!reply.result || reply.result->Data.empty() || !Orvane::User) {
         done.errorName = reply.errorName.empty() ? "MissingServerData" : reply.errorName;
-        done.isRefused = reply.status == kRefused;
+        done.isRefused = reply.isRefused;
         return done;
     }
     try {
         Orvane::User->ApplyServerData(reply.result->Data, serverTime);
         done.success = true;
+        if (reply.result->RestByMail)
+            TellOfRest();
         ReadResult(*reply.result, done);
     } catch (const std::exception& failure) {
         done.errorName = TypeName(typeid(failure));
@@ -81,10 +91,10 @@ Task<bool> Follow(std::string path, Shared::GameActionResult result, int64_t sco
 
 // ---- Answers that come late: nobody waits for them any more
 
-// The game asks for the pay of a battle and for a purchase until it gets them, and a preview gives nothing.
+// The game asks for the pay of a battle until it gets it, and a preview gives nothing.
 bool IsShownLate(std::string_view path)
 {
-    return path != "playmap" && path != "buyproduct" && path != "getweeklyrankrewardpreview";
+    return path != "playmap" && path != "getweeklyrankrewardpreview";
 }
 
 // After what the player is doing now, and where nothing takes it from him.

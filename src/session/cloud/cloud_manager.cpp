@@ -230,7 +230,8 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
     const auto failed = [&path](int status, int reported, std::string name, std::string_view detail) {
         ReportOrvaneFailure(path, reported, name, detail);
         TellTrouble(status, name);
-        return CloudReply{status, std::move(name), std::string(Cut16(detail, kLongestDetail))};
+        return CloudReply{
+            .status = status, .errorName = std::move(name), .detail = std::string(Cut16(detail, kLongestDetail))};
     };
     std::string domain;
     if (!OrvaneConfig::TryGetDomain(domain))
@@ -248,8 +249,11 @@ Task<CloudReply> CloudManager::Ask(std::string path, JsonValue body, Reader read
             throw JsonError(fault);
         if (outcome == JsonRead::Nothing)
             co_return failed(kUnusable, manner.unreadable, "InvalidResponse", reply.body);
-        if (response.Code != Shared::OVErrors::None)
-            co_return failed(manner.refused, 200, response.Code.ToString(), response.Message.ToText());
+        if (response.Code != Shared::OVErrors::None) {
+            CloudReply refusal = failed(manner.refused, 200, response.Code.ToString(), response.Message.ToText());
+            refusal.isRefused = true;
+            co_return refusal;
+        }
         if (manner.needsResult && !response.Result)
             co_return failed(kUnusable, kUnusable, "EmptyResult", reply.body);
         read(response.Result.value_or(JsonValue()));

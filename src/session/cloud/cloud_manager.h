@@ -21,6 +21,7 @@ struct ServerData;
 struct CloudReply
 {
     int status = 503;
+    bool isRefused = false;  // the service answered no
     std::string errorName{}; // none on success
     std::string detail{};    // of an error
 };

@@ -11,9 +11,10 @@ namespace {
 
 constexpr int kConflict = 409;
 
-OVError NameOf(const std::string& error)
+// Only a refusal says what is wrong. The names of all other failures are for reports.
+OVError ErrorOf(bool isRefused, const std::string& name)
 {
-    return error.empty() ? OVErrors::NetworkError : OVError(error);
+    return isRefused ? OVError(name) : OVErrors::NetworkError;
 }
 
 // What arrives after another player has signed in is none of his business.
@@ -29,7 +30,7 @@ Task<FriendReply<T>> RunFriendUserAction(std::string path, JsonObject body = {})
         co_return FriendReply<T>{.error = OVErrors::DuplicatedLogin};
     }
     if (!reply.result)
-        co_return FriendReply<T>{.error = NameOf(reply.errorName)};
+        co_return FriendReply<T>{.error = ErrorOf(reply.isRefused, reply.errorName)};
     co_return FriendReply<T>{.result = std::move(reply.result)};
 }
 
@@ -42,7 +43,7 @@ Task<FriendReply<T>> RunFriendGameAction(std::string path, JsonObject body = {})
     if (userId != Orvane::UserId())
         co_return FriendReply<T>{.error = OVErrors::NetworkError};
     if (!done.success)
-        co_return FriendReply<T>{.error = NameOf(done.errorName)};
+        co_return FriendReply<T>{.error = ErrorOf(done.isRefused, done.errorName)};
     FriendReply<T> reply{.result = Json::Parse<T>(done.result)};
     if (!reply.result)
         reply.error = OVErrors::NetworkError;

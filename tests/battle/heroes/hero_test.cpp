@@ -76,6 +76,32 @@ TEST_F(HeroTest, GoesForEnemiesOnlyWhenThePlayerLetsHim)
     EXPECT_GT(Lost(enemy), before) << "he strikes who is in range";
 }
 
+TEST_F(HeroTest, LeavesThoseAloneWhoHide)
+{
+    constexpr int kChameleon = 645;
+    Hero& hero = Summon();
+    hero.SetFullHp(1e9f);
+    hero.SetHp(1e9f);
+    Unit& other = Dummy({8, 0});
+    Play(true);
+    for (const float pause : {0.0f, 1.0f}) { // whether he is just striking or has struck long ago
+        Unit& chameleon = Place(kChameleon, B, hero.GetPos() - Vec2{1, 0});
+        Run(kArrival);
+        chameleon.AddCC(CC::Stun(1000));
+        Run(1);
+        ASSERT_EQ(hero.GetState(), BattleEntity::State::Atk);
+        hero.SetCoolTime(2 * pause);
+        Run(pause);
+        const float before = Lost(other);
+        chameleon.GetDamage({nullptr, 1e9f});
+        Run(6);
+        EXPECT_TRUE(chameleon.IsNotTargetAble());
+        EXPECT_GT(Lost(other), before) << "after " << pause;
+        chameleon.Dead();
+        hero.Teleport({});
+    }
+}
+
 TEST_F(HeroTest, GoesToAnOpenDoorUntilTheRoomHasChanged)
 {
     Hero& hero = Summon();

@@ -186,6 +186,9 @@ TEST_F(ThirdSeries, ClonesFightInTheirHerosName)
     hero.SetPos({8, 0});
     Run(6);
     EXPECT_LT(Distance(clone.GetPos(), hero.GetPos()), 1.7f);
+    const float share = clone.GetAtt() / hero.GetAtt();
+    hero.SetLv(20);
+    EXPECT_FLOAT_EQ(clone.GetAtt() / hero.GetAtt(), share) << "it grows with him";
 
     Unit& enemy = Dummy({9, 0});
     hero.SetCoolTime(100);

@@ -7,6 +7,8 @@
 #include "battle/modes/arena.h"
 #include "battle/modes/arena_line_up.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/projectiles/project_tile_manager.h"
+#include "battle/projectiles/unit_shots.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
 #include "battle/tray/shop_area_manager.h"
@@ -253,6 +255,7 @@ TEST_F(ArenaTest, WhoIsBeatenFirstHasLostAndIsPaidForAtOnce)
 TEST_F(ArenaTest, EachFightBeginsLikeTheFirstOne)
 {
     constexpr UnitType kBigEater{124};
+    constexpr auto kIce = ProjectTileType::Ef_Atk_SUnit_30_2_1;
     const auto strengthOf = [](Team team) {
         float strength = 0;
         for (const BattleEntity* fighter : UnitManager::GetUnits(team))
@@ -272,6 +275,7 @@ TEST_F(ArenaTest, EachFightBeginsLikeTheFirstOne)
         for (int i = 0; i < 2; ++i) // the second piece is left
             MapObjManager::CreateMapObj(MapObjType::Cost_Hero_313_Meat,
                                         UnitManager::GetHeroPosition(fed) - Vec2{0, 4.0f * static_cast<float>(i)});
+        ProjectTileManager::Create<Ef_Atk_SUnit_30_2_1>(kIce)->SetDuration(100);
         Run(1.5f);
         EXPECT_EQ(strengthOf(kEnemy) > rivals * 1.02f, fed == kEnemy);
         EXPECT_EQ(strengthOf(kPlayer) > own * 1.02f, fed == kPlayer);
@@ -281,6 +285,7 @@ TEST_F(ArenaTest, EachFightBeginsLikeTheFirstOne)
         EXPECT_FLOAT_EQ(strengthOf(kPlayer), own);
         EXPECT_FLOAT_EQ(strengthOf(kEnemy), rivals);
         EXPECT_FALSE(MapObjManager::IsExist(MapObjType::Cost_Hero_313_Meat));
+        EXPECT_EQ(ProjectTileManager::GetProjectTileCount(kIce), 0);
     }
 }
 

@@ -1,4 +1,6 @@
 #include "battle/heroes/hero_field.h"
+#include "battle/units/rolling_unit.h"
+#include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 
 #include <ranges>
@@ -168,6 +170,26 @@ TEST_F(SpecialUnits, SomeStayWhereTheyArePut)
         End();
         Begin(3);
         SetUp();
+    }
+}
+
+// Nobody calls them back there. Assassins and those who roll are at home on the whole field.
+TEST_F(SpecialUnits, WhoHoldsAPostStaysThereAfterAKill)
+{
+    for (const std::vector<UnitRow> rows = UnitHelper::GetData(); const UnitRow& row : rows) {
+        if (row.Sort != UnitSort::Unit || row.Resource.starts_with("Unit_A_18_"))
+            continue;
+        End();
+        Begin(3);
+        Furnish();
+        GameManager::outData().mapId = MapHelper::GetMapID(MapType::Rank_Defense);
+        for (int side = 0; side < 8; ++side)
+            Place(kWeak, B, Side(side));
+        Place(kSparring, B, {12, 0});
+        const Unit& unit = Place(static_cast<int>(row.t), A, {});
+        Run(kArrival + 6);
+        if (unit.IsStationary() && !dynamic_cast<const RollingUnit*>(&unit))
+            EXPECT_LT(unit.GetPos().Length(), 0.5f) << row.Resource;
     }
 }
 
