@@ -1,5 +1,16 @@
 #include "lobby/lobby_player.h"
 
+namespace {
+
+// Until what has opened stands still, and the player has seen it: a tap sooner would be a second one.
+void Look()
+{
+    for (int i = 0; i < 25; ++i)
+        Loop::Step();
+}
+
+} // namespace
+
 LobbyPlayer::~LobbyPlayer()
 {
     service.reset();
@@ -52,8 +63,7 @@ void LobbyPlayer::SignIn(std::string_view button)
 Object& LobbyPlayer::Open(PopUpState popup)
 {
     Object& shown = *PopUpManager::ShowPopUp(popup)->object;
-    for (int i = 0; i < 20; ++i)
-        Loop::Step();
+    Look();
     return shown;
 }
 
@@ -79,14 +89,12 @@ Object& LobbyPlayer::In(PopUpState popup, std::string_view name)
 void LobbyPlayer::Tap(const Object& object)
 {
     Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
-    for (int i = 0; i < 20; ++i) // until what it opened stands still
-        Loop::Step();
+    Look();
 }
 
 void LobbyPlayer::Agree()
 {
-    for (int i = 0; i < 20; ++i)
-        Loop::Step();
+    Look();
     Tap(PopUpState::Popup_Common, "btYes");
 }
 

@@ -6,7 +6,6 @@
 #pragma once
 
 #include "core/assets/asset_manager.h"
-#include "core/widgets/first_look.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
 
@@ -52,7 +51,6 @@ private:
     void UnitCreated(BattleEntity* fighter);
     void UnitReturned(const BattleEntity* fallen);
     void UnitDrag(bool isDragged);
-    void ShowPopup(PopUpState popup);
 
     AssetManager::MapData mapData;
     Ref<Map> map;
@@ -60,7 +58,6 @@ private:
     int wave = 0, phase = 0;          // both from 0
     float timer = 0;                  // seconds of this fight
     Timer offers;                     // until the choices of this preparation come
-    FirstLook firstLook;              // after them, before a tap can begin the fight
     std::map<int, Vec2> dictUnitPos;  // where each fighter stood when the last fight began, by id
     bool tuto_drag = false;           // the hand has been shown
 
