@@ -469,7 +469,10 @@ TEST_F(Pages, WhatIsSoldForSomeTimeIsSoldAgainAtItsEnd)
     PageManager::GoTo(PageType::Shop, static_cast<int>(ShopSub::Etc));
     const Object& isRunning = *OnPage("_uiShopAutoPack").FindBelow("oActivated");
     EXPECT_TRUE(isRunning.ActiveInHierarchy());
+    const Object& left = *OnPage("_uiShopAutoPack").FindBelow("tDurationLeft");
+    EXPECT_TRUE(left.ActiveInHierarchy());
     WaitFor([&] { return !isRunning.ActiveSelf(); });
+    EXPECT_FALSE(left.ActiveInHierarchy());
 }
 
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)
