@@ -2,10 +2,9 @@
 
 namespace {
 
-// Until what has opened stands still, and the player has seen it: a tap sooner would be a second one.
-void Look()
+void Frames(int count)
 {
-    for (int i = 0; i < 25; ++i)
+    for (int i = 0; i < count; ++i)
         Loop::Step();
 }
 
@@ -63,7 +62,7 @@ void LobbyPlayer::SignIn(std::string_view button)
 Object& LobbyPlayer::Open(PopUpState popup)
 {
     Object& shown = *PopUpManager::ShowPopUp(popup)->object;
-    Look();
+    Frames(20);
     return shown;
 }
 
@@ -88,13 +87,14 @@ Object& LobbyPlayer::In(PopUpState popup, std::string_view name)
 
 void LobbyPlayer::Tap(const Object& object)
 {
+    Frames(25); // he looks first: a tap sooner would be a second one
     Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
-    Look();
+    Frames(20); // until what it opened stands still
 }
 
 void LobbyPlayer::Agree()
 {
-    Look();
+    Frames(20);
     Tap(PopUpState::Popup_Common, "btYes");
 }
 
