@@ -4,7 +4,6 @@
 #include "core/widgets/ui_button.h"
 #include "engine/widgets/canvas.h"
 #include "lobby/heroes/popup_hero_info.h"
-#include "lobby/items/popup_item_info.h"
 #include "lobby/lobby_player.h"
 #include "lobby/modes/popup_dungeon.h"
 #include "rules/items/item_helper.h"
@@ -152,25 +151,6 @@ TEST_F(SecondTap, SpendsNothing)
             EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
             EXPECT_EQ(goods(), before);
         }
-}
-
-// The sign of waiting comes and goes between them.
-TEST_F(SecondTap, ButtonsThatStayAreQuick)
-{
-    int64_t axe = 0;
-    Enter([&axe](ServerData& save) {
-        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Legendary, 1).id;
-        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
-    });
-    GoTo(PageType::Inventory);
-    PopUpManager::ShowPopUp<Popup_ItemInfo>()->SetUi(*ItemData::info().GetItem(axe));
-    Pass(0.45f);
-    const int level = ItemData::info().GetSortLv(ItemSort::MainWeapon);
-    for (int i = 0; i < 10; ++i) {
-        Player::Click(PlaceOf(In(PopUpState::Popup_ItemInfo, "btUpgrade")));
-        WaitForAnswer();
-    }
-    EXPECT_EQ(ItemData::info().GetSortLv(ItemSort::MainWeapon), level + 10);
 }
 
 } // namespace

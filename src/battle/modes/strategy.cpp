@@ -116,7 +116,7 @@ void Kelmir_Strategy::OnCreated()
     EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Strategy::UnitReturned);
     EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &Kelmir_Strategy::Advise);
     EventManager::Add_Event(UEventType::UnitDrag, this, &Kelmir_Strategy::UnitDrag);
-    EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Strategy::Advise);
+    EventManager::Add_Event(UEventType::ShowPopup, this, &Kelmir_Strategy::ShowPopup);
 }
 
 void Kelmir_Strategy::OnFirstFrame()
@@ -294,6 +294,14 @@ void Kelmir_Strategy::UnitReturned(const BattleEntity* fallen)
         return;
     MapManager::Enter(IsLastPhase() ? Phase::Won : Phase::FightWon);
     After(this, kUntilNext, [this] { OpenNextPhase(); });
+}
+
+// The button lies where the cards were, and a last tap for them would begin the fight with nobody placed.
+void Kelmir_Strategy::ShowPopup(PopUpState popup)
+{
+    Advise();
+    if (popup == PopUpState::Popup_Buff)
+        firstLook.Begin(*oBattleStart);
 }
 
 // ---- The fight

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "core/assets/asset_manager.h"
+#include "core/widgets/late_to_hear.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
 
@@ -51,6 +52,7 @@ private:
     void UnitCreated(BattleEntity* fighter);
     void UnitReturned(const BattleEntity* fallen);
     void UnitDrag(bool isDragged);
+    void ShowPopup(PopUpState popup);
 
     AssetManager::MapData mapData;
     Ref<Map> map;
@@ -58,6 +60,7 @@ private:
     int wave = 0, phase = 0;          // both from 0
     float timer = 0;                  // seconds of this fight
     Timer offers;                     // until the choices of this preparation come
+    LateToHear firstLook;              // after them, before a tap can begin the fight
     std::map<int, Vec2> dictUnitPos;  // where each fighter stood when the last fight began, by id
     bool tuto_drag = false;           // the hand has been shown
 

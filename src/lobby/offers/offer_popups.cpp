@@ -124,6 +124,8 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
     uiShopPackage = ShopHelper::InstantiatePack(shopID, trPack.Get());
     if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
         card->SetUi(shopID, etc);
+    // It opens by itself, often where the player still taps away what he has got.
+    firstLook.Begin(*trPack, 0.8f);
 }
 
 void Popup_NewPackage::OnEnabled()
