@@ -176,6 +176,12 @@ std::string MainUiHelper::FormatLargeNumber(double n)
     return Format("{0:F2}{1}", n / kCutoffs[unit], kUnits[unit]);
 }
 
+std::string MainUiHelper::GetFighterNumber(float n)
+{
+    constexpr float kWhole = 100; // from here on nobody misses a tenth
+    return Format(n < kWhole ? "{0:0.#}" : "{0:N0}", n);
+}
+
 std::string MainUiHelper::GetAspdString(float aspd)
 {
     return Format("{0:F2}", 1 / aspd);

@@ -398,7 +398,8 @@ TEST(GamePage, TellsTheTimeLeftOnceItIsUrgent)
     EXPECT_EQ(note(23.5), Format(Lan::Get("Str_HoursLeft"), 24));
     EXPECT_EQ(note(24), Format(Lan::Get("Str_DaysLeft"), 1));
     EXPECT_EQ(note(2.1 * 24), Format(Lan::Get("Str_DaysLeft"), 3));
-    EXPECT_EQ(note(3 * 24 + 0.01), Lan::Get("Str_Guild"));
+    EXPECT_EQ(note(3 * 24 + 0.01), "");
+    EXPECT_EQ(button.FindBelow("note")->Get<Label>()->text, Lan::Get("Str_Guild"));
     Destroy(&button);
 }
 

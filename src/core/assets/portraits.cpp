@@ -11,6 +11,7 @@ namespace {
 
 constexpr float kSmall = 128, kLarge = 512; // sides, the large ones for the lobby
 constexpr float kMargin = 0.04f;
+constexpr char kWith = '+'; // between a hero and his weapon
 
 using Names = std::map<std::string, std::string, std::less<>>;
 
@@ -47,8 +48,15 @@ bool Portraits::IsPortrait(std::string_view name)
     return Figures().contains(name);
 }
 
-Collage Portraits::Compose(std::string_view, std::string_view name)
+std::string Portraits::Armed(std::string_view portrait, std::string_view weapon)
 {
+    return weapon.empty() ? std::string(portrait) : std::string(portrait) + kWith + std::string(weapon);
+}
+
+Collage Portraits::Compose(std::string_view, std::string_view fullName)
+{
+    const size_t end = fullName.find(kWith);
+    const std::string_view name = fullName.substr(0, end);
     const auto* figure = FindValue(Figures(), name);
     const Object* fighter = figure ? Templates::Find(*figure) : nullptr;
     const Object* look = fighter ? fighter->Find("spr") : nullptr;
@@ -56,11 +64,22 @@ Collage Portraits::Compose(std::string_view, std::string_view name)
         return {};
 
     std::vector<const Sprite*> sprites = ShownSprites(*look);
-    std::ranges::stable_sort(sprites, {}, [](const Sprite* sprite) { return sprite->order; });
-
     const Rect bounds = BoundsOf(sprites);
-    const float side = name.ends_with("_Lobby") ? kLarge : kSmall;
+    float side = name.ends_with("_Lobby") ? kLarge : kSmall;
     const float scale = side * (1 - 2 * kMargin) / std::max(bounds.Size().x, bounds.Size().y);
+
+    const Object* hand = look->Find("body/hand/trWeapon");
+    const Object* weapon = end != fullName.npos ? Templates::Find(fullName.substr(end + 1)) : nullptr;
+    std::vector<const Sprite*> held;
+    if (end != fullName.npos)
+        side *= kArmedRoom;
+    if (hand && weapon) { // which his fingers close around
+        held = ShownSprites(*weapon);
+        const auto fist = std::ranges::find(sprites, hand->Parent()->Find("fist"),
+                                            [](const Sprite* sprite) { return sprite->object; });
+        sprites.insert(fist, held.begin(), held.end());
+    }
+    std::ranges::stable_sort(sprites, {}, [](const Sprite* sprite) { return sprite->order; });
     const Vec2 origin = Vec2{side, side} * 0.5f - bounds.Center() * scale;
     const Transform whole{{scale, 0}, {0, scale}, origin};
     Collage collage{.size = {side, side}, .parts = {}};
@@ -70,7 +89,9 @@ Collage Portraits::Compose(std::string_view, std::string_view name)
         const Transform pixels{{sprite->flipX ? -unit : unit, 0},
                                {0, sprite->flipY ? -unit : unit},
                                {sprite->flipX ? area.max.x : area.min.x, sprite->flipY ? area.max.y : area.min.y}};
-        collage.parts.push_back({sprite->sprite, whole * sprite->object->World() * pixels, sprite->color});
+        const Transform place =
+            Contains(held, sprite) ? hand->World() * sprite->object->World() : sprite->object->World();
+        collage.parts.push_back({sprite->sprite, whole * place * pixels, sprite->color});
     }
     return collage;
 }

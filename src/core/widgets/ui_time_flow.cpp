@@ -32,7 +32,8 @@ void UiTimeFlow::SetTimer(TimeSpan newTs, std::function<void(TimeSpan)> secondPa
 void UiTimeFlow::ShowLeft(TimeSpan left, std::function<void()> refresh)
 {
     const auto show = [this](TimeSpan now) {
-        const std::string time = now.Days() > 0 ? MainUiHelper::GetLeftDateShort(now) : MainUiHelper::GetLeftDate3(now);
+        const std::string time = now.Days() > 0 ? Format(Lan::Get("Str_LeftTime_DH"), now.Days(), now.Hours())
+                                                : MainUiHelper::GetLeftDate3(now);
         ::SetText(tTime, textKey.empty() ? time : Format(Lan::Get(textKey), time));
     };
     constexpr TimeSpan kSecond{TimeSpan::kSecond};

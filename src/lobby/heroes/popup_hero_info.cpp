@@ -77,8 +77,9 @@ void Popup_HeroInfo::UpdateUi(const HeroData::Hero* hero)
     const bool isEquipped = LocalSaving::GetEquipped().IsHeroEquipped(unitType);
     oEquip->SetActive(hero && !isEquipped);
     oEquipped->SetActive(hero && isEquipped);
-    tHp->text = Format(Lan::Get("LobbyHero_Hp"), UnitHelper::GetUnitHp(unitType, lv));
-    tAtt->text = Format(Lan::Get("LobbyHero_Atk"), UnitHelper::GetUnitAtk(unitType, lv));
+    tHp->text = Format(Lan::Get("LobbyHero_Hp"), MainUiHelper::GetFighterNumber(UnitHelper::GetUnitHp(unitType, lv)));
+    tAtt->text =
+        Format(Lan::Get("LobbyHero_Atk"), MainUiHelper::GetFighterNumber(UnitHelper::GetUnitAtk(unitType, lv)));
 
     const std::vector<Stat>& abilities = UnitHelper::GetExtraAbility(unitType);
     size_t place = 0;
@@ -119,7 +120,7 @@ Task<> Popup_HeroInfo::LevelUp()
         "HeroLevelUp",
         {{"heroType", UnitHelper::GetData(unitType).Resource}, {"level", hero->l}, {"accountLv", QuestData::info().p}});
     oLvUpEf->Show(unitType, before.lv, hero->l);
-    OfferLevelPack(ShopHelper::PackageType::HeroLv, hero->l, unitType);
+    co_await OfferLevelPack(ShopHelper::PackageType::HeroLv, hero->l, unitType, oLvUpEf->Over());
 }
 
 void Popup_HeroInfo::OnClick_Equip()

@@ -50,7 +50,7 @@ void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
     FIELDS(type, icon, grade, scrollIcon, scrollIcon5x, tName, tLv, tGrade, tSort, tMainOption, tSubOption,
            tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
     FIELDS(type, oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10,
-           oLock, listAbilities, l_life, awakening);
+           oLock, oLvUpEf, listAbilities, l_life, awakening);
     OPERATIONS(type, OnClick_Equip, OnClick_Lock, OnClick_Sell, OnClick_Upgrade, OnClick_Upgrade5x, OnClick_RollBack,
                OnClick_Awaken, OnClick_Reroll_9, OnClick_Reroll_10);
 }
@@ -61,7 +61,7 @@ void Popup_ItemInfo::OnCreated()
     awakening->Done.Add(this, [this](bool isAwake) {
         Refresh();
         if (isAwake)
-            Tween::PunchScale(icon->object, {0.3f, 0.3f}, 0.5f, 4).RealTime();
+            oLvUpEf->Show(item);
     });
 }
 
@@ -129,10 +129,11 @@ void Popup_ItemInfo::SetUi(const ItemData::Item& newItem)
 void Popup_ItemInfo::ShowAbilities()
 {
     const std::vector<Stat> abilities = item.GetExtraAbilities();
-    for (size_t i = 0; i < listAbilities.size(); ++i)
-        listAbilities[i]->SetText(i < abilities.size()
-                                      ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
-                                      : Lan::Get("Str_AbilityAtGrade"));
+    for (size_t i = 0; i < listAbilities.size(); ++i) // each grade brings one more
+        listAbilities[i]->SetText(
+            i < abilities.size()
+                ? MainUiHelper::ConvertDigitToColor(StatHelper::GetStatExplain(abilities[i]))
+                : Format(Lan::Get("Str_AbilityAtGrade"), ItemHelper::GetItemGradeName(static_cast<ItemGrade>(i + 1))));
     const auto canReroll = [&abilities](RewardType cube) {
         return !abilities.empty() && CostData::info().IsCost(cube, 1);
     };

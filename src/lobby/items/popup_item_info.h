@@ -8,6 +8,7 @@
 #include "core/widgets/ui_parts.h"
 #include "engine/time/task.h"
 #include "lobby/items/awakening_panel.h"
+#include "lobby/units/level_up_effect.h"
 
 class Popup_ItemInfo final : public UIPopUp
 {
@@ -47,6 +48,7 @@ private:
     Ref<Label> tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken;
     Ref<Object> oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10;
     Ref<OnOff> oLock;
+    Ref<LevelUpEffect> oLvUpEf;
     std::vector<Ref<UiSimple>> listAbilities;
     std::vector<Ref<Image>> l_life; // that it adds to the hero
     Ref<AwakeningPanel> awakening;

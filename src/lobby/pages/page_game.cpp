@@ -1,6 +1,7 @@
 #include "lobby/pages/page_game.h"
 
 #include "core/assets/atlas_loader.h"
+#include "core/assets/portraits.h"
 #include "core/config/remote_config.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -10,7 +11,6 @@
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
-#include "core/texts/ui_lan.h"
 #include "core/widgets/show_rows.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
@@ -27,6 +27,7 @@
 #include "lobby/offers/offer_popups.h"
 #include "lobby/quests/ui_guide_quest.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/quest_helper.h"
@@ -56,9 +57,9 @@ bool HasLegend()
 
 void Page_Game::Describe(TypeBuilder<Page_Game>& type)
 {
-    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, btStart, btModes, modeReward, way, monsters,
-           _uiGuideQuest, oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase, oBtnGuild,
-           oBtnEventShop, oBtnEventPass, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
+    FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, around, btStart, btModes, modeReward, way,
+           monsters, _uiGuideQuest, oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase,
+           oBtnGuild, oBtnEventShop, oBtnEventPass, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
     OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
                OnClick_EventPass, OnClick_HeroPass, OnClick_Quest, OnClick_Attend, OnClick_FirstPurchase,
                OnClick_EventApology, OnClick_InviteFriend, OnClick_Guild, OnClick_Friends, OnClick_EventShop2);
@@ -135,11 +136,15 @@ void Page_Game::ShowStage()
     }
     modeReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0 || UiDungeon_Strategy::WonAndUnpaid());
     tName->text = MapHelper::GetName(map.id);
+    ShowLand(map.Concept);
     tEnterCost->text = std::to_string(BattleEntry::GetTicket(map.id));
 
     const UserEquipped::Preset* preset = LocalSaving::GetEquipped().FindPreset();
     const UnitType own = preset ? preset->heroType : HeroHelper::First_Hero;
-    hero->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroLobbyIcon(own, preset ? preset->GetSkinID(own) : 0));
+    SpriteName picture = HeroHelper::GetHeroLobbyIcon(own, preset ? preset->GetSkinID(own) : 0);
+    const ItemData::Item* weapon = preset ? ItemData::info().GetItem(preset->items.front()) : nullptr;
+    picture.name = Portraits::Armed(picture.name, ItemHelper::GetPrefabPath(weapon ? weapon->t : ItemType::None));
+    hero->sprite = AtlasLoader::GetSprite(picture);
 
     std::vector<UnitType> enemies;
     for (const UnitType enemy : map.monsters)
@@ -148,6 +153,14 @@ void Page_Game::ShowStage()
     ShowRows(monsters, enemies, [](UiSimple& cell, UnitType enemy) {
         cell.SetSprite(AtlasLoader::GetSprite(UnitHelper::GetIcon(enemy)));
     });
+}
+
+void Page_Game::ShowLand(int newLook)
+{
+    if (std::exchange(look, newLook) == newLook)
+        return;
+    Destroy(land.Get());
+    land = Instantiate(Format("Scenery_{0}", look), around.Get());
 }
 
 void Page_Game::ShowFeatures()
@@ -185,8 +198,8 @@ void Page_Game::SetDaysLeft(Object* btn, TimeSpan left)
         label->text = Format(Lan::Get("Str_HoursLeft"), std::max(roundedUp(left.TotalHours()), 1));
     else if (left.TotalDays() <= kUrgentDays)
         label->text = Format(Lan::Get("Str_DaysLeft"), roundedUp(left.TotalDays()));
-    else if (const UiLan* caption = label->object->Get<UiLan>()) // of the next season the last one's end is no news
-        label->text = Lan::Get(caption->key.For(*label->object));
+    else
+        label->text.clear();
 }
 
 void Page_Game::OnFrame()

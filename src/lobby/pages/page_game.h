@@ -17,7 +17,7 @@ public:
     static void Describe(TypeBuilder<Page_Game>& type);
 
     static void CheckTicker(DateTime serverTime); // the badges of all that this page leads to
-    // Tells how long there is something to do behind the button, once it is urgent.
+    // Tells over the button's caption how long there is something to do behind it, once it is urgent.
     static void SetDaysLeft(Object* btn, TimeSpan left);
 
     void ShowPage(int newSort, float scrollPosition) override; // quests name tabs of the modes, and popups
@@ -46,11 +46,14 @@ public:
 
 private:
     void ShowStage();
+    void ShowLand(int newLook);
     void ShowFeatures();
     void ShowTickets();
 
     Ref<Label> tStage, tName, tEnterCost, tTicket, tTicketTime;
     Ref<Image> hero;
+    Ref<Object> around, land; // him, of the stage's look
+    int look = 0;
     Ref<Object> btStart, btModes;
     Ref<Object> modeReward; // something won there was not claimed
     Ref<Object> way;        // to what tutorials lead to next

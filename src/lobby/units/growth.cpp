@@ -35,14 +35,15 @@ void Growth::Show(Label& count, Image& bar) const
     bar.color = CanLevelUp() ? Color{0.35f, 0.8f, 0.3f} : isMax ? Color{1, 0.76f, 0.18f} : Color{0.28f, 0.65f, 0.97f};
 }
 
-void OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type)
+Task<> OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type, Task<> celebration)
 {
+    co_await std::move(celebration);
     const ChartTable& shop = ChartManager::GetChart(Chart::Chart_Shop);
     for (const ShopID id : ShopHelper::GetPackageTypes(kind)) {
         const ChartRow& row = *shop.Find(static_cast<int>(id));
         if (row.Int("Etc2") == lv && row.Int("Etc3") == static_cast<int>(UnitHelper::GetUnitInGrade(type))) {
             ShopHelper::AddHotDealAndShowPackagePopup(id, ServerClock::Now(), false, static_cast<int>(type));
-            return;
+            co_return;
         }
     }
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/text/label.h"
+#include "engine/time/task.h"
 #include "engine/widgets/image.h"
 #include "rules/save/hero_data.h"
 #include "rules/save/unit_data.h"
@@ -21,5 +22,6 @@ struct Growth
     void Show(Label& count, Image& bar) const; // "3 / 5", and the bar filled as far
 };
 
-// The limited offer that comes with this level of a fighter of this grade, if there is one.
-void OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type);
+// The limited offer that comes with this level of a fighter of this grade, if there is one: once the level was
+// celebrated.
+Task<> OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type, Task<> celebration);

@@ -1,8 +1,10 @@
-// LevelUpEffect: the moment in which a unit or hero has grown: its new level, and what that gave
-// (templates/lobby/LevelUpEffect.xml). It hides itself.
+// LevelUpEffect: the moment in which a unit or hero has grown, or a weapon has awoken: its new level, and what that
+// gave (templates/lobby/LevelUpEffect.xml). It hides itself.
 #pragma once
 
 #include "engine/text/label.h"
+#include "engine/time/task.h"
+#include "rules/save/item_data.h"
 #include "rules/units/unit_types.h"
 
 class LevelUpEffect final : public Component
@@ -11,7 +13,11 @@ public:
     static void Describe(TypeBuilder<LevelUpEffect>& type);
 
     void Show(UnitType type, int before, int now); // levels
+    void Show(const ItemData::Item& weapon);       // with its new star
+    Task<> Over() const;                           // or no longer to be seen, as its popup has closed
 
 private:
-    Ref<Label> tLv, tHp, tAtt;
+    void Begin(const std::string& title, const std::string& level, const std::string& first, const std::string& second);
+
+    Ref<Label> done, tLv, tHp, tAtt;
 };

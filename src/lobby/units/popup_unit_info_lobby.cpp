@@ -103,8 +103,8 @@ void Popup_UnitInfoLobby::ShowGradeUnit(UnitType shown)
     tExplain->text = MainUiHelper::ConvertDigitToColor(UnitHelper::GetUnitExplain(now));
     tGrade->text = UnitHelper::GetUnitGradeNameWithColor(UnitHelper::GetUnitGrade(now));
     preview->SetUnit(now);
-    tHp->text = Format("{0:0.#}", UnitHelper::GetUnitHp(now, lv));
-    tAtt->text = Format("{0:0.#}", UnitHelper::GetUnitAtk(now, lv));
+    tHp->text = MainUiHelper::GetFighterNumber(UnitHelper::GetUnitHp(now, lv));
+    tAtt->text = MainUiHelper::GetFighterNumber(UnitHelper::GetUnitAtk(now, lv));
     tAspd->text = MainUiHelper::GetAspdString(row.AttackSpeed);
     tSpeed->text = Format("{0:0.#}", row.MoveSpeed);
 
@@ -162,5 +162,5 @@ Task<> Popup_UnitInfoLobby::LevelUp()
                                  {"accountLv", QuestData::info().p}});
     Sound_Manager::Play_Sound("UpgradeSuccess");
     oLvUpEf->Show(unitType, before.lv, unit->l);
-    OfferLevelPack(ShopHelper::PackageType::UnitLv, unit->l, unitType);
+    co_await OfferLevelPack(ShopHelper::PackageType::UnitLv, unit->l, unitType, oLvUpEf->Over());
 }

@@ -100,7 +100,7 @@ TEST_F(Monsters, FallOnceAndLeave)
 // All that the shipped tables let loose on the player can walk up, strike and fall.
 TEST_F(Monsters, OfAllRegionsFight)
 {
-    constexpr int kRegions[] = {1001, 1101, 1201, 1401, 1501, 1601, 1701};
+    constexpr int kRegions[] = {1001, 1101, 1201, 1401, 1501, 1601, 1701, 1801};
     for (const int region : kRegions)
         for (int type = region; type < region + 6; ++type) {
             SCOPED_TRACE(type);
