@@ -4,8 +4,11 @@
 #include "core/widgets/ui_button.h"
 #include "engine/widgets/canvas.h"
 #include "lobby/heroes/popup_hero_info.h"
+#include "lobby/items/popup_item_info.h"
+#include "lobby/kelmir/page_kelmir.h"
 #include "lobby/lobby_player.h"
 #include "lobby/modes/popup_dungeon.h"
+#include "lobby/shop/page_shop.h"
 #include "rules/items/item_helper.h"
 #include "rules/save/server_data.h"
 
@@ -34,11 +37,11 @@ protected:
         for (int i = 0; i < static_cast<int>(seconds * 60); ++i)
             Loop::Step();
     }
-    static void GoTo(PageType page)
+    static void GoTo(PageType page, int tab = 0)
     {
         WaitForAnswer();
         PopUpManager::HideAll();
-        PageManager::GoTo(page, 0);
+        PageManager::GoTo(page, tab);
         Pass(0.45f);
     }
     void TapTwice(Vec2 place)
@@ -104,6 +107,8 @@ TEST_F(SecondTap, SpendsNothing)
             save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1);
         save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
         save.HeroData.AddHero(kOther, 1);
+        for (int i = 0; i < 40; ++i)
+            save.KelmirData.AddKelmir(KelmirType{201}, KelmirGrade::Rare, 1);
     });
     const auto placeIn = [](PopUpState popup, const char* button) {
         Open(popup);
@@ -115,19 +120,39 @@ TEST_F(SecondTap, SpendsNothing)
     {
         const char* on;
         PageType page;
+        int tab;
         std::function<Vec2()> open;
     };
     const Way ways[] = {
-        {"a weapon, where its upgrades will be", PageType::Inventory,
+        {"a weapon, where its upgrades will be", PageType::Inventory, 0,
          [&] { return placeIn(PopUpState::Popup_ItemInfo, "btUpgrade5x"); }},
-        {"\"Choose\", above what starts a battle", PageType::Game,
+        {"a Kelmir part, where its upgrade will be", PageType::Kelmir, Page_Kelmir::Kelmir,
+         [&] { return placeIn(PopUpState::Popup_InfoKelmir, "btUpgrade"); }},
+        {"the X of what explains some goods, over the price of others", PageType::Shop, static_cast<int>(ShopSub::Etc),
+         [&] {
+             Object& goods = *World::SceneRoot().FindBelow("p2203");
+             const Object& price = *goods.FindBelow("price");
+             const auto openSheet = [&goods] {
+                 goods.GetAbove<ScrollView>()->Reveal(*goods.Get<RectTransform>());
+                 Player::Click(PlaceOf(goods));
+                 Pass(0.45f);
+                 return PlaceOf(In(PopUpState::Popup_RewardInfo, "btClose"));
+             };
+             const Vec2 place = openSheet();
+             PopUpManager::HideAll();
+             goods.GetAbove<ScrollView>()->Shift({0, place.y - PlaceOf(price).y});
+             Pass(0.45f);
+             EXPECT_TRUE(UiUnder(place).front()->IsBelow(price));
+             return openSheet();
+         }},
+        {"\"Choose\", above what starts a battle", PageType::Game, 0,
          [] {
              LocalSaving::GetEquipped().EquipHero(UnitType::Hero_101);
              PopUpManager::ShowPopUp<Popup_HeroInfo>()->SetUnit(kOther, HeroData::info().GetHero(kOther));
              Pass(0.45f);
              return PlaceOf(In(PopUpState::Popup_HeroInfo, "oEquip"));
          }},
-        {"\"Modes\", whose second tab was open last", PageType::Game,
+        {"\"Modes\", whose second tab was open last", PageType::Game, 0,
          [] {
              Open(PopUpState::Popup_Dungeon).Get<Popup_Dungeon>()->OnClickSort(1);
              PopUpManager::HideAll();
@@ -143,7 +168,7 @@ TEST_F(SecondTap, SpendsNothing)
     for (const Way& way : ways)
         for (size_t i = 0; i < std::size(kGaps); ++i) {
             SCOPED_TRACE(way.on);
-            GoTo(way.page);
+            GoTo(way.page, way.tab);
             const Vec2 place = way.open();
             Pass(0.45f);
             TapTwice(place);
@@ -151,6 +176,26 @@ TEST_F(SecondTap, SpendsNothing)
             EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
             EXPECT_EQ(goods(), before);
         }
+}
+
+TEST_F(SecondTap, TakesNoButtonAwayThatStays)
+{
+    int64_t axe = 0;
+    Enter([&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Legendary, 1).id;
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
+    });
+    GoTo(PageType::Inventory);
+    PopUpManager::ShowPopUp<Popup_ItemInfo>()->SetUi(*ItemData::info().GetItem(axe));
+    Pass(0.45f);
+    WaitForAnswer();
+    for (int level = 2; level <= 11; ++level) { // as fast as the service answers
+        clicked.clear();
+        Player::Click(PlaceOf(In(PopUpState::Popup_ItemInfo, "btUpgrade")));
+        EXPECT_EQ(clicked.size(), 1);
+        WaitForAnswer(); // the sign of waiting comes and goes
+        EXPECT_EQ(ItemData::info().GetSortLv(ItemSort::MainWeapon), level);
+    }
 }
 
 } // namespace

@@ -60,7 +60,7 @@ private:
     int wave = 0, phase = 0;          // both from 0
     float timer = 0;                  // seconds of this fight
     Timer offers;                     // until the choices of this preparation come
-    LateToHear firstLook;              // after them, before a tap can begin the fight
+    LateToHear firstLook;             // after them, before a tap can begin the fight
     std::map<int, Vec2> dictUnitPos;  // where each fighter stood when the last fight began, by id
     bool tuto_drag = false;           // the hand has been shown
 
