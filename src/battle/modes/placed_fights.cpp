@@ -20,7 +20,12 @@ void PlacedFights::UnitCreated(BattleEntity* fighter)
         return;
     fighter->SetUnitDragger();
     if (card && !card->onStage)
-        fighter->SetActivate(false);
+        Hide(*fighter);
+}
+
+void PlacedFights::Hide(BattleEntity& waiting)
+{
+    waiting.SetActivate(false);
 }
 
 void PlacedFights::BeginWhenSure(std::function<void()> begin)

@@ -16,4 +16,5 @@ protected:
     virtual void Fight() = 0;
 
     void UnitCreated(BattleEntity* fighter); // to be told of it
+    virtual void Hide(BattleEntity& waiting);
 };

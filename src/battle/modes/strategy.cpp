@@ -64,6 +64,14 @@ void Kelmir_Strategy::Describe(TypeBuilder<Kelmir_Strategy>& type)
     OPERATIONS(type, OnClick_BattleStart);
 }
 
+// Out of reach of whatever happens on the field.
+void Kelmir_Strategy::Hide(BattleEntity& waiting)
+{
+    constexpr Vec2 kTray{0, -1000};
+    waiting.SetPos(kTray);
+    PlacedFights::Hide(waiting);
+}
+
 // ---- The level
 
 void Kelmir_Strategy::OnCreated()

@@ -39,6 +39,7 @@ private:
     void PlaceTeam();
     void BeginFight();
     void Fight() override;
+    void Hide(BattleEntity& waiting) override;
     bool IsLastPhase() const;
     void OpenNextPhase();
     void Win();
