@@ -227,7 +227,7 @@ TEST_F(ServiceTest, AnEmptyBattleBringsNoHoard)
 TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
 {
     using namespace ::Act;
-    constexpr int kEndless = 101, kGhost = 105;
+    constexpr int kEndless = 101, kPigeon = 103, kGhost = 105;
     const struct
     {
         int map, seconds;
@@ -245,6 +245,7 @@ TEST_F(ServiceTest, MissionsCountWhatTheBattleAllows)
                  {kFirstStage, 120, true, PlayMode, 0, 0},
                  {kFirstStage, 120, true, NewestHero::KillBoss, 0, 0}, // who isn't his
                  {kEndless, 300, false, KillBoss, 10, 30},
+                 {kPigeon, 55, false, KillBoss, 150, 250}, // the best of many has slain 95
                  {kEndless, 300, false, PlayMode, 1, 1},
                  {kEndless, 300, false, PlayMatch, 0, 0},
                  {kGhost, 300, true, ReachStage, 0, 0},

@@ -1,6 +1,6 @@
 // pay: fights battles of all modes with the strongest teams at full speed, has the real service pay each as soon as it
-// can be over, and fails when one is paid less than it has shown, or a mission counts less. Beside it stands what the
-// service would pay whoever reports a hoard and all deeds for the same battle.
+// can be over, and fails when one is paid less than it has shown, or when less is counted for missions and boards.
+// Beside it stands what the service would pay whoever reports a hoard and all deeds for the same battle.
 //
 // Who changes what lies on the maps, or what teams gain by it, runs some hundreds of these; the tests run a few.
 #include "app/battles.h"
@@ -306,13 +306,18 @@ private:
         });
     }
 
-    std::string GetUncounted(const GameResult& battle, const QuestData& before) const
+    std::string GetUncounted(const GameResult& battle, const QuestData& before)
     {
+        if (!BattlePay::Counts(battle))
+            return "";
         std::string uncounted;
         for (const auto& [mission, done] : battle.listMission)
             if (const int counted = player.save.QuestData.GetMissionCount(mission) - before.GetMissionCount(mission);
-                counted < done && BattlePay::Counts(battle))
+                counted < done)
                 uncounted += fmt::format("{} of {} for mission {} ", done - counted, done, static_cast<int>(mission));
+        const float record = player.save.MapData.GetMap(battle.mapID, battle.level)->r;
+        if (record < static_cast<float>(battle.record))
+            uncounted += fmt::format("a record of {}, kept as {:.0f} ", battle.record, record);
         return uncounted;
     }
 

@@ -147,7 +147,6 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     // has dealt a tenth of this a second, nor more than a scratch before the boss was there.
     constexpr int64_t kGhost = 20'000'000'000, kGhostComes = 12;
     constexpr int64_t kJelly = 10'000'000, kJellyComes = 40; // in points of 10,000
-    constexpr int64_t kKills = 1;                            // of the bosses that count
     constexpr int64_t kMostPoints = 1'000'000'000;           // in modes without a board
     using enum ModeRules::Record;
     switch (map.mode().record) {
@@ -160,7 +159,7 @@ int64_t GetHighestRecord(const MapHelper::Data& map, const GameResult& result, i
     case Seconds:
         return result.time;
     case Kills:
-        return kKills * seconds;
+        return kMostBossesASecond * seconds;
     case Points:
         return kJelly * std::max<int64_t>(seconds - kJellyComes, 0);
     case Damage:

@@ -49,7 +49,7 @@ int CountBosses(const Battle& battle)
 {
     constexpr int kRoom = 20, kWithoutBoss = 1; // kind of wave
     if (battle.mode.record == ModeRules::Record::Kills)
-        return battle.seconds;
+        return kMostBossesASecond * battle.seconds;
     if (!battle.isStage || battle.map.Kelmir != Chart::None)
         return battle.seconds / kRoom;
     int bosses = 0;

@@ -11,5 +11,8 @@
 
 struct GameResult;
 
+// Where a mode's record counts bosses. The best of two hundred of the strongest teams has slain almost one.
+constexpr int kMostBossesASecond = 2;
+
 // `battle` is plausible in all else.
 std::vector<std::pair<MissionType, int>> GetBelievableDeeds(const GameResult& battle, int seconds);
