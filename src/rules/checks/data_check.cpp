@@ -189,6 +189,15 @@ size_t ArgumentCount(std::string_view text)
     return count;
 }
 
+bool IsNamedByCode(Chart chart, int id)
+{
+    return std::ranges::any_of(kNeeded, [=](const auto& needed) {
+        return needed.chart == chart && std::ranges::any_of(needed.rows, [id](const auto& rows) {
+                   return rows.first <= id && id <= rows.second;
+               });
+    });
+}
+
 std::vector<Problem> CheckData(const ArtLookup& art)
 {
     DataReport report, missingArt;
