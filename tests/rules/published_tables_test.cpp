@@ -55,6 +55,7 @@ TEST_F(PublishedTables, WithdrawOnlyWhatTheGameItselfDoesNotName)
         {Chart::Chart_Item, 112, 111, 113},         // everybody's first sword
         {Chart::Chart_ContentsReward, 200, 201, 0}, // the check-in
         {Chart::Chart_DailyShop, 9, 2, 3},          // one of them comes first every day
+        {Chart::Chart_Pass, 201, 301, 299},         // a month without extra boxes
         {Chart::Chart_Lv, 700, 1, 0},
     };
     for (const auto& [chart, published, kept, withdrawn] : cases) {

@@ -11,11 +11,10 @@
 
 namespace {
 
-// Their rows are steps, gifts or maps that the rules look up by their numbers.
-constexpr Chart kScales[] = {Chart::Chart_AbilityPage, Chart::Chart_Bingo,          Chart::Chart_BoxPer,
-                             Chart::Chart_Buff,        Chart::Chart_ContentsReward, Chart::Chart_Grade,
-                             Chart::Chart_Lv,          Chart::Chart_MapManager,     Chart::Chart_Rank,
-                             Chart::Chart_Reward,      Chart::Chart_Synergy};
+// Their rows are steps or gifts that the rules look up by their numbers.
+constexpr Chart kScales[] = {Chart::Chart_AbilityPage,    Chart::Chart_Bingo,  Chart::Chart_BoxPer, Chart::Chart_Buff,
+                             Chart::Chart_ContentsReward, Chart::Chart_Grade,  Chart::Chart_Lv,     Chart::Chart_Rank,
+                             Chart::Chart_Reward,         Chart::Chart_Synergy};
 
 // What the code or a wave names by its number stays as shipped where a published table lacks it. All else is withdrawn
 // then.
