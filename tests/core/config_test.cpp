@@ -95,7 +95,7 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
     content.contents = {{"2", R"([{"ParserID": 1, "Name": "a"}])"}};
     for (int i = 0; i < 3; ++i)
         ServerChartLoader::LoadServerCharts();
-    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), 1);
+    EXPECT_EQ(ChartManager::GetData(Chart::Chart_Buff, 1, "Name"), "a");
     EXPECT_EQ(content.asked, 3); // once all is there, nobody asks again
 
     EXPECT_TRUE(Download(200, R"({"ServerCharts_5": "Chart_Unit:newer,Chart_Buff:buffs"})"));

@@ -89,7 +89,7 @@ protected:
     }
     static void Press(const char* name) // a button of the dialog, as the player does
     {
-        Frames(20); // it has opened
+        Frames(25); // it has opened, and he has seen it
         Tap(name);
     }
     static void Tap(const char* name)
@@ -235,7 +235,9 @@ TEST_F(Popups, ADialogsAnswerMayFillItAnew)
     Press("btYes");
     EXPECT_EQ(ShowDialog()->object->FindBelow("btNo")->ActiveSelf(), true); // a new showing begins plain
     retry = {};
-    ShowDialog()->SetCallBack_Common([&] { tries = 10; }, [&] { tries = 20; });
+    ShowDialog()->SetCallBack_Common(
+        [&] { ShowDialog()->SetCallBack_Common([&] { tries = 10; }, [&] { tries = 20; }); });
+    Press("btYes");
     Frames(6);
     Tap("btYes");
     ASSERT_LT(tries, 10) << "answered by the second tap on the button that asked";

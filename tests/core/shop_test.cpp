@@ -248,12 +248,21 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
 {
     auto* popup = PopUpManager::ShowPopUp<Popup_RewardBuy>();
     std::vector<int> bought;
+    Templates::Define("Opener", "<Object><Canvas/><Object rect='stretch'><Image/><UiButton/></Object></Object>");
+    auto& opener = *Instantiate("Opener")->GetBelow<UiButton>();
+    Run(0.4f);
+    popup->HideUI();
     const auto open = [&](int max, int tick) {
-        PopUpManager::ShowPopUp<Popup_RewardBuy>()
-            ->SetUi("", "", {})
-            ->SetUi(max, 150, tick, RewardType::Dia, [&](int count) { bought.push_back(count); });
-        Run(0.1f);
-        Tap(*popup, "btBuy"); // the second tap of those that opened it
+        opener.SetEvent([=, &bought] {
+            PopUpManager::ShowPopUp<Popup_RewardBuy>()
+                ->SetUi("", "", {})
+                ->SetUi(max, 150, tick, RewardType::Dia, [&bought](int count) { bought.push_back(count); });
+        });
+        Run(0.4f);
+        for (int taps = 0; taps < 2; ++taps) { // on what its own button is about to cover
+            Tap(*popup, "btBuy");
+            Run(0.2f);
+        }
         Run(0.3f);
     };
     const auto count = [&] { return popup->object->FindBelow("input")->Get<TextInput>()->Text(); };

@@ -1,4 +1,5 @@
 #include "engine/engine.h"
+#include "engine/input/first_look.h"
 #include "engine/input/pointer_events.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
@@ -189,6 +190,47 @@ TEST_F(PointerTest, APopupThatClosesOnPressKeepsTheReleaseFromThePage)
     };
     Player::Click(onButton);
     EXPECT_EQ(Take(), Lines{"button down"});
+}
+
+TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
+{
+    Object& cover = *Instantiate(*page, root, {.active = false}); // with a button of its own, over the other
+    cover.name = "cover";
+    cover.Find("button")->name = "answer";
+    inside = [&](const std::string& what) {
+        if (what.ends_with("click") && what != "page click") {
+            cover.SetActive(what == "button click");
+            FirstLook::Begin(cover);
+        }
+    };
+    const auto tapAfter = [&](float seconds, Vec2 place) {
+        for (float passed = 0; passed < seconds; passed += 1.0f / 60)
+            Loop::Step();
+        Take();
+        Player::Click(place);
+        return Take();
+    };
+    const Lines nothing, answer{"answer down", "answer up", "answer click"},
+        again{"button down", "button up", "button click"};
+    const Vec2 beside = onButton + Vec2{30, -30}, away{50, 170};
+    for (const float seconds : {0.0f, 0.05f, 0.2f, 0.33f}) {
+        SCOPED_TRACE(seconds);
+        EXPECT_EQ(tapAfter(1, onButton), again);
+        EXPECT_EQ(tapAfter(seconds, beside), nothing) << "it has just come";
+        EXPECT_EQ(tapAfter(0.45f, onButton), answer);
+        EXPECT_EQ(tapAfter(seconds, onButton), nothing) << "it has just been uncovered";
+        EXPECT_EQ(tapAfter(0, away), Lines{"page click"}) << "he knows the way";
+    }
+    EXPECT_EQ(tapAfter(1, onButton), again);
+    Player::Drag(beside, beside + Vec2{40, 0}, 1);
+    EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));
+
+    // A sign that comes and goes, as while the service is asked, takes no button away.
+    cover.SetActive(false);
+    inside = [&](const std::string&) { FirstLook::Begin(cover); };
+    EXPECT_EQ(tapAfter(1, onButton), again);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(tapAfter(0.1f, onButton), again);
 }
 
 TEST_F(PointerTest, WhatIsDrawnOnTopIsHit)

@@ -140,6 +140,7 @@ TEST_F(Heroes, TheNewestHerosMissionsAreRewarded)
     EXPECT_TRUE(missions().IsComplete(kFirst));
     EXPECT_TRUE(IsOpen(Popup_AcquiredItem));
     PopUpManager::HidePopup(Popup_AcquiredItem);
+    PopUpManager::HidePopup(Popup_NewPackage); // an offer has come meanwhile
     EXPECT_GT(missions().GetScore(), 0);
     EXPECT_TRUE(rows.Child(0)->Find("oBtnGet")->ActiveSelf()); // the next one moved up
     Tap(Popup_NewHeroGrowth, "oBtnGetAll");

@@ -1,5 +1,15 @@
 #include "lobby/lobby_player.h"
 
+namespace {
+
+void Frames(int count)
+{
+    for (int i = 0; i < count; ++i)
+        Loop::Step();
+}
+
+} // namespace
+
 LobbyPlayer::~LobbyPlayer()
 {
     service.reset();
@@ -52,8 +62,7 @@ void LobbyPlayer::SignIn(std::string_view button)
 Object& LobbyPlayer::Open(PopUpState popup)
 {
     Object& shown = *PopUpManager::ShowPopUp(popup)->object;
-    for (int i = 0; i < 20; ++i)
-        Loop::Step();
+    Frames(20);
     return shown;
 }
 
@@ -78,15 +87,14 @@ Object& LobbyPlayer::In(PopUpState popup, std::string_view name)
 
 void LobbyPlayer::Tap(const Object& object)
 {
+    Frames(25); // he looks first: a tap sooner would be a second one
     Player::Click(object.Get<RectTransform>()->WorldBounds().Center());
-    for (int i = 0; i < 20; ++i) // until what it opened stands still
-        Loop::Step();
+    Frames(20); // until what it opened stands still
 }
 
 void LobbyPlayer::Agree()
 {
-    for (int i = 0; i < 20; ++i)
-        Loop::Step();
+    Frames(20);
     Tap(PopUpState::Popup_Common, "btYes");
 }
 

@@ -53,8 +53,12 @@ TEST_F(Options, MenuEntriesComeToRestInTheirPlacesEachTime)
 
 TEST_F(Options, ALanguageIsConfirmedInItselfAndBeginsAtTheTitle)
 {
-    LocalSaving::GetOption().SetLan(SystemLanguage::English);
-    Open(Popup_LobbyOption);
+    for (const SystemLanguage language :
+         {SystemLanguage::German, SystemLanguage::English}) { // nobody has written German
+        LocalSaving::GetOption().SetLan(language);
+        Open(Popup_LobbyOption);
+        EXPECT_EQ(In(Popup_LobbyOption, "tLanguage").Get<Label>()->text, "English");
+    }
     Tap(Popup_LobbyOption, "language");
     Tap(*In(Popup_CountryText, "rows").Children().at(2));
     EXPECT_EQ(In(Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_LanguageConfirm", SystemLanguage::Japanese));

@@ -297,10 +297,20 @@ TEST_F(Pages, LeadsFromOneMissionToTheNext)
 TEST_F(Pages, TheLastTapForRewardsStartsNoBattle)
 {
     Visit(PageType::Game, [](ServerData& save) { save.QuestData.p = 20; });
-    ShopHelper::ShowRewardPopup({{.t = RewardType::Gold, .c = 1}})->HideUI();
-    const double closed = Time::RealNow();
-    Tap(OnPage("btStart"));
-    WaitFor([closed] { return Time::RealNow() > closed + 0.7; });
+    const Vec2 start = OnPage("btStart").Get<RectTransform>()->WorldBounds().Center();
+    const auto pass = [](int frames) {
+        for (int i = 0; i < frames; ++i)
+            Loop::Step();
+    };
+    ShopHelper::ShowRewardPopup({{.t = RewardType::Gold, .c = 1}});
+    for (int taps = 0; taps < 4 && IsOpen(PopUpState::Popup_AcquiredItem); ++taps) {
+        pass(30);
+        Player::Click(start);
+    }
+    ASSERT_FALSE(IsOpen(PopUpState::Popup_AcquiredItem));
+    pass(15);
+    Player::Click(start);
+    pass(30);
     ASSERT_EQ(SceneManager::Current(), eSceneType::Lobby);
     Tap(OnPage("btStart"));
     WaitFor([] { return SceneManager::Current() != eSceneType::Lobby; });
@@ -469,7 +479,10 @@ TEST_F(Pages, WhatIsSoldForSomeTimeIsSoldAgainAtItsEnd)
     PageManager::GoTo(PageType::Shop, static_cast<int>(ShopSub::Etc));
     const Object& isRunning = *OnPage("_uiShopAutoPack").FindBelow("oActivated");
     EXPECT_TRUE(isRunning.ActiveInHierarchy());
+    const Object& left = *OnPage("_uiShopAutoPack").FindBelow("tDurationLeft");
+    EXPECT_TRUE(left.ActiveInHierarchy());
     WaitFor([&] { return !isRunning.ActiveSelf(); });
+    EXPECT_FALSE(left.ActiveInHierarchy());
 }
 
 TEST_F(Pages, DeliversWhatWasPaidForInAnEarlierRun)

@@ -62,6 +62,12 @@ protected:
     static Object& OnScreen(std::string_view name) { return *World::SceneRoot().FindBelow(name); }
     static std::string Text(std::string_view name) { return OnScreen(name).Get<Label>()->text; }
     static const Object& Card(int idx) { return *OnScreen("l_pvpSelects").Children()[static_cast<size_t>(idx)]; }
+    static void Tap(const Object& card) // at once, since his time runs
+    {
+        Player::Click(card.Get<RectTransform>()->WorldBounds().Center());
+        for (int i = 0; i < 20; ++i)
+            Loop::Step();
+    }
     static int Chosen() { return static_cast<int>(FusionManager::GetPickInfo(kMe).l.size()); }
     static void WaitForBattle()
     {

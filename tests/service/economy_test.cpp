@@ -137,10 +137,13 @@ TEST_F(EconomyTest, AbilitiesSpreadFromTheMiddleAndTheirGoldComesBack)
 TEST_F(EconomyTest, MergingSparesWhatIsLockedOrWorn)
 {
     Player player = NewPlayer();
-    std::vector<int64_t> ids;
+    std::vector<int64_t> ids, hidden;
+    constexpr ItemType kWithdrawn{9999};
     Change(player, [&](ServerData& save) {
         for (int i = 0; i < 11; ++i)
             ids.push_back(save.ItemData.AddItem(ItemType::Axe, ItemGrade::Normal, 1).id);
+        for (int i = 0; i < 3; ++i)
+            hidden.push_back(save.ItemData.AddItem(kWithdrawn, ItemGrade::Normal, 1).id);
         save.ItemData.AddItem(ItemType::Axe, ItemGrade::Common, 1);
         save.ItemData.AddItem(ItemType::Axe, ItemGrade::Common, 1);
         save.UserEquipped->EquipItem(ItemSort::MainWeapon, ids[0]);
@@ -164,6 +167,8 @@ TEST_F(EconomyTest, MergingSparesWhatIsLockedOrWorn)
     Act(player, "sellitem", Ids({ids[4]}));
     EXPECT_EQ(Held(player, RewardType::Gold), ItemHelper::GetSellGold(ItemGrade::Normal));
     EXPECT_EQ(Send(player, "sellitem", Ids({ids[4]})).error, "InvalidRequest");
+    EXPECT_EQ(Send(player, "sellitem", Ids(hidden)).error, "InvalidRequest");
+    EXPECT_EQ(std::ranges::count(player.save.ItemData.l_items2, kWithdrawn, &ItemData::Item::t), 3);
 }
 
 TEST_F(EconomyTest, SlotsAndWeaponsRiseToTheirLimits)

@@ -466,7 +466,8 @@ TEST_F(ServiceTest, ARenamingIsPaid)
     const auto rename = [&](const char* name) {
         return Send(player, "changenicknamegame", Json::Write(JsonValue(JsonObject{{"nickname", name}})));
     };
-    EXPECT_EQ(rename("OTTO").error, "NicknameDuplicate");
+    for (const char* taken : {"OTTO", "Anna"}) // by himself: he would pay for nothing
+        EXPECT_EQ(rename(taken).error, "NicknameDuplicate");
     EXPECT_EQ(rename("<b>").error, "InvalidRequest");
     Take(player, rename("Hanna"));                      // the first change is free
     EXPECT_EQ(rename("Maria").error, "InvalidRequest"); // so soon

@@ -124,7 +124,10 @@ TEST_F(ChatSessionTest, TalksInTheGlobalChannel)
     ChatLocalBlock_Game::Set(other.request.PlayerId, other.name, false);
 
     // Blank text is no line; the sixth of a few seconds waits.
-    EXPECT_FALSE(Wait(Chat::SendGlobalAsync(" \n ")));
+    for (const char* blank : {" \n ", "\u200B\u3164 \u2800"}) {
+        EXPECT_FALSE(Wait(Chat::SendGlobalAsync(blank)));
+        EXPECT_FALSE(OtherSays(blank));
+    }
     EXPECT_EQ(Chat::StatusText(), "");
     for (int i = 2; i <= 5; ++i)
         EXPECT_TRUE(Wait(Chat::SendGlobalAsync("more")));
@@ -413,6 +416,15 @@ TEST_F(ChatSessionTest, KeepsWhispersOverABreak)
               30); // the conversation that he looks at is back by itself
     EXPECT_TRUE(Wait(Chat::SendWhisperAsync_Game("three")));
     EXPECT_EQ(TextsOf(Chat::GetSelectedWhisperMessages_Game()), (Texts{"one", "two", "three"}));
+
+    // What he has read as the line broke isn't unread when it is back.
+    EXPECT_TRUE(OtherWhispers("four"));
+    WaitUntil([] { return Chat::GetSelectedWhisperMessages_Game().size() == 4; });
+    OV::WhisperDisconnect_Game();
+    Chat::SetWhisperConversationDesiredVisible_Game(false);
+    EXPECT_TRUE(OtherWhispers("five"));
+    EXPECT_TRUE(Wait(Chat::EnsureWhisperAsync_Game()));
+    EXPECT_EQ(Chat::TotalUnreadWhispers_Game(), 1);
 }
 
 TEST_F(ChatSessionTest, TalksInTheGuild)

@@ -20,7 +20,7 @@ namespace {
 
 using enum RewardType;
 
-constexpr int kWon = 21; // a stage
+constexpr int kWon = 21, kArenaOpens = 13; // stages
 
 class LostAnswers : public SessionTest
 {
@@ -66,12 +66,12 @@ protected:
         save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1'000'000);
         save.PostData.AddPrivatePost({.postType = PostType::InApp, .shopID = ShopID::PiggyBank_1, .inDate = "InApp_1"});
         GameResult won;
-        won.mapID = kWon;
         won.clear = true;
         won.wave = 20;
-        save.MapData.PlayMap(won);
-        won.mapID = MapHelper::GetMapID(MapType::Strategy);
-        save.MapData.PlayMap(won);
+        for (const int map : {kArenaOpens, kWon, MapHelper::GetMapID(MapType::Strategy)}) {
+            won.mapID = map;
+            save.MapData.PlayMap(won);
+        }
         save.UnitData.v2 = false;
         QuestData& quests = save.QuestData;
         quests.p = 50;

@@ -105,6 +105,7 @@ private:
         if (!Do("playmap", R"({"result":)" + Json::Write(*result) + "}"))
             throw std::runtime_error("the service refuses a result");
         lastWon = result->clear;
+        reached = {result->wave, result->time};
         ++(lastWon ? won : lost);
         if (lastWon)
             best = *result;
@@ -131,12 +132,16 @@ private:
             ++stage;
             defeats = 0;
             lastNewDay = day;
-            winner = Preset().heroType;
-            winningWeapon = player.save.ItemData.GetItem(Preset().items[0])->t;
+            farthest = {};
+            Prefer();
         } else {
             ++defeats;
             if (firstDefeat == 0)
                 firstDefeat = stage + 1;
+            if (reached > farthest) {
+                farthest = reached;
+                Prefer();
+            }
         }
         Do("getnormalmapreward", fmt::format(R"({{"mapId":{}}})", mapId));
         return true;
@@ -304,13 +309,22 @@ private:
             deck[i] = units[i].t;
     }
 
-    void ChooseHero() // with whom he won last; after each defeat another of his strongest
+    void Prefer()
+    {
+        bestHero = Preset().heroType;
+        bestWeapon = player.save.ItemData.GetItem(Preset().items[0])->t;
+    }
+
+    // 0 is the hero and the weapon with which he has got farthest; after every other defeat he tries another pair.
+    size_t GetChoice() const { return defeats % 2 == 0 ? 0 : static_cast<size_t>(defeats + 1) / 2; }
+
+    void ChooseHero()
     {
         std::vector<HeroData::Hero> heroes = player.save.HeroData.l_h;
         const auto worth = [](const HeroData::Hero& hero) { return UnitHelper::GetUnitAtk(hero.t, hero.l); };
         std::ranges::stable_sort(heroes, std::greater(), worth);
-        std::ranges::stable_partition(heroes, [&](const HeroData::Hero& hero) { return hero.t == winner; });
-        Preset().heroType = heroes[defeats % std::min(kChoices, heroes.size())].t;
+        std::ranges::stable_partition(heroes, [&](const HeroData::Hero& hero) { return hero.t == bestHero; });
+        Preset().heroType = heroes[GetChoice() % std::min(kChoices, heroes.size())].t;
     }
 
     std::vector<ItemData::Item> GetBestItems(ItemSort sort) const // of several types, the best first
@@ -324,11 +338,11 @@ private:
         return choices;
     }
 
-    void ChooseWeapon() // likewise, when he has lost with each hero
+    void ChooseWeapon()
     {
         std::vector<ItemData::Item> weapons = GetBestItems(ItemSort::MainWeapon);
-        std::ranges::stable_partition(weapons, [&](const ItemData::Item& item) { return item.t == winningWeapon; });
-        Preset().ChangeItem(ItemSort::MainWeapon, weapons[defeats / kChoices % weapons.size()].id);
+        std::ranges::stable_partition(weapons, [&](const ItemData::Item& item) { return item.t == bestWeapon; });
+        Preset().ChangeItem(ItemSort::MainWeapon, weapons[GetChoice() / kChoices % weapons.size()].id);
     }
 
     void RaiseItems()
@@ -390,8 +404,10 @@ private:
     int stage = 0, won = 0, lost = 0, count = 0, purchases = 0;
     int defeats = 0;                   // since he won the last stage
     int defeatsInAll = 0, overrun = 0; // … and those by the full field
-    UnitType winner{};
-    ItemType winningWeapon{};
+    std::pair<int, int> reached;       // wave and seconds of the last battle
+    std::pair<int, int> farthest;      // … of his defeats at this stage
+    UnitType bestHero{};
+    ItemType bestWeapon{};
     int day = 0, lastNewDay = 0, firstDefeat = 0, longestStand = 0;
     std::vector<int> battlesFor; // each stage
     bool lastWon = false;

@@ -52,7 +52,6 @@ void Popup_Common::ShowUI()
     _closeByBackKey = true;
     SetText("")->SetBtn(true, true)->SetButtonText(Lan::Get("Str_Yes"), Lan::Get("Str_No"));
     UIPopUp::ShowUI();
-    firstLook.Begin(*btYes->object->Parent(), 0.25f); // the second tap on what has asked is no answer
 }
 
 void Popup_Common::OnHidden()

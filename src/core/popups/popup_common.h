@@ -3,7 +3,6 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
-#include "core/widgets/first_look.h"
 #include "core/widgets/ui_button.h"
 #include "engine/templates/named_enum.h"
 #include "engine/text/label.h"
@@ -59,7 +58,6 @@ private:
     std::function<void()> onClickYes, onClickNo;
     Ref<Label> text;
     Ref<UiButton> btYes, btNo;
-    FirstLook firstLook;
 };
 
 NAMED_ENUM(NeverShown, BingoExchange, VehicleEnhance);

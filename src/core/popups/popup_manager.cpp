@@ -5,6 +5,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/input/first_look.h"
 #include "engine/time/async.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/image.h"
@@ -76,6 +77,7 @@ void UIPopUp::Describe(TypeBuilder<UIPopUp>& type)
 
 void UIPopUp::ShowUI()
 {
+    FirstLook::Begin(*object);
     object->SetAsLast();
     if (isScaling) {
         Object* scaled = GetTrScale();
@@ -92,6 +94,7 @@ void UIPopUp::ShowUI()
 // The actions come last: one of them may show this very popup again.
 void UIPopUp::Close()
 {
+    FirstLook::Begin(*object);
     opening.Kill();
     object->SetActive(false);
     DarkenOnce(*object->Parent());

@@ -4,6 +4,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/animation/animator.h"
+#include "engine/input/first_look.h"
 #include "engine/widgets/parts.h"
 #include "engine/widgets/scroll_view.h"
 #include "rules/heroes/hero_helper.h"
@@ -20,7 +21,6 @@ namespace {
 constexpr float kStep = 0.14f, kSteps = 0.9f;
 constexpr float kPause = 0.35f, kPauses = 2;
 constexpr float kCounting = 0.5f;
-constexpr float kFirstLook = 0.6f; // before a tap can close it
 constexpr float kMaxHeight = 1010; // of the list; more scrolls
 
 bool IsPrecious(const Reward& reward)
@@ -67,7 +67,6 @@ void Popup_AcquiredItem::SetUi(std::vector<Reward> newRewards, bool autoClose)
     }
     Sound_Manager::Play_Sound("Popup_AcquiredItem");
     reveal = Run(Reveal(autoClose));
-    firstLook = After(this, kFirstLook, Clock::Real, [] {});
     AddCallBack([rewards = listRewards] {
         ShopHelper::CheckUnitGet(rewards, [rewards] {
             ShopHelper::CheckHeroGet(rewards, [rewards] { ShopHelper::CheckHeroTuto(rewards); });
@@ -163,6 +162,7 @@ void Popup_AcquiredItem::TurnUp(size_t number)
 
 void Popup_AcquiredItem::ShowAll()
 {
+    FirstLook::Begin(*object);
     reveal.Stop();
     reveal = {};
     for (size_t i = 0; i < listRewards.size(); ++i) {
@@ -179,7 +179,7 @@ void Popup_AcquiredItem::OnClick_Skip()
 {
     if (!reveal.IsDone())
         ShowAll();
-    else if (!firstLook.Running()) // who taps twice to open a box wants to see what was in it
+    else
         HideUI();
 }
 

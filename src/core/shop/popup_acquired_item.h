@@ -39,5 +39,5 @@ private:
     std::vector<Ref<UiRewardElement>> listRewardElements;
     std::vector<Reward> listRewards;
     Task<> reveal;
-    Timer autoCloseTimer, firstLook;
+    Timer autoCloseTimer;
 };

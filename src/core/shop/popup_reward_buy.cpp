@@ -58,7 +58,6 @@ void Popup_RewardBuy::SetUi(int newMax, int newTick, RewardType priceType, Forma
     onClicked = std::move(action);
     iconPrice->sprite = AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(priceType));
     Refresh();
-    firstLook.Begin(*btBuy->object, 0.3f); // it may cover the button that opened it, tapped twice
 }
 
 void Popup_RewardBuy::SetExplainFormatter(Formatter formatter)

@@ -6,7 +6,6 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
-#include "core/widgets/first_look.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/widgets/text_input.h"
 #include "rules/shop/reward_type.h"
@@ -51,5 +50,4 @@ private:
     int max = 0, price = 0, cur = 0, tick = 1;
     Clicked onClicked;
     Formatter costFormatter, explainFormatter;
-    FirstLook firstLook; // before a tap can buy the most
 };

@@ -1,5 +1,6 @@
 #include "engine/input/press.h"
 
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/widgets/canvas.h"
 
@@ -98,8 +99,12 @@ void Press::Begin(Vec2 position)
     event.finger = finger;
     event.position = event.pressPosition = position;
     event.button = button;
-    pressed = NearestParts<PressHandler>(path);
-    clicked = NearestParts<ClickHandler>(path);
+    if (FirstLook::IsOver(position, path)) {
+        pressed = NearestParts<PressHandler>(path);
+        clicked = NearestParts<ClickHandler>(path);
+        if (!pressed.empty() || !clicked.empty())
+            FirstLook::Pressed(position, path);
+    }
     for (Parts* parts : {&pressed, &clicked})
         if (!parts->empty() && IsHeldByOthers(*parts->front()->object))
             parts->clear();

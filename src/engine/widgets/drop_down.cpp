@@ -1,5 +1,6 @@
 #include "engine/widgets/drop_down.h"
 
+#include "engine/input/first_look.h"
 #include "engine/widgets/canvas.h"
 
 namespace {
@@ -61,6 +62,7 @@ void DropDown::Open()
             self->Select(i);
         });
     }
+    FirstLook::Begin(*list);
     list->SetActive(true);
     SetOrder(*list, kListOrder);
     Focus::Set(this);
@@ -74,8 +76,10 @@ void DropDown::Close()
 
 void DropDown::OnFocusLost()
 {
-    if (list)
-        list->SetActive(false);
+    if (!list)
+        return;
+    FirstLook::Begin(*list);
+    list->SetActive(false);
 }
 
 void DropDown::OnDisabled()

@@ -6,6 +6,7 @@
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
+#include "rules/text/as_seen.h"
 #include "rules/text/lan.h"
 #include "session/chat/game_chat_session.h"
 
@@ -56,7 +57,7 @@ void ChatComposer::Refresh()
     SetText(placeholder, tab.placeholder());
     SetText(sendLabel, Lan::Get("Str_ChatSend"));
     if (sendButton)
-        sendButton->interactable = CanSend() && (input->IsComposing() || !Trim(input->Text()).empty());
+        sendButton->interactable = CanSend() && (input->IsComposing() || !IsBlank(input->Text()));
 }
 
 void ChatComposer::Clear()
@@ -83,7 +84,7 @@ void ChatComposer::OnSendButton()
 void ChatComposer::SendCurrentText()
 {
     const std::string text(Trim(input->Text()));
-    if (CanSend() && !text.empty())
+    if (CanSend() && !IsBlank(text))
         Run(Send(text), Alive);
 }
 

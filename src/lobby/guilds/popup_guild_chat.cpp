@@ -1,7 +1,7 @@
 #include "lobby/guilds/popup_guild_chat.h"
 
 #include "core/widgets/show_rows.h"
-#include "engine/text/strings.h"
+#include "rules/text/as_seen.h"
 #include "session/chat/chat_manager.h"
 
 #include <fmt/core.h>
@@ -101,7 +101,7 @@ void Popup_GuildChat::OnClick_Send()
 {
     if (inputField->IsComposing())
         inputField->Deactivate();
-    if (Trim(inputField->Text()).empty())
+    if (IsBlank(inputField->Text()))
         return;
     ChatManager::instance().SendMessage(inputField->Text());
     inputField->SetSilently("");

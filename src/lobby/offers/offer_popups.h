@@ -3,7 +3,7 @@
 
 #include "core/shop/shop_popups.h"
 #include "core/shop/ui_reward_element.h"
-#include "core/widgets/first_look.h"
+#include "core/widgets/late_to_hear.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/time/task.h"
 #include "lobby/shop/ui_shop_package.h"
@@ -50,7 +50,7 @@ private:
     Ref<Object> trPack;
     Ref<Object> uiShopPackage;
     ShopID shopID{};
-    FirstLook firstLook; // before a tap can buy it
+    LateToHear firstLook; // before a tap can buy it
 };
 
 // Thanks for a first purchase: a gift on each of three days.

@@ -15,6 +15,17 @@
 
 const AtStart popupLobbyOption{[] { Types::Add<Popup_LobbyOption>(); }};
 
+namespace {
+
+// Where the language table has nothing for a language, it gives the English texts.
+bool IsWritten(SystemLanguage language)
+{
+    constexpr const char* kKey = "Str_LanguageConfirm";
+    return language == SystemLanguage::English || Lan::Get(kKey, language) != Lan::Get(kKey, SystemLanguage::English);
+}
+
+} // namespace
+
 void Popup_LobbyOption::Describe(TypeBuilder<Popup_LobbyOption>& type)
 {
     type.Base<UIPopUp>()
@@ -49,7 +60,7 @@ void Popup_LobbyOption::UpdateUi()
     _push->object->SetActive(Sdk::push->HasSettings());
     _bgm->SetSilently(option.bgm);
     _sfx->SetSilently(option.sfx);
-    tLanguage->text = UserOption::LanguageName(option.lan);
+    tLanguage->text = UserOption::LanguageName(IsWritten(option.lan) ? option.lan : SystemLanguage::English);
     const Links& links = Links::Get();
     btCommunity->SetActive(!links.communityPage.empty());
     btPrivacy->SetActive(!links.privacyPage.empty());
@@ -88,16 +99,11 @@ void Popup_LobbyOption::OnSfxChanged()
     EventManager::Invoke_Event(UEventType::OptionChanged, OptionType::Sfx, _sfx->Value());
 }
 
-// Where the language table has nothing for a language, it gives the English texts: choosing that one would be in vain.
 void Popup_LobbyOption::OnClick_Language()
 {
     const auto all = UserOption::Translated_Language();
-    std::vector<SystemLanguage> languages(all.begin(), all.end());
-    std::erase_if(languages, [](SystemLanguage language) {
-        constexpr const char* kKey = "Str_LanguageConfirm";
-        return language != SystemLanguage::English &&
-               Lan::Get(kKey, language) == Lan::Get(kKey, SystemLanguage::English);
-    });
+    std::vector<SystemLanguage> languages;
+    std::ranges::copy_if(all, std::back_inserter(languages), IsWritten);
     if (auto* picker = PopUpManager::ShowPopUp<Popup_CountryText>())
         picker->SetUi(languages, AskForLanguage);
 }

@@ -69,14 +69,6 @@ void Page_Game::OnCreated()
 {
     sort = 2;
     oUiEventTap->Hide();
-    EventManager::Add_Event(UEventType::ShowPopup, this, &Page_Game::ShowPopup);
-}
-
-// What a battle has brought is tapped away right over the button: one tap more would pay for the next battle.
-void Page_Game::ShowPopup(PopUpState popup)
-{
-    if (popup == PopUpState::Popup_AcquiredItem)
-        firstLook.Begin(*btStart);
 }
 
 void Page_Game::ShowPage(int newSort, float scrollPosition)

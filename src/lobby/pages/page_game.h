@@ -2,7 +2,6 @@
 // button of the modes, and what runs for a while has its buttons at the sides.
 #pragma once
 
-#include "core/widgets/first_look.h"
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"
 #include "rules/text/date_time.h"
@@ -46,7 +45,6 @@ public:
     void OnClick_EventShop2();
 
 private:
-    void ShowPopup(PopUpState popup);
     void ShowStage();
     void ShowLand(int newLook);
     void ShowFeatures();
@@ -57,7 +55,6 @@ private:
     Ref<Object> around, land; // him, of the stage's look
     int look = 0;
     Ref<Object> btStart, btModes;
-    FirstLook firstLook;    // before a tap can start
     Ref<Object> modeReward; // something won there was not claimed
     Ref<Object> way;        // to what tutorials lead to next
     std::vector<Ref<UiSimple>> monsters;

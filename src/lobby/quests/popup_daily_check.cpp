@@ -3,6 +3,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
+#include "rules/quests/attendance.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -41,10 +42,12 @@ void UiAttendTap::Describe(TypeBuilder<UiAttendTap>& type)
 
 void UiAttendTap::OnCreated()
 {
-    constexpr int kRewards = 200; // row of the first track's gifts
-    const std::vector<Reward> rewards = ShopHelper::GetContentsReward(kRewards + sort);
-    for (size_t day = 0; day < std::min(listElements.size(), rewards.size()); ++day)
-        listElements[day]->SetUi(rewards[day], static_cast<int>(day));
+    const std::vector<Reward> gifts = GetAttendanceGifts(sort);
+    for (size_t day = 0; day < listElements.size(); ++day) {
+        listElements[day]->object->SetActive(day < gifts.size());
+        if (day < gifts.size())
+            listElements[day]->SetUi(gifts[day], static_cast<int>(day));
+    }
 }
 
 void UiAttendTap::UpdateUi()

@@ -168,8 +168,10 @@ void UiShopAutoPack::Describe(TypeBuilder<UiShopAutoPack>& type)
 void UiShopAutoPack::UpdateUi(DateTime serverTime)
 {
     CostData::Timer* timer = CostData::info().GetTimer(TimerType::AutoPack);
-    oActivated->SetActive(timer && timer->GetCount(serverTime) > 0);
-    if (!timer)
+    const bool isRunning = timer && timer->GetCount(serverTime) > 0;
+    oActivated->SetActive(isRunning);
+    tDurationLeft->object->SetActive(isRunning);
+    if (!isRunning)
         return;
     const TimeSpan left = timer->GetLeftTimeToNextDay(serverTime);
     const auto show = [this](TimeSpan time) {
@@ -177,8 +179,8 @@ void UiShopAutoPack::UpdateUi(DateTime serverTime)
     };
     const auto refresh = [this] { UpdateUi(ServerClock::Now()); };
     show(left);
-    if (left > TimeSpan{}) // the second that the end would come too early
-        countdown->SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
+    // The second that the end would come too early.
+    countdown->SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
 }
 
 void UiShopRandomSkin::Describe(TypeBuilder<UiShopRandomSkin>& type)

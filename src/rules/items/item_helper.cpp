@@ -367,7 +367,8 @@ std::vector<std::array<const ItemData::Item*, 3>> ItemHelper::GetMixAbleList(std
 {
     std::vector<std::vector<const ItemData::Item*>> groups; // by type, in order of first appearance
     for (const ItemData::Item& item : items) {
-        if (item.g != grade || Contains(lockedIds, item.id) || equipped.IsItemEquippedAnyPreset(item.id))
+        const bool isShown = GetItemSort(item.t) != ItemSort::None; // else its type has been withdrawn
+        if (item.g != grade || !isShown || Contains(lockedIds, item.id) || equipped.IsItemEquippedAnyPreset(item.id))
             continue;
         auto* group = FindIf(groups, [&item](const auto& g) { return g.front()->t == item.t; });
         (group ? *group : groups.emplace_back()).push_back(&item);

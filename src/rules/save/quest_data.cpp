@@ -2,6 +2,7 @@
 
 #include "engine/lists.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/attendance.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/save/claimed_ids.h"
 #include "rules/save/server_data.h"
@@ -58,7 +59,7 @@ int QuestData::Attendance::GetDay(DateTime now) const
     if (!IsAbleToGet(now))
         return d;
     const bool missedADay = GetLeftTime(now).ticks < -TimeSpan::kDay;
-    return sort == 1 && missedADay ? 0 : d % 7;
+    return (sort == 1 && missedADay) || d >= std::ssize(GetAttendanceGifts(sort)) ? 0 : d;
 }
 
 void QuestData::Attendance::Attend(DateTime now)

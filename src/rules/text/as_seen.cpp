@@ -39,3 +39,8 @@ std::string AsSeen(std::string_view text)
     }
     return Compose(seen);
 }
+
+bool IsBlank(std::string_view text)
+{
+    return std::ranges::all_of(AsSeen(text), [](unsigned char c) { return c <= ' '; });
+}

@@ -7,3 +7,5 @@
 // Without characters that show nothing, with single plain blanks, and with accents on their letters. Empty when it is
 // longer than any name.
 std::string AsSeen(std::string_view text);
+
+bool IsBlank(std::string_view text); // nobody would see anything of it

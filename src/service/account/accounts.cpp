@@ -443,7 +443,8 @@ void Accounts::TakeNickname(Call& call, std::string_view nickname)
     const std::optional<std::string> name = ReadName(nickname);
     if (!name || IsTheMakers(*name))
         throw Refusal{Shared::OVErrors::InvalidRequest};
-    if (FindByNickname(call.database, *name).value_or(call.userId) != call.userId)
+    if (*name == GetNickname(call.database, call.userId) || // else he would pay for nothing
+        FindByNickname(call.database, *name).value_or(call.userId) != call.userId)
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);
 }

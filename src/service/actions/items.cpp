@@ -26,8 +26,8 @@ std::vector<Item> TakeSpare(Player& player, const Items& body) // those that may
     player.Require(!body.ids.empty() && std::set(body.ids.begin(), body.ids.end()).size() == body.ids.size());
     for (const int64_t id : body.ids) {
         const Item* item = owned.GetItem(id);
-        player.Require(item && item->awakening == 0 && !presets.IsItemEquippedAnyPreset(id) &&
-                       !Contains(body.lockedIds, id));
+        player.Require(item && ItemHelper::GetItemSort(item->t) != ItemSort::None && item->awakening == 0 &&
+                       !presets.IsItemEquippedAnyPreset(id) && !Contains(body.lockedIds, id));
         taken.push_back(*item);
     }
     owned.RemoveItem(body.ids);

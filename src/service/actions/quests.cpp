@@ -1,6 +1,7 @@
 // Rewards of the quest lists, and of coming every day.
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/quests/attendance.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/shop/shop_rules.h"
 #include "service/actions/action.h"
@@ -108,12 +109,12 @@ struct Track
 
 void Attend(Player& player, const Track& body)
 {
-    constexpr int kRewards = 200; // row of the first track's gifts
     player.Require(body.sort == 0 || body.sort == 1);
+    const std::vector<Reward> gifts = GetAttendanceGifts(body.sort);
     QuestData::Attendance& attendance = player.save.QuestData.GetAttendance(body.sort);
-    player.Require(attendance.IsAbleToGet(player.now));
+    player.Require(attendance.IsAbleToGet(player.now) && !gifts.empty());
     attendance.Attend(player.now);
-    player.Grant(ShopRules::GetContentsReward(kRewards + body.sort).at(static_cast<size_t>(attendance.d - 1)));
+    player.Grant(gifts.at(static_cast<size_t>(attendance.d - 1)));
     player.Count(Act::Attend);
 }
 const Action attend{"attend", &Attend};

@@ -5,6 +5,7 @@
 #include "engine/time/time.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/shared/chat_records.h"
+#include "rules/text/as_seen.h"
 #include "rules/text/system_language.h"
 #include "service/service.h"
 
@@ -12,7 +13,7 @@
 
 bool Lines::IsText(std::string_view text)
 {
-    return !Trim(text).empty() && Length16(text) <= ChatRules::kLongestText;
+    return !IsBlank(text) && Length16(text) <= ChatRules::kLongestText;
 }
 
 int32_t Lines::Portrait(int32_t heroId)

@@ -3,6 +3,7 @@
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/time.h"
+#include "rules/text/as_seen.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/ov/ov.h"
@@ -130,7 +131,7 @@ ChatSendLimit& Chat::SendLimit()
 std::string Chat::Sendable(std::string_view text, ChatStatus& status)
 {
     const std::string safe = GameChatSession::GetSafeDisplayText(text);
-    if (Trim(safe).empty())
+    if (IsBlank(safe))
         return "";
     if (const std::string_view refusal = SendLimit().Refusal(Time::RealNow()); !refusal.empty()) {
         status.Set(refusal);

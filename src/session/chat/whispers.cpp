@@ -19,6 +19,8 @@ constexpr float kReadDelay = 0.3f, kReadRetry = 1, kLongestRetry = 15; // second
 
 using namespace WhisperError;
 
+constexpr int kUnheard[] = {kNoConnection, kNoAnswer, kTooMany, kEmptyAnswer}; // it can be said again
+
 // Of a refusal, and of what a send to somebody would meet. Other services than ours tell more cases apart.
 std::string_view KeyOf(int error, bool isSending)
 {
@@ -165,6 +167,18 @@ Conversation* FindUntold()
     return nullptr;
 }
 
+// The error of it, or 0.
+Task<int> Tell(const Conversation& conversation)
+{
+    const std::string uid = conversation.summary.TargetUid;
+    const ReadMark mark = conversation.read;
+    const auto answer = co_await Ask(OV::WhisperMarkRead_Game(uid, mark.messageId));
+    const bool isUnheard = !answer.Ok && Contains(kUnheard, answer.Error);
+    if (Conversation* told = FindValue(conversations, uid); told && !isUnheard) // else the partner's account is gone
+        told->read.isTold = told->read.messageId == mark.messageId;
+    co_return isUnheard ? answer.Error : 0;
+}
+
 Task<> TellRead(int request)
 {
     float pause = kReadRetry;
@@ -174,19 +188,12 @@ Task<> TellRead(int request)
         const Conversation* const conversation = isOpening ? nullptr : FindUntold();
         if (!conversation || !Chat::IsCurrent(request) || !GameChatSession::IsWhisperReady_Game())
             co_return;
-        const std::string uid = conversation->summary.TargetUid;
-        const ReadMark mark = conversation->read;
-        const auto answer = co_await Ask(OV::WhisperMarkRead_Game(uid, mark.messageId));
-        if (!Chat::IsCurrent(request) || answer.Error == kNoConnection || answer.Error == kNoAnswer)
+        const int error = co_await Tell(*conversation);
+        if (!Chat::IsCurrent(request) || error == kNoConnection || error == kNoAnswer)
             co_return; // the next connection begins anew
-        if (!answer.Ok && (answer.Error == kTooMany || answer.Error == kEmptyAnswer)) {
+        if (error)
             co_await Delay(pause, Clock::Real);
-            pause = std::min(2 * pause, kLongestRetry);
-            continue;
-        }
-        pause = kReadRetry;
-        if (Conversation* told = FindValue(conversations, uid)) // else the partner's account is gone, and it with him
-            told->read.isTold = told->read.messageId == mark.messageId;
+        pause = error ? std::min(2 * pause, kLongestRetry) : kReadRetry;
     }
 }
 
@@ -220,6 +227,10 @@ void Restore();
 Task<bool> LoadList()
 {
     const int asked = connection;
+    // What he has read as the line broke the service would still count.
+    int error = 0;
+    for (const Conversation* untold = FindUntold(); untold && !error && asked == connection; untold = FindUntold())
+        error = co_await Tell(*untold);
     const auto answer = co_await Ask(OV::WhisperGetConversations_Game());
     if (asked != connection)
         co_return false;

@@ -376,7 +376,7 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     const auto open = [&] {
         revived = closed = 0;
         PopUpManager::ShowPopUp<Popup_Revive>()->SetCallBack_Revive([&revived] { ++revived; }, [&closed] { ++closed; });
-        Run(0.3f);
+        Run(0.45f); // he looks first
     };
     open();
     Player::Strike(Key::Escape); // the battle needs an answer

@@ -2,6 +2,7 @@
 #include "battle/monsters/monster_field.h"
 #include "engine/animation/animator.h"
 #include "engine/navigation/nav_obstacle.h"
+#include "rules/maps/map_helper.h"
 
 namespace {
 
@@ -103,6 +104,25 @@ TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
     EXPECT_FALSE(boss.IsNotTargetAble());
     Run(2.5f);
     EXPECT_FALSE(boss.IsAnimationPlaying("Skill1_Down"));
+}
+
+TEST_F(BossTest, TheFirstStageTeachesToLeaveTheCircle)
+{
+    Monster& boss = PlaceMonster(static_cast<int>(MapHelper::GetData(11).GetMonFromKey("MidBoss")), {4, 0}, kPlenty);
+    const auto landOn = [&](Vec2 goal) { // where he goes while the circle closes
+        EXPECT_TRUE(Await(Shows(boss, "Skill1_Jump")));
+        Run(1); // the circle has his place
+        SetRatio(hero(), 1);
+        hero().SetPos(goal);
+        EXPECT_TRUE(Await(Shows(boss, "Skill1_Down"), 3));
+        Run(0.5f);
+        return 1 - hero().GetHpRatio();
+    };
+    const Vec2 stands = hero().GetPos();
+    const float share = landOn(stands);
+    EXPECT_GT(share, 0.3f);
+    EXPECT_LT(share, 0.6f);
+    EXPECT_LT(landOn(stands + Vec2{0, -3}), 0.01f);
 }
 
 TEST_F(BossTest, StrikesNobodyAsAllEnemiesAreCleared)

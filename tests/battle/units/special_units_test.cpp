@@ -188,8 +188,8 @@ TEST_F(SpecialUnits, WhoHoldsAPostStaysThereAfterAKill)
         Place(kSparring, B, {12, 0});
         const Unit& unit = Place(static_cast<int>(row.t), A, {});
         Run(kArrival + 6);
-        if (unit.IsStationary() && !dynamic_cast<const RollingUnit*>(&unit))
-            EXPECT_LT(unit.GetPos().Length(), 0.5f) << row.Resource;
+        const bool stays = unit.IsStationary() && !dynamic_cast<const RollingUnit*>(&unit);
+        EXPECT_TRUE(!stays || unit.GetPos().Length() < 0.5f) << row.Resource;
     }
 }
 

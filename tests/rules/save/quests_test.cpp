@@ -107,6 +107,8 @@ TEST_F(QuestTest, GuildScoreSteps)
 
 TEST_F(QuestTest, Attendance)
 {
+    texts["Chart_ContentsReward"] = "Id,Reward_1,Reward_2,Reward_3,Reward_4,Reward_5,Reward_6,Reward_7,Reward_8\n"
+                                    "200,2/1,2/1,2/1,2/1,2/1,2/1,2/1,2/1\n201,2/1,2/1,2/1,2/1,2/1,,,\n";
     struct Case
     {
         int sort;
@@ -125,6 +127,8 @@ TEST_F(QuestTest, Attendance)
     EXPECT_EQ(full.GetDay(now), 7);
     EXPECT_EQ(full.GetDay(now.AddDays(1)), 0);
     EXPECT_TRUE(quests.GetAttendance(1).IsAbleToGet(now));
+    for (const int claimed : {5, 6}) // the last gift of a shorter track, and beyond the end of one that was longer
+        EXPECT_EQ((QuestData::Attendance{1, MainUiHelper::DateTimeToString(now), claimed}.GetDay(now.AddDays(1))), 0);
 }
 
 TEST_F(QuestTest, RankRewardsMoveTheTier)

@@ -1,4 +1,4 @@
-// FirstLook: what comes to stand under a finger that still taps at something else hears it only after a moment.
+// LateToHear: what comes to stand under a finger that still taps at something else hears it only after a moment.
 //
 //     firstLook.Begin(*btStart);
 #pragma once
@@ -7,7 +7,7 @@
 #include "engine/time/timer.h"
 #include "engine/widgets/group.h"
 
-class FirstLook
+class LateToHear
 {
 public:
     void Begin(Object& part, float seconds = 0.6f)

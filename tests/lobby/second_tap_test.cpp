@@ -1,0 +1,201 @@
+// A finger that taps twice means what it saw at first.
+#include "core/events/event_manager.h"
+#include "core/local/local_saving.h"
+#include "core/widgets/ui_button.h"
+#include "engine/widgets/canvas.h"
+#include "lobby/heroes/popup_hero_info.h"
+#include "lobby/items/popup_item_info.h"
+#include "lobby/kelmir/page_kelmir.h"
+#include "lobby/lobby_player.h"
+#include "lobby/modes/popup_dungeon.h"
+#include "lobby/shop/page_shop.h"
+#include "rules/items/item_helper.h"
+#include "rules/save/server_data.h"
+
+#include <set>
+
+namespace {
+
+constexpr float kGaps[] = {0.05f, 0.1f, 0.16f, 0.25f, 0.33f, 0.4f}; // seconds between two taps
+
+class SecondTap : public LobbyPlayer
+{
+protected:
+    void Enter(const std::function<void(ServerData&)>& edit = [](ServerData&) {})
+    {
+        EnterLobby([&](ServerData& save) {
+            for (const RewardType good : {RewardType::Gold, RewardType::Dia, RewardType::Ticket})
+                save.CostData.SetReward({.t = good, .c = 100000});
+            edit(save);
+        });
+        EventManager::Add_Event(UEventType::ButtonClicked, this, &SecondTap::Clicked);
+    }
+    void Clicked(Component* button) { clicked.insert(button); }
+
+    static void Pass(float seconds)
+    {
+        for (int i = 0; i < static_cast<int>(seconds * 60); ++i)
+            Loop::Step();
+    }
+    static void GoTo(PageType page, int tab = 0)
+    {
+        WaitForAnswer();
+        PopUpManager::HideAll();
+        PageManager::GoTo(page, tab);
+        Pass(0.45f);
+    }
+    void TapTwice(Vec2 place)
+    {
+        clicked.clear();
+        Player::Click(place);
+        Pass(kGaps[taps++ % std::size(kGaps)] - 2.0f / 60); // a tap takes two frames
+        Player::Click(place);
+        Pass(0.45f);
+    }
+    static Vec2 PlaceOf(const Object& object) { return object.Get<RectTransform>()->WorldBounds().Center(); }
+
+    // Where each button of a part can be pressed: of rows that are alike the first ones.
+    static std::vector<Vec2> Buttons(Object& part)
+    {
+        std::vector<Vec2> places;
+        std::map<std::pair<std::string, const Object*>, int> alike;
+        for (const UiButton* button : part.AllBelow<UiButton>()) {
+            if (button->object->name == "btStart") // one tap is enough
+                continue;
+            const Vec2 place = PlaceOf(*button->object);
+            const std::vector<Object*> under = UiUnder(place);
+            if (!under.empty() && under.front()->IsBelow(*button->object) &&
+                ++alike[{button->object->name, button->object->Parent()}] <= 2)
+                places.push_back(place);
+        }
+        return places;
+    }
+
+    std::set<Component*> clicked;
+    size_t taps = 0;
+};
+
+TEST_F(SecondTap, ReachesNothingThatHasJustOpenedOrClosed)
+{
+    Enter([](ServerData& save) {
+        for (int i = 0; i < 40; ++i)
+            save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1);
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
+    });
+    for (const PageType page :
+         {PageType::Game, PageType::Inventory, PageType::Unit, PageType::Shop, PageType::Growth, PageType::Kelmir}) {
+        GoTo(page);
+        for (const Vec2 place : Buttons(World::SceneRoot())) {
+            GoTo(page);
+            TapTwice(place);
+            ASSERT_EQ(SceneManager::Current(), eSceneType::Lobby);
+            EXPECT_LE(clicked.size(), 1) << EnumName(page) << " " << place.x << " " << place.y;
+            if (UIPopUp* front = PopUpManager::GetFrontPopup())
+                if (const Object* close = front->object->FindBelow("btClose"); close && close->ActiveInHierarchy()) {
+                    TapTwice(PlaceOf(*close));
+                    EXPECT_LE(clicked.size(), 1) << EnumName(front->State()) << " closes";
+                }
+        }
+    }
+}
+
+TEST_F(SecondTap, SpendsNothing)
+{
+    constexpr UnitType kOther{102};
+    Enter([](ServerData& save) {
+        for (int i = 0; i < 40; ++i)
+            save.ItemData.AddItem(ItemType::Axe, ItemGrade::Rare, 1);
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
+        save.HeroData.AddHero(kOther, 1);
+        for (int i = 0; i < 40; ++i)
+            save.KelmirData.AddKelmir(KelmirType{201}, KelmirGrade::Rare, 1);
+    });
+    const auto placeIn = [](PopUpState popup, const char* button) {
+        Open(popup);
+        const Vec2 place = PlaceOf(In(popup, button));
+        PopUpManager::HideAll();
+        return place;
+    };
+    struct Way
+    {
+        const char* on;
+        PageType page;
+        int tab;
+        std::function<Vec2()> open;
+    };
+    const Way ways[] = {
+        {"a weapon, where its upgrades will be", PageType::Inventory, 0,
+         [&] { return placeIn(PopUpState::Popup_ItemInfo, "btUpgrade5x"); }},
+        {"a Kelmir part, where its upgrade will be", PageType::Kelmir, Page_Kelmir::Kelmir,
+         [&] { return placeIn(PopUpState::Popup_InfoKelmir, "btUpgrade"); }},
+        {"the X of what explains some goods, over the price of others", PageType::Shop, static_cast<int>(ShopSub::Etc),
+         [&] {
+             Object& goods = *World::SceneRoot().FindBelow("p2203");
+             const Object& price = *goods.FindBelow("price");
+             const auto openSheet = [&goods] {
+                 goods.GetAbove<ScrollView>()->Reveal(*goods.Get<RectTransform>());
+                 Player::Click(PlaceOf(goods));
+                 Pass(0.45f);
+                 return PlaceOf(In(PopUpState::Popup_RewardInfo, "btClose"));
+             };
+             const Vec2 place = openSheet();
+             PopUpManager::HideAll();
+             goods.GetAbove<ScrollView>()->Shift({0, place.y - PlaceOf(price).y});
+             Pass(0.45f);
+             EXPECT_TRUE(UiUnder(place).front()->IsBelow(price));
+             return openSheet();
+         }},
+        {"\"Choose\", above what starts a battle", PageType::Game, 0,
+         [] {
+             LocalSaving::GetEquipped().EquipHero(UnitType::Hero_101);
+             PopUpManager::ShowPopUp<Popup_HeroInfo>()->SetUnit(kOther, HeroData::info().GetHero(kOther));
+             Pass(0.45f);
+             return PlaceOf(In(PopUpState::Popup_HeroInfo, "oEquip"));
+         }},
+        {"\"Modes\", whose second tab was open last", PageType::Game, 0,
+         [] {
+             Open(PopUpState::Popup_Dungeon).Get<Popup_Dungeon>()->OnClickSort(1);
+             PopUpManager::HideAll();
+             return PlaceOf(*World::SceneRoot().FindBelow("btModes"));
+         }},
+    };
+    const auto goods = [] {
+        const CostData& held = CostData::info();
+        return std::tuple(held.GetReward(RewardType::Gold), held.GetReward(RewardType::Dia),
+                          held.GetReward(RewardType::Ticket));
+    };
+    const auto before = goods();
+    for (const Way& way : ways)
+        for (size_t i = 0; i < std::size(kGaps); ++i) {
+            SCOPED_TRACE(way.on);
+            GoTo(way.page, way.tab);
+            const Vec2 place = way.open();
+            Pass(0.45f);
+            TapTwice(place);
+            EXPECT_EQ(clicked.size(), 1);
+            EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
+            EXPECT_EQ(goods(), before);
+        }
+}
+
+TEST_F(SecondTap, TakesNoButtonAwayThatStays)
+{
+    int64_t axe = 0;
+    Enter([&axe](ServerData& save) {
+        axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Legendary, 1).id;
+        save.ItemData.AddItemScroll(ItemSort::MainWeapon, 1000);
+    });
+    GoTo(PageType::Inventory);
+    PopUpManager::ShowPopUp<Popup_ItemInfo>()->SetUi(*ItemData::info().GetItem(axe));
+    Pass(0.45f);
+    WaitForAnswer();
+    for (int level = 2; level <= 11; ++level) { // as fast as the service answers
+        clicked.clear();
+        Player::Click(PlaceOf(In(PopUpState::Popup_ItemInfo, "btUpgrade")));
+        EXPECT_EQ(clicked.size(), 1);
+        WaitForAnswer(); // the sign of waiting comes and goes
+        EXPECT_EQ(ItemData::info().GetSortLv(ItemSort::MainWeapon), level);
+    }
+}
+
+} // namespace
