@@ -84,7 +84,8 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
     Content content;
     ServerChartLoader::SetService(&content);
     content.contents = {{"2", R"([{"ParserID": 1, "Name": "a"}, {"Name": "no id"}])"},
-                        {"3", R"([{"ParserID": 5, "Name": "early"}, {"ParserID": "5", "Name": "late"}])"}};
+                        {"3", R"([{"ParserID": 5, "Name": "early", "Resource": "Unit"},
+                  {"ParserID": "5", "Name": "late", "Resource": "Unit"}])"}};
     const int shipped = ChartManager::GetChartCount(Chart::Chart_Buff);
     ServerChartLoader::LoadServerCharts();
     EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), shipped); // one bad row: not this table
@@ -99,7 +100,7 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
     EXPECT_EQ(content.asked, 3); // once all is there, nobody asks again
 
     EXPECT_TRUE(Download(200, R"({"ServerCharts_5": "Chart_Unit:newer,Chart_Buff:buffs"})"));
-    content.contents = {{"4", R"([{"ParserID": 5, "Name": "newer"}])"}};
+    content.contents = {{"4", R"([{"ParserID": 5, "Name": "newer", "Resource": "Unit"}])"}};
     ServerChartLoader::LoadServerCharts();
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Unit, 5, "Name"), "newer");
     ServerChartLoader::SetService(nullptr);

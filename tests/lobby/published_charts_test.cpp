@@ -1,5 +1,6 @@
 // Tables that the service publishes, on their way into the game.
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "core/sdk/store_sdk.h"
 #include "engine/http/http_server.h"
 #include "lobby/lobby_player.h"
@@ -22,8 +23,8 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     std::ofstream(folder / "charts/Chart_Relics.json") << R"([{"ParserID": 7, "Name": "published"}])";
     std::ofstream(folder / "charts/Chart_Skin.json")
         << R"([{"ParserID": 1021, "HeroID": 102, "Prefab": "Hero_102_Skin1", "Image": "Hero_102_Skin1_Lobby"}])";
-    // All other items are withdrawn, and this one's empty cells left out. What a level needs is told for one level
-    // only.
+    // All items that the game itself doesn't name are withdrawn, and this one's empty cells left out. What a level
+    // needs is told for one level only.
     std::ofstream(folder / "charts/Chart_Item.json") << R"([{"ParserID": 111, "Sort": 1, "Available": 1}])";
     std::ofstream(folder / "charts/Chart_Lv.json") << R"([{"ParserID": 700, "OutGame_Exp": 51793400}])";
     // These count for nobody.
@@ -42,13 +43,46 @@ TEST_F(LobbyPlayer, PublishedTablesReplaceTheShippedOnesInTheLobby)
     });
     EXPECT_EQ(worn.GetSkinID(UnitType::Hero_101), 0) << "no partner would believe him";
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Relics, 7, "Name"), "published");
-    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Item), 1);
+    EXPECT_TRUE(ChartManager::IsIDExist(Chart::Chart_Item, 111));
+    EXPECT_FALSE(ChartManager::IsIDExist(Chart::Chart_Item, 112));
     EXPECT_EQ(ChartManager::GetDataInt(Chart::Chart_Lv, 700, "OutGame_Exp"), 51793400);
     EXPECT_GT(ChartManager::GetDataInt(Chart::Chart_Lv, 699, "OutGame_Exp"), 0);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_AbilityPage), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Normal_1), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_Unit), 1);
     EXPECT_GT(ChartManager::GetChartCount(Chart::Chart_MapManager), 1);
+}
+
+// Other tables, the shop of his day and what he wears still name them.
+TEST_F(LobbyPlayer, WhatIsWithdrawnIsNeitherWornNorOffered)
+{
+    constexpr ItemType kSword{112};
+    constexpr int kProduct = 12, kPlace = 4; // sells equipment
+    const auto enter = [] {
+        PageManager::instance = {};
+        SceneManager::ChangeScene_Sync(eSceneType::Lobby);
+        WaitFor([] { return PageManager::instance && PageManager::Current() != PageType::Max; });
+    };
+    int64_t sword = 0;
+    EnterLobby([&](ServerData& save) {
+        sword = save.ItemData.AddItem(kSword, ItemGrade::Divine, 1).id;
+        save.CostData.ResetDailyShop(ServerClock::Now(), false, 1);
+        save.CostData.dailyShop.l_p[kPlace] = {.p_id = kProduct, .id = static_cast<int>(kSword), .id2 = 1, .c = 1};
+    });
+    LocalSaving::GetEquipped().EquipItem(ItemSort::MainWeapon, sword);
+    service.reset();
+    std::filesystem::create_directories(folder / "charts");
+    std::ofstream(folder / "charts/Chart_Item.json") << R"([{"ParserID": 111, "Sort": 1, "Available": 1}])";
+    service = std::make_unique<LocalService>(folder);
+    OrvaneConfig::Instance().ServerDomainLocal = service->Address();
+    enter();
+    ASSERT_FALSE(ChartManager::IsIDExist(Chart::Chart_Item, static_cast<int>(kSword)));
+    PageManager::GoTo(PageType::Shop, 0);
+    WaitFor([] { return CostData::info().dailyShop.l_p.size() == CostData::DailyShop::P_MAX; });
+    for (const CostData::DailyShop::Product& offer : CostData::info().dailyShop.l_p)
+        EXPECT_FALSE(offer.GetReward().IsGone()) << offer.p_id;
+    PageManager::GoTo(PageType::Game, 0); // he stands there with the weapon that he would fight with
+    EXPECT_NE(LocalSaving::GetEquipped().GetPreset().items.front(), sword);
 }
 
 // All that is spent from the lobby: goods, copies, tickets on the way into a battle, and money.

@@ -2,6 +2,7 @@
 
 #include "core/config/remote_config.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -74,10 +75,12 @@ Task<> ServerChartLoader::LoadServerCharts()
     if (!files.empty() && service)
         co_await Load(std::move(files));
     try {
-        if (ServerData::HasCurrent()) // nobody wears what the tables don't know any more
+        if (ServerData::HasCurrent()) { // nobody is offered or wears what the tables don't know any more
+            ServerData::Current().Check(ServerClock::Now());
             LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
+        }
     } catch (const std::exception& failure) {
-        Log::Error("[ServerChartLoader] What he wears can't be checked: {}", failure.what());
+        Log::Error("[ServerChartLoader] His save can't be checked: {}", failure.what());
     }
 }
 

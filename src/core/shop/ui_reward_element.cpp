@@ -91,6 +91,14 @@ std::string UiRewardElement::GetCountText(const Reward& reward)
 void UiRewardElement::SetReward(const Reward& newReward)
 {
     reward = newReward;
+    const bool isGone = reward.IsGone(); // what still names it shows an empty cell
+    Show(icon, !isGone);
+    if (isGone) {
+        SetGrade({});
+        SetText("");
+        ShowCheck(false);
+        return;
+    }
     SetIcon(AtlasLoader::GetSprite(reward.GetIcon()));
     SetGrade(AtlasLoader::GetSprite(GetGradeIcon(reward)));
     SetText(reward.t == Skin && HeroData::info().HasAll(reward) ? Lan::Get("Str_Possess") : GetCountText(reward));
@@ -107,6 +115,8 @@ void UiRewardElement::OnClick_Element()
 
 void UiRewardElement::OnClick_Info()
 {
+    if (reward.IsGone())
+        return;
     auto* info = PopUpManager::ShowPopUp(reward.t == Skin ? PopUpState::Popup_SkinInfo : PopUpState::Popup_RewardInfo);
     if (auto* popup = dynamic_cast<RewardPopup*>(info))
         popup->SetReward(reward);

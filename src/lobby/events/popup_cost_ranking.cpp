@@ -43,10 +43,11 @@ std::string NameOf(RewardType currency)
     return Reward{.t = currency, .c = 1}.GetName();
 }
 
-bool IsUseless(const Reward& reward) // its event is over
+bool IsUseless(const Reward& reward) // its event is over, or the tables lack it
 {
     const DateTime now = ServerClock::Now();
-    return (reward.t == RewardType::BingoTicket && QuestHelper::IsEventEnd(MonthlyEventType::Bingo, now)) ||
+    return reward.IsGone() ||
+           (reward.t == RewardType::BingoTicket && QuestHelper::IsEventEnd(MonthlyEventType::Bingo, now)) ||
            (reward.t == RewardType::BoardDice && QuestHelper::IsEventEnd(MonthlyEventType::Board, now));
 }
 

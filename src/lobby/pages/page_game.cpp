@@ -143,7 +143,8 @@ void Page_Game::ShowStage()
     const UnitType own = preset ? preset->heroType : HeroHelper::First_Hero;
     SpriteName picture = HeroHelper::GetHeroLobbyIcon(own, preset ? preset->GetSkinID(own) : 0);
     const ItemData::Item* weapon = preset ? ItemData::info().GetItem(preset->items.front()) : nullptr;
-    picture.name = Portraits::Armed(picture.name, ItemHelper::GetPrefabPath(weapon ? weapon->t : ItemType::None));
+    picture.name =
+        Portraits::Armed(picture.name, ItemHelper::GetPrefabPath(weapon ? weapon->t : ItemType::Weapon_Basic));
     hero->sprite = AtlasLoader::GetSprite(picture);
 
     std::vector<UnitType> enemies;

@@ -1,5 +1,6 @@
 // The columns of every table and the form of their cells.
 #include "engine/assets/asset_root.h"
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
 #include "rules/shop/reward.h"
@@ -272,6 +273,23 @@ constexpr struct
     {RewardType::InApp, Chart::Chart_Shop, nullptr},
 };
 
+std::vector<std::string_view> Parts(std::string_view text, bool list)
+{
+    return list ? Split(text, '/') : std::vector{text};
+}
+
+// The reader is more lenient: it would take an exponent for extra numbers.
+std::optional<StatText> ReadStat(std::string_view text)
+{
+    if (std::ranges::count(text, '|') != 1 || text.find_first_not_of("0123456789.-/|e") != std::string_view::npos)
+        return std::nullopt;
+    try {
+        return StatHelper::GetStat(text);
+    } catch (const std::invalid_argument&) {
+        return std::nullopt;
+    }
+}
+
 class CellChecker
 {
 public:
@@ -348,11 +366,6 @@ public:
     }
 
 private:
-    static std::vector<std::string_view> Parts(std::string_view text, bool list)
-    {
-        return list ? Split(text, '/') : std::vector{text};
-    }
-
     void ExpectRow(const ChartRow& row, std::string_view column, Chart chart, int id)
     {
         report.Expect(ChartManager::IsIDExist(chart, id), row, column, "no row {} in {}", id, ChartName(chart));
@@ -360,16 +373,10 @@ private:
 
     void CheckStat(const ChartRow& row, std::string_view column, std::string_view text)
     {
-        // The reader is more lenient: it would take an exponent for extra numbers.
-        if (std::ranges::count(text, '|') == 1 && text.find_first_not_of("0123456789.-/|e") == std::string_view::npos) {
-            try {
-                const StatText stat = StatHelper::GetStat(text);
-                report.CheckStat(row, column, stat.statType, stat.values.size(), stat.etc.size());
-                return;
-            } catch (const std::invalid_argument&) {
-            }
-        }
-        report.Add(row, column, fmt::format("\"{}\" is not type|value/value…", text));
+        if (const std::optional<StatText> stat = ReadStat(text))
+            report.CheckStat(row, column, stat->statType, stat->values.size(), stat->etc.size());
+        else
+            report.Add(row, column, fmt::format("\"{}\" is not type|value/value…", text));
     }
 
     void CheckReward(const ChartRow& row, std::string_view column, std::string_view text)
@@ -475,6 +482,46 @@ void CheckTable(DataReport& report, CellChecker& cells, Chart chart, std::span<c
         }
 }
 
+// Of a wave or room table, which maps choose.
+std::span<const Columns> FormsOf(const ChartTable& table)
+{
+    if (const TableForm* known = FindEntry(kTables, FindChart(table.Columns().Table()), &TableForm::chart))
+        return known->columns;
+    const bool waves = table.Columns().Find("Wave") >= 0;
+    return waves ? std::span<const Columns>(kWaves) : kRooms;
+}
+
+// Whether the code takes the cell, whatever it names.
+bool IsReadable(Form form, std::string_view text)
+{
+    const auto isWhole = [](std::string_view part) { return ParseInt(part).has_value(); };
+    const auto isNumber = [](std::string_view part) { return ParseFloat(part).has_value(); };
+    switch (form) {
+    case Form::Whole:
+    case Form::StatType:
+    case Form::Id:
+        return isWhole(text);
+    case Form::StatTypes:
+    case Form::Ids:
+        return std::ranges::all_of(Split(text, '/'), isWhole);
+    case Form::Number:
+        return isNumber(text);
+    case Form::Numbers:
+        return std::ranges::all_of(Split(text, '/'), isNumber);
+    case Form::Stat:
+        return ReadStat(text).has_value();
+    case Form::Reward:
+        try {
+            static_cast<void>(Reward::GetReward(text));
+            return true;
+        } catch (const std::invalid_argument&) {
+            return false;
+        }
+    default:
+        return true;
+    }
+}
+
 void CheckFiles(DataReport& report)
 {
     for (const auto& entry : std::filesystem::directory_iterator(AssetRoot() / "charts"))
@@ -512,10 +559,26 @@ void CheckForms(DataReport& report, DataReport& missingArt, const ArtLookup& art
     for (const auto& [chart, columns] : kTables)
         CheckTable(report, cells, chart, columns);
     for (const Chart chart : AllCharts()) // the wave and room tables that maps choose
-        if (chart != Chart::None && !ChartName(chart).starts_with("Chart_") && HasChart(chart)) {
-            const bool waves = ChartManager::GetChart(chart).Columns().Find("Wave") >= 0;
-            CheckTable(report, cells, chart, waves ? std::span<const Columns>(kWaves) : kRooms);
-        }
+        if (chart != Chart::None && !ChartName(chart).starts_with("Chart_") && HasChart(chart))
+            CheckTable(report, cells, chart, FormsOf(ChartManager::GetChart(chart)));
     if (report.problems.empty())
         CheckUnitImages(cells);
+}
+
+void RequireReadable(const ChartTable& table)
+{
+    for (const Columns& columns : FormsOf(table))
+        for (std::string_view name : Split(columns.names, ' ')) {
+            const bool isNeeded = name.ends_with('!');
+            name.remove_suffix(isNeeded);
+            // Elsewhere nothing is as good as zero, or as no text.
+            const bool mayLack = !isNeeded || (columns.form != Form::Reward && columns.form != Form::Template);
+            ForEachColumn(table, name, [&](const std::string& column) {
+                for (const ChartRow& row : table)
+                    if (row.HasKey(column) &&
+                        !(row.HasValue(column) ? IsReadable(columns.form, row.Text(column)) : mayLack))
+                        throw ChartError(table.Columns().Table(), row.id,
+                                         fmt::format(", {}: \"{}\" can't be read", column, row.Text(column)));
+            });
+        }
 }

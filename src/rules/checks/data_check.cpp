@@ -79,7 +79,7 @@ constexpr struct
       {209, 212}, {303, 303}, {401, 404}, {410, 413}, {421, 423}, {431, 433}, {1000, 1000}}},
     {Chart::Chart_DailyShop, {{1, 2}}},
     {Chart::Chart_Quest, {{606, 606}, {632, 632}, {1700, 1700}}},
-    {Chart::Chart_Pass, {{201, 201}, {299, 299}, {301, 301}}},
+    {Chart::Chart_Pass, {{201, 201}, {301, 301}}},
     {Chart::Chart_ContentsReward, {{200, 201}, {901, 901}}},
     {Chart::Chart_Board, {{0, 0}}},
     {Chart::Chart_BoardCell, {{0, 48}}},
@@ -187,6 +187,15 @@ size_t ArgumentCount(std::string_view text)
             count = std::max(count, static_cast<size_t>(*number) + 1);
     }
     return count;
+}
+
+bool IsNamedByCode(Chart chart, int id)
+{
+    return std::ranges::any_of(kNeeded, [=](const auto& needed) {
+        return needed.chart == chart && std::ranges::any_of(needed.rows, [id](const auto& rows) {
+                   return rows.first <= id && id <= rows.second;
+               });
+    });
 }
 
 std::vector<Problem> CheckData(const ArtLookup& art)

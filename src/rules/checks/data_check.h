@@ -5,12 +5,15 @@
 #pragma once
 
 #include "engine/templates/template.h"
+#include "rules/charts/chart.h"
 #include "rules/sprite_name.h"
 
 #include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+class ChartTable;
 
 // Where art is looked up; without one, the names of that kind are not checked.
 struct ArtLookup
@@ -20,6 +23,10 @@ struct ArtLookup
 };
 
 std::vector<Problem> CheckData(const ArtLookup& art = {});
+
+// Of one table, before it counts for anybody.
+bool IsNamedByCode(Chart chart, int id);       // rules ask for the row by its number
+void RequireReadable(const ChartTable& table); // throws for the first cell that the code would fail at
 
 // Kinds of components that the code makes known to templates, and that neither a template nor the code places.
 std::vector<Problem> FindUnplaced();

@@ -217,8 +217,15 @@ void CostData::DailyShop::ResetShop(DateTime now, bool isAds, int accountLv)
     }
     ++i;
     l_p = {Product::Roll(MainUiHelper::GetRandom(1, 3))};
-    while (l_p.size() < P_MAX && !candidates.empty())
-        l_p.push_back(Product::Roll(candidates[MainUiHelper::Pick_Among_Possibility(weights)]));
+    while (l_p.size() < P_MAX && !candidates.empty()) {
+        const int picked = MainUiHelper::Pick_Among_Possibility(weights);
+        const Product product = Product::Roll(candidates[static_cast<size_t>(picked)]);
+        if (product.GetReward().IsGone()) { // the tables lack all that it could be
+            candidates.erase(candidates.begin() + picked);
+            weights.erase(weights.begin() + picked);
+        } else
+            l_p.push_back(product);
+    }
     if (isAds) {
         ++r_c;
     } else {

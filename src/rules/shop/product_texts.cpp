@@ -29,7 +29,8 @@ std::vector<ShopID> ShopRules::GetPackageTypes(PackageType packageType)
 {
     std::vector<ShopID> products;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Shop))
-        if (row.Int("Pack_Type") == static_cast<int>(packageType))
+        if (row.Int("Pack_Type") == static_cast<int>(packageType) &&
+            std::ranges::none_of(GetRewards(Chart::Chart_Shop, row.id), &Reward::IsGone))
             products.push_back(static_cast<ShopID>(row.id));
     return products;
 }

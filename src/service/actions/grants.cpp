@@ -202,7 +202,7 @@ void Player::GrantChosen(const std::vector<Reward>& rewards, std::vector<Reward>
 
 void Player::Give(Reward reward)
 {
-    if (reward.c <= 0)
+    if (reward.c <= 0 || reward.IsGone())
         return;
     if (GuildRules::IsForGuild(reward.t))
         return Guilds::Give(*this, reward);

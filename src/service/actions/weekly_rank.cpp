@@ -189,7 +189,7 @@ void BuyForCoins(Player& player, const Chosen& body)
     WeeklyRank::Shop& shop = player.save.QuestData.weeklyRank.shop;
     player.Require(row->Int("Max") < 1 || shop.GetBuyCount(body.id) < row->Int("Max"));
     const Reward good = Reward::GetReward(row->Text("Reward"));
-    player.Require(!player.save.HeroData.HasAll(good));
+    player.Require(!good.IsGone() && !player.save.HeroData.HasAll(good));
     player.Charge(RewardType::WeeklyRankCoin, row->Int("Price"));
     shop.Buy(body.id);
     player.GrantChosen({good}, body.rewards);
