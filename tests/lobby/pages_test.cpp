@@ -204,6 +204,11 @@ TEST_F(Pages, AwakensAWeaponWithMaterialsThatCanBeLookedAtFirst)
     EXPECT_EQ(ItemData::info().GetItem(axes[0])->awakening, 1);
     EXPECT_FALSE(ItemData::info().GetItem(axes[1]));
     EXPECT_TRUE(ItemData::info().GetItem(axes[2]));
+
+    EXPECT_TRUE(IsShown(PopUpState::Popup_ItemInfo, "oLvUpEf"));
+    Tap(PopUpState::Popup_ItemInfo, "btClose");
+    TapItem(axes[2]);
+    EXPECT_FALSE(IsShown(PopUpState::Popup_ItemInfo, "oLvUpEf")); // this one hasn't awoken
 }
 
 TEST_F(Pages, OffersNewAbilitiesUntilTheyAreTaken)

@@ -155,7 +155,7 @@ void Ef_TouchHand_Lobby::OnLateFrame()
 // Beyond the hand or below the target, and inside the screen.
 void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
 {
-    constexpr float kHand = 190, kEdge = 20;
+    constexpr float kHand = 170, kEdge = 20;
     const Vec2 half = note->Size() * 0.5f;
     const Vec2 center = target.Center();
     const float left = half.x + kEdge, right = Screen::Size().x - half.x - kEdge;
@@ -165,8 +165,9 @@ void Ef_TouchHand_Lobby::PlaceNote(const Rect& target, bool isLow)
         note->object->SetPosition(foot);
         return;
     }
-    const float y = isLow ? std::max(target.max.y + kEdge, center.y + kHand) + half.y
-                          : std::min(target.min.y - kEdge, center.y - kHand) - half.y;
+    const float tip = Fingertip(target).y;
+    const float y = isLow ? std::max(target.max.y + kEdge, tip + kHand) + half.y
+                          : std::min(target.min.y - kEdge, tip - kHand) - half.y;
     const Vec2 nearest{foot.x, y};
     // Other buttons stay free when there is room a little further on; among many the note stands where it is nearest.
     constexpr int kTries = 10;

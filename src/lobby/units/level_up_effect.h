@@ -1,5 +1,5 @@
 // LevelUpEffect: the moment in which a unit or hero has grown, or a weapon has awoken: its new level, and what that
-// gave (templates/lobby/LevelUpEffect.xml). It hides itself.
+// gave (templates/lobby/LevelUpEffect.xml). It hides itself, also with its popup, which may show another one next.
 #pragma once
 
 #include "engine/text/label.h"
@@ -11,6 +11,7 @@ class LevelUpEffect final : public Component
 {
 public:
     static void Describe(TypeBuilder<LevelUpEffect>& type);
+    void OnDisabled() override;
 
     void Show(UnitType type, int before, int now); // levels
     void Show(const ItemData::Item& weapon);       // with its new star
