@@ -29,6 +29,7 @@ my %checks = (
     Awaits => ['perl', "$here/check_awaits.pl", "$here/../src", $here],
     DamagedAssets => ["$here/damaged_assets.sh", "$build/game", "$here/../assets"],
     Match => ["$here/match.sh", "$build/game", "$build/service"],
+    Use => ["$here/check_use.sh"],
     Pay => ["$build/pay", '--map', 201, '--battles', 3], # one of each team; treasure runs bring the most
 );
 my @jobs = map { { name => $_, command => $checks{$_} } } grep { IsWanted($_) } sort keys %checks;

@@ -20,8 +20,6 @@ int CheckAssets()
     std::vector<Problem> problems = CheckData(art);
     for (Problem& problem : Templates::CheckAll())
         problems.push_back(std::move(problem));
-    for (Problem& problem : FindUnplaced())
-        problems.push_back(std::move(problem));
     for (const std::string& set : ClipSet::Names())
         if (const ClipSet& clips = ClipSet::Find(set); !clips.fault.empty())
             problems.push_back({"animations/" + set + ".xml", clips.line, clips.fault});

@@ -79,6 +79,7 @@ void LobbyPlayer::CloseReward()
 
 Object& LobbyPlayer::In(PopUpState popup, std::string_view name)
 {
+    WaitFor([popup] { return PopUpManager::GetPopup(popup) != nullptr; });
     Object* found = PopUpManager::GetPopup(popup)->object->FindBelow(name);
     if (!found)
         throw std::runtime_error("no object " + std::string(name));

@@ -96,7 +96,7 @@ TEST_F(LobbyPlayer, NewPricesAreShownBeforeAnythingIsSpent)
                           CostData::info().GetReward(RewardType::Dia), Sdk::store->OpenPurchases().size());
     };
     const auto before = goods();
-    const std::function<void()> kWays[] = {[] { API::HasFailed(Wait(API::LvUpUnit(kUnit))); },
+    const std::function<void()> kWays[] = {[] { API::TellFailure(Wait(API::LvUpUnit(kUnit))); },
                                            [] { BattleEntry::Start(kStage, 0); },
                                            [] { Wait(Page_Shop::BuyInApp(ShopID::Shop_Dia_1, 0)); }};
     for (int version = 0; const auto& spend : kWays) {
@@ -144,7 +144,7 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     const auto diamonds = [] { return CostData::info().GetReward(RewardType::Dia); };
     const int oldPrice = ShopRules::GetPrice(kTickets);
     while (ShopRules::GetPrice(kTickets) == oldPrice) {
-        ASSERT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets)))) << lost;
+        ASSERT_TRUE(API::TellFailure(Wait(API::BuyTicket(kTickets)))) << lost;
         EXPECT_EQ(Toast(), Lan::Get("Str_PricesChanged"));
         EXPECT_EQ(diamonds(), 1000);
         PageManager::instance = {};
@@ -156,7 +156,7 @@ TEST_F(LobbyPlayer, NobodyPaysAnotherPriceThanHeWasShown)
     service.reset();
     std::filesystem::remove(folder / "charts/Chart_Shop.json"); // the sale is over
     service = std::make_unique<LocalService>(folder);
-    EXPECT_TRUE(API::HasFailed(Wait(API::BuyTicket(kTickets))));
+    EXPECT_TRUE(API::TellFailure(Wait(API::BuyTicket(kTickets))));
     WaitFor([oldPrice] { return ShopRules::GetPrice(kTickets) == oldPrice; });
 }
 

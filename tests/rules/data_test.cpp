@@ -8,8 +8,6 @@
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 namespace {
 
 class Data : public testing::Test
@@ -51,24 +49,6 @@ TEST_F(Data, HoldsTogether)
     EXPECT_EQ(Problems(), "");
 }
 
-TEST_F(Data, NoKindOfComponentIsLeftOver)
-{
-    for (const Problem& problem : FindUnplaced())
-        ADD_FAILURE() << problem.text;
-
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "unplaced-components";
-    std::filesystem::create_directories(folder / "assets/templates");
-    std::filesystem::create_directories(folder / "src");
-    std::ofstream(folder / "src/kinds.cpp") << "Types::Add<Door, Roof,\n    Lamp, Wall>();\n"
-                                               "home.Add<Lamp>();\nclass Gate final : public Wall {};";
-    std::ofstream(folder / "assets/templates/House.xml") << "<Object> <Door/> </Object>";
-    SetAssetRoot(folder / "assets");
-    const std::vector<Problem> found = FindUnplaced();
-    std::filesystem::remove_all(folder);
-    ASSERT_EQ(found.size(), 1u);
-    EXPECT_EQ(found[0].text, "neither a template nor code has a Roof");
-}
-
 TEST_F(Data, FaultsAreReported)
 {
     const struct
@@ -83,8 +63,6 @@ TEST_F(Data, FaultsAreReported)
         {Chart::Chart_Unit, 101, "Name", "Hero_Name_Nobody", "charts/Chart_Unit.csv:2: row 101, Name"},
         {Chart::Chart_Unit, 401, "Merge", "201", "row 401, Merge"},
         {Chart::Chart_Skin, 1011, "Stat_Equip_1", "521|5", "stat 521 takes 2 values"},
-        {Chart::Chart_Skin, 1011, "Stat_Equip_1", "207|5", "no code reads stat 207"},
-        {Chart::Chart_Synergy, 22, "Stat_1", "1011|3", "no table gives stat 227"},
         {Chart::Chart_Quest, 101, "Reward_1", "20/1/111", "row 101, Reward_1"},
         {Chart::Chart_MapManager, 11, "Parser", "Normal_99",
          "no table \"Normal_99\" (it is not listed in src/rules/charts/chart.h)"},

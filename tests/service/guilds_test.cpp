@@ -321,7 +321,8 @@ TEST_F(GuildServiceTest, PlaysTheDungeonForThisWeeksPlace)
     };
     play(cy, 1);
     EXPECT_EQ(Send(cy, "gamestart", Start(kDungeon)).error, "InvalidRequest") << "three a day";
-    EXPECT_EQ(rank(bo, "guild-rank"), "1 Oaks 671; 2 Elms 50; ") << "a point a second at most";
+    const std::string best = rank(bo, "guild-rank"); // a point a second at most, and a second may pass on the way
+    EXPECT_TRUE(best == "1 Oaks 671; 2 Elms 50; " || best == "1 Oaks 672; 2 Elms 50; ") << best;
     EXPECT_EQ(rank(bo, "guild-own-rank"), "2 Elms 50; ");
     const std::string row = Account(ann, "board-insert", R"({"table":"GuildDungeon"})")["json"]["inDate"].ToText();
     EXPECT_EQ(Status(ann, "board-update",

@@ -163,7 +163,7 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return API::BuyDailyShop(0, CostData::info().dailyShop.i); },
         [] { return API::WeeklyRankShopBuy(1, {}); },
         [] {
-            const JsonObject purchase{{"shopId", static_cast<int>(ShopID::Shop_Dia_1)}, {"purchaseId", "a"}};
+            const JsonObject purchase{{"shopId", ShopID::Shop_Dia_1}, {"purchaseId", "a"}};
             return API::TryRunOrvaneGameAction("buyproduct", purchase);
         },
         [] { return API::FirstBuyPackage(); },

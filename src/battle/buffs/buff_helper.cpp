@@ -53,7 +53,7 @@ std::string ExplainUnit(const BuffManager::Buff& buff, const std::string& form)
 
 std::string BuffHelper::GetHint(UnitType type)
 {
-    const std::string_view key = ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(type), "SimpleEx");
+    const std::string_view key = ChartManager::GetData(Chart::Chart_Unit, type, "SimpleEx");
     return key.empty() ? "" : Lan::Get(key);
 }
 

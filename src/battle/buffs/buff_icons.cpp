@@ -1,5 +1,6 @@
 #include "battle/buffs/buff_icons.h"
 
+#include "engine/call.h"
 #include "engine/lists.h"
 
 #include <algorithm>
@@ -33,7 +34,6 @@ void BuffIcons::CountDown(float seconds)
     for (auto over = icons.begin(); (over = std::ranges::find_if(icons, isOver)) != icons.end();) {
         const auto onEnd = std::move(over->onEnd);
         icons.erase(over); // first: the action may show this type anew
-        if (onEnd)
-            onEnd();
+        Call(onEnd);
     }
 }

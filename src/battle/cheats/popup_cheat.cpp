@@ -424,7 +424,7 @@ void Popup_Cheat::OnClick_Summon_Many()
 {
     constexpr int kMany = 100;
     const auto type = static_cast<UnitType>(static_cast<int>(UnitType::Unit_01) + cnt);
-    if (!ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(type))) {
+    if (!ChartManager::IsIDExist(Chart::Chart_Unit, type)) {
         cnt = 0; // all have had their turn
         OnClick_Summon_Many();
         return;

@@ -5,6 +5,7 @@
 #include "battle/effects/effect_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "core/sound/sound_manager.h"
+#include "engine/call.h"
 #include "rules/main_ui_helper.h"
 
 void Chain::Start(Vec2 from, BattleEntity& to) const
@@ -32,6 +33,5 @@ void Chain::Strike(BattleEntity& struck) const
             next.Send(struck.GetPos(), *near[1]);
         }
     }
-    if (onHit)
-        onHit(&struck);
+    Call(onHit, &struck);
 }

@@ -1,5 +1,6 @@
 #include "battle/effects/signs.h"
 
+#include "engine/call.h"
 #include "engine/widgets/layout.h"
 
 const AtStart signs{
@@ -42,8 +43,7 @@ void Ef_MonPosition::AnimationFinished()
 {
     const Action call = std::exchange(callback, {});
     Hide();
-    if (call)
-        call();
+    Call(call);
 }
 
 // ---- EffectSpecialCallBack

@@ -1,6 +1,7 @@
 #include "battle/heroes/hero_skill.h"
 
 #include "core/events/event_manager.h"
+#include "engine/call.h"
 #include "engine/time/time.h"
 
 HeroSkill::HeroSkill(UnitType hero, std::function<void()> newOnUse) : t(hero), onUse(std::move(newOnUse))
@@ -13,8 +14,7 @@ void HeroSkill::Use()
 {
     second = 0;
     ++cnt;
-    if (onUse)
-        onUse();
+    Call(onUse);
     EventManager::Invoke_Event(UEventType::HeroSkillSetting, t, NeedMana());
 }
 

@@ -10,7 +10,7 @@ const AtStart inGameCreature{[] { Types::Add<InGame_Creature>(); }};
 
 void InGame_Creature::SetBody(KelmirType type)
 {
-    const auto figure = ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(type), "Prefab");
+    const auto figure = ChartManager::GetData(Chart::Chart_Kelmir, type, "Prefab");
     creature = Instantiate(figure, object);
     if (creature)
         animator = creature->Get<Animator>();

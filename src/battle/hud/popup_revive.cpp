@@ -2,6 +2,7 @@
 
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/call.h"
 #include "rules/text/format.h"
 
 const AtStart popupRevive{[] { Types::Add<Popup_Revive>(); }};
@@ -51,14 +52,12 @@ Task<> Popup_Revive::Revive()
     ++GameManager::Indata()._ads;
     const auto action = revive;
     HideUI();
-    if (action)
-        action();
+    Call(action);
 }
 
 void Popup_Revive::OnClick_Close()
 {
     const auto action = close;
     HideUI();
-    if (action)
-        action();
+    Call(action);
 }

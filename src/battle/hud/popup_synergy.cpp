@@ -28,7 +28,7 @@ void UiPopupSynergyElement::SetData(SynergyType newType)
     constexpr Color kLevelColors[] = {
         {}, {200 / 255.0f, 191 / 255.0f, 182 / 255.0f}, {244 / 255.0f, 188 / 255.0f, 96 / 255.0f}};
     synergyType = newType;
-    const ChartRow& row = *ChartManager::GetChart(Chart::Chart_Synergy).Find(static_cast<int>(synergyType));
+    const ChartRow& row = *ChartManager::GetChart(Chart::Chart_Synergy).Find(synergyType);
     icon->sprite = AtlasLoader::GetSprite(SynergyManager::GetSprite(synergyType));
     tName->text = Lan::Get(row.Text("Name"));
     tExplain->text =

@@ -106,7 +106,7 @@ public:
             co_return std::nullopt;
         ArenaData lineUp = save->MapData.arena.l_def.front();
         std::erase_if(lineUp.l_units, [](const ArenaData::Unit& unit) { // his game may be newer
-            return !ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(unit.t));
+            return !ChartManager::IsIDExist(Chart::Chart_Unit, unit.t);
         });
         co_return lineUp.l_units.empty() ? std::nullopt : std::optional(std::move(lineUp));
     }

@@ -4,6 +4,7 @@
 #include "battle/fighters/battle_entity.h"
 #include "battle/fighters/hp_bar.h"
 #include "engine/animation/animator.h"
+#include "engine/call.h"
 #include "engine/physics/collider.h"
 #include "engine/text/label.h"
 #include "rules/text/format.h"
@@ -45,8 +46,7 @@ void Object_Nexus::TakeDamage(int damage)
     if (hp > 0 || isDead)
         return;
     isDead = true;
-    if (onDestroyed)
-        onDestroyed();
+    Call(onDestroyed);
 }
 
 void Object_Nexus::OnTriggerEnter(Collider&, Collider& other)

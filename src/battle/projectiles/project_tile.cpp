@@ -60,15 +60,8 @@ void ProjectTile::Lift(float height)
         look->SetPosition(GetPos() + Vec2{0, height});
 }
 
-void ProjectTile::Call(Action action)
-{
-    if (action)
-        action();
-}
-
 void ProjectTile::Report(const Collider& touched, const OnFighter& to)
 {
-    BattleEntity* fighter = UnitManager::GetUnitByCollider(touched);
-    if (const OnFighter report = to; fighter && report)
-        report(fighter);
+    if (BattleEntity* fighter = UnitManager::GetUnitByCollider(touched))
+        Call(to, fighter);
 }

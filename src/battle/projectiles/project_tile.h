@@ -11,6 +11,7 @@
 
 #include "battle/fighters/team.h"
 #include "battle/projectiles/project_tile_type.h"
+#include "engine/call.h"
 #include "engine/objects/component.h"
 #include "engine/time/timer.h"
 #include "engine/time/tween.h"
@@ -50,7 +51,6 @@ public:
 
 protected:
     void Fly(Tween newMotion); // in place of the motion before
-    static void Call(Action action);
     static void Report(const Collider& touched, const OnFighter& to); // only fighters
 
     Tween motion;

@@ -6,6 +6,7 @@
 #include "battle/units/aura.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
+#include "engine/call.h"
 #include "engine/drawing/sprite.h"
 #include "engine/lists.h"
 #include "engine/templates/template.h"
@@ -45,8 +46,7 @@ void UnitPreview::Describe(TypeBuilder<UnitPreview>& type)
 
 void UnitPreview::OnClick_Unit()
 {
-    if (onClicked)
-        onClicked();
+    Call(onClicked);
 }
 
 Unit_On_Preview* UnitPreview::SetUnit(UnitType newUnitType, int newSkinID)

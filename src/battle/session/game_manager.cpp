@@ -74,7 +74,7 @@ void ReportStart()
     AnalyticsManager::SendAirbridgeEvent("PlayStart", {{"mapType", std::string(EnumName(data.mapType()))},
                                                        {"mapId", data.mapId},
                                                        {"stage", data.mapStage()},
-                                                       {"hero", static_cast<int>(data._hero.t)},
+                                                       {"hero", data._hero.t},
                                                        {"heroLv", data._hero.l},
                                                        {"accountLv", data._accountLv},
                                                        {"items", Numbers(data.l_items, &ItemData::Item::t)},

@@ -7,6 +7,7 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
+#include "engine/call.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "rules/main_ui_helper.h"
@@ -109,8 +110,7 @@ Task<> RankUpload::UpdateRank(RankType board, RankTier tier, RankData data, std:
     if (status == kTaken) {
         if (isBest)
             PendingRanks::Delete(data.uid, board);
-        if (onSuccess)
-            onSuccess();
+        Call(onSuccess);
         co_return;
     }
     if (status == kCounting) {

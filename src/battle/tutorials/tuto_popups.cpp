@@ -65,12 +65,7 @@ Popup_Tuto* Popup_Tuto::SetState(InGameTutoType type)
 
 void Popup_Tuto::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::PadBeginDrag, this, &Popup_Tuto::PadBeginDrag);
-}
-
-void Popup_Tuto::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::PadBeginDrag, this, &Popup_Tuto::PadBeginDrag);
+    EventManager::Listen(UEventType::PadBeginDrag, this, &Popup_Tuto::PadBeginDrag);
 }
 
 void Popup_Tuto::PadBeginDrag()

@@ -32,7 +32,6 @@ public:
     Popup_Tuto* SetState(InGameTutoType type);
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override;
 
 private:

@@ -44,13 +44,8 @@ void UiTicker::SetTickerByCode(TickerType t)
 
 void UiTicker::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::SetTicker, this, &UiTicker::OnTicker);
+    EventManager::Listen(UEventType::SetTicker, this, &UiTicker::OnTicker);
     Refresh();
-}
-
-void UiTicker::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::SetTicker, this, &UiTicker::OnTicker);
 }
 
 void UiTicker::OnTicker()

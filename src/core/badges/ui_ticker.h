@@ -32,7 +32,6 @@ public:
     void SetTickerByCode(TickerType t); // watches this one alone from now on
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void OnTicker();

@@ -24,6 +24,7 @@ void EventManager::Add_Event(EventHandler handler)
         Log::Warning("[이벤트 중복 딜리게이트 등록시도] {}", event.name);
         return;
     }
+    std::erase_if(handlers, std::mem_fn(&EventHandler::IsGone));
     handlers.push_back(std::move(handler));
     list = std::make_shared<const std::vector<EventHandler>>(std::move(handlers));
 }

@@ -1,6 +1,7 @@
 // EventManager: the bus over which fighters, maps, widgets and popups notify each other without knowing each other.
 //
-//     EventManager::Add_Event(UEventType::UnitCreated, this, &UiBoss::UnitCreated);     // subscribe
+//     EventManager::Add_Event(UEventType::UnitCreated, this, &UiBoss::UnitCreated);     // subscribe, in OnCreated
+//     EventManager::Listen(UEventType::GuildChanged, this, &Page_Guild::OnGuild);       // while enabled, in OnEnabled
 //     void UiBoss::UnitCreated(BattleEntity* fighter) { … }
 //     EventManager::Invoke_Event(UEventType::WaveChanged, wave, finalWave);             // raise
 //
@@ -37,7 +38,19 @@ public:
         }
     }
 
+    // The same, but only while the target is active and enabled.
+    static EventHandler WhileEnabled(const auto& event, auto* target, auto method)
+    {
+        EventHandler handler(event, target, method);
+        handler.call = [target, call = std::move(handler.call)](const void* carried) {
+            if (target->ActiveAndEnabled())
+                call(carried);
+        };
+        return handler;
+    }
+
     const AnyBusEvent& GetEvent() const { return *event; }
+    bool IsGone() const { return owned && !owner; }  // destroyed
     bool operator==(const EventHandler& other) const // something new may stand where another target was
     {
         return event == other.event && target == other.target && owner.Id() == other.owner.Id() &&
@@ -45,7 +58,7 @@ public:
     }
     void operator()(const void* carried) const
     {
-        if (!owned || owner) // not on what was destroyed meanwhile
+        if (!IsGone())
             call(carried);
     }
 
@@ -74,6 +87,14 @@ public:
     // The sole handler of an event is not added twice; beside others it is, and then runs as often as it was added.
     static void Add_Event(EventHandler handler);
     static void Remove_Event(const EventHandler& handler); // its last subscription, if any
+    // For a component's OnEnabled: nothing has to end it, and it may be called each time.
+    template <class Signature, class T, class Method>
+    static void Listen(const BusEvent<Signature>& event, T* target, Method method)
+    {
+        const EventHandler handler = EventHandler::WhileEnabled(event, target, method);
+        Remove_Event(handler);
+        Add_Event(handler);
+    }
 
     template <class Signature, class T, class Method>
     static void Add_Event(const BusEvent<Signature>& event, T* target, Method method)

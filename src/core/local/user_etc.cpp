@@ -21,7 +21,7 @@ auto Matches(ShopID shopID, int etc)
 
 bool IsForLevel(ShopID shopID, int accountLv)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopID));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(shopID);
     return row && row->HasKey("Limit_Lv") && row->Int("Limit_Lv") >= accountLv;
 }
 

@@ -6,6 +6,7 @@
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/templates/template.h"
 #include "rules/charts/chart_manager.h"
@@ -65,15 +66,14 @@ void ShowOffers(std::deque<Offer> offers, std::function<void()> callBack)
             return;
         }
     }
-    if (callBack)
-        callBack();
+    Call(callBack);
 }
 
 } // namespace
 
 UIPopUp* ShopHelper::AddHotDealAndShowPackagePopup(ShopID shopID, DateTime serverTime, bool noPopup, int etc)
 {
-    const int hours = ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "Pack_Limit");
+    const int hours = ChartManager::GetDataInt(Chart::Chart_Shop, shopID, "Pack_Limit");
     LocalSaving::GetEtc().AddP2(shopID, serverTime, hours, etc);
     return noPopup ? nullptr : ShowPackagePopup(shopID, etc);
 }
@@ -91,7 +91,7 @@ UIPopUp* ShopHelper::ShowPackagePopup(ShopID shopID, int etc)
 
 Object* ShopHelper::InstantiatePack(ShopID shopID, Object* trParent)
 {
-    const std::string prefab(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Prefab"));
+    const std::string prefab(ChartManager::GetData(Chart::Chart_Shop, shopID, "Prefab"));
     if (Templates::Has(prefab))
         return Instantiate(prefab, trParent);
     Popup_Common::Tell(Format(Lan::Get("No Package : {0}"), EnumName(shopID)));

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"
 #include "core/shop/shop_helper.h"
+#include "engine/call.h"
 #include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
@@ -44,13 +45,8 @@ std::string PurseText(int64_t amount)
 
 void ShowsSave::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &ShowsSave::OnServerDataChanged);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &ShowsSave::OnServerDataChanged);
     Refresh();
-}
-
-void ShowsSave::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &ShowsSave::OnServerDataChanged);
 }
 
 // ---- UiPrice
@@ -70,9 +66,8 @@ void UiPrice::SetPrice(RewardType newPriceType, int64_t newPrice)
 
 void UiPrice::SetProduct(ShopID shopID)
 {
-    SetPrice(
-        static_cast<RewardType>(ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "PriceType")),
-        ShopHelper::GetPrice(shopID));
+    SetPrice(static_cast<RewardType>(ChartManager::GetDataInt(Chart::Chart_Shop, shopID, "PriceType")),
+             ShopHelper::GetPrice(shopID));
     if (priceType == RewardType::Money)
         money = ShopHelper::GetInAppPrice(shopID);
     Refresh();
@@ -133,8 +128,8 @@ void UiShopAd::UpdateAD(TimerType timerType, DateTime serverTime, int max)
 
 void UiShopAd::OnClick_Ads()
 {
-    if (const auto action = onClickAD; action && available)
-        action();
+    if (available)
+        Call(onClickAD);
 }
 
 // ---- UiLobbyCost

@@ -15,7 +15,6 @@ class ShowsSave : public Component
 {
 public:
     void OnEnabled() override;
-    void OnDisabled() override;
 
 protected:
     virtual void Refresh() = 0;

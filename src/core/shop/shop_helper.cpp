@@ -95,6 +95,5 @@ Popup_AcquiredItem* ShopHelper::ShowRewardPopup(std::vector<Reward> listRewards,
 
 std::string ShopHelper::GetInAppPrice(ShopID shopID)
 {
-    return Sdk::store->PriceText(
-        std::string(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID")));
+    return Sdk::store->PriceText(std::string(ChartManager::GetData(Chart::Chart_Shop, shopID, "pID")));
 }

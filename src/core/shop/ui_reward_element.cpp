@@ -4,6 +4,7 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_popups.h"
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/widgets/parts.h"
 #include "rules/heroes/hero_helper.h"
@@ -191,6 +192,5 @@ void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)
 
 void UiDungenRewardElement::OnClick_Get()
 {
-    if (const auto action = onGet)
-        action(idx);
+    Call(onGet, idx);
 }

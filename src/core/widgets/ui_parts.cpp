@@ -1,6 +1,7 @@
 #include "core/widgets/ui_parts.h"
 
 #include "core/popups/toast_manager.h"
+#include "engine/call.h"
 #include "engine/device/log.h"
 #include "engine/time/timer.h"
 #include "engine/widgets/parts.h"
@@ -64,8 +65,7 @@ void UiSimple::ShowImage(bool show)
 
 void UiSimple::OnClickUi()
 {
-    if (const auto action = onClicked) // it may set the next one
-        action();
+    Call(onClicked);
 }
 
 // ---- UiExplained

@@ -33,6 +33,11 @@ public:
     JsonValue(T value) : JsonValue(Whole{}, value)
     {
     }
+    template <class Name>
+    requires std::is_enum_v<Name> JsonValue(Name value)
+        : JsonValue(static_cast<std::underlying_type_t<Name>>(value)) // its number
+    {
+    }
     JsonValue(const JsonValue&);
     JsonValue(JsonValue&&) noexcept;
     JsonValue& operator=(const JsonValue&);

@@ -59,12 +59,12 @@ LineBreak BreakBetween(char32_t before, char32_t after)
 {
     const auto isOneOf = [](char32_t c, std::u32string_view set) { return set.find(c) != set.npos; };
     if (IsBlank(before))
-        return IsBlank(after) ? LineBreak::Forced : LineBreak::Allowed;
+        return IsBlank(after) ? LineBreak::LastResort : LineBreak::Allowed;
     if (IsBlank(after) || IsAttached(before) || IsAttached(after) || isOneOf(after, kNeverFirst) ||
         isOneOf(before, kNeverLast))
-        return LineBreak::Forced;
+        return LineBreak::LastResort;
     const bool endsPart = before == '-' && (after < '0' || after > '9');
-    return endsPart || IsIdeographic(before) || IsIdeographic(after) ? LineBreak::Allowed : LineBreak::Forced;
+    return endsPart || IsIdeographic(before) || IsIdeographic(after) ? LineBreak::Allowed : LineBreak::LastResort;
 }
 
 class Shaper
@@ -175,11 +175,11 @@ private:
     LineBreak BreakBefore(size_t index) const
     {
         if (index == 0)
-            return LineBreak::Forced;
+            return LineBreak::LastResort;
         const Character &before = characters[index - 1], &after = characters[index];
         const auto& spans = result.marked.spans;
         if (spans[before.span].unbroken && spans[after.span].unbroken)
-            return LineBreak::Forced;
+            return LineBreak::LastResort;
         return BreakBetween(before.code, after.code);
     }
 

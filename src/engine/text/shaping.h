@@ -10,8 +10,8 @@
 // Whether a line may end before a letter.
 enum class LineBreak : uint8_t
 {
-    Never,  // inside a character
-    Forced, // only when a word is longer than a line
+    Never,      // inside a character
+    LastResort, // only when a word is longer than a line
     Allowed
 };
 
@@ -23,7 +23,7 @@ struct ShapedGlyph
     uint32_t span = 0;
     float advance = 0; // for letters of size 1, as is the offset
     Vec2 offset{};
-    LineBreak breakBefore = LineBreak::Forced;
+    LineBreak breakBefore = LineBreak::LastResort;
     bool isBlank = false; // takes no room at the end of a line
     bool endsLine = false;
 };

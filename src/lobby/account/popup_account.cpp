@@ -18,6 +18,7 @@
 #include "rules/main_ui_helper.h"
 #include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
+#include "rules/shared/errors.h"
 #include "rules/text/lan.h"
 #include "session/account/sign_in.h"
 #include "session/api/event_actions.h"
@@ -188,9 +189,9 @@ Task<> Popup_Account::ChangeNick(std::string nickname)
     const Ref self(this);
     const NetworkWait wait;
     const ApiCallBack done = co_await API::ChangeNickname(nickname);
-    if (done.errorName == "InvalidRequest")
+    if (done.errorName == Shared::OVErrors::InvalidRequest)
         Toast("Str_NickWarning");
-    else if (!API::HasFailed(done))
+    else if (!API::TellFailure(done))
         Toast("Str_NickChanged");
     if (!self)
         co_return;
@@ -213,7 +214,7 @@ Task<> Popup_Account::ChangeCountry(SystemLanguage language)
     const Ref self(this);
     const NetworkWait wait;
     const ApiCallBack changed = co_await API::ChangeCountry(language);
-    if (API::HasFailed(changed))
+    if (API::TellFailure(changed))
         co_return;
     PopUpManager::HidePopup(PopUpState::Popup_Country);
     if (self)

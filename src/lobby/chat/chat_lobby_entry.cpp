@@ -37,14 +37,9 @@ void ChatLobbyEntry_Game::OnCreated()
 void ChatLobbyEntry_Game::OnEnabled()
 {
     ChatManager::instance().Init();
-    EventManager::Add_Event(UEventType::OptionChanged, this, &ChatLobbyEntry_Game::OnOptionChanged);
+    EventManager::Listen(UEventType::OptionChanged, this, &ChatLobbyEntry_Game::OnOptionChanged);
     RefreshVisibility();
     RefreshUnread();
-}
-
-void ChatLobbyEntry_Game::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::OptionChanged, this, &ChatLobbyEntry_Game::OnOptionChanged);
 }
 
 void ChatLobbyEntry_Game::OnOptionChanged(OptionType option)

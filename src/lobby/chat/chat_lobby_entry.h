@@ -14,7 +14,6 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnLateFrame() override { RefreshVisibility(); }
 
     void Open(); // at the tab that is most likely of interest

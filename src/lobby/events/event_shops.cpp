@@ -64,7 +64,7 @@ void UiEventShopElement::SetUi(ShopID newShopID, int newEtc)
     UiShopPackage::SetUi(newShopID, newEtc);
     if (uiShopAd)
         return;
-    const float value = ChartManager::GetDataFloat(Chart::Chart_Shop, static_cast<int>(shopID), "Pack_Value");
+    const float value = ChartManager::GetDataFloat(Chart::Chart_Shop, shopID, "Pack_Value");
     const int left = std::max(Column("Etc") - CostData::info().GetShopBuyCount(shopID), 0);
     bg_value->object->SetActive(value > 1); // else it boasts of nothing
     bg_value->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, value == 5   ? "Value_Bg3"
@@ -129,13 +129,12 @@ void EventShop::ShowUI()
 
 void EventShop::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
+    EventManager::Listen(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
     days = Lobby::DayBegan.Add(this, [this] { UpdateUi(); });
 }
 
 void EventShop::OnDisabled()
 {
-    EventManager::Remove_Event(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
     days.Stop();
 }
 

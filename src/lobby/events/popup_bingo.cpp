@@ -133,7 +133,7 @@ Task<> BingoTap_MainGame::Draw(bool all)
 {
     const std::vector<int> before = Record().l_b;
     const ApiCallBack done = co_await Waiting(API::DrawBingo(all ? Record().ticket : 1));
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };

@@ -170,7 +170,7 @@ void BoardTap_MainGame::OnClick_Dice(bool all)
 Task<> BoardTap_MainGame::Roll(bool all)
 {
     const ApiCallBack done = co_await Waiting(API::RollDice(all ? Record().d : 1));
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     if (!all) {
         tDice->text = std::to_string(Record().d);

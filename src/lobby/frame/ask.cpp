@@ -8,7 +8,7 @@
 Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
 {
     const ApiCallBack done = co_await Waiting(action);
-    if (!API::HasFailed(done) && !done.listRewards.empty())
+    if (!API::TellFailure(done) && !done.listRewards.empty())
         ShopHelper::ShowRewardPopup(done.listRewards);
     co_return done.success;
 }
@@ -16,7 +16,7 @@ Task<bool> Ask::ForRewards(Task<ApiCallBack> action)
 Task<> Ask::Again(ApiCallBack failed, std::function<void()> tryAgain, std::source_location caller)
 {
     if (failed.isRefused) {
-        API::HasFailed(failed);
+        API::TellFailure(failed);
         co_return;
     }
     const auto isDone = std::make_shared<bool>(false);

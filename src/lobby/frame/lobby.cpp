@@ -42,7 +42,7 @@ std::multimap<Lobby::Entry, std::function<Task<>()>>& EntrySteps()
 // The service will never take it: keeping it would only stand in the way of the next one.
 bool IsDiscardable(std::string_view errorName)
 {
-    return errorName == "InvalidRequest" || errorName.starts_with("InvalidRequest:PlayMap.");
+    return errorName == Shared::OVErrors::InvalidRequest || errorName.starts_with("InvalidRequest:PlayMap.");
 }
 
 MapType TypeOf(const GameResult& result)
@@ -159,7 +159,7 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
         co_return true;
     }
     Log::Warning("PlayMap failed: {} / {}", paid.errorName, API::GetGameResultLog(result));
-    API::HasFailed(paid);
+    API::TellFailure(paid);
     if (IsDiscardable(paid.errorName)) {
         UnsentResults::Delete(result.battleId);
         co_return true;

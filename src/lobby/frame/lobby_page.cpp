@@ -17,14 +17,7 @@ void LobbyPage::HidePage()
 
 void LobbyPage::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &LobbyPage::DataSaved);
-    EventManager::Add_Event(UEventType::InventoryChanged, this, &LobbyPage::DataSaved);
-    EventManager::Add_Event(UEventType::GuildChanged, this, &LobbyPage::DataSaved);
-}
-
-void LobbyPage::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &LobbyPage::DataSaved);
-    EventManager::Remove_Event(UEventType::InventoryChanged, this, &LobbyPage::DataSaved);
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &LobbyPage::DataSaved);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &LobbyPage::DataSaved);
+    EventManager::Listen(UEventType::InventoryChanged, this, &LobbyPage::DataSaved);
+    EventManager::Listen(UEventType::GuildChanged, this, &LobbyPage::DataSaved);
 }

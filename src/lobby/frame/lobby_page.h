@@ -24,7 +24,6 @@ public:
     virtual bool GoBack() { return false; } // by the back key: false when nothing lies over the page
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
 protected:
     int sort = 0; // the present tab, kept across visits

@@ -132,24 +132,25 @@ bool FriendHome::CanSendGift(const FriendInfo& to)
 
 void FriendHome::TellError(const Shared::OVError& error, const char* otherwise)
 {
-    static const std::map<std::string, const char*> texts{
-        {"FriendUserNotFound", "Str_FriendError_UserNotFound"},
-        {"FriendSelf", "Str_FriendError_Self"},
-        {"FriendAlreadyExists", "Str_FriendError_AlreadyExists"},
-        {"FriendNotFound", "Str_FriendError_NotFound"},
-        {"FriendRequestAlreadyExists", "Str_FriendError_RequestAlreadyExists"},
-        {"FriendRequestNotFound", "Str_FriendError_RequestNotFound"},
-        {"FriendListFull", "Str_FriendError_ListFull"},
-        {"FriendTargetListFull", "Str_FriendError_TargetListFull"},
-        {"FriendRequestsFull", "Str_FriendError_RequestsFull"},
-        {"FriendRequestsDisabled", "Str_FriendError_RequestsDisabled"},
-        {"FriendGiftAlreadySent", "Str_FriendError_GiftAlreadySent"},
-        {"FriendGiftDailyLimit", "Str_FriendError_GiftDailyLimit"},
-        {"FriendGiftExpired", "Str_FriendError_GiftExpired"},
-        {"FriendNoPendingGift", "Str_FriendError_NoPendingGift"},
-        {"FriendBalanceFull", "Str_FriendError_BalanceFull"},
-        {"StageNeeded", "Str_FriendError_StageNeeded"},
-        {"NetworkError", "Network_Error"}};
-    const auto* text = FindValue(texts, error.ToString());
+    using namespace Shared::OVErrors;
+    static const std::unordered_map<Shared::OVError, const char*> texts{
+        {FriendUserNotFound, "Str_FriendError_UserNotFound"},
+        {FriendSelf, "Str_FriendError_Self"},
+        {FriendAlreadyExists, "Str_FriendError_AlreadyExists"},
+        {FriendNotFound, "Str_FriendError_NotFound"},
+        {FriendRequestAlreadyExists, "Str_FriendError_RequestAlreadyExists"},
+        {FriendRequestNotFound, "Str_FriendError_RequestNotFound"},
+        {FriendListFull, "Str_FriendError_ListFull"},
+        {FriendTargetListFull, "Str_FriendError_TargetListFull"},
+        {FriendRequestsFull, "Str_FriendError_RequestsFull"},
+        {FriendRequestsDisabled, "Str_FriendError_RequestsDisabled"},
+        {FriendGiftAlreadySent, "Str_FriendError_GiftAlreadySent"},
+        {FriendGiftDailyLimit, "Str_FriendError_GiftDailyLimit"},
+        {FriendGiftExpired, "Str_FriendError_GiftExpired"},
+        {FriendNoPendingGift, "Str_FriendError_NoPendingGift"},
+        {FriendBalanceFull, "Str_FriendError_BalanceFull"},
+        {StageNeeded, "Str_FriendError_StageNeeded"},
+        {NetworkError, "Network_Error"}};
+    const auto* text = FindValue(texts, error);
     Toast(text ? *text : otherwise, FriendRule::MaxFriends); // only a full list tells the number
 }

@@ -10,6 +10,7 @@
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
+#include "engine/call.h"
 #include "engine/device/clipboard.h"
 #include "engine/device/log.h"
 #include "engine/templates/type_builder.h"
@@ -74,15 +75,15 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
         HideUI();
         Toast("Str_Completed");
         ShopHelper::ShowRewardPopup(std::move(done.listRewards));
-    } else if (done.errorName == "FriendUserNotFound")
+    } else if (done.errorName == Shared::OVErrors::FriendUserNotFound)
         Warn("Warning_NoNickName");
-    else if (done.errorName == "FriendInvitedBefore")
+    else if (done.errorName == Shared::OVErrors::FriendInvitedBefore)
         Warn("Warning_InvitedBefore");
-    else if (done.errorName == "FriendInvitedThisWeek")
+    else if (done.errorName == Shared::OVErrors::FriendInvitedThisWeek)
         Warn("Friend_Already_Invite");
-    else if (done.errorName == "StageNeeded")
+    else if (done.errorName == Shared::OVErrors::StageNeeded)
         Warn("Warning_InviteNeedsStage");
-    else if (done.errorName == "FriendGiftDailyLimit") // the host has got enough
+    else if (done.errorName == Shared::OVErrors::FriendGiftDailyLimit) // the host has got enough
         Warn("Warning_InviteTomorrow");
     else
         Ask::Again(done, IfAlive(this, [this] { OnClick_Confirm(); }));
@@ -120,8 +121,7 @@ void UiInviteFriendRewardElement::SetUi(bool isAbleToGet, bool isAlreadyGet, int
 
 void UiInviteFriendRewardElement::OnClick_GetReward()
 {
-    if (onClicked)
-        onClicked(*this);
+    Call(onClicked, *this);
 }
 
 void Popup_InviteFriend::Describe(TypeBuilder<Popup_InviteFriend>& type)

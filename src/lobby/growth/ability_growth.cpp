@@ -8,6 +8,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
@@ -95,8 +96,7 @@ void UiAbility::ShowEf()
 
 void UiAbility::OnClick_Icon()
 {
-    if (onClicked)
-        onClicked();
+    Call(onClicked);
 }
 
 // ---- The map
@@ -115,12 +115,7 @@ void Ability_Growth::OnCreated()
 
 void Ability_Growth::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Ability_Growth::OnSave);
-}
-
-void Ability_Growth::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Ability_Growth::OnSave);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &Ability_Growth::OnSave);
 }
 
 void Ability_Growth::Show()
@@ -209,7 +204,7 @@ Task<> Ability_Growth::Learn(std::vector<int> list)
     for (const int cell : list)
         body.emplace_back(cell, cells[static_cast<size_t>(cell)]->kind);
     const ApiCallBack learned = co_await Waiting(API::LearnAbility(std::move(body)));
-    if (API::HasFailed(learned))
+    if (API::TellFailure(learned))
         co_return;
     Sound_Manager::Play_Sound("Ability_Learn");
     for (const int cell : list)

@@ -46,7 +46,6 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_QuickLearn();
     void OnClick_LearnAll();

@@ -129,12 +129,7 @@ void Ability_Union::Describe(TypeBuilder<Ability_Union>& type)
 
 void Ability_Union::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::InventoryChanged, this, &Ability_Union::InventoryChanged);
-}
-
-void Ability_Union::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::InventoryChanged, this, &Ability_Union::InventoryChanged);
+    EventManager::Listen(UEventType::InventoryChanged, this, &Ability_Union::InventoryChanged);
 }
 
 void Ability_Union::Show()

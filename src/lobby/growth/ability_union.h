@@ -49,7 +49,6 @@ public:
     void Show(); // and counts as seen
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_Tip();
 

@@ -132,7 +132,7 @@ Task<> Popup_AbilityChange::Draw()
     const Task<ApiCallBack> roll = isItem ? API::RerollItem(thing) : API::RerollKelmir(thing);
     const ApiCallBack done = co_await Waiting(roll);
     ShowAnew();
-    if (!API::HasFailed(done))
+    if (!API::TellFailure(done))
         Sound_Manager::Play_Sound("UpgradeSuccess");
 }
 
@@ -210,7 +210,7 @@ Task<> Popup_AbilitySelect::Draw()
     declined = {false, -1};
     const Task<ApiCallBack> draw = isItem ? API::IssueRerollItemAD(thing) : API::IssueRerollKelmirAD(thing);
     const ApiCallBack done = co_await Waiting(draw);
-    if (!API::HasFailed(done))
+    if (!API::TellFailure(done))
         ShowAnew();
 }
 

@@ -13,7 +13,7 @@ namespace {
 Task<> Go(const char* done)
 {
     const ApiCallBack left = co_await Waiting(API::LeaveGuild());
-    if (!API::HasFailed(left))
+    if (!API::TellFailure(left))
         Toast(done);
 }
 

@@ -168,15 +168,9 @@ void GuildPlayground::OnCreated()
 
 void GuildPlayground::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::GuildChanged, this, &GuildPlayground::OnGuild);
-    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &GuildPlayground::OnGuild);
+    EventManager::Listen(UEventType::GuildChanged, this, &GuildPlayground::OnGuild);
+    EventManager::Listen(UEventType::GuildInfoUpdated, this, &GuildPlayground::OnGuild);
     Spawn();
-}
-
-void GuildPlayground::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &GuildPlayground::OnGuild);
-    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &GuildPlayground::OnGuild);
 }
 
 void GuildPlayground::Spawn()

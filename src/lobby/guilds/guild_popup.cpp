@@ -7,14 +7,8 @@
 
 void GuildPopup::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::GuildChanged, this, &GuildPopup::OnGuild);
-    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &GuildPopup::OnGuild);
-}
-
-void GuildPopup::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &GuildPopup::OnGuild);
-    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &GuildPopup::OnGuild);
+    EventManager::Listen(UEventType::GuildChanged, this, &GuildPopup::OnGuild);
+    EventManager::Listen(UEventType::GuildInfoUpdated, this, &GuildPopup::OnGuild);
 }
 
 void GuildPopup::ShowUI()

@@ -11,7 +11,6 @@ class GuildPopup : public UIPopUp
 public:
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 protected:
     void Refresh(); // after the player's own save has changed; the guild's changes are seen anyway

@@ -132,13 +132,7 @@ void Page_Guild::Describe(TypeBuilder<Page_Guild>& type)
 void Page_Guild::OnEnabled()
 {
     LobbyPage::OnEnabled();
-    EventManager::Add_Event(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
-}
-
-void Page_Guild::OnDisabled()
-{
-    LobbyPage::OnDisabled();
-    EventManager::Remove_Event(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
+    EventManager::Listen(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
 }
 
 void Page_Guild::ShowPage(int newSort, float scrollPosition)

@@ -50,7 +50,6 @@ public:
     void ShowPage(int newSort, float scrollPosition) override;
     void UpdateUi() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_CreateGuild();
 

@@ -126,7 +126,7 @@ Task<> Popup_GuildDailyCheck::DoDailyCheck()
             co_await API::UpdateMyGuildActivity(); // brings the new count of his check-ins
     }
     Refresh();
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     Toast("Str_GuildDailyCheckSuccess", GuildRules::GUILD_DAILY_CHECK_POINT);
     if (ChatManager* chat = ChatManager::Connected())
@@ -156,7 +156,7 @@ Task<> Popup_GuildDailyCheck::DoDonate(int count)
 {
     const ApiCallBack done = co_await Waiting(API::GuildDonate(count));
     Refresh();
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     const int points = count * GuildRules::GUILD_DONATE_POINT;
     Toast("Str_GuildDonateSuccess", points);

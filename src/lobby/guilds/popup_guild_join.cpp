@@ -35,7 +35,7 @@ void TellFailure(const ApiCallBack& done, const Reasons& reasons)
 {
     const auto* reason = FindValue(reasons, done.etc);
     if (!reason)
-        API::HasFailed(done);
+        API::TellFailure(done);
     else
         Toast(*reason);
 }
@@ -120,12 +120,7 @@ void Popup_GuildJoin::ShowUI()
 
 void Popup_GuildJoin::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildJoin::OnGuildChanged);
-}
-
-void Popup_GuildJoin::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildJoin::OnGuildChanged);
+    EventManager::Listen(UEventType::GuildChanged, this, &Popup_GuildJoin::OnGuildChanged);
 }
 
 // He has founded one, or a master has let him in.

@@ -39,7 +39,6 @@ public:
     void OnCreated() override;
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_Refresh();
     void OnClick_SearchGuild();

@@ -52,7 +52,7 @@ void Popup_GuildManage::OnClick_PlusMember()
 Task<> Popup_GuildManage::Expand(int currentMax)
 {
     const ApiCallBack done = co_await Waiting(API::ExpandMaxMember(currentMax));
-    if (!API::HasFailed(done))
+    if (!API::TellFailure(done))
         EventManager::Invoke_Event(UEventType::GuildChanged);
 }
 
@@ -74,7 +74,7 @@ void Popup_GuildManage::OnClick_ChangeCountry()
 Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)
 {
     const ApiCallBack done = co_await Waiting(API::UpdateCountryCode(GuildRules::GetCountryCodeFromLanguage(language)));
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     HideUI();
     Toast("Str_GuildCountryChangeSuccess");

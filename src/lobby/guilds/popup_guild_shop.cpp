@@ -62,9 +62,8 @@ void UiGuildShopPackage::OnPurchase()
 {
     UiShopPackage::SetUi();
     if (ChatManager* chat = ChatManager::Connected())
-        chat->SendHighlightMessage(
-            Format(Lan::Get("Str_GuildShopPackageSys"), Orvane::Account->Nickname,
-                   Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name"))));
+        chat->SendHighlightMessage(Format(Lan::Get("Str_GuildShopPackageSys"), Orvane::Account->Nickname,
+                                          Lan::Get(ChartManager::GetData(Chart::Chart_Shop, shopID, "Name"))));
 }
 
 // ---- The shop

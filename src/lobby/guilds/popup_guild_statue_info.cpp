@@ -127,7 +127,7 @@ void Popup_GuildStatueInfo::OnClick_UnSet()
 Task<> Popup_GuildStatueInfo::Change(Task<ApiCallBack> call, bool isLvUp)
 {
     const ApiCallBack done = co_await Waiting(call);
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     if (isLvUp) {
         oEfLvUp->SetActive(false); // from its beginning

@@ -45,7 +45,7 @@ Task<> Answer(bool approve, std::string applicantInDate)
         co_return;
     }
     const ApiCallBack done = co_await Waiting(API::ApproveApply(approve, applicantInDate));
-    if (!API::HasFailed(done))
+    if (!API::TellFailure(done))
         Toast(approve ? "Str_GuildApproveSuccess" : "Str_GuildRejectSuccess");
 }
 
@@ -226,7 +226,7 @@ void Popup_GuildMemberProfile::Ask(const char* question, Call call, const char* 
 Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
 {
     const ApiCallBack reply = co_await Waiting(call(memberInfo.gamerIndate));
-    if (!API::HasFailed(reply))
+    if (!API::TellFailure(reply))
         Toast(done);
     HideUI(); // also after a refusal: he isn't there as he was
 }

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
+#include "engine/call.h"
 #include "engine/templates/type_builder.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/text/format.h"
@@ -39,6 +40,5 @@ void UiGuildStatueCard::SetUi(int index, const GuildCollectionItem* item, bool i
 
 void UiGuildStatueCard::OnClick()
 {
-    if (onClick)
-        onClick(cardIndex);
+    Call(onClick, cardIndex);
 }

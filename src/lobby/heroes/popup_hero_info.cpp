@@ -113,7 +113,7 @@ Task<> Popup_HeroInfo::LevelUp()
     const ApiCallBack answer = co_await Waiting(API::LvUpHero(unitType));
     const HeroData::Hero* hero = HeroData::info().GetHero(unitType);
     UpdateUi(hero);
-    if (API::HasFailed(answer) || !hero)
+    if (API::TellFailure(answer) || !hero)
         co_return;
     Sound_Manager::Play_Sound("UpgradeSuccess");
     AnalyticsManager::SendEvent(

@@ -63,7 +63,7 @@ Task<> SellAll(ItemGrade highest)
         co_return;
     }
     const ApiCallBack sold = co_await Waiting(API::SellItem(std::move(ids)));
-    if (API::HasFailed(sold))
+    if (API::TellFailure(sold))
         co_return;
     lastSold = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);

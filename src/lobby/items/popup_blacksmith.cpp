@@ -10,6 +10,7 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/ui_button.h"
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/items/ask_item_grade.h"
@@ -49,8 +50,7 @@ void UiBlackSmithElement::Set(const ItemData::Item* item)
 
 void UiBlackSmithElement::OnClick()
 {
-    if (onClick)
-        onClick();
+    Call(onClick);
 }
 
 // ---- The popup
@@ -87,12 +87,7 @@ void Popup_Blacksmith::OnHidden()
 
 void Popup_Blacksmith::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ButtonClicked, this, &Popup_Blacksmith::ButtonClicked);
-}
-
-void Popup_Blacksmith::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ButtonClicked, this, &Popup_Blacksmith::ButtonClicked);
+    EventManager::Listen(UEventType::ButtonClicked, this, &Popup_Blacksmith::ButtonClicked);
 }
 
 // Those of windows above it, such as its own questions, leave it open.
@@ -170,7 +165,7 @@ Task<> Popup_Blacksmith::Merge(std::vector<int64_t> ids)
     isMerging = true;
     const ApiCallBack merged = co_await Waiting(API::MergeItem(std::move(ids)));
     isMerging = false;
-    if (API::HasFailed(merged))
+    if (API::TellFailure(merged))
         co_return;
     HideUI();
     ShopHelper::ShowRewardPopup(merged.listRewards);
@@ -185,7 +180,7 @@ void Popup_Blacksmith::OnClick_MergeAll()
 Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
 {
     const ApiCallBack merged = co_await Waiting(API::MergeAll(highest));
-    if (API::HasFailed(merged))
+    if (API::TellFailure(merged))
         co_return;
     lastMerged = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);

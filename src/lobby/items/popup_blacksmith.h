@@ -37,7 +37,6 @@ public:
     void OnCreated() override;
     void OnHidden() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_Merge();
     void OnClick_MergeAll();

@@ -208,7 +208,7 @@ Task<> Popup_ItemInfo::LevelUp(int levels)
     const ItemSort sort = ItemHelper::GetItemSort(item.t);
     const ApiCallBack done = co_await Waiting(API::LvUpSort(sort, levels));
     Refresh();
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     Sound_Manager::Play_Sound("UpgradeSuccess");
     Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
@@ -274,7 +274,7 @@ Task<> Popup_ItemInfo::Sell()
     const std::vector<int64_t> ids{item.id};
     const ApiCallBack sold = co_await Waiting(API::SellItem(ids));
     Refresh();
-    if (!API::HasFailed(sold))
+    if (!API::TellFailure(sold))
         ShopHelper::ShowRewardPopup(sold.listRewards);
 }
 

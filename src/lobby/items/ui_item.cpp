@@ -2,6 +2,7 @@
 
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
+#include "engine/call.h"
 #include "engine/templates/type_builder.h"
 #include "rules/items/item_helper.h"
 #include "rules/text/format.h"
@@ -39,8 +40,7 @@ void UiItemElement::OnClick_Element()
 {
     const Clicked action = onClicked; // it may fill this cell anew
     const ItemData::Item clicked = item;
-    if (action)
-        action(clicked);
+    Call(action, clicked);
 }
 
 // ---- A slot
@@ -72,6 +72,5 @@ void UiItemEquippedElement::SetScrolls(int count)
 
 void UiItemEquippedElement::OnClick_Element()
 {
-    if (onClicked)
-        onClicked();
+    Call(onClicked);
 }

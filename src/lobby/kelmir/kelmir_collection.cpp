@@ -168,7 +168,7 @@ Task<> UiKelmirSub_Pipe::SellAll(KelmirGrade highest)
         co_return;
     }
     const ApiCallBack sold = co_await Waiting(API::SellKelmir(std::move(ids)));
-    if (API::HasFailed(sold))
+    if (API::TellFailure(sold))
         co_return;
     lastSold = highest;
     PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);

@@ -100,7 +100,7 @@ Task<> UiKelmirSub_Gatch::API_DrawKelmir(int count, bool isAd)
 {
     const int64_t price = isAd ? 0 : Cost(count); // the new save may have another one
     const ApiCallBack drawn = co_await Waiting(API::DrawKelmir(count, isAd));
-    if (API::HasFailed(drawn))
+    if (API::TellFailure(drawn))
         co_return;
     AnalyticsManager::SendAirbridgeEvent(
         "GachaDraw", {{"drawCount", count}, {"cost", price}, {"isAd", isAd}, {"accountLv", QuestData::info().p}});

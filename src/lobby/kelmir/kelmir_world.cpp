@@ -41,7 +41,7 @@ void LobbyKelmir_Creature::SetBody(KelmirType type, const Rect& newGround)
 {
     ground = newGround;
     object->SetLocalPosition(RandomPoint(ground));
-    creature = Instantiate(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(type), "Prefab"), object);
+    creature = Instantiate(ChartManager::GetData(Chart::Chart_Kelmir, type, "Prefab"), object);
     if (!creature)
         return;
     creature->SetLocalPosition({});
@@ -120,12 +120,7 @@ void Kelmir_World::Describe(TypeBuilder<Kelmir_World>& type)
 void Kelmir_World::OnEnabled()
 {
     isNeedUpdate = true;
-    EventManager::Add_Event(UEventType::InventoryChanged, this, &Kelmir_World::UpdateKelmir);
-}
-
-void Kelmir_World::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::InventoryChanged, this, &Kelmir_World::UpdateKelmir);
+    EventManager::Listen(UEventType::InventoryChanged, this, &Kelmir_World::UpdateKelmir);
 }
 
 void Kelmir_World::OnFrame()

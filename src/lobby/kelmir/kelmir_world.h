@@ -64,7 +64,6 @@ public:
     void SetSize(float zoom); // 0 is the nearest, 1 the farthest
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override;
 
     void OnClick_HeroInfo();

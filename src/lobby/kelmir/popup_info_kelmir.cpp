@@ -161,7 +161,7 @@ Task<> Popup_InfoKelmir::Upgrade()
     const KelmirData::Kelmir before = kelmir;
     const ApiCallBack done = co_await Waiting(API::LvUpKelmir(before.id));
     Refresh();
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", std::to_string(static_cast<int>(before.t))},
                                                            {"grade", std::string(EnumName(before.g))},
@@ -204,7 +204,7 @@ Task<> Popup_InfoKelmir::LvAccountUp(int up)
 {
     const ApiCallBack done = co_await Waiting(API::LvAccountUpKelmir(kelmir.id, up));
     Refresh();
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     Celebrate();
     oLvUpEf->SetActive(false); // from the start again
@@ -257,7 +257,7 @@ Task<> Popup_InfoKelmir::Sell()
     const std::vector<int64_t> ids{kelmir.id};
     const ApiCallBack sold = co_await Waiting(API::SellKelmir(ids));
     Refresh();
-    if (!API::HasFailed(sold))
+    if (!API::TellFailure(sold))
         ShopHelper::ShowRewardPopup(std::move(sold.listRewards));
 }
 

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
 #include "core/widgets/show_rows.h"
+#include "engine/call.h"
 #include "engine/templates/type_builder.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
@@ -40,8 +41,7 @@ void UiKelmirFace::OnClick_Element()
 {
     const Clicked action = onClicked; // it may fill this face anew
     const KelmirData::Kelmir clicked = kelmir;
-    if (action)
-        action(clicked);
+    Call(action, clicked);
 }
 
 // ---- A cell

@@ -105,12 +105,7 @@ void Popup_Post::ShowUI()
 
 void Popup_Post::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
-}
-
-void Popup_Post::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
+    EventManager::Listen(UEventType::InAppCallBack, this, &Popup_Post::OnPurchase);
 }
 
 void Popup_Post::OnPurchase(const ApiCallBack& answer)
@@ -225,7 +220,7 @@ Task<> Popup_Post::Claim(MailPost post, std::vector<Reward> rewards)
         else
             done = co_await API::ClaimOrvaneGameMail(post.orvaneMailId, rewards);
     }
-    if (API::HasFailed(done)) {
+    if (API::TellFailure(done)) {
         if (done.isRefused) // it has expired, or another device has taken it
             co_await UpdateUi();
         co_return;
@@ -249,7 +244,7 @@ Task<> Popup_Post::ReceiveAndClaimDirect(MailPost post, std::vector<Reward> rewa
     }
     if (done) // what the backend has handed out and is not granted yet follows at the next opening
         Drop(post.inDate);
-    if (!API::HasFailed(done.value_or(ApiCallBack())))
+    if (!API::TellFailure(done.value_or(ApiCallBack())))
         co_await ShowGifts(post, std::move(done->listRewards));
 }
 

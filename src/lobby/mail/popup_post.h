@@ -36,7 +36,6 @@ public:
     void OnCreated() override;
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void ShowExample() override;
 
 private:

@@ -17,6 +17,7 @@
 #include "rules/kelmir/room_manager.h"
 #include "rules/maps/map_helper.h"
 #include "rules/match/match_wire.h"
+#include "rules/shared/errors.h"
 #include "rules/text/lan.h"
 #include "session/match/fusion_manager.h"
 #include "session/match/fusion_network.h"
@@ -127,12 +128,12 @@ Task<> Loading_PvP::GameStart()
     if (mayFight)
         co_return;
     MatchMaking::instance().ShutDown();
-    if (start.errorName == "NotEnoughItem") {
+    if (start.errorName == Shared::OVErrors::NotEnoughItem) {
         ToLobby();
         ShopHelper::NoCost({.t = RewardType::Ticket});
-    } else if (start.errorName == "NotGuildMember") { // expelled while he chose
+    } else if (start.errorName == Shared::OVErrors::NotGuildMember) { // expelled while he chose
         ToLobby();
-        API::HasFailed(start);
+        API::TellFailure(start);
     } else if (Popup_Common* dialog = LoadingScene::ShowStartError(start.errorName))
         dialog->SetBtn(true, false)->MustAnswer()->SetCallBack_Common(ToLobby);
 }

@@ -6,14 +6,8 @@
 
 void MatchPopup::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::OnMatchShutdown, this, &MatchPopup::OnMatchShutdown);
-    EventManager::Add_Event(UEventType::OnPlayerLeft, this, &MatchPopup::OnPlayerLeft);
-}
-
-void MatchPopup::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::OnMatchShutdown, this, &MatchPopup::OnMatchShutdown);
-    EventManager::Remove_Event(UEventType::OnPlayerLeft, this, &MatchPopup::OnPlayerLeft);
+    EventManager::Listen(UEventType::OnMatchShutdown, this, &MatchPopup::OnMatchShutdown);
+    EventManager::Listen(UEventType::OnPlayerLeft, this, &MatchPopup::OnPlayerLeft);
 }
 
 void MatchPopup::OnHidden()

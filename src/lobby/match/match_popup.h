@@ -9,7 +9,6 @@ class MatchPopup : public UIPopUp
 {
 public:
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnHidden() override;
 
 protected:

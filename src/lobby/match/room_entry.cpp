@@ -62,13 +62,7 @@ void RoomEntry::ShowUI()
 void RoomEntry::OnEnabled()
 {
     MatchPopup::OnEnabled();
-    EventManager::Add_Event(UEventType::OnSessionListUpdated, this, &RoomEntry::OnSessionListUpdated);
-}
-
-void RoomEntry::OnDisabled()
-{
-    MatchPopup::OnDisabled();
-    EventManager::Remove_Event(UEventType::OnSessionListUpdated, this, &RoomEntry::OnSessionListUpdated);
+    EventManager::Listen(UEventType::OnSessionListUpdated, this, &RoomEntry::OnSessionListUpdated);
 }
 
 void RoomEntry::OnSessionListUpdated(const std::vector<SessionInfo>& open)
@@ -184,15 +178,8 @@ void Popup_GuildDungeon::ShowPlaysLeft()
 void Popup_GuildDungeon::OnEnabled()
 {
     RoomEntry::OnEnabled();
-    EventManager::Add_Event(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Popup_GuildDungeon::ShowPlaysLeft);
-}
-
-void Popup_GuildDungeon::OnDisabled()
-{
-    RoomEntry::OnDisabled();
-    EventManager::Remove_Event(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_GuildDungeon::ShowPlaysLeft);
+    EventManager::Listen(UEventType::GuildChanged, this, &Popup_GuildDungeon::OnGuildChanged);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &Popup_GuildDungeon::ShowPlaysLeft);
 }
 
 // Who isn't a member any more may not fight, so nobody should find him in his room.

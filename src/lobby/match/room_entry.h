@@ -18,7 +18,6 @@ public:
     void OnCreated() override;
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
     void OnClick_CreateRoom();
     void OnClick_Join();
@@ -65,7 +64,6 @@ public:
 
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnClick_Info() override;
 
 private:

@@ -34,12 +34,7 @@ void Popup_Dungeon::ShowUI()
 
 void Popup_Dungeon::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
-}
-
-void Popup_Dungeon::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &Popup_Dungeon::ServerDataChanged);
 }
 
 void Popup_Dungeon::OnClickSort(int sort)

@@ -27,7 +27,6 @@ public:
 
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void ServerDataChanged();

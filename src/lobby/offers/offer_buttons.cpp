@@ -27,13 +27,8 @@ void UiHotDeal::Describe(TypeBuilder<UiHotDeal>& type)
 
 void UiHotDeal::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
+    EventManager::Listen(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
     UpdateUi(ServerClock::Now());
-}
-
-void UiHotDeal::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::LocalShopChanged, this, &UiHotDeal::OnLocalShop);
 }
 
 void UiHotDeal::OnLocalShop()
@@ -72,14 +67,9 @@ void UiPiggyBank::Describe(TypeBuilder<UiPiggyBank>& type)
 
 void UiPiggyBank::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
     cooldown = 0;
     UpdateUi(ServerClock::Now());
-}
-
-void UiPiggyBank::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
 }
 
 void UiPiggyBank::OnData()

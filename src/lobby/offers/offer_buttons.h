@@ -12,7 +12,6 @@ public:
     void OnClick_HotDeal();
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void OnLocalShop();
@@ -31,7 +30,6 @@ public:
     void OnClick_Piggy();
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override;
 
 private:

@@ -55,12 +55,7 @@ void Popup_HotDeal::ShowUI()
 
 void Popup_HotDeal::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
-}
-
-void Popup_HotDeal::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
+    EventManager::Listen(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
 }
 
 void Popup_HotDeal::OnLocalShop()
@@ -130,12 +125,7 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
 
 void Popup_NewPackage::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
-}
-
-void Popup_NewPackage::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
+    EventManager::Listen(UEventType::InAppCallBack, this, &Popup_NewPackage::InAppCallBack);
 }
 
 void Popup_NewPackage::InAppCallBack(const ApiCallBack& answer)
@@ -146,7 +136,7 @@ void Popup_NewPackage::InAppCallBack(const ApiCallBack& answer)
 
 void Popup_NewPackage::OnHidden()
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopID));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(shopID);
     if (row && row->Int("Pack_Limit") > 0 && PageManager::instance && PageManager::Current() == PageType::Game)
         FlyToButton();
 }

@@ -18,7 +18,6 @@ public:
 
     void ShowUI() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void ShowExample() override;
 
 private:
@@ -39,7 +38,6 @@ public:
 
     void SetUi(ShopID newShopID, int etc) override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnHidden() override;
     void ShowExample() override { SetUi(ShopID::Hero_Legend_First, 101); }
 

@@ -30,12 +30,7 @@ const Quests::Pass& PassPopup::Pass() const
 
 void PassPopup::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &PassPopup::ServerDataChanged);
-}
-
-void PassPopup::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::ServerDataChanged, this, &PassPopup::ServerDataChanged);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &PassPopup::ServerDataChanged);
 }
 
 void PassPopup::MakeRows()

@@ -16,7 +16,6 @@ public:
     static void Describe(TypeBuilder<PassPopup>& type);
 
     void OnEnabled() override;
-    void OnDisabled() override;
     void OnFrame() override; // the buttons that sell make room for the end of the list
 
     void OnClick_GetAllReward();

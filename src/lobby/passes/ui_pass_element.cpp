@@ -1,5 +1,6 @@
 #include "lobby/passes/ui_pass_element.h"
 
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
@@ -90,6 +91,5 @@ bool UiPassElement::IsAbleToGet() const
 
 void UiPassElement::UnLockSeasonPass()
 {
-    if (onClick)
-        onClick();
+    Call(onClick);
 }

@@ -23,8 +23,7 @@ inline void Move(PageType page, int tab)
 
 inline bool CanBeDone(QuestType quest)
 {
-    switch (
-        static_cast<MissionType>(ChartManager::GetDataInt(Chart::Chart_Quest, static_cast<int>(quest), "Mission"))) {
+    switch (static_cast<MissionType>(ChartManager::GetDataInt(Chart::Chart_Quest, quest, "Mission"))) {
     case Act::BuyDailyGood:
         return Unlocks::IsOpen(TutoType::Shop_DailyShop);
     case Act::PlayMode:

@@ -75,7 +75,7 @@ Task<> UiAttendTap::Attend()
     constexpr float kStamping = 0.4f;
     const ApiCallBack done = co_await Waiting(API::Attend(sort));
     UpdateUi();
-    if (API::HasFailed(done))
+    if (API::TellFailure(done))
         co_return;
     co_await Delay(kStamping, Clock::Real);
     ShopHelper::ShowRewardPopup(std::move(done.listRewards));

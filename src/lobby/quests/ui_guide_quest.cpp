@@ -18,7 +18,7 @@ Task<> Report(MissionType mission)
 {
     std::map<MissionType, int> achieved{{mission, 1}};
     const ApiCallBack done = co_await API::AchieveMission(std::move(achieved));
-    API::HasFailed(done);
+    API::TellFailure(done);
 }
 
 } // namespace
@@ -31,8 +31,7 @@ void UiGuideQuest::Describe(TypeBuilder<UiGuideQuest>& type)
 
 bool UiGuideQuest::IsGuideQuestNow(MissionType missionType)
 {
-    const ChartRow* row =
-        ChartManager::GetChart(Chart::Chart_Quest).Find(static_cast<int>(QuestData::info().g_m.parserID));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Quest).Find(QuestData::info().g_m.parserID);
     return row && row->Int("Mission") == static_cast<int>(missionType);
 }
 

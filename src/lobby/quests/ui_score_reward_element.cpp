@@ -1,5 +1,6 @@
 #include "lobby/quests/ui_score_reward_element.h"
 
+#include "engine/call.h"
 #include "engine/templates/type_builder.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -35,6 +36,5 @@ void UiScoreRewardElement::ShowProgress(int64_t count, int needScore)
 
 void UiScoreRewardElement::OnClick_GetReward()
 {
-    if (onClicked)
-        onClicked(*this);
+    Call(onClicked, *this);
 }

@@ -46,7 +46,7 @@ void BoxOddsPopup::SetUi(ShopID newShopID, int newLv)
 {
     shopID = newShopID;
     lv = newLv;
-    maxLv = std::max(1, ChartManager::GetDataInt(Chart::Chart_BoxPer, static_cast<int>(shopID), "MaxLv"));
+    maxLv = std::max(1, ChartManager::GetDataInt(Chart::Chart_BoxPer, shopID, "MaxLv"));
     tLv->text = std::to_string(lv + 1);
     ShowOdds();
 }

@@ -57,8 +57,7 @@ void UiShopElement::SetUi(ShopID shopID, std::function<void()> newOnClicked)
 
 void UiShopElement::UpdateAD(TimerType timerType, DateTime serverTime)
 {
-    _uiShopAd->UpdateAD(timerType, serverTime,
-                        ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(_shopID), "AD"));
+    _uiShopAd->UpdateAD(timerType, serverTime, ChartManager::GetDataInt(Chart::Chart_Shop, _shopID, "AD"));
     _uiShopAd->SetCallBack([this] { OnClick_Purchase(); });
     _uiShopAd->object->SetActive(true);
 }

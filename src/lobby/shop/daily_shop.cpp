@@ -171,5 +171,5 @@ Task<> UiShopSub_DailyShop::ResetDailyShop(bool ads)
     const ApiCallBack done = co_await Waiting(API::ResetDailyShop(ads));
     if (self)
         isAsking = false;
-    API::HasFailed(done);
+    API::TellFailure(done);
 }

@@ -98,8 +98,7 @@ void UiShopBox::UpdateUi()
     tExp->text = left > 0 ? Format("{0:N0}/{1:N0}", Drawn(), next) : Lan::Get("Str_Max");
     expGauge->amount = left > 0 ? static_cast<float>(Drawn()) / static_cast<float>(next) : 1;
 
-    _uiShopAd->UpdateAD(AdTimer(), ServerClock::Now(),
-                        ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "AD"));
+    _uiShopAd->UpdateAD(AdTimer(), ServerClock::Now(), ChartManager::GetDataInt(Chart::Chart_Shop, shopID, "AD"));
     _uiShopAd->SetCallBack([this] { Run(OpenForAd(), Alive); });
     _uiShopAd->object->SetActive(QuestData::info().p >= kAdsFromPlays);
 }
@@ -147,7 +146,7 @@ void UiShopBoxItem::Describe(TypeBuilder<UiShopBoxItem>& type)
 
 RewardType UiShopBoxItem::CostType() const
 {
-    return static_cast<RewardType>(ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), "PriceType"));
+    return static_cast<RewardType>(ChartManager::GetDataInt(Chart::Chart_Shop, shopID, "PriceType"));
 }
 
 void UiShopBoxItem::UpdateUi()

@@ -30,10 +30,13 @@
 #include "rules/save/server_data.h"
 #include "rules/text/lan.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/cloud/special_action.h"
 
 const AtStart purchases{[] { Lobby::AddEntryStep(Lobby::Entry::Purchases, Page_Shop::FinishPurchases); }};
 
 namespace {
+
+const SpecialAction buyProduct{"buyproduct", {.tellsReason = true}};
 
 constexpr float kLongestWait = 120; // seconds until the player gets his screen back
 
@@ -92,7 +95,7 @@ bool WasTold(const Purchase& purchase)
 // For good. Reasons that pass, as a day's limit, have a name of their own.
 bool IsRefusal(const ApiCallBack& done)
 {
-    return done.errorName == "InvalidRequest";
+    return done.errorName == Shared::OVErrors::InvalidRequest;
 }
 
 void TellRefusal(const Purchase& purchase)
@@ -120,7 +123,7 @@ void TellRefusal(const Purchase& purchase)
 
 std::string ProductOf(ShopID shopID)
 {
-    return std::string(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "pID"));
+    return std::string(ChartManager::GetData(Chart::Chart_Shop, shopID, "pID"));
 }
 
 struct Outcome
@@ -139,7 +142,7 @@ void Finish(const Purchase& purchase)
 // The game shows by itself what it has brought. Left open, it would take the next purchase's place.
 void FinishLate(const std::string& path, const JsonValue& body, const GameActionReply&)
 {
-    if (path != "buyproduct")
+    if (path != buyProduct)
         return;
     for (const Purchase& purchase : OpenPurchases())
         if (purchase.paid.id == body["purchaseId"].Text()) {
@@ -155,9 +158,8 @@ Task<ApiCallBack> Deliver(Purchase purchase)
     const auto& [paid, shopID, order] = purchase;
     if (order.userId != Orvane::UserId()) // he left while he paid
         co_return ApiCallBack();
-    const JsonObject body{
-        {"shopId", static_cast<int>(shopID)}, {"etc", order.etc}, {"purchaseId", paid.id}, {"month", order.month}};
-    ApiCallBack done = co_await API::TryRunOrvaneGameAction("buyproduct", body);
+    const JsonObject body{{"shopId", shopID}, {"etc", order.etc}, {"purchaseId", paid.id}, {"month", order.month}};
+    ApiCallBack done = co_await API::TryRunOrvaneGameAction(buyProduct, body);
     if (done.success)
         Finish(purchase);
     else if (IsRefusal(done) && !WasTold(purchase))

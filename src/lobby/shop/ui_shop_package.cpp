@@ -35,7 +35,7 @@ void UiShopPackage::Describe(TypeBuilder<UiShopPackage>& type)
 
 int UiShopPackage::Column(const char* name) const
 {
-    return ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopID), name);
+    return ChartManager::GetDataInt(Chart::Chart_Shop, shopID, name);
 }
 
 int UiShopPackage::GetPackType() const
@@ -54,7 +54,7 @@ void UiShopPackage::SetUi(ShopID newShopID, int newEtc)
         tExplain->text = ShopHelper::GetExplain(shopID, etc);
     SetPrice();
     ShowOfferTime();
-    const std::string_view ribbon = ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Edge");
+    const std::string_view ribbon = ChartManager::GetData(Chart::Chart_Shop, shopID, "Edge");
     edge->object->SetActive(!ribbon.empty());
     if (!ribbon.empty())
         edge->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, ribbon);
@@ -77,7 +77,7 @@ void UiShopPackage::SetPrice()
 
 void UiShopPackage::SetName()
 {
-    tName->text = Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name"));
+    tName->text = Lan::Get(ChartManager::GetData(Chart::Chart_Shop, shopID, "Name"));
 }
 
 void UiShopPackage::SetEtc(bool isShown)
@@ -261,7 +261,7 @@ void UiShopPack_Map::SetUi(ShopID newShopID, int newEtc)
 void UiShopPack_Map::SetName()
 {
     const auto map = static_cast<MapType>(Column("Etc"));
-    tName->text = Format(Lan::Get(ChartManager::GetData(Chart::Chart_Shop, static_cast<int>(shopID), "Name")),
-                         Format("{0:N0}", Column("Etc2")),
-                         map == MapType::Normal ? Lan::Get("Str_NormalStage") : MapHelper::GetName(map));
+    tName->text =
+        Format(Lan::Get(ChartManager::GetData(Chart::Chart_Shop, shopID, "Name")), Format("{0:N0}", Column("Etc2")),
+               map == MapType::Normal ? Lan::Get("Str_NormalStage") : MapHelper::GetName(map));
 }

@@ -98,7 +98,7 @@ Task<> LoadingScene::Enter()
             SceneManager::ChangeScene_Sync(eSceneType::InGame);
             co_return;
         }
-        if (start.errorName == "NotEnoughItem") {
+        if (start.errorName == Shared::OVErrors::NotEnoughItem) {
             ToLobby();
             ShopHelper::NoCost({.t = RewardType::Ticket});
             co_return;
@@ -126,7 +126,7 @@ Task<ApiCallBack> LoadingScene::GameStart(int mapId)
 
 Popup_Common* LoadingScene::ShowStartError(const std::string& errorName)
 {
-    if (errorName == "ChartsChanged") // he is on his way back to the lobby, which tells him
+    if (errorName == Shared::OVErrors::ChartsChanged) // he is on his way back to the lobby, which tells him
         return nullptr;
     if (errorName.find(kPresetError) == std::string::npos)
         return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));

@@ -10,6 +10,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
@@ -93,8 +94,7 @@ void UiUnitElement::SetData(const UnitData::Unit* data, bool isInDeck)
 
 void UiUnitElement::OnClick_Unit()
 {
-    if (onClickUnit)
-        onClickUnit(t);
+    Call(onClickUnit, t);
     LocalSaving::GetBrandNew().RemoveUnit(t);
 }
 
@@ -102,12 +102,7 @@ void UiUnitElement::OnClick_Unit()
 
 void Popup_EquipUnit::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::InventoryChanged, this, &Popup_EquipUnit::InventoryChanged);
-}
-
-void Popup_EquipUnit::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::InventoryChanged, this, &Popup_EquipUnit::InventoryChanged);
+    EventManager::Listen(UEventType::InventoryChanged, this, &Popup_EquipUnit::InventoryChanged);
 }
 
 // ---- Page_Unit
@@ -201,7 +196,7 @@ void Page_Unit::ShowSynergies(const std::vector<UnitType>& reach)
 {
     std::vector<std::pair<SynergyType, SynergyLevel>> active;
     for (const SynergyType synergy : SynergyManager::GetAllSynergyTypes()) {
-        const ChartRow& row = *ChartManager::GetChart(Chart::Chart_Synergy).Find(static_cast<int>(synergy));
+        const ChartRow& row = *ChartManager::GetChart(Chart::Chart_Synergy).Find(synergy);
         const int first = row.Int("Count_1"), second = row.Int("Count_2");
         const auto count = std::ranges::count_if(SynergyManager::GetNeedUnits(synergy),
                                                  [&reach](UnitType unit) { return Contains(reach, unit); });

@@ -34,7 +34,6 @@ class Popup_EquipUnit final : public UIPopUp
 {
 public:
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void InventoryChanged() { HideUI(); }

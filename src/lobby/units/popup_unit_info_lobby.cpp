@@ -7,6 +7,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/page_manager.h"
@@ -136,8 +137,7 @@ void Popup_UnitInfoLobby::OnClick_Equip()
         Toast("Warning_Equip");
     else {
         HideUI();
-        if (onClickEquip)
-            onClickEquip(unitType);
+        Call(onClickEquip, unitType);
     }
 }
 
@@ -153,7 +153,7 @@ Task<> Popup_UnitInfoLobby::LevelUp()
     const ApiCallBack answer = co_await Waiting(API::LvUpUnit(unitType));
     const UnitData::Unit* unit = UnitData::info().GetUnit(unitType);
     UpdateUi(unit);
-    if (API::HasFailed(answer) || !unit)
+    if (API::TellFailure(answer) || !unit)
         co_return;
     AnalyticsManager::SendEvent("UnitLevelUp",
                                 {{"unitType", UnitHelper::GetData(unitType).Resource},

@@ -55,22 +55,22 @@ const ChartSheet& ChartManager::GetSheet(Chart chart)
     return sheet ? *sheet : store.sheets.emplace(chart, CSVReader::ReadMap(ChartName(chart))).first->second;
 }
 
-std::string_view ChartManager::GetData(Chart chart, int id, std::string_view key, int idx)
+std::string_view ChartManager::GetData(Chart chart, RowId id, std::string_view key, int idx)
 {
     return GetChart(chart).Row(id).Text(key, idx);
 }
 
-int ChartManager::GetDataInt(Chart chart, int id, std::string_view key, int idx)
+int ChartManager::GetDataInt(Chart chart, RowId id, std::string_view key, int idx)
 {
     return GetChart(chart).Row(id).Int(key, idx);
 }
 
-int64_t ChartManager::GetDataLong(Chart chart, int id, std::string_view key, int idx)
+int64_t ChartManager::GetDataLong(Chart chart, RowId id, std::string_view key, int idx)
 {
     return GetChart(chart).Row(id).Long(key, idx);
 }
 
-float ChartManager::GetDataFloat(Chart chart, int id, std::string_view key, int idx)
+float ChartManager::GetDataFloat(Chart chart, RowId id, std::string_view key, int idx)
 {
     return GetChart(chart).Row(id).Float(key, idx);
 }
@@ -85,17 +85,17 @@ float ChartManager::GetClientData_Float(int id, std::string_view key, int idx)
     return GetDataFloat(Chart::Chart_ClientData, id, key, idx);
 }
 
-bool ChartManager::IsIDExist(Chart chart, int id)
+bool ChartManager::IsIDExist(Chart chart, RowId id)
 {
     return GetChart(chart).Find(id) != nullptr;
 }
 
-bool ChartManager::IsKeyExist(Chart chart, int id, std::string_view key)
+bool ChartManager::IsKeyExist(Chart chart, RowId id, std::string_view key)
 {
     return GetChart(chart).Row(id).HasKey(key);
 }
 
-bool ChartManager::IsValue(Chart chart, int id, std::string_view key)
+bool ChartManager::IsValue(Chart chart, RowId id, std::string_view key)
 {
     return GetChart(chart).Row(id).HasValue(key);
 }
@@ -105,7 +105,7 @@ int ChartManager::GetChartCount(Chart chart)
     return static_cast<int>(GetChart(chart).size());
 }
 
-int ChartManager::GetMaxIdx(Chart chart, int id, std::string_view key)
+int ChartManager::GetMaxIdx(Chart chart, RowId id, std::string_view key)
 {
     return GetChart(chart).Row(id).PartCount(key);
 }

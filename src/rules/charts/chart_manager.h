@@ -15,18 +15,18 @@ public:
     static const ChartTable& GetChart(Chart chart);
     static const ChartSheet& GetSheet(Chart chart);
 
-    static std::string_view GetData(Chart chart, int id, std::string_view key, int idx = -1);
-    static int GetDataInt(Chart chart, int id, std::string_view key, int idx = -1);
-    static int64_t GetDataLong(Chart chart, int id, std::string_view key, int idx = -1);
-    static float GetDataFloat(Chart chart, int id, std::string_view key, int idx = -1);
+    static std::string_view GetData(Chart chart, RowId id, std::string_view key, int idx = -1);
+    static int GetDataInt(Chart chart, RowId id, std::string_view key, int idx = -1);
+    static int64_t GetDataLong(Chart chart, RowId id, std::string_view key, int idx = -1);
+    static float GetDataFloat(Chart chart, RowId id, std::string_view key, int idx = -1);
     static int GetClientData(int id, std::string_view key, int idx = -1);
     static float GetClientData_Float(int id, std::string_view key, int idx = -1);
 
-    static bool IsIDExist(Chart chart, int id);
-    static bool IsKeyExist(Chart chart, int id, std::string_view key);
-    static bool IsValue(Chart chart, int id, std::string_view key);
+    static bool IsIDExist(Chart chart, RowId id);
+    static bool IsKeyExist(Chart chart, RowId id, std::string_view key);
+    static bool IsValue(Chart chart, RowId id, std::string_view key);
     static int GetChartCount(Chart chart);
-    static int GetMaxIdx(Chart chart, int id, std::string_view key);
+    static int GetMaxIdx(Chart chart, RowId id, std::string_view key);
     static int GetChartMaxParserID(Chart chart);
     static int GetChartMaxParserID(Chart chart, std::string_view key); // of the rows before the first empty cell
     static int JsonToInt(const JsonValue& value);

@@ -109,13 +109,13 @@ bool ChartTable::Add(int id, std::vector<ChartRow::Cell> cells)
     return true;
 }
 
-const ChartRow* ChartTable::Find(int id) const
+const ChartRow* ChartTable::Find(RowId id) const
 {
     const auto* found = FindValue(indices, id);
     return found ? &rows[*found] : nullptr;
 }
 
-const ChartRow& ChartTable::Row(int id) const
+const ChartRow& ChartTable::Row(RowId id) const
 {
     if (const ChartRow* row = Find(id))
         return *row;

@@ -71,6 +71,19 @@ private:
     std::vector<Cell> cells;
 };
 
+// The id of a row: a number, or what an enumeration calls it.
+class RowId
+{
+public:
+    RowId(int newNumber) : number(newNumber) {}
+    template <class Name>
+    requires std::is_enum_v<Name> RowId(Name name) : number(static_cast<int>(name)) {}
+    operator int() const { return number; }
+
+private:
+    int number;
+};
+
 // Rows in reading order, found by their id.
 class ChartTable
 {
@@ -83,8 +96,8 @@ public:
     bool Add(int id, std::vector<ChartRow::Cell> cells); // false when the id is taken
     const ChartColumns& Columns() const { return *columns; }
 
-    const ChartRow* Find(int id) const;
-    const ChartRow& Row(int id) const;
+    const ChartRow* Find(RowId id) const;
+    const ChartRow& Row(RowId id) const;
     const std::vector<ChartRow>& Rows() const { return rows; }
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }

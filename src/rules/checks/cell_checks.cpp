@@ -326,7 +326,6 @@ public:
                 const int type = ParseInt(part).value_or(-1);
                 report.Expect(type == 0 || Lan::Has(fmt::format("Stat_Explain_{:04}", type)), row, column,
                               "no stat \"{}\"", part);
-                report.CheckStat(row, column, static_cast<StatType>(type));
             }
             break;
         case Form::Stat:

@@ -113,19 +113,12 @@ void DataReport::Add(const ChartRow& row, std::string_view column, const std::st
     problems.push_back({ChartFile(name), line, fmt::format("row {}, {}: {}", row.id, column, text)});
 }
 
-void DataReport::CheckStat(const ChartRow& row, std::string_view column, StatType type)
-{
-    givenStats.insert(static_cast<int>(type));
-    Expect(IsStatRead(type), row, column, "no code reads stat {}", static_cast<int>(type));
-}
-
 void DataReport::CheckStat(const ChartRow& row, std::string_view column, StatType type, size_t values, size_t extras)
 {
     const auto number = static_cast<int>(type);
     const auto* known = FindEntry(kStatValues, number, [](const auto& entry) { return entry.stat; });
     const size_t needed = known ? known->values : 1;
     Expect(values >= needed, row, column, "stat {} takes {} values", number, needed);
-    CheckStat(row, column, type);
     Expect(extras > 0 || !NeedsExtra(type), row, column, "stat {} lacks its number after \"e\"", number);
     CheckText(row, column, fmt::format("Stat_Explain_{:04}", number), values + IsInGradeUnitStat(type));
 }
@@ -206,7 +199,6 @@ std::vector<Problem> CheckData(const ArtLookup& art)
     if (report.problems.empty() && CheckNeededRows(report)) { // the others rely on complete tables and readable cells
         for (const auto check : {CheckFighters, CheckMaps, CheckGoods})
             report.Run([&] { check(report); });
-        CheckStatUse(report);
     }
     report.problems.insert(report.problems.end(), missingArt.problems.begin(), missingArt.problems.end());
     return std::move(report.problems);

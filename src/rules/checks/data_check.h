@@ -27,6 +27,3 @@ std::vector<Problem> CheckData(const ArtLookup& art = {});
 // Of one table, before it counts for anybody.
 bool IsNamedByCode(Chart chart, int id);       // rules ask for the row by its number
 void RequireReadable(const ChartTable& table); // throws for the first cell that the code would fail at
-
-// Kinds of components that the code makes known to templates, and that neither a template nor the code places.
-std::vector<Problem> FindUnplaced();

@@ -8,7 +8,6 @@
 #include <fmt/format.h>
 
 #include <functional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,7 +32,6 @@ public:
     }
     void Add(const ChartRow& row, std::string_view column, const std::string& text);
 
-    void CheckStat(const ChartRow& row, std::string_view column, StatType type); // that the table gives
     // A stat's number of values and extras, its text and the text's placeholders.
     void CheckStat(const ChartRow& row, std::string_view column, StatType type, size_t values, size_t extras);
     void CheckText(const ChartRow& row, std::string_view column, std::string_view key, size_t arguments);
@@ -44,14 +42,11 @@ public:
     JsonValue ReadJson(const std::string& file); // below the asset root
 
     std::vector<Problem> problems;
-    std::set<int> givenStats; // by tables that were checked
 };
 
 std::string ChartFile(std::string_view table);
 std::string ReadAsset(const std::string& file); // below the asset root; empty when there is none
 bool HasChart(Chart chart);                     // whether it is shipped
-bool IsStatRead(StatType type);                 // by any code of the game
-void CheckStatUse(DataReport& report);          // after all tables
 size_t ArgumentCount(std::string_view text);    // the highest {n} + 1
 
 void CheckForms(DataReport& report, DataReport& missingArt, const ArtLookup& art); // files, columns and single cells

@@ -51,7 +51,7 @@ const GradeLook& Look(HeroGrade grade)
 
 std::string UnitText(UnitType hero, std::string_view column)
 {
-    return std::string(ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(hero), column));
+    return std::string(ChartManager::GetData(Chart::Chart_Unit, hero, column));
 }
 std::string SkinText(int skinID, std::string_view column)
 {
@@ -209,7 +209,7 @@ SpriteName HeroHelper::GetHeroLobbyIcon(UnitType hero, int skinID)
 {
     if (ChartManager::IsIDExist(Chart::Chart_Skin, skinID))
         return GetSkinIcon(skinID);
-    const bool isKnown = ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(hero));
+    const bool isKnown = ChartManager::IsIDExist(Chart::Chart_Unit, hero);
     return {AtlasType::Hero, UnitText(isKnown ? hero : First_Hero, "LobbyImage")};
 }
 

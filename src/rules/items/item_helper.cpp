@@ -247,7 +247,7 @@ std::string ItemHelper::GetExplain(ItemType t, ItemGrade g, int awakening)
 
 int ItemHelper::GetMaxLv(ItemGrade g)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "MaxLv");
+    return ChartManager::GetDataInt(Chart::Chart_Grade, g, "MaxLv");
 }
 
 int ItemHelper::GetScrollNeedCount(int lv)
@@ -277,12 +277,12 @@ int ItemHelper::GetRollBackNeedGold(int lv)
 
 int ItemHelper::GetSellGold(ItemGrade g)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Sell_Gold");
+    return ChartManager::GetDataInt(Chart::Chart_Grade, g, "Sell_Gold");
 }
 
 int ItemHelper::GetSellScrolls(ItemGrade g)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Sell_Scroll");
+    return ChartManager::GetDataInt(Chart::Chart_Grade, g, "Sell_Scroll");
 }
 
 int ItemHelper::GetCollectionNeed(int lv)

@@ -94,8 +94,7 @@ int KelmirHelper::GetEquipAbleCount(KelmirSort sort, int accountLv)
 
 KelmirSort KelmirHelper::GetSort(KelmirType t)
 {
-    const ChartRow* row =
-        t == KelmirType::None ? nullptr : ChartManager::GetChart(Chart::Chart_Kelmir).Find(static_cast<int>(t));
+    const ChartRow* row = t == KelmirType::None ? nullptr : ChartManager::GetChart(Chart::Chart_Kelmir).Find(t);
     return row ? static_cast<KelmirSort>(row->Int("Sort")) : KelmirSort::None;
 }
 
@@ -139,7 +138,7 @@ StatText KelmirHelper::GetSubStat(KelmirType t, int rank)
 
 bool KelmirHelper::IsNotDuplicate(KelmirType t)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Kelmir, static_cast<int>(t), "IsNotDuplicate") == 1;
+    return ChartManager::GetDataInt(Chart::Chart_Kelmir, t, "IsNotDuplicate") == 1;
 }
 
 int KelmirHelper::GetEnhanceCountByGrade(KelmirGrade grade)
@@ -213,7 +212,7 @@ int KelmirHelper::GetNeedGold(KelmirSort sort, int from, int to)
 
 int KelmirHelper::GetSellPrice(KelmirGrade g)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Sell_Kelmir");
+    return ChartManager::GetDataInt(Chart::Chart_Grade, g, "Sell_Kelmir");
 }
 
 int KelmirHelper::GetDrawCost(int64_t made, int count)
@@ -224,23 +223,22 @@ int KelmirHelper::GetDrawCost(int64_t made, int count)
 
 bool KelmirHelper::IsAcqusition(KelmirType t, KelmirAcquisition source)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Kelmir, static_cast<int>(t), "KelmirAcquisition") ==
-           static_cast<int>(source);
+    return ChartManager::GetDataInt(Chart::Chart_Kelmir, t, "KelmirAcquisition") == static_cast<int>(source);
 }
 
 KelmirGrade KelmirHelper::GetMinimumGrade(KelmirType t)
 {
-    return static_cast<KelmirGrade>(ChartManager::GetDataInt(Chart::Chart_Kelmir, static_cast<int>(t), "MinimumGrade"));
+    return static_cast<KelmirGrade>(ChartManager::GetDataInt(Chart::Chart_Kelmir, t, "MinimumGrade"));
 }
 
 SpriteName KelmirHelper::GetIcon(KelmirType t)
 {
-    return {AtlasType::Reward, std::string(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Icon"))};
+    return {AtlasType::Reward, std::string(ChartManager::GetData(Chart::Chart_Kelmir, t, "Icon"))};
 }
 
 SpriteName KelmirHelper::GetKelmirSprite(KelmirType t)
 {
-    return {AtlasType::Kelmir, std::string(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Image"))};
+    return {AtlasType::Kelmir, std::string(ChartManager::GetData(Chart::Chart_Kelmir, t, "Image"))};
 }
 
 SpriteName KelmirHelper::GetGradeIcon(KelmirGrade g)
@@ -292,7 +290,7 @@ std::string KelmirHelper::GetGradeNameWithColor(KelmirGrade g)
 
 std::string KelmirHelper::GetName(KelmirType t)
 {
-    return Lan::Get(ChartManager::GetData(Chart::Chart_Kelmir, static_cast<int>(t), "Name"));
+    return Lan::Get(ChartManager::GetData(Chart::Chart_Kelmir, t, "Name"));
 }
 
 std::string KelmirHelper::GetKelmirName(KelmirType t, KelmirGrade g)

@@ -32,7 +32,7 @@ DateTime PeriodEnd(const CostData::Timer& timer)
     case TimerType::Goblin_Monthly:
         return MainUiHelper::GetEndOfMonthMidnight(last);
     case TimerType::AutoPack:
-        return last.AddDays(ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(ShopID::AutoPack), "Etc"));
+        return last.AddDays(ChartManager::GetDataInt(Chart::Chart_Shop, ShopID::AutoPack, "Etc"));
     default:
         return MainUiHelper::GetNextDay(last);
     }
@@ -41,7 +41,7 @@ DateTime PeriodEnd(const CostData::Timer& timer)
 DateTime PeriodEnd(const CostData::ShopTimer& timer)
 {
     const DateTime last = MainUiHelper::StringToDateTime(timer.l);
-    switch (ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(timer.t), "Date")) {
+    switch (ChartManager::GetDataInt(Chart::Chart_Shop, timer.t, "Date")) {
     case CostData::ShopTimer::Week:
         return MainUiHelper::GetSundayNight(last);
     case CostData::ShopTimer::Month:
@@ -399,7 +399,7 @@ DateTime CostData::GetAdjustedTime(DateTime now, TimerType t, int minutes) const
 bool CostData::HasPaid() const
 {
     const auto isForMoney = [](ShopID product) {
-        const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(product));
+        const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(product);
         return row && row->HasValue("pID");
     };
     // Counts of the month's products begin anew; when one was last bought stays known.

@@ -100,8 +100,7 @@ const ItemData::Item* ItemData::GetItem(int64_t id) const
 
 void ItemData::AddCollection(ItemType t, ItemGrade g)
 {
-    FindOrAdd(l_collections, t, &Collection::t).e +=
-        ChartManager::GetDataInt(Chart::Chart_Grade, static_cast<int>(g), "Collection");
+    FindOrAdd(l_collections, t, &Collection::t).e += ChartManager::GetDataInt(Chart::Chart_Grade, g, "Collection");
 }
 
 ItemData::Collection* ItemData::GetCollection(ItemType t)

@@ -14,7 +14,7 @@ constexpr QuestType kLastGuide{2000};
 
 const ChartRow* FindRow(QuestType t)
 {
-    return ChartManager::GetChart(Chart::Chart_Quest).Find(static_cast<int>(t));
+    return ChartManager::GetChart(Chart::Chart_Quest).Find(t);
 }
 
 const ChartRow& Row(QuestType t)

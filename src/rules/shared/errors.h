@@ -19,6 +19,7 @@ struct OVError
 
     std::string ToString() const { return Name.value_or("None"); }
     bool operator==(const OVError& other) const { return ToString() == other.ToString(); }
+    bool operator==(std::string_view name) const { return ToString() == name; }
 };
 
 // clang-format off
@@ -33,7 +34,10 @@ struct OVError
     X(FriendUserNotFound) X(FriendSelf) X(FriendAlreadyExists) X(FriendNotFound) X(FriendRequestAlreadyExists)         \
     X(FriendRequestNotFound) X(FriendListFull) X(FriendTargetListFull) X(FriendRequestsFull)                           \
     X(FriendRequestsDisabled) X(FriendGiftAlreadySent) X(FriendGiftDailyLimit) X(FriendNoPendingGift)                  \
-    X(FriendGiftExpired) X(WeaponAwakeningStale) X(WeaponAwakeningInvalidMaterial) X(WeaponAwakeningUnavailable)
+    X(FriendGiftExpired) X(WeaponAwakeningStale) X(WeaponAwakeningInvalidMaterial) X(WeaponAwakeningUnavailable)       \
+    X(ChartsChanged) X(DailyShopDayOver) X(FriendBalanceFull) X(FriendInvitedBefore) X(FriendInvitedThisWeek)          \
+    X(GuildForbidden) X(GuildMemberAway) X(GuildShopDayOver) X(ProofAlreadyUsed) X(InvalidProof)                       \
+    X(InvalidUser) X(ProofExpired) X(StageNeeded) X(UnknownAction)
 // clang-format on
 
 namespace OVErrors {

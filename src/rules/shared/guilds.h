@@ -14,9 +14,10 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "rules/shared/errors.h"
 
 #include <string>
-#include <string_view>
+#include <unordered_map>
 
 // How a member looks in the guild's hall, as he last reported it.
 struct GuildMemberActivity
@@ -32,22 +33,21 @@ struct GuildMemberActivity
 namespace Shared {
 
 // Why a guild call failed, by the name of its error. The game has a text for each status.
-constexpr int GuildStatus(std::string_view error)
+inline int GuildStatus(const std::string& error)
 {
-    constexpr std::pair<std::string_view, int> kStatuses[] = {
-        {"GuildForbidden", 403}, // guests, new accounts, and for a day who left a guild
-        {"NotGuildMaster", 403},     {"NotGuildMember", 404},
-        {"GuildNotFound", 404},      {"GuildRequestNotFound", 404},
-        {"GuildNameDuplicate", 409}, {"GuildRequestAlreadyExists", 409},
-        {"GuildAlreadyJoined", 412}, {"GuildMasterCannotLeave", 412},
-        {"InvalidRequest", 412},  // a name that can't be
-        {"GuildMemberAway", 410}, // too long to lead
-        {"GuildFull", 429},
+    using namespace OVErrors;
+    static const std::unordered_map<OVError, int> statuses{
+        {GuildForbidden, 403}, // guests, new accounts, and for a day who left a guild
+        {NotGuildMaster, 403},     {NotGuildMember, 404},
+        {GuildNotFound, 404},      {GuildRequestNotFound, 404},
+        {GuildNameDuplicate, 409}, {GuildRequestAlreadyExists, 409},
+        {GuildAlreadyJoined, 412}, {GuildMasterCannotLeave, 412},
+        {InvalidRequest, 412},  // a name that can't be
+        {GuildMemberAway, 410}, // too long to lead
+        {GuildFull, 429},
     };
-    for (const auto& [name, status] : kStatuses)
-        if (name == error)
-            return status;
-    return 400;
+    const auto found = statuses.find(OVError(error));
+    return found == statuses.end() ? 400 : found->second;
 }
 
 struct GuildRankEntry

@@ -16,7 +16,7 @@ const ChartRow& Row(ShopID shopID)
 
 std::string Coloured(UnitType fighter, bool isHero)
 {
-    if (!ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(fighter)))
+    if (!ChartManager::IsIDExist(Chart::Chart_Unit, fighter))
         return {}; // newer tables no longer have him, but a mail may name him
     const std::string color = isHero ? HeroHelper::GetHeroGradeColorString(HeroHelper::GetHeroGrade(fighter))
                                      : UnitHelper::GetInGradeColorString(UnitHelper::GetUnitGrade(fighter));
@@ -37,7 +37,7 @@ std::vector<ShopID> ShopRules::GetPackageTypes(PackageType packageType)
 
 std::string ShopRules::GetName(ShopID shopID, int etc)
 {
-    if (!ChartManager::IsIDExist(Chart::Chart_Shop, static_cast<int>(shopID))) // a mail may still bring it
+    if (!ChartManager::IsIDExist(Chart::Chart_Shop, shopID)) // a mail may still bring it
         return Lan::Get("Reward_Name_InApp");
     const ChartRow& row = Row(shopID);
     const std::string name = Lan::Get(row.Text("Name"));

@@ -18,7 +18,7 @@ using enum RewardType;
 
 std::string ChartText(RewardType t, std::string_view column)
 {
-    return Lan::Get(ChartManager::GetData(Chart::Chart_Reward, static_cast<int>(t), column));
+    return Lan::Get(ChartManager::GetData(Chart::Chart_Reward, t, column));
 }
 
 std::string Join(const std::vector<std::string>& texts)
@@ -87,7 +87,7 @@ std::string SourceName(ItemAcquisition source)
 
 SpriteName ShopRules::GetRewardIcon(RewardType rewardType)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Reward).Find(static_cast<int>(rewardType));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Reward).Find(rewardType);
     return {AtlasType::Reward, std::string(row ? row->Text("Resource") : "Reward_MiniIcon")};
 }
 
@@ -228,7 +228,7 @@ std::string Reward::GetGetString() const
             places.push_back(SourceName(source));
         return Join(places);
     }
-    const auto keys = ChartManager::GetData(Chart::Chart_Reward, static_cast<int>(t), "Get");
+    const auto keys = ChartManager::GetData(Chart::Chart_Reward, t, "Get");
     if (keys.empty())
         return "";
     for (const std::string_view key : Split(keys, '/'))

@@ -23,7 +23,7 @@ const ChartRow& ProductRow(ShopID shopID)
 
 std::string_view Odds(ShopID box, int lv)
 {
-    return ChartManager::GetData(Chart::Chart_BoxPer, static_cast<int>(box), Format("Lv_{0}", lv + 1));
+    return ChartManager::GetData(Chart::Chart_BoxPer, box, Format("Lv_{0}", lv + 1));
 }
 
 UnitType PickFighter(const std::vector<UnitType>& fighters)
@@ -35,7 +35,7 @@ UnitType PickFighter(const std::vector<UnitType>& fighters)
 
 int ShopRules::GetBoxLv(ShopID shopID, int draw)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_BoxPer).Find(static_cast<int>(shopID));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_BoxPer).Find(shopID);
     if (!row)
         return 0;
     int level = 0;
@@ -89,7 +89,7 @@ ShopRules::InAppType ShopRules::GetInAppType(ShopID shopID)
 
 ShopRules::PackageType ShopRules::GetPackageType(ShopID shopID)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopID));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(shopID);
     return row ? static_cast<PackageType>(row->Int("Pack_Type")) : PackageType::None; // he may have bought it long ago
 }
 
@@ -117,7 +117,7 @@ std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
     if (post.IsInvite())
         return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
     std::vector<Reward> rewards;
-    if (!ChartManager::IsIDExist(Chart::Chart_Shop, static_cast<int>(post.shopID))) // but it was paid
+    if (!ChartManager::IsIDExist(Chart::Chart_Shop, post.shopID)) // but it was paid
         rewards = {{.t = RewardType::Dia, .c = post.worth}};
     else if (IsGone(post.shopID, post.etc)) // so was this
         rewards = {GetWorth(post.shopID)};

@@ -32,7 +32,7 @@ std::vector<Loadout::Union> Unions(const UserEquipped::Preset& preset)
 
 bool IsReleased(const UnitData::Unit& unit)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(static_cast<int>(unit.t));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(unit.t);
     return row && row->Int("Available") == 1;
 }
 
@@ -72,7 +72,7 @@ std::vector<UnitData::Unit> Loadout::OwnedMercenaries()
 void Loadout::SetUnits(std::vector<UnitData::Unit> units, std::vector<UnitType> equipped)
 {
     std::erase_if(equipped, [](UnitType type) { // free places, and units that newer tables no longer have
-        return !ChartManager::IsIDExist(Chart::Chart_Unit, static_cast<int>(type));
+        return !ChartManager::IsIDExist(Chart::Chart_Unit, type);
     });
     l_units = std::move(units);
     std::erase_if(l_units, [](const UnitData::Unit& unit) { return !IsReleased(unit); });

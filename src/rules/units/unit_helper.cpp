@@ -193,7 +193,7 @@ int UnitHelper::GetEquippedUnitCount(UnitType hero)
 // None for what newer tables no longer have: saves may still name it.
 UnitSort UnitHelper::GetUnitSort(UnitType t)
 {
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(static_cast<int>(t));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Unit).Find(t);
     return row ? static_cast<UnitSort>(row->Int("Sort")) : UnitSort::None;
 }
 

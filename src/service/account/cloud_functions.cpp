@@ -25,7 +25,7 @@ std::string RunBridge(Call& call, const JsonValue& parameters)
 try {
     const auto* action = FindValue(Actions(), parameters["action"].Text());
     if (!action)
-        throw Refusal{Shared::OVError("UnknownAction")};
+        throw Refusal{Shared::OVErrors::UnknownAction};
     return (*action)(call, parameters);
 } catch (const Refusal& refusal) {
     const std::string detail = refusal.detail.empty() ? "" : ":" + refusal.detail;

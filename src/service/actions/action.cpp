@@ -154,7 +154,7 @@ bool Player::MayFight(int mapId) const
 void Player::CheckPrices(bool areShown) const
 {
     if (!areShown || !ServiceCharts::IsNewest(call.Header("Charts")))
-        throw Refusal{Shared::OVError("ChartsChanged")};
+        throw Refusal{Shared::OVErrors::ChartsChanged};
 }
 
 void Player::Charge(RewardType type, int64_t cost)

@@ -161,7 +161,7 @@ bool Player::CanGive(const Reward& reward)
     case InApp:
         return false;
     default:
-        return ChartManager::IsIDExist(Chart::Chart_Reward, static_cast<int>(reward.t));
+        return ChartManager::IsIDExist(Chart::Chart_Reward, reward.t);
     }
 }
 

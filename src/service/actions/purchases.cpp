@@ -30,7 +30,7 @@ const Schema schema{"purchases", R"(
 
 const ChartRow* FindProduct(ShopID shopId)
 {
-    return ChartManager::GetChart(Chart::Chart_Shop).Find(static_cast<int>(shopId));
+    return ChartManager::GetChart(Chart::Chart_Shop).Find(shopId);
 }
 
 bool IsForMoney(ShopID shopId)

@@ -32,7 +32,7 @@ struct Element
 void GetElementReward(Player& player, const Element& body)
 {
     QuestData::Quest& list = FindList(player, body.sort);
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Quest).Find(static_cast<int>(body.questType));
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Quest).Find(body.questType);
     player.Require(row && static_cast<QuestSort>(row->Int("Kind")) == body.sort && list.IsAbleToGet(body.questType));
     list.GetMissionReward(body.questType);
     player.Grant(QuestData::Quest::GetQuestRewards(body.questType));

@@ -10,7 +10,7 @@ namespace {
 
 int ShopCell(ShopID shopId, std::string_view column)
 {
-    return ChartManager::GetDataInt(Chart::Chart_Shop, static_cast<int>(shopId), column);
+    return ChartManager::GetDataInt(Chart::Chart_Shop, shopId, column);
 }
 
 // ---- For an ad
@@ -169,7 +169,7 @@ void BuyDailyShop(Player& player, const Good& body)
 {
     CostData& goods = player.save.CostData;
     if (body.drawn.value_or(goods.dailyShop.i) != goods.dailyShop.i)
-        throw Refusal{Shared::OVError("DailyShopDayOver")};
+        throw Refusal{Shared::OVErrors::DailyShopDayOver};
     player.Require(body.idx >= 0 && body.idx < static_cast<int>(goods.dailyShop.l_p.size()));
     constexpr int kFreeSlots = 6; // each further one is a product of its own
     if (body.idx >= kFreeSlots)

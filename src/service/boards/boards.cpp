@@ -115,7 +115,7 @@ struct Board
 Board FindBoard(std::string_view id)
 {
     for (const Ranking& ranking : kRankings)
-        if (const ChartRow* row = ChartManager::GetChart(Chart::Chart_Rank).Find(static_cast<int>(ranking.type)))
+        if (const ChartRow* row = ChartManager::GetChart(Chart::Chart_Rank).Find(ranking.type))
             for (int tier = 1; tier < static_cast<int>(RankTier::Max); ++tier)
                 if (!id.empty() && row->Text("Tier_" + std::to_string(tier)) == id)
                     return {ranking, tier};

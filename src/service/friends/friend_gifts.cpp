@@ -67,7 +67,7 @@ constexpr const char* kKind = "friend";
 void CheckGiver(const Call& call)
 {
     if (!Saves::HasWonStage(call.database, call.userId))
-        throw Refusal{Shared::OVError("StageNeeded")};
+        throw Refusal{Shared::OVErrors::StageNeeded};
 }
 
 int64_t Send(Call& call, FriendInfo& receiver)
@@ -140,7 +140,7 @@ void Claim(Player& player, const std::vector<std::string>& senders, int64_t dia)
 {
     const Call& call = player.call;
     if (player.save.CostData.GetReward(RewardType::Dia) + dia > CostData::MAX_DIA_TOTAL)
-        throw Refusal{Shared::OVError("FriendBalanceFull")}; // tomorrow they are gone, but today he can spend some
+        throw Refusal{Shared::OVErrors::FriendBalanceFull}; // tomorrow they are gone, but today he can spend some
     Shared::FriendClaimResult result{.Success = true, .Rewards = {}, .Friends = {}};
     for (const std::string& sender : senders) {
         call.database.Do("UPDATE friend_gift SET claimed = 1 WHERE sender = ? AND receiver = ? AND day = ?", sender,

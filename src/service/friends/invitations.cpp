@@ -42,12 +42,12 @@ void EnterCode(Player& player, const Code& body)
     player.Require(player.save.QuestData.p >= kBattles);
     for (const std::string& one : {guest, hostId})
         if (!Saves::HasWonStage(database, one))
-            throw Refusal{OVError("StageNeeded")};
+            throw Refusal{Shared::OVErrors::StageNeeded};
     if (player.save.CostData.GetTimerCount(TimerType::InviteFriend, player.now) > 0)
-        throw Refusal{OVError("FriendInvitedThisWeek")};
+        throw Refusal{Shared::OVErrors::FriendInvitedThisWeek};
     if (database.First<int>("SELECT 1 FROM invitation WHERE (guest = ?1 AND host = ?2) OR (guest = ?2 AND host = ?1)",
                             guest, hostId)) // or two players would go on inviting each other
-        throw Refusal{OVError("FriendInvitedBefore")};
+        throw Refusal{Shared::OVErrors::FriendInvitedBefore};
     if (!Friends::CountGift(player.call, hostId, "invitation"))
         throw Refusal{Shared::OVErrors::FriendGiftDailyLimit};
     player.UseTimer(TimerType::InviteFriend);

@@ -134,7 +134,7 @@ JsonList Draw(Guild& guild, int count)
         const int grade = 1 + MainUiHelper::Pick_Among_Possibility(GuildStatueHelper::GetGradeWeights(sort));
         const int type = DrawPiece(sort, grade);
         AddPieces(guild.collection, type, 1);
-        results.push_back(JsonObject{{"sort", static_cast<int>(sort)}, {"type", type}});
+        results.push_back(JsonObject{{"sort", sort}, {"type", type}});
     }
     return results;
 }

@@ -283,7 +283,7 @@ Guild Guild::Of(Call& call)
 Guild Guild::Asked(Call& call)
 {
     if (Guilds::Of(call.database, call.userId).empty())
-        throw Refusal{Shared::OVError("ProofAlreadyUsed")};
+        throw Refusal{Shared::OVErrors::ProofAlreadyUsed};
     return Of(call);
 }
 

@@ -42,7 +42,7 @@ void CheckMayJoin(Call& call)
         Accounts::IsGuest(call.database, call.userId) || created.starts_with(today) ||
         call.database.First<int>("SELECT 1 FROM guild_left WHERE user = ? AND day = ?", call.userId, today);
     if (isForbidden && !Settings::isDeveloper)
-        throw Refusal{Shared::OVError("GuildForbidden")};
+        throw Refusal{Shared::OVErrors::GuildForbidden};
 }
 
 void Tell(Call& call, const std::string& user, const std::string& guild)
@@ -163,7 +163,7 @@ JsonObject Nominate(Call& call, const JsonValue& body)
     const Guild guild = Guild::Led(call);
     const std::string next = FindMember(call, guild, body);
     if (!Guilds::IsThere(call, next)) // or somebody else would take over from him at once
-        throw Refusal{Shared::OVError("GuildMemberAway")};
+        throw Refusal{Shared::OVErrors::GuildMemberAway};
     Guilds::HandOver(call, guild.id, call.userId, next);
     return Guilds::Describe(call);
 }

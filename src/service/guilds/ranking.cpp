@@ -45,7 +45,7 @@ constexpr Order kOrders[] = {
 const Order& FindOrder(const JsonValue& board)
 {
     for (const Order& order : kOrders)
-        if (ChartManager::GetData(Chart::Chart_Rank, static_cast<int>(order.ranking), "Tier_1") == board.Text())
+        if (ChartManager::GetData(Chart::Chart_Rank, order.ranking, "Tier_1") == board.Text())
             return order;
     throw Refusal{Shared::OVErrors::LeaderboardNotFound};
 }

@@ -29,7 +29,7 @@ std::string ClaimGood(Call& call, const JsonValue& parameters)
     const int slot = parameters["idx"].ToInt();
     CheckMayBuy(guild, slot);
     if (parameters["day"].ToText() != call.now.ToText("yyyy-MM-dd"))
-        throw Refusal{Shared::OVError("GuildShopDayOver")};
+        throw Refusal{Shared::OVErrors::GuildShopDayOver};
     return Guilds::Prove(call, guild, "Shop", What(call.now, slot));
 }
 const BridgeAction claimGood{"BuyGuildShop", &ClaimGood};

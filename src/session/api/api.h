@@ -2,7 +2,7 @@
 // the service decides, changes the save and sends it back whole, and the client has it before the operation returns.
 //
 //     const ApiCallBack done = co_await API::LvUpHero(hero);
-//     if (!API::HasFailed(done))
+//     if (!API::TellFailure(done))
 //         ShopHelper::ShowRewardPopup(done.listRewards);
 //
 // Operations are one line each, in the file of their subject beside this one.
@@ -16,8 +16,8 @@
 
 struct ApiCallBack
 {
-    bool success = false;   // the service did it, and the new save is there
-    bool isRefused = false; // the service answered no: asked again at once, it would say the same
+    bool success = false;    // the service did it, and the new save is there
+    bool isRefused = false;  // the service answered no: asked again at once, it would say the same
     std::string errorName{}; // why not; "BackndProofFailed" beside a success: the guild's part of it is on its way
     std::vector<Reward> listRewards{};
     int etc = 0;
@@ -38,7 +38,7 @@ Task<std::optional<T>> RunFor(std::string path, JsonValue body = JsonObject());
 template <class T>
 JsonValue ToJson(const T& record); // for a body
 
-bool HasFailed(const ApiCallBack& done); // true when it did; the player has been told why then
+bool TellFailure(const ApiCallBack& done); // true when it did; the player has been told why then
 
 void ShowNewPrices(); // in a new lobby: newer tables have come than those by which he has chosen
 

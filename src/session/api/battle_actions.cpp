@@ -7,6 +7,7 @@
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/cloud/special_action.h"
 
 #include <algorithm>
 
@@ -17,6 +18,10 @@ std::string SaveSummary()
     return LevelUpDiagnostics::ServerDataSummary(ServerData::HasCurrent() ? &ServerData::Current() : nullptr);
 }
 
+const SpecialAction gameStart{"gamestart", {.tellsReason = true}};
+// The lobby sends battles: it submits the week's score when it is done, and asks for the pay until it gets it.
+const SpecialAction playMap{"playmap", {.tellsReason = true, .submitsScore = false, .isShownLate = false}};
+
 std::string NameOrNone(const ApiCallBack& done)
 {
     return done.errorName.empty() ? "(empty)" : done.errorName;
@@ -25,7 +30,7 @@ std::string NameOrNone(const ApiCallBack& done)
 // He has paid for a battle that he never saw, as the answer came when he had given up waiting for it.
 const Subscription late =
     CloudManager::AnsweredLate.Add([](const std::string& path, const JsonValue& body, const GameActionReply&) {
-        if (path == "gamestart")
+        if (path == gameStart)
             LocalSaving::GetEtc().KeepEntry(body["mapId"].ToInt());
     });
 
@@ -59,16 +64,17 @@ Task<ApiCallBack> API::GameStart(int mapId)
                           {"isPaid", HasPaid(mapId)},
                           {"userOption", ToJson(option)},
                           {"userEquipped", ToJson(equipped)},
-                          {"accountType", static_cast<int>(Account::SavedAccountType())}};
-    const ApiCallBack done = co_await TryRunOrvaneGameAction("gamestart", body);
+                          {"accountType", Account::SavedAccountType()}};
+    const ApiCallBack done = co_await TryRunOrvaneGameAction(gameStart, body);
     LevelUpDiagnostics::Log(kArea, "result mapId={0} success={1} error={2} {3}", mapId, done.success, NameOrNone(done),
                             SaveSummary());
     if (done.success) {
         LocalSaving::ClearDirty(option);
         LocalSaving::ClearDirty(equipped);
         LocalSaving::GetEtc().KeepEntry(mapId); // until the battle begins
-    } else if (done.errorName == "NotEnoughItem" || done.errorName == "InvalidRequest" ||
-               done.errorName == "ChartsChanged") {
+    } else if (done.errorName == Shared::OVErrors::NotEnoughItem ||
+               done.errorName == Shared::OVErrors::InvalidRequest ||
+               done.errorName == Shared::OVErrors::ChartsChanged) {
         // He would have to pay: the battle that he had paid for has begun without him, or on another device.
         LocalSaving::GetEtc().UseEntry(mapId);
     }
@@ -82,7 +88,7 @@ Task<ApiCallBack> API::PlayMap(GameResult result)
     LevelUpDiagnostics::Log(kArea, "request {0} {1}", LevelUpDiagnostics::AccountSummary(),
                             LevelUpDiagnostics::GameResultSummary(&result));
     const JsonObject body{{"result", ToJson(result)}};
-    ApiCallBack done = co_await TryRunOrvaneGameAction("playmap", body);
+    ApiCallBack done = co_await TryRunOrvaneGameAction(playMap, body);
     if (done.success) {
         LocalSaving::GetEtc().UseEntry(result.mapID); // as the service has
         if (const std::optional<JsonValue> packs = Json::Parse<JsonValue>(done.result))

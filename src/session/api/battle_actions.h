@@ -32,8 +32,7 @@ inline Task<ApiCallBack> UpdateArenaScore(int diff)
 }
 inline Task<ApiCallBack> SaveArenaData(const ArenaData& data, ArenaType type, int idx)
 {
-    return TryRunOrvaneGameAction("savearenadata",
-                                  JsonObject{{"data", ToJson(data)}, {"type", static_cast<int>(type)}, {"idx", idx}});
+    return TryRunOrvaneGameAction("savearenadata", JsonObject{{"data", ToJson(data)}, {"type", type}, {"idx", idx}});
 }
 
 // For the log: what a result that was not taken reports, and its missions, of which long lists are cut.

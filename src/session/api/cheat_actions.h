@@ -4,6 +4,7 @@
 #include "rules/quests/quest_types.h"
 #include "rules/save/counter_types.h"
 #include "session/api/api.h"
+#include "session/cloud/special_action.h"
 
 namespace API {
 
@@ -13,15 +14,16 @@ inline Task<ApiCallBack> Cheat_ClearMap(int id)
 }
 inline Task<ApiCallBack> Cheat_ClearTimer(TimerType timerType)
 {
-    return TryRunOrvaneGameAction("cheatcleartimer", JsonObject{{"timerType", static_cast<int>(timerType)}});
+    return TryRunOrvaneGameAction("cheatcleartimer", JsonObject{{"timerType", timerType}});
 }
+inline const SpecialAction grantRewards{"cheatgrantrewards", {.tellsReason = true}};
 inline Task<ApiCallBack> Cheat_GrantRewards(const std::vector<Reward>& rewards)
 {
-    return TryRunOrvaneGameAction("cheatgrantrewards", JsonObject{{"rewards", ToJson(rewards)}});
+    return TryRunOrvaneGameAction(grantRewards, JsonObject{{"rewards", ToJson(rewards)}});
 }
 inline Task<ApiCallBack> Cheat_GrantCurrentWeeklyRankRewardMail()
 {
-    return TryRunOrvaneGameAction("cheatgrantrewards", JsonObject{{"rewards", JsonList()}, {"weeklyRankMail", true}});
+    return TryRunOrvaneGameAction(grantRewards, JsonObject{{"rewards", JsonList()}, {"weeklyRankMail", true}});
 }
 inline Task<ApiCallBack> Cheat_OpenContents(int count) // as after so many battles
 {
@@ -29,8 +31,7 @@ inline Task<ApiCallBack> Cheat_OpenContents(int count) // as after so many battl
 }
 inline Task<ApiCallBack> Cheat_AchieveMission(MissionType missionType, int count)
 {
-    return TryRunOrvaneGameAction("cheatachievemission",
-                                  JsonObject{{"missionType", static_cast<int>(missionType)}, {"count", count}});
+    return TryRunOrvaneGameAction("cheatachievemission", JsonObject{{"missionType", missionType}, {"count", count}});
 }
 inline Task<ApiCallBack> Cheat_PiggyFill()
 {

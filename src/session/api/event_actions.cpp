@@ -25,8 +25,8 @@ Task<ApiCallBack> API::GetBoardStackReward(int id, std::vector<Reward> rewards)
 
 Task<ApiCallBack> API::GetQuestScoreReward(QuestSort sort, std::vector<int> l_idx)
 {
-    return TryRunOrvaneGameAction("getquestscorereward", JsonObject{{"sort", static_cast<int>(sort)},
-                                                                    {"l_idx", JsonList(l_idx.begin(), l_idx.end())}});
+    return TryRunOrvaneGameAction("getquestscorereward",
+                                  JsonObject{{"sort", sort}, {"l_idx", JsonList(l_idx.begin(), l_idx.end())}});
 }
 
 Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
@@ -40,24 +40,22 @@ Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
         co_return ApiCallBack();
     JsonList missions;
     for (const auto& [type, count] : quests)
-        missions.push_back(JsonObject{{"type", static_cast<int>(type)}, {"count", count}});
+        missions.push_back(JsonObject{{"type", type}, {"count", count}});
     const JsonObject body{{"missions", missions}};
     co_return co_await TryRunOrvaneGameAction("achieveclientmission", body);
 }
 
 Task<ApiCallBack> API::GetPassReward(PassSort sort, PassKind kind, int passID, std::vector<Reward> resolvedRewards)
 {
-    return TryRunOrvaneGameAction("getpassreward", JsonObject{{"sort", static_cast<int>(sort)},
-                                                              {"kind", static_cast<int>(kind)},
-                                                              {"passID", passID},
-                                                              {"rewards", ToJson(resolvedRewards)}});
+    return TryRunOrvaneGameAction(
+        "getpassreward",
+        JsonObject{{"sort", sort}, {"kind", kind}, {"passID", passID}, {"rewards", ToJson(resolvedRewards)}});
 }
 
 Task<ApiCallBack> API::GetAllPassReward(PassKind kind, int score, std::vector<Reward> resolvedRewards)
 {
-    return TryRunOrvaneGameAction(
-        "getallpassreward",
-        JsonObject{{"kind", static_cast<int>(kind)}, {"score", score}, {"rewards", ToJson(resolvedRewards)}});
+    return TryRunOrvaneGameAction("getallpassreward",
+                                  JsonObject{{"kind", kind}, {"score", score}, {"rewards", ToJson(resolvedRewards)}});
 }
 
 Task<ApiCallBack> API::GetEventApologyReward(int idx, std::vector<Reward> rewards)

@@ -24,7 +24,7 @@ inline Task<ApiCallBack> DrawBingo(int ticket)
 }
 inline Task<ApiCallBack> GetExtraBoxReward(ItemGrade g)
 {
-    return TryRunOrvaneGameAction("getbingostepreward", JsonObject{{"grade", static_cast<int>(g)}});
+    return TryRunOrvaneGameAction("getbingostepreward", JsonObject{{"grade", g}});
 }
 inline Task<ApiCallBack> BuyBingoTicket(int cnt)
 {
@@ -46,18 +46,15 @@ inline Task<ApiCallBack> BuyBoardTicket(int cnt)
 Task<ApiCallBack> GetQuestScoreReward(QuestSort sort, std::vector<int> l_idx);
 inline Task<ApiCallBack> GetQuestElementReward(QuestSort sort, QuestType type)
 {
-    return TryRunOrvaneGameAction("getquestelementreward",
-                                  JsonObject{{"sort", static_cast<int>(sort)}, {"questType", static_cast<int>(type)}});
+    return TryRunOrvaneGameAction("getquestelementreward", JsonObject{{"sort", sort}, {"questType", type}});
 }
 inline Task<ApiCallBack> GetQuestAllReward(QuestSort sort)
 {
-    return TryRunOrvaneGameAction("getquestallreward", JsonObject{{"sort", static_cast<int>(sort)}});
+    return TryRunOrvaneGameAction("getquestallreward", JsonObject{{"sort", sort}});
 }
 inline Task<ApiCallBack> QuestAD(QuestSort sort, QuestType type, TimerType timer)
 {
-    return TryRunOrvaneGameAction("questad", JsonObject{{"sort", static_cast<int>(sort)},
-                                                        {"questType", static_cast<int>(type)},
-                                                        {"timerType", static_cast<int>(timer)}});
+    return TryRunOrvaneGameAction("questad", JsonObject{{"sort", sort}, {"questType", type}, {"timerType", timer}});
 }
 // For what only the client sees: signing in, linking an account, inviting. Others are refused at once, without a name.
 Task<ApiCallBack> AchieveMission(std::map<MissionType, int> quests);
@@ -80,7 +77,7 @@ inline Task<ApiCallBack> GetSeasonPassExtraBox()
 }
 inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind, int score) // which he has now
 {
-    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", static_cast<int>(kind)}, {"score", score}});
+    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", kind}, {"score", score}});
 }
 inline Task<ApiCallBack> GetEvent2Reward(int idx)
 {

@@ -41,7 +41,7 @@ Task<ApiCallBack> API::MergeItem(std::vector<int64_t> ids)
 
 Task<ApiCallBack> API::MergeAll(ItemGrade highest)
 {
-    return TryRunOrvaneGameAction("mergeallitem", WithPresets({{"grade", static_cast<int>(highest)}}));
+    return TryRunOrvaneGameAction("mergeallitem", WithPresets({{"grade", highest}}));
 }
 
 Task<ApiCallBack> API::SellKelmir(std::vector<int64_t> ids)

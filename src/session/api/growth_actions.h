@@ -13,11 +13,11 @@ namespace API {
 
 inline Task<ApiCallBack> LvUpHero(UnitType t)
 {
-    return TryRunOrvaneGameAction("lvuphero", JsonObject{{"type", static_cast<int>(t)}});
+    return TryRunOrvaneGameAction("lvuphero", JsonObject{{"type", t}});
 }
 inline Task<ApiCallBack> LvUpUnit(UnitType t)
 {
-    return TryRunOrvaneGameAction("lvupunit", JsonObject{{"type", static_cast<int>(t)}});
+    return TryRunOrvaneGameAction("lvupunit", JsonObject{{"type", t}});
 }
 inline Task<ApiCallBack> ResetAllUnitLv()
 {
@@ -55,11 +55,11 @@ inline Task<ApiCallBack> RerollItemAD(int64_t id)
 }
 inline Task<ApiCallBack> LvUpSort(ItemSort sort, int cnt)
 {
-    return TryRunOrvaneGameAction("lvupsort", JsonObject{{"sort", static_cast<int>(sort)}, {"cnt", cnt}});
+    return TryRunOrvaneGameAction("lvupsort", JsonObject{{"sort", sort}, {"cnt", cnt}});
 }
 inline Task<ApiCallBack> RollBackSort(ItemSort sort)
 {
-    return TryRunOrvaneGameAction("rollbacksort", JsonObject{{"sort", static_cast<int>(sort)}});
+    return TryRunOrvaneGameAction("rollbacksort", JsonObject{{"sort", sort}});
 }
 inline Task<ApiCallBack> MigrateSortLv() // from levels of items to those of their slots
 {

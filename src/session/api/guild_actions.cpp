@@ -159,12 +159,12 @@ Task<ApiCallBack> API::BuyGuildShop(int slotIdx, DateTime drawn)
 
 Task<ApiCallBack> API::SetGuildCollectionEquip(GuildCollectionSort sort, int type)
 {
-    return ChangeCollection("SetGuildCollectionEquip", {{"sort", static_cast<int>(sort)}, {"type", type}});
+    return ChangeCollection("SetGuildCollectionEquip", {{"sort", sort}, {"type", type}});
 }
 
 Task<ApiCallBack> API::LvUpGuildCollection(GuildCollectionSort sort, int type)
 {
-    JsonObject parameters{{"sort", static_cast<int>(sort)}, {"type", type}};
+    JsonObject parameters{{"sort", sort}, {"type", type}};
     const GuildInfo* guild = GuildCache::Get();
     if (guild && guild->statueData) // from this level: who asks again without an answer doesn't raise it twice
         if (const auto* item = FindEntry(guild->statueData->GetList(sort), type, &GuildCollectionItem::t))
@@ -210,14 +210,14 @@ Task<std::optional<API::GuildCollectionDraw>> API::GachaGuildStatue(int count)
     if (answer.refusal != Bridge::kNoAnswer)
         unanswered.erase(count);
     if (!answer) {
-        HasFailed(Refused(answer));
+        TellFailure(Refused(answer));
         co_return std::nullopt;
     }
     const std::string& payload = answer.payload;
     const auto drawn = Json::Parse<GuildCollectionGachaPayload>(payload);
     if (!drawn || !GuildCache::ApplyStatueData(Json::Write(drawn->gs))) {
         ReportGuildBridgeFailure(kDraw, "PayloadParse", "GuildCollectionInvalidPayload", payload);
-        HasFailed({});
+        TellFailure({});
         co_return std::nullopt;
     }
     GuildCache::ApplyContribution(payload); // the runes that are left

@@ -132,7 +132,8 @@ Task<ApiCallBack> API::CreateGuild(std::string guildName)
         TakeOwn(Json::Parse<JsonValue>(done.result).value_or(JsonValue()));
         UpdateMyGuildActivity(); // others have brought it with their application
     } else {                     // who is in a guild already is not told that his name is wrong
-        done.etc = done.errorName == "GuildAlreadyJoined" ? kForbidden : Shared::GuildStatus(done.errorName);
+        done.etc =
+            done.errorName == Shared::OVErrors::GuildAlreadyJoined ? kForbidden : Shared::GuildStatus(done.errorName);
         RefreshGuildCache();
     }
     co_return done;
@@ -142,7 +143,7 @@ Task<ApiCallBack> API::JoinGuild(std::string guildInDate)
 {
     const JsonObject body{{"inDate", guildInDate}, {"activity", Json::Write(GetMyGuildActivity())}};
     const Backend::Reply reply = co_await Backend::Call("guild-apply", body);
-    if (reply.errorCode == "GuildAlreadyJoined") // a master has let him in, and he has not heard of it
+    if (reply.errorCode == Shared::OVErrors::GuildAlreadyJoined) // a master has let him in, and he has not heard of it
         RefreshGuildCache();
     co_return ToCallBack(reply);
 }

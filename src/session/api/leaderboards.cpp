@@ -66,8 +66,8 @@ Task<RowKey> GetRowIndata(std::string table)
 
 std::string API::GetTableName(RankType ranking, RankTier tier)
 {
-    return std::string(ChartManager::GetData(Chart::Chart_Rank, static_cast<int>(ranking),
-                                             "Tier_" + std::to_string(static_cast<int>(tier))));
+    return std::string(
+        ChartManager::GetData(Chart::Chart_Rank, ranking, "Tier_" + std::to_string(static_cast<int>(tier))));
 }
 
 // ---- Reading

@@ -12,6 +12,7 @@
 #include "rules/shop/shop_rules.h"
 #include "session/backend/bridge.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/cloud/special_action.h"
 
 #include <algorithm>
 
@@ -21,6 +22,8 @@ using Shared::PostRequest;
 using Queue = StoredList<PendingBackndPostClaim>;
 
 namespace {
+
+const SpecialAction claimPostReward{"claimbackndpostreward", {.tellsReason = true}};
 
 constexpr std::string_view kPrefix = "[BackndPost]", kDirectPrefix = "[BackndPostDirect]";
 constexpr int kNotFound = 404;
@@ -77,13 +80,13 @@ Task<ApiCallBack> Submit(PendingBackndPostClaim claim)
     JsonObject body{{"rewards", API::ToJson(claim.rewards)}};
     if (isDirect) {
         body.push_back({"claimId", claim.id});
-        body.push_back({"postType", static_cast<int>(claim.postType)});
-        body.push_back({"rankType", static_cast<int>(claim.rankType)});
+        body.push_back({"postType", claim.postType});
+        body.push_back({"rankType", claim.rankType});
         body.push_back({"rank", claim.rank});
     } else {
         body.push_back({"proof", claim.proof});
     }
-    const std::string action = isDirect ? "claimbackndpostdirect" : "claimbackndpostreward";
+    const std::string action = isDirect ? "claimbackndpostdirect" : std::string(claimPostReward);
     ApiCallBack done = co_await API::TryRunOrvaneGameAction(action, body);
     if (done.success) {
         Remove(queue, claim.id);
@@ -135,7 +138,7 @@ bool HasChoice(const JsonValue& item)
 
 Task<std::optional<JsonList>> API::TryListBackndPosts(PostType postType, int limit)
 {
-    const JsonObject body{{"kind", static_cast<int>(postType)}, {"limit", limit}};
+    const JsonObject body{{"kind", postType}, {"limit", limit}};
     const Backend::Reply reply = co_await Backend::Call(PostRequest::kList, body);
     co_return reply.IsSuccess() ? std::optional(reply.json["postList"].List()) : std::nullopt;
 }

@@ -7,44 +7,46 @@
 
 namespace {
 
-constexpr std::pair<std::string_view, const char*> kReasons[] = {
-    {"InvalidRequest:PlayMap.NoStart", "Str_BattleNotCounted"},
-    {"InvalidRequest", "Str_Refused"},
-    {"MailAlreadyRead", "Str_Refused"},
-    {"MailExpired", "Str_Refused"},
-    {"MailNotFound", "Str_Refused"},
-    {"UpdateCountMismatch", "Str_PlayedElsewhere"},
-    {"NotEnoughCost", "Str_RefusedCost"},
-    {"NotEnoughItem", "Str_RefusedCost"},
-    {"NicknameDuplicate", "Str_GuildNameDuplicate"},
-    {"UserDataTooLarge", "Str_UserDataTooLarge"},
-    {"ChartsChanged", "Str_PricesChanged"},
-    {"DailyShopDayOver", "Str_GuildShopNewDay"},
-    {"GuildForbidden", "Str_GuildJoinForbidden"},
-    {"GuildFull", "Str_GuildMemberFull"},
-    {"GuildMasterCannotLeave", "Str_GuildMasterMustDelegate"},
-    {"GuildMemberAway", "Str_GuildMemberAway"},
-    {"GuildNotFound", "Str_GuildNotFound"},
-    {"GuildRequestNotFound", "Str_GuildRequestGone"},
-    {"GuildShopDayOver", "Str_GuildShopNewDay"},
-    {"NotGuildMaster", "Str_GuildNotMaster"},
+using namespace Shared::OVErrors;
+
+const std::unordered_map<Shared::OVError, const char*> reasons{
+    {Shared::OVError("InvalidRequest:PlayMap.NoStart"), "Str_BattleNotCounted"},
+    {InvalidRequest, "Str_Refused"},
+    {MailAlreadyRead, "Str_Refused"},
+    {MailExpired, "Str_Refused"},
+    {MailNotFound, "Str_Refused"},
+    {UpdateCountMismatch, "Str_PlayedElsewhere"},
+    {NotEnoughCost, "Str_RefusedCost"},
+    {NotEnoughItem, "Str_RefusedCost"},
+    {NicknameDuplicate, "Str_GuildNameDuplicate"},
+    {UserDataTooLarge, "Str_UserDataTooLarge"},
+    {ChartsChanged, "Str_PricesChanged"},
+    {DailyShopDayOver, "Str_GuildShopNewDay"},
+    {GuildForbidden, "Str_GuildJoinForbidden"},
+    {GuildFull, "Str_GuildMemberFull"},
+    {GuildMasterCannotLeave, "Str_GuildMasterMustDelegate"},
+    {GuildMemberAway, "Str_GuildMemberAway"},
+    {GuildNotFound, "Str_GuildNotFound"},
+    {GuildRequestNotFound, "Str_GuildRequestGone"},
+    {GuildShopDayOver, "Str_GuildShopNewDay"},
+    {NotGuildMaster, "Str_GuildNotMaster"},
 };
 
 const char* FindReason(std::string_view name)
 {
-    const auto* reason = FindEntry(kReasons, name, &std::pair<std::string_view, const char*>::first);
-    return reason ? reason->second : nullptr;
+    const auto* reason = FindValue(reasons, Shared::OVError(std::string(name)));
+    return reason ? *reason : nullptr;
 }
 
 } // namespace
 
-bool API::HasFailed(const ApiCallBack& done)
+bool API::TellFailure(const ApiCallBack& done)
 {
     if (done.success)
         return false;
     const std::string_view name = done.errorName;
     const char* reason = FindReason(name);
-    if (name == "NotGuildMember") // the guild has been read anew since
+    if (name == Shared::OVErrors::NotGuildMember) // the guild has been read anew since
         reason = GuildCache::Get() ? "Str_GuildMemberGone" : "Str_GuildMemberNoMore";
     else if (!reason)
         reason = FindReason(name.substr(0, name.find(':'))); // without the detail

@@ -14,17 +14,13 @@
 #include "session/api/weekly_rank.h"
 #include "session/backend/backend.h"
 #include "session/cloud/cloud_manager.h"
+#include "session/cloud/special_action.h"
 #include "session/guild/pending_proofs.h"
 #include "session/user/user.h"
 
 namespace {
 
 constexpr int kConflict = 409;
-// Nothing follows from these at once: the lobby, which sends battles, submits what has gathered when it is done.
-bool SubmitsWeeklyScore(std::string_view path)
-{
-    return path != "submitweeklyrankscore" && path != "playmap";
-}
 
 int64_t WeeklyScore()
 {
@@ -84,18 +80,12 @@ Task<bool> Follow(std::string path, Shared::GameActionResult result, int64_t sco
 {
     const bool isProven = co_await API::ApplyGuildContributionProof(result.GuildContributionProof);
     API::ApplyGuildCollectionRewardsProof(result.GuildCollectionProof);
-    if (SubmitsWeeklyScore(path))
+    if (SpecialAction::Of(path).submitsScore)
         API::NotifyWeeklyRankScoreChanged(scoreBefore);
     co_return isProven;
 }
 
 // ---- Answers that come late: nobody waits for them any more
-
-// The game asks for the pay of a battle until it gets it, and a preview gives nothing.
-bool IsShownLate(std::string_view path)
-{
-    return path != "playmap" && path != "getweeklyrankrewardpreview";
-}
 
 // After what the player is doing now, and where nothing takes it from him.
 Task<> ShowLate(std::vector<Reward> rewards)
@@ -118,7 +108,7 @@ void TakeLate(const std::string& path, const JsonValue&, const GameActionReply& 
     Follow(path, *reply.result, scoreBefore);
     API::RefreshNickname();
     API::RefreshGuildCache();
-    if (IsShownLate(path) && !done.listRewards.empty())
+    if (SpecialAction::Of(path).isShownLate && !done.listRewards.empty())
         ShowLate(std::move(done.listRewards));
 }
 const Subscription late = CloudManager::AnsweredLate.Add(&TakeLate);
@@ -138,9 +128,9 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
     const GameActionReply reply = co_await CloudManager::GameAction(path, std::move(body), take);
     if (IsUpdateCountMismatch(done.errorName)) // else every later action would be refused, too
         co_await RefreshOrvaneUserData();
-    if (done.errorName == "NotGuildMember")
+    if (done.errorName == Shared::OVErrors::NotGuildMember)
         co_await RefreshGuildCache();
-    if (done.errorName == "ChartsChanged")
+    if (done.errorName == Shared::OVErrors::ChartsChanged)
         ShowNewPrices();
     if (!done.success)
         co_return done;
@@ -161,7 +151,7 @@ void API::ShowNewPrices()
 
 bool API::IsUpdateCountMismatch(std::string_view errorName)
 {
-    return errorName == "UpdateCountMismatch" || errorName.starts_with("UpdateCountMismatch:");
+    return errorName == Shared::OVErrors::UpdateCountMismatch || errorName.starts_with("UpdateCountMismatch:");
 }
 
 Task<bool> API::RefreshOrvaneUserData()

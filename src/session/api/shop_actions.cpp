@@ -11,11 +11,9 @@ namespace {
 
 Task<ApiCallBack> OpenBox(const char* action, ShopID shop, RewardType cost, bool isAd, int count, TimerType timer)
 {
-    return API::TryRunOrvaneGameAction(action, JsonObject{{"shopId", static_cast<int>(shop)},
-                                                          {"costType", static_cast<int>(cost)},
-                                                          {"isAd", isAd},
-                                                          {"count", count},
-                                                          {"timerType", static_cast<int>(timer)}});
+    return API::TryRunOrvaneGameAction(
+        action,
+        JsonObject{{"shopId", shop}, {"costType", cost}, {"isAd", isAd}, {"count", count}, {"timerType", timer}});
 }
 
 } // namespace
@@ -34,7 +32,7 @@ Task<ApiCallBack> API::DoTimer(TimerType timer)
 {
     if (timer != TimerType::GuildDailyCheck && timer != TimerType::GuildLeaveCooldown)
         co_return ApiCallBack();
-    const JsonObject body{{"timerType", static_cast<int>(timer)}};
+    const JsonObject body{{"timerType", timer}};
     co_return co_await TryRunOrvaneGameAction("dotimer", body);
 }
 

@@ -11,14 +11,13 @@ namespace API {
 
 inline Task<ApiCallBack> ShopAD(ShopID shop, TimerType timer)
 {
-    return TryRunOrvaneGameAction("shopad", JsonObject{{"shopId", static_cast<int>(shop)},
-                                                       {"timerType", static_cast<int>(timer)},
-                                                       {"missionType", static_cast<int>(MissionType::None)},
-                                                       {"missionCount", 0}});
+    return TryRunOrvaneGameAction(
+        "shopad",
+        JsonObject{{"shopId", shop}, {"timerType", timer}, {"missionType", MissionType::None}, {"missionCount", 0}});
 }
 inline Task<ApiCallBack> BuyTicket(ShopID shop)
 {
-    return TryRunOrvaneGameAction("buyticket", JsonObject{{"shopId", static_cast<int>(shop)}});
+    return TryRunOrvaneGameAction("buyticket", JsonObject{{"shopId", shop}});
 }
 Task<ApiCallBack> OpenBox_HeroUnit(ShopID shop, RewardType cost, bool isAd, int count);
 Task<ApiCallBack> OpenBox_Item(ShopID shop, RewardType cost, bool isAd, int count);
@@ -42,7 +41,7 @@ inline Task<ApiCallBack> FirstBuyPackage()
 Task<ApiCallBack> DoTimer(TimerType timer);
 inline Task<ApiCallBack> ChangeCountry(SystemLanguage lan)
 {
-    return TryRunOrvaneGameAction("changecountry", JsonObject{{"lan", static_cast<int>(lan)}});
+    return TryRunOrvaneGameAction("changecountry", JsonObject{{"lan", lan}});
 }
 Task<ApiCallBack> ChangeNickname(std::string nickName); // the first time for nothing
 Task<> RefreshNickname();                               // the account has another one, when an answer was lost

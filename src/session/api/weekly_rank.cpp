@@ -9,8 +9,12 @@
 #include "engine/text/strings.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
+#include "session/cloud/special_action.h"
 
 namespace {
+
+const SpecialAction submitScore{"submitweeklyrankscore", {.submitsScore = false}};
+const SpecialAction previewReward{"getweeklyrankrewardpreview", {.isShownLate = false}}; // which gives nothing
 
 constexpr double kInterval = 60; // seconds
 
@@ -36,7 +40,7 @@ Task<bool> Submit(int64_t score, DateTime now, std::string entry)
     RunToEnd();
     const std::string period = last.period;
     const JsonObject body{{"extraData", entry}};
-    const ApiCallBack done = co_await API::TryRunOrvaneGameAction("submitweeklyrankscore", body);
+    const ApiCallBack done = co_await API::TryRunOrvaneGameAction(submitScore, body);
     if (done.success && period == last.period) {
         last.score = std::max(last.score, score);
         last.at = now;
@@ -114,7 +118,7 @@ Task<bool> API::TrySubmitPendingWeeklyRankScore()
 
 Task<std::optional<API::WeeklyRankRewardPreview>> API::GetWeeklyRankRewardPreview()
 {
-    const ApiCallBack done = co_await TryRunOrvaneGameAction("getweeklyrankrewardpreview");
+    const ApiCallBack done = co_await TryRunOrvaneGameAction(previewReward);
     if (!done.success)
         co_return std::nullopt;
     co_return Json::Parse<WeeklyRankRewardPreview>(done.result).value_or(WeeklyRankRewardPreview());

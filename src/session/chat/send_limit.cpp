@@ -11,10 +11,15 @@ constexpr double kPause = 1;
 
 } // namespace
 
-bool ChatSendLimit::IsFull(double now)
+void ChatSendLimit::ForgetOld(double now)
 {
     while (!sent.empty() && now - sent.front() > ChatRules::kSendSeconds)
         sent.pop_front();
+}
+
+bool ChatSendLimit::IsFull(double now)
+{
+    ForgetOld(now);
     return sent.size() >= ChatRules::kSendLimit;
 }
 
@@ -31,7 +36,7 @@ int ChatSendLimit::SecondsLeft(double now)
 
 void ChatSendLimit::Accepted(double now)
 {
-    IsFull(now);
+    ForgetOld(now);
     pauseEnd = 0;
     sent.push_back(now);
 }

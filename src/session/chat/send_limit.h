@@ -19,6 +19,7 @@ public:
     std::string_view Refused(double now);
 
 private:
+    void ForgetOld(double now);
     bool IsFull(double now);
 
     std::deque<double> sent;

@@ -18,6 +18,7 @@
 #include "rules/text/format.h"
 #include "session/backend/backend.h"
 #include "session/backend/orvane_config.h"
+#include "session/cloud/special_action.h"
 #include "session/user/user.h"
 
 #include <deque>
@@ -38,13 +39,6 @@ constexpr int kConflict = 409, kNobodyWaits = 0, kOldVersion = 426, kUnusable = 
 bool IsSuccess(int status)
 {
     return status >= 200 && status < 300;
-}
-
-// Those whose callers tell the service's reasons apart.
-bool TellsReason(std::string_view action)
-{
-    return action == "claimbackndpostreward" || action == "gamestart" || action == "playmap" ||
-           action == "cheatgrantrewards" || action == "buyproduct";
 }
 
 bool IsClosed(const std::string& errorName)
@@ -305,7 +299,7 @@ Task<GameActionReply> CloudManager::GameAction(std::string path, JsonValue body,
         co_return GameActionReply();
     if (reply.status == 200 && !IsClosed(reply.errorName)) // which would say so of what it has done, too
         unanswered.SaveQuickly({});
-    if (reply.status == 200 && TellsReason(path) && !reply.detail.empty())
+    if (reply.status == 200 && SpecialAction::Of(path).tellsReason && !reply.detail.empty())
         reply.errorName += ":" + reply.detail;
     if (use)
         use(reply);

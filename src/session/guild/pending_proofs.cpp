@@ -66,10 +66,11 @@ Outcome Judge(const PendingBackndProof& proof, const Bridge::Answer& answer)
 {
     if (answer.refusal == Bridge::kNoAnswer)
         return Outcome::Unreachable;
-    if (answer.refusal == "ProofAlreadyUsed")
+    if (answer.refusal == Shared::OVErrors::ProofAlreadyUsed)
         return Outcome::Taken;
-    if (answer.refusal == "InvalidProof" || answer.refusal == "InvalidUser" || answer.refusal == "ProofExpired" ||
-        answer.refusal == "NotGuildMember" || answer.refusal == "UnknownAction")
+    if (answer.refusal == Shared::OVErrors::InvalidProof || answer.refusal == Shared::OVErrors::InvalidUser ||
+        answer.refusal == Shared::OVErrors::ProofExpired || answer.refusal == Shared::OVErrors::NotGuildMember ||
+        answer.refusal == Shared::OVErrors::UnknownAction)
         return Outcome::Refused;
     if (!answer)
         return Outcome::Later;

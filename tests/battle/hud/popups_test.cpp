@@ -249,7 +249,7 @@ TEST_F(BattlePopups, AHintIsGivenUntilTheUnitWasTaken)
 {
     Begin();
     const auto taken = std::ranges::find_if(UnitManager::e_units, [](UnitType type) {
-        return !ChartManager::GetData(Chart::Chart_Unit, static_cast<int>(type), "SimpleEx").empty();
+        return !ChartManager::GetData(Chart::Chart_Unit, type, "SimpleEx").empty();
     });
     ASSERT_NE(taken, UnitManager::e_units.end());
     const auto text = [&] { return BuffHelper::GetBuffExplain({BuffType::Unit_Add, *taken, 0, 1, 0}); };

@@ -16,12 +16,7 @@ void UiMultiPlayer2Unit::Describe(TypeBuilder<UiMultiPlayer2Unit>& type)
 
 void UiMultiPlayer2Unit::OnEnabled()
 {
-    EventManager::Add_Event(UEventType::RPC_Changed, this, &UiMultiPlayer2Unit::RPC_Changed);
-}
-
-void UiMultiPlayer2Unit::OnDisabled()
-{
-    EventManager::Remove_Event(UEventType::RPC_Changed, this, &UiMultiPlayer2Unit::RPC_Changed);
+    EventManager::Listen(UEventType::RPC_Changed, this, &UiMultiPlayer2Unit::RPC_Changed);
 }
 
 void UiMultiPlayer2Unit::RPC_Changed(RPCType type)

@@ -13,7 +13,6 @@ public:
     void Show();
 
     void OnEnabled() override;
-    void OnDisabled() override;
 
 private:
     void RPC_Changed(RPCType type);
