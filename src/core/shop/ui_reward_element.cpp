@@ -14,6 +14,7 @@
 #include "rules/maps/map_helper.h"
 #include "rules/save/hero_data.h"
 #include "rules/save/map_data.h"
+#include "rules/shop/reward_choices.h"
 #include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
@@ -66,18 +67,7 @@ void UiRewardElement::Describe(TypeBuilder<UiRewardElement>& type)
 
 bool UiRewardElement::IsSelectReward(RewardType t)
 {
-    switch (t) {
-    case SelectItem:
-    case SelectItemAll:
-    case SelectUnit:
-    case SelectHero:
-    case SelectKelmir:
-    case SelectCreature:
-    case SelectKelmirAll:
-        return true;
-    default:
-        return false;
-    }
+    return RewardChoices::IsChoice(t);
 }
 
 std::string UiRewardElement::GetCountText(const Reward& reward)

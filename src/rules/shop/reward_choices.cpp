@@ -1,5 +1,6 @@
 #include "rules/shop/reward_choices.h"
 
+#include "engine/lists.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -15,6 +16,14 @@ void Add(std::vector<Reward>& choices, RewardType kind, const std::vector<Type>&
 }
 
 } // namespace
+
+bool RewardChoices::IsChoice(RewardType type)
+{
+    constexpr RewardType kChoices[] = {RewardType::SelectHero,     RewardType::SelectUnit,   RewardType::SelectItem,
+                                       RewardType::SelectItemAll,  RewardType::SelectKelmir, RewardType::SelectCreature,
+                                       RewardType::SelectKelmirAll};
+    return Contains(kChoices, type);
+}
 
 std::vector<Reward> RewardChoices::Of(const Reward& reward)
 {

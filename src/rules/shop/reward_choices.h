@@ -8,6 +8,8 @@
 
 namespace RewardChoices {
 
+bool IsChoice(RewardType type);
+
 // Each with a count of 1; empty for a reward that offers no choice.
 std::vector<Reward> Of(const Reward& reward);
 

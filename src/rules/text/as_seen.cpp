@@ -18,13 +18,8 @@ constexpr Range kUnseen[] = {{0x7F, 0x9F},     {0xAD, 0xAD},     {0x34F, 0x34F},
 constexpr Range kBlank[] = {{0xA0, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x202F, 0x202F},
                             {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000}};
 
-} // namespace
-
-std::string AsSeen(std::string_view text)
+std::string TakeOutUnseen(std::string_view text)
 {
-    constexpr size_t kLongest = 1024; // bytes; to put accents in order takes the square of their number
-    if (text.size() > kLongest)
-        return {};
     std::string seen;
     while (!text.empty()) {
         const char32_t c = TakeCharacter(text);
@@ -37,10 +32,18 @@ std::string AsSeen(std::string_view text)
         else if (!seen.ends_with(' '))
             seen += ' ';
     }
-    return Compose(seen);
+    return seen;
+}
+
+} // namespace
+
+std::string AsSeen(std::string_view text)
+{
+    constexpr size_t kLongest = 1024; // bytes; to put accents in order takes the square of their number
+    return text.size() > kLongest ? std::string() : Compose(TakeOutUnseen(text));
 }
 
 bool IsBlank(std::string_view text)
 {
-    return std::ranges::all_of(AsSeen(text), [](unsigned char c) { return c <= ' '; });
+    return std::ranges::all_of(TakeOutUnseen(text), [](unsigned char c) { return c <= ' '; });
 }

@@ -134,6 +134,8 @@ bool Player::CanGive(const Reward& reward)
         return false;
     if (const Draw draw = DrawOf(reward.t))
         return draw(ServerData(), reward).has_value();
+    if (RewardChoices::IsChoice(reward.t))
+        return std::ranges::any_of(RewardChoices::Of(reward), &Player::CanGive);
     switch (reward.t) {
     case Item: {
         const auto grade = static_cast<ItemGrade>(reward.e);
@@ -145,14 +147,6 @@ bool Player::CanGive(const Reward& reward)
     }
     case ItemScroll:
         return Contains(ItemHelper::GetAllItemSorts(), static_cast<ItemSort>(reward.id));
-    case SelectItem:
-    case SelectItemAll:
-    case SelectUnit:
-    case SelectHero:
-    case SelectKelmir:
-    case SelectCreature:
-    case SelectKelmirAll:
-        return std::ranges::any_of(RewardChoices::Of(reward), &Player::CanGive);
     case RandPuzzle: // prices and products, which nobody can hold
     case Money:
     case AD:
