@@ -34,7 +34,7 @@ struct Listed
     RECORD(chartId, fileId);
 };
 
-std::vector<Listed> GetTable(Call&, const NoBody&)
+std::vector<Listed> GetTable(Call&)
 {
     std::vector<Listed> list;
     for (const auto& [name, chart] : charts)
@@ -43,26 +43,21 @@ std::vector<Listed> GetTable(Call&, const NoBody&)
 }
 const Route getTable{"/charts", &GetTable};
 
-struct Wanted
-{
-    std::vector<std::string> chartIds;
-    RECORD(chartIds);
-};
 struct Content
 {
     std::string chartId, rows;
     RECORD(chartId, rows);
 };
 
-std::vector<Content> GetContents(Call&, const Wanted& wanted)
+std::vector<Content> GetContents(Call&, const std::vector<std::string>& names)
 {
     std::vector<Content> contents;
     for (const auto& [name, chart] : charts)
-        if (Contains(wanted.chartIds, name))
+        if (Contains(names, name))
             contents.push_back({name, chart.rows});
     return contents;
 }
-const Route getContents{"/charts/contents", &GetContents};
+const Route getContents{"/charts/contents", &GetContents, "chartIds"};
 
 } // namespace
 

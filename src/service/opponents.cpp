@@ -92,12 +92,6 @@ void InviteStrangers(Call& call)
 
 // ---- Calls
 
-struct Range
-{
-    int minScore = 0, maxScore = 0;
-    bool ignoreDate = false;
-    RECORD(minScore, maxScore, ignoreDate);
-};
 struct ScoreUser
 {
     std::string userId;
@@ -107,18 +101,18 @@ struct ScoreUser
 };
 
 // Those of about his strength, from there upwards and downwards. Among equals it begins with any.
-std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
+std::vector<ScoreUser> FindOpponents(Call& call, int minScore, int maxScore, bool ignoresDate)
 {
     InviteStrangers(call);
     const Saves::Open save(call);
     const int score = save ? save->MapData.arena.score : 0;
-    const std::string since = range.ignoreDate ? "" : call.now.AddDays(-kSeenWithinDays).ToJsonText();
+    const std::string since = ignoresDate ? "" : call.now.AddDays(-kSeenWithinDays).ToJsonText();
     std::vector<ScoreUser> users;
     const std::string any = Crypto::NewGuid();
     const auto add = [&](const char* neighbours) {
         for (auto& [user, his, date] :
              call.database.All<std::string, int, std::string>(neighbours, score, any, kLooked))
-            if (his >= range.minScore && his <= range.maxScore && date >= since && user != call.userId)
+            if (his >= minScore && his <= maxScore && date >= since && user != call.userId)
                 users.push_back({user, his});
     };
     add("SELECT user, score, date FROM opponent WHERE (score, user) >= (?, ?) ORDER BY score, user LIMIT ?");
@@ -130,10 +124,10 @@ std::vector<ScoreUser> FindOpponents(Call& call, const Range& range)
             *call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", user.userId);
     return users;
 }
-const Route findOpponents{"/score/users", &FindOpponents};
+const Route findOpponents{"/score/users", &FindOpponents, "minScore", "maxScore", "ignoreDate"};
 
 // The score is the one in his save, whatever the body says.
-void Enter(Call& call, const NoBody&)
+void Enter(Call& call)
 {
     const Saves::Open save(call);
     if (!save)
@@ -145,22 +139,16 @@ void Enter(Call& call, const NoBody&)
 }
 const Route updateScore{"/score/update", &Enter};
 
-void TouchDate(Call& call, const NoBody&)
+void TouchDate(Call& call)
 {
     call.database.Do("UPDATE opponent SET date = ? WHERE user = ?", call.now.ToJsonText(), call.userId);
 }
 const Route touchDate{"/score/date", &TouchDate};
 
-struct Other
-{
-    std::string userId;
-    RECORD(userId);
-};
-
 // What an opponent may see: the line-ups, and how far he is. The rest stays as in an empty save.
-std::string ReadPublic(Call& call, const Other& body)
+std::string ReadPublic(Call& call, const std::string& userId)
 {
-    Call his{.database = call.database, .request = call.request, .now = call.now, .userId = body.userId};
+    Call his{.database = call.database, .request = call.request, .now = call.now, .userId = userId};
     const Saves::Open save(his);
     if (!save)
         throw Refusal{Shared::OVErrors::UserNotExist};
@@ -173,12 +161,12 @@ std::string ReadPublic(Call& call, const Other& body)
     seen.MapData.arena = save->MapData.arena;
     return Json::Write(seen);
 }
-const Route readPublic{"/user/readpublic", &ReadPublic};
+const Route readPublic{"/user/readpublic", &ReadPublic, "userId"};
 
-struct Leaderboard // also a setting, which names the arena's
+struct LeaderboardNames
 {
-    std::string leaderboardId, arenaLeaderboardId;
-    RECORD(leaderboardId, arenaLeaderboardId);
+    std::string arenaLeaderboardId;
+    RECORD(arenaLeaderboardId);
 };
 
 // What the board shows of a made-up player, who never enters it himself.
@@ -196,11 +184,11 @@ std::string Introduce(Call& call, const std::string& userId)
     return Json::Write(shown);
 }
 
-Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
+Shared::LeaderboardResult GetRanks(Call& call, const std::string& leaderboard)
 {
     constexpr int kShown = 100;
-    static const std::string arena = ReadSettings<Leaderboard>("Settings").arenaLeaderboardId;
-    if (body.leaderboardId != arena)
+    static const std::string arena = ReadSettings<LeaderboardNames>("Settings").arenaLeaderboardId;
+    if (leaderboard != arena)
         throw Refusal{Shared::OVErrors::LeaderboardNotFound};
     InviteStrangers(call);
     Shared::LeaderboardResult board;
@@ -222,7 +210,7 @@ Shared::LeaderboardResult GetRanks(Call& call, const Leaderboard& body)
     board.SeasonHours = 7 * 24;
     return board;
 }
-const Route getRanks{"/user/getranks", &GetRanks};
+const Route getRanks{"/user/getranks", &GetRanks, "leaderboardId"};
 
 } // namespace
 

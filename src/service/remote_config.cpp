@@ -27,7 +27,7 @@ const JsonValue& Configuration()
 // Events whose end is "month" run until the next one begins, and begin anew with it.
 constexpr std::string_view kMonth = "month";
 
-JsonValue Answer(Call& call, const NoBody&)
+JsonValue Answer(Call& call)
 {
     JsonObject answer = Configuration().Members();
     for (auto& [name, value] : answer)

@@ -125,7 +125,7 @@ Shared::BackndSignInResult SignInBacknd(Call& call, const SignIn& body)
 }
 const Route signIn{"/user/signinbacknd", &SignInBacknd};
 
-UserBlobResult EnsureUserData(Call& call, const NoBody&)
+UserBlobResult EnsureUserData(Call& call)
 {
     Saves::Open save(call);
     const bool isNew = !save;
@@ -136,7 +136,7 @@ UserBlobResult EnsureUserData(Call& call, const NoBody&)
 }
 const Route ensure{"/user/ensureuserdata", &EnsureUserData};
 
-UserBlobResult Load(Call& call, const NoBody&)
+UserBlobResult Load(Call& call)
 {
     const Saves::Open save(call);
     if (!save)
@@ -145,18 +145,13 @@ UserBlobResult Load(Call& call, const NoBody&)
 }
 const Route load{"/user/load", &Load};
 
-struct Device
+void LogLogin(Call& call, const std::string& version)
 {
-    std::string DeviceName, DeviceModel, Language, Version, Platform;
-    RECORD_ANY_CASE(DeviceName, DeviceModel, Language, Version, Platform);
-};
-void LogLogin(Call& call, const Device& device)
-{
-    Log::Info("{} signed in with version {}", call.userId, device.Version);
+    Log::Info("{} signed in with version {}", call.userId, version);
 }
-const Route logLogin{"/user/loglogin", &LogLogin};
+const Route logLogin{"/user/loglogin", &LogLogin, "Version"};
 
-void SyncProfile(Call&, const NoBody&) {} // the account knows the nickname already
+void SyncProfile(Call&) {} // the account knows the nickname already
 const Route syncProfile{"/user/syncbackndprofile", &SyncProfile};
 
 } // namespace

@@ -54,7 +54,7 @@ Schema::Schema(const char* subject, std::vector<Step> steps)
         throw std::logic_error(std::string("two schemas are called ") + subject);
 }
 
-Route::Route(std::string_view path, Handler handler, Need need)
+Route::Route(std::string_view path, Need need, Handler handler)
 {
     Routes().emplace(path, Target{std::move(handler), need});
 }

@@ -4,9 +4,10 @@
 // chance and the present save once for the whole process. A request is one transaction: what a handler throws undoes
 // all of it.
 //
-// Each call defines itself where it is built, and no list elsewhere has to know it:
-//     Reply Handle(Call& call, const Body& body);
-//     const Route route{"/user/name", &Handle};
+// Each call defines itself where it is built, and no list elsewhere has to know it. The names are those of the members
+// that its parameters have in the caller's JSON; without any the one parameter is a record of them all:
+//     Reply Search(Call& call, const std::string& nickname);
+//     const Route search{"/user/search", &Search, "nickname"};
 // The kinds of call, each for its own use:
 //     Route         a question or a deed of a signed-in player that leaves his save alone (friends, boards)
 //     Action        what changes his save: one after another, each once (actions/action.h)
@@ -54,6 +55,27 @@ struct Call
     std::vector<std::function<void()>> onCommit{};
 };
 
+// Calls a handler with what the body has for its parameters. Null and nothing are a body without members.
+template <class Caller, class Result, class... Parameters, class... Names>
+auto FromBody(Result (*handle)(Caller&, Parameters...), Names... names)
+{
+    return [=](Caller& caller, std::string_view body) {
+        std::tuple<std::decay_t<Parameters>...> arguments;
+        const auto read = [&](const JsonValue& json) {
+            const auto take = [&](auto&... values) {
+                if constexpr (sizeof...(Names) > 0)
+                    (ReadValue(json[names], values), ...);
+                else
+                    (ReadValue(json, values), ...);
+            };
+            std::apply(take, arguments);
+        };
+        if (json_detail::Read(body, read, nullptr) == JsonRead::Failed)
+            throw Refusal{Shared::OVErrors::InvalidRequest};
+        return std::apply([&](const auto&... values) { return handle(caller, values...); }, arguments);
+    };
+}
+
 // A call of players: unless it says otherwise, its Token header holds the access key.
 class Route
 {
@@ -66,32 +88,26 @@ public:
         Key     // of a player, who is then in `call.userId`
     };
 
-    template <class Result, class Body>
-    Route(std::string_view path, Result (*handle)(Call&, const Body&), Need need = Key)
-        : Route(path, Handler([handle](Call& call) {
-                    const Body body = ReadBody<Body>(call.request.body);
+    template <class Result, class... Parameters, class... Names>
+    Route(std::string_view path, Need need, Result (*handle)(Call&, Parameters...), Names... names)
+        : Route(path, need, Handler([run = FromBody(handle, names...)](Call& call) {
                     if constexpr (std::is_void_v<Result>) {
-                        handle(call, body);
+                        run(call, call.request.body);
                         return Json::Write(Shared::RemoteResponse<>());
                     } else {
                         Shared::RemoteResponse<Result> reply;
-                        reply.Result = handle(call, body);
+                        reply.Result = run(call, call.request.body);
                         return Json::Write(reply);
                     }
-                }),
-                need)
+                }))
     {
     }
-    Route(std::string_view path, Handler handler, Need need = Key);
-
-    template <class Body>
-    static Body ReadBody(std::string_view text) // null and nothing are a body without members
+    template <class Result, class... Parameters, class... Names>
+    Route(std::string_view path, Result (*handle)(Call&, Parameters...), Names... names)
+        : Route(path, Key, handle, names...)
     {
-        Body body{};
-        if (Json::Read(text, body) == JsonRead::Failed)
-            throw Refusal{Shared::OVErrors::InvalidRequest};
-        return body;
     }
+    Route(std::string_view path, Need need, Handler handler);
 };
 
 // Tables that the subject of a file keeps, made when the service starts. What changes later is one more step at the
@@ -115,11 +131,6 @@ public:
 };
 
 inline constexpr size_t kMostOfStrangers = 16 << 10; // bytes that are read of who hasn't signed in
-
-struct NoBody
-{
-    void Describe(Members&) {}
-};
 
 DateTime ServerNow(); // in the ServerZone
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-const Route bootstrap{"/Project/Bootstrap", Route::Handler([](Call&) {
+const Route bootstrap{"/Project/Bootstrap", Route::Always, Route::Handler([](Call&) {
                           const Settings settings = Settings::Load();
                           return Json::Write(JsonValue(JsonObject{{"minVersion", settings.minVersion},
                                                                   {"maxVersion", settings.version},
@@ -18,14 +18,7 @@ const Route bootstrap{"/Project/Bootstrap", Route::Handler([](Call&) {
                                                                   {"openTime", 0},
                                                                   {"serverUrlDev", ""},
                                                                   {"serverUrlLive", ""}}));
-                      }),
-                      Route::Always};
-
-struct Proof
-{
-    std::string token;
-    RECORD(token);
-};
+                      })};
 
 // Who plays already has a token of this service; others have one of the identity service.
 std::string UserOf(Call& call, const std::string& token)
@@ -39,9 +32,9 @@ std::string UserOf(Call& call, const std::string& token)
     return *identity;
 }
 
-Shared::OVSignInResult SignIn(Call& call, const Proof& body)
+Shared::OVSignInResult SignIn(Call& call, const std::string& token)
 {
-    call.userId = UserOf(call, body.token);
+    call.userId = UserOf(call, token);
     if (Accounts::IsBlocked(call.database, call.userId))
         throw Refusal{Shared::OVErrors::Banned};
     const Saves::Open save(call);
@@ -50,9 +43,9 @@ Shared::OVSignInResult SignIn(Call& call, const Proof& body)
             .GuildId = Guilds::Of(call.database, call.userId),
             .UpdateCount = save ? static_cast<int>(save->updateCount) : 0};
 }
-const Route signIn{"/user/signin", &SignIn, Route::Login};
+const Route signIn{"/user/signin", Route::Login, &SignIn, "token"};
 
-void Connect(Call& call, const NoBody&)
+void Connect(Call& call)
 {
     Saves::Open save(call);
     if (save)
@@ -62,22 +55,18 @@ void Connect(Call& call, const NoBody&)
 }
 const Route connect{"/user/connect", &Connect};
 
-DataTable::Texts GetTables(Call&, const NoBody&)
+DataTable::Texts GetTables(Call&)
 {
     return ReadShippedTables();
 }
 const Route getTables{"/user/gettables", &GetTables};
 
-DateTime GetServerTime(Call& call, const NoBody&)
+DateTime GetServerTime(Call& call)
 {
     return call.now;
 }
 const Route getServerTime{"/user/getservertime", &GetServerTime};
 
-void DeleteUser(Call& call, const NoBody&)
-{
-    Accounts::Delete(call);
-}
-const Route deleteUser{"/user/deleteuser", &DeleteUser};
+const Route deleteUser{"/user/deleteuser", &Accounts::Delete};
 
 } // namespace

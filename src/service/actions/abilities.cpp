@@ -5,16 +5,11 @@
 
 namespace {
 
-struct Learn
+struct Cell
 {
-    struct Entry
-    {
-        int id = 0;
-        int type = 0;
-        RECORD(id, type);
-    };
-    std::vector<Entry> list;
-    RECORD(list);
+    int id = 0;
+    int type = 0;
+    RECORD(id, type);
 };
 
 bool IsReached(const HeroData& heroes, int cell)
@@ -25,25 +20,25 @@ bool IsReached(const HeroData& heroes, int cell)
            });
 }
 
-void LearnAbility(Player& player, const Learn& body)
+void LearnAbility(Player& player, const std::vector<Cell>& cells)
 {
-    player.Require(!body.list.empty() && body.list.size() < AbilityGrid::kCells);
+    player.Require(!cells.empty() && cells.size() < AbilityGrid::kCells);
     HeroData& heroes = player.save.HeroData;
-    const int count = static_cast<int>(body.list.size());
+    const int count = static_cast<int>(cells.size());
     player.Require(heroes.GetAbilityLeftCount() >= AbilityHelper::GetPrice(count));
     player.Charge(RewardType::Gold, AbilityHelper::GetNeedGold(count));
 
     const AbilityGrid grid(heroes.seed);
-    for (const auto& [id, type] : body.list) {
+    for (const auto& [id, type] : cells) {
         player.Require(AbilityGrid::IsCell(id) && id != AbilityGrid::kStart && !heroes.IsActive(id) &&
                        IsReached(heroes, id) && type == grid.KindOf(id));
         heroes.LearnAbility(id, type);
     }
     player.Count(Act::LearnAbility, count);
 }
-const Action learnAbility{"learnability", &LearnAbility};
+const Action learnAbility{"learnability", &LearnAbility, "list"};
 
-void ResetAbility(Player& player, const NoBody&)
+void ResetAbility(Player& player)
 {
     HeroData& heroes = player.save.HeroData;
     const bool isForced = !heroes.v_p; // by new rules, so it is free

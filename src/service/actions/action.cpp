@@ -36,16 +36,11 @@ std::string Reply(Shared::GameActionResult result)
 }
 
 // For a game that has got no answer and has something else to do by now.
-struct Asked
+Shared::GameActionResult GetAnswer(Call& call, const std::string& actionId)
 {
-    std::string actionId;
-    RECORD(actionId);
-};
-Shared::GameActionResult GetAnswer(Call& call, const Asked& body)
-{
-    return FindAnswer(Saves::Open(call), body.actionId);
+    return FindAnswer(Saves::Open(call), actionId);
 }
-const Route getAnswer{"/user/getanswer", &GetAnswer};
+const Route getAnswer{"/user/getanswer", &GetAnswer, "actionId"};
 
 // Who names what the tables lack has seen it in older ones, and is shown the new ones before he hears a no.
 void Run(const Action::Handler& run, Player& player)
@@ -67,7 +62,7 @@ void Run(const Action::Handler& run, Player& player)
 
 Action::Action(std::string_view name, Handler run)
 {
-    Route("/user/" + std::string(name), Route::Handler([run = std::move(run)](Call& call) {
+    Route("/user/" + std::string(name), Route::Key, Route::Handler([run = std::move(run)](Call& call) {
               const std::string id = call.Header(Shared::kActionId);
               Saves::Open save(call);
               Shared::GameActionResult result = FindAnswer(save, id);

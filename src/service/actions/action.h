@@ -1,14 +1,13 @@
 // Game actions: everything that a player does and that lasts. An action checks, charges, grants and counts on the
 // player's save, or refuses, and then nothing has happened. It is one function in a file of its subject:
 //
-//     struct Learn { int id = 0; RECORD(id); };
-//     void LearnSkill(Player& player, const Learn& body)
+//     void LearnSkill(Player& player, int id)
 //     {
-//         player.Require(IsSkill(body.id));
+//         player.Require(IsSkill(id));
 //         player.Charge(RewardType::Gold, 100);
 //         player.save.…
 //     }
-//     const Action learnSkill{"learnskill", &LearnSkill};
+//     const Action learnSkill{"learnskill", &LearnSkill, "id"};
 #pragma once
 
 #include "rules/quests/acts.h"
@@ -64,9 +63,10 @@ class Action
 public:
     using Handler = std::function<void(Player&)>;
 
-    template <class Body>
-    Action(std::string_view name, void (*run)(Player&, const Body&))
-        : Action(name, Handler([run](Player& player) { run(player, Route::ReadBody<Body>(player.call.request.body)); }))
+    template <class Result, class... Parameters, class... Names>
+    Action(std::string_view name, Result (*handle)(Player&, Parameters...), Names... names)
+        : Action(name,
+                 Handler([run = FromBody(handle, names...)](Player& player) { run(player, player.call.request.body); }))
     {
     }
     Action(std::string_view name, Handler run);
@@ -76,17 +76,16 @@ public:
 class OVAction
 {
 public:
-    template <class Result, class Body>
-    OVAction(std::string_view path, Result (*run)(Player&, const Body&))
+    template <class Result, class... Parameters, class... Names>
+    OVAction(std::string_view path, Result (*handle)(Player&, Parameters...), Names... names)
     {
-        Route(path, Route::Handler([run](Call& call) {
-                  const Body body = Route::ReadBody<Body>(call.request.body);
+        Route(path, Route::Key, Route::Handler([run = FromBody(handle, names...)](Call& call) {
                   Shared::RemoteResponse<Result> reply;
                   reply.User = Change(call, [&](Player& player) {
                       if constexpr (std::is_void_v<Result>)
-                          run(player, body);
+                          run(player, call.request.body);
                       else
-                          reply.Result = run(player, body);
+                          reply.Result = run(player, call.request.body);
                   });
                   return Json::Write(reply);
               }));

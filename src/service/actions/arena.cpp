@@ -18,43 +18,29 @@ void CheckIsOpen(const Player& player)
     player.Require(player.MayFight(MapHelper::GetMapID(MapType::Arena)));
 }
 
-struct Difference
-{
-    int diff = 0;
-    RECORD(diff);
-};
-
 // A battle costs a point when it begins, so that leaving it is a defeat, and a win brings two. The score's timer keeps
 // the same count, and ends with the week.
-void UpdateArenaScore(Player& player, const Difference& body)
+void UpdateArenaScore(Player& player, int difference)
 {
     constexpr int kBegun = -1, kWon = 2;
     constexpr double kShortest = 1.5; // seconds; strong teams win within a moment, between two signs that take longer
     CheckIsOpen(player);
     int& score = player.save.MapData.arena.score;
-    player.Require(body.diff == kBegun || body.diff == kWon);
+    player.Require(difference == kBegun || difference == kWon);
     Database& database = player.call.database;
-    if (body.diff == kBegun)
+    if (difference == kBegun)
         database.Do("INSERT OR REPLACE INTO arena_battle (user, begun) VALUES (?, ?)", player.call.userId,
                     player.now.Ticks());
     else
         player.Require(database.Do("DELETE FROM arena_battle WHERE user = ? AND begun NOT BETWEEN ? AND ?",
                                    player.call.userId, player.now.AddSeconds(-kShortest).Ticks(),
                                    player.now.Ticks()) == 1);
-    score = std::max(score + body.diff, 0);
+    score = std::max(score + difference, 0);
     CostData& counters = player.save.CostData;
     counters.ResetTimer(TimerType::Arena_Score);
     counters.DoTimer(TimerType::Arena_Score, player.now, score);
 }
-const Action updateArenaScore{"updatearenascore", &UpdateArenaScore};
-
-struct LineUp
-{
-    ArenaData data;
-    ArenaType type{};
-    int idx = 0;
-    RECORD(data, type, idx);
-};
+const Action updateArenaScore{"updatearenascore", &UpdateArenaScore, "diff"};
 
 // The level at which the player has a unit: his own, or that of one in its merge line. 0 for none.
 int GetLevel(ServerData& save, UnitType type)
@@ -69,15 +55,14 @@ int GetLevel(ServerData& save, UnitType type)
 }
 
 // Levels are those of the save, whatever the client says.
-void SaveArenaData(Player& player, const LineUp& body)
+void SaveArenaData(Player& player, ArenaData lineUp, ArenaType type, int idx)
 {
     const auto isWithin = [](int place, int edge) { return place >= -edge && place <= edge; };
     constexpr size_t kMostUnits = UnitHelper::ARENA_POINT_MAX + 1;
     CheckIsOpen(player);
-    ArenaData lineUp = body.data;
     std::vector<ArenaData::Unit>& units = lineUp.l_units;
-    player.Require((body.type == ArenaType::Defense || body.type == ArenaType::Attack) && body.idx == 0 &&
-                   !units.empty() && units.size() <= kMostUnits);
+    player.Require((type == ArenaType::Defense || type == ArenaType::Attack) && idx == 0 && !units.empty() &&
+                   units.size() <= kMostUnits);
     int points = 0;
     for (ArenaData::Unit& unit : units) {
         player.Require(isWithin(unit.x, ArenaField::kMostX) && isWithin(unit.y, ArenaField::kMostY));
@@ -93,8 +78,8 @@ void SaveArenaData(Player& player, const LineUp& body)
         points += UnitHelper::GetArenaPoints(unit.t);
     }
     player.Require(points <= UnitHelper::ARENA_POINT_MAX);
-    player.save.MapData.SetArenaData(std::move(lineUp), body.type, body.idx);
+    player.save.MapData.SetArenaData(std::move(lineUp), type, idx);
 }
-const Action saveArenaData{"savearenadata", &SaveArenaData};
+const Action saveArenaData{"savearenadata", &SaveArenaData, "data", "type", "idx"};
 
 } // namespace

@@ -88,12 +88,6 @@ const Action gameStart{"gamestart", &GameStart};
 
 // ---- Result
 
-struct Play
-{
-    GameResult result;
-    RECORD(result);
-};
-
 struct Paid
 {
     std::vector<Reward> rewards;
@@ -297,19 +291,19 @@ bool HasBegun(const Player& player, int mapId)
     return !MapHelper::GetData(mapId).mode().isForTwo || !Entries::Has(player.call.database, player.call.userId, mapId);
 }
 
-void PlayMap(Player& player, const Play& body)
+void PlayMap(Player& player, const GameResult& told)
 {
     ServerData& save = player.save;
     Database& database = player.call.database;
-    const std::string digest = Crypto::Sha256(Json::Write(body.result));
+    const std::string digest = Crypto::Sha256(Json::Write(told));
     // The answer to this very result was lost on its way: the player gets it again, and nothing else.
     if (const auto last = database.First<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
                                                       player.call.userId, digest)) {
         player.result = std::get<0>(*last);
         return;
     }
-    player.Require(save.GameStartTicks != 0 && save.GameStartMapId == body.result.mapID, "PlayMap.NoStart");
-    const GameResult result = GetPlausible(player, body.result);
+    player.Require(save.GameStartTicks != 0 && save.GameStartMapId == told.mapID, "PlayMap.NoStart");
+    const GameResult result = GetPlausible(player, told);
     if (HasBegun(player, result.mapID) && BattlePay::Counts(result)) {
         PayAndCount(player, result);
         Boards::TakePaid(player.call, save, MapHelper::GetRankType(result.mapID), result.record);
@@ -321,6 +315,6 @@ void PlayMap(Player& player, const Play& body)
     database.Do("INSERT OR REPLACE INTO last_battle (user, digest, answer) VALUES (?, ?, ?)", player.call.userId,
                 digest, player.result);
 }
-const Action playMap{"playmap", &PlayMap};
+const Action playMap{"playmap", &PlayMap, "result"};
 
 } // namespace

@@ -16,17 +16,11 @@ Bingo& Open(Player& player) // what was earned can still be claimed after the en
     return player.save.QuestData.bingo_26_10;
 }
 
-struct Tickets
-{
-    int ticket = 0;
-    RECORD(ticket);
-};
-
-void DrawBingo(Player& player, const Tickets& body)
+void DrawBingo(Player& player, int tickets)
 {
     Bingo& bingo = Open(player);
-    player.Require(body.ticket > 0 && body.ticket <= bingo.ticket && bingo.CheckBingo().size() < kLines);
-    for (int i = 0; i < body.ticket && bingo.CheckBingo().size() < kLines; ++i) {
+    player.Require(tickets > 0 && tickets <= bingo.ticket && bingo.CheckBingo().size() < kLines);
+    for (int i = 0; i < tickets && bingo.CheckBingo().size() < kLines; ++i) {
         const auto [cell, value] = bingo.DrawBingo();
         player.Require(cell >= 0);
         player.etc = cell;
@@ -34,9 +28,9 @@ void DrawBingo(Player& player, const Tickets& body)
         player.Count(Act::DrawBingo);
     }
 }
-const Action drawBingo{"drawbingo", &DrawBingo};
+const Action drawBingo{"drawbingo", &DrawBingo, "ticket"};
 
-void ResetBingo(Player& player, const NoBody&)
+void ResetBingo(Player& player)
 {
     Bingo& bingo = player.save.QuestData.bingo_26_10;
     player.Require(bingo.CheckBingo().size() >= kLines);
@@ -45,12 +39,6 @@ void ResetBingo(Player& player, const NoBody&)
     bingo.ResetBingo();
 }
 const Action resetBingo{"resetbingo", &ResetBingo};
-
-struct StepBox
-{
-    ItemGrade grade{};
-    RECORD(grade);
-};
 
 constexpr std::array<ItemGrade, Bingo::EXTRA.size()> kStepGrades = {ItemGrade{5}, ItemGrade{6}};
 
@@ -61,53 +49,41 @@ Reward TakeStepBox(Bingo& bingo)
     return {.t = RewardType::RandItem, .id = grade, .c = 1};
 }
 
-void GetStepReward(Player& player, const StepBox& body)
+void GetStepReward(Player& player, ItemGrade grade)
 {
     Bingo& bingo = player.save.QuestData.bingo_26_10;
-    player.Require(bingo.IsAbleToGetExtraBox() && body.grade == kStepGrades[bingo.l_r.size()]);
+    player.Require(bingo.IsAbleToGetExtraBox() && grade == kStepGrades[bingo.l_r.size()]);
     player.Grant(TakeStepBox(bingo));
 }
-const Action getStepReward{"getbingostepreward", &GetStepReward};
+const Action getStepReward{"getbingostepreward", &GetStepReward, "grade"};
 
-struct Count
-{
-    int cnt = 0;
-    RECORD(cnt);
-};
-
-void BuyTicket(Player& player, const Count& body)
+void BuyTickets(Player& player, int count)
 {
     int& bought = Open(player).mission.buyTicket;
-    player.Require(body.cnt > 0 && body.cnt <= Bingo::MAX_TICKET - bought);
-    player.Charge(RewardType::Dia, int64_t{Bingo::TICKET_COST} * body.cnt);
-    bought += body.cnt;
-    player.Grant({.t = RewardType::BingoTicket, .c = body.cnt});
+    player.Require(count > 0 && count <= Bingo::MAX_TICKET - bought);
+    player.Charge(RewardType::Dia, int64_t{Bingo::TICKET_COST} * count);
+    bought += count;
+    player.Grant({.t = RewardType::BingoTicket, .c = count});
 }
-const Action buyTicket{"buybingoticket", &BuyTicket};
+const Action buyTickets{"buybingoticket", &BuyTickets, "cnt"};
 
-struct Product
-{
-    int id = 0;
-    RECORD(id);
-};
-
-void ExchangeFlowers(Player& player, const Product& body)
+void ExchangeFlowers(Player& player, int product)
 {
     constexpr int kProducts = 2; // sort of their rows
     player.CheckPrices();
     Bingo& bingo = Open(player);
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(body.id);
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(product);
     player.Require(row && row->Int("Sort") == kProducts);
-    const auto* bought = FindEntry(bingo.shop.l_p, body.id, &Bingo::Shop::P::id);
+    const auto* bought = FindEntry(bingo.shop.l_p, product, &Bingo::Shop::P::id);
     player.Require(!bought || bought->cnt < row->Int("Max"));
-    player.Require(!player.save.HeroData.HasAll(Bingo::GetReward(body.id)));
+    player.Require(!player.save.HeroData.HasAll(Bingo::GetReward(product)));
     if (bingo.seed < row->Int("Price"))
         throw Refusal{Shared::OVErrors::NotEnoughItem};
     bingo.seed -= row->Int("Price");
-    bingo.shop.Buy(body.id);
-    player.Grant(Bingo::GetReward(body.id));
+    bingo.shop.Buy(product);
+    player.Grant(Bingo::GetReward(product));
 }
-const Action exchangeFlowers{"bingoshopexchange", &ExchangeFlowers};
+const Action exchangeFlowers{"bingoshopexchange", &ExchangeFlowers, "id"};
 
 // What is sold or was earned to play with stays: tickets and flowers.
 std::vector<Reward> EndMonth(ServerData& save, DateTime now)

@@ -15,12 +15,6 @@ Board& Open(Player& player)
     return player.save.QuestData.board_26_10;
 }
 
-struct Count
-{
-    int cnt = 0;
-    RECORD(cnt);
-};
-
 struct Rolled
 {
     std::vector<Reward> rewards;
@@ -30,20 +24,20 @@ struct Rolled
     RECORD(rewards, path, dice, boardIdx);
 };
 
-void RollDice(Player& player, const Count& body)
+void RollDice(Player& player, int count)
 {
     Board& board = Open(player);
-    player.Require(body.cnt > 0);
-    if (board.d < body.cnt)
+    player.Require(count > 0);
+    if (board.d < count)
         throw Refusal{Shared::OVErrors::NotEnoughItem};
-    board.d -= body.cnt; // before the gifts, which may be dice
+    board.d -= count; // before the gifts, which may be dice
     const ChartTable& cells = ChartManager::GetChart(Chart::Chart_BoardCell);
     Rolled rolled;
     const auto enter = [&](int cell) {
         board.idx = cell;
         rolled.path.push_back(cell);
     };
-    for (int i = 0; i < body.cnt; ++i) {
+    for (int i = 0; i < count; ++i) {
         const int value = MainUiHelper::GetRandom(1, 7);
         rolled.dice.push_back(value);
         for (int step = 0; step < value; ++step)
@@ -58,34 +52,27 @@ void RollDice(Player& player, const Count& body)
     rolled.boardIdx = board.idx;
     player.result = Json::Write(rolled);
 }
-const Action rollDice{"rolldice", &RollDice};
+const Action rollDice{"rolldice", &RollDice, "cnt"};
 
-struct Milestone
-{
-    int id = 0;
-    std::vector<Reward> rewards; // as the player chose them
-    RECORD(id, rewards);
-};
-
-void GetStackReward(Player& player, const Milestone& body)
+void GetStackReward(Player& player, int milestone, const std::vector<Reward>& chosen)
 {
     Board& board = player.save.QuestData.board_26_10;
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Board).Find(body.id);
-    player.Require(row && board.s >= row->Int("Etc") && !board.IsAlreadyGet(body.id));
-    board.GetReward(body.id);
-    player.GrantChosen({Reward::GetReward(row->Text("Reward"))}, body.rewards);
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Board).Find(milestone);
+    player.Require(row && board.s >= row->Int("Etc") && !board.IsAlreadyGet(milestone));
+    board.GetReward(milestone);
+    player.GrantChosen({Reward::GetReward(row->Text("Reward"))}, chosen);
 }
-const Action getStackReward{"getboardstackreward", &GetStackReward};
+const Action getStackReward{"getboardstackreward", &GetStackReward, "id", "rewards"};
 
-void BuyDice(Player& player, const Count& body)
+void BuyDice(Player& player, int count)
 {
     int& bought = Open(player).mission.buyTicket;
-    player.Require(body.cnt > 0 && body.cnt <= Board::MAX_TICKET - bought);
-    player.Charge(RewardType::Dia, int64_t{Board::TICKET_COST} * body.cnt);
-    bought += body.cnt;
-    player.Grant({.t = RewardType::BoardDice, .c = body.cnt});
+    player.Require(count > 0 && count <= Board::MAX_TICKET - bought);
+    player.Charge(RewardType::Dia, int64_t{Board::TICKET_COST} * count);
+    bought += count;
+    player.Grant({.t = RewardType::BoardDice, .c = count});
 }
-const Action buyDice{"buyboardticket", &BuyDice};
+const Action buyDice{"buyboardticket", &BuyDice, "cnt"};
 
 std::vector<Reward> EndMonth(ServerData& save, DateTime now)
 {

@@ -5,12 +5,6 @@
 
 namespace {
 
-struct Fighter
-{
-    UnitType type{};
-    RECORD(type);
-};
-
 template <class Owned> // a unit or a hero
 void LevelUp(Player& player, Owned* fighter, int maxLevel, const auto& getNeed)
 {
@@ -23,23 +17,23 @@ void LevelUp(Player& player, Owned* fighter, int maxLevel, const auto& getNeed)
     ++fighter->l;
 }
 
-void LvUpUnit(Player& player, const Fighter& body)
+void LvUpUnit(Player& player, UnitType type)
 {
-    LevelUp(player, player.save.UnitData.GetUnit(body.type), UnitHelper::GetMaxLv(),
-            [&](int lv) { return UnitHelper::GetNeedPiece(lv, UnitHelper::GetUnitInGrade(body.type)); });
+    LevelUp(player, player.save.UnitData.GetUnit(type), UnitHelper::GetMaxLv(),
+            [&](int lv) { return UnitHelper::GetNeedPiece(lv, UnitHelper::GetUnitInGrade(type)); });
     player.Count(Act::LevelUnit);
 }
-const Action lvUpUnit{"lvupunit", &LvUpUnit};
+const Action lvUpUnit{"lvupunit", &LvUpUnit, "type"};
 
-void LvUpHero(Player& player, const Fighter& body)
+void LvUpHero(Player& player, UnitType type)
 {
-    LevelUp(player, player.save.HeroData.GetHero(body.type), HeroHelper::HERO_MAX_LV, &HeroHelper::GetNeedPiece);
+    LevelUp(player, player.save.HeroData.GetHero(type), HeroHelper::HERO_MAX_LV, &HeroHelper::GetNeedPiece);
     player.Count(Act::LevelHero);
 }
-const Action lvUpHero{"lvuphero", &LvUpHero};
+const Action lvUpHero{"lvuphero", &LvUpHero, "type"};
 
 // Once, for saves from before the present levels: what they cost comes back.
-void ResetAllUnitLv(Player& player, const NoBody&)
+void ResetAllUnitLv(Player& player)
 {
     UnitData& units = player.save.UnitData;
     player.Require(!units.v2);

@@ -68,25 +68,18 @@ void MergeItem(Player& player, const Items& body)
 }
 const Action mergeItem{"mergeitem", &MergeItem};
 
-struct MergeAll
+void MergeAllItem(Player& player, ItemGrade highest, const std::optional<::UserEquipped>& userEquipped,
+                  const std::vector<int64_t>& lockedIds)
 {
-    ItemGrade grade{};
-    std::optional<::UserEquipped> userEquipped;
-    std::vector<int64_t> lockedIds;
-    RECORD(grade, userEquipped, lockedIds);
-};
-
-void MergeAllItem(Player& player, const MergeAll& body)
-{
-    player.Require(body.grade >= ItemGrade::Normal && body.grade < ItemGrade::Divine);
-    const ::UserEquipped& presets = player.Presets(body.userEquipped);
+    player.Require(highest >= ItemGrade::Normal && highest < ItemGrade::Divine);
+    const ::UserEquipped& presets = player.Presets(userEquipped);
     ItemData& owned = player.save.ItemData;
     std::vector<int64_t> made;
-    for (int grade = 0; grade <= static_cast<int>(body.grade); ++grade) {
+    for (int grade = 0; grade <= static_cast<int>(highest); ++grade) {
         std::vector<int64_t> used;
         std::vector<ItemType> merged;
         for (const auto& triple :
-             ItemHelper::GetMixAbleList(owned.l_items2, static_cast<ItemGrade>(grade), body.lockedIds, presets)) {
+             ItemHelper::GetMixAbleList(owned.l_items2, static_cast<ItemGrade>(grade), lockedIds, presets)) {
             merged.push_back(triple.front()->t);
             for (const Item* item : triple)
                 used.push_back(item->id);
@@ -99,7 +92,7 @@ void MergeAllItem(Player& player, const MergeAll& body)
         if (const Item* item = owned.GetItem(id)) // some went on into the next grade
             player.Show(*item);
 }
-const Action mergeAllItem{"mergeallitem", &MergeAllItem};
+const Action mergeAllItem{"mergeallitem", &MergeAllItem, "grade", "userEquipped", "lockedIds"};
 
 // ---- Levels
 
@@ -120,24 +113,17 @@ int HighestLevel(const ItemData& owned, ItemSort sort) // that an item of this s
     return highest;
 }
 
-struct Levels
-{
-    ItemSort sort{};
-    int cnt = 0;
-    RECORD(sort, cnt);
-};
-
-void LvUpSort(Player& player, const Levels& body)
+void LvUpSort(Player& player, ItemSort sort, int count)
 {
     ItemData& owned = player.save.ItemData;
-    const int level = owned.GetSortLv(body.sort);
-    player.Require(body.cnt > 0 && body.cnt <= HighestLevel(owned, body.sort) - level);
-    player.Charge(RewardType::Gold, ItemHelper::GetNeedGold(level, level + body.cnt));
-    ChargeScrolls(player, body.sort, ItemHelper::GetScrollNeedCount(level, level + body.cnt));
-    owned.SetSortLv(body.sort, level + body.cnt);
-    player.Count(Act::LevelSlot, body.cnt);
+    const int level = owned.GetSortLv(sort);
+    player.Require(count > 0 && count <= HighestLevel(owned, sort) - level);
+    player.Charge(RewardType::Gold, ItemHelper::GetNeedGold(level, level + count));
+    ChargeScrolls(player, sort, ItemHelper::GetScrollNeedCount(level, level + count));
+    owned.SetSortLv(sort, level + count);
+    player.Count(Act::LevelSlot, count);
 }
-const Action lvUpSort{"lvupsort", &LvUpSort};
+const Action lvUpSort{"lvupsort", &LvUpSort, "sort", "cnt"};
 
 void GiveBackLevels(Player& player, ItemSort sort, int level)
 {
@@ -146,19 +132,19 @@ void GiveBackLevels(Player& player, ItemSort sort, int level)
         {.t = RewardType::ItemScroll, .id = static_cast<int>(sort), .c = ItemHelper::GetScrollNeedCount(1, level)});
 }
 
-void RollBackSort(Player& player, const Levels& body)
+void RollBackSort(Player& player, ItemSort sort)
 {
     ItemData& owned = player.save.ItemData;
-    const int level = owned.GetSortLv(body.sort);
+    const int level = owned.GetSortLv(sort);
     player.Require(level > 1);
     player.Charge(RewardType::Gold, ItemHelper::GetRollBackNeedGold(level));
-    GiveBackLevels(player, body.sort, level);
-    owned.SetSortLv(body.sort, 1);
+    GiveBackLevels(player, sort, level);
+    owned.SetSortLv(sort, 1);
 }
-const Action rollBackSort{"rollbacksort", &RollBackSort};
+const Action rollBackSort{"rollbacksort", &RollBackSort, "sort"};
 
 // Once, for saves whose items have levels of their own: the slot takes the highest, and the others are paid back.
-void MigrateSortLv(Player& player, const NoBody&)
+void MigrateSortLv(Player& player)
 {
     ItemData& owned = player.save.ItemData;
     player.Require(!owned.migrated_sortLv);

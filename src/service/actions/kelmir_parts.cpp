@@ -9,13 +9,6 @@ namespace {
 
 using Part = KelmirData::Kelmir;
 
-struct Draw
-{
-    int cnt = 0;
-    bool isAd = false;
-    RECORD(cnt, isAd);
-};
-
 Reward DrawPart()
 {
     const KelmirGrade grade = KelmirHelper::GetRandomGrade();
@@ -24,71 +17,58 @@ Reward DrawPart()
     return {.t = RewardType::Kelmir, .id = static_cast<int>(PickOne(types)), .e = static_cast<int>(grade), .c = 1};
 }
 
-void DrawKelmir(Player& player, const Draw& body)
+void DrawKelmir(Player& player, int count, bool isAd)
 {
-    player.Require(body.cnt == 1 || (body.cnt == 5 && !body.isAd));
-    if (body.isAd) {
+    player.Require(count == 1 || (count == 5 && !isAd));
+    if (isAd) {
         player.UseTimer(TimerType::KelmirGatch);
         player.Count(Act::WatchAd);
     } else
-        player.Charge(RewardType::Dia, KelmirHelper::GetDrawCost(player.save.KelmirData.seq, body.cnt));
-    for (int i = 0; i < body.cnt; ++i)
+        player.Charge(RewardType::Dia, KelmirHelper::GetDrawCost(player.save.KelmirData.seq, count));
+    for (int i = 0; i < count; ++i)
         player.Grant(DrawPart());
-    player.Count(Act::DrawPart, body.cnt);
+    player.Count(Act::DrawPart, count);
 }
-const Action drawKelmir{"drawkelmir", &DrawKelmir};
+const Action drawKelmir{"drawkelmir", &DrawKelmir, "cnt", "isAd"};
 
-struct Parts
-{
-    std::vector<int64_t> ids;
-    std::optional<::UserEquipped> userEquipped;
-    RECORD(ids, userEquipped);
-};
-
-void SellKelmir(Player& player, const Parts& body)
+void SellKelmir(Player& player, const std::vector<int64_t>& ids, const std::optional<::UserEquipped>& userEquipped)
 {
     player.CheckPrices();
-    const ::UserEquipped& presets = player.Presets(body.userEquipped);
+    const ::UserEquipped& presets = player.Presets(userEquipped);
     KelmirData& owned = player.save.KelmirData;
     int64_t gold = 0;
-    player.Require(!body.ids.empty() && std::set(body.ids.begin(), body.ids.end()).size() == body.ids.size());
-    player.Require(body.ids.size() < owned.l_h3.size()); // who has none is given a first one again
-    for (const int64_t id : body.ids) {
+    player.Require(!ids.empty() && std::set(ids.begin(), ids.end()).size() == ids.size());
+    player.Require(ids.size() < owned.l_h3.size()); // who has none is given a first one again
+    for (const int64_t id : ids) {
         const Part* part = owned.GetKelmir(id);
         player.Require(part && !presets.IsKelmirEquippedAnyPreset(id));
         gold += KelmirHelper::GetSellPrice(part->g);
     }
-    owned.RemoveKelmir(body.ids);
+    owned.RemoveKelmir(ids);
     player.Grant({.t = RewardType::Gold, .c = gold});
 }
-const Action sellKelmir{"sellkelmir", &SellKelmir};
+const Action sellKelmir{"sellkelmir", &SellKelmir, "ids", "userEquipped"};
 
-struct Level
+void LvUpKelmir(Player& player, int64_t id)
 {
-    int64_t id = 0;
-    int up = 0; // only for the level of the main stat
-    RECORD(id, up);
-};
-
-void LvUpKelmir(Player& player, const Level& body)
-{
-    Part* part = player.save.KelmirData.GetKelmir(body.id);
+    Part* part = player.save.KelmirData.GetKelmir(id);
     player.Require(part && KelmirHelper::GetCappedLevel(*part) < KelmirHelper::GetEnhanceCountByGrade(part->g));
     player.Charge(RewardType::Gold, KelmirHelper::GetEnhanceCostByGrade(KelmirHelper::GetSort(part->t),
                                                                         KelmirHelper::GetCappedLevel(*part)));
     part->LvUp();
     player.Count(Act::LevelPart);
 }
-const Action lvUpKelmir{"lvupkelmir", &LvUpKelmir};
+const Action lvUpKelmir{"lvupkelmir", &LvUpKelmir, "id"};
 
-void LvAccountUpKelmir(Player& player, const Level& body)
+// The level of its main stat.
+void LvAccountUpKelmir(Player& player, int64_t id, int up)
 {
-    Part* part = player.save.KelmirData.GetKelmir(body.id);
-    player.Require(part && body.up > 0 && body.up <= player.save.HeroData.GetAccountLv() - part->a_l);
+    Part* part = player.save.KelmirData.GetKelmir(id);
+    player.Require(part && up > 0 && up <= player.save.HeroData.GetAccountLv() - part->a_l);
     player.Require(part->GetMainStatValue() > 0); // else the stones would be lost
-    player.Charge(RewardType::Kelmir_LvUp, body.up);
-    part->a_l += body.up;
+    player.Charge(RewardType::Kelmir_LvUp, up);
+    part->a_l += up;
 }
-const Action lvAccountUpKelmir{"lvaccountupkelmir", &LvAccountUpKelmir};
+const Action lvAccountUpKelmir{"lvaccountupkelmir", &LvAccountUpKelmir, "id", "up"};
 
 } // namespace

@@ -9,16 +9,10 @@ namespace {
 
 // ---- Sweeps: the pay of a win without the battle
 
-struct Sweep
+void SweepStage(Player& player, int mapId)
 {
-    int parserID = 0; // a map
-    RECORD(parserID);
-};
-
-void SweepStage(Player& player, const Sweep& body)
-{
-    const MapHelper::Data* map = MapHelper::FindData(body.parserID);
-    const MapData::Map* record = player.save.MapData.GetMap(body.parserID);
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    const MapData::Map* record = player.save.MapData.GetMap(mapId);
     player.Require(map && map->Type == MapType::Normal && map->Sotang > 0 && record && record->w > 0);
     player.Charge(RewardType::Sotang, map->Sotang);
     player.Charge(RewardType::Ticket, map->Sotang2);
@@ -29,22 +23,16 @@ void SweepStage(Player& player, const Sweep& body)
     player.Grant(BattlePay::GetPayOfWaves(win, 0));
     player.Grant({.t = RewardType::RandScroll, .c = 1}); // as every second battle brings two
 }
-const Action sweep{"sotang", &SweepStage};
+const Action sweep{"sotang", &SweepStage, "parserID"};
 
 // ---- Rooms of the normal stages
 
-struct Stage
+void GetNormalMapReward(Player& player, int mapId)
 {
-    int mapId = 0;
-    RECORD(mapId);
-};
-
-void GetNormalMapReward(Player& player, const Stage& body)
-{
-    const MapHelper::Data* map = MapHelper::FindData(body.mapId);
-    MapData::Map* record = player.save.MapData.GetMap(body.mapId);
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    MapData::Map* record = player.save.MapData.GetMap(mapId);
     player.Require(map && map->Type == MapType::Normal && record);
-    const ChartRow& row = ChartManager::GetChart(Chart::Chart_MapManager).Row(body.mapId);
+    const ChartRow& row = ChartManager::GetChart(Chart::Chart_MapManager).Row(mapId);
     bool any = false;
     for (int step = 0; step < record->rc; ++step) {
         const std::string column = "Reward_" + std::to_string(step + 1);
@@ -55,24 +43,18 @@ void GetNormalMapReward(Player& player, const Stage& body)
     }
     player.Require(any);
 }
-const Action getNormalMapReward{"getnormalmapreward", &GetNormalMapReward};
+const Action getNormalMapReward{"getnormalmapreward", &GetNormalMapReward, "mapId"};
 
 // ---- Levels of the strategy mode
 
-struct Level
-{
-    int level = 0;
-    RECORD(level);
-};
-
-void GetStrategyMapReward(Player& player, const Level& body)
+void GetStrategyMapReward(Player& player, int level)
 {
     constexpr int64_t kGold = 500; // a level
-    MapData::Map* record = player.save.MapData.GetMap(MapHelper::GetMapID(MapType::Strategy), body.level);
+    MapData::Map* record = player.save.MapData.GetMap(MapHelper::GetMapID(MapType::Strategy), level);
     player.Require(record && record->w > 0 && record->l_r.empty());
     record->l_r.push_back(0);
     player.Grant({.t = RewardType::Gold, .c = kGold * (record->level + 1)});
 }
-const Action getStrategyMapReward{"getstrategymapreward", &GetStrategyMapReward};
+const Action getStrategyMapReward{"getstrategymapreward", &GetStrategyMapReward, "level"};
 
 } // namespace

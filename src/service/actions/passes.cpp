@@ -32,31 +32,14 @@ OpenPass FindPass(Player& player, PassKind kind)
     return {*pass, hero->p};
 }
 
-struct OneReward
+void GetPassReward(Player& player, PassSort track, PassKind kind, int id, const std::vector<Reward>& chosen)
 {
-    PassSort sort{};
-    PassKind kind{};
-    int passID = 0;
-    std::vector<Reward> rewards; // as the player chose them
-    RECORD(sort, kind, passID, rewards);
-};
-
-void GetPassReward(Player& player, const OneReward& body)
-{
-    const auto [pass, score] = FindPass(player, body.kind);
-    const std::vector<int> ids = pass.GetRewardAbleIds(body.kind, body.sort, score);
-    player.Require(Contains(ids, body.passID));
-    pass.GetReward(body.sort, body.passID);
-    player.GrantChosen(QuestHelper::GetReward(body.sort, body.passID), body.rewards);
+    const auto [pass, score] = FindPass(player, kind);
+    player.Require(Contains(pass.GetRewardAbleIds(kind, track, score), id));
+    pass.GetReward(track, id);
+    player.GrantChosen(QuestHelper::GetReward(track, id), chosen);
 }
-const Action getPassReward{"getpassreward", &GetPassReward};
-
-struct AllRewards
-{
-    PassKind kind{};
-    std::vector<Reward> rewards;
-    RECORD(kind, rewards);
-};
+const Action getPassReward{"getpassreward", &GetPassReward, "sort", "kind", "passID", "rewards"};
 
 std::vector<Reward> ClaimTrack(QuestData::Pass& pass, PassKind kind, PassSort track, int score)
 {
@@ -76,37 +59,31 @@ std::vector<Reward> ClaimAll(QuestData::Pass& pass, PassKind kind, int score)
     return all;
 }
 
-void GetAllPassReward(Player& player, const AllRewards& body)
+void GetAllPassReward(Player& player, PassKind kind, const std::vector<Reward>& chosen)
 {
-    const auto [pass, score] = FindPass(player, body.kind);
-    const std::vector<Reward> all = ClaimAll(pass, body.kind, score);
+    const auto [pass, score] = FindPass(player, kind);
+    const std::vector<Reward> all = ClaimAll(pass, kind, score);
     player.Require(!all.empty());
-    player.GrantChosen(all, body.rewards);
+    player.GrantChosen(all, chosen);
 }
-const Action getAllPassReward{"getallpassreward", &GetAllPassReward};
+const Action getAllPassReward{"getallpassreward", &GetAllPassReward, "kind", "rewards"};
 
-struct Points
-{
-    PassKind kind{};
-    std::optional<int> score; // the pass's when the player chose
-    RECORD(kind, score);
-};
-
-void BuyPassScore(Player& player, const Points& body)
+// `seen` is the pass's score when the player chose.
+void BuyPassScore(Player& player, PassKind kind, std::optional<int> seen)
 {
     constexpr int kPointPrice = 4; // diamonds
-    player.Require(body.kind == PassKind::Season || body.kind == PassKind::Event);
-    player.Require(body.kind != PassKind::Event || !ServiceConfig::HasEnded("EvPassEnd", player.now));
+    player.Require(kind == PassKind::Season || kind == PassKind::Event);
+    player.Require(kind != PassKind::Event || !ServiceConfig::HasEnded("EvPassEnd", player.now));
     QuestData& quests = player.save.QuestData;
-    Quests::PassQuest& pass = body.kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10)
-                                                            : quests.eventPass_26_03;
-    player.Require(body.score.value_or(pass.p.score) == pass.p.score); // else the next month's has begun
+    Quests::PassQuest& pass =
+        kind == PassKind::Season ? static_cast<Quests::PassQuest&>(quests.seasonPass_26_10) : quests.eventPass_26_03;
+    player.Require(seen.value_or(pass.p.score) == pass.p.score); // else the next month's has begun
     const int next = pass.GetLvAndMax().max;
     player.Require(next > 0);
     player.Charge(RewardType::Dia, int64_t{kPointPrice} * (next - pass.p.score));
     pass.p.score = next;
 }
-const Action buyPassScore{"buyseasonpassscore", &BuyPassScore};
+const Action buyPassScore{"buyseasonpassscore", &BuyPassScore, "kind", "score"};
 
 // Beyond the last level each box takes its points, so that the next has to be earned.
 std::vector<Reward> TakeExtraBox(SeasonPass& pass)
@@ -118,7 +95,7 @@ std::vector<Reward> TakeExtraBox(SeasonPass& pass)
     return pass.GetExtraBoxRewards();
 }
 
-void GetExtraBox(Player& player, const NoBody&)
+void GetExtraBox(Player& player)
 {
     SeasonPass& pass = player.save.QuestData.seasonPass_26_10;
     player.Require(pass.IsAbleToGetExtraBox());

@@ -21,31 +21,21 @@ void CountLogin(Player& player)
     player.save.CostData.DoTimer(TimerType::LoginMission, player.now, 1);
     player.Count(Act::LogIn);
 }
+const Action loginMission{"loginmission", &CountLogin};
 
-void LoginMission(Player& player, const NoBody&)
+struct Mission
 {
-    CountLogin(player);
-}
-const Action loginMission{"loginmission", &LoginMission};
-
-struct Missions
-{
-    struct Mission
-    {
-        MissionType type{};
-        int count = 0;
-        RECORD(type, count);
-    };
-    std::vector<Mission> missions;
-    RECORD(missions);
+    MissionType type{};
+    int count = 0;
+    RECORD(type, count);
 };
 
-void AchieveClientMission(Player& player, const Missions& body)
+void AchieveClientMission(Player& player, const std::vector<Mission>& missions)
 {
     constexpr MissionType kSeenByClient[] = {Act::LockItem, Act::EquipItem, Act::LogIn, Act::ShareInvitation,
                                              Act::LinkAccount};
-    player.Require(body.missions.size() <= std::size(kSeenByClient));
-    for (const auto& [type, count] : body.missions) {
+    player.Require(missions.size() <= std::size(kSeenByClient));
+    for (const auto& [type, count] : missions) {
         player.Require(Contains(kSeenByClient, type) && count == 1);
         if (type == Act::LogIn) {
             CountLogin(player);
@@ -55,60 +45,42 @@ void AchieveClientMission(Player& player, const Missions& body)
         player.Count(type);
     }
 }
-const Action achieve{"achieveclientmission", &AchieveClientMission};
+const Action achieve{"achieveclientmission", &AchieveClientMission, "missions"};
 
 // ---- Name and country
 
-struct Country
-{
-    int lan = 0;
-    RECORD(lan);
-};
-
-void ChangeCountry(Player& player, const Country& body)
+void ChangeCountry(Player& player, int language)
 {
     constexpr int kLast = 55, kNotUsed = 43;
-    player.Require(body.lan >= 0 && body.lan <= kLast && body.lan != kNotUsed);
-    player.save.SetLan(static_cast<SystemLanguage>(body.lan));
+    player.Require(language >= 0 && language <= kLast && language != kNotUsed);
+    player.save.SetLan(static_cast<SystemLanguage>(language));
 }
-const Action changeCountry{"changecountry", &ChangeCountry};
+const Action changeCountry{"changecountry", &ChangeCountry, "lan"};
 
-struct Name
-{
-    std::string nickname;
-    RECORD(nickname);
-};
-
-void ChangeNickname(Player& player, const Name& body)
+void ChangeNickname(Player& player, const std::string& nickname)
 {
     CostData& goods = player.save.CostData;
     const CostData::Timer* next = goods.GetTimer(TimerType::NickChange);
     player.Require(!next || MainUiHelper::StringToDateTime(next->l) <= player.now);
     if (goods.GetEtc(EtcType::NickChange) > 0)
         player.Charge(RewardType::Dia, Accounts::kRenamePrice);
-    Accounts::TakeNickname(player.call, body.nickname);
+    Accounts::TakeNickname(player.call, nickname);
     goods.DoEtc(EtcType::NickChange, 1);
     goods.DoTimer(TimerType::NickChange, player.now.AddDays(Accounts::kRenameDays), 0);
 }
-const Action changeNickname{"changenicknamegame", &ChangeNickname};
-const OVAction changeNicknameByOV{"/user/changenickname", &ChangeNickname};
+const Action changeNickname{"changenicknamegame", &ChangeNickname, "nickname"};
+const OVAction changeNicknameByOV{"/user/changenickname", &ChangeNickname, "nickname"};
 
 // ---- Timers that the client sets
 
-struct OneTimer
+void DoTimer(Player& player, TimerType timer)
 {
-    TimerType timerType{};
-    RECORD(timerType);
-};
-
-void DoTimer(Player& player, const OneTimer& body)
-{
-    if (body.timerType == TimerType::GuildDailyCheck)
+    if (timer == TimerType::GuildDailyCheck)
         return Guilds::CheckIn(player);
-    player.Require(body.timerType == TimerType::GuildLeaveCooldown);
-    player.save.CostData.ResetTimer(body.timerType);
-    player.save.CostData.DoTimer(body.timerType, player.now, 1);
+    player.Require(timer == TimerType::GuildLeaveCooldown);
+    player.save.CostData.ResetTimer(timer);
+    player.save.CostData.DoTimer(timer, player.now, 1);
 }
-const Action doTimer{"dotimer", &DoTimer};
+const Action doTimer{"dotimer", &DoTimer, "timerType"};
 
 } // namespace

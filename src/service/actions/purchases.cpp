@@ -210,28 +210,21 @@ const Action buyProduct{"buyproduct", &BuyProduct};
 
 // ---- Products that came by mail
 
-struct Post
-{
-    std::string inDate;
-    std::vector<Reward> rewards; // with what the player chose
-    RECORD(inDate, rewards);
-};
-
-void ReceivePrivatePost(Player& player, const Post& body)
+void ReceivePrivatePost(Player& player, const std::string& inDate, const std::vector<Reward>& chosen)
 {
     std::vector<PrivatePost>& posts = player.save.PostData.privatePosts;
-    const auto post = std::ranges::find(posts, body.inDate, &PrivatePost::inDate);
+    const auto post = std::ranges::find(posts, inDate, &PrivatePost::inDate);
     if (post == posts.end())
         throw Refusal{Shared::OVErrors::MailNotFound};
     const std::vector<Reward> rewards = ShopRules::GetPostRewards(*post);
     posts.erase(post);
-    player.GrantChosen(rewards, body.rewards);
+    player.GrantChosen(rewards, chosen);
 }
-const Action receivePrivatePost{"receiveprivatepost", &ReceivePrivatePost};
+const Action receivePrivatePost{"receiveprivatepost", &ReceivePrivatePost, "inDate", "rewards"};
 
 // ---- Thanks for a first purchase: a gift on each of three days
 
-void FirstBuyPackage(Player& player, const NoBody&)
+void FirstBuyPackage(Player& player)
 {
     CostData& goods = player.save.CostData;
     const std::vector<Reward> gifts = ShopRules::GetPackageRewards(ShopID::FirstBuy, 0);

@@ -22,59 +22,39 @@ QuestData::Quest& FindList(Player& player, QuestSort sort)
     return *list;
 }
 
-struct Element
+void GetElementReward(Player& player, QuestSort sort, QuestType quest)
 {
-    QuestSort sort{};
-    QuestType questType{};
-    RECORD(sort, questType);
-};
-
-void GetElementReward(Player& player, const Element& body)
-{
-    QuestData::Quest& list = FindList(player, body.sort);
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Quest).Find(body.questType);
-    player.Require(row && static_cast<QuestSort>(row->Int("Kind")) == body.sort && list.IsAbleToGet(body.questType));
-    list.GetMissionReward(body.questType);
-    player.Grant(QuestData::Quest::GetQuestRewards(body.questType));
+    QuestData::Quest& list = FindList(player, sort);
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Quest).Find(quest);
+    player.Require(row && static_cast<QuestSort>(row->Int("Kind")) == sort && list.IsAbleToGet(quest));
+    list.GetMissionReward(quest);
+    player.Grant(QuestData::Quest::GetQuestRewards(quest));
 }
-const Action getElementReward{"getquestelementreward", &GetElementReward};
+const Action getElementReward{"getquestelementreward", &GetElementReward, "sort", "questType"};
 
-struct List
+void GetAllReward(Player& player, QuestSort sort)
 {
-    QuestSort sort{};
-    RECORD(sort);
-};
-
-void GetAllReward(Player& player, const List& body)
-{
-    QuestData::Quest& list = FindList(player, body.sort);
+    QuestData::Quest& list = FindList(player, sort);
     player.Require(list.IsQuestGetAble());
     player.Grant(list.GetAllReward());
 }
-const Action getAllReward{"getquestallreward", &GetAllReward};
+const Action getAllReward{"getquestallreward", &GetAllReward, "sort"};
 
-struct Score
-{
-    QuestSort sort{};
-    std::vector<int> l_idx;
-    RECORD(sort, l_idx);
-};
-
-void GetScoreReward(Player& player, const Score& body)
+void GetScoreReward(Player& player, QuestSort sort, const std::vector<int>& steps)
 {
     constexpr int kRewards = 901; // row of the contents rewards
     constexpr int kPoints = 20;   // between two milestones
-    player.Require(body.sort == QuestSort::HNewGrowth && !body.l_idx.empty());
+    player.Require(sort == QuestSort::HNewGrowth && !steps.empty());
     QuestData::Quest& list = player.save.QuestData.n_h_26_10;
     const std::vector<Reward> rewards = ShopRules::GetContentsReward(kRewards);
-    for (const int step : body.l_idx) {
+    for (const int step : steps) {
         player.Require(step >= 0 && step < std::ssize(rewards) && !list.IsRewardGet(step) &&
                        list.GetScore() >= kPoints * (step + 1));
         list.GetReward(step);
         player.Grant(rewards[static_cast<size_t>(step)]);
     }
 }
-const Action getScoreReward{"getquestscorereward", &GetScoreReward};
+const Action getScoreReward{"getquestscorereward", &GetScoreReward, "sort", "l_idx"};
 
 struct AdMission
 {
@@ -101,22 +81,16 @@ void WatchQuestAd(Player& player, const AdMission& body)
 }
 const Action questAd{"questad", &WatchQuestAd};
 
-struct Track
+void Attend(Player& player, int track)
 {
-    int sort = 0;
-    RECORD(sort);
-};
-
-void Attend(Player& player, const Track& body)
-{
-    player.Require(body.sort == 0 || body.sort == 1);
-    const std::vector<Reward> gifts = GetAttendanceGifts(body.sort);
-    QuestData::Attendance& attendance = player.save.QuestData.GetAttendance(body.sort);
+    player.Require(track == 0 || track == 1);
+    const std::vector<Reward> gifts = GetAttendanceGifts(track);
+    QuestData::Attendance& attendance = player.save.QuestData.GetAttendance(track);
     player.Require(attendance.IsAbleToGet(player.now) && !gifts.empty());
     attendance.Attend(player.now);
     player.Grant(gifts.at(static_cast<size_t>(attendance.d - 1)));
     player.Count(Act::Attend);
 }
-const Action attend{"attend", &Attend};
+const Action attend{"attend", &Attend, "sort"};
 
 } // namespace

@@ -4,12 +4,6 @@
 
 namespace {
 
-struct One
-{
-    int64_t id = 0;
-    RECORD(id);
-};
-
 struct OfItems
 {
     static constexpr RewardType kAtOnce = RewardType::ItemCubeRandom, kShown = RewardType::ItemCubeSelect;
@@ -43,41 +37,41 @@ auto& FindRerollable(Player& player, int64_t id)
 }
 
 template <class Kind>
-void Reroll(Player& player, const One& body)
+void Reroll(Player& player, int64_t id)
 {
-    auto& thing = FindRerollable<Kind>(player, body.id);
+    auto& thing = FindRerollable<Kind>(player, id);
     player.Charge(Kind::kAtOnce, 1);
     thing.Reroll();
 }
-const Action rerollItem{"rerollitem", &Reroll<OfItems>};
-const Action rerollPart{"rerollkelmir", &Reroll<OfParts>};
+const Action rerollItem{"rerollitem", &Reroll<OfItems>, "id"};
+const Action rerollPart{"rerollkelmir", &Reroll<OfParts>, "id"};
 
 template <class Kind>
-void Issue(Player& player, const One& body)
+void Issue(Player& player, int64_t id)
 {
-    auto offer = FindRerollable<Kind>(player, body.id);
+    auto offer = FindRerollable<Kind>(player, id);
     player.Charge(Kind::kShown, 1);
     offer.Reroll();
     player.result = Json::Write(offer);
-    player.save.*Kind::kOfferedFor = body.id;
+    player.save.*Kind::kOfferedFor = id;
     player.save.*Kind::kOffer = std::move(offer);
 }
-const Action issueItem{"issuererollitemad", &Issue<OfItems>};
-const Action issuePart{"issuererollkelmirad", &Issue<OfParts>};
+const Action issueItem{"issuererollitemad", &Issue<OfItems>, "id"};
+const Action issuePart{"issuererollkelmirad", &Issue<OfParts>, "id"};
 
 template <class Kind>
-void Apply(Player& player, const One& body)
+void Apply(Player& player, int64_t id)
 {
     auto& offer = player.save.*Kind::kOffer;
-    if (!offer || player.save.*Kind::kOfferedFor != body.id)
+    if (!offer || player.save.*Kind::kOfferedFor != id)
         return; // taken already: a repeat
-    auto* thing = Kind::Find(player.save, body.id);
+    auto* thing = Kind::Find(player.save, id);
     player.Require(thing);
     Kind::Take(*thing, *offer);
     offer.reset();
     player.save.*Kind::kOfferedFor = 0;
 }
-const Action applyItem{"applyrerollitemad", &Apply<OfItems>};
-const Action applyPart{"applyrerollkelmirad", &Apply<OfParts>};
+const Action applyItem{"applyrerollitemad", &Apply<OfItems>, "id"};
+const Action applyPart{"applyrerollkelmirad", &Apply<OfParts>, "id"};
 
 } // namespace

@@ -15,16 +15,7 @@ int ShopCell(ShopID shopId, std::string_view column)
 
 // ---- For an ad
 
-struct ShopAd
-{
-    ShopID shopId{};
-    TimerType timerType{};
-    MissionType missionType{};
-    int missionCount = 0;
-    RECORD(shopId, timerType, missionType, missionCount);
-};
-
-void WatchShopAd(Player& player, const ShopAd& body)
+void WatchShopAd(Player& player, ShopID shopId, TimerType timer)
 {
     constexpr std::pair<ShopID, TimerType> kForAds[] = {
         {ShopID::Shop_Dia_AD, TimerType::AD_Dia},
@@ -33,33 +24,27 @@ void WatchShopAd(Player& player, const ShopAd& body)
         {ShopID::Pack_Event_AD, TimerType::EventShopAD},
         {ShopID::Pack_Event_AD2, TimerType::EventShopAD2},
     };
-    player.Require(Contains(kForAds, std::pair(body.shopId, body.timerType)));
-    player.UseTimer(body.timerType, ShopCell(body.shopId, "AD"));
-    player.Grant(ShopRules::GetPackageRewards(body.shopId, 0));
+    player.Require(Contains(kForAds, std::pair(shopId, timer)));
+    player.UseTimer(timer, ShopCell(shopId, "AD"));
+    player.Grant(ShopRules::GetPackageRewards(shopId, 0));
     player.Count(Act::WatchAd);
     constexpr int kMissionsOfEventAd = 10;
-    if (body.shopId == ShopID::Pack_Event_AD2)
+    if (shopId == ShopID::Pack_Event_AD2)
         player.Count(Act::KillBossWithRobots, kMissionsOfEventAd);
 }
-const Action shopAd{"shopad", &WatchShopAd};
+const Action shopAd{"shopad", &WatchShopAd, "shopId", "timerType"};
 
 // ---- For diamonds
 
-struct Product
+void BuyTicket(Player& player, ShopID shopId)
 {
-    ShopID shopId{};
-    RECORD(shopId);
-};
-
-void BuyTicket(Player& player, const Product& body)
-{
-    const auto isIn = [id = body.shopId](ShopID first, ShopID last) { return id >= first && id <= last; };
+    const auto isIn = [shopId](ShopID first, ShopID last) { return shopId >= first && shopId <= last; };
     player.Require(isIn(ShopID::Shop_Ticket_1, ShopID::Shop_Ticket_3) ||
                    isIn(ShopID::Shop_Account_LvUp_1, ShopID::Shop_Account_LvUp_3));
-    player.Charge(static_cast<RewardType>(ShopCell(body.shopId, "PriceType")), ShopRules::GetPrice(body.shopId));
-    player.Grant(ShopRules::GetPackageRewards(body.shopId, 0));
+    player.Charge(static_cast<RewardType>(ShopCell(shopId, "PriceType")), ShopRules::GetPrice(shopId));
+    player.Grant(ShopRules::GetPackageRewards(shopId, 0));
 }
-const Action buyTicket{"buyticket", &BuyTicket};
+const Action buyTicket{"buyticket", &BuyTicket, "shopId"};
 
 // ---- Boxes
 
@@ -69,8 +54,7 @@ struct Draws
     RewardType costType{};
     bool isAd = false;
     int count = 0;
-    TimerType timerType{};
-    RECORD(shopId, costType, isAd, count, timerType);
+    RECORD(shopId, costType, isAd, count);
 };
 
 struct Box
@@ -141,50 +125,38 @@ const Action openBoxHeroUnit{"openboxherounit", &OpenBoxHeroUnit};
 
 using DailyShop = CostData::DailyShop;
 
-struct Reset
-{
-    bool isAds = false;
-    RECORD(isAds);
-};
-
-void ResetDailyShop(Player& player, const Reset& body)
+void ResetDailyShop(Player& player, bool isForAd)
 {
     DailyShop& shop = player.save.CostData.dailyShop;
     const bool isDue = shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now);
-    player.Require(body.isAds ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
+    player.Require(isForAd ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
     if (!isDue) // else the day ended during the ad, which then pays for the next draw
         player.Count(Act::WatchAd);
     shop.ResetShop(player.now, !isDue, player.save.HeroData.GetAccountLv());
 }
-const Action resetDailyShop{"resetdailyshop", &ResetDailyShop};
+const Action resetDailyShop{"resetdailyshop", &ResetDailyShop, "isAds"};
 
-struct Good
-{
-    int idx = -1;
-    std::optional<int> drawn; // the shop's `i` when the player chose
-    RECORD(idx, drawn);
-};
-
-void BuyDailyShop(Player& player, const Good& body)
+// `drawn` is the shop's `i` when the player chose.
+void BuyDailyShop(Player& player, std::optional<int> slot, std::optional<int> drawn)
 {
     CostData& goods = player.save.CostData;
-    if (body.drawn.value_or(goods.dailyShop.i) != goods.dailyShop.i)
+    if (drawn.value_or(goods.dailyShop.i) != goods.dailyShop.i)
         throw Refusal{Shared::OVErrors::DailyShopDayOver};
-    player.Require(body.idx >= 0 && body.idx < static_cast<int>(goods.dailyShop.l_p.size()));
+    player.Require(slot >= 0 && slot < std::ssize(goods.dailyShop.l_p));
     constexpr int kFreeSlots = 6; // each further one is a product of its own
-    if (body.idx >= kFreeSlots)
+    if (slot >= kFreeSlots)
         player.Require(
-            goods.IsPackage(static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + body.idx - kFreeSlots)));
-    const DailyShop::Product product = goods.dailyShop.l_p[static_cast<size_t>(body.idx)];
+            goods.IsPackage(static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + *slot - kFreeSlots)));
+    const DailyShop::Product product = goods.dailyShop.l_p[static_cast<size_t>(*slot)];
     player.Require(product.b == 0);
     if (product.IsFree())
         player.Count(Act::WatchAd);
     else
         player.Charge(product.GetPriceType(), product.GetPrice());
-    goods.BuyDailyShop(body.idx);
+    goods.BuyDailyShop(*slot);
     player.Grant(product.GetReward());
     player.Count(Act::BuyDailyGood);
 }
-const Action buyDailyShop{"buydailyshop", &BuyDailyShop};
+const Action buyDailyShop{"buydailyshop", &BuyDailyShop, "idx", "drawn"};
 
 } // namespace

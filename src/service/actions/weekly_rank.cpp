@@ -35,12 +35,6 @@ std::string SeasonOf(DateTime time)
 
 // ---- The running week
 
-struct Entry
-{
-    std::string extraData; // what the others see beside the score
-    RECORD(extraData);
-};
-
 // A new score goes behind equal ones that stood there before; who only looks in again keeps his place.
 void Enter(Player& player, const std::string& shown)
 {
@@ -66,10 +60,10 @@ std::optional<std::string> Describe(const Player& player, const std::string& ext
     return Boards::Describe(player.call, player.save, extra, player.save.QuestData.weeklyRank.ts);
 }
 
-void SubmitScore(Player& player, const Entry& body)
+void SubmitScore(Player& player, const std::string& extra) // what the others see beside the score
 {
     player.Require(MayEnter(player));
-    const std::optional<std::string> shown = Describe(player, body.extraData);
+    const std::optional<std::string> shown = Describe(player, extra);
     player.Require(shown.has_value());
     Enter(player, *shown);
     constexpr int kSwept = 100; // at once, of those who came too late to claim
@@ -77,7 +71,7 @@ void SubmitScore(Player& player, const Entry& body)
         "DELETE FROM weekly_rank WHERE place IN (SELECT place FROM weekly_rank WHERE season < ? LIMIT ?)",
         SeasonOf(player.now.AddDays(-kKeptDays)), kSwept);
 }
-const Action submitScore{"submitweeklyrankscore", &SubmitScore};
+const Action submitScore{"submitweeklyrankscore", &SubmitScore, "extraData"};
 
 std::vector<const ChartRow*> Bands()
 {
@@ -88,7 +82,7 @@ std::vector<const ChartRow*> Bands()
     return bands;
 }
 
-void GetWeeklyRank(Player& player, const NoBody&)
+void GetWeeklyRank(Player& player)
 {
     constexpr int kShown = 100, kWeekHours = 7 * 24;
     LeaderboardResult board;
@@ -153,48 +147,34 @@ std::optional<Preview> FindReward(Player& player, const std::string& asked = {})
     return std::nullopt;
 }
 
-void PreviewReward(Player& player, const NoBody&)
+void PreviewReward(Player& player)
 {
     if (const std::optional<Preview> preview = FindReward(player))
         player.result = Json::Write(*preview);
 }
 const Action previewReward{"getweeklyrankrewardpreview", &PreviewReward};
 
-struct Claimed
+void ClaimReward(Player& player, const std::string& season, const std::vector<Reward>& chosen) // as the preview told
 {
-    std::string seasonId; // as the preview told
-    std::vector<Reward> rewards;
-    RECORD(seasonId, rewards);
-};
-
-void ClaimReward(Player& player, const Claimed& body)
-{
-    const std::optional<Preview> preview = FindReward(player, body.seasonId);
+    const std::optional<Preview> preview = FindReward(player, season);
     player.Require(preview && player.save.QuestData.weeklyRank.Claim(preview->seasonId));
-    player.GrantChosen(preview->rewards, body.rewards);
+    player.GrantChosen(preview->rewards, chosen);
 }
-const Action claimReward{"claimweeklyrankreward", &ClaimReward};
+const Action claimReward{"claimweeklyrankreward", &ClaimReward, "seasonId", "rewards"};
 
-struct Chosen
+void BuyForCoins(Player& player, int product, const std::vector<Reward>& chosen)
 {
-    int id = 0; // of a product
-    std::vector<Reward> rewards;
-    RECORD(id, rewards);
-};
-
-void BuyForCoins(Player& player, const Chosen& body)
-{
-    const ChartRow* row = ChartManager::GetChart(Chart::Chart_WeeklyRankShop).Find(body.id);
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_WeeklyRankShop).Find(product);
     player.Require(row);
     WeeklyRank::Shop& shop = player.save.QuestData.weeklyRank.shop;
-    player.Require(row->Int("Max") < 1 || shop.GetBuyCount(body.id) < row->Int("Max"));
+    player.Require(row->Int("Max") < 1 || shop.GetBuyCount(product) < row->Int("Max"));
     const Reward good = Reward::GetReward(row->Text("Reward"));
     player.Require(!good.IsGone() && !player.save.HeroData.HasAll(good));
     player.Charge(RewardType::WeeklyRankCoin, row->Int("Price"));
-    shop.Buy(body.id);
-    player.GrantChosen({good}, body.rewards);
+    shop.Buy(product);
+    player.GrantChosen({good}, chosen);
 }
-const Action buyForCoins{"weeklyrankshopbuy", &BuyForCoins};
+const Action buyForCoins{"weeklyrankshopbuy", &BuyForCoins, "id", "rewards"};
 
 } // namespace
 

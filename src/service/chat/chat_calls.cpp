@@ -10,53 +10,34 @@ using Shared::ChatTranslationRules;
 
 namespace {
 
-struct Name
+std::vector<ChatCandidate_Game> SearchUser(Call& call, const std::string& nickname)
 {
-    std::string nickname;
-    RECORD(nickname);
-};
-
-std::vector<ChatCandidate_Game> SearchUser(Call& call, const Name& body)
-{
-    const std::optional<std::string> id = Accounts::FindByNickname(call.database, body.nickname);
-    if (!id || Accounts::GetNickname(call.database, *id) != body.nickname)
+    const std::optional<std::string> id = Accounts::FindByNickname(call.database, nickname);
+    if (!id || Accounts::GetNickname(call.database, *id) != nickname)
         return {};
-    return {{*id, body.nickname}};
+    return {{*id, nickname}};
 }
-const Route searchUser{"/user/searchchatuser", &SearchUser};
+const Route searchUser{"/user/searchchatuser", &SearchUser, "nickname"};
 
-struct Users
-{
-    std::vector<std::string> userIds;
-    RECORD(userIds);
-};
-
-std::map<std::string, int> GetHeroIds(Call& call, const Users& body)
+std::map<std::string, int> GetHeroIds(Call& call, const std::vector<std::string>& userIds)
 {
     constexpr size_t kMost = 100;
-    if (body.userIds.size() > kMost)
+    if (userIds.size() > kMost)
         throw Refusal{Shared::OVErrors::InvalidRequest};
     std::map<std::string, int> heroes;
-    for (const std::string& id : std::set(body.userIds.begin(), body.userIds.end()))
+    for (const std::string& id : std::set(userIds.begin(), userIds.end()))
         if (const int hero = Saves::GetHero(call.database, id))
             heroes[id] = hero;
     return heroes;
 }
-const Route getHeroIds{"/user/getchatheroids", &GetHeroIds};
+const Route getHeroIds{"/user/getchatheroids", &GetHeroIds, "userIds"};
 
-struct Translation
+std::string Translate(Call&, const std::string& text, const std::string& targetLanguage)
 {
-    std::string text, targetLanguage, sourceLanguage;
-    RECORD(text, targetLanguage, sourceLanguage);
-};
-
-std::string Translate(Call&, const Translation& body)
-{
-    if (!ChatTranslationRules::IsValidText(body.text) ||
-        !ChatTranslationRules::TryNormalizeTargetLanguage(body.targetLanguage))
+    if (!ChatTranslationRules::IsValidText(text) || !ChatTranslationRules::TryNormalizeTargetLanguage(targetLanguage))
         throw Refusal{Shared::OVErrors::ChatTranslationInvalid};
     throw Refusal{Shared::OVErrors::ChatTranslationUnavailable}; // there is no translator on this machine
 }
-const Route translate{"/user/translatechat", &Translate};
+const Route translate{"/user/translatechat", &Translate, "text", "targetLanguage"};
 
 } // namespace

@@ -47,16 +47,10 @@ std::string TokenText(Database& database, const std::string& userId)
     return account ? "ChatToken\n" + userId + "\n" + std::get<0>(*account) : "";
 }
 
-struct Proof
-{
-    std::string proof;
-    RECORD(proof);
-};
-
-ChatIdentity GetChatCustomToken(Call& call, const Proof& body)
+ChatIdentity GetChatCustomToken(Call& call, const std::string& proof)
 {
     ChatProfile profile;
-    const bool isRead = Json::Read(body.proof, profile) == JsonRead::Done;
+    const bool isRead = Json::Read(proof, profile) == JsonRead::Done;
     const int64_t age = Now(call) - profile.issuedAt;
     if (!isRead || profile.userId != call.userId || age > kLongestAge || age < -kMostAhead ||
         !Secrets::IsSigned(call.database, SignedText(profile), profile.signature))
@@ -66,7 +60,7 @@ ChatIdentity GetChatCustomToken(Call& call, const Proof& body)
             .GuildId = Guilds::Of(call.database, call.userId),
             .Endpoint = Hubs::Endpoint()};
 }
-const Route getToken{"/user/getchatcustomtoken", &GetChatCustomToken};
+const Route getToken{"/user/getchatcustomtoken", &GetChatCustomToken, "proof"};
 
 } // namespace
 

@@ -88,17 +88,11 @@ int64_t Send(Call& call, FriendInfo& receiver)
     return dia;
 }
 
-struct Target
-{
-    std::string targetUserId;
-    RECORD(targetUserId);
-};
-
-void SendGift(Player& player, const Target& body)
+void SendGift(Player& player, const std::string& other)
 {
     Call& call = player.call;
-    std::vector<FriendInfo> receiver = Friends::Of(call, body.targetUserId);
-    if (body.targetUserId.empty() || receiver.empty())
+    std::vector<FriendInfo> receiver = Friends::Of(call, other);
+    if (other.empty() || receiver.empty())
         throw Refusal{Errors::FriendNotFound};
     CheckGiver(call);
     if (!receiver[0].CanSendGift(call.now))
@@ -111,9 +105,9 @@ void SendGift(Player& player, const Target& body)
     player.result = Json::Write(Shared::FriendGiftResult{
         .Success = true, .Dia = dia, .Friend = receiver[0], .GiftSentToday = Friends::CountGiftsSentToday(call)});
 }
-const Action sendGift{"sendfriendgift", &SendGift};
+const Action sendGift{"sendfriendgift", &SendGift, "targetUserId"};
 
-void SendAllGifts(Player& player, const NoBody&)
+void SendAllGifts(Player& player)
 {
     Call& call = player.call;
     CheckGiver(call);
@@ -152,20 +146,20 @@ void Claim(Player& player, const std::vector<std::string>& senders, int64_t dia)
     player.result = Json::Write(result);
 }
 
-void ClaimGift(Player& player, const Target& body)
+void ClaimGift(Player& player, const std::string& sender)
 {
-    if (Friends::Of(player.call, body.targetUserId).empty())
+    if (Friends::Of(player.call, sender).empty())
         throw Refusal{Errors::FriendNotFound};
-    const std::vector<Gift> gifts = GiftsFrom(player.call, body.targetUserId, player.call.userId);
+    const std::vector<Gift> gifts = GiftsFrom(player.call, sender, player.call.userId);
     if (gifts.empty() || gifts[0].isClaimed)
         throw Refusal{Errors::FriendNoPendingGift};
     if (!FriendRule::IsGiftClaimable(gifts[0].dia, gifts[0].time, player.now))
         throw Refusal{Errors::FriendGiftExpired};
-    Claim(player, {body.targetUserId}, gifts[0].dia);
+    Claim(player, {sender}, gifts[0].dia);
 }
-const Action claimGift{"claimfriendgift", &ClaimGift};
+const Action claimGift{"claimfriendgift", &ClaimGift, "targetUserId"};
 
-void ClaimAllGifts(Player& player, const NoBody&)
+void ClaimAllGifts(Player& player)
 {
     std::vector<std::string> senders;
     int64_t sum = 0;

@@ -84,7 +84,7 @@ std::vector<FriendCandidate> Read(std::vector<CandidateRow> rows, FriendRelation
     return candidates;
 }
 
-Shared::FriendHomeResult GetHome(Call& call, const NoBody&)
+Shared::FriendHomeResult GetHome(Call& call)
 {
     constexpr const char* kIncoming =
         "SELECT id, nickname, presence.time, friend_request.time FROM friend_request JOIN account ON id = sender "
@@ -104,23 +104,16 @@ Shared::FriendHomeResult GetHome(Call& call, const NoBody&)
 }
 const Route getHome{"/user/getfriendhome", &GetHome};
 
-struct FriendSettings
+Shared::FriendSettingsResult SetSettings(Call& call, bool rejects)
 {
-    bool rejectFriendRequests = false;
-    RECORD(rejectFriendRequests);
-};
-
-Shared::FriendSettingsResult SetSettings(Call& call, const FriendSettings& body)
-{
-    call.database.Do("INSERT OR REPLACE INTO friend_setting (user, rejects) VALUES (?, ?)", call.userId,
-                     body.rejectFriendRequests);
-    return {.Success = true, .RejectFriendRequests = body.rejectFriendRequests};
+    call.database.Do("INSERT OR REPLACE INTO friend_setting (user, rejects) VALUES (?, ?)", call.userId, rejects);
+    return {.Success = true, .RejectFriendRequests = rejects};
 }
-const Route setSettings{"/user/setfriendsettings", &SetSettings};
+const Route setSettings{"/user/setfriendsettings", &SetSettings, "rejectFriendRequests"};
 
 // Those who were there last: a request to them is likely to be answered. The look among them is short, however many
 // players there are and however many of them take no requests.
-std::vector<FriendCandidate> GetRecommendations(Call& call, const NoBody&)
+std::vector<FriendCandidate> GetRecommendations(Call& call)
 {
     constexpr int kLookedAt = 300;
     const std::vector<FriendCandidate> pool =
@@ -139,19 +132,13 @@ std::vector<FriendCandidate> GetRecommendations(Call& call, const NoBody&)
 }
 const Route getRecommendations{"/user/getfriendrecommendations", &GetRecommendations};
 
-struct Name
-{
-    std::string nickname;
-    RECORD(nickname);
-};
-
-std::vector<FriendCandidate> Search(Call& call, const Name& body)
+std::vector<FriendCandidate> Search(Call& call, const std::string& nickname)
 {
     std::vector<FriendCandidate> found =
         Read(call.database.All<std::string, std::string, int64_t, int64_t>(
                  "SELECT id, nickname, presence.time, 0 FROM account LEFT JOIN presence ON presence.user = id "
                  "WHERE id = ?",
-                 Accounts::FindByNickname(call.database, Trim(body.nickname)).value_or("")),
+                 Accounts::FindByNickname(call.database, Trim(nickname)).value_or("")),
              FriendRelation::None);
     for (FriendCandidate& player : found) {
         if (player.UserId == call.userId)
@@ -163,15 +150,9 @@ std::vector<FriendCandidate> Search(Call& call, const Name& body)
     }
     return found;
 }
-const Route search{"/user/searchfriend", &Search};
+const Route search{"/user/searchfriend", &Search, "nickname"};
 
 // ---- Asking and answering
-
-struct Target
-{
-    std::string targetUserId;
-    RECORD(targetUserId);
-};
 
 FriendActionResult Befriend(Call& call, const std::string& other)
 {
@@ -200,9 +181,8 @@ void MakeRoom(Call& call, const std::string& target)
     News::Tell(call, sender, ChatRules::kFriendNews);
 }
 
-FriendActionResult SendRequest(Call& call, const Target& body)
+FriendActionResult SendRequest(Call& call, const std::string& other)
 {
-    const std::string& other = body.targetUserId;
     if (other == call.userId)
         throw Refusal{Errors::FriendSelf};
     if (!call.database.First<int>("SELECT 1 FROM account WHERE id = ?", other))
@@ -231,17 +211,17 @@ FriendActionResult SendRequest(Call& call, const Target& body)
     News::Tell(call, other, ChatRules::kFriendNews);
     return {.Success = true, .AutoAccepted = false, .Friend = {}};
 }
-const Route sendRequest{"/user/sendfriendrequest", &SendRequest};
+const Route sendRequest{"/user/sendfriendrequest", &SendRequest, "targetUserId"};
 
-FriendActionResult AcceptRequest(Call& call, const Target& body)
+FriendActionResult AcceptRequest(Call& call, const std::string& sender)
 {
-    if (AreFriends(call, body.targetUserId))
+    if (AreFriends(call, sender))
         throw Refusal{Errors::FriendAlreadyExists};
-    if (!HasAsked(call, body.targetUserId, call.userId))
+    if (!HasAsked(call, sender, call.userId))
         throw Refusal{Errors::FriendRequestNotFound};
-    return Befriend(call, body.targetUserId);
+    return Befriend(call, sender);
 }
-const Route acceptRequest{"/user/acceptfriendrequest", &AcceptRequest};
+const Route acceptRequest{"/user/acceptfriendrequest", &AcceptRequest, "targetUserId"};
 
 FriendActionResult EndRequest(Call& call, const std::string& sender, const std::string& target)
 {
@@ -251,27 +231,27 @@ FriendActionResult EndRequest(Call& call, const std::string& sender, const std::
     return {.Success = true, .AutoAccepted = false, .Friend = {}};
 }
 
-FriendActionResult RejectRequest(Call& call, const Target& body)
+FriendActionResult RejectRequest(Call& call, const std::string& sender)
 {
-    return EndRequest(call, body.targetUserId, call.userId);
+    return EndRequest(call, sender, call.userId);
 }
-const Route rejectRequest{"/user/rejectfriendrequest", &RejectRequest};
+const Route rejectRequest{"/user/rejectfriendrequest", &RejectRequest, "targetUserId"};
 
-FriendActionResult CancelRequest(Call& call, const Target& body)
+FriendActionResult CancelRequest(Call& call, const std::string& target)
 {
-    return EndRequest(call, call.userId, body.targetUserId);
+    return EndRequest(call, call.userId, target);
 }
-const Route cancelRequest{"/user/cancelfriendrequest", &CancelRequest};
+const Route cancelRequest{"/user/cancelfriendrequest", &CancelRequest, "targetUserId"};
 
-FriendActionResult DeleteFriend(Call& call, const Target& body)
+FriendActionResult DeleteFriend(Call& call, const std::string& other)
 {
     if (!call.database.Do("DELETE FROM friend WHERE (user = ?1 AND other = ?2) OR (user = ?2 AND other = ?1)",
-                          call.userId, body.targetUserId))
+                          call.userId, other))
         throw Refusal{Errors::FriendNotFound};
-    News::Tell(call, body.targetUserId, ChatRules::kFriendNews);
+    News::Tell(call, other, ChatRules::kFriendNews);
     return {.Success = true, .AutoAccepted = false, .Friend = {}};
 }
-const Route deleteFriend{"/user/deletefriend", &DeleteFriend};
+const Route deleteFriend{"/user/deletefriend", &DeleteFriend, "targetUserId"};
 
 } // namespace
 

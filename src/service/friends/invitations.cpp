@@ -22,18 +22,11 @@ const Schema schema{"invitations", R"(
 constexpr int kBattles = 6;                            // with so many the lobby opens invitations
 constexpr int kGuestReward = 3010, kHostReward = 3011; // rows of the contents rewards
 
-struct Code
+void EnterCode(Player& player, const std::string& nickname) // the host's
 {
-    std::string nickname; // the host's
-    RECORD(nickname);
-};
-
-void EnterCode(Player& player, const Code& body)
-{
-    using Shared::OVError;
     const std::string& guest = player.call.userId;
     Database& database = player.call.database;
-    const std::optional<std::string> host = Accounts::FindByNickname(database, Trim(body.nickname));
+    const std::optional<std::string> host = Accounts::FindByNickname(database, Trim(nickname));
     if (!host)
         throw Refusal{Shared::OVErrors::FriendUserNotFound};
     const std::string& hostId = *host;
@@ -56,6 +49,6 @@ void EnterCode(Player& player, const Code& body)
                       kHostReward);
     player.Grant(ShopRules::GetContentsReward(kGuestReward));
 }
-const Action enterCode{"invitecode", &EnterCode};
+const Action enterCode{"invitecode", &EnterCode, "nickname"};
 
 } // namespace

@@ -17,58 +17,38 @@ namespace {
 
 // ---- Founding, checking in, donating
 
-struct Name
+void CreateGuild(Player& player, const std::string& name)
 {
-    std::string name;
-    RECORD(name);
-};
-
-void CreateGuild(Player& player, const Name& body)
-{
-    Guilds::Found(player.call, body.name, GuildRules::GetCountryCodeFromLanguage(player.save.lan));
+    Guilds::Found(player.call, name, GuildRules::GetCountryCodeFromLanguage(player.save.lan));
     player.Charge(RewardType::Dia, GuildRules::GUILD_CREATE_COST);
     player.result = Json::Write(JsonValue(Guilds::Describe(player.call)));
 }
-const Action createGuild{"createguildgame", &CreateGuild};
+const Action createGuild{"createguildgame", &CreateGuild, "name"};
 
-struct GuildName
+std::string CreateGuildByOV(Player& player, const std::string& name)
 {
-    std::string guildName;
-    RECORD(guildName);
-};
-
-std::string CreateGuildByOV(Player& player, const GuildName& body)
-{
-    CreateGuild(player, {body.guildName});
+    CreateGuild(player, name);
     return Guilds::Of(player.call.database, player.call.userId);
 }
-const OVAction createGuildByOV{"/guild/createguild", &CreateGuildByOV};
+const OVAction createGuildByOV{"/guild/createguild", &CreateGuildByOV, "guildName"};
 
-struct Count
-{
-    int cnt = 0;
-    std::string proof;
-    RECORD(cnt, proof);
-};
-
-void Donate(Player& player, const Count& body)
+void Donate(Player& player, int count)
 {
     CostData& goods = player.save.CostData;
     const Guild guild = Guild::Of(player.call);
     const int done = goods.GetTimerCount(TimerType::GuildDonate, player.now);
-    player.Require(body.cnt >= 1 && body.cnt <= GuildRules::MAX_DONATE_COUNT - done);
-    player.Charge(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * body.cnt);
-    goods.DoTimer(TimerType::GuildDonate, player.now, body.cnt);
-    Guilds::Bring(
-        player.call, guild,
-        {.exp = GuildRules::GUILD_DONATE_POINT * body.cnt, .runes = GuildRules::GUILD_DONATE_RUNE * body.cnt});
+    player.Require(count >= 1 && count <= GuildRules::MAX_DONATE_COUNT - done);
+    player.Charge(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count);
+    goods.DoTimer(TimerType::GuildDonate, player.now, count);
+    const int points = GuildRules::GUILD_DONATE_POINT * count;
+    Guilds::Bring(player.call, guild, {.exp = points, .runes = GuildRules::GUILD_DONATE_RUNE * count});
     player.hasContributed = true;
-    player.Count(Act::DonateToGuild, body.cnt);
-    GuildNotices::Expect(player.call, [points = body.cnt * GuildRules::GUILD_DONATE_POINT](auto& name, auto language) {
+    player.Count(Act::DonateToGuild, count);
+    GuildNotices::Expect(player.call, [points](auto& name, auto language) {
         return Format(Lan::Get("Str_GuildDonateSys", language), name, points);
     });
 }
-const Action donate{"guilddonate", &Donate};
+const Action donate{"guilddonate", &Donate, "cnt"};
 
 // ---- What the guild gives
 
@@ -95,24 +75,17 @@ std::string ClaimScoreReward(Call& call, const JsonValue& parameters)
 }
 const BridgeAction claimScoreReward{"ClaimGuildQuestScoreReward", &ClaimScoreReward};
 
-struct Index
-{
-    int idx = 0;
-    std::string proof;
-    RECORD(idx, proof);
-};
-
-void GetScoreReward(Player& player, const Index& body)
+void GetScoreReward(Player& player, int step, const std::string& proof)
 {
     const Guild guild = Guild::Of(player.call);
     QuestData::GuildQuest& quest = player.save.QuestData.guildQuest;
     quest.CheckTimer(player.now);
-    player.Require(Guilds::IsProven(player.call, guild, "Score", Step(player.now, body.idx), body.proof) &&
-                   quest.IsScoreRewardGetAble(body.idx, static_cast<int>(guild.points)));
-    quest.GetReward(body.idx);
-    player.Grant(QuestData::GuildQuest::SCORE_REWARDS()[static_cast<size_t>(body.idx)]);
+    player.Require(Guilds::IsProven(player.call, guild, "Score", Step(player.now, step), proof) &&
+                   quest.IsScoreRewardGetAble(step, static_cast<int>(guild.points)));
+    quest.GetReward(step);
+    player.Grant(QuestData::GuildQuest::SCORE_REWARDS()[static_cast<size_t>(step)]);
 }
-const Action getScoreReward{"getguildquestscorereward", &GetScoreReward};
+const Action getScoreReward{"getguildquestscorereward", &GetScoreReward, "idx", "proof"};
 
 // ---- More places
 
@@ -132,17 +105,17 @@ std::string ClaimPlaces(Call& call, const JsonValue& parameters)
 }
 const BridgeAction claimPlaces{"ExpandGuildMember", &ClaimPlaces};
 
-void AddPlaces(Player& player, const Count& body)
+void AddPlaces(Player& player, int places, const std::string& proof)
 {
     const Guild guild = Guild::Led(player.call);
-    CheckMayExpand(guild, body.cnt);
-    player.Require(Guilds::IsProven(player.call, guild, "Places", std::to_string(body.cnt), body.proof));
+    CheckMayExpand(guild, places);
+    player.Require(Guilds::IsProven(player.call, guild, "Places", std::to_string(places), proof));
     player.Charge(RewardType::Dia, GuildRules::GetExpandMemberCost(guild.places));
     player.etc = guild.places + GuildRules::kGuildPlaces;
     player.call.database.Do("UPDATE guild SET places = ? WHERE id = ?", player.etc, guild.id);
     Guilds::TellOthers(player.call, guild.id);
 }
-const Action addPlaces{"expandguildmembergame", &AddPlaces};
+const Action addPlaces{"expandguildmembergame", &AddPlaces, "cnt", "proof"};
 
 // ---- What the others see
 

@@ -191,34 +191,24 @@ const AccountCall calls[] = {
 
 // ---- The same for OV
 
-const Route getOwnByOV{"/guild/getguildinfo", Route::Handler([](Call& call) {
+const Route getOwnByOV{"/guild/getguildinfo", Route::Key, Route::Handler([](Call& call) {
                            Shared::RemoteResponse<JsonValue> reply;
                            reply.Guild = Shared::GuildData{.Point = static_cast<int>(Guild::Of(call).points)};
                            reply.Result = JsonValue(Guilds::Describe(call))["guild"];
                            return Json::Write(reply);
                        })};
 
-struct Page
+JsonValue GetListByOV(Call& call, const std::string& cursor) // the last guild of the page before
 {
-    std::string cursor; // the last guild of the page before
-    RECORD(cursor);
-};
-JsonValue GetListByOV(Call& call, const Page& body)
-{
-    return JsonValue(GetList(call, JsonObject{{"firstKey", body.cursor}}))["rows"];
+    return JsonValue(GetList(call, JsonObject{{"firstKey", cursor}}))["rows"];
 }
-const Route getListByOV{"/guild/getguildlist", &GetListByOV};
+const Route getListByOV{"/guild/getguildlist", &GetListByOV, "cursor"};
 
-struct Search
+JsonValue SearchByOV(Call& call, const std::string& id, const std::string& name)
 {
-    std::string guildId, guildName;
-    RECORD(guildId, guildName);
-};
-JsonValue SearchByOV(Call& call, const Search& body)
-{
-    return JsonList{JsonValue(GetInfo(call, JsonObject{{"inDate", body.guildId}, {"name", body.guildName}}))["guild"]};
+    return JsonList{JsonValue(GetInfo(call, JsonObject{{"inDate", id}, {"name", name}}))["guild"]};
 }
-const Route searchByOV{"/guild/searchguild", &SearchByOV};
+const Route searchByOV{"/guild/searchguild", &SearchByOV, "guildId", "guildName"};
 
 } // namespace
 

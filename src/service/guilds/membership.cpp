@@ -191,31 +191,19 @@ const AccountCall calls[] = {
 
 // ---- The same for OV, which names players by their ids
 
-struct GuildName
+JsonObject NamePlayer(Call& call, const std::string& userId, bool isAccepted = false)
 {
-    std::string guildId;
-    RECORD(guildId);
-};
-struct UserName
-{
-    std::string userId;
-    bool accept = false;
-    RECORD(userId, accept);
-};
-
-JsonObject NamePlayer(Call& call, const UserName& body)
-{
-    const auto created = call.database.First<std::string>("SELECT created FROM account WHERE id = ?", body.userId);
-    return {{"inDate", created ? std::get<0>(*created) : ""}, {"approve", body.accept}};
+    const auto created = call.database.First<std::string>("SELECT created FROM account WHERE id = ?", userId);
+    return {{"inDate", created ? std::get<0>(*created) : ""}, {"approve", isAccepted}};
 }
 
-void ApplyByOV(Call& call, const GuildName& body)
+void ApplyByOV(Call& call, const std::string& guild)
 {
-    Apply(call, JsonObject{{"inDate", body.guildId}});
+    Apply(call, JsonObject{{"inDate", guild}});
 }
-const Route applyByOV{"/guild/requestjoinguild", &ApplyByOV};
+const Route applyByOV{"/guild/requestjoinguild", &ApplyByOV, "guildId"};
 
-std::vector<Shared::GuildMember> GetApplicantsByOV(Call& call, const NoBody&)
+std::vector<Shared::GuildMember> GetApplicantsByOV(Call& call)
 {
     std::vector<Shared::GuildMember> applicants;
     for (const auto& [user, nickname, time] : call.database.All<std::string, std::string, int64_t>(
@@ -233,19 +221,19 @@ std::vector<Shared::GuildMember> GetApplicantsByOV(Call& call, const NoBody&)
 }
 const Route getApplicantsByOV{"/guild/getguildrequests", &GetApplicantsByOV};
 
-void AnswerApplicantByOV(Call& call, const UserName& body)
+void AnswerApplicantByOV(Call& call, const std::string& userId, bool isAccepted)
 {
-    AnswerApplicant(call, NamePlayer(call, body));
+    AnswerApplicant(call, NamePlayer(call, userId, isAccepted));
 }
-const Route answerApplicantByOV{"/guild/handleguildrequest", &AnswerApplicantByOV};
+const Route answerApplicantByOV{"/guild/handleguildrequest", &AnswerApplicantByOV, "userId", "accept"};
 
-void ExpelByOV(Call& call, const UserName& body)
+void ExpelByOV(Call& call, const std::string& userId)
 {
-    Expel(call, NamePlayer(call, body));
+    Expel(call, NamePlayer(call, userId));
 }
-const Route expelByOV{"/guild/kickguildmember", &ExpelByOV};
+const Route expelByOV{"/guild/kickguildmember", &ExpelByOV, "userId"};
 
-void LeaveByOV(Call& call, const NoBody&)
+void LeaveByOV(Call& call)
 {
     Leave(call, {});
 }

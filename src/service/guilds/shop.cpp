@@ -34,27 +34,20 @@ std::string ClaimGood(Call& call, const JsonValue& parameters)
 }
 const BridgeAction claimGood{"BuyGuildShop", &ClaimGood};
 
-struct Slot
-{
-    int idx = 0;
-    std::string proof;
-    RECORD(idx, proof);
-};
-
-void Buy(Player& player, const Slot& body)
+void Buy(Player& player, int slot, const std::string& proof)
 {
     const Guild guild = Guild::Of(player.call);
-    CheckMayBuy(guild, body.idx);
+    CheckMayBuy(guild, slot);
     CostData& goods = player.save.CostData;
     const bool isFirst = goods.GetTimerCount(TimerType::GuildShopBuy, player.now) == 0;
     const int bought = isFirst ? 0 : goods.GetEtc(EtcType::GuildShopBought);
     const std::vector<GuildShopProduct> products = GuildShop::GetGuildShopProducts(guild.id, player.now);
-    player.Require(body.idx < std::ssize(products) && !(bought & 1 << body.idx) &&
-                   Guilds::IsProven(player.call, guild, "Shop", What(player.now, body.idx), body.proof));
-    const GuildShopProduct& product = products[static_cast<size_t>(body.idx)];
+    player.Require(slot < std::ssize(products) && !(bought & 1 << slot) &&
+                   Guilds::IsProven(player.call, guild, "Shop", What(player.now, slot), proof));
+    const GuildShopProduct& product = products[static_cast<size_t>(slot)];
     player.Charge(product.GetCostType(), product.GetPrice());
     goods.DoTimer(TimerType::GuildShopBuy, player.now, 1);
-    goods.SetEtc(EtcType::GuildShopBought, bought | 1 << body.idx);
+    goods.SetEtc(EtcType::GuildShopBought, bought | 1 << slot);
     player.Grant(product.GetReward());
     if (product.GetReward().t == RewardType::GuildCollection)
         GuildNotices::Expect(player.call, [piece = product.GetReward().id](auto& name, auto language) {
@@ -64,6 +57,6 @@ void Buy(Player& player, const Slot& body)
         });
     player.Count(Act::BuyInGuildShop);
 }
-const Action buy{"buyguildshop", &Buy};
+const Action buy{"buyguildshop", &Buy, "idx", "proof"};
 
 } // namespace

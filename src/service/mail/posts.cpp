@@ -147,22 +147,15 @@ void Pay(Player& player, const PostRequest& request, const std::vector<Reward>& 
     player.GrantChosen(rewards, chosen);
 }
 
-struct Claim
+void ClaimPost(Player& player, const std::string& claimId, const std::vector<Reward>& chosen)
 {
-    std::string claimId;
-    std::vector<Reward> rewards; // as the player chose them
-    RECORD(claimId, rewards);
-};
-
-void ClaimPost(Player& player, const Claim& body)
-{
-    const size_t colon = body.claimId.rfind(':');
+    const size_t colon = claimId.rfind(':');
     player.Require(colon != std::string::npos && colon > 0);
-    const PostRequest post{.kind = body.claimId[colon - 1] - '0', .inDate = body.claimId.substr(colon + 1)};
-    player.Require(body.claimId == post.ClaimId());
-    Pay(player, post, body.rewards, true);
+    const PostRequest post{.kind = claimId[colon - 1] - '0', .inDate = claimId.substr(colon + 1)};
+    player.Require(claimId == post.ClaimId());
+    Pay(player, post, chosen, true);
 }
-const Action claimPost{"claimbackndpostdirect", &ClaimPost};
+const Action claimPost{"claimbackndpostdirect", &ClaimPost, "claimId", "rewards"};
 
 // ---- The same against a proof
 
@@ -196,28 +189,21 @@ std::string ProvePost(Call& call, const JsonValue& parameters)
 }
 const BridgeAction provePost{"ClaimBackndPost", &ProvePost};
 
-struct ProvenClaim
-{
-    std::string proof;
-    std::vector<Reward> rewards; // as the player chose them
-    RECORD(proof, rewards);
-};
-
-void ClaimProvenPost(Player& player, const ProvenClaim& body)
+void ClaimProvenPost(Player& player, const std::string& proven, const std::vector<Reward>& chosen)
 {
     const auto require = [](bool isFulfilled, const char* error) {
         if (!isFulfilled)
             throw Refusal{Shared::OVError(error)};
     };
     PostProof proof;
-    const std::string fault = proof.Read(body.proof);
+    const std::string fault = proof.Read(proven);
     require(fault.empty(), fault.c_str());
     require(Secrets::IsSigned(player.call.database, SignedText(proof), proof.signature), PostProof::kSignatureMismatch);
     require(proof.userId == player.call.userId, PostProof::kInvalid);
     require(player.now.ToUnixMilliseconds() - proof.receivedAtUnixMs <= kProofLasts, PostProof::kExpired);
-    Pay(player, {.kind = proof.postType, .inDate = proof.inDate}, body.rewards, false);
+    Pay(player, {.kind = proof.postType, .inDate = proof.inDate}, chosen, false);
 }
-const Action claimProvenPost{"claimbackndpostreward", &ClaimProvenPost};
+const Action claimProvenPost{"claimbackndpostreward", &ClaimProvenPost, "proof", "rewards"};
 
 // ---- Mail of the makers to everybody
 
@@ -250,7 +236,7 @@ std::vector<Shared::Mail> MailsForAll()
 // The player's own carry a number behind this.
 constexpr std::string_view kOwn = "own_";
 
-std::vector<Shared::Mail> GetMails(Call& call, const NoBody&)
+std::vector<Shared::Mail> GetMails(Call& call)
 {
     std::vector<Shared::Mail> mails = MailsForAll();
     std::erase_if(mails, [&call](const Shared::Mail& mail) { return IsOver(call, mail) || IsClaimed(call, mail.Id); });
@@ -263,21 +249,14 @@ std::vector<Shared::Mail> GetMails(Call& call, const NoBody&)
 }
 const Route getMails{"/user/getmails", &GetMails};
 
-struct MailClaim
+Shared::Mail TakeOwnMail(Call& call, const std::string& id)
 {
-    std::string mailId;
-    std::vector<Reward> rewards; // as the player chose them
-    RECORD(mailId, rewards);
-};
-
-Shared::Mail TakeOwnMail(Call& call, std::string_view id)
-{
-    const auto row = call.database.First<std::string>("SELECT mail FROM own_mail WHERE user = ? AND id = ?",
-                                                      call.userId, std::string(id));
+    const auto row =
+        call.database.First<std::string>("SELECT mail FROM own_mail WHERE user = ? AND id = ?", call.userId, id);
     Shared::Mail mail;
     if (!row || Json::Read(std::get<0>(*row), mail) != JsonRead::Done)
         throw Refusal{Shared::OVErrors::MailNotFound};
-    call.database.Do("DELETE FROM own_mail WHERE id = ?", std::string(id));
+    call.database.Do("DELETE FROM own_mail WHERE id = ?", id);
     return mail;
 }
 
@@ -296,39 +275,31 @@ Shared::Mail TakeMail(Player& player, const std::string& id)
     return *mail;
 }
 
-Shared::Mail OpenMail(Player& player, const MailClaim& body)
+Shared::Mail OpenMail(Player& player, const std::string& id, const std::vector<Reward>& chosen)
 {
-    const std::string_view id = body.mailId;
-    Shared::Mail mail =
-        id.starts_with(kOwn) ? TakeOwnMail(player.call, id.substr(kOwn.size())) : TakeMail(player, body.mailId);
-    player.GrantChosen(ReadMailRewards(mail), body.rewards);
-    mail.Id = body.mailId;
+    Shared::Mail mail = id.starts_with(kOwn) ? TakeOwnMail(player.call, id.substr(kOwn.size())) : TakeMail(player, id);
+    player.GrantChosen(ReadMailRewards(mail), chosen);
+    mail.Id = id;
     mail.ReadTime = player.now;
     return mail;
 }
+const Action claimMail{"claimorvanegamemail", &OpenMail, "mailId", "rewards"};
+const OVAction readMail{"/user/readmail", &OpenMail, "mailId", "rewards"};
 
-void ClaimMail(Player& player, const MailClaim& body)
+std::vector<Shared::Mail> ReadAllMails(Player& player)
 {
-    OpenMail(player, body);
-}
-const Action claimMail{"claimorvanegamemail", &ClaimMail};
-
-const OVAction readMail{"/user/readmail", &OpenMail};
-
-std::vector<Shared::Mail> ReadAllMails(Player& player, const NoBody&)
-{
-    std::vector<Shared::Mail> mails = GetMails(player.call, {});
+    std::vector<Shared::Mail> mails = GetMails(player.call);
     std::erase_if(mails, [](const Shared::Mail& mail) { // where he has to choose, it waits for him
         return std::ranges::any_of(ReadMailRewards(mail),
                                    [](const Reward& reward) { return !RewardChoices::Of(reward).empty(); });
     });
     for (Shared::Mail& mail : mails)
-        mail = OpenMail(player, {.mailId = mail.Id, .rewards = {}});
+        mail = OpenMail(player, mail.Id, {});
     return mails;
 }
 const OVAction readAllMails{"/user/readallmails", &ReadAllMails};
 
-std::vector<Shared::Notice> GetNotices(Call& call, const NoBody&)
+std::vector<Shared::Notice> GetNotices(Call& call)
 {
     std::vector<Shared::Notice> notices = Settings::Load().notices;
     std::erase_if(notices, [&call](const Shared::Notice& notice) {
