@@ -20,7 +20,7 @@ void Entries::Keep(Database& database, const std::string& userId, int mapId)
 
 bool Entries::Has(Database& database, const std::string& userId, int mapId)
 {
-    return database.First<int>("SELECT 1 FROM match_entry WHERE user = ? AND map = ?", userId, mapId).has_value();
+    return database.Has("SELECT 1 FROM match_entry WHERE user = ? AND map = ?", userId, mapId);
 }
 
 void Entries::Use(Database& database, const std::string& userId, int mapId)

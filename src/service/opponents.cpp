@@ -85,7 +85,7 @@ void Create(Call& call, const Stranger& stranger, size_t index)
 
 void InviteStrangers(Call& call)
 {
-    if (!call.database.First<int>("SELECT 1 FROM account WHERE kind = 0 AND identity = 'stranger 0'"))
+    if (!call.database.Has("SELECT 1 FROM account WHERE kind = 0 AND identity = 'stranger 0'"))
         for (size_t i = 0; i < std::size(kStrangers); ++i)
             Create(call, kStrangers[i], i);
 }
@@ -120,8 +120,7 @@ std::vector<ScoreUser> FindOpponents(Call& call, int minScore, int maxScore, boo
     std::ranges::stable_sort(users, {}, [score](const ScoreUser& user) { return std::abs(user.score - score); });
     users.resize(std::min(users.size(), kMostOpponents));
     for (ScoreUser& user : users)
-        std::tie(user.name) =
-            *call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", user.userId);
+        user.name = *call.database.Get<std::string>("SELECT nickname FROM account WHERE id = ?", user.userId);
     return users;
 }
 const Route findOpponents{"/score/users", &FindOpponents, "minScore", "maxScore", "ignoreDate"};

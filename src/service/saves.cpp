@@ -47,7 +47,7 @@ std::map<std::string, Kept> saves;
 
 int64_t FileVersion(Database& database)
 {
-    return std::get<0>(*database.First<int64_t>("PRAGMA data_version"));
+    return *database.Get<int64_t>("PRAGMA data_version");
 }
 
 std::optional<Kept> Take(Call& call)
@@ -107,23 +107,16 @@ int HeroOf(const std::optional<UserEquipped>& equipped)
 
 // ---- Calls
 
-struct SignIn
-{
-    std::string userId, accessKey, language;
-    RECORD_ANY_CASE(userId, accessKey, language);
-};
-
 // The key in the headers has told who signs in; what the body says must not differ.
-Shared::BackndSignInResult SignInBacknd(Call& call, const SignIn& body)
+Shared::BackndSignInResult SignInBacknd(Call& call, const std::string& userId, const std::string& language)
 {
-    if (body.userId != call.userId)
+    if (userId != call.userId)
         throw Unauthorised();
-    if (FindSystemLanguage(body.language))
-        call.database.Do("UPDATE account SET language = ?1 WHERE id = ?2 AND language <> ?1", body.language,
-                         call.userId);
+    if (FindSystemLanguage(language))
+        call.database.Do("UPDATE account SET language = ?1 WHERE id = ?2 AND language <> ?1", language, userId);
     return {};
 }
-const Route signIn{"/user/signinbacknd", &SignInBacknd};
+const Route signIn{"/user/signinbacknd", &SignInBacknd, "userId", "language"};
 
 UserBlobResult EnsureUserData(Call& call)
 {
@@ -171,15 +164,14 @@ bool Saves::Mend(Database& database, const std::filesystem::path& copy)
     bool isMended = false;
     for (const std::string& userId : damaged) {
         const auto last =
-            Database(copy).First<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
+            Database(copy).Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
         Log::Error("The save of {} is damaged, and {}", userId, last ? "its copy takes its place" : "has no copy");
         if (!last)
             continue;
         Database::Transaction transaction(database);
         database.Do("INSERT OR REPLACE INTO damaged_save SELECT user, data FROM save WHERE user = ?", userId);
-        const std::string& data = std::get<0>(*last);
-        database.Do("INSERT OR REPLACE INTO save (user, data, sum) VALUES (?, ?, ?)", userId, data,
-                    Crypto::Sha256(data));
+        database.Do("INSERT OR REPLACE INTO save (user, data, sum) VALUES (?, ?, ?)", userId, *last,
+                    Crypto::Sha256(*last));
         transaction.Commit();
         isMended = true;
     }
@@ -188,12 +180,11 @@ bool Saves::Mend(Database& database, const std::filesystem::path& copy)
 
 int Saves::GetHero(Database& database, const std::string& userId)
 {
-    const auto known = database.First<int>("SELECT hero FROM save WHERE user = ? AND hero IS NOT NULL", userId);
-    if (known)
-        return std::get<0>(*known);
+    if (const auto known = database.Get<int>("SELECT hero FROM save WHERE user = ? AND hero IS NOT NULL", userId))
+        return *known;
     const auto row =
-        database.First<std::string>("SELECT json_extract(data, '$.UserEquipped') FROM save WHERE user = ?", userId);
-    const int hero = row ? HeroOf(Json::Parse<UserEquipped>(std::get<0>(*row))) : 0;
+        database.Get<std::string>("SELECT json_extract(data, '$.UserEquipped') FROM save WHERE user = ?", userId);
+    const int hero = row ? HeroOf(Json::Parse<UserEquipped>(*row)) : 0;
     database.Do("UPDATE save SET hero = ? WHERE user = ?", hero, userId);
     return hero;
 }
@@ -201,8 +192,8 @@ int Saves::GetHero(Database& database, const std::string& userId)
 bool Saves::HasWonStage(Database& database, const std::string& userId)
 {
     const auto row =
-        database.First<std::string>("SELECT json_extract(data, '$.MapData') FROM save WHERE user = ?", userId);
-    const auto progress = row ? Json::Parse<MapData>(std::get<0>(*row)) : std::nullopt;
+        database.Get<std::string>("SELECT json_extract(data, '$.MapData') FROM save WHERE user = ?", userId);
+    const auto progress = row ? Json::Parse<MapData>(*row) : std::nullopt;
     return progress && std::ranges::any_of(progress->l_maps, [](const MapData::Map& played) {
                const MapHelper::Data* map = played.w > 0 ? MapHelper::FindData(played.id) : nullptr;
                return map && map->Type == MapType::Normal;
@@ -246,7 +237,8 @@ void Saves::Open::Create()
 {
     data = std::make_shared<ServerData>();
     ServerData::SetCurrent(data.get());
-    const auto [language] = *call.database.First<std::string>("SELECT language FROM account WHERE id = ?", call.userId);
+    const std::string language =
+        *call.database.Get<std::string>("SELECT language FROM account WHERE id = ?", call.userId);
     if (const std::optional<SystemLanguage> known = FindSystemLanguage(language))
         data->SetLan(*known);
     data->InitializeNewAccount(call.now, call.Header("Version"));

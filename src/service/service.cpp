@@ -36,8 +36,7 @@ void MakeTables(Database& database)
     database.Execute("CREATE TABLE IF NOT EXISTS schema (subject TEXT PRIMARY KEY, steps INTEGER NOT NULL)");
     Database::Transaction transaction(database);
     for (const auto& [subject, steps] : Schemas()) {
-        const auto stored = database.First<size_t>("SELECT steps FROM schema WHERE subject = ?", subject);
-        const size_t done = stored ? std::get<0>(*stored) : 0;
+        const size_t done = database.Get<size_t>("SELECT steps FROM schema WHERE subject = ?", subject).value_or(0);
         for (size_t i = done; i < steps.size(); ++i)
             steps[i].run(database);
         if (done < steps.size())

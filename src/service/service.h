@@ -59,6 +59,7 @@ struct Call
 template <class Caller, class Result, class... Parameters, class... Names>
 auto FromBody(Result (*handle)(Caller&, Parameters...), Names... names)
 {
+    static_assert(sizeof...(Names) == sizeof...(Parameters) || (sizeof...(Names) == 0 && sizeof...(Parameters) == 1));
     return [=](Caller& caller, std::string_view body) {
         std::tuple<std::decay_t<Parameters>...> arguments;
         const auto read = [&](const JsonValue& json) {
@@ -90,16 +91,16 @@ public:
 
     template <class Result, class... Parameters, class... Names>
     Route(std::string_view path, Need need, Result (*handle)(Call&, Parameters...), Names... names)
-        : Route(path, need, Handler([run = FromBody(handle, names...)](Call& call) {
-                    if constexpr (std::is_void_v<Result>) {
-                        run(call, call.request.body);
-                        return Json::Write(Shared::RemoteResponse<>());
-                    } else {
-                        Shared::RemoteResponse<Result> reply;
-                        reply.Result = run(call, call.request.body);
-                        return Json::Write(reply);
-                    }
-                }))
+        : Route(path, need, [run = FromBody(handle, names...)](Call& call) {
+              if constexpr (std::is_void_v<Result>) {
+                  run(call, call.request.body);
+                  return Json::Write(Shared::RemoteResponse<>());
+              } else {
+                  Shared::RemoteResponse<Result> reply;
+                  reply.Result = run(call, call.request.body);
+                  return Json::Write(reply);
+              }
+          })
     {
     }
     template <class Result, class... Parameters, class... Names>

@@ -36,7 +36,7 @@ bool IsSound(const fs::path& file, const char* check = kFullCheck)
         return false;
     try {
         Database database(file);
-        return std::get<0>(*database.First<std::string>(check)) == "ok";
+        return *database.Get<std::string>(check) == "ok";
     } catch (const DatabaseError& fault) {
         if (fault.IsDamage())
             return false;
@@ -64,7 +64,7 @@ bool Rebuild(const fs::path& file, const fs::path& fresh)
         return false;
     try {
         CopyRows(file, fresh);
-        return !Database(fresh).First<std::string>("PRAGMA foreign_key_check");
+        return !Database(fresh).Get<std::string>("PRAGMA foreign_key_check");
     } catch (const DatabaseError&) {
         if (IsDiskFull()) // it may work later
             throw;
@@ -103,7 +103,7 @@ void PutInPlace(const fs::path& fresh, const fs::path& file)
 
 int64_t SavedBytes(const fs::path& file)
 {
-    return std::get<0>(*Database(file).First<int64_t>("SELECT ifnull(sum(length(data)), 0) FROM save"));
+    return *Database(file).Get<int64_t>("SELECT ifnull(sum(length(data)), 0) FROM save");
 }
 
 // Takes the place of the last copy. Where that one has far more in it, something was lost that nobody has noticed yet:

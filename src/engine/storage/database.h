@@ -62,6 +62,18 @@ public:
         return cursor.Row<Columns...>(std::index_sequence_for<Columns...>());
     }
 
+    template <class Column, class... Values>
+    std::optional<Column> Get(const char* sql, const Values&... values) // the only column of the first row
+    {
+        const auto row = First<Column>(sql, values...);
+        return row ? std::optional(std::get<0>(*row)) : std::nullopt;
+    }
+    template <class... Values>
+    bool Has(const char* sql, const Values&... values) // any row
+    {
+        return First<>(sql, values...).has_value();
+    }
+
     // All of it or, unless it was committed, nothing. A commit has reached the disk when it returns.
     class Transaction
     {

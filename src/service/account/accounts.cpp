@@ -90,11 +90,14 @@ void CheckMayPlay(Call& call, const std::string& userId)
         throw AccountFailure(403, Shared::kBlocked, "blocked");
 }
 
+std::optional<std::string> FindIdentity(Database& database, LoginKind kind, const std::string& identity)
+{
+    return database.Get<std::string>("SELECT id FROM account WHERE kind = ? AND identity = ?", kind, identity);
+}
+
 std::string FindGuest(Database& database, std::string_view secret)
 {
-    const auto account = database.First<std::string>("SELECT id FROM account WHERE kind = ? AND identity = ?",
-                                                     LoginKind::Guest, Crypto::Sha256(secret));
-    return account ? std::get<0>(*account) : "";
+    return FindIdentity(database, LoginKind::Guest, Crypto::Sha256(secret)).value_or("");
 }
 
 constexpr std::string_view kGuestLogin = "guest"; // the call, and the secret in it
@@ -134,17 +137,10 @@ Federation ReadFederation(const JsonValue& body)
     return {kind, Crypto::Sha256(token)};
 }
 
-std::optional<std::string> FindFederation(Call& call, const Federation& federation)
-{
-    const auto account = call.database.First<std::string>("SELECT id FROM account WHERE kind = ? AND identity = ?",
-                                                          federation.kind, federation.identity);
-    return account ? std::optional(std::get<0>(*account)) : std::nullopt;
-}
-
 AccountReply FederationLogin(Call& call, const JsonValue& body)
 {
     const Federation federation = ReadFederation(body);
-    std::optional<std::string> userId = FindFederation(call, federation);
+    std::optional<std::string> userId = FindIdentity(call.database, federation.kind, federation.identity);
     if (!userId)
         userId = Create(call, federation.kind, federation.identity);
     CheckMayPlay(call, *userId);
@@ -154,7 +150,7 @@ AccountReply FederationLogin(Call& call, const JsonValue& body)
 AccountReply ChangeToFederation(Call& call, const JsonValue& body)
 {
     const Federation federation = ReadFederation(body);
-    const std::optional<std::string> owner = FindFederation(call, federation);
+    const std::optional<std::string> owner = FindIdentity(call.database, federation.kind, federation.identity);
     if (owner == call.userId) // the answer was lost
         return {};
     if (owner)
@@ -224,7 +220,7 @@ AccountReply Find(Call& call, const JsonValue& body)
     const std::optional<std::string> userId = Accounts::FindByNickname(call.database, TextOf(body, "nickname"));
     if (!userId)
         throw AccountFailure(404, "NotFoundException", "no such player");
-    const auto [created] = *call.database.First<std::string>("SELECT created FROM account WHERE id = ?", *userId);
+    const std::string created = *call.database.Get<std::string>("SELECT created FROM account WHERE id = ?", *userId);
     return With({{"row", JsonObject{{"inDate", created}}}});
 }
 
@@ -294,8 +290,7 @@ std::map<std::string, const AccountCall*, std::less<>>& Calls()
 std::string FindBy(Database& database, const char* query, const HttpRequest& request, const char* header)
 {
     const std::string* shown = FindHeader(request.headers, header);
-    const auto account = shown ? database.First<std::string>(query, Crypto::Sha256(*shown)) : std::nullopt;
-    return account ? std::get<0>(*account) : "";
+    return shown ? database.Get<std::string>(query, Crypto::Sha256(*shown)).value_or("") : "";
 }
 std::string FindByToken(Database& database, const HttpRequest& request)
 {
@@ -378,7 +373,7 @@ std::string Accounts::NewOVKey(Call& call)
 
 void Accounts::EnsureGuest(Call& call, const std::string& identity)
 {
-    if (call.database.First<int>("SELECT 1 FROM account WHERE id = ?", identity))
+    if (call.database.Has("SELECT 1 FROM account WHERE id = ?", identity))
         return;
     if (!Newcomers::MayCome(call))
         throw Unauthorised{429};
@@ -389,7 +384,7 @@ void Accounts::EnsureGuest(Call& call, const std::string& identity)
 
 bool Accounts::IsBlocked(Database& database, std::string_view userId)
 {
-    return std::get<0>(*database.First<int>("SELECT banned FROM account WHERE id = ?", userId)) != 0;
+    return *database.Get<int>("SELECT banned FROM account WHERE id = ?", userId) != 0;
 }
 
 void Accounts::Delete(Call& call)
@@ -412,20 +407,19 @@ std::optional<std::string> Accounts::ReadName(std::string_view text)
 
 bool Accounts::IsGuest(Database& database, std::string_view userId)
 {
-    return std::get<0>(*database.First<LoginKind>("SELECT kind FROM account WHERE id = ?", userId)) == LoginKind::Guest;
+    return *database.Get<LoginKind>("SELECT kind FROM account WHERE id = ?", userId) == LoginKind::Guest;
 }
 
 std::optional<std::string> Accounts::FindByNickname(Database& database, std::string_view nickname)
 {
     // The second condition is that of the index.
-    const auto account = database.First<std::string>(
-        "SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''", AsSeen(nickname));
-    return account ? std::optional(std::get<0>(*account)) : std::nullopt;
+    return database.Get<std::string>("SELECT id FROM account WHERE lower(nickname) = lower(?) AND nickname <> ''",
+                                     AsSeen(nickname));
 }
 
 std::string Accounts::GetNickname(Database& database, std::string_view userId)
 {
-    return std::get<0>(*database.First<std::string>("SELECT nickname FROM account WHERE id = ?", userId));
+    return *database.Get<std::string>("SELECT nickname FROM account WHERE id = ?", userId);
 }
 
 void Accounts::MendNames(Database& database, const char* all, const char* change)

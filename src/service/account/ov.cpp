@@ -10,7 +10,7 @@
 
 namespace {
 
-const Route bootstrap{"/Project/Bootstrap", Route::Always, Route::Handler([](Call&) {
+const Route bootstrap{"/Project/Bootstrap", Route::Always, [](Call&) {
                           const Settings settings = Settings::Load();
                           return Json::Write(JsonValue(JsonObject{{"minVersion", settings.minVersion},
                                                                   {"maxVersion", settings.version},
@@ -18,7 +18,7 @@ const Route bootstrap{"/Project/Bootstrap", Route::Always, Route::Handler([](Cal
                                                                   {"openTime", 0},
                                                                   {"serverUrlDev", ""},
                                                                   {"serverUrlLive", ""}}));
-                      })};
+                      }};
 
 // Who plays already has a token of this service; others have one of the identity service.
 std::string UserOf(Call& call, const std::string& token)

@@ -10,9 +10,8 @@ const Schema schema{"secrets",
 
 std::string Key(Database& database)
 {
-    const auto stored = database.First<std::string>("SELECT key FROM secret");
-    if (stored)
-        return *Crypto::FromBase64(std::get<0>(*stored));
+    if (const auto stored = database.Get<std::string>("SELECT key FROM secret"))
+        return *Crypto::FromBase64(*stored);
     std::string key = Crypto::NewSecretKey();
     database.Do("INSERT INTO secret (id, key) VALUES (1, ?)", Crypto::ToBase64(key));
     return key;

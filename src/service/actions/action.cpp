@@ -62,31 +62,31 @@ void Run(const Action::Handler& run, Player& player)
 
 Action::Action(std::string_view name, Handler run)
 {
-    Route("/user/" + std::string(name), Route::Key, Route::Handler([run = std::move(run)](Call& call) {
-              const std::string id = call.Header(Shared::kActionId);
-              Saves::Open save(call);
-              Shared::GameActionResult result = FindAnswer(save, id);
-              if (!result.Data.empty()) // it was lost
-                  return Reply(std::move(result));
-              if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
-                  throw Refusal{Shared::OVErrors::UpdateCountMismatch};
-              Monthly::Check(call, *save);
-              Player player(call, *save);
-              player.Require(id.size() <= kLongestId);
-              Run(run, player);
-              result.Result = !player.result.empty()    ? player.result
-                              : !player.granted.empty() ? Json::Write(player.granted)
-                                                        : std::string();
-              result.Etc = player.etc;
-              result.RestByMail = player.hasRestByMail;
-              const std::string proof = R"({"nonce":")" + std::to_string(save->updateCount) + "\"}";
-              result.GuildContributionProof = player.hasContributed ? proof : "";
-              result.GuildCollectionProof = player.hasCollected ? proof : "";
-              save.lastAction = {id, id.empty() ? std::string() : Json::Write(result)};
-              result.Data = save.Write();
-              result.UpdateCount = save->updateCount;
-              return Reply(std::move(result));
-          }));
+    Route("/user/" + std::string(name), Route::Key, [run = std::move(run)](Call& call) {
+        const std::string id = call.Header(Shared::kActionId);
+        Saves::Open save(call);
+        Shared::GameActionResult result = FindAnswer(save, id);
+        if (!result.Data.empty()) // it was lost
+            return Reply(std::move(result));
+        if (!save || call.Header("UpdateCount") != std::to_string(save->updateCount))
+            throw Refusal{Shared::OVErrors::UpdateCountMismatch};
+        Monthly::Check(call, *save);
+        Player player(call, *save);
+        player.Require(id.size() <= kLongestId);
+        Run(run, player);
+        result.Result = !player.result.empty()    ? player.result
+                        : !player.granted.empty() ? Json::Write(player.granted)
+                                                  : std::string();
+        result.Etc = player.etc;
+        result.RestByMail = player.hasRestByMail;
+        const std::string proof = R"({"nonce":")" + std::to_string(save->updateCount) + "\"}";
+        result.GuildContributionProof = player.hasContributed ? proof : "";
+        result.GuildCollectionProof = player.hasCollected ? proof : "";
+        save.lastAction = {id, id.empty() ? std::string() : Json::Write(result)};
+        result.Data = save.Write();
+        result.UpdateCount = save->updateCount;
+        return Reply(std::move(result));
+    });
 }
 
 Shared::UserData OVAction::Change(Call& call, const std::function<void(Player&)>& run)

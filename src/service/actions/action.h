@@ -65,30 +65,29 @@ public:
 
     template <class Result, class... Parameters, class... Names>
     Action(std::string_view name, Result (*handle)(Player&, Parameters...), Names... names)
-        : Action(name,
-                 Handler([run = FromBody(handle, names...)](Player& player) { run(player, player.call.request.body); }))
+        : Action(name, [run = FromBody(handle, names...)](Player& player) { run(player, player.call.request.body); })
     {
     }
     Action(std::string_view name, Handler run);
 };
 
-// The same for OV, which keeps no save of its own: what `run` returns goes back with the goods that he has then.
+// The same for OV, which keeps no save of its own: what a handler returns goes back with the goods that he has then.
 class OVAction
 {
 public:
     template <class Result, class... Parameters, class... Names>
     OVAction(std::string_view path, Result (*handle)(Player&, Parameters...), Names... names)
     {
-        Route(path, Route::Key, Route::Handler([run = FromBody(handle, names...)](Call& call) {
-                  Shared::RemoteResponse<Result> reply;
-                  reply.User = Change(call, [&](Player& player) {
-                      if constexpr (std::is_void_v<Result>)
-                          run(player, call.request.body);
-                      else
-                          reply.Result = run(player, call.request.body);
-                  });
-                  return Json::Write(reply);
-              }));
+        Route(path, Route::Key, [run = FromBody(handle, names...)](Call& call) {
+            Shared::RemoteResponse<Result> reply;
+            reply.User = Change(call, [&](Player& player) {
+                if constexpr (std::is_void_v<Result>)
+                    run(player, call.request.body);
+                else
+                    reply.Result = run(player, call.request.body);
+            });
+            return Json::Write(reply);
+        });
     }
 
 private:

@@ -29,15 +29,6 @@ const Schema schema{"battles", R"(
 
 // ---- Start
 
-struct Start
-{
-    int mapId = 0;
-    bool isPaid = false; // as he was shown
-    std::optional<::UserOption> userOption;
-    std::optional<::UserEquipped> userEquipped;
-    RECORD(mapId, isPaid, userOption, userEquipped);
-};
-
 // What this costs him: tickets, and visits that are counted.
 void PayEntry(Player& player, const MapHelper::Data& map)
 {
@@ -58,17 +49,18 @@ float GetMoreGold(Player& player, MapType mode)
     return loadout.GetMoreGold();
 }
 
-void GameStart(Player& player, const Start& body)
+// `isPaid` is as he was shown. Options and presets come along when he has changed them on his device.
+void GameStart(Player& player, int mapId, bool isPaid, const std::optional<UserOption>& option,
+               std::optional<UserEquipped> equipped)
 {
-    const MapHelper::Data* map = MapHelper::FindData(body.mapId);
-    player.Require(player.MayFight(body.mapId), "GameStart.Map");
-    if (body.userEquipped) {
-        ::UserEquipped equipped = *body.userEquipped;
-        player.Require(!equipped.SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
+    const MapHelper::Data* map = MapHelper::FindData(mapId);
+    player.Require(player.MayFight(mapId), "GameStart.Map");
+    if (equipped) {
+        player.Require(!equipped->SanitizeForServerData(player.save), "GameStart.UserEquipped.unowned:");
         player.save.UserEquipped = std::move(equipped);
     }
-    if (body.userOption) {
-        player.save.UserOption = body.userOption;
+    if (option) {
+        player.save.UserOption = option;
         player.save.UserOption->Check();
     }
     Database& database = player.call.database;
@@ -76,15 +68,15 @@ void GameStart(Player& player, const Start& body)
     if (map->mode().isForGuild && Guilds::Of(database, user).empty())
         throw Refusal{Shared::OVErrors::NotGuildMember};
     if (!Entries::Has(database, user, map->id)) {
-        player.CheckPrices(!body.isPaid);
+        player.CheckPrices(!isPaid);
         PayEntry(player, *map);
     }
     Entries::Keep(database, user, map->id);
     player.save.GameStartTicks = player.now.Ticks();
-    player.save.GameStartMapId = body.mapId;
+    player.save.GameStartMapId = mapId;
     player.save.GameStartMoreGold = GetMoreGold(player, map->Type);
 }
-const Action gameStart{"gamestart", &GameStart};
+const Action gameStart{"gamestart", &GameStart, "mapId", "isPaid", "userOption", "userEquipped"};
 
 // ---- Result
 
@@ -297,9 +289,9 @@ void PlayMap(Player& player, const GameResult& told)
     Database& database = player.call.database;
     const std::string digest = Crypto::Sha256(Json::Write(told));
     // The answer to this very result was lost on its way: the player gets it again, and nothing else.
-    if (const auto last = database.First<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
-                                                      player.call.userId, digest)) {
-        player.result = std::get<0>(*last);
+    if (const auto last = database.Get<std::string>("SELECT answer FROM last_battle WHERE user = ? AND digest = ?",
+                                                    player.call.userId, digest)) {
+        player.result = *last;
         return;
     }
     player.Require(save.GameStartTicks != 0 && save.GameStartMapId == told.mapID, "PlayMap.NoStart");

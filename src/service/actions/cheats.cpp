@@ -9,94 +9,88 @@
 
 namespace {
 
-struct Cheat
+struct Cheat : Action
 {
-    MissionType missionType{};
-    TimerType timerType{};
-    int id = 0, cnt = 0, count = 0, exp = 0, runes = 0;
-    std::vector<Reward> rewards;
-    bool weeklyRankMail = false; // those of the running week's ranking, by mail
-    RECORD(missionType, timerType, id, cnt, count, exp, runes, rewards, weeklyRankMail);
+    template <class... Parameters, class... Names>
+    Cheat(std::string_view name, void (*handle)(Player&, Parameters...), Names... names)
+        : Action(name, [run = FromBody(handle, names...)](Player& player) {
+              player.Require(Settings::isDeveloper, "NotDeveloper");
+              run(player, player.call.request.body);
+          })
+    {
+    }
 };
 
-template <void (*run)(Player&, const Cheat&)>
-void ForDevelopers(Player& player, const Cheat& body)
+void AchieveMission(Player& player, MissionType mission, int count)
 {
-    player.Require(Settings::isDeveloper, "NotDeveloper");
-    run(player, body);
+    player.Count(mission, count);
 }
+const Cheat achieveMission{"cheatachievemission", &AchieveMission, "missionType", "count"};
 
-void AchieveMission(Player& player, const Cheat& body)
-{
-    player.Count(body.missionType, body.count);
-}
-const Action achieveMission{"cheatachievemission", &ForDevelopers<AchieveMission>};
-
-void ClearGuideMission(Player& player, const Cheat&)
+void ClearGuideMission(Player& player)
 {
     Quests::GuideMission& guide = player.save.QuestData.g_m;
     player.Require(Quests::Quest::HasQuestChart(guide.parserID));
     guide.GetElement(guide.parserID).c = Quests::Quest::GetTargetValue(guide.parserID);
 }
-const Action clearGuideMission{"cheatclearguidemission", &ForDevelopers<ClearGuideMission>};
+const Cheat clearGuideMission{"cheatclearguidemission", &ClearGuideMission};
 
-void ClearMap(Player& player, const Cheat& body)
+void ClearMap(Player& player, int mapId)
 {
-    player.Require(MapHelper::FindData(body.id));
+    player.Require(MapHelper::FindData(mapId));
     GameResult result;
-    result.mapID = body.id;
+    result.mapID = mapId;
     result.clear = true;
     player.save.MapData.PlayMap(result);
 }
-const Action clearMap{"cheatclearmap", &ForDevelopers<ClearMap>};
+const Cheat clearMap{"cheatclearmap", &ClearMap, "id"};
 
-void ClearTimer(Player& player, const Cheat& body)
+void ClearTimer(Player& player, TimerType timer)
 {
-    player.save.CostData.ResetTimer(body.timerType);
+    player.save.CostData.ResetTimer(timer);
 }
-const Action clearTimer{"cheatcleartimer", &ForDevelopers<ClearTimer>};
+const Cheat clearTimer{"cheatcleartimer", &ClearTimer, "timerType"};
 
-void GrantRewards(Player& player, const Cheat& body)
+// Or those of the running week's ranking, by mail.
+void GrantRewards(Player& player, const std::vector<Reward>& rewards, bool isWeeklyRankMail)
 {
-    if (body.weeklyRankMail) {
-        const std::vector<Reward> rewards = GetRunningWeekRewards(player);
-        player.Require(!rewards.empty());
-        Posts::SendGifts(player.call.database, player.call.userId, "Str_WeeklyRank", rewards);
-        return;
-    }
-    player.Require(!body.rewards.empty());
-    player.Grant(body.rewards);
+    const std::vector<Reward> granted = isWeeklyRankMail ? GetRunningWeekRewards(player) : rewards;
+    player.Require(!granted.empty());
+    if (isWeeklyRankMail)
+        Posts::SendGifts(player.call.database, player.call.userId, "Str_WeeklyRank", granted);
+    else
+        player.Grant(granted);
 }
-const Action grantRewards{"cheatgrantrewards", &ForDevelopers<GrantRewards>};
+const Cheat grantRewards{"cheatgrantrewards", &GrantRewards, "rewards", "weeklyRankMail"};
 
-void BringGuildGoods(Player& player, const Cheat& body)
+void BringGuildGoods(Player& player, int exp, int runes)
 {
-    player.Require(body.exp >= 0 && body.runes >= 0);
-    Guilds::Bring(player.call, Guild::Of(player.call), {.exp = body.exp, .runes = body.runes});
+    player.Require(exp >= 0 && runes >= 0);
+    Guilds::Bring(player.call, Guild::Of(player.call), {.exp = exp, .runes = runes});
     player.hasContributed = true;
 }
-const Action bringGuildGoods{"cheatguildgoods", &ForDevelopers<BringGuildGoods>};
+const Cheat bringGuildGoods{"cheatguildgoods", &BringGuildGoods, "exp", "runes"};
 
-void OpenContents(Player& player, const Cheat& body)
+void OpenContents(Player& player, int battles)
 {
-    player.save.QuestData.p += std::max(body.cnt, 0);
+    player.save.QuestData.p += std::max(battles, 0);
 }
-const Action openContents{"cheatopencontents", &ForDevelopers<OpenContents>};
+const Cheat openContents{"cheatopencontents", &OpenContents, "cnt"};
 
-void FillPiggy(Player& player, const Cheat&)
+void FillPiggy(Player& player)
 {
     CostData& goods = player.save.CostData;
     player.Require(!goods.IsPiggyEnd() && goods.GetPiggyKillMon() < goods.GetPiggyMaxMon());
     goods.KillMon(goods.GetPiggyMaxMon() - goods.GetPiggyKillMon(), player.now);
 }
-const Action fillPiggy{"cheatpiggyfill", &ForDevelopers<FillPiggy>};
+const Cheat fillPiggy{"cheatpiggyfill", &FillPiggy};
 
-void SkipPiggyTime(Player& player, const Cheat&)
+void SkipPiggyTime(Player& player)
 {
     std::string& end = player.save.CostData.piggy.l_p;
     player.Require(!end.empty());
     end = MainUiHelper::DateTimeToString(MainUiHelper::StringToDateTime(end).AddHours(-12));
 }
-const Action skipPiggyTime{"cheatpiggyskip12h", &ForDevelopers<SkipPiggyTime>};
+const Cheat skipPiggyTime{"cheatpiggyskip12h", &SkipPiggyTime};
 
 } // namespace

@@ -7,29 +7,23 @@
 
 namespace {
 
-struct Gift
+void Claim(Player& player, std::span<const EventGift> gifts, EtcType first, int64_t reached, int id,
+           const std::vector<Reward>& chosen)
 {
-    int id = 0;
-    std::vector<Reward> rewards; // as the player chose them
-    RECORD(id, rewards);
-};
-
-void Claim(Player& player, std::span<const EventGift> gifts, EtcType first, int64_t reached, const Gift& body)
-{
-    player.Require(body.id >= 0 && body.id < std::ssize(gifts));
-    const EventGift& gift = gifts[static_cast<size_t>(body.id)];
-    const EtcType claimed = EventGifts::ClaimCounter(first, body.id);
+    player.Require(id >= 0 && id < std::ssize(gifts));
+    const EventGift& gift = gifts[static_cast<size_t>(id)];
+    const EtcType claimed = EventGifts::ClaimCounter(first, id);
     player.Require(reached >= gift.need && player.save.CostData.GetEtc(claimed) == 0);
     player.save.CostData.DoEtc(claimed, 1);
-    player.GrantChosen({gift.reward}, body.rewards);
+    player.GrantChosen({gift.reward}, chosen);
 }
 
-void GetRobotGift(Player& player, const Gift& body)
+void GetRobotGift(Player& player, int id, const std::vector<Reward>& chosen)
 {
     Claim(player, EventGifts::robots, EtcType::EventShop2_Reward_1,
-          player.save.QuestData.GetMissionCount(Act::KillBossWithRobots), body);
+          player.save.QuestData.GetMissionCount(Act::KillBossWithRobots), id, chosen);
 }
-const Action getRobotGift{"getevent2reward", &GetRobotGift};
+const Action getRobotGift{"getevent2reward", &GetRobotGift, "id", "rewards"};
 
 // Their shop begins anew with the month, and so do they.
 std::vector<Reward> EndRobots(ServerData& save, DateTime)
@@ -47,19 +41,19 @@ std::vector<Reward> EndRobots(ServerData& save, DateTime)
 }
 const Monthly month{"Str_MonthEnd_Robots", &EndRobots};
 
-void GetApologyGift(Player& player, const Gift& body)
+void GetApologyGift(Player& player, int id, const std::vector<Reward>& chosen)
 {
     player.Require(!ServiceConfig::HasEnded("EvApologyEnd", player.now));
     Claim(player, EventGifts::apology, EtcType::EventApology_Reward_1,
-          player.save.CostData.GetReward(RewardType::Apple), body);
+          player.save.CostData.GetReward(RewardType::Apple), id, chosen);
 }
-const Action getApologyGift{"geteventapologyreward", &GetApologyGift};
+const Action getApologyGift{"geteventapologyreward", &GetApologyGift, "id", "rewards"};
 
-void GetInvitationGift(Player& player, const Gift& body)
+void GetInvitationGift(Player& player, int id, const std::vector<Reward>& chosen)
 {
     Claim(player, EventGifts::invitations, EtcType::Friend_Reward_1,
-          player.save.CostData.GetReward(RewardType::InviteFriend), body);
+          player.save.CostData.GetReward(RewardType::InviteFriend), id, chosen);
 }
-const Action getInvitationGift{"getinvitereward", &GetInvitationGift};
+const Action getInvitationGift{"getinvitereward", &GetInvitationGift, "id", "rewards"};
 
 } // namespace

@@ -36,7 +36,7 @@ void Monthly::Check(Call& call, ServerData& save)
         database.Do("INSERT OR REPLACE INTO month_left (user, month) VALUES (?, ?)", call.userId, last);
         return;
     }
-    if (database.First<int>("DELETE FROM month_left WHERE user = ? RETURNING month", call.userId) == std::tuple(now))
+    if (database.Get<int>("DELETE FROM month_left WHERE user = ? RETURNING month", call.userId) == now)
         return; // it has begun before
     for (const auto& [title, end] : Ends())
         if (const std::vector<Reward> owed = Reward::Combine(end(save, call.now)); !owed.empty())

@@ -185,9 +185,9 @@ void BuyProduct(Player& player, const Purchase& body)
 {
     Database& database = player.call.database;
     player.Require(!body.purchaseId.empty() && body.purchaseId.size() <= 128 && IsForMoney(body.shopId));
-    if (const auto known = database.First<std::string>("SELECT answer FROM purchase WHERE user = ? AND id = ?",
-                                                       player.call.userId, body.purchaseId)) {
-        player.result = std::get<0>(*known);
+    if (const auto known = database.Get<std::string>("SELECT answer FROM purchase WHERE user = ? AND id = ?",
+                                                     player.call.userId, body.purchaseId)) {
+        player.result = *known;
         return;
     }
     player.Require(!ServiceConfig::IsBlockedShop(static_cast<int>(body.shopId)), kLater);

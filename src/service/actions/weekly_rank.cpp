@@ -121,14 +121,14 @@ std::optional<Preview> FindPlace(Player& player, std::string season)
 {
     Preview preview{.seasonId = std::move(season), .rewards = {}};
     constexpr int kFarthest = 10'000; // places behind it bring nothing and are not counted
-    const auto place = player.call.database.First<int>(
+    const auto place = player.call.database.Get<int>(
         "SELECT 1 + (SELECT count(*) FROM (SELECT 1 FROM weekly_rank AS o WHERE o.season = w.season AND (o.score > "
         "w.score OR o.score = w.score AND o.place < w.place) ORDER BY o.score DESC, o.place LIMIT ?)) FROM weekly_rank "
         "AS w WHERE season = ? AND user = ?",
         kFarthest, preview.seasonId, player.call.userId);
     if (!place)
         return std::nullopt;
-    preview.rank = std::get<0>(*place);
+    preview.rank = *place;
     for (const ChartRow* band : Bands())
         if (preview.rank >= band->Int("Min") && preview.rank <= band->Int("Max"))
             std::ranges::copy(ShopRules::GetContentsReward(band->id), std::back_inserter(preview.rewards));

@@ -180,10 +180,10 @@ AccountReply Own(Call& call, const JsonValue& json)
     if (!entry)
         return Rows(std::vector<BoardEntry>());
     const auto& [id, reached, created, nickname, score, extra] = *entry;
-    const auto [better] = *database.First<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
-                                               "? AND season = ? AND score > ? LIMIT ?)",
-                                               ranking.type, tier, season, score, kFarthest);
-    const auto [earlier] = *database.First<int>(
+    const int better = *database.Get<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
+                                          "? AND season = ? AND score > ? LIMIT ?)",
+                                          ranking.type, tier, season, score, kFarthest);
+    const int earlier = *database.Get<int>(
         "SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = ? AND season = ? AND score = ? "
         "AND (reached, id) < (?, ?) LIMIT ?)",
         ranking.type, tier, season, score, reached, id, kFarthest);
@@ -225,8 +225,8 @@ AccountReply InsertRow(Call& call, const JsonValue& json)
 {
     const Ranking& ranking = FindRanking(Read<BoardRow>(json).table);
     call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking.type, call.userId);
-    const auto [id] = *call.database.First<std::string>("SELECT id FROM board WHERE ranking = ? AND user = ?",
-                                                        ranking.type, call.userId);
+    const std::string id = *call.database.Get<std::string>("SELECT id FROM board WHERE ranking = ? AND user = ?",
+                                                           ranking.type, call.userId);
     return {.json = JsonObject{{"inDate", id}}};
 }
 const AccountCall insertRow{"board-insert", &InsertRow};

@@ -43,8 +43,8 @@ const BridgeAction getChatProfile{"GetChatProfile", &GetChatProfile};
 // Of the token, whose form is "<user id>.<signature>".
 std::string TokenText(Database& database, const std::string& userId)
 {
-    const auto account = database.First<std::string>("SELECT key FROM account WHERE id = ? AND key <> ''", userId);
-    return account ? "ChatToken\n" + userId + "\n" + std::get<0>(*account) : "";
+    const auto account = database.Get<std::string>("SELECT key FROM account WHERE id = ? AND key <> ''", userId);
+    return account ? "ChatToken\n" + userId + "\n" + *account : "";
 }
 
 ChatIdentity GetChatCustomToken(Call& call, const std::string& proof)

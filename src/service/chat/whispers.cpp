@@ -53,31 +53,29 @@ struct Partner
 
     Partner(HubCall& call, const std::string& uid) : id(uid)
     {
-        const auto account = call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", uid);
+        const auto account = call.database.Get<std::string>("SELECT nickname FROM account WHERE id = ?", uid);
         if (uid.empty() || uid == call.player.userId)
             error = WhisperError::kNoPartner;
         else if (!account)
             error = WhisperError::kPartnerGone;
         else
-            nickname = std::get<0>(*account);
+            nickname = *account;
     }
 };
 
 bool IsBlocked(HubCall& call, const std::string& partner) // by either side
 {
     const std::string& own = call.player.userId;
-    return call.database
-        .First<int>("SELECT 1 FROM whisper_block WHERE (blocker = ? AND blocked = ?) OR (blocker = ? AND blocked = ?)",
-                    own, partner, partner, own)
-        .has_value();
+    return call.database.Has(
+        "SELECT 1 FROM whisper_block WHERE (blocker = ? AND blocked = ?) OR (blocker = ? AND blocked = ?)", own,
+        partner, partner, own);
 }
 
 int CountUnread(HubCall& call, const std::string& partner, int64_t through)
 {
     const Pair pair(call.player.userId, partner);
-    return std::get<0>(
-        *call.database.First<int>("SELECT COUNT(*) FROM whisper WHERE low = ? AND high = ? AND sender = ? AND id > ?",
-                                  pair.low, pair.high, partner, through));
+    return *call.database.Get<int>("SELECT COUNT(*) FROM whisper WHERE low = ? AND high = ? AND sender = ? AND id > ?",
+                                   pair.low, pair.high, partner, through);
 }
 
 // ---- Reading
@@ -146,9 +144,9 @@ WhisperMarkReadResult_Game MarkRead(HubCall& call, const WhisperMarkReadRequest_
     call.database.Do("UPDATE whisper_side SET through = MIN(last, ?1) WHERE owner = ?2 AND partner = ?3 AND through < "
                      "MIN(last, ?1)",
                      *through, own, request.TargetUid);
-    const auto side = call.database.First<int64_t>("SELECT through FROM whisper_side WHERE owner = ? AND partner = ?",
-                                                   own, request.TargetUid);
-    return {.Ok = true, .Cleared = !side || CountUnread(call, request.TargetUid, std::get<0>(*side)) == 0};
+    const auto side = call.database.Get<int64_t>("SELECT through FROM whisper_side WHERE owner = ? AND partner = ?",
+                                                 own, request.TargetUid);
+    return {.Ok = true, .Cleared = !side || CountUnread(call, request.TargetUid, *side) == 0};
 }
 const HubMethod markRead{kHub, "MarkReadAsync", &MarkRead};
 
@@ -160,12 +158,12 @@ void Store(Database& database, WhisperMessage_Game& message)
     const Pair pair(message.FromUid, message.ToUid);
     const Database::Hurry hurry(database);
     Database::Transaction transaction(database);
-    const int64_t last = std::get<0>(*database.First<int64_t>(
-        "SELECT COALESCE(MAX(time), 0) FROM whisper WHERE low = ? AND high = ?", pair.low, pair.high));
+    const int64_t last = *database.Get<int64_t>("SELECT COALESCE(MAX(time), 0) FROM whisper WHERE low = ? AND high = ?",
+                                                pair.low, pair.high);
     message.UnixMs = Lines::TimeAfter(last);
-    const int64_t id = std::get<0>(*database.First<int64_t>(
+    const int64_t id = *database.Get<int64_t>(
         "INSERT INTO whisper (low, high, sender, text, time, language, hero) VALUES (?, ?, ?, ?, ?, ?, ?) RETURNING id",
-        pair.low, pair.high, message.FromUid, message.Text, message.UnixMs, message.SourceLanguage, message.HeroId));
+        pair.low, pair.high, message.FromUid, message.Text, message.UnixMs, message.SourceLanguage, message.HeroId);
     message.MessageId = std::to_string(id);
     database.Do(
         "DELETE FROM whisper WHERE low = ? AND high = ? AND id <= (SELECT id FROM whisper WHERE low = ? AND high "

@@ -187,8 +187,8 @@ bool Friends::CountGift(const Call& call, const std::string& receiver, const cha
 
 int Friends::CountGiftsSentToday(const Call& call)
 {
-    return std::get<0>(*call.database.First<int>("SELECT count(*) FROM friend_gift WHERE sender = ? AND day = ?",
-                                                 call.userId, Today(call)));
+    return *call.database.Get<int>("SELECT count(*) FROM friend_gift WHERE sender = ? AND day = ?", call.userId,
+                                   Today(call));
 }
 
 void Friends::ReadGifts(const Call& call, FriendInfo& info)

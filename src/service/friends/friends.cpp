@@ -38,7 +38,7 @@ const Schema schema{"friends", R"(
 
 int Count(const Call& call, const char* sql, const std::string& userId)
 {
-    return std::get<0>(*call.database.First<int>(sql, userId));
+    return *call.database.Get<int>(sql, userId);
 }
 
 int CountFriends(const Call& call, const std::string& userId)
@@ -48,19 +48,17 @@ int CountFriends(const Call& call, const std::string& userId)
 
 bool AreFriends(const Call& call, const std::string& other)
 {
-    return call.database.First<int>("SELECT 1 FROM friend WHERE user = ? AND other = ?", call.userId, other)
-        .has_value();
+    return call.database.Has("SELECT 1 FROM friend WHERE user = ? AND other = ?", call.userId, other);
 }
 
 bool HasAsked(const Call& call, const std::string& sender, const std::string& target)
 {
-    return call.database.First<int>("SELECT 1 FROM friend_request WHERE target = ? AND sender = ?", target, sender)
-        .has_value();
+    return call.database.Has("SELECT 1 FROM friend_request WHERE target = ? AND sender = ?", target, sender);
 }
 
 bool RejectsRequests(const Call& call, const std::string& userId)
 {
-    return call.database.First<int>("SELECT 1 FROM friend_setting WHERE user = ? AND rejects <> 0", userId).has_value();
+    return call.database.Has("SELECT 1 FROM friend_setting WHERE user = ? AND rejects <> 0", userId);
 }
 
 bool Forget(const Call& call, const std::string& sender, const std::string& target) // a request
@@ -154,12 +152,17 @@ const Route search{"/user/searchfriend", &Search, "nickname"};
 
 // ---- Asking and answering
 
-FriendActionResult Befriend(Call& call, const std::string& other)
+void CheckPlaces(const Call& call, const std::string& other) // on the lists of both
 {
     if (CountFriends(call, call.userId) >= FriendRule::MaxFriends)
         throw Refusal{Errors::FriendListFull};
     if (CountFriends(call, other) >= FriendRule::MaxFriends)
         throw Refusal{Errors::FriendTargetListFull};
+}
+
+FriendActionResult Befriend(Call& call, const std::string& other)
+{
+    CheckPlaces(call, other);
     call.database.Do("INSERT INTO friend (user, other, since) VALUES (?1, ?2, ?3), (?2, ?1, ?3)", call.userId, other,
                      call.now.Ticks());
     Forget(call, call.userId, other);
@@ -173,10 +176,10 @@ void MakeRoom(Call& call, const std::string& target)
 {
     if (Count(call, "SELECT count(*) FROM friend_request WHERE target = ?", target) < FriendRule::MaxIncomingRequests)
         return;
-    const auto [sender] = *call.database.First<std::string>(
-        "SELECT sender FROM friend_request WHERE target = ? "
-        "ORDER BY EXISTS (SELECT 1 FROM last_battle WHERE user = sender), time LIMIT 1",
-        target);
+    const std::string sender =
+        *call.database.Get<std::string>("SELECT sender FROM friend_request WHERE target = ? "
+                                        "ORDER BY EXISTS (SELECT 1 FROM last_battle WHERE user = sender), time LIMIT 1",
+                                        target);
     Forget(call, sender, target);
     News::Tell(call, sender, ChatRules::kFriendNews);
 }
@@ -185,7 +188,7 @@ FriendActionResult SendRequest(Call& call, const std::string& other)
 {
     if (other == call.userId)
         throw Refusal{Errors::FriendSelf};
-    if (!call.database.First<int>("SELECT 1 FROM account WHERE id = ?", other))
+    if (!call.database.Has("SELECT 1 FROM account WHERE id = ?", other))
         throw Refusal{Errors::FriendUserNotFound};
     if (AreFriends(call, other))
         throw Refusal{Errors::FriendAlreadyExists};
@@ -198,10 +201,7 @@ FriendActionResult SendRequest(Call& call, const std::string& other)
     }
     if (RejectsRequests(call, other))
         throw Refusal{Errors::FriendRequestsDisabled};
-    if (CountFriends(call, call.userId) >= FriendRule::MaxFriends)
-        throw Refusal{Errors::FriendListFull};
-    if (CountFriends(call, other) >= FriendRule::MaxFriends)
-        throw Refusal{Errors::FriendTargetListFull};
+    CheckPlaces(call, other);
     if (Count(call, "SELECT count(*) FROM friend_request WHERE sender = ?", call.userId) >=
         FriendRule::MaxOutgoingRequests)
         throw Refusal{Errors::FriendRequestsFull};

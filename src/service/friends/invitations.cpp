@@ -38,8 +38,8 @@ void EnterCode(Player& player, const std::string& nickname) // the host's
             throw Refusal{Shared::OVErrors::StageNeeded};
     if (player.save.CostData.GetTimerCount(TimerType::InviteFriend, player.now) > 0)
         throw Refusal{Shared::OVErrors::FriendInvitedThisWeek};
-    if (database.First<int>("SELECT 1 FROM invitation WHERE (guest = ?1 AND host = ?2) OR (guest = ?2 AND host = ?1)",
-                            guest, hostId)) // or two players would go on inviting each other
+    if (database.Has("SELECT 1 FROM invitation WHERE (guest = ?1 AND host = ?2) OR (guest = ?2 AND host = ?1)", guest,
+                     hostId)) // or two players would go on inviting each other
         throw Refusal{Shared::OVErrors::FriendInvitedBefore};
     if (!Friends::CountGift(player.call, hostId, "invitation"))
         throw Refusal{Shared::OVErrors::FriendGiftDailyLimit};

@@ -16,8 +16,8 @@ const Schema schema{"presence", R"(
 void Presence::Note(Call& call)
 {
     const int64_t now = Now(call).Ticks();
-    const auto last = call.database.First<int64_t>("SELECT time FROM presence WHERE user = ?", call.userId);
-    if (last && std::abs(now - std::get<0>(*last)) < TimeSpan::kMinute)
+    const auto last = call.database.Get<int64_t>("SELECT time FROM presence WHERE user = ?", call.userId);
+    if (last && std::abs(now - *last) < TimeSpan::kMinute)
         return;
     call.database.Do("INSERT OR REPLACE INTO presence (user, time) VALUES (?, ?)", call.userId, now);
     Newcomers::See(call.database, call.userId);

@@ -143,10 +143,9 @@ std::string DrawForRunes(Call& call, const JsonValue& parameters)
 {
     Guild guild = Guild::Led(call);
     const std::string wish = parameters["actionId"].ToText();
-    const auto known = call.database.First<std::string>(
+    const auto known = call.database.Get<std::string>(
         "SELECT results FROM guild_draw WHERE guild = ? AND wish = ? AND wish <> ''", guild.id, wish);
-    std::string results =
-        known ? std::get<0>(*known) : Json::Write(JsonValue(Draw(guild, parameters["count"].ToInt())));
+    std::string results = known ? *known : Json::Write(JsonValue(Draw(guild, parameters["count"].ToInt())));
     if (!known) {
         Guilds::Store(call, guild);
         call.database.Do("INSERT OR REPLACE INTO guild_draw VALUES (?, ?, ?)", guild.id, wish, results);

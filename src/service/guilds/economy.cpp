@@ -126,7 +126,7 @@ std::string UpdateActivity(Call& call, const JsonValue& parameters)
     std::optional<GuildMemberActivity> look = Guilds::ReadLook(call, parameters["activity"].ToText());
     if (!look)
         throw Refusal{Shared::OVErrors::InvalidRequest};
-    look->att = std::get<0>(*call.database.First<int>("SELECT checks FROM guild_member WHERE user = ?", call.userId));
+    look->att = *call.database.Get<int>("SELECT checks FROM guild_member WHERE user = ?", call.userId);
     std::string text = Json::Write(*look);
     call.database.Do("UPDATE guild_member SET activity = ? WHERE user = ?", text, call.userId);
     return text;

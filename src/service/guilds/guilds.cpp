@@ -61,13 +61,13 @@ std::string ReplaceAbsent(Call& call, const std::string& guild, const std::strin
 {
     if (Guilds::IsThere(call, master))
         return master;
-    const auto next = call.database.First<std::string>("SELECT user FROM guild_member JOIN presence USING (user) WHERE "
-                                                       "guild = ? AND time >= ? ORDER BY joined LIMIT 1",
-                                                       guild, AwaySince(call));
+    const auto next = call.database.Get<std::string>("SELECT user FROM guild_member JOIN presence USING (user) WHERE "
+                                                     "guild = ? AND time >= ? ORDER BY joined LIMIT 1",
+                                                     guild, AwaySince(call));
     if (!next)
         return master;
-    Guilds::HandOver(call, guild, master, std::get<0>(*next));
-    return std::get<0>(*next);
+    Guilds::HandOver(call, guild, master, *next);
+    return *next;
 }
 
 GuildStatueData ReadCollection(const std::string& text)
@@ -136,11 +136,10 @@ JsonObject GetInfo(Call& call, const JsonValue& body)
 {
     Guilds::BeginWeek(call);
     std::string id = body["inDate"].ToText();
-    if (id.empty()) {
-        const auto named = call.database.First<std::string>("SELECT id FROM guild WHERE lower(name) = lower(?)",
-                                                            AsSeen(body["name"].ToText()));
-        id = named ? std::get<0>(*named) : "";
-    }
+    if (id.empty())
+        id = call.database
+                 .Get<std::string>("SELECT id FROM guild WHERE lower(name) = lower(?)", AsSeen(body["name"].ToText()))
+                 .value_or("");
     return {{"guild", DescribeOne(call, id)}};
 }
 
@@ -191,12 +190,12 @@ const AccountCall calls[] = {
 
 // ---- The same for OV
 
-const Route getOwnByOV{"/guild/getguildinfo", Route::Key, Route::Handler([](Call& call) {
+const Route getOwnByOV{"/guild/getguildinfo", Route::Key, [](Call& call) {
                            Shared::RemoteResponse<JsonValue> reply;
                            reply.Guild = Shared::GuildData{.Point = static_cast<int>(Guild::Of(call).points)};
                            reply.Result = JsonValue(Guilds::Describe(call))["guild"];
                            return Json::Write(reply);
-                       })};
+                       }};
 
 JsonValue GetListByOV(Call& call, const std::string& cursor) // the last guild of the page before
 {
@@ -214,20 +213,18 @@ const Route searchByOV{"/guild/searchguild", &SearchByOV, "guildId", "guildName"
 
 bool Guilds::IsThere(Call& call, const std::string& member)
 {
-    return call.database.First<int>("SELECT 1 FROM presence WHERE user = ? AND time >= ?", member, AwaySince(call))
-        .has_value();
+    return call.database.Has("SELECT 1 FROM presence WHERE user = ? AND time >= ?", member, AwaySince(call));
 }
 
 std::string Guilds::Of(Database& database, std::string_view userId)
 {
-    const auto member = database.First<std::string>("SELECT guild FROM guild_member WHERE user = ?", userId);
-    return member ? std::get<0>(*member) : "";
+    return database.Get<std::string>("SELECT guild FROM guild_member WHERE user = ?", userId).value_or("");
 }
 
 GuildStatueData Guilds::GetCollection(Database& database, std::string_view userId)
 {
-    const auto guild = database.First<std::string>("SELECT collection FROM guild WHERE id = ?", Of(database, userId));
-    return ReadCollection(guild ? std::get<0>(*guild) : "");
+    const auto guild = database.Get<std::string>("SELECT collection FROM guild WHERE id = ?", Of(database, userId));
+    return ReadCollection(guild.value_or(""));
 }
 
 JsonObject Guilds::Describe(Call& call)
@@ -244,8 +241,8 @@ JsonObject Guilds::Describe(Call& call)
     }
     JsonObject guild = DescribeOne(call, id);
     guild.push_back({"act", Json::Write(looks)});
-    const auto applicants = call.database.First<int>("SELECT count(*) FROM guild_application WHERE guild = ?", id);
-    guild.push_back({"applicantCount", std::get<0>(*applicants)});
+    guild.push_back(
+        {"applicantCount", *call.database.Get<int>("SELECT count(*) FROM guild_application WHERE guild = ?", id)});
     return {{"guild", std::move(guild)}, {"members", DescribeMembers(call, id)}};
 }
 
@@ -292,7 +289,7 @@ int Guild::Level() const
 
 int Guild::CountMembers(Call& call) const
 {
-    return std::get<0>(*call.database.First<int>("SELECT count(*) FROM guild_member WHERE guild = ?", id));
+    return *call.database.Get<int>("SELECT count(*) FROM guild_member WHERE guild = ?", id);
 }
 
 void Guilds::HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to)

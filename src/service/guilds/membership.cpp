@@ -36,11 +36,11 @@ void CheckMayJoin(Call& call)
 {
     if (!Guilds::Of(call.database, call.userId).empty())
         throw Refusal{GuildAlreadyJoined};
-    const auto [created] = *call.database.First<std::string>("SELECT created FROM account WHERE id = ?", call.userId);
     const std::string today = DayOf(call.now);
     const bool isForbidden =
-        Accounts::IsGuest(call.database, call.userId) || created.starts_with(today) ||
-        call.database.First<int>("SELECT 1 FROM guild_left WHERE user = ? AND day = ?", call.userId, today);
+        Accounts::IsGuest(call.database, call.userId) ||
+        call.database.Get<std::string>("SELECT created FROM account WHERE id = ?", call.userId)->starts_with(today) ||
+        call.database.Has("SELECT 1 FROM guild_left WHERE user = ? AND day = ?", call.userId, today);
     if (isForbidden && !Settings::isDeveloper)
         throw Refusal{Shared::OVErrors::GuildForbidden};
 }
@@ -77,12 +77,12 @@ void Remove(Call& call, const std::string& user, const std::string& guild)
 // Players are named by when their accounts were made.
 std::string FindMember(Call& call, const Guild& guild, const JsonValue& body)
 {
-    const auto member = call.database.First<std::string>(
+    const auto member = call.database.Get<std::string>(
         "SELECT user FROM guild_member JOIN account ON id = user WHERE guild = ? AND created = ? AND user <> ?",
         guild.id, body["inDate"].ToText(), call.userId);
     if (!member)
         throw Refusal{NotGuildMember};
-    return std::get<0>(*member);
+    return *member;
 }
 
 // ---- Calls
@@ -124,8 +124,8 @@ JsonObject AnswerApplicant(Call& call, const JsonValue& body)
         "SELECT user, activity FROM guild_application JOIN account ON id = user WHERE guild = ? AND created = ?",
         guild.id, body["inDate"].ToText());
     if (!applicant && body["approve"].ToBool() && // the answer that he is in was lost
-        call.database.First<int>("SELECT 1 FROM guild_member JOIN account ON id = user WHERE guild = ? AND created = ?",
-                                 guild.id, body["inDate"].ToText()))
+        call.database.Has("SELECT 1 FROM guild_member JOIN account ON id = user WHERE guild = ? AND created = ?",
+                          guild.id, body["inDate"].ToText()))
         return Guilds::Describe(call);
     if (!applicant)
         throw Refusal{GuildRequestNotFound};
@@ -193,8 +193,8 @@ const AccountCall calls[] = {
 
 JsonObject NamePlayer(Call& call, const std::string& userId, bool isAccepted = false)
 {
-    const auto created = call.database.First<std::string>("SELECT created FROM account WHERE id = ?", userId);
-    return {{"inDate", created ? std::get<0>(*created) : ""}, {"approve", isAccepted}};
+    const auto created = call.database.Get<std::string>("SELECT created FROM account WHERE id = ?", userId);
+    return {{"inDate", created.value_or("")}, {"approve", isAccepted}};
 }
 
 void ApplyByOV(Call& call, const std::string& guild)
@@ -252,7 +252,7 @@ void Guilds::Found(Call& call, const std::string& text, int country)
     if (!name)
         throw Refusal{InvalidRequest, "name"};
     CheckMayJoin(call);
-    if (call.database.First<int>("SELECT 1 FROM guild WHERE lower(name) = lower(?)", *name))
+    if (call.database.Has("SELECT 1 FROM guild WHERE lower(name) = lower(?)", *name))
         throw Refusal{GuildNameDuplicate};
     const std::string id = call.now.ToJsonText(); // one call after another: each has a time of its own
     call.database.Do("INSERT INTO guild (id, name, master, country, places) VALUES (?, ?, ?, ?, ?)", id, *name,
@@ -266,11 +266,11 @@ void Guilds::Withdraw(Call& call)
     if (guild.empty())
         return;
     // Of those who were there lately the one who has been a member for longest, or else simply that one.
-    const auto next = call.database.First<std::string>(
+    const auto next = call.database.Get<std::string>(
         "SELECT user FROM guild_member LEFT JOIN presence USING (user) WHERE guild = ? AND user <> ? ORDER BY "
         "ifnull(time, 0) < ?, joined LIMIT 1",
         guild, call.userId, Presence::Now(call).AddDays(-kAwayDays).Ticks());
-    if (next && call.database.First<int>("SELECT 1 FROM guild WHERE id = ? AND master = ?", guild, call.userId))
-        HandOver(call, guild, call.userId, std::get<0>(*next));
+    if (next && call.database.Has("SELECT 1 FROM guild WHERE id = ? AND master = ?", guild, call.userId))
+        HandOver(call, guild, call.userId, *next);
     Remove(call, call.userId, guild);
 }

@@ -97,17 +97,17 @@ void Guilds::BeginWeek(Call& call)
 {
     Database& database = call.database;
     const std::string sunday = MainUiHelper::GetSundayNight(call.now).ToText("yyyy-MM-dd");
-    const auto running = database.First<std::string>("SELECT sunday FROM guild_week");
-    if (running && std::get<0>(*running) == sunday)
+    const auto running = database.Get<std::string>("SELECT sunday FROM guild_week");
+    if (running && *running == sunday)
         return;
-    if (running && std::get<0>(*running) < sunday) { // else the clock was ahead, and the week goes on
+    if (running && *running < sunday) { // else the clock was ahead, and the week goes on
         int prizes = 0;
         ForEachPrize([&prizes](const ChartRow& row) { prizes = std::max(prizes, row.Int("Max")); });
-        database.Do("DELETE FROM guild_prize WHERE place = 0 AND sunday < ?", std::get<0>(*running));
+        database.Do("DELETE FROM guild_prize WHERE place = 0 AND sunday < ?", *running);
         database.Do(
             "INSERT OR IGNORE INTO guild_prize SELECT id, ?, row_number() OVER (ORDER BY dungeon DESC, reached, id) "
             "FROM guild WHERE dungeon > 0 ORDER BY dungeon DESC, reached, id LIMIT ?",
-            std::get<0>(*running), prizes);
+            *running, prizes);
         database.Do("UPDATE guild SET points = 0, dungeon = 0 WHERE points > 0 OR dungeon > 0");
     }
     database.Do("INSERT OR REPLACE INTO guild_week VALUES (1, ?)", sunday);

@@ -157,10 +157,10 @@ HubPlayer* Hubs::Find(std::string_view hub, std::string_view userId)
 std::string Hubs::NicknameOf(HubCall& call)
 {
     const auto account =
-        call.database.First<std::string>("SELECT nickname FROM account WHERE id = ?", call.player.userId);
+        call.database.Get<std::string>("SELECT nickname FROM account WHERE id = ?", call.player.userId);
     if (!account)
         throw HubFailure{RpcStatus::kNotSignedIn, "the account is gone"};
-    return std::get<0>(*account);
+    return *account;
 }
 
 // ---- Streams

@@ -209,8 +209,7 @@ const Action claimProvenPost{"claimbackndpostreward", &ClaimProvenPost, "proof",
 
 bool IsClaimed(Call& call, const std::string& mail)
 {
-    return call.database.First<int>("SELECT 1 FROM mail_claim WHERE user = ? AND mail = ?", call.userId, mail)
-        .has_value();
+    return call.database.Has("SELECT 1 FROM mail_claim WHERE user = ? AND mail = ?", call.userId, mail);
 }
 
 bool IsOver(const Call& call, const Shared::Mail& mail)
@@ -252,9 +251,9 @@ const Route getMails{"/user/getmails", &GetMails};
 Shared::Mail TakeOwnMail(Call& call, const std::string& id)
 {
     const auto row =
-        call.database.First<std::string>("SELECT mail FROM own_mail WHERE user = ? AND id = ?", call.userId, id);
+        call.database.Get<std::string>("SELECT mail FROM own_mail WHERE user = ? AND id = ?", call.userId, id);
     Shared::Mail mail;
-    if (!row || Json::Read(std::get<0>(*row), mail) != JsonRead::Done)
+    if (!row || Json::Read(*row, mail) != JsonRead::Done)
         throw Refusal{Shared::OVErrors::MailNotFound};
     call.database.Do("DELETE FROM own_mail WHERE id = ?", id);
     return mail;
