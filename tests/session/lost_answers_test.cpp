@@ -193,8 +193,8 @@ TEST_F(LostAnswers, ArePaidOnceAndShownWhenAskedAgain)
         [] { return Of(API::ClaimAllFriendGifts()); },
         [] { return API::InviteCode("ann"); },
         [] { return API::GetInviteReward(0, {}); },
-        [] { return API::ReceivePrivatePost("InApp_1"); },
-        [] { return API::ClaimOrvaneGameMail("all"); },
+        [] { return API::ReceivePrivatePost("InApp_1", {}); },
+        [] { return API::ClaimOrvaneGameMail("all", {}); },
         // The guild
         [] { return API::CreateGuild("Oaks"); },
         [] { return API::DoTimer(TimerType::GuildDailyCheck); },

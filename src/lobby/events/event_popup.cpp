@@ -61,7 +61,7 @@ void EventTap::ShowInfo(const std::string& title, int lines)
         info->SetUi(Lan::Get(title), "", texts);
 }
 
-void EventTap::AskHowMany(const Tickets& tickets, Task<ApiCallBack> (*buy)(int count))
+void EventTap::AskHowMany(const Tickets& tickets, API::Operation<int> buy)
 {
     const std::string explain = Format(Lan::Get("Str_TodayLeftCnt"), tickets.left);
     if (tickets.left < 1) {

@@ -33,7 +33,7 @@ protected:
         RewardType type;
         int left, price;
     };
-    void AskHowMany(const Tickets& tickets, Task<ApiCallBack> (*buy)(int count));
+    void AskHowMany(const Tickets& tickets, API::Operation<int> buy);
 
     Task<> Claim(Task<ApiCallBack> action); // shows what it brought, and the tab as it is then
     // Before the first single use of what could be used all at once.

@@ -178,7 +178,7 @@ void BingoTap_MainGame::OnClick_GetTicket()
                     .type = RewardType::BingoTicket,
                     .left = Bingo::MAX_TICKET - Record().mission.buyTicket,
                     .price = Bingo::TICKET_COST},
-                   &API::BuyBingoTicket);
+                   API::BuyBingoTicket);
 }
 
 void BingoTap_MainGame::OnClick_Info()

@@ -219,7 +219,7 @@ void BoardTap_MainGame::OnClick_BuyTicket()
                     .type = RewardType::BoardDice,
                     .left = Board::MAX_TICKET - Record().mission.buyTicket,
                     .price = Board::TICKET_COST},
-                   &API::BuyBoardTicket);
+                   API::BuyBoardTicket);
 }
 
 void BoardTap_MainGame::OnClick_Tip()

@@ -5,12 +5,14 @@
 //     if (!API::TellFailure(done))
 //         ShopHelper::ShowRewardPopup(done.listRewards);
 //
-// Operations are one line each, in the file of their subject beside this one.
+// Operations stand in the file of their subject beside this one; most only say what the player chose, in one line:
+//     inline constexpr Operation<ItemSort, int> LvUpSort{"lvupsort", "sort", "cnt"};
 #pragma once
 
 #include "engine/time/task.h"
 #include "rules/shop/reward.h"
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -38,6 +40,24 @@ Task<std::optional<T>> RunFor(std::string path, JsonValue body = JsonObject());
 template <class T>
 JsonValue ToJson(const T& record); // for a body
 
+using Chosen = std::vector<Reward>; // rewards, with what the player has chosen out of them
+
+template <class... Choices>
+class Operation
+{
+public:
+    template <class... Names>
+    constexpr explicit Operation(const char* newPath, Names... newNames) : path(newPath), names{newNames...}
+    {
+        static_assert(sizeof...(Names) == sizeof...(Choices));
+    }
+    Task<ApiCallBack> operator()(Choices... choices) const;
+
+private:
+    const char* path;
+    std::array<const char*, sizeof...(Choices)> names; // of the body's members
+};
+
 bool TellFailure(const ApiCallBack& done); // true when it did; the player has been told why then
 
 void ShowNewPrices(); // in a new lobby: newer tables have come than those by which he has chosen
@@ -57,6 +77,15 @@ template <class T>
 JsonValue API::ToJson(const T& record)
 {
     return Json::Parse<JsonValue>(Json::Write(record)).value_or(JsonValue());
+}
+
+template <class... Choices>
+Task<ApiCallBack> API::Operation<Choices...>::operator()(Choices... choices) const
+{
+    JsonObject body;
+    [[maybe_unused]] auto name = names.begin(); // some choose nothing
+    (body.push_back({*name++, ToJson(choices)}), ...);
+    return TryRunOrvaneGameAction(path, std::move(body));
 }
 
 template <class T>

@@ -14,26 +14,11 @@ void KeepUnusedEntry();  // where no result waits: a start that the save still n
 // `list` holds the map packs to offer. The same result may be sent again: it is paid once.
 Task<ApiCallBack> PlayMap(GameResult result);
 
-inline Task<ApiCallBack> Sotang(int mapId) // the pay of a cleared stage without a battle
-{
-    return TryRunOrvaneGameAction("sotang", JsonObject{{"parserID", mapId}});
-}
-inline Task<ApiCallBack> GetNormalMapReward(int mapId)
-{
-    return TryRunOrvaneGameAction("getnormalmapreward", JsonObject{{"mapId", mapId}});
-}
-inline Task<ApiCallBack> GetStrategyMapReward(int level)
-{
-    return TryRunOrvaneGameAction("getstrategymapreward", JsonObject{{"level", level}});
-}
-inline Task<ApiCallBack> UpdateArenaScore(int diff)
-{
-    return TryRunOrvaneGameAction("updatearenascore", JsonObject{{"diff", diff}});
-}
-inline Task<ApiCallBack> SaveArenaData(const ArenaData& data, ArenaType type, int idx)
-{
-    return TryRunOrvaneGameAction("savearenadata", JsonObject{{"data", ToJson(data)}, {"type", type}, {"idx", idx}});
-}
+inline constexpr Operation<int> Sotang{"sotang", "parserID"}; // the pay of a cleared stage without a battle
+inline constexpr Operation<int> GetNormalMapReward{"getnormalmapreward", "mapId"};
+inline constexpr Operation<int> GetStrategyMapReward{"getstrategymapreward", "level"};
+inline constexpr Operation<int> UpdateArenaScore{"updatearenascore", "diff"};
+inline constexpr Operation<ArenaData, ArenaType, int> SaveArenaData{"savearenadata", "data", "type", "idx"};
 
 // For the log: what a result that was not taken reports, and its missions, of which long lists are cut.
 std::string GetGameResultLog(const GameResult& result);

@@ -8,14 +8,8 @@
 
 namespace API {
 
-inline Task<ApiCallBack> Cheat_ClearMap(int id)
-{
-    return TryRunOrvaneGameAction("cheatclearmap", JsonObject{{"id", id}});
-}
-inline Task<ApiCallBack> Cheat_ClearTimer(TimerType timerType)
-{
-    return TryRunOrvaneGameAction("cheatcleartimer", JsonObject{{"timerType", timerType}});
-}
+inline constexpr Operation<int> Cheat_ClearMap{"cheatclearmap", "id"};
+inline constexpr Operation<TimerType> Cheat_ClearTimer{"cheatcleartimer", "timerType"};
 inline const SpecialAction grantRewards{"cheatgrantrewards", {.tellsReason = true}};
 inline Task<ApiCallBack> Cheat_GrantRewards(const std::vector<Reward>& rewards)
 {
@@ -25,29 +19,12 @@ inline Task<ApiCallBack> Cheat_GrantCurrentWeeklyRankRewardMail()
 {
     return TryRunOrvaneGameAction(grantRewards, JsonObject{{"rewards", JsonList()}, {"weeklyRankMail", true}});
 }
-inline Task<ApiCallBack> Cheat_OpenContents(int count) // as after so many battles
-{
-    return TryRunOrvaneGameAction("cheatopencontents", JsonObject{{"cnt", count}});
-}
-inline Task<ApiCallBack> Cheat_AchieveMission(MissionType missionType, int count)
-{
-    return TryRunOrvaneGameAction("cheatachievemission", JsonObject{{"missionType", missionType}, {"count", count}});
-}
-inline Task<ApiCallBack> Cheat_PiggyFill()
-{
-    return TryRunOrvaneGameAction("cheatpiggyfill");
-}
-inline Task<ApiCallBack> Cheat_PiggySkip12H()
-{
-    return TryRunOrvaneGameAction("cheatpiggyskip12h");
-}
-inline Task<ApiCallBack> Cheat_ClearGuideMission()
-{
-    return TryRunOrvaneGameAction("cheatclearguidemission");
-}
-inline Task<ApiCallBack> ContributeGuildGoods(int exp, int runes) // to the player's guild, as if he had brought them
-{
-    return TryRunOrvaneGameAction("cheatguildgoods", JsonObject{{"exp", exp}, {"runes", runes}});
-}
+inline constexpr Operation<int> Cheat_OpenContents{"cheatopencontents", "cnt"}; // as after so many battles
+inline constexpr Operation<MissionType, int> Cheat_AchieveMission{"cheatachievemission", "missionType", "count"};
+inline constexpr Operation<> Cheat_PiggyFill{"cheatpiggyfill"};
+inline constexpr Operation<> Cheat_PiggySkip12H{"cheatpiggyskip12h"};
+inline constexpr Operation<> Cheat_ClearGuideMission{"cheatclearguidemission"};
+// To the player's guild, as if he had brought them.
+inline constexpr Operation<int, int> ContributeGuildGoods{"cheatguildgoods", "exp", "runes"};
 
 } // namespace API

@@ -18,17 +18,6 @@ Task<ApiCallBack> API::RollDice(int cnt)
     co_return done;
 }
 
-Task<ApiCallBack> API::GetBoardStackReward(int id, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("getboardstackreward", JsonObject{{"id", id}, {"rewards", ToJson(rewards)}});
-}
-
-Task<ApiCallBack> API::GetQuestScoreReward(QuestSort sort, std::vector<int> l_idx)
-{
-    return TryRunOrvaneGameAction("getquestscorereward",
-                                  JsonObject{{"sort", sort}, {"l_idx", JsonList(l_idx.begin(), l_idx.end())}});
-}
-
 Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
 {
     using enum MissionType;
@@ -43,24 +32,6 @@ Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
         missions.push_back(JsonObject{{"type", type}, {"count", count}});
     const JsonObject body{{"missions", missions}};
     co_return co_await TryRunOrvaneGameAction("achieveclientmission", body);
-}
-
-Task<ApiCallBack> API::GetPassReward(PassSort sort, PassKind kind, int passID, std::vector<Reward> resolvedRewards)
-{
-    return TryRunOrvaneGameAction(
-        "getpassreward",
-        JsonObject{{"sort", sort}, {"kind", kind}, {"passID", passID}, {"rewards", ToJson(resolvedRewards)}});
-}
-
-Task<ApiCallBack> API::GetAllPassReward(PassKind kind, int score, std::vector<Reward> resolvedRewards)
-{
-    return TryRunOrvaneGameAction("getallpassreward",
-                                  JsonObject{{"kind", kind}, {"score", score}, {"rewards", ToJson(resolvedRewards)}});
-}
-
-Task<ApiCallBack> API::GetEventApologyReward(int idx, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("geteventapologyreward", JsonObject{{"id", idx}, {"rewards", ToJson(rewards)}});
 }
 
 bool API::IsPassRewardAllGet(PassKind kind)

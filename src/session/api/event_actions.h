@@ -14,76 +14,35 @@ namespace API {
 
 // ---- Bingo and the dice board
 
-inline Task<ApiCallBack> ResetBingo(int addReset)
-{
-    return TryRunOrvaneGameAction("resetbingo", JsonObject{{"addReset", addReset}});
-}
-inline Task<ApiCallBack> DrawBingo(int ticket)
-{
-    return TryRunOrvaneGameAction("drawbingo", JsonObject{{"ticket", ticket}});
-}
-inline Task<ApiCallBack> GetExtraBoxReward(ItemGrade g)
-{
-    return TryRunOrvaneGameAction("getbingostepreward", JsonObject{{"grade", g}});
-}
-inline Task<ApiCallBack> BuyBingoTicket(int cnt)
-{
-    return TryRunOrvaneGameAction("buybingoticket", JsonObject{{"cnt", cnt}});
-}
-inline Task<ApiCallBack> BingoShopExchange(int id)
-{
-    return TryRunOrvaneGameAction("bingoshopexchange", JsonObject{{"id", id}});
-}
+inline constexpr Operation<int> ResetBingo{"resetbingo", "addReset"};
+inline constexpr Operation<int> DrawBingo{"drawbingo", "ticket"};
+inline constexpr Operation<ItemGrade> GetExtraBoxReward{"getbingostepreward", "grade"};
+inline constexpr Operation<int> BuyBingoTicket{"buybingoticket", "cnt"};
+inline constexpr Operation<int> BingoShopExchange{"bingoshopexchange", "id"};
 Task<ApiCallBack> RollDice(int cnt); // `list` is the way of the token, `etc` the last die
-Task<ApiCallBack> GetBoardStackReward(int id, std::vector<Reward> rewards);
-inline Task<ApiCallBack> BuyBoardTicket(int cnt)
-{
-    return TryRunOrvaneGameAction("buyboardticket", JsonObject{{"cnt", cnt}});
-}
+inline constexpr Operation<int, Chosen> GetBoardStackReward{"getboardstackreward", "id", "rewards"};
+inline constexpr Operation<int> BuyBoardTicket{"buyboardticket", "cnt"};
 
 // ---- Quests and attendance
 
-Task<ApiCallBack> GetQuestScoreReward(QuestSort sort, std::vector<int> l_idx);
-inline Task<ApiCallBack> GetQuestElementReward(QuestSort sort, QuestType type)
-{
-    return TryRunOrvaneGameAction("getquestelementreward", JsonObject{{"sort", sort}, {"questType", type}});
-}
-inline Task<ApiCallBack> GetQuestAllReward(QuestSort sort)
-{
-    return TryRunOrvaneGameAction("getquestallreward", JsonObject{{"sort", sort}});
-}
-inline Task<ApiCallBack> QuestAD(QuestSort sort, QuestType type, TimerType timer)
-{
-    return TryRunOrvaneGameAction("questad", JsonObject{{"sort", sort}, {"questType", type}, {"timerType", timer}});
-}
+inline constexpr Operation<QuestSort, std::vector<int>> GetQuestScoreReward{"getquestscorereward", "sort", "l_idx"};
+inline constexpr Operation<QuestSort, QuestType> GetQuestElementReward{"getquestelementreward", "sort", "questType"};
+inline constexpr Operation<QuestSort> GetQuestAllReward{"getquestallreward", "sort"};
+inline constexpr Operation<QuestSort, QuestType, TimerType> QuestAD{"questad", "sort", "questType", "timerType"};
 // For what only the client sees: signing in, linking an account, inviting. Others are refused at once, without a name.
 Task<ApiCallBack> AchieveMission(std::map<MissionType, int> quests);
-inline Task<ApiCallBack> LoginMission()
-{
-    return TryRunOrvaneGameAction("loginmission");
-}
-inline Task<ApiCallBack> Attend(int sort)
-{
-    return TryRunOrvaneGameAction("attend", JsonObject{{"sort", sort}});
-}
+inline constexpr Operation<> LoginMission{"loginmission"};
+inline constexpr Operation<int> Attend{"attend", "sort"};
 
 // ---- Passes and gifts
 
-Task<ApiCallBack> GetPassReward(PassSort sort, PassKind kind, int passID, std::vector<Reward> resolvedRewards);
-Task<ApiCallBack> GetAllPassReward(PassKind kind, int score, std::vector<Reward> resolvedRewards);
-inline Task<ApiCallBack> GetSeasonPassExtraBox()
-{
-    return TryRunOrvaneGameAction("getseasonpassextrabox");
-}
-inline Task<ApiCallBack> BuySeasonPassScore(PassKind kind, int score) // which he has now
-{
-    return TryRunOrvaneGameAction("buyseasonpassscore", JsonObject{{"kind", kind}, {"score", score}});
-}
-inline Task<ApiCallBack> GetEvent2Reward(int idx)
-{
-    return TryRunOrvaneGameAction("getevent2reward", JsonObject{{"id", idx}});
-}
-Task<ApiCallBack> GetEventApologyReward(int idx, std::vector<Reward> rewards);
+inline constexpr Operation<PassSort, PassKind, int, Chosen> GetPassReward{"getpassreward", "sort", "kind", "passID",
+                                                                          "rewards"};
+inline constexpr Operation<PassKind, int, Chosen> GetAllPassReward{"getallpassreward", "kind", "score", "rewards"};
+inline constexpr Operation<> GetSeasonPassExtraBox{"getseasonpassextrabox"};
+inline constexpr Operation<PassKind, int> BuySeasonPassScore{"buyseasonpassscore", "kind", "score"}; // which he has now
+inline constexpr Operation<int> GetEvent2Reward{"getevent2reward", "id"};
+inline constexpr Operation<int, Chosen> GetEventApologyReward{"geteventapologyreward", "id", "rewards"};
 
 // A finished event pass begins anew, on this device until the next save comes.
 bool IsPassRewardAllGet(PassKind kind);

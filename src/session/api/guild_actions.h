@@ -14,10 +14,7 @@
 namespace API {
 
 // The daily check-in is DoTimer(TimerType::GuildDailyCheck) (shop_actions.h); it also counts the attendance.
-inline Task<ApiCallBack> GuildDonate(int count)
-{
-    return TryRunOrvaneGameAction("guilddonate", JsonObject{{"cnt", count}});
-}
+inline constexpr Operation<int> GuildDonate{"guilddonate", "cnt"};
 GuildMemberActivity GetMyGuildActivity(); // how the player looks now
 // Shows it to the others. False without a guild.
 Task<bool> UpdateMyGuildActivity();

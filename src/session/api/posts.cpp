@@ -159,16 +159,6 @@ Task<std::optional<std::vector<Shared::Mail>>> API::GetOrvaneMails()
     co_return std::move(reply.result);
 }
 
-Task<ApiCallBack> API::ReceivePrivatePost(std::string inDate, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("receiveprivatepost", JsonObject{{"inDate", inDate}, {"rewards", ToJson(rewards)}});
-}
-
-Task<ApiCallBack> API::ClaimOrvaneGameMail(std::string mailId, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("claimorvanegamemail", JsonObject{{"mailId", mailId}, {"rewards", ToJson(rewards)}});
-}
-
 Task<std::optional<ApiCallBack>> API::ReceiveAndClaimBackndPost(PendingBackndPostClaim claim)
 {
     RunToEnd();

@@ -21,8 +21,8 @@ Task<std::optional<bool>> TryHasBackndPost(); // of any kind
 Task<std::optional<std::vector<Shared::Mail>>> GetOrvaneMails();
 
 // `rewards` is what the player chose, where the mail lets him; else it is empty.
-Task<ApiCallBack> ReceivePrivatePost(std::string inDate, std::vector<Reward> rewards = {});
-Task<ApiCallBack> ClaimOrvaneGameMail(std::string mailId, std::vector<Reward> rewards = {});
+inline constexpr Operation<std::string, Chosen> ReceivePrivatePost{"receiveprivatepost", "inDate", "rewards"};
+inline constexpr Operation<std::string, Chosen> ClaimOrvaneGameMail{"claimorvanegamemail", "mailId", "rewards"};
 
 struct PendingBackndPostClaim
 {

@@ -124,17 +124,6 @@ Task<std::optional<API::WeeklyRankRewardPreview>> API::GetWeeklyRankRewardPrevie
     co_return Json::Parse<WeeklyRankRewardPreview>(done.result).value_or(WeeklyRankRewardPreview());
 }
 
-Task<ApiCallBack> API::ClaimWeeklyRankReward(std::string seasonId, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("claimweeklyrankreward",
-                                  JsonObject{{"seasonId", std::move(seasonId)}, {"rewards", ToJson(rewards)}});
-}
-
-Task<ApiCallBack> API::WeeklyRankShopBuy(int id, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("weeklyrankshopbuy", JsonObject{{"id", id}, {"rewards", ToJson(rewards)}});
-}
-
 std::vector<Reward> API::ToWeeklyRankRewards(const std::vector<Shared::Item>& items)
 {
     std::vector<Reward> rewards;

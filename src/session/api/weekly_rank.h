@@ -30,8 +30,8 @@ struct WeeklyRankRewardPreview
 // Of the oldest week that he can still claim. Without rewards when nothing is to be claimed; none when the service
 // couldn't be asked.
 Task<std::optional<WeeklyRankRewardPreview>> GetWeeklyRankRewardPreview();
-Task<ApiCallBack> ClaimWeeklyRankReward(std::string seasonId, std::vector<Reward> rewards); // as the player chose them
-Task<ApiCallBack> WeeklyRankShopBuy(int id, std::vector<Reward> rewards);
+inline constexpr Operation<std::string, Chosen> ClaimWeeklyRankReward{"claimweeklyrankreward", "seasonId", "rewards"};
+inline constexpr Operation<int, Chosen> WeeklyRankShopBuy{"weeklyrankshopbuy", "id", "rewards"};
 
 // What the leaderboard says about its prizes: "type/id/e/e2/e3" and a count each. Others are left out.
 std::vector<Reward> ToWeeklyRankRewards(const std::vector<Shared::Item>& items);

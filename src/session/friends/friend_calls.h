@@ -42,13 +42,7 @@ Task<FriendReply<Shared::FriendClaimResult>> ClaimAllFriendGifts();
 // ---- Invitations
 
 // `nickname` is who invited the player. Both are paid at once: he here, the other by a letter.
-inline Task<ApiCallBack> InviteCode(std::string nickname)
-{
-    return TryRunOrvaneGameAction("invitecode", JsonObject{{"nickname", nickname}});
-}
-inline Task<ApiCallBack> GetInviteReward(int idx, std::vector<Reward> rewards)
-{
-    return TryRunOrvaneGameAction("getinvitereward", JsonObject{{"id", idx}, {"rewards", ToJson(rewards)}});
-}
+inline constexpr Operation<std::string> InviteCode{"invitecode", "nickname"};
+inline constexpr Operation<int, Chosen> GetInviteReward{"getinvitereward", "id", "rewards"};
 
 } // namespace API
