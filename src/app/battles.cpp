@@ -2,7 +2,7 @@
 
 #include "app/arena_player.h"
 #include "app/strategy_player.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/modes/defense_placer.h"
@@ -55,7 +55,6 @@ struct Battle
         waves = WaveManager::GetWave();
         if (const UnitManager* units = UnitManager::instance)
             kills = units->monKillCnt;
-        constexpr Team kPlayer = BattleHelper::GetMyTeam();
         const UnitType type = GameManager::outData()._hero.t;
         const float sum = StatisticsManager::GetSum(kPlayer);
         hero = static_cast<int>(type);

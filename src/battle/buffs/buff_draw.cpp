@@ -1,11 +1,12 @@
 // The draw of offers. One is either a unit card or something of the buff chart; afterwards the player's stats put marks
 // on some of them.
 #include "battle/buffs/buff_helper.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/stats/player_stats.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "battle/weapons/main_weapon.h"
@@ -19,23 +20,14 @@
 
 #include <algorithm>
 
+using namespace PlayerStats;
+
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 constexpr int kHeroOnly = 100; // in the chart's Unit column
 
 using Offers = std::vector<Buff_Select>;
 using Row = BuffManager::Data;
-
-bool Has(StatType type)
-{
-    return StatManager::IsStat(type, kPlayer);
-}
-
-float Value(StatType type, int index = 0)
-{
-    return StatManager::GetStatValue(type, kPlayer, index);
-}
 
 // ---- When a row of the chart makes sense
 
@@ -64,7 +56,7 @@ bool IsAnyoneWalking(const Row&)
 bool CanBossFall(const Row&) // not whose damage is the score
 {
     return GameManager::mode().record != ModeRules::Record::Damage &&
-           UnitManager::GetUnits(BattleHelper::GetEnemyTeam(), UnitType::Mon_R2_Boss).empty();
+           UnitManager::GetUnits(kEnemy, UnitType::Mon_R2_Boss).empty();
 }
 
 bool IsUnitMaxLow(const Row&)
@@ -75,8 +67,7 @@ bool IsUnitMaxLow(const Row&)
 
 bool IsEnemyThere(const Row&) // and awake: what lasts seconds would be over before the fight
 {
-    return MapManager::battle() &&
-           !std::ranges::all_of(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()), &BattleEntity::IsDead);
+    return MapManager::battle() && !std::ranges::all_of(UnitManager::GetUnits(kEnemy), &BattleEntity::IsDead);
 }
 
 bool AreBarrelsBought(const Row&)

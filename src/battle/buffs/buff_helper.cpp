@@ -1,6 +1,6 @@
 #include "battle/buffs/buff_helper.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/storage/preferences.h"
@@ -78,7 +78,7 @@ std::vector<float> BuffHelper::GetBuffValues(BuffType type)
     std::vector<float> values(data.l_Normal.begin(), data.l_Normal.end());
     for (const Raise& raise : kRaises)
         if (raise.buff == type)
-            values[0] += StatManager::GetStatValue(raise.by, BattleHelper::GetMyTeam());
+            values[0] += StatManager::GetStatValue(raise.by, kPlayer);
     return values;
 }
 

@@ -2,7 +2,7 @@
 
 #include "battle/buffs/buff_helper.h"
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/hud/popup_buff.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
@@ -25,8 +25,6 @@
 const AtStart buffManager{[] { Types::Add<BuffManager>(); }};
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 BuffManager::Data Read(const ChartRow& row)
 {

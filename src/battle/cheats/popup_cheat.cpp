@@ -34,7 +34,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 constexpr int kCheatStat = Stat::STAT_GLOBAL; // for every fighter of the side
 
 using StatWords = EnumWords<StatType, 0, 1, 2, 3, 41, 42, 43>;

@@ -1,6 +1,7 @@
 #include "battle/effects/effect_areas.h"
 
 #include "battle/roster/unit_manager.h"
+#include "engine/call.h"
 
 const AtStart effectAreas{[] { Types::Add<Ef_Collider2D, Ef_Collider2D_PerSecond, Ef_Synergy_16>(); }};
 
@@ -19,14 +20,12 @@ void Ef_Collider2D::EnableTrigger(bool enable)
 
 void Ef_Collider2D::OnTriggerEnter(Collider&, Collider& other)
 {
-    if (const OnCollider call = onTriggerEnter2D)
-        call(other);
+    Call(onTriggerEnter2D, other);
 }
 
 void Ef_Collider2D::OnTriggerExit(Collider&, Collider& other)
 {
-    if (const OnCollider call = onTriggerExit2D)
-        call(other);
+    Call(onTriggerExit2D, other);
 }
 
 // ---- Ef_Collider2D_PerSecond
@@ -80,7 +79,6 @@ void Ef_Synergy_16::OnFrame()
 
 void Ef_Synergy_16::OnTriggerEnter(Collider&, Collider& other)
 {
-    BattleEntity* fighter = UnitManager::GetUnitByCollider(other);
-    if (const auto call = onTriggered; fighter && call)
-        call(fighter);
+    if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other))
+        Call(onTriggered, fighter);
 }

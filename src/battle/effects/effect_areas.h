@@ -12,7 +12,7 @@ class Ef_Collider2D : public EffectBase
 public:
     using OnCollider = std::function<void(Collider&)>;
 
-    virtual void SetTrigger(OnCollider enter, OnCollider exit); // either may be none
+    virtual void SetTrigger(OnCollider enter, OnCollider exit = {});
     void EnableTrigger(bool enable);
 
     void OnTriggerEnter(Collider& own, Collider& other) override;

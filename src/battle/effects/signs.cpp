@@ -25,8 +25,7 @@ void Ef_Boss_01_Landing::SetTimer(float duration, Action landed)
     trTimer->SetLocalScale(0);
     motion.Kill();
     motion = Tween::Scale(trTimer, vInit, duration).Ease(Ease::Linear).OnComplete([this, landed = std::move(landed)] {
-        if (landed)
-            landed();
+        Call(landed);
         Hide();
     });
 }
@@ -62,8 +61,7 @@ void EffectSpecialCallBack::Show(Ef_Type newType, Object* parent)
 
 void EffectSpecialCallBack::Animation_Special()
 {
-    if (const Action call = onSpecial)
-        call();
+    Call(onSpecial);
 }
 
 // ---- EfLayout

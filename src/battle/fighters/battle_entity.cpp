@@ -20,8 +20,8 @@ bool IsOneOfMany(const BattleEntity& fighter)
     constexpr float kLarge = 0.45f; // radius
     const UnitSort sort = fighter.GetSort();
     const Collider* body = fighter.GetCollider2D();
-    return (sort == UnitSort::Monster || sort == UnitSort::Token) &&
-           fighter.GetTeam() == BattleHelper::GetEnemyTeam() && body && body->WorldRadius() < kLarge;
+    return (sort == UnitSort::Monster || sort == UnitSort::Token) && fighter.GetTeam() == kEnemy && body &&
+           body->WorldRadius() < kLarge;
 }
 
 } // namespace
@@ -34,6 +34,7 @@ void BattleEntity::SetUnit(UnitType newType, Team newTeam, const ExtraData& extr
     battleData = {};
     InitCC();
     ef.HideAll();
+    BeginLife();
     SetActivate(true);
 }
 
@@ -267,4 +268,9 @@ bool BattleEntity::HasStat(StatType type) const
 bool BattleEntity::HasTeamStat(StatType type) const
 {
     return StatManager::IsStat(type, team);
+}
+
+void BattleEntity::GiveStat(StatType type, std::vector<float> values) const
+{
+    StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), std::move(values)));
 }

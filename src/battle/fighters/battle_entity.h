@@ -4,7 +4,7 @@
 // fighter across frames compares that counter, for the object may have begun another life meanwhile.
 //
 // A kind overrides the few operations in which it differs and calls the base's version of what it extends. What it
-// keeps beside the base's fields it resets in SetUnit.
+// keeps beside the base's fields it resets in BeginLife; those that kinds build on do so in SetUnit.
 #pragma once
 
 #include "battle/effects/ef.h"
@@ -37,7 +37,8 @@ public:
 
     // ---- Life
     virtual void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra);
-    virtual void MyDestroy(); // on the hit that kills
+    virtual void BeginLife() {} // as SetUnit begins, when its type and side are known
+    virtual void MyDestroy();   // on the hit that kills
     virtual void Dead();
     virtual void Revive() {}
     virtual bool IsDead() const;
@@ -48,6 +49,7 @@ public:
     // ---- Hits: the attacker builds one, sends it, the target turns it into damage
     virtual SetDamageInfo GetAttInfo(BattleEntity* target);
     virtual GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info);
+    GetDamageInfo HitWith(BattleEntity& enemy, float percent); // of its attack
     virtual GetDamageInfo GetDamage(SetDamageInfo info);
     virtual void DamageChanged(SetDamageInfo& info);
     virtual bool IsCri();
@@ -165,6 +167,8 @@ protected:
     float TeamStat(StatType type, int index = 0) const;
     bool HasStat(StatType type) const;     // for its type exactly
     bool HasTeamStat(StatType type) const; // for anybody of its side
+    // What it adds to its side's stats, in place of what it has added before.
+    void GiveStat(StatType type, std::vector<float> values) const;
 
     void ShowText(std::string_view key); // a short text over the fighter …
     void Say(const std::string& text);   // … and one that is no key

@@ -1,7 +1,7 @@
 // One blow: the attacker's GetAttInfo and Hit, then the target's GetDamage, which asks DamageChanged what is left of
 // it. The order of the steps is part of the rules: later ones build on the damage that earlier ones left.
 #include "battle/effects/ef_damaged.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -132,6 +132,13 @@ GetDamageInfo BattleEntity::Hit(BattleEntity& enemy, SetDamageInfo info)
     return result;
 }
 
+GetDamageInfo BattleEntity::HitWith(BattleEntity& enemy, float percent)
+{
+    SetDamageInfo info = GetAttInfo(&enemy);
+    info.dmg *= Percent(percent);
+    return Hit(enemy, info);
+}
+
 // Percent that shields and the side's stats take off, by who attacks.
 float BattleEntity::GetReduction(const BattleEntity* attacker) const
 {
@@ -199,7 +206,7 @@ GetDamageInfo BattleEntity::GetDamage(SetDamageInfo info)
     DamageChanged(info);
     if (!MapManager::battle()) // what a merge sets off, or the last fight has left, decides no fight that stands still
         info.dmg = 0;
-    if (team == BattleHelper::GetEnemyTeam() && !AboutEqual(info.dmg, 0) && LocalSaving::GetOption().dmgTxt)
+    if (team == kEnemy && !AboutEqual(info.dmg, 0) && LocalSaving::GetOption().dmgTxt)
         if (auto* number = ef.ShowEf<Ef_Damaged>(Ef_Type::Ef_Damaged)) {
             number->SetText(info.execution ? "" : MainUiHelper::FormatNumberWithCommas(info.dmg), info.execution);
             number->SetCri(info.isCri);

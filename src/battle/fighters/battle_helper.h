@@ -12,11 +12,11 @@ using Fighters = std::vector<BattleEntity*>;
 
 constexpr Team GetMyTeam()
 {
-    return Team::A;
+    return kPlayer;
 }
 constexpr Team GetEnemyTeam()
 {
-    return Team::B;
+    return kEnemy;
 }
 constexpr Team GetOtherTeam(Team team)
 {

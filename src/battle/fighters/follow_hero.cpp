@@ -1,6 +1,6 @@
 #include "battle/fighters/follow_hero.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
@@ -14,7 +14,7 @@ void FollowHero::OnCreated()
 
 void FollowHero::OnFrame()
 {
-    if (!unit || unit->IsLock() || unit->team != BattleHelper::GetMyTeam())
+    if (!unit || unit->IsLock() || unit->team != kPlayer)
         return;
     second -= Time::Delta();
     if (second > 0)

@@ -1,19 +1,24 @@
 #pragma once
 
-// A countdown for effects that come again and again. Without a period it never fires.
-struct Periodic
-{
-    float second = 0; // until it fires next
-    float FullTime = 0;
+#include "engine/time/time.h"
 
-    bool Flow(float deltaTime) // true when it fires
+// Comes round again and again. The time until the next one is asked anew each time; without any it never comes.
+class Periodic
+{
+public:
+    explicit Periodic(float first = 0) : second(first) {}
+
+    bool Flow(float period) // once a frame; true when it comes
     {
-        if (FullTime <= 0)
+        if (period <= 0)
             return false;
-        second -= deltaTime;
+        second -= Time::Delta();
         if (second > 0)
             return false;
-        second = FullTime;
+        second = period;
         return true;
     }
+
+private:
+    float second; // until it comes next
 };

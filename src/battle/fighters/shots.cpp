@@ -126,6 +126,6 @@ ProjectTile_Collider2D* Shots::Area(Unit& shooter, ProjectTileType type, Vec2 at
     if (!area)
         return nullptr;
     area->SetPos(at);
-    area->SetTrigger2D(OnlyEnemies(shooter, std::move(touched)), {});
+    area->SetTrigger2D(OnlyEnemies(shooter, std::move(touched)));
     return area;
 }

@@ -9,3 +9,5 @@ enum class Team : int32_t
     C,
     D
 };
+
+constexpr Team kPlayer = Team::A, kEnemy = Team::B; // who plays here, and against whom

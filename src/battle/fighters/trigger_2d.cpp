@@ -1,5 +1,7 @@
 #include "battle/fighters/trigger_2d.h"
 
+#include "engine/call.h"
+
 const AtStart trigger2d{[] { Types::Add<Stay2D, Trigger2D>(); }};
 
 void Trigger2D::Describe(TypeBuilder<Trigger2D>& type)
@@ -25,17 +27,14 @@ void Trigger2D::OnAndOff()
     EnableTrigger(true);
 }
 
-// Callbacks may set others: each runs from a copy.
 void Trigger2D::OnTriggerEnter(Collider&, Collider& other)
 {
-    if (const Callback call = onTriggerEnter2D)
-        call(other);
+    Call(onTriggerEnter2D, other);
 }
 
 void Trigger2D::OnTriggerExit(Collider&, Collider& other)
 {
-    if (const Callback call = onTriggerExit2D)
-        call(other);
+    Call(onTriggerExit2D, other);
 }
 
 void Stay2D::SetStayCallBack(Callback stay, Callback exit)
@@ -46,6 +45,5 @@ void Stay2D::SetStayCallBack(Callback stay, Callback exit)
 
 void Stay2D::OnTriggerStay(Collider&, Collider& other)
 {
-    if (const Callback call = onTriggerStay2D)
-        call(other);
+    Call(onTriggerStay2D, other);
 }

@@ -12,7 +12,7 @@ public:
 
     static void Describe(TypeBuilder<Trigger2D>& type);
 
-    virtual void SetCallBack(Callback enter, Callback exit);
+    virtual void SetCallBack(Callback enter, Callback exit = {});
     Collider* GetCollider() const { return _collider; }
     void EnableTrigger(bool enable) { _collider->SetEnabled(enable); }
     void OnAndOff(); // whoever is inside enters anew

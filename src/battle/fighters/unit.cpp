@@ -2,7 +2,6 @@
 
 #include "battle/camera/main_camera.h"
 #include "battle/effects/effect_manager.h"
-#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/fighter_info.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/follow_hero.h"
@@ -18,6 +17,7 @@
 #include "core/sound/sound_manager.h"
 #include "core/widgets/ui_button.h"
 #include "engine/animation/animator.h"
+#include "engine/call.h"
 #include "engine/device/application.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
@@ -56,6 +56,7 @@ void Unit::Describe(TypeBuilder<Unit>& type)
 
 void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
+    attackCnt = 0;
     BattleEntity::SetUnit(newType, newTeam, extra);
     BreakOff();
     const UnitRow& row = UnitManager::GetData(unitType);
@@ -78,8 +79,7 @@ void Unit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
                      TeamStat(StatType::Revival_Atk_Buff, 1)));
     flashTime = -1;
     Tint({});
-    if (const auto call = std::exchange(onSetUnit, {}))
-        call();
+    Call(std::exchange(onSetUnit, {}));
 }
 
 void Unit::Arrive()

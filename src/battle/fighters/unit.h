@@ -34,7 +34,7 @@ public:
     virtual void RecallToHero();
     virtual void RecallToHeroEnd();
     void ToIdle();
-    bool CalcPath(Vec2 from, Vec2 to); // and sets out on it
+    bool CalcPath(Vec2 from, Vec2 to);         // and sets out on it
     bool IsOnNavMesh(float maxDistance) const; // or nobody is: a new room's ground comes after some frames
     bool TryTeleportToNearestNavMesh(float maxDistance);
     void Settle();           // where the player has put it: it arrives once more, as hurt and as strong as it was
@@ -120,6 +120,7 @@ protected:
     bool CheckRevival();
 
     Vec2 vReCall;
+    int attackCnt = 0; // in this life; what it counts, the kind says
 
 private:
     void Arrive();

@@ -100,8 +100,7 @@ SetDamageInfo Unit::GetAttInfo(BattleEntity* enemy)
     SetDamageInfo info = BattleEntity::GetAttInfo(enemy);
     const UnitSort sort = enemy ? enemy->GetSort() : UnitSort::None;
     if (sort == UnitSort::Monster || sort == UnitSort::Boss || sort == UnitSort::EnemyObject)
-        info.dmg *=
-            1 - StatManager::GetStatValue(StatType::Curse_Unit_Atk_To_Monster_Down, BattleHelper::GetMyTeam()) / 100;
+        info.dmg *= 1 - StatManager::GetStatValue(StatType::Curse_Unit_Atk_To_Monster_Down, kPlayer) / 100;
     return info;
 }
 
@@ -403,7 +402,7 @@ float Unit::GetHpMultiply() const
 
 float Unit::GetAttMultiply() const
 {
-    const float birds = team == BattleHelper::GetMyTeam() ? SynergyManager::GetBirdAtkStack() : 0;
+    const float birds = team == kPlayer ? SynergyManager::GetBirdAtkStack() : 0;
     return BattleEntity::GetAttMultiply() * (1 + Sum(kAttFactor, *this) / 100) * Product(kAttFactors, *this) *
            (1 + birds / 100);
 }

@@ -1,6 +1,6 @@
 #include "battle/heroes/auto_barrel.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "engine/animation/animator.h"
@@ -30,7 +30,7 @@ constexpr float kAnywhere = std::numeric_limits<float>::max();
 
 bool AutoBarrel::IsAllowed() const
 {
-    if (hero.isHeroSelfMove || hero._isMovingByPad || hero.team != BattleHelper::GetMyTeam() || hero.IsDead())
+    if (hero.isHeroSelfMove || hero._isMovingByPad || hero.team != kPlayer || hero.IsDead())
         return false;
     if (!isGoing)
         return hero.GetState() != BattleEntity::State::Move_Force;

@@ -23,9 +23,3 @@ void DeathCam::OnPhysicsStep()
     const Map* map = MapManager::GetMap();
     rg->Move((map ? map->NearestInMap(to) : to) - from);
 }
-
-void DeathCam::OnRemoved()
-{
-    EventManager::Remove_Event(UEventType::PadDrag, this, &DeathCam::PadDrag);
-    EventManager::Remove_Event(UEventType::PadEndDrag, this, &DeathCam::PadEndDrag);
-}

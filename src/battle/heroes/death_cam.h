@@ -8,7 +8,6 @@ class DeathCam final : public Component
 public:
     void OnCreated() override;
     void OnPhysicsStep() override;
-    void OnRemoved() override;
 
 private:
     void PadDrag(Vec2 way) { vDir = way.Normalized(); }

@@ -2,10 +2,10 @@
 
 #include "battle/camera/main_camera.h"
 #include "battle/effects/ef_skill_bar.h"
-#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/fighter_info.h"
 #include "battle/fighters/figure.h"
 #include "battle/fighters/hp_bar.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
@@ -22,7 +22,6 @@
 #include "engine/physics/body.h"
 #include "engine/text/label.h"
 #include "rules/items/item_helper.h"
-#include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 
 const AtStart heroes{[] { Types::Add<Hero>(); }};
@@ -62,20 +61,13 @@ void Hero::OnCreated()
 {
     Walker::OnCreated();
     isHeroSelfMove = LocalSaving::GetOption().heroSelf;
-    Listen(UEventType::PadBeginDrag, &Hero::PadBeginDrag);
-    Listen(UEventType::PadDrag, &Hero::PadDrag);
-    Listen(UEventType::PadEndDrag, &Hero::PadEndDrag);
-    Listen(UEventType::ExpChanged, &Hero::ExpChanged);
-    Listen(UEventType::OptionChanged, &Hero::OptionChanged);
-    Listen(UEventType::StatChanged, &Hero::StatChanged);
-    Listen(UEventType::UnitReturned, &Hero::UnitReturned);
-}
-
-void Hero::OnRemoved()
-{
-    for (const EventHandler& handler : listening)
-        EventManager::Remove_Event(handler);
-    EndAutoGoto();
+    EventManager::Add_Event(UEventType::PadBeginDrag, this, &Hero::PadBeginDrag);
+    EventManager::Add_Event(UEventType::PadDrag, this, &Hero::PadDrag);
+    EventManager::Add_Event(UEventType::PadEndDrag, this, &Hero::PadEndDrag);
+    EventManager::Add_Event(UEventType::ExpChanged, this, &Hero::ExpChanged);
+    EventManager::Add_Event(UEventType::OptionChanged, this, &Hero::OptionChanged);
+    EventManager::Add_Event(UEventType::StatChanged, this, &Hero::StatChanged);
+    EventManager::Add_Event(UEventType::UnitReturned, this, &Hero::UnitReturned);
 }
 
 // ---- Life
@@ -117,7 +109,7 @@ void Hero::MyDestroy()
 {
     BattleEntity::MyDestroy();
     _footStep.Stop();
-    if (team != BattleHelper::GetMyTeam()) // an opponent's
+    if (team != kPlayer) // an opponent's
         return;
     --GameManager::Indata().life;
     EventManager::Invoke_Event(UEventType::HeroDead);
@@ -297,13 +289,8 @@ void Hero::UnitReturned(BattleEntity* fighter)
 
 void Hero::UpdateHero()
 {
-    if (GetState() != State::Idle || !HasTeamStat(StatType::Hero_Idle_Heal))
-        return;
-    _idleHealTimer -= Time::Delta();
-    if (_idleHealTimer > 0)
-        return;
-    _idleHealTimer = TeamStat(StatType::Hero_Idle_Heal);
-    HealRatio(TeamStat(StatType::Hero_Idle_Heal, 1) / 100);
+    if (GetState() == State::Idle && rests.Flow(TeamStat(StatType::Hero_Idle_Heal)))
+        HealRatio(TeamStat(StatType::Hero_Idle_Heal, 1) / 100);
 }
 
 // ---- What it touches
@@ -348,7 +335,7 @@ void Hero::SetSkillBarValue(float value)
 // What a rival has gained stands on his side.
 void Hero::ShowBuff(BuffIconType icon, std::variant<float, std::string> shown) const
 {
-    if (team == BattleHelper::GetMyTeam())
+    if (team == kPlayer)
         std::visit([icon](auto& value) { BuffIcons::AddBuff(icon, std::move(value)); }, shown);
 }
 

@@ -55,7 +55,6 @@ public:
     // ---- For all that strikes in his name
     // Damage of so many percent of his attack, without what his own hits leave on an enemy.
     GetDamageInfo Strike(BattleEntity& enemy, float percent);
-    GetDamageInfo HitWith(BattleEntity& enemy, float percent); // … and with it: a hit like those of his weapon
     // For shots and areas: calls with each enemy that they report, as long as this life of his lasts.
     using OnFighter = std::function<void(BattleEntity&)>;
     std::function<void(BattleEntity*)> OnEnemy(OnFighter call);
@@ -111,17 +110,12 @@ public:
     void OnCreated() override;
     void Update() override;
     void OnPhysicsStep() override;
-    void OnRemoved() override;
     void OnTriggerEnter(Collider& own, Collider& other) override;
     void OnTriggerExit(Collider& own, Collider& other) override;
 
     Vec2 vDir; // where the pad points
 
 protected:
-    // Calls a method of the kind on an event, for as long as the object exists: he may be dead meanwhile.
-    template <class Signature, class Kind, class... Taken>
-    void Listen(const BusEvent<Signature>& event, void (Kind::*method)(Taken...));
-
     Ref<MainWeapon> mainWeapon;
     Ref<Object> subWeapon, etc;
 
@@ -168,10 +162,9 @@ private:
     AutoBarrel autoBarrel{*this};
     HeroPowers powers{*this};
     std::vector<Given> given;
-    std::vector<EventHandler> listening;
     Ref<Object> deathCam;
 
-    float _idleHealTimer = 0;
+    Periodic rests;              // in which he heals
     bool isHeroSelfMove = false; // the player steers alone
     bool _isMovingByPad = false;
     bool _isBarrelIn = false; // stands beside a barrel
@@ -179,9 +172,3 @@ private:
     Timer _autoGoto, _autoColliderToggle;
     uint64_t autoGotoFrame = 0; // in which it set out
 };
-
-template <class Signature, class Kind, class... Taken>
-void Hero::Listen(const BusEvent<Signature>& event, void (Kind::*method)(Taken...))
-{
-    EventManager::Add_Event(listening.emplace_back(event, static_cast<Kind*>(this), method));
-}

@@ -1,10 +1,9 @@
 #include "battle/heroes/hero_313.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
@@ -48,8 +47,8 @@ void Hero_313::SpawnMeatSomewhere() const
 void Hero_313::OnCreated()
 {
     Hero::OnCreated();
-    Listen(UEventType::ConsumeUnit, &Hero_313::ConsumeUnit);
-    Listen(UEventType::EatMapObj, &Hero_313::EatMapObj);
+    EventManager::Add_Event(UEventType::ConsumeUnit, this, &Hero_313::ConsumeUnit);
+    EventManager::Add_Event(UEventType::EatMapObj, this, &Hero_313::EatMapObj);
 }
 
 bool Hero_313::IsConsumeMaxed() const
@@ -86,7 +85,7 @@ void Hero_313::ApplyBuff(float value, bool fromMeat)
     Buff& buff = isAtk ? _atk : _hp;
     if (const float gain = std::min(value, room(buff)); gain > 0) {
         part(buff) += gain;
-        if (team == BattleHelper::GetMyTeam())
+        if (team == kPlayer)
             ToastManager::SetText(Format("{0} +{1:F1}%", Lan::Get(isAtk ? "Str_Atk" : "Str_Hp"), gain));
     }
     UpdateBuffStat();
@@ -96,7 +95,7 @@ void Hero_313::UpdateBuffStat() const
 {
     const auto set = [this](StatType type, const Buff& buff, BuffIconType icon) {
         const float percent = buff.fromUnits + buff.fromMeat;
-        StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), {percent}));
+        GiveStat(type, {percent});
         ShowBuff(icon, Format("{0:F1}%", percent));
     };
     set(StatType::Hero_313_Atk_Mul, _atk, BuffIconType::RedRoomDebuff_1_Hero313);

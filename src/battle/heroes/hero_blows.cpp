@@ -43,12 +43,11 @@ void Hero::JellyPunch()
     if (!fist)
         return;
     fist->SetTrigger2D(OnEnemy([this](BattleEntity& struck) {
-                           if (MainUiHelper::Is_Lotto(TeamStat(kStat, 2)))
-                               struck.AddCC(CC::Of(CrowdControl::Aspd, CrowdControl::AspdDown_ByHeroJellyPunch,
-                                                   TeamStat(kStat, 3), -TeamStat(kStat, 4)));
-                           Strike(struck, TeamStat(kStat, 1));
-                       }),
-                       {});
+        if (MainUiHelper::Is_Lotto(TeamStat(kStat, 2)))
+            struck.AddCC(CC::Of(CrowdControl::Aspd, CrowdControl::AspdDown_ByHeroJellyPunch, TeamStat(kStat, 3),
+                                -TeamStat(kStat, 4)));
+        Strike(struck, TeamStat(kStat, 1));
+    }));
 }
 
 void Hero::PierceGiantArrow()

@@ -67,8 +67,7 @@ SetDamageInfo Hero::GetAttInfo(BattleEntity* enemy)
         info.dmg *= 1 + TeamStat(StatType::Hero_Stun_Target_Dmg_Up) / 100;
     const UnitSort sort = enemy->GetSort();
     if (sort == UnitSort::Monster || sort == UnitSort::Boss || sort == UnitSort::EnemyObject)
-        info.dmg *=
-            1 - StatManager::GetStatValue(StatType::Curse_Hero_Atk_To_Monster_Down, BattleHelper::GetMyTeam()) / 100;
+        info.dmg *= 1 - StatManager::GetStatValue(StatType::Curse_Hero_Atk_To_Monster_Down, kPlayer) / 100;
     return info;
 }
 
@@ -92,13 +91,6 @@ GetDamageInfo Hero::Strike(BattleEntity& enemy, float percent)
     SetDamageInfo info = GetAttInfo(&enemy);
     info.dmg *= percent / 100;
     return enemy.GetDamage(info);
-}
-
-GetDamageInfo Hero::HitWith(BattleEntity& enemy, float percent)
-{
-    SetDamageInfo info = GetAttInfo(&enemy);
-    info.dmg *= percent / 100;
-    return Hit(enemy, info);
 }
 
 GetDamageInfo Hero::GetDamage(SetDamageInfo info)

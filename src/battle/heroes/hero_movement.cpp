@@ -1,5 +1,5 @@
 // How the hero walks: under the pad, along paths to enemies, barrels and doors.
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -83,7 +83,7 @@ struct Slider
 
 bool Hero::IsPadNotMoveAble() const
 {
-    return IsDead() || team != BattleHelper::GetMyTeam();
+    return IsDead() || team != kPlayer;
 }
 
 void Hero::PadBeginDrag()
@@ -127,7 +127,7 @@ void Hero::PadEndDrag()
 
 bool Hero::IsAuto() const
 {
-    const bool isSteered = _isMovingByPad || (isHeroSelfMove && team == BattleHelper::GetMyTeam());
+    const bool isSteered = _isMovingByPad || (isHeroSelfMove && team == kPlayer);
     return !isSteered && !_isBarrelIn && path.corners.empty();
 }
 

@@ -61,25 +61,25 @@ float HeroPowers::Interval(StatType type, int index) const
     return shortest;
 }
 
+float HeroPowers::Interval(const Power& power) const
+{
+    return power.seconds > 0 ? power.seconds : Interval(power.stat, power.interval);
+}
+
 // One that runs already keeps its countdown.
 void HeroPowers::Refresh(size_t power)
 {
     const Power& row = kPowers[power];
-    std::optional<Periodic>& timer = timers[power];
-    if (!Has(row.stat)) {
-        timer.reset();
-        return;
-    }
-    const float interval = row.seconds > 0 ? row.seconds : Interval(row.stat, row.interval);
-    if (!timer)
-        timer = Periodic{.second = interval * static_cast<float>(row.firstAfter)};
-    timer->FullTime = interval;
+    if (!Has(row.stat))
+        timers[power].reset();
+    else if (!timers[power])
+        timers[power].emplace(Interval(row) * static_cast<float>(row.firstAfter));
 }
 
 void HeroPowers::Update()
 {
     for (size_t i = 0; i < kPowerCount; ++i)
-        if (timers[i] && timers[i]->Flow(Time::Delta()))
+        if (timers[i] && timers[i]->Flow(Interval(kPowers[i])))
             (this->*kPowers[i].act)();
 }
 
@@ -113,10 +113,8 @@ void HeroPowers::Necromancy() const
 void HeroPowers::Earthquake() const
 {
     if (auto* quake = EffectManager::CreateAt<Ef_Collider2D>(Ef_Type::Ef_HeroEarthquake, hero.GetPos())) {
-        quake->SetTrigger(hero.OnEnemyCollider([seconds = Value(StatType::Hero_Earthquake, 1)](BattleEntity& enemy) {
-            enemy.AddCC(CC::Stun(seconds));
-        }),
-                          {});
+        quake->SetTrigger(hero.OnEnemyCollider(
+            [seconds = Value(StatType::Hero_Earthquake, 1)](BattleEntity& enemy) { enemy.AddCC(CC::Stun(seconds)); }));
     }
     hero.ShowBuff(BuffIconType::HeroEarthquake, Interval(StatType::Hero_Earthquake));
 }

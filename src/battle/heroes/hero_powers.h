@@ -34,6 +34,7 @@ private:
 
     float Value(StatType type, int index = 0) const;
     float Interval(StatType type, int index = 0) const;
+    float Interval(const Power& power) const;
     bool Has(StatType type) const;
     void Refresh(size_t power);
 

@@ -104,12 +104,6 @@ void Hero_309_Token::Describe(TypeBuilder<Hero_309_Token>& type)
     FIELDS(type, trWeapon, trSub, trEtc);
 }
 
-void Hero_309_Token::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
-{
-    isFollowHero = false;
-    HeroServant::SetUnit(newType, newTeam, extra);
-}
-
 void Hero_309_Token::EquipItem(ItemType weapon, ItemType sub, ItemType etcType)
 {
     if (mainWeapon)
@@ -182,12 +176,6 @@ void Hero_314_Token_2::Init(Hero& newOwner, float seconds, float newExplosionDmg
 {
     HeroServant::Init(newOwner, seconds);
     explosionDmgPercent = newExplosionDmgPercent;
-}
-
-void Hero_314_Token_2::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
-{
-    exploded = false;
-    HeroServant::SetUnit(newType, newTeam, extra);
 }
 
 void Hero_314_Token_2::Animation_Attack()

@@ -65,7 +65,7 @@ public:
 
     bool isFollowHero = false;
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void BeginLife() override { isFollowHero = false; }
     void Animation_Attack() override;
     void AspdChanged() override;
     void ColorChanged() override {} // a shadow stays dark
@@ -91,7 +91,7 @@ class Hero_314_Token_2 final : public HeroServant
 public:
     void Init(Hero& newOwner, float seconds, float newExplosionDmgPercent);
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void BeginLife() override { exploded = false; }
     void Animation_Attack() override;
     bool IsNotMoveAble() const override { return exploded; }
     bool DoNotPlayAnimation() const override { return exploded || HeroServant::DoNotPlayAnimation(); }

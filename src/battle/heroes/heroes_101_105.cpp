@@ -19,11 +19,10 @@ public:
         FIELDS(type, oEf, trailRenderer);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         oEf->SetActive(false);
         trailRenderer->Clear();
-        Hero::SetUnit(newType, newTeam, extra);
     }
 
     void SetHp(float hp) override
@@ -66,9 +65,8 @@ public:
         SpreadAura(*ef_Collider2D, [this](const BattleEntity& inside) { return Gift(inside); });
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
-        Hero::SetUnit(newType, newTeam, extra);
         ef_Collider2D->MultiplyScale(HasTeamStat(StatType::Hero_102_3) ? TeamStat(StatType::Hero_102_3) : 1);
     }
 
@@ -94,7 +92,7 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::OakBarrel_Broken, &Hero_103::OakBarrelBroken);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_103::OakBarrelBroken);
     }
 
 private:
@@ -143,7 +141,7 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::OakBarrel_Broken, &Hero_105::OakBarrelBroken);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_105::OakBarrelBroken);
     }
 
 private:

@@ -1,7 +1,8 @@
 // Heroes 201 to 206: crimson knight, plague doctor, summoner, grove healer, mercenary captain, venom hunter.
 #include "battle/effects/effect_areas.h"
-#include "battle/fighters/battle_helper.h"
 #include "battle/fighters/hp_bar.h"
+#include "battle/fighters/periodic.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj.h"
@@ -19,8 +20,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
-
 // Crimson knight: when he should fall he fights on for a while, and nothing can hurt him. A potion may do the same.
 class Hero_201 final : public Hero
 {
@@ -34,15 +33,14 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::EatMapObj, &Hero_201::EatMapObj);
+        EventManager::Add_Event(UEventType::EatMapObj, this, &Hero_201::EatMapObj);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         isDead = false;
         oTimer->SetActive(false);
         hpBar->Show(true);
-        Hero::SetUnit(newType, newTeam, extra);
     }
 
     void MyDestroy() override
@@ -100,8 +98,7 @@ private:
             if (!HasTeamStat(kMore))
                 return;
             AddCC(CC::Of(CrowdControl::ProjectTileUp, CrowdControl::ProjectTileUp_ByHero201_3, 0, TeamStat(kMore)));
-            StatManager::SetStat(StatType::Drop_Portion_Per, team,
-                                 Stat(StatType::Drop_Portion_Per, static_cast<int>(unitType), {TeamStat(kMore, 1)}));
+            GiveStat(StatType::Drop_Portion_Per, {TeamStat(kMore, 1)});
         } else {
             RemoveCC(CrowdControl::Aspd, static_cast<int>(CrowdControl::Aspd_ByHero204_Dead));
             RemoveCC(CrowdControl::ProjectTileUp, static_cast<int>(CrowdControl::ProjectTileUp_ByHero201_3));
@@ -130,7 +127,7 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::OakBarrel_Broken, &Hero_202::OakBarrelBroken);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_202::OakBarrelBroken);
     }
 
     void HasFallen(BattleEntity& fighter) override
@@ -175,11 +172,7 @@ template <StatType stat>
 class Hero_WhenMerged final : public Hero
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Hero::SetUnit(newType, newTeam, extra);
-        StatManager::SetStat(stat, team, Stat(stat, static_cast<int>(unitType), {Value(1), Value(2)}));
-    }
+    void BeginLife() override { GiveStat(stat, {Value(1), Value(2)}); }
 };
 using Hero_203 = Hero_WhenMerged<StatType::Add_Unit_When_Merged>;
 using Hero_204 = Hero_WhenMerged<StatType::Heal_When_Merge_Unit_2>;
@@ -191,7 +184,7 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::UnitCountChanged, &Hero_205::UnitCountChanged);
+        EventManager::Add_Event(UEventType::UnitCountChanged, this, &Hero_205::UnitCountChanged);
     }
     float GetAttMultiply() const override { return Hero::GetAttMultiply() * (1 + up / 100); }
 
@@ -237,17 +230,12 @@ public:
     void UpdateHero() override
     {
         Hero::UpdateHero();
-        if (GetState() != State::Move)
-            return;
-        second -= Time::Delta();
-        if (second > 0)
-            return;
-        second = kPuddleInterval;
-        LeavePuddle();
+        if (GetState() == State::Move && puddles.Flow(1))
+            LeavePuddle();
     }
 
 private:
-    static constexpr float kPuddleInterval = 1, kPuddleLife = 4;
+    static constexpr float kPuddleLife = 4;
 
     void LeavePuddle()
     {
@@ -265,7 +253,7 @@ private:
         }));
     }
 
-    float second = 0; // until the next puddle
+    Periodic puddles;
 };
 
 } // namespace

@@ -4,7 +4,8 @@
 #include "battle/effects/chain.h"
 #include "battle/effects/ef_skill_bar.h"
 #include "battle/effects/effect_manager.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/periodic.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
@@ -25,8 +26,6 @@
 #include "rules/units/unit_helper.h"
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 // Life priest: brings fallen mercenaries back with a chance of Value_1 and Value_2 percent of their hit points, and
 // gains Value_3 to Value_4 percent of attack each time. Where he fails, his third ability heals.
@@ -93,8 +92,8 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::WaveChanged, &Hero_302::WaveChanged);
-        Listen(UEventType::OakBarrel_Broken, &Hero_302::OakBarrelBroken);
+        EventManager::Add_Event(UEventType::WaveChanged, this, &Hero_302::WaveChanged);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_302::OakBarrelBroken);
     }
 
 private:
@@ -135,12 +134,11 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::BuffChanged, &Hero_303::BuffChanged);
+        EventManager::Add_Event(UEventType::BuffChanged, this, &Hero_303::BuffChanged);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
-        Hero::SetUnit(newType, newTeam, extra);
         skillBar->object->SetActive(true);         // pictures of her have none
         constexpr int kRose = 3031, kFrost = 3033; // skins with thorns of their own
         const int skin = GameManager::outData().skinID;
@@ -252,14 +250,13 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::OakBarrel_Broken, &Hero_304::OakBarrelBroken);
-        Listen(UEventType::EatMapObj, &Hero_304::EatMapObj);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_304::OakBarrelBroken);
+        EventManager::Add_Event(UEventType::EatMapObj, this, &Hero_304::EatMapObj);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         _isFullCharge = false; // what a running charge has given stays until its time is over
-        Hero::SetUnit(newType, newTeam, extra);
     }
 
     float GetAtt(int idx) const override { return Hero::GetAtt(idx) * (_isFullCharge ? Value(3) / 100 : 1); }
@@ -269,15 +266,11 @@ public:
     void UpdateHero() override
     {
         Hero::UpdateHero();
-        if (GetState() == State::Idle && HasTeamStat(StatType::Hero_304_1) && IsOver(_idleHealTimer304)) {
-            _idleHealTimer304 = TeamStat(StatType::Hero_304_1);
+        if (GetState() == State::Idle && rests.Flow(TeamStat(StatType::Hero_304_1)))
             HealRatio(TeamStat(StatType::Hero_304_1, 1) / 100);
-        }
-        Map* map = MapManager::GetMap();
-        if (map && IsOver(second)) {
-            second = kDropInterval;
+        constexpr float kDropInterval = 3;
+        if (Map* map = MapManager::GetMap(); map && drops.Flow(kDropInterval))
             DropBattery(map->GetMapRandPositionWithOutNavObstacle());
-        }
     }
 
     void PassTime() override
@@ -301,7 +294,6 @@ public:
     void Cheat() override { energy += 5; }
 
 private:
-    static constexpr float kDropInterval = 3;
     static constexpr MapObjType kBattery = MapObjType::Object_Hero_304;
 
     static bool IsOver(float& timer) { return (timer -= Time::Delta()) <= 0; }
@@ -331,9 +323,7 @@ private:
     void FullCharge(bool isFullCharge)
     {
         constexpr StatType kIdle = StatType::Hero_304_1, kField = StatType::Hero_304_3;
-        const auto set = [&](StatType type, float value) {
-            StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), {isFullCharge ? value : 0}));
-        };
+        const auto set = [&](StatType type, float value) { GiveStat(type, {isFullCharge ? value : 0}); };
         _isFullCharge = isFullCharge;
         if (isFullCharge) {
             timerFullCharge = HasTeamStat(kField) ? TeamStat(kField) : Value(2);
@@ -371,11 +361,10 @@ private:
             bolt.Send(GetPos(), *enemy);
     }
 
-    float second = 0; // until the next battery
+    Periodic drops, rests;
     float timerFullCharge = 0;
     float second_electric = 0; // until the next lightning; 0 before the first
-    float _idleHealTimer304 = 0;
-    int energy = 0; // batteries
+    int energy = 0;            // batteries
     bool _isFullCharge = false;
 };
 
@@ -387,15 +376,14 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::EatMapObj, &Hero_305::EatMapObj);
-        Listen(UEventType::KelmirRoomChanged, &Hero_305::KelmirRoomChanged);
-        Listen(UEventType::StrategyStateChanged, &Hero_305::KelmirRoomChanged);
+        EventManager::Add_Event(UEventType::EatMapObj, this, &Hero_305::EatMapObj);
+        EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &Hero_305::KelmirRoomChanged);
+        EventManager::Add_Event(UEventType::StrategyStateChanged, this, &Hero_305::KelmirRoomChanged);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
-        Hero::SetUnit(newType, newTeam, extra);
-        second_jelly = TeamStat(StatType::Hero_305_1);
+        shots = Periodic(TeamStat(StatType::Hero_305_1));
         const bool isDressed = GameManager::outData().skinID > 0;
         projectTileType = isDressed ? ProjectTileType::Ef_Atk_Hero_305_Skin1 : ProjectTileType::Ef_Atk_Hero_305;
         mapObjType = isDressed ? MapObjType::Ef_Hero_305_Ability_Skin1 : MapObjType::Ef_Hero_305_Ability;
@@ -408,19 +396,11 @@ public:
         Hero::UpdateHero();
         if (const Map* map = MapManager::GetMap(); !map || map->_isOpen())
             return;
-        second -= Time::Delta();
-        if (second <= 0) {
-            second = Value(1);
+        if (drops.Flow(Value(1)))
             CreateJelly();
-        }
-        if (second_jelly <= 0)
-            return;
-        second_jelly -= Time::Delta();
-        if (second_jelly <= 0) {
-            second_jelly = TeamStat(StatType::Hero_305_1);
+        if (shots.Flow(TeamStat(StatType::Hero_305_1)))
             for (const Vec2 direction : Constant::V_Dirs4)
                 ShootJelly(direction);
-        }
     }
 
     void HasFallen(BattleEntity& fighter) override
@@ -445,12 +425,10 @@ private:
         if (!ball)
             return;
         ball->team = team;
-        ball->SetTrigger2D(
-            [this, self = FighterRef(this), ball](BattleEntity*) {
-                if (self)
-                    Splash(ball->GetPos());
-            },
-            {});
+        ball->SetTrigger2D([this, self = FighterRef(this), ball](BattleEntity*) {
+            if (self)
+                Splash(ball->GetPos());
+        });
         ball->Shoot(GetPos() + kHand, direction);
     }
 
@@ -506,9 +484,8 @@ private:
 
     ProjectTileType projectTileType{};
     MapObjType mapObjType{};
-    float second = 0;       // until the next jelly drops …
-    float second_jelly = 0; // … and the next ones fly; 0 without that ability
-    float up = 0;           // percent of attack
+    Periodic drops, shots; // of jelly
+    float up = 0;          // percent of attack
 };
 
 // Lucky gambler: a merge brings a normal unit with a chance of Value_1, and a breaking barrel swaps a card of one.
@@ -518,17 +495,13 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::OakBarrel_Broken, &Hero_306::OnOakBarrelBroken);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_306::OnOakBarrelBroken);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
-        Hero::SetUnit(newType, newTeam, extra);
-        const auto set = [this](StatType type, std::vector<float> values) {
-            StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), std::move(values)));
-        };
-        set(StatType::Buff_Barrel_3, {1});
-        set(StatType::Add_Unit_When_Merged, {Value(1), 0});
+        GiveStat(StatType::Buff_Barrel_3, {1});
+        GiveStat(StatType::Add_Unit_When_Merged, {Value(1), 0});
     }
 
     void Cheat() override { OnOakBarrelBroken(); }

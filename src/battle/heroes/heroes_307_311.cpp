@@ -30,7 +30,7 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::BuffChanged, &Hero_308::BuffChanged);
+        EventManager::Add_Event(UEventType::BuffChanged, this, &Hero_308::BuffChanged);
     }
 
     void HasFallen(BattleEntity& fighter) override
@@ -48,9 +48,8 @@ private:
         if (!offer.skull)
             return;
         SummonSkull(GetPos());
-        if (StatManager::IsStat(kStat, team))
-            StatManager::AddStat(kBonus, team,
-                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, team)}));
+        if (HasTeamStat(kStat))
+            StatManager::AddStat(kBonus, team, Stat(kBonus, Stat::STAT_GLOBAL, {TeamStat(kStat)}));
     }
 
     void SummonSkull(Vec2 position)
@@ -73,7 +72,7 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::OakBarrel_Broken, &Hero_309::OakBarrelBroken);
+        EventManager::Add_Event(UEventType::OakBarrel_Broken, this, &Hero_309::OakBarrelBroken);
     }
 
     void EquipItem(ItemType weapon, ItemType sub, ItemType etcItem) override
@@ -87,7 +86,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Hero::SetUnit(newType, newTeam, extra);
-        if (StatManager::IsStat(StatType::Hero_309_3, team) && !follower)
+        if (HasTeamStat(StatType::Hero_309_3) && !follower)
             follower = CreateToken(GetPos(), true);
     }
 
@@ -147,14 +146,10 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::StatSucceed, &Hero_310::StatSucceed);
+        EventManager::Add_Event(UEventType::StatSucceed, this, &Hero_310::StatSucceed);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Hero::SetUnit(newType, newTeam, extra);
-        StatManager::SetStat(kPromotion, team, Stat(kPromotion, static_cast<int>(unitType), {Value(1)}));
-    }
+    void BeginLife() override { GiveStat(kPromotion, {Value(1)}); }
 
 private:
     static constexpr StatType kPromotion = StatType::Barrel_Break_NormalUnit_Promotion;
@@ -162,9 +157,8 @@ private:
     void StatSucceed(StatType type, Team side)
     {
         constexpr StatType kStat = StatType::Hero_310_1, kBonus = StatType::Hero_310_1_Grade_Atk_Mul;
-        if (type == kPromotion && side == team && StatManager::IsStat(kStat, team))
-            StatManager::AddStat(kBonus, team,
-                                 Stat(kBonus, Stat::STAT_GLOBAL, {StatManager::GetStatValue(kStat, team)}));
+        if (type == kPromotion && side == team && HasTeamStat(kStat))
+            StatManager::AddStat(kBonus, team, Stat(kBonus, Stat::STAT_GLOBAL, {TeamStat(kStat)}));
     }
 };
 
@@ -183,14 +177,13 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::UnitMerged, &Hero_311::UnitMerged);
-        Listen(UEventType::BuffChanged, &Hero_311::BuffChanged);
-        Listen(UEventType::EatMapObj, &Hero_311::EatMapObj);
+        EventManager::Add_Event(UEventType::UnitMerged, this, &Hero_311::UnitMerged);
+        EventManager::Add_Event(UEventType::BuffChanged, this, &Hero_311::BuffChanged);
+        EventManager::Add_Event(UEventType::EatMapObj, this, &Hero_311::EatMapObj);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
-        Hero::SetUnit(newType, newTeam, extra);
         oVarkyrie->SetActive(false);
         DoVarkyrie(false); // with all it gave: nothing else would take that back
         criUpCount = 0;
@@ -205,7 +198,7 @@ public:
         if (timer > 0)
             return;
         criUpCount = 0;
-        Set(StatType::All_Unit_Cri_Up, 0);
+        GiveStat(StatType::All_Unit_Cri_Up, {0});
         DoVarkyrie(false);
     }
 
@@ -225,11 +218,6 @@ public:
 private:
     static constexpr StatType kBlessing = StatType::Hero_311_3;
 
-    void Set(StatType type, float value) const
-    {
-        StatManager::SetStat(type, team, Stat(type, static_cast<int>(unitType), {value}));
-    }
-
     void UnitMerged()
     {
         if (IsDead())
@@ -238,7 +226,7 @@ private:
         criUpCount = std::min(criUpCount + 1, static_cast<int>(Value(3)));
         if (criUpCount >= static_cast<int>(Value(4)))
             DoVarkyrie(true);
-        Set(StatType::All_Unit_Cri_Up, Value(2) * static_cast<float>(criUpCount));
+        GiveStat(StatType::All_Unit_Cri_Up, {Value(2) * static_cast<float>(criUpCount)});
         ShowBuff(BuffIconType::Hero_311_1, timer);
     }
 
@@ -248,9 +236,9 @@ private:
             return;
         oVarkyrie->SetActive(b);
         if (b) {
-            Set(StatType::Hero_CriDmg, Value(5));
-            if (StatManager::IsStat(kBlessing, team))
-                Set(StatType::All_Aspd_Up, StatManager::GetStatValue(kBlessing, team, 1));
+            GiveStat(StatType::Hero_CriDmg, {Value(5)});
+            if (HasTeamStat(kBlessing))
+                GiveStat(StatType::All_Aspd_Up, {TeamStat(kBlessing, 1)});
         } else {
             for (const StatType type : {StatType::Hero_CriDmg, StatType::All_Aspd_Up})
                 StatManager::RemoveStat(type, team, static_cast<int>(unitType));
@@ -260,12 +248,12 @@ private:
 
     void EatMapObj(const MapObj* eaten)
     {
-        if (!eaten || IsDead() || !StatManager::IsStat(kBlessing, team))
+        if (!eaten || IsDead() || !HasTeamStat(kBlessing))
             return;
         const MapObjType type = eaten->GetMapObjType();
         if (type != MapObjType::Object_Potion_1 && type != MapObjType::Object_Potion_2)
             return;
-        _inevitableTimer = std::max(_inevitableTimer, 0.0f) + StatManager::GetStatValue(kBlessing, team);
+        _inevitableTimer = std::max(_inevitableTimer, 0.0f) + TeamStat(kBlessing);
         ShowBuff(BuffIconType::Hero_311_2, _inevitableTimer);
     }
 
@@ -277,9 +265,8 @@ private:
         const auto& present = StatManager::GetStats(kBonus, team);
         const auto* own = FindEntry(present, static_cast<int>(unitType), &Stat::id);
         const float before = own && !own->l_value.empty() ? own->l_value[0] : 0;
-        const float now =
-            std::min(before + StatManager::GetStatValue(kStat, team), StatManager::GetStatValue(kStat, team, 1));
-        StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {now}));
+        const float now = std::min(before + TeamStat(kStat), TeamStat(kStat, 1));
+        GiveStat(kBonus, {now});
         SetStats();
         ShowBuff(BuffIconType::Hero_311_3, Format("{0}%", now));
     }

@@ -1,6 +1,5 @@
 // Heroes 312 and 314: mine master, spider queen. (313 has a file of his own.) What Value_1 to Value_7 mean, each
 // says.
-#include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero_313.h"
 #include "battle/heroes/hero_tokens.h"
 #include "battle/maps/map_manager.h"
@@ -9,7 +8,6 @@
 #include "battle/projectiles/hero_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/random/random.h"
@@ -30,25 +28,18 @@ public:
     void OnCreated() override
     {
         Hero::OnCreated();
-        Listen(UEventType::UnitMerged, &Hero_312::UnitMerged);
+        EventManager::Add_Event(UEventType::UnitMerged, this, &Hero_312::UnitMerged);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Hero::SetUnit(newType, newTeam, extra);
-        mineTimer = GetMineInterval();
-    }
+    void BeginLife() override { mines = Periodic(GetMineInterval()); }
 
     void UpdateHero() override
     {
         Hero::UpdateHero();
         if (const Map* map = MapManager::GetMap(); map && map->_isOpen())
             return;
-        mineTimer -= Time::Delta();
-        if (mineTimer > 0)
-            return;
-        mineTimer = GetMineInterval();
-        SpawnMines();
+        if (mines.Flow(GetMineInterval()))
+            SpawnMines();
     }
 
     void HasFallen(BattleEntity& fighter) override
@@ -153,13 +144,12 @@ private:
     void AddAtkBuff()
     {
         constexpr float ATK_BUFF_MIN = 1, ATK_BUFF_MAX = 5;
-        constexpr StatType kBonus = StatType::Hero_312_Atk_Mul;
         totalAtkBuff = std::min(totalAtkBuff + Random::Float(ATK_BUFF_MIN, ATK_BUFF_MAX), BetterOr(4, Value(7)));
-        StatManager::SetStat(kBonus, team, Stat(kBonus, static_cast<int>(unitType), {totalAtkBuff}));
+        GiveStat(StatType::Hero_312_Atk_Mul, {totalAtkBuff});
         ShowBuff(BuffIconType::Hero_312_1, Format("{0:F1}%", totalAtkBuff));
     }
 
-    float mineTimer = 0;
+    Periodic mines;
     float totalAtkBuff = 0; // percent
 };
 
@@ -169,20 +159,13 @@ private:
 class Hero_314 final : public Hero
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Hero::SetUnit(newType, newTeam, extra);
-        webSpawnTimer = Value(1);
-    }
+    void BeginLife() override { webs = Periodic(Value(1)); }
 
     void UpdateHero() override
     {
         Hero::UpdateHero();
-        webSpawnTimer -= Time::Delta();
-        if (webSpawnTimer > 0)
-            return;
-        webSpawnTimer = Value(1);
-        SpawnWebs();
+        if (webs.Flow(Value(1)))
+            SpawnWebs();
     }
 
     void HasFallen(BattleEntity& fighter) override
@@ -253,7 +236,7 @@ private:
             spider->Init(*this, TOKEN_DURATION, TOKEN_2_EXPLOSION_PERCENT);
     }
 
-    float webSpawnTimer = 0;
+    Periodic webs;
 };
 
 } // namespace

@@ -12,16 +12,9 @@ void TombStone::Describe(TypeBuilder<TombStone>& type)
     FIELDS(type, tCount);
 }
 
-void TombStone::Show(MapObjType type, const Appearance&)
+void TombStone::OnEnabled()
 {
-    MapObj::Show(type, {});
-    EventManager::Add_Event(UEventType::HeroRevived, this, &TombStone::ReviveHero);
-}
-
-void TombStone::Hide()
-{
-    MapObj::Hide();
-    EventManager::Remove_Event(UEventType::HeroRevived, this, &TombStone::ReviveHero);
+    EventManager::Listen(UEventType::HeroRevived, this, &TombStone::ReviveHero);
 }
 
 void TombStone::OnFrame()

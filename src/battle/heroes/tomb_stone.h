@@ -10,8 +10,7 @@ class TombStone final : public MapObj
 public:
     static void Describe(TypeBuilder<TombStone>& type);
 
-    void Show(MapObjType type, const Appearance& appearance) override;
-    void Hide() override;
+    void OnEnabled() override;
     void OnFrame() override;
 
 private:

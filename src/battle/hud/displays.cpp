@@ -1,6 +1,6 @@
 #include "battle/hud/displays.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -114,7 +114,7 @@ void UiMonCount::UnitCountChanged()
 {
     constexpr float kDanger = 0.8f;
     constexpr Color kRed{1, 0, 0, 1};
-    const auto count = static_cast<int>(UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).size());
+    const auto count = static_cast<int>(UnitManager::GetUnits(kEnemy).size());
     const int most = UnitManager::MAX_MON_COUNT();
     tCount->text = Format("{0} / {1}", count, most);
     const bool isDanger = static_cast<float>(count) / static_cast<float>(most) >= kDanger;

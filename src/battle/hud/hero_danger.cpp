@@ -1,5 +1,5 @@
 // HeroDanger: the edge of the field glows while the hero is near his end.
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 
@@ -14,7 +14,7 @@ public:
 
     void OnFrame() override
     {
-        const Hero* hero = UnitManager::GetHero(BattleHelper::GetMyTeam());
+        const Hero* hero = UnitManager::GetHero(kPlayer);
         glow->SetActive(hero && !hero->IsDead() && hero->GetHpRatio() < kDanger);
     }
 

@@ -1,6 +1,6 @@
 #include "battle/hud/hud_buttons.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/popup_mix_new.h"
@@ -88,7 +88,7 @@ void Bt_Recall::OnClick_Recall()
         return;
     }
     const bool mayMove = GameManager::mode().placing != ModeRules::Placing::Anytime;
-    const auto fighters = UnitManager::GetUnits(BattleHelper::GetMyTeam());
+    const auto fighters = UnitManager::GetUnits(kPlayer);
     for (BattleEntity* fighter : fighters)
         if (auto* unit = dynamic_cast<Unit*>(fighter); unit && mayMove)
             unit->RecallToHero();

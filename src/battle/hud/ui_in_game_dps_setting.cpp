@@ -1,6 +1,6 @@
 #include "battle/hud/ui_in_game_dps_setting.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/hud/popup_unit_info.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/statistics_manager.h"
@@ -26,7 +26,6 @@ struct Share
 
 std::vector<Share> Shares()
 {
-    constexpr Team kPlayer = BattleHelper::GetMyTeam();
     std::vector<Share> shares;
     if (UnitManager::e_hero == UnitType::None) // no battle has been set up
         return shares;
@@ -58,7 +57,7 @@ void UiInGameDpsSetting::OnCreated()
 
 void UiInGameDpsSetting::SetUi()
 {
-    const float total = StatisticsManager::GetSum(BattleHelper::GetMyTeam());
+    const float total = StatisticsManager::GetSum(kPlayer);
     ShowRows(uiDpsList, Shares(), [total](UiSimple& row, const Share& share) {
         const auto [type, damage] = share;
         row.SetText(Format("{0:F1}%", total > 0 ? damage * 100 / total : 0));

@@ -1,6 +1,6 @@
 // Events: now and then an ordinary room turns out to be something else, once the buffs of its beginning are chosen.
 // Some send other monsters, some replace the room's map by one with a game on it.
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/roster/unit_manager.h"
@@ -17,7 +17,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int kPause = 2; // rooms between two events
 constexpr int kChance = 20;
 

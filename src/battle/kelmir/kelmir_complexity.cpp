@@ -1,7 +1,7 @@
 #include "battle/kelmir/kelmir_complexity.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/maps/map_manager.h"
@@ -25,8 +25,6 @@
 const AtStart kelmirComplexity{[] { Types::Add<Kelmir_Complexity>(); }};
 
 namespace {
-
-constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 
 bool IsEnemyLeft(const BattleEntity* fallen)
 {
@@ -180,7 +178,7 @@ void Kelmir_Complexity::PlaceUnits(Vec2 around) const
                 return place;
         }
     };
-    for (BattleEntity* unit : UnitManager::GetUnits(BattleHelper::GetMyTeam()))
+    for (BattleEntity* unit : UnitManager::GetUnits(kPlayer))
         if (unit->GetSort() != UnitSort::Hero)
             unit->Teleport(UnitManager::GetData(unit->unitType).SummonRand ? map->GetMapRandPositionWithOutNavObstacle()
                                                                            : next());

@@ -1,6 +1,6 @@
 #include "battle/kelmir/kelmir_infinity.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -46,6 +46,6 @@ void Kelmir_Infinity::WaveChanged()
 {
     const auto type = static_cast<UnitType>(static_cast<int>(UnitType::ObjectMon_1) + Random::Int(0, 3));
     for (int i = 0; i < kObjects && GetMap(); ++i)
-        UnitManager::SummonMonster(type, BattleHelper::GetEnemyTeam(), GetMap()->GetMapRandPositionWithOutNavObstacle(),
+        UnitManager::SummonMonster(type, kEnemy, GetMap()->GetMapRandPositionWithOutNavObstacle(),
                                    UnitManager::GetExtraData(type, 10, 10, false));
 }

@@ -1,6 +1,6 @@
 #include "battle/kelmir/kelmir_jelly.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
@@ -18,8 +18,7 @@ constexpr int SCALAR = 10'000; // damage for a point
 void Summon(UnitType boss)
 {
     const MapHelper::Data& map = MapHelper::GetData(GameManager::outData().mapId);
-    UnitManager::SummonMonster(boss, BattleHelper::GetEnemyTeam(), {},
-                               UnitManager::GetExtraData(boss, map.BossHp, map.BossAtk, true));
+    UnitManager::SummonMonster(boss, kEnemy, {}, UnitManager::GetExtraData(boss, map.BossHp, map.BossAtk, true));
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #include "battle/kelmir/kelmir_pigeon.h"
 
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -21,7 +21,6 @@ const AtStart kelmirPigeon{[] { Types::Add<Kelmir_Pigeon>(); }};
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int kBosses = 20; // at a time
 
 } // namespace

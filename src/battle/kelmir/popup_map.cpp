@@ -18,14 +18,8 @@ void Popup_Map::ShowUI()
 {
     UIPopUp::ShowUI();
     uiRoomManager->ShowRun();
-    EventManager::Add_Event(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
-    EventManager::Add_Event(UEventType::RPC, this, &Popup_Map::RunChanged);
-}
-
-void Popup_Map::OnHidden()
-{
-    EventManager::Remove_Event(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
-    EventManager::Remove_Event(UEventType::RPC, this, &Popup_Map::RunChanged);
+    EventManager::Listen(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
+    EventManager::Listen(UEventType::RPC, this, &Popup_Map::RunChanged);
 }
 
 // By the hero, who goes on meanwhile, or by his partner; the run has heard it before.

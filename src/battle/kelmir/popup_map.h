@@ -11,7 +11,6 @@ public:
     static void Describe(TypeBuilder<Popup_Map>& type);
 
     void ShowUI() override;
-    void OnHidden() override;
 
 private:
     void RunChanged();

@@ -1,6 +1,6 @@
 // What red rooms lay on the player and give him, and the weaker burdens of rooms in runs for two.
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_drop_obj.h"
@@ -21,7 +21,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int kChaserCurse = 0; // an undying chaser; its number is in no table of stats
 
 struct Curse
@@ -75,8 +74,7 @@ void Kelmir_Complexity::AddCurse(int number)
     if (number != kChaserCurse || !map || map->_isOpen())
         return;
     UnitManager::SummonMonster(UnitType::Token_RedRoom_1, kEnemy, map->GetSummonPosition());
-    EventManager::Remove_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);
-    EventManager::Add_Event(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);
+    EventManager::Listen(UEventType::UnitReturned, this, &Kelmir_Complexity::ChaserFallen);
 }
 
 void Kelmir_Complexity::ChaserFallen(const BattleEntity* fallen)

@@ -1,7 +1,7 @@
 #include "battle/maps/map.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
@@ -144,7 +144,7 @@ bool Map::IsDecided() const
         return true;
     if (!MapManager::IsFighting() || (phase == Phase::Fight && !IsLastWaveOfStage()))
         return false;
-    std::vector<BattleEntity*> bosses = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
+    std::vector<BattleEntity*> bosses = UnitManager::GetUnits(kEnemy);
     std::erase_if(bosses, [this](const BattleEntity* enemy) { return !IsDecisive(*enemy); });
     const auto falling = std::ranges::count_if(bosses, &BattleEntity::IsDead);
     return falling > 0 && (IsWonByFirstBoss() || falling == std::ssize(bosses));

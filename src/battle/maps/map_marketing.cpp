@@ -1,6 +1,6 @@
 #include "battle/maps/map_marketing.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
@@ -12,8 +12,6 @@
 const AtStart mapMarketing{[] { Types::Add<Map_Marketing>(); }};
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 void Give(StatType type, float value)
 {
@@ -66,7 +64,7 @@ void Map_Marketing::OnFrame()
                 Spawn(entry);
     }
     constexpr float kFaster = 24; // percent a second
-    if (haste.Flow(Time::Delta()))
+    if (haste.Flow(1))
         Give(StatType::Monster_MoveSpeed_Down, -kFaster);
 }
 

@@ -41,5 +41,5 @@ private:
 
     size_t currentPhase = 0;
     float phaseTimer = 0, spawnTimer = 0;
-    Periodic haste{1, 1};
+    Periodic haste{1};
 };

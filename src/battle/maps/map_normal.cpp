@@ -1,7 +1,7 @@
 #include "battle/maps/map_normal.h"
 
 #include "battle/fighters/battle_entity.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
@@ -59,7 +59,7 @@ void Map_Normal::UnitReturned(const BattleEntity* fallen)
 {
     if (fallen->GetSort() != UnitSort::Boss)
         return;
-    std::vector<BattleEntity*> left = UnitManager::GetUnits(BattleHelper::GetEnemyTeam());
+    std::vector<BattleEntity*> left = UnitManager::GetUnits(kEnemy);
     std::erase_if(left, [fallen](const BattleEntity* enemy) {
         return enemy == fallen || enemy->IsDead() || enemy->GetSort() != UnitSort::Boss;
     });

@@ -31,7 +31,6 @@ const AtStart arena{[] { Types::Add<ArenaGround, Kelmir_Arena>(); }};
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int kEntry = -1, kPrize = 2; // points of a fight and of a won one
 constexpr float kAfterFight = 1;
 constexpr size_t kSlot = 0; // the only line-up of each side in use

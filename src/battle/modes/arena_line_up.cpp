@@ -1,6 +1,6 @@
 #include "battle/modes/arena_line_up.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -79,8 +79,8 @@ void ArenaLineUp::Place(Team team, const ArenaData& lineUp)
 
 void ArenaLineUp::PlaceOpponent(const ArenaData& lineUp)
 {
-    UnitManager::RemoveAllUnitCards(BattleHelper::GetEnemyTeam());
+    UnitManager::RemoveAllUnitCards(kEnemy);
     for (const ArenaData::Unit& unit : lineUp.l_units)
         UnitManager::AddEnemyUnitCard(unit.t, PlaceOf(unit));
-    Place(BattleHelper::GetEnemyTeam(), lineUp);
+    Place(kEnemy, lineUp);
 }

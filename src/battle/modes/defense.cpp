@@ -2,7 +2,7 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/effects/touch_hands.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/object_nexus.h"
 #include "battle/roster/tile_manager.h"
@@ -34,9 +34,6 @@
 const AtStart defense{[] { Types::Add<Map_Defense>(); }};
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
-constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 
 bool IsBoss(const Wave::Mon& monster)
 {

@@ -1,6 +1,6 @@
 #include "battle/modes/defense_placer.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -18,8 +18,6 @@ namespace {
 
 constexpr float kPeriod = 0.5f; // the quickest thumb
 constexpr float kGuard = 3.5f;  // from the nexus
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 float NearestUnit(Vec2 point)
 {

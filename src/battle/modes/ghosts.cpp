@@ -1,6 +1,6 @@
 #include "battle/modes/ghosts.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/modes/object_r6.h"
 #include "battle/monsters/ghost_monsters.h"
 #include "battle/objects/map_obj_manager.h"
@@ -20,7 +20,6 @@ const AtStart ghosts{[] { Types::Add<Map_GhostSlime>(); }};
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int SPECIAL_EXP_MAX = 4;
 constexpr float SPECIAL_EXP_AMOUNT = 2;
 
@@ -71,7 +70,7 @@ void Map_GhostSlime::OnFrame()
     TimedField::OnFrame();
     if (!IsRunning())
         return;
-    if (scaling.Flow(Time::Delta()))
+    if (scaling.Flow(kScaling))
         Strengthen();
     if (!allFurnaces.empty() && GetActiveFurnaceCount() == 0 && (untilLighting -= Time::Delta()) <= 0)
         LightFurnaces();

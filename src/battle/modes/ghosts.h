@@ -51,6 +51,7 @@ private:
     Ref<Mon_R6_Boss> bossInstance;
     float untilLighting = 1; // counts while none burns
     int elapsedSeconds = 0;
-    int strength = 0; // steps taken
-    Periodic scaling{10, 10};
+    int strength = 0;                     // steps taken
+    static constexpr float kScaling = 10; // seconds
+    Periodic scaling{kScaling};
 };

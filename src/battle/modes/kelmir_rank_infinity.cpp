@@ -1,20 +1,18 @@
 #include "battle/modes/kelmir_rank_infinity.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
+#include "rules/main_ui_helper.h"
 #include "rules/pick.h"
-#include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
 
 const AtStart kelmirRankInfinity{[] { Types::Add<Kelmir_Rank_Infinity>(); }};
 
 namespace {
-
-constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 
 UnitType AnyOf(UnitSort sort) // that is released; or None
 {
@@ -77,12 +75,10 @@ void Kelmir_Rank_Infinity::OnFirstFrame()
 
 void Kelmir_Rank_Infinity::InGameTimer(int seconds)
 {
-    constexpr int kMinute = 60, kHour = 3600;
-    const int minutes = seconds / kMinute;
-    tTimer->text = seconds < kHour ? Format("{0:00}:{1:00}", minutes, seconds % kMinute)
-                                   : Format("{0:00}:{1:00}:{2:00}", seconds / kHour, minutes % 60, seconds % kMinute);
+    constexpr int kMinute = 60;
+    tTimer->text = MainUiHelper::GetTimeString(seconds);
     if (seconds % kMinute == 0 && WaveManager::wave == WaveManager::finalWave)
-        MinuteOver(minutes);
+        MinuteOver(seconds / kMinute);
 }
 
 void Kelmir_Rank_Infinity::MinuteOver(int minute)

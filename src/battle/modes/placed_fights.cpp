@@ -1,6 +1,6 @@
 #include "battle/modes/placed_fights.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
@@ -13,7 +13,7 @@
 
 void PlacedFights::UnitCreated(BattleEntity* fighter)
 {
-    if (!fighter || fighter->team != BattleHelper::GetMyTeam())
+    if (!fighter || fighter->team != kPlayer)
         return;
     const UnitManager::Card card = UnitManager::GetMyCard(fighter->GetId());
     if (!card && fighter->GetSort() != UnitSort::Hero) // a helper that somebody called: nobody places it

@@ -3,7 +3,7 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/buffs/prizes.h"
 #include "battle/effects/touch_hands.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/kelmir/map_kelmir.h"
@@ -33,8 +33,6 @@
 const AtStart strategy{[] { Types::Add<Kelmir_Strategy>(); }};
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 
 bool IsEnemyLeft()
 {

@@ -1,7 +1,7 @@
 #include "battle/modes/swamp.h"
 
 #include "battle/buffs/buff_types.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/monsters/swamp_monsters.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -20,7 +20,6 @@ const AtStart swamp{[] { Types::Add<Map_AlligatorSwamp>(); }};
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int AlligatorMax = 5;         // at the beginning
 constexpr int kHides = 20;              // percent
 constexpr float kHp = 1000, kAtk = 100; // of the first lords; what else comes has a part of the next one's

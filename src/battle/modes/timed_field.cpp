@@ -51,7 +51,7 @@ void TimedField::OnFrame()
     ShowTime();
     if (duration <= 0)
         ClearMap();
-    else if (second.Flow(Time::Delta()))
+    else if (second.Flow(1))
         SecondPassed();
 }
 

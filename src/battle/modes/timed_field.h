@@ -27,5 +27,5 @@ private:
     const char* seenKey; // of the player who knows the rules
     float duration = BattlePay::kTimedField;
     int shownSeconds = -1;
-    Periodic second{1, 1};
+    Periodic second{1};
 };

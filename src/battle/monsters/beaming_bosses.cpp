@@ -12,7 +12,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Pattern::SetUnit(newType, newTeam, extra);
-        clock.Start(this->Value(1));
+        clock = Periodic(this->Value(1));
     }
     void UpdateUnit() override
     {
@@ -25,7 +25,7 @@ public:
     ProjectTileType GetBeamProjectTileType() const override { return Ray; }
 
 private:
-    BossClock clock;
+    Periodic clock;
 };
 
 class Boss_A_4 final : public Beamer<Boss_Beam, Ef_Type::EfSkill_Boss_A_4_Sign, ProjectTileType::EfSkill_Boss_A_4>
@@ -37,11 +37,7 @@ using Caller = Beamer<Raging<Boss_Beam>, Ef_Type::EfSkill_Boss_A_5_Sign, Project
 class Boss_A_5 final : public Caller
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Caller::SetUnit(newType, newTeam, extra);
-        helpers.Start(Value(3));
-    }
+    void BeginLife() override { helpers = Periodic(Value(3)); }
     void UpdateUnit() override
     {
         Caller::UpdateUnit();
@@ -50,7 +46,7 @@ public:
     }
 
 private:
-    BossClock helpers;
+    Periodic helpers;
 };
 
 // Its beam freezes while it rages.

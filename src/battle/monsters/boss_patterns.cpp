@@ -127,7 +127,7 @@ void Boss_Area::OnCreated()
     const auto touched = [](Unit& self, BattleEntity& enemy) {
         static_cast<Boss_Area&>(self).OnTriggerEnter2DWithUnitBySkill(enemy);
     };
-    trigger2D->SetCallBack(Shots::EnemiesAmong(*this, touched), {});
+    trigger2D->SetCallBack(Shots::EnemiesAmong(*this, touched));
 }
 
 void Boss_Area::OnTriggerEnter2DWithUnitBySkill(BattleEntity& enemy)
@@ -147,14 +147,14 @@ void Boss_Rush::Describe(TypeBuilder<Boss_Rush>& type)
 void Boss_Rush::OnCreated()
 {
     Monster::OnCreated();
-    triggerWithUnit->SetCallBack(Shots::EnemiesAmong(*this), {});
+    triggerWithUnit->SetCallBack(Shots::EnemiesAmong(*this));
 }
 
 void Boss_Rush::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
 {
     EndDash();
     Monster::SetUnit(newType, newTeam, extra);
-    second = Value(1);
+    charges = Periodic(Value(1));
 }
 
 void Boss_Rush::SetState(State newState)
@@ -166,13 +166,10 @@ void Boss_Rush::SetState(State newState)
 
 void Boss_Rush::UpdateUnit()
 {
-    second -= Time::Delta();
-    if (second > 0) {
+    if (charges.Flow(Value(1)))
+        Ready();
+    else
         Monster::UpdateUnit();
-        return;
-    }
-    second = Value(1);
-    Ready();
 }
 
 void Boss_Rush::Ready()

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "battle/effects/ef_type.h"
+#include "battle/fighters/periodic.h"
 #include "battle/monsters/monster.h"
 #include "battle/projectiles/project_tile_type.h"
 #include "engine/time/tween.h"
@@ -88,6 +89,6 @@ private:
 
     Ref<Trigger2D> triggerWithUnit; // what the dash hits
     Tween dash;
-    float second = 0; // until the next charge
+    Periodic charges;
     bool isSkill = false;
 };

@@ -7,24 +7,6 @@
 
 #include <span>
 
-// Calls every `period` seconds, each length asked anew.
-class BossClock
-{
-public:
-    void Start(float period) { second = period; }
-    bool Flow(float period)
-    {
-        second -= Time::Delta();
-        if (second > 0)
-            return false;
-        second = period;
-        return true;
-    }
-
-private:
-    float second = 0;
-};
-
 // Rages from 35 % of its hit points on, for the rest of its life.
 template <class Pattern>
 class Raging : public Pattern

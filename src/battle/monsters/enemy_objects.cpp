@@ -110,14 +110,7 @@ public:
         FIELDS(type, trSummon);
     }
 
-    void OnEnabled() override
-    {
-        EventManager::Add_Event(UEventType::UnitReturned, this, &Object_Enemy3::OnUnitReturned);
-    }
-    void OnDisabled() override
-    {
-        EventManager::Remove_Event(UEventType::UnitReturned, this, &Object_Enemy3::OnUnitReturned);
-    }
+    void OnEnabled() override { EventManager::Listen(UEventType::UnitReturned, this, &Object_Enemy3::OnUnitReturned); }
 
 private:
     void OnUnitReturned(const BattleEntity* fallen)
@@ -213,11 +206,7 @@ protected:
 class Object_Enemy7 final : public Summoner
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        thorns.Start(0);
-        Summoner::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { thorns = Periodic(0); }
     void UpdateUnit() override
     {
         Summoner::UpdateUnit();
@@ -230,7 +219,7 @@ protected:
     void Act() override { SummonAnywhere(); }
 
 private:
-    BossClock thorns;
+    Periodic thorns;
 };
 
 // A guard who shoots at whoever comes near.

@@ -33,13 +33,6 @@ protected:
 
 } // namespace
 
-void Mon_R6_Boss::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
-{
-    extraProjectileCount = 0;
-    bossAtkMultiplier = 1;
-    ScoreBoss::SetUnit(newType, newTeam, extra);
-}
-
 void Mon_R6_Boss::AddExtraProjectile(int count)
 {
     extraProjectileCount += count;

@@ -12,7 +12,11 @@ public:
     void AddExtraProjectile(int count);
     void SetBossAtkMultiplier(float multiplier);
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void BeginLife() override
+    {
+        extraProjectileCount = 0;
+        bossAtkMultiplier = 1;
+    }
     void Animation_Attack() override;
     void DamageChanged(SetDamageInfo& info) override;
     bool IsNotAttackableBySort(UnitSort sort) const override { return sort == UnitSort::Hero; }

@@ -1,7 +1,6 @@
 // The bosses of the jelly runs. They call jelly drops, which are weaker than what else walks there.
 #include "battle/monsters/bosses.h"
 #include "battle/monsters/monster_ways.h"
-#include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
@@ -33,13 +32,11 @@ public:
         ScoreBoss::OnCreated();
         fInitialScale = bar->LocalScale().x;
     }
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         attackTimer = 0;
-        ScoreBoss::SetUnit(newType, newTeam, extra);
         constexpr float kShrugsOff = 50; // percent of all stuns
-        StatManager::SetStat(StatType::Stun_Per_Down, team,
-                             Stat(StatType::Stun_Per_Down, static_cast<int>(unitType), {kShrugsOff}));
+        GiveStat(StatType::Stun_Per_Down, {kShrugsOff});
     }
 
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
@@ -114,9 +111,7 @@ class Mon_R2_MBoss1 final : public Splitting<Boss_Area, 6>
 public:
     void OnTriggerEnter2DWithUnitBySkill(BattleEntity& enemy) override
     {
-        SetDamageInfo info = GetAttInfo(&enemy);
-        info.dmg *= Value(2) / 100;
-        Hit(enemy, info);
+        HitWith(enemy, Value(2));
         if (MainUiHelper::Is_Lotto(Value(3)))
             enemy.AddCC(CC::Stun(Value(4)));
     }
@@ -134,24 +129,16 @@ class Mon_R2_MBoss2 final : public Boss_Area
 class Mon_R2_MBoss3 final : public Splitting<Monster, 5>
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        attCnt = 0;
-        Splitting::SetUnit(newType, newTeam, extra);
-    }
     void Animation_Attack() override
     {
         Splitting::Animation_Attack();
-        if (++attCnt % Count(3) == 0)
+        if (++attackCnt % Count(3) == 0)
             Bosses::ShootAtHero(*this, {ProjectTileType::Ef_Atk_Mon_R2_MBoss3, GetPos(), 10, 2});
     }
     int GetProjectTileCnt() override
     {
         return Splitting::GetProjectTileCnt() - 1 + MainUiHelper::GetRandom(Count(1), Count(2));
     }
-
-private:
-    int attCnt = 0;
 };
 
 } // namespace

@@ -17,7 +17,7 @@ public:
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         Boss_Jump::SetUnit(newType, newTeam, extra);
-        clock.Start(Value(1));
+        clock = Periodic(Value(1));
     }
     void UpdateUnit() override
     {
@@ -30,28 +30,20 @@ protected:
     virtual float GetPeriod() const { return Value(1); }
 
 private:
-    BossClock clock;
+    Periodic clock;
 };
 
 // In place of every Value_1-th attack. The cool time goes on, so it strikes as soon as it is back.
 class CountJumper : public Boss_Jump
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        attCnt = 0;
-        Boss_Jump::SetUnit(newType, newTeam, extra);
-    }
     void AttackEnemy() override
     {
-        if (++attCnt % Count(1) == 0)
+        if (++attackCnt % Count(1) == 0)
             Jump();
         else
             Boss_Jump::AttackEnemy();
     }
-
-private:
-    int attCnt = 0;
 };
 
 // Bosses whose landing only shakes the ground.
@@ -159,11 +151,10 @@ protected:
 class Boss_A_3 final : public CountJumper
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         ragePhase = 0;
         isRagePhase = false;
-        CountJumper::SetUnit(newType, newTeam, extra);
     }
 
     void SetHp(float hp) override

@@ -21,7 +21,6 @@ const AtStart monsters{[] { Types::Add<Monster>(); }};
 namespace {
 
 // The player's stats weaken and curse monsters, whatever side they are on.
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 float Weakened(StatType stat)
 {

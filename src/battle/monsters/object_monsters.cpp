@@ -71,11 +71,7 @@ public:
 class ObjectMon_4 final : public Monster
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        _deathTimer = 0;
-        Monster::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { _deathTimer = 0; }
 
     void Animation_Attack() override
     {
@@ -84,11 +80,9 @@ public:
             return;
         BattleEntity& enemy = *targets[0];
         Look(enemy.GetPos() - GetPos());
-        if (UnitManager::GetData(enemy.unitType).ShieldType != 0) {
-            SetDamageInfo info = GetAttInfo(&enemy);
-            info.dmg *= Value(1) / 100;
-            Hit(enemy, info);
-        } else
+        if (UnitManager::GetData(enemy.unitType).ShieldType != 0)
+            HitWith(enemy, Value(1));
+        else
             Bosses::StrikeNear(*this, GetPos());
         PlaySound_Attack();
         constexpr float kExplosion = 0.8f;

@@ -108,18 +108,9 @@ public:
 
     void OnEnabled() override
     {
-        EventManager::Add_Event(UEventType::UnitCountChanged, this, &Mon_R3_MBoss1::UnitCountChanged);
-    }
-    void OnDisabled() override
-    {
-        EventManager::Remove_Event(UEventType::UnitCountChanged, this, &Mon_R3_MBoss1::UnitCountChanged);
+        EventManager::Listen(UEventType::UnitCountChanged, this, &Mon_R3_MBoss1::UnitCountChanged);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        attCnt = 0;
-        Monster::SetUnit(newType, newTeam, extra);
-    }
     float GetAspdUp() const override
     {
         const int missing = std::max(Count(1) - UnitManager::GetUnitCnt(unitType, team), 0);
@@ -132,7 +123,7 @@ public:
     void Animation_Attack() override
     {
         Monster::Animation_Attack();
-        if (++attCnt % Count(3) == 0)
+        if (++attackCnt % Count(3) == 0)
             Run(Skill_Attack());
     }
 
@@ -154,7 +145,6 @@ private:
     }
 
     Ref<Object> trShoot;
-    int attCnt = 0;
 };
 
 // Strikes everybody around it.

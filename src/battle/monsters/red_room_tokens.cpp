@@ -17,9 +17,8 @@ public:
 class Token_RedRoom_2 final : public Untouchable
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
-        Untouchable::SetUnit(newType, newTeam, extra);
         const float x = Random::Float(-1, 1);
         vDir = Vec2{x, Random::Float(-1, 1)}.Normalized();
     }

@@ -19,12 +19,6 @@ public:
         FIELDS(type, trTarget);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        attCnt = 0;
-        Monster::SetUnit(newType, newTeam, extra);
-    }
-
     void AttackEnemy() override
     {
         if (GetValidRangeUnits().empty()) {
@@ -33,13 +27,13 @@ public:
         }
         PlayAnimation("Attack");
         ResetCoolTime();
-        ++attCnt;
+        ++attackCnt;
     }
 
     void AnimationCallBack_Attack() override
     {
         Hero* hero = UnitManager::GetHero();
-        if (attCnt % Count(1) != 0 || !hero) {
+        if (attackCnt % Count(1) != 0 || !hero) {
             AttackEnemy_Dist();
             return;
         }
@@ -59,19 +53,13 @@ public:
 
 private:
     Ref<Object> trTarget; // where the fan leaves it
-    int attCnt = 0;
 };
 
 // Lets arrows rain on those who stand farthest away, and shoots at the hero while it rages.
 class Boss_A_8 final : public Raging<Monster>
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Raging::SetUnit(newType, newTeam, extra);
-        attackCnt = 0;
-        rain.Start(Value(1));
-    }
+    void BeginLife() override { rain = Periodic(Value(1)); }
 
     void UpdateUnit() override
     {
@@ -107,33 +95,23 @@ private:
         }
     }
 
-    BossClock rain;
-    int attackCnt = 0; // since the last volley
+    Periodic rain;
 };
 
 // Sends something through the hero with every Value_1-th attack.
 class Boss_B_4 final : public Monster
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        attCnt = 0;
-        Monster::SetUnit(newType, newTeam, extra);
-    }
-
     void AttackEnemy() override
     {
         Monster::AttackEnemy();
-        if (++attCnt % Count(1) != 0 || !UnitManager::GetHero())
+        if (++attackCnt % Count(1) != 0 || !UnitManager::GetHero())
             return;
         constexpr float kSecondsPerUnit = 0.2f;
         const Vec2 from = GetPos(), to = UnitManager::GetHeroPosition();
         Shots::Straight(*this, {ProjectTileType::EfSkill_Boss_B_4, from, to, Distance(from, to) * kSecondsPerUnit,
                                 Shots::At::Passes});
     }
-
-private:
-    int attCnt = 0;
 };
 
 // Monsters fall out of it when it is hit.
@@ -158,15 +136,11 @@ public:
         FIELDS(type, l_marks);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        ShowMarks();
-        Monster::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { ShowMarks(); }
 
     void AttackEnemy() override
     {
-        if (++attCnt % Count(1) == 0) {
+        if (++attackCnt % Count(1) == 0) {
             ShowMarks();
             Run(Burst());
             return;
@@ -181,7 +155,7 @@ public:
 private:
     void ShowMarks()
     {
-        attCnt = 0;
+        attackCnt = 0;
         for (Object* mark : l_marks)
             mark->SetActive(true);
     }
@@ -198,7 +172,6 @@ private:
     }
 
     std::vector<Ref<Object>> l_marks; // Value_1 - 1 of them
-    int attCnt = 0;
 };
 
 // Throws at several at once, and with every Value_3-th attack through the hero.
@@ -211,15 +184,9 @@ public:
         FIELDS(type, trShoot);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        attCnt = 0;
-        Monster::SetUnit(newType, newTeam, extra);
-    }
-
     void AttackEnemy() override
     {
-        ++attCnt;
+        ++attackCnt;
         const auto enemies = GetValidRangeUnits();
         if (enemies.empty()) {
             FindEnemy();
@@ -243,10 +210,9 @@ public:
     }
 
 private:
-    bool IsSpecial() const { return attCnt % Count(3) == 0; }
+    bool IsSpecial() const { return attackCnt % Count(3) == 0; }
 
     Ref<Object> trShoot;
-    int attCnt = 0;
 };
 
 class EventMonster_07 final : public Boss_Rush

@@ -2,7 +2,6 @@
 
 #include "battle/fighters/shots.h"
 #include "battle/fighters/trigger_2d.h"
-#include "battle/stats/stat_manager.h"
 #include "rules/stats/stat_type.h"
 
 void Mon_R5_Boss::Describe(TypeBuilder<Mon_R5_Boss>& type)
@@ -19,13 +18,7 @@ void Mon_R5_Boss::OnCreated()
         if (enemy.GetSort() == drawn)
             enemy.AddCC(CC::Taunt(0, self));
     };
-    trigger2D->SetCallBack(Shots::EnemiesAmong(*this, entered), {});
-}
-
-void Mon_R5_Boss::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
-{
-    _isHide = false;
-    Monster_Wayside::SetUnit(newType, newTeam, extra);
+    trigger2D->SetCallBack(Shots::EnemiesAmong(*this, entered));
 }
 
 void Mon_R5_Boss::SetHide(bool hide)
@@ -56,11 +49,7 @@ template <StatType Shield>
 class Shielding final : public Monster
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        Monster::SetUnit(newType, newTeam, extra);
-        StatManager::SetStat(Shield, team, Stat(Shield, static_cast<int>(unitType), {Value(1)}));
-    }
+    void BeginLife() override { GiveStat(Shield, {Value(1)}); }
 };
 using Mon_R5_2 = Shielding<StatType::Damage_Reduced_By_Hero>;
 using Mon_R5_3 = Shielding<StatType::Damage_Reduced_By_Unit>; // for everybody of its side

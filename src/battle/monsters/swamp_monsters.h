@@ -23,7 +23,7 @@ public:
     bool isHide() const { return _isHide; }
 
     void OnCreated() override;
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
+    void BeginLife() override { _isHide = false; }
     void DamageChanged(SetDamageInfo& info) override;
     void PlayAnimation(const std::string& state, bool force = false) override;
     std::string GetIdleAnimation() const override { return _isHide ? "Hide_Idle" : "Idle"; }

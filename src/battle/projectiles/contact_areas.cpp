@@ -3,22 +3,6 @@
 const AtStart contactAreas{
     [] { Types::Add<ProjectTile_Collider2D, ProjectTile_Collider2D_Animator, ProjectTile_Collider2D_PerSecond>(); }};
 
-void ProjectTile_Collider2D::SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit)
-{
-    onTriggered = std::move(newOnTriggered);
-    onTriggeredExit = std::move(newOnTriggeredExit);
-}
-
-void ProjectTile_Collider2D::OnTriggerEnter(Collider&, Collider& other)
-{
-    Report(other, onTriggered);
-}
-
-void ProjectTile_Collider2D::OnTriggerExit(Collider&, Collider& other)
-{
-    Report(other, onTriggeredExit);
-}
-
 void ProjectTile_Collider2D_PerSecond::Describe(TypeBuilder<ProjectTile_Collider2D_PerSecond>& type)
 {
     type.Base<ProjectTile>();

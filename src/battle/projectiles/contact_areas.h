@@ -7,14 +7,6 @@
 // Reports fighters that enter and leave.
 class ProjectTile_Collider2D : public ProjectTile
 {
-public:
-    void SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit);
-
-    void OnTriggerEnter(Collider& own, Collider& other) override;
-    void OnTriggerExit(Collider& own, Collider& other) override;
-
-protected:
-    OnFighter onTriggered, onTriggeredExit;
 };
 
 // One that its owner makes play clips.

@@ -104,8 +104,3 @@ void ProjectTile_Shoot::ForceComplete(bool atTarget)
     else
         motion.Kill();
 }
-
-void ProjectTile_Shoot::OnTriggerEnter(Collider&, Collider& other)
-{
-    Report(other, onTriggered);
-}

@@ -47,11 +47,6 @@ class ProjectTile_Shoot : public ProjectTile
 public:
     void Shoot(Vec2 vTarget, float time, Ease ease, OnFighter newOnTriggered);
     void ForceComplete(bool atTarget); // ends the flight there, or stops where it is and stays
-
-    void OnTriggerEnter(Collider& own, Collider& other) override;
-
-protected:
-    OnFighter onTriggered;
 };
 
 // One that explodes where its owner stops it.

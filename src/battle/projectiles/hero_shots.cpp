@@ -162,11 +162,6 @@ void Ef_Synergy_17_Shoot::Shoot(Vec2 vTarget, float time, float back, Ease ease,
     }));
 }
 
-void Ef_Synergy_17_Shoot::OnTriggerEnter(Collider&, Collider& other)
-{
-    Report(other, onTriggered);
-}
-
 // ---- Weapon_151_Ef
 
 void Weapon_151_Ef::Shoot(Vec2 vTarget, float time, Ease ease, Object* home, OnFighter newOnTriggered)
@@ -197,9 +192,9 @@ void Weapon_151_Ef::Shoot_Rebound(Vec2 vTarget, float time, Ease ease, OnFighter
     Fly(Tween::Move(object, vTarget, time).Ease(ease).OnComplete([this] { Hide(); }));
 }
 
-void Weapon_151_Ef::OnTriggerEnter(Collider&, Collider& other)
+void Weapon_151_Ef::OnTriggerEnter(Collider& own, Collider& other)
 {
-    Report(other, onTriggered);
+    ProjectTile::OnTriggerEnter(own, other);
     if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other); fighter && fighter->GetTeam() != team)
         CheckRebound(*fighter);
 }

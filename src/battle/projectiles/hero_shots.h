@@ -82,11 +82,6 @@ class Ef_Synergy_17_Shoot final : public ProjectTile
 {
 public:
     void Shoot(Vec2 vTarget, float time, float back, Ease ease, Vec2 vEnd, OnFighter newOnTriggered);
-
-    void OnTriggerEnter(Collider& own, Collider& other) override;
-
-private:
-    OnFighter onTriggered;
 };
 
 // Flies to a point and then home to whoever threw it, reporting every fighter on both ways. Enemies that it hits may
@@ -103,8 +98,6 @@ public:
 private:
     void FlyHome(float time, Ease ease, Object* home);
     void CheckRebound(BattleEntity& hit) const;
-
-    OnFighter onTriggered;
 };
 
 // A mushroom: waits for 20 seconds, unless something steps on it and it plays a clip, which hides it.

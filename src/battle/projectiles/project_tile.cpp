@@ -60,8 +60,20 @@ void ProjectTile::Lift(float height)
         look->SetPosition(GetPos() + Vec2{0, height});
 }
 
-void ProjectTile::Report(const Collider& touched, const OnFighter& to)
+void ProjectTile::SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit)
 {
-    if (BattleEntity* fighter = UnitManager::GetUnitByCollider(touched))
-        Call(to, fighter);
+    onTriggered = std::move(newOnTriggered);
+    onTriggeredExit = std::move(newOnTriggeredExit);
+}
+
+void ProjectTile::OnTriggerEnter(Collider&, Collider& other)
+{
+    if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other))
+        Call(onTriggered, fighter);
+}
+
+void ProjectTile::OnTriggerExit(Collider&, Collider& other)
+{
+    if (BattleEntity* fighter = UnitManager::GetUnitByCollider(other))
+        Call(onTriggeredExit, fighter);
 }

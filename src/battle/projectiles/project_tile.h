@@ -45,14 +45,17 @@ public:
     void SetActivate(bool active) { object->SetActive(active); }
     bool IsActive() const { return object->ActiveSelf(); }
 
-    virtual void Play(const std::string& animName); // a clip of its animator
+    virtual void Play(const std::string& animName);                                 // a clip of its animator
+    void SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit = {}); // called with whom it touches
 
     void OnCreated() override;
+    void OnTriggerEnter(Collider& own, Collider& other) override;
+    void OnTriggerExit(Collider& own, Collider& other) override;
 
 protected:
     void Fly(Tween newMotion); // in place of the motion before
-    static void Report(const Collider& touched, const OnFighter& to); // only fighters
 
+    OnFighter onTriggered, onTriggeredExit;
     Tween motion;
     Timer timer;
     Vec2 vOriginSize;

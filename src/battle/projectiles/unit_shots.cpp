@@ -22,29 +22,6 @@ void Ef_Atk_SUnit_16_2::SetDuration(float seconds)
     timer = After(this, seconds, [this] { Hide(); });
 }
 
-void Ef_Atk_SUnit_16_2::OnTriggerEnter(Collider&, Collider& other)
-{
-    Report(other, onTriggered);
-}
-
-// ---- Ef_Atk_SUnit_29_1
-
-void Ef_Atk_SUnit_29_1::SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit)
-{
-    onTriggered = std::move(newOnTriggered);
-    onTriggeredExit = std::move(newOnTriggeredExit);
-}
-
-void Ef_Atk_SUnit_29_1::OnTriggerEnter(Collider&, Collider& other)
-{
-    Report(other, onTriggered);
-}
-
-void Ef_Atk_SUnit_29_1::OnTriggerExit(Collider&, Collider& other)
-{
-    Report(other, onTriggeredExit);
-}
-
 // ---- Ef_Atk_SUnit_30_2_1: the slow lasts until it is taken back, so whoever leaves, or is inside when the zone ends,
 // is released. Zones overlap, and all of a side give the same slow: another zone that still holds a fighter keeps it.
 

@@ -10,12 +10,6 @@ class Ef_Atk_SUnit_16_2 : public ProjectTile
 public:
     void Shoot(Vec2 vDir, float speed);
     void SetDuration(float seconds);
-    void SetTrigger2D(OnFighter newOnTriggered) { onTriggered = std::move(newOnTriggered); }
-
-    void OnTriggerEnter(Collider& own, Collider& other) override;
-
-private:
-    OnFighter onTriggered;
 };
 
 class Ef_Atk_Weapon_181_3_Ef final : public Ef_Atk_SUnit_16_2
@@ -25,14 +19,6 @@ class Ef_Atk_Weapon_181_3_Ef final : public Ef_Atk_SUnit_16_2
 // Homing, and reports whom it touches on its way.
 class Ef_Atk_SUnit_29_1 final : public ProjectTile_Target
 {
-public:
-    void SetTrigger2D(OnFighter newOnTriggered, OnFighter newOnTriggeredExit);
-
-    void OnTriggerEnter(Collider& own, Collider& other) override;
-    void OnTriggerExit(Collider& own, Collider& other) override;
-
-private:
-    OnFighter onTriggered, onTriggeredExit;
 };
 
 // Slows enemies, in walking and attacking, while they stand in it.

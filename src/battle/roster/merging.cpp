@@ -1,6 +1,6 @@
 // Cards become better ones: merged, some of one kind become the next of their line; combined, one of each material
 // becomes a unit of its own.
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
@@ -16,8 +16,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 size_t NeededCards(UnitType type)
 {

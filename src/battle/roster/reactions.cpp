@@ -3,12 +3,13 @@
 #include "battle/buffs/buff_helper.h"
 #include "battle/buffs/buff_manager.h"
 #include "battle/camera/main_camera.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/stats/player_stats.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
@@ -19,22 +20,12 @@
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"
 
-namespace {
+using namespace PlayerStats;
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
+namespace {
 
 using Fighters = UnitManager::Fighters;
 using Card = UnitManager::Card;
-
-bool Has(StatType type)
-{
-    return StatManager::IsStat(type, kPlayer);
-}
-
-float Value(StatType type, int index = 0)
-{
-    return StatManager::GetStatValue(type, kPlayer, index);
-}
 
 std::vector<Stat> Stats(StatType type) // a copy: what follows may change them
 {
@@ -113,7 +104,7 @@ void GiveCards(const Buff_Select& offer)
 
 void StunEnemies(float seconds)
 {
-    for (BattleEntity* enemy : UnitManager::GetUnits(BattleHelper::GetEnemyTeam()))
+    for (BattleEntity* enemy : UnitManager::GetUnits(kEnemy))
         enemy->AddCC(CC::Stun(seconds));
     MainCamera::Shake(0.4f, 0.8f, 16, 50);
 }
@@ -289,7 +280,7 @@ void UnitManager::BuffChanged(const Buff_Select& offer)
     constexpr int kPlayers = 1, kEnemies = 2;
     const int update = BuffManager::GetData(offer.buffType).UpdateStat;
     if (update == kPlayers || update == kEnemies)
-        SetStats(GetUnits(update == kPlayers ? kPlayer : BattleHelper::GetEnemyTeam()));
+        SetStats(GetUnits(update == kPlayers ? kPlayer : kEnemy));
 }
 
 void UnitManager::StatChanged(StatType type, Team team)
@@ -357,7 +348,7 @@ void UnitManager::OptionChanged(OptionType option, std::variant<bool, float> val
 {
     if (option != OptionType::LowPerformance)
         return;
-    for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
+    for (const Team team : {kPlayer, kEnemy})
         for (BattleEntity* fighter : Live(team)) // also of those who wait
             if (auto* unit = dynamic_cast<Unit*>(fighter))
                 unit->SetMaterial(std::get<bool>(value));

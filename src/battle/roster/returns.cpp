@@ -5,7 +5,7 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/effects/ef_tr.h"
 #include "battle/effects/effect_manager.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/popup_revive.h"
 #include "battle/maps/map_manager.h"
@@ -13,6 +13,7 @@
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
+#include "battle/stats/player_stats.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
@@ -29,14 +30,9 @@
 
 #include <cmath>
 
+using namespace PlayerStats;
+
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
-
-float Value(StatType type, int index = 0)
-{
-    return StatManager::GetStatValue(type, kPlayer, index);
-}
 
 // What is left of a time of revival when these stats shorten it.
 float ReviveFactor(float percentLess)
@@ -114,7 +110,7 @@ void UnitManager::Return(BattleEntity& fighter)
     const Team team = fighter.team;
     std::erase(Live(team), &fighter);
     instance->PoolOf(team).Return(fighter, type);
-    if (team == BattleHelper::GetEnemyTeam() && MapManager::battle()) { // else it only makes room for the next fight
+    if (team == kEnemy && MapManager::battle()) { // else it only makes room for the next fight
         const bool isBoss = GetData(type).IsBoss;
         ++instance->monKillCnt;
         if (isBoss && GameManager::tutoType() != TutoType::Tuto_1)
@@ -139,7 +135,7 @@ void UnitManager::KillAllEnemy()
 {
     Object* world = EfTr::GetTr(EfTrType::World);
     const auto effects = world ? world->AllBelow<EffectBase>(true) : std::vector<EffectBase*>();
-    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam())) {
+    for (BattleEntity* enemy : GetUnits(kEnemy)) {
         if (enemy->IsDead())
             continue;
         const Vec2 position = enemy->GetPos();
@@ -153,14 +149,14 @@ void UnitManager::KillAllEnemy()
 
 void UnitManager::EndFalls()
 {
-    for (BattleEntity* enemy : GetUnits(BattleHelper::GetEnemyTeam()))
+    for (BattleEntity* enemy : GetUnits(kEnemy))
         if (enemy->IsActive() && enemy->IsDead()) // the end of one may take others along
             enemy->Dead();
 }
 
 void UnitManager::ReGame()
 {
-    for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
+    for (const Team team : {kPlayer, kEnemy})
         for (BattleEntity* fighter : Fighters(Live(team))) {
             fighter->DropNothing();
             fighter->Dead();

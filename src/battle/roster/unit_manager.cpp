@@ -3,7 +3,7 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/signs.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/in_game_creature.h"
@@ -31,8 +31,6 @@ const AtStart unitManager{[] { Types::Add<OpponentPool, UnitManager>(); }};
 template class PoolGeneric<BattleEntity, UnitType>;
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
 template <class Condition>
 UnitManager::Fighters Select(UnitManager::Fighters fighters, Condition condition)
@@ -249,7 +247,7 @@ const std::vector<UnitManager::Card>& UnitManager::GetMyCards()
 
 const std::vector<UnitManager::Card>& UnitManager::GetEnemyCards()
 {
-    return GetUnitCards(BattleHelper::GetEnemyTeam());
+    return GetUnitCards(kEnemy);
 }
 
 const std::vector<UnitManager::Card>& UnitManager::GetUnitCards(Team team)
@@ -305,7 +303,7 @@ UnitManager::Card UnitManager::GetNewCardUnitData(UnitType type, Team team, Vec2
 int UnitManager::GetNewId(UnitType type, int idx)
 {
     int last = static_cast<int>(type) * 1000;
-    for (const Team team : {kPlayer, BattleHelper::GetEnemyTeam()})
+    for (const Team team : {kPlayer, kEnemy})
         for (const Card& card : GetUnitCards(team))
             if (card->t == type)
                 for (const int id : card->l_id)
@@ -346,7 +344,7 @@ void UnitManager::AddMyUnitCard(UnitType type, Vec2 position)
 void UnitManager::AddEnemyUnitCard(UnitType type, Vec2 position)
 {
     if (instance)
-        AddCard(instance->enemyCards, GetNewCardUnitData(type, BattleHelper::GetEnemyTeam(), position));
+        AddCard(instance->enemyCards, GetNewCardUnitData(type, kEnemy, position));
 }
 
 void UnitManager::AddCard(std::vector<Card>& cards, const Card& card)
@@ -441,7 +439,7 @@ BattleEntity* UnitManager::Create(const FieldUnitData& card, const ExtraData& ex
         everSummonedUnits.insert(card.t);
     EventManager::Invoke_Event(UEventType::UnitCreated, fighter);
     EventManager::Invoke_Event(UEventType::UnitCountChanged, fighter->unitType, fighter->team, !extra.revived);
-    if (card.m == BattleHelper::GetEnemyTeam() &&
+    if (card.m == kEnemy &&
         std::ranges::count(Live(card.m), false, &BattleEntity::IsDead) >= MAX_MON_COUNT()) // who falls makes room
         GameManager::GameEnd(EndResult::MonNumExceed);
     return fighter;

@@ -1,6 +1,6 @@
 #include "battle/session/battle_meter.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -33,7 +33,7 @@ void BattleMeter::OnFrame()
     const Map* map = MapManager::GetMap();
     if (!map || map->_isOpen() || map->IsDecided() || WaveManager::furthestWave < 2)
         return;
-    const size_t alive = UnitManager::GetUnits(BattleHelper::GetEnemyTeam()).size();
+    const size_t alive = UnitManager::GetUnits(kEnemy).size();
     seconds += Time::Delta();
     monsters += Time::Delta() * static_cast<double>(alive);
     if (alive <= kFew)

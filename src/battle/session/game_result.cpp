@@ -1,5 +1,5 @@
 // What the server and the player get to hear of a battle that is over.
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -175,7 +175,7 @@ GameResult GameManager::GetResult(EndResult endResult)
         missions.AddForNewHero(Act::NewestHero::PlayMinute, result.time / 60);
     result.listMission = std::move(missions.list);
 
-    for (const auto& [unit, kills] : StatisticsManager::GetKillCount(BattleHelper::GetMyTeam()))
+    for (const auto& [unit, kills] : StatisticsManager::GetKillCount(kPlayer))
         result.listEtc.push_back({static_cast<int>(unit), kills});
     return result;
 }

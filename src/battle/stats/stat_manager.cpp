@@ -1,6 +1,6 @@
 #include "battle/stats/stat_manager.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"
@@ -82,8 +82,7 @@ StatStore StatManager::CalCulateStats(const Loadout& loadout)
     StatStore stats;
     for (Stat& stat : loadout.GetStats()) {
         const bool isApart = Contains(kRolledOneByOne, stat.statType);
-        stats.Add(BattleHelper::GetMyTeam(), std::move(stat),
-                  isApart ? StatStore::Merge::Never : StatStore::Merge::SameId);
+        stats.Add(kPlayer, std::move(stat), isApart ? StatStore::Merge::Never : StatStore::Merge::SameId);
     }
     return stats;
 }

@@ -2,13 +2,14 @@
 // Nearly all of them belong to the player, whose stats they read.
 #include "battle/buffs/buff_icons.h"
 #include "battle/camera/main_camera.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
+#include "battle/stats/player_stats.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
@@ -19,23 +20,12 @@
 
 #include <algorithm>
 
-namespace {
+using namespace PlayerStats;
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
-constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
+namespace {
 
 using Cards = std::vector<UnitManager::Card>;
 using Units = std::vector<UnitType>;
-
-bool Has(StatType type)
-{
-    return StatManager::IsStat(type, kPlayer);
-}
-
-float Value(StatType type, int index = 0)
-{
-    return StatManager::GetStatValue(type, kPlayer, index);
-}
 
 bool Chance(StatType type)
 {
@@ -172,7 +162,7 @@ void PlantMushroom(StatType type)
         const CC slow = CC::Of(CrowdControl::Slow, CrowdControl::Slow_ByMushroom, Value(type, 1), -Value(type, 2));
         HitAround(*hero, mushroom->GetPos(), kRadius, Value(type), [&slow](BattleEntity& enemy) { enemy.AddCC(slow); });
     };
-    mushroom->SetTrigger2D(explode, {});
+    mushroom->SetTrigger2D(explode);
 }
 
 void ChangeNormalUnits(StatType)

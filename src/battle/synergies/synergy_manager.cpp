@@ -1,7 +1,7 @@
 #include "battle/synergies/synergy_manager.h"
 
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -22,9 +22,6 @@
 const AtStart synergyManager{[] { Types::Add<SynergyManager>(); }};
 
 namespace {
-
-constexpr Team kPlayer = BattleHelper::GetMyTeam();
-constexpr Team kEnemy = BattleHelper::GetEnemyTeam();
 
 // Ids of stats that no chart row gives.
 constexpr int SYNERGY_MULTIRACE_ID = 190000;

@@ -1,6 +1,6 @@
 #include "battle/tray/shop_area_manager.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -71,7 +71,7 @@ void ShopAreaManager::MergeByItself()
 
 void ShopAreaManager::UnitCountChanged(UnitType type, Team team, bool isNew)
 {
-    if (team != BattleHelper::GetMyTeam())
+    if (team != kPlayer)
         return;
     if (isNew) {
         std::erase(l_sequence, type);

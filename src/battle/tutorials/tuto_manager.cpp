@@ -3,7 +3,7 @@
 #include "battle/effects/effect_manager.h"
 #include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_entity.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/hud/hud_buttons.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/kelmir/map_kelmir.h"
@@ -120,7 +120,7 @@ Task<> TutoManager::Welcome()
 
 void TutoManager::UnitCreated(const BattleEntity* unit)
 {
-    if (tutoType == TutoType::Tuto_1 && unit && unit->team == BattleHelper::GetMyTeam())
+    if (tutoType == TutoType::Tuto_1 && unit && unit->team == kPlayer)
         NextFrame(this, 1, [this] { HintMerge(); }); // the tray shows the unit by then
 }
 
@@ -177,7 +177,7 @@ Task<> TutoManager::TeachDoors()
 
 void TutoManager::UnitReturned(const BattleEntity* unit)
 {
-    const bool isOwn = unit && unit->team == BattleHelper::GetMyTeam() && unit->GetSort() == UnitSort::Unit;
+    const bool isOwn = unit && unit->team == kPlayer && unit->GetSort() == UnitSort::Unit;
     const auto waits = [](const UnitManager::Card& card) { return card->reviveTimer > 0; };
     if (tutoType != TutoType::Tuto_2 || _reviveTuto || !isOwn || std::ranges::none_of(UnitManager::GetMyCards(), waits))
         return;

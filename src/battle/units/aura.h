@@ -34,3 +34,26 @@ private:
     Gifts gifts;
     std::vector<Given> given;
 };
+
+// A kind of unit that has one around it.
+template <class Kind>
+class AuraUnit : public Kind
+{
+public:
+    static void Describe(TypeBuilder<AuraUnit>& type)
+    {
+        type.template Base<Kind>();
+        FIELDS(type, aura);
+    }
+
+    void OnCreated() override
+    {
+        Kind::OnCreated();
+        aura->SetGifts([this](const BattleEntity& inside) { return GetGifts(inside); });
+    }
+
+protected:
+    virtual std::vector<CC> GetGifts(const BattleEntity&) const { return {}; }
+
+    Ref<Aura> aura;
+};

@@ -3,7 +3,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/shots.h"
 #include "battle/heroes/hero.h"
-#include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/projectiles/unit_shots.h"
 #include "battle/roster/unit_manager.h"

@@ -2,6 +2,7 @@
 // powder golems, spinning blades, battery bots, hammers, gunblades. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/chain.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/periodic.h"
 #include "battle/fighters/trigger_2d.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map.h"
@@ -145,7 +146,7 @@ public:
     void OnCreated() override
     {
         SpecialUnit::OnCreated();
-        _trigger->SetCallBack(Shots::EnemiesAmong(*this), {});
+        _trigger->SetCallBack(Shots::EnemiesAmong(*this));
     }
 
     void Animation_Attack() override
@@ -183,73 +184,52 @@ public:
 };
 
 // Totem: stands where it was put, and enemies go for it first. Those around it take Value_1 percent more damage.
-class Unit_A_14_1 final : public HealingUnit
+class Unit_A_14_1 final : public AuraUnit<HealingUnit>
 {
 public:
-    static void Describe(TypeBuilder<Unit_A_14_1>& type)
-    {
-        type.Base<Unit>();
-        FIELDS(type, aura);
-    }
-
-    void OnCreated() override
-    {
-        HealingUnit::OnCreated();
-        aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team == team || inside.GetSort() == UnitSort::Hero)
-                return {};
-            std::vector<CC> gifts{CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_ByA141, 0,
-                                         Value(1) + OwnStat(StatType::Unit_A_14_Bleed_Up))};
-            if (HasStat(StatType::Unit_A_14_Slow))
-                gifts.push_back(Slowed(CrowdControl::Slow_ByA141, 0, OwnStat(StatType::Unit_A_14_Slow)));
-            return gifts;
-        });
-    }
-
     float GetPriority() const override { return 1; }
     float GetMoveSpeed() const override { return 0; }
     bool IsStationary() const override { return true; }
 
-private:
-    Ref<Aura> aura;
+protected:
+    std::vector<CC> GetGifts(const BattleEntity& inside) const override
+    {
+        if (inside.team == team || inside.GetSort() == UnitSort::Hero)
+            return {};
+        std::vector<CC> gifts{CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_ByA141, 0,
+                                     Value(1) + OwnStat(StatType::Unit_A_14_Bleed_Up))};
+        if (HasStat(StatType::Unit_A_14_Slow))
+            gifts.push_back(Slowed(CrowdControl::Slow_ByA141, 0, OwnStat(StatType::Unit_A_14_Slow)));
+        return gifts;
+    }
 };
 
 // Shield guard: taunts all around him every Value_1 seconds, for as long. Bosses don't care.
 class Unit_A_15_1 final : public HealingUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        HealingUnit::SetUnit(newType, newTeam, extra);
-        duration = Value(1);
-    }
+    void BeginLife() override { taunts = Periodic(Value(1)); }
 
     void UpdateUnit() override
     {
         HealingUnit::UpdateUnit();
-        duration -= Time::Delta();
-        if (duration > 0)
+        if (!taunts.Flow(Value(1)))
             return;
-        duration = Value(1);
         for (BattleEntity* enemy : EnemiesNear(GetPos(), kCareRadius))
             if (enemy->GetSort() != UnitSort::Boss)
-                enemy->AddCC(CC::Taunt(duration, *this));
+                enemy->AddCC(CC::Taunt(Value(1), *this));
         PlayAnimation("On");
     }
 
 private:
-    float duration = 0; // until the next taunt
+    Periodic taunts;
 };
 
 // Assassin: strikes each enemy once and then leaves it to the others. A kill heals everybody by Value_1 percent.
 class Unit_A_16_1 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        targeted.clear();
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { targeted.clear(); }
 
     float GetCriDmgUp() const override { return SpecialUnit::GetCriDmgUp() + Value(3); }
 

@@ -3,13 +3,6 @@
 #include "battle/fighters/battle_helper.h"
 #include "battle/roster/unit_manager.h"
 
-void SpecialUnit::SetUnit(UnitType newType, Team newTeam, const ExtraData& extra)
-{
-    special = false;
-    attackCnt = 0;
-    Unit::SetUnit(newType, newTeam, extra);
-}
-
 GetDamageInfo SpecialUnit::Hit(BattleEntity& enemy, SetDamageInfo info)
 {
     const GetDamageInfo result = Unit::Hit(enemy, info);
@@ -21,13 +14,6 @@ std::string SpecialUnit::Choose(bool isSpecial)
 {
     special = isSpecial;
     return special ? "On" : "Attack";
-}
-
-void SpecialUnit::StrikeWith(BattleEntity& enemy, float percent)
-{
-    SetDamageInfo info = GetAttInfo(&enemy);
-    info.dmg *= percent / 100;
-    Hit(enemy, info);
 }
 
 SpecialUnit::Fighters SpecialUnit::EnemiesNear(Vec2 point, float radius) const

@@ -11,7 +11,6 @@
 class SpecialUnit : public Unit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override;
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override;
 
 protected:
@@ -23,7 +22,6 @@ protected:
     bool IsNth(int n) const { return n > 0 && attackCnt % n == 0; } // attack; never without a number
 
     void Strike(BattleEntity& enemy) { Hit(enemy, GetAttInfo(&enemy)); }
-    void StrikeWith(BattleEntity& enemy, float percent); // of its attack
     Fighters EnemiesNear(Vec2 point, float radius) const;
     Fighters AlliesNear(Vec2 point, float radius) const; // itself and the hero included
     bool IsAnyWithin(float distance) const;              // of those in its range
@@ -41,7 +39,6 @@ protected:
     }
 
     bool special = false;
-    int attackCnt = 0; // in this life; what it counts, the kind says
 };
 
 // One whose shots leave a certain point.

@@ -120,26 +120,9 @@ protected:
 
 // Horn captain: allies around him strike harder by Value_1 percent. His arrows burst, and whoever was hit takes Value_2
 // percent more damage from then on.
-class SUnit_05 final : public SpecialShooter
+class SUnit_05 final : public AuraUnit<SpecialShooter>
 {
 public:
-    static void Describe(TypeBuilder<SUnit_05>& type)
-    {
-        type.Base<SpecialShooter>();
-        FIELDS(type, aura);
-    }
-
-    void OnCreated() override
-    {
-        SpecialShooter::OnCreated();
-        aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team != team)
-                return {};
-            return {
-                CC::Of(CrowdControl::Att, CrowdControl::AttUpBySUnit05, 0, Value(1) + OwnStat(StatType::SUnit_05_3))};
-        });
-    }
-
     void Animation_Attack() override
     {
         constexpr auto burst = [](Unit& self, Vec2 at, BattleEntity*) {
@@ -155,39 +138,22 @@ public:
     }
 
 protected:
+    std::vector<CC> GetGifts(const BattleEntity& inside) const override
+    {
+        if (inside.team != team)
+            return {};
+        return {CC::Of(CrowdControl::Att, CrowdControl::AttUpBySUnit05, 0, Value(1) + OwnStat(StatType::SUnit_05_3))};
+    }
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override
     {
         enemy.AddCC(CC::Of(CrowdControl::Bleed, CrowdControl::Bleed_BySUnit05, 0, Value(2)));
     }
-
-private:
-    Ref<Aura> aura;
 };
 
 // Iron warden: allies around him take Value_1 percent less damage.
-class SUnit_06 final : public SpecialUnit
+class SUnit_06 final : public AuraUnit<SpecialUnit>
 {
 public:
-    static void Describe(TypeBuilder<SUnit_06>& type)
-    {
-        type.Base<Unit>();
-        FIELDS(type, aura);
-    }
-
-    void OnCreated() override
-    {
-        SpecialUnit::OnCreated();
-        aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team != team || inside.GetSort() == UnitSort::Hero)
-                return {};
-            std::vector<CC> gifts{CC::Of(CrowdControl::ReduceDmg, CrowdControl::ReduceDmg_BySUnit06, 0,
-                                         Value(1) + OwnStat(StatType::SUnit_06_2))};
-            if (HasStat(StatType::SUnit_06_1))
-                gifts.push_back(Haste());
-            return gifts;
-        });
-    }
-
     void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
     {
         SpecialUnit::SetUnit(newType, newTeam, extra);
@@ -202,6 +168,16 @@ public:
     }
 
 protected:
+    std::vector<CC> GetGifts(const BattleEntity& inside) const override
+    {
+        if (inside.team != team || inside.GetSort() == UnitSort::Hero)
+            return {};
+        std::vector<CC> gifts{CC::Of(CrowdControl::ReduceDmg, CrowdControl::ReduceDmg_BySUnit06, 0,
+                                     Value(1) + OwnStat(StatType::SUnit_06_2))};
+        if (HasStat(StatType::SUnit_06_1))
+            gifts.push_back(Haste());
+        return gifts;
+    }
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_06_1); }
 
 private:
@@ -209,8 +185,6 @@ private:
     {
         return CC::Of(CrowdControl::Slow, CrowdControl::Fast_BySUnit06, 0, OwnStat(StatType::SUnit_06_1));
     }
-
-    Ref<Aura> aura;
 };
 
 // Blood knight: while he has Value_2 percent of his hit points, he burns Value_3 percent a second. A kill gives him
@@ -218,16 +192,12 @@ private:
 class SUnit_07 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        burning = {.second = 1, .FullTime = 1};
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { burning = Periodic(1); }
 
     void UpdateUnit() override
     {
         SpecialUnit::UpdateUnit();
-        if (burning.Flow(Time::Delta()) && GetHpRatio() >= Value(2) / 100)
+        if (burning.Flow(1) && GetHpRatio() >= Value(2) / 100)
             GetDamage({nullptr, GetFullHp() * Value(3) / 100});
     }
 
@@ -263,20 +233,10 @@ private:
 
 // Grove spirit: heals the units around it by Value_2 percent every Value_1 seconds. It lashes out at everybody in
 // range, twice with each attack.
-class SUnit_08 final : public SpecialUnit
+class SUnit_08 final : public AuraUnit<SpecialUnit>
 {
 public:
-    static void Describe(TypeBuilder<SUnit_08>& type)
-    {
-        type.Base<Unit>();
-        FIELDS(type, aura);
-    }
-
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        timer = 0;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { timer = 0; }
 
     void SetStats() override
     {
@@ -317,7 +277,6 @@ protected:
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override { enemy.ShowEf(Ef_Type::Ef_Dmg_SUnit_08_1); }
 
 private:
-    Ref<Aura> aura;
     float timer = 0;
 };
 

@@ -2,10 +2,10 @@
 // guard, dragonling, wind blade, clockmaker. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/fighters/periodic.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/stats/stat_manager.h"
 #include "battle/units/special_unit.h"
 #include "core/events/event_manager.h"
 #include "rules/stats/stat_type.h"
@@ -21,11 +21,7 @@ int CountFighters(Team team)
 class SUnit_11 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        isMustCri = false;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { isMustCri = false; }
 
     GetDamageInfo Hit(BattleEntity& enemy, SetDamageInfo info) override
     {
@@ -95,27 +91,20 @@ protected:
 class SUnit_13 final : public SpecialUnit
 {
 public:
-    void OnEnabled() override { EventManager::Add_Event(UEventType::UnitReturned, this, &SUnit_13::OnUnitReturned); }
-    void OnDisabled() override
-    {
-        EventManager::Remove_Event(UEventType::UnitReturned, this, &SUnit_13::OnUnitReturned);
-    }
+    void OnEnabled() override { EventManager::Listen(UEventType::UnitReturned, this, &SUnit_13::OnUnitReturned); }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         attUp = 0;
-        second = 0;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
+        healing = Periodic();
     }
 
     void PassTime() override
     {
         SpecialUnit::PassTime();
-        second -= Time::Delta();
-        if (second > 0)
-            return;
-        second = Value(2);
         constexpr float kRadius = 2;
+        if (!healing.Flow(Value(2)))
+            return;
         for (BattleEntity* ally : AlliesNear(GetPos(), kRadius))
             ally->HealRatio(Value(3) / 100);
     }
@@ -138,8 +127,8 @@ private:
         ++attackCnt;
     }
 
-    float attUp = 0;  // percent
-    float second = 0; // until the next healing
+    float attUp = 0; // percent
+    Periodic healing;
 };
 
 // Pack leader: Value_1 percent more attack for every other fighter of his side.
@@ -224,11 +213,7 @@ public:
 class SUnit_17 final : public CriticalUnit
 {
 public:
-    void OnEnabled() override { EventManager::Add_Event(UEventType::UnitCountChanged, this, &SUnit_17::AspdChanged); }
-    void OnDisabled() override
-    {
-        EventManager::Remove_Event(UEventType::UnitCountChanged, this, &SUnit_17::AspdChanged);
-    }
+    void OnEnabled() override { EventManager::Listen(UEventType::UnitCountChanged, this, &SUnit_17::AspdChanged); }
 
     float GetAspd(int idx) const override
     {
@@ -308,12 +293,7 @@ protected:
 class SUnit_20 final : public SpecialShooter
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        SpecialShooter::SetUnit(newType, newTeam, extra);
-        const StatType sooner = StatType::All_Unit_Hero_ReviveTimeReduce;
-        StatManager::SetStat(sooner, team, Stat(sooner, static_cast<int>(unitType), {Value(4)}));
-    }
+    void BeginLife() override { GiveStat(StatType::All_Unit_Hero_ReviveTimeReduce, {Value(4)}); }
 
     int GetProjectTileCnt() override
     {

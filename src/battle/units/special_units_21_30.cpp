@@ -39,36 +39,15 @@ public:
 
 // Swamp witch: enemies around her are Value_1 percent slower. Each ally that falls adds Value_2 percent to her hit
 // points, up to Value_3 percent.
-class SUnit_22 final : public SpecialUnit
+class SUnit_22 final : public AuraUnit<SpecialUnit>
 {
 public:
-    static void Describe(TypeBuilder<SUnit_22>& type)
-    {
-        type.Base<Unit>();
-        FIELDS(type, aura);
-    }
+    void OnEnabled() override { EventManager::Listen(UEventType::UnitReturned, this, &SUnit_22::OnUnitReturned); }
 
-    void OnCreated() override
-    {
-        SpecialUnit::OnCreated();
-        aura->SetGifts([this](const BattleEntity& inside) -> std::vector<CC> {
-            if (inside.team == team)
-                return {};
-            const float slower = Value(1) + OwnStat(StatType::SUnit_22_2);
-            return {Slowed(CrowdControl::Slow_BySUnit22, 0, slower), Hampered(CrowdControl::Aspd_BySUnit22, 0, slower)};
-        });
-    }
-    void OnEnabled() override { EventManager::Add_Event(UEventType::UnitReturned, this, &SUnit_22::OnUnitReturned); }
-    void OnDisabled() override
-    {
-        EventManager::Remove_Event(UEventType::UnitReturned, this, &SUnit_22::OnUnitReturned);
-    }
-
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         aspdUp = up = 0;
-        burning = {.second = 1, .FullTime = 1};
-        SpecialUnit::SetUnit(newType, newTeam, extra);
+        burning = Periodic(1);
     }
 
     float GetHpPerUp() const override { return SpecialUnit::GetHpPerUp() + up; }
@@ -77,7 +56,7 @@ public:
     void UpdateUnit() override
     {
         SpecialUnit::UpdateUnit();
-        if (!burning.Flow(Time::Delta()) || !HasStat(StatType::SUnit_22_4))
+        if (!burning.Flow(1) || !HasStat(StatType::SUnit_22_4))
             return;
         for (BattleEntity* inside : aura->GetInside())
             if (inside->team != team) {
@@ -97,6 +76,13 @@ public:
     }
 
 protected:
+    std::vector<CC> GetGifts(const BattleEntity& inside) const override
+    {
+        if (inside.team == team)
+            return {};
+        const float slower = Value(1) + OwnStat(StatType::SUnit_22_2);
+        return {Slowed(CrowdControl::Slow_BySUnit22, 0, slower), Hampered(CrowdControl::Aspd_BySUnit22, 0, slower)};
+    }
     void Struck(BattleEntity& enemy, const GetDamageInfo&) override
     {
         enemy.ShowEf(attackCnt++ % 2 ? Ef_Type::Ef_Dmg_SUnit_22_1 : Ef_Type::Ef_Dmg_SUnit_22_2);
@@ -111,7 +97,6 @@ private:
         HpChanged();
     }
 
-    Ref<Aura> aura;
     Periodic burning;
     float aspdUp = 0, up = 0; // percent
 };
@@ -121,11 +106,7 @@ private:
 class SUnit_23 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        skillCoolTime = 0;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { skillCoolTime = 0; }
     void BreakOff() override
     {
         dash.Kill();
@@ -365,11 +346,7 @@ public:
         FIELDS(type, trSumon);
     }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        listTokens.clear();
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { listTokens.clear(); }
 
     GetDamageInfo GetDamage(SetDamageInfo info) override
     {
@@ -445,7 +422,7 @@ private:
                     return;
                 for (BattleEntity* hit : self->EnemiesNear(at, kRadius)) {
                     hit->ShowEf(Ef_Type::Ef_Dmg_SUnit_29_2);
-                    self->StrikeWith(*hit, self->Value(4) + self->OwnStat(StatType::SUnit_29_1));
+                    self->HitWith(*hit, self->Value(4) + self->OwnStat(StatType::SUnit_29_1));
                 }
                 self->PlaySound_Etc_1();
             });
@@ -467,7 +444,7 @@ private:
                 Shots::Strike(self, onWay);
                 onWay.ShowEf(Ef_Type::Ef_Dmg_SUnit_29_2);
             };
-            star->SetTrigger2D(Shots::OnlyEnemies(*this, touched), {});
+            star->SetTrigger2D(Shots::OnlyEnemies(*this, touched));
             const auto arrive = [self = Ref(*this), star = Ref(*star), enemy, survivor = FighterRef(enemy)] {
                 if (self && star)
                     self->Arrive(star->GetPos(), enemy, survivor);
@@ -497,11 +474,7 @@ private:
 class SUnit_30 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        listProjectTiles.clear();
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { listProjectTiles.clear(); }
 
     int GetProjectTileCnt() override
     {

@@ -81,11 +81,7 @@ public:
     bool IsNotTargetAble() const override { return true; }
     bool IsNavAgentEnabled() const override { return false; }
 
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        next = {};
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { next = {}; }
 
     void OnPhysicsStep() override
     {
@@ -190,11 +186,10 @@ private:
 class SUnit_33 final : public MagazineUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
+    void BeginLife() override
     {
         aspdUp = 0;
         last = {};
-        MagazineUnit::SetUnit(newType, newTeam, extra);
     }
 
     int GetProjectTileCnt() override { return MagazineUnit::GetProjectTileCnt() + projectTileUp; }
@@ -260,8 +255,8 @@ public:
     void OnCreated() override
     {
         SpecialUnit::OnCreated();
-        const auto touched = [this](Unit&, BattleEntity& enemy) { StrikeWith(enemy, Value(2)); };
-        trigger2D->SetCallBack(Shots::EnemiesAmong(*this, touched), {});
+        const auto touched = [this](Unit&, BattleEntity& enemy) { HitWith(enemy, Value(2)); };
+        trigger2D->SetCallBack(Shots::EnemiesAmong(*this, touched));
     }
 
     void Animation_Attack() override
@@ -335,7 +330,7 @@ private:
             constexpr float kRadius = 2.5f;
             const float learned = self->OwnStat(StatType::SUnit_35_1, 2);
             for (BattleEntity* hit : self->EnemiesNear(at, kRadius)) {
-                self->StrikeWith(*hit, learned > 0 ? learned : 100);
+                self->HitWith(*hit, learned > 0 ? learned : 100);
                 hit->AddCC(CC::Stun(static_cast<float>(self->Count(2))));
             }
             self->PlaySound_Etc_1();

@@ -1,7 +1,6 @@
 // Special units 39 to 46: boxing hare, fire hydra, guardian lion, mystery box, ancient rune, spirit owl, chameleon
 // gunner, tipsy master; and the herb porter. What Value_1 to Value_7 mean, each kind says.
 #include "battle/effects/effect_manager.h"
-#include "battle/fighters/battle_helper.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/flying_shots.h"
@@ -19,11 +18,7 @@ namespace {
 class SUnit_39 final : public SpecialUnit
 {
 public:
-    void SetUnit(UnitType newType, Team newTeam, const ExtraData& extra) override
-    {
-        stunAttackCooldown = 0;
-        SpecialUnit::SetUnit(newType, newTeam, extra);
-    }
+    void BeginLife() override { stunAttackCooldown = 0; }
 
     void UpdateUnit() override
     {

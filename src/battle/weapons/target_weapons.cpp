@@ -149,7 +149,7 @@ void Weapon_Spear::Attack(BattleEntity& enemy, Vec2 origin)
     const Vec2 way = enemy.GetTargetPos() - origin;
     const Vec2 from = origin + way.Normalized() * std::max(way.Length() - kReach, 0.0f);
     if (auto* thrust = Launch<ProjectTile_Collider2D>(from, enemy))
-        thrust->SetTrigger2D(OnEnemy(onHit), {});
+        thrust->SetTrigger2D(OnEnemy(onHit));
 }
 
 // ---- Weapon_151

@@ -1,5 +1,5 @@
 #include "battle/camera/main_camera.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/hud/popup_unit_info.h"
@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr int kArena = 2000;
 constexpr UnitType kSwordsman{201}, kRare{401}, kUnique{402}, kLegend{601};
 

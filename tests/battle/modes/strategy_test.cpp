@@ -1,6 +1,6 @@
 // The strategy mode, prepared and started by what a player does on the screen.
 #include "battle/camera/main_camera.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr Team kPlayer = BattleHelper::GetMyTeam(), kEnemy = BattleHelper::GetEnemyTeam();
 constexpr auto kArcher = static_cast<UnitType>(203), kSwordsman = static_cast<UnitType>(201);
 
 class Strategy : public BattleScene

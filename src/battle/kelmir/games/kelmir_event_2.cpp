@@ -1,6 +1,6 @@
 #include "battle/kelmir/games/kelmir_event_2.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "core/assets/atlas_loader.h"
@@ -90,7 +90,7 @@ void Kelmir_Event_2::Show()
     Kelmir_Event::Show();
     Deal(l_object_up);
     Deal(l_object_down);
-    for (BattleEntity* unit : UnitManager::GetUnits(BattleHelper::GetMyTeam())) // they would cover pictures
+    for (BattleEntity* unit : UnitManager::GetUnits(kPlayer)) // they would cover pictures
         unit->Teleport(kBesideCards + (unit == UnitManager::GetHero() ? Vec2{} : Random::InDisc() * kCrowd));
 }
 

@@ -1,7 +1,7 @@
 #include "battle/kelmir/games/map_kelmir_event.h"
 
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/games/kelmir_event.h"
 #include "battle/kelmir/kelmir_complexity.h"
 #include "battle/stats/stat_manager.h"
@@ -106,7 +106,6 @@ void Map_Kelmir_Event::Finish(bool won)
 // Stays until the end of the run; a further one adds to it.
 void Map_Kelmir_Event::Curse(float up)
 {
-    constexpr Team kPlayer = BattleHelper::GetMyTeam();
     for (const StatType stat : {StatType::Curse_Mon_Atk_Up, StatType::Curse_Mon_Hp_Up})
         StatManager::AddStat(stat, kPlayer, Stat(stat, Kelmir_Complexity::EVENTROOM_CURSE, {up}));
     const std::string times = Format("{0:F1}", StatManager::GetStatValue(StatType::Curse_Mon_Atk_Up, kPlayer));

@@ -1,6 +1,6 @@
 #include "battle/kelmir/two_players/kelmir_guild_dungeon.h"
 
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
@@ -57,8 +57,7 @@ void Kelmir_GuildDungeon::RoomOpened()
 
 void Kelmir_GuildDungeon::UnitReturned(const BattleEntity* fallen)
 {
-    if (fallen->team == BattleHelper::GetEnemyTeam() &&
-        MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Guild_Point_Per, BattleHelper::GetMyTeam())))
+    if (fallen->team == kEnemy && MainUiHelper::Is_Lotto(StatManager::GetStatValue(StatType::Guild_Point_Per, kPlayer)))
         LayPoint(fallen->GetPos());
     Kelmir_TwoPlayers::UnitReturned(fallen);
 }

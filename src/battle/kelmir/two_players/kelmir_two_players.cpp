@@ -1,7 +1,7 @@
 #include "battle/kelmir/two_players/kelmir_two_players.h"
 
 #include "battle/buffs/buff_types.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/map_kelmir.h"
 #include "battle/kelmir/two_players/ui_chat_manager.h"
 #include "battle/kelmir/two_players/ui_multi_player2_unit.h"
@@ -105,7 +105,7 @@ void Kelmir_TwoPlayers::WaveChanged()
 {
     const auto type = static_cast<UnitType>(static_cast<int>(UnitType::ObjectMon_1) + Random::Int(0, 3));
     for (int i = 0; i < kObjects && GetMap(); ++i)
-        UnitManager::SummonMonster(type, BattleHelper::GetEnemyTeam(), GetMap()->GetMapRandPositionWithOutNavObstacle(),
+        UnitManager::SummonMonster(type, kEnemy, GetMap()->GetMapRandPositionWithOutNavObstacle(),
                                    UnitManager::GetExtraData(type, 10, 5, false));
 }
 

@@ -1,7 +1,7 @@
 // What the players of a run for two tell each other, and what becomes of it.
 #include "battle/buffs/buff_helper.h"
 #include "battle/buffs/buff_icons.h"
-#include "battle/fighters/battle_helper.h"
+#include "battle/fighters/team.h"
 #include "battle/kelmir/two_players/kelmir_two_players.h"
 #include "battle/kelmir/two_players/ui_chat_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -70,7 +70,7 @@ void Say(ChatType type, std::string line)
 
 void Kelmir_TwoPlayers::BuffSend(const Buff_Select& offer)
 {
-    StatManager::AddStat(offer.extraStatType, BattleHelper::GetMyTeam(),
+    StatManager::AddStat(offer.extraStatType, kPlayer,
                          Stat(offer.extraStatType, Stat::STAT_GLOBAL, offer.extraValues, {0}));
     ShowSent(offer);
     FusionNetwork::Tell(RPCType::SendBuff, RpcSendUnit{SimpleJson::Write(offer), atkUp_bySend, hpUp_bySend});
@@ -101,7 +101,7 @@ void Kelmir_TwoPlayers::MyUnitCardDataChanged(const std::shared_ptr<FieldUnitDat
 
 void Kelmir_TwoPlayers::UnitCountChanged(UnitType, Team team)
 {
-    areUnitsNew |= team == BattleHelper::GetMyTeam();
+    areUnitsNew |= team == kPlayer;
 }
 
 // Once a frame, in which many may come and fall.

@@ -1,0 +1,19 @@
+// What the player's side has of a stat, for rules that act for him alone.
+#pragma once
+
+#include "battle/fighters/team.h"
+#include "battle/stats/stat_manager.h"
+
+namespace PlayerStats {
+
+inline bool Has(StatType type)
+{
+    return StatManager::IsStat(type, kPlayer);
+}
+
+inline float Value(StatType type, int index = 0)
+{
+    return StatManager::GetStatValue(type, kPlayer, index);
+}
+
+} // namespace PlayerStats
