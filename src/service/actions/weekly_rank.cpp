@@ -186,7 +186,7 @@ void BuyForCoins(Player& player, const Chosen& body)
 {
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_WeeklyRankShop).Find(body.id);
     player.Require(row);
-    WeeklyRank::Shop& shop = player.save.QuestData.weeklyRank.shop;
+    Quests::EventShop& shop = player.save.QuestData.weeklyRank.shop;
     player.Require(row->Int("Max") < 1 || shop.GetBuyCount(body.id) < row->Int("Max"));
     const Reward good = Reward::GetReward(row->Text("Reward"));
     player.Require(!good.IsGone() && !player.save.HeroData.HasAll(good));
