@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes the engine's component classes known to templates. Once, before the first template is read.
+// Makes the engine's component classes known to templates, before the first of them is read.
 void RegisterEngineTypes();

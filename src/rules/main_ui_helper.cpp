@@ -182,11 +182,6 @@ std::string MainUiHelper::GetFighterNumber(float n)
     return Format(n < kWhole ? "{0:0.#}" : "{0:N0}", n);
 }
 
-std::string MainUiHelper::GetAspdString(float aspd)
-{
-    return Format("{0:F2}", 1 / aspd);
-}
-
 std::vector<int> MainUiHelper::DistributeProjectiles(int total, int count)
 {
     std::vector<int> shares(total > 0 ? std::max(count, 0) : 0);

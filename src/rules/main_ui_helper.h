@@ -40,7 +40,7 @@ public:
     }
     static std::string FormatLargeNumber(double n); // 99,999, then 123.46K
     static std::string GetFighterNumber(float n);   // health or attack: 12.5, but 1,438
-    static std::string GetAspdString(float aspd);
+    static std::string GetAspdString(float aspd) { return Format("{0:F2}", 1 / aspd); }
     static std::vector<int> DistributeProjectiles(int total, int count); // 7 over 3 is 3, 2, 2
     // Throws std::invalid_argument at the first text that is no number.
     static std::vector<int> ConvertLStringToLInt(std::span<const std::string> texts);

@@ -7,6 +7,7 @@
 #include "engine/device/log.h"
 #include "engine/time/loop.h"
 #include "paths.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 
 #include <gtest/gtest.h>
@@ -74,7 +75,7 @@ TEST(Diagnostics, SummariesFitOnOneLine)
         map.id = id;
         map.w = wins;
     }
-    save.QuestData.l_m = {{MissionType::_6, 3}};
+    save.QuestData.l_m = {{Act::KillBoss, 3}};
     EXPECT_EQ(LevelUpDiagnostics::ServerDataSummary(&save),
               "serverData version=1.6.7 joinVersion=(empty) updateCount=0 join=(empty) quest(p=0,w=0,l=0) "
               "missions(kill=0,boss=3,clear=0) maps(count=3,wins=7,highestClear=12,last=0/0) "

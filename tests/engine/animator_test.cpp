@@ -1,5 +1,6 @@
 #include "engine/animation/animator.h"
 #include "engine/drawing/sprite.h"
+#include "engine/engine.h"
 #include "engine/physics/physics.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
@@ -54,9 +55,8 @@ class AnimatorTest : public testing::Test
 protected:
     static void SetUpTestSuite()
     {
-        RegisterAnimation();
-        RegisterPhysics();
-        Types::Add<Sprite, Listener>();
+        RegisterEngineTypes();
+        Types::Add<Listener>();
         Templates::Define("Fighter", kFighter);
     }
     ~AnimatorTest() override

@@ -4,6 +4,7 @@
 #include "engine/device/application.h"
 #include "engine/widgets/drop_down.h"
 #include "lobby/lobby_player.h"
+#include "rules/quests/acts.h"
 #include "session/api/guilds.h"
 
 namespace {
@@ -54,7 +55,7 @@ TEST_F(LobbyCheats, ChangeTheAccount)
 
     Use("Mission +50000", "1");
     EXPECT_EQ(Toast(), "미션 _1 +50000");
-    EXPECT_GE(QuestData::info().GetMissionCount(MissionType::_1), 50'000);
+    EXPECT_GE(QuestData::info().GetMissionCount(Act::KillMonster), 50'000);
     Use("Piggy bank +12 h");
     EXPECT_EQ(Toast(), "저금통이 가득 차지 않아 타이머 없음");
     Use("Fill piggy bank");

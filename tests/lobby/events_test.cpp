@@ -7,6 +7,7 @@
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 
 #include <fstream>
@@ -224,7 +225,7 @@ TEST_F(Events, TheNextGiftForStarsIsInSightAtOnce)
 TEST_F(Events, GiftsForRobotsAndApplesPutOutTheirBadges)
 {
     Begin([](ServerData& save) {
-        const std::pair<MissionType, int> slain[] = {{MissionType::_201, 60}};
+        const std::pair<MissionType, int> slain[] = {{Act::KillBossWithRobots, 60}};
         save.QuestData.AchieveMission(slain, ServerClock::Now());
         save.CostData.AddReward({.t = RewardType::Apple, .c = 100});
     });

@@ -23,6 +23,7 @@
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/text/format.h"
@@ -288,7 +289,7 @@ TEST_F(Pages, LearnsAnAbilityBesideTheMiddle)
 TEST_F(Pages, LeadsFromOneMissionToTheNext)
 {
     Visit(PageType::Game, [](ServerData& save) {
-        const std::pair<MissionType, int> tutorialWon[] = {{MissionType::_3, 1}};
+        const std::pair<MissionType, int> tutorialWon[] = {{Act::ReachLesson, 1}};
         save.QuestData.AchieveMission(tutorialWon, ServerClock::Now());
     });
     const int64_t before = CostData::info().GetReward(RewardType::Dia);

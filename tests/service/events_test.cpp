@@ -2,6 +2,7 @@
 #include "engine/device/application.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/quest_helper.h"
 #include "rules/shared/rank_data.h"
 #include "rules/text/server_zone.h"
@@ -131,7 +132,7 @@ TEST_F(EventsTest, LoginsCountOnceADay)
     Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
     Act(player, "achieveclientmission", R"({"missions":[{"type":84,"count":1}]})");
     Act(player, "loginmission", "{}");
-    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_84), 1);
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(::Act::LogIn), 1);
 }
 
 // Also when the game could not tell so, or the account was there from the beginning.
@@ -139,11 +140,11 @@ TEST_F(EventsTest, WhoHasAnAccountHasLinkedIt)
 {
     Player player = NewPlayer();
     Act(player, "loginmission", "{}");
-    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_91), 0);
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(::Act::LinkAccount), 0);
     Account(player, "change-to-federation", R"({"provider":"google","token":"a"})");
     Act(player, "loginmission", "{}");
     Act(player, "loginmission", "{}");
-    EXPECT_EQ(player.save.QuestData.GetMissionCount(MissionType::_91), 1);
+    EXPECT_EQ(player.save.QuestData.GetMissionCount(::Act::LinkAccount), 1);
 }
 
 // A player who comes every day for two months, in a service whose clock moves on. He forgets one month's end.
@@ -170,7 +171,7 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
             EXPECT_GE(quests.bingo_26_10.ticket, tickets);
             EXPECT_EQ(player.save.CostData.GetShopBuyCount(kEventPack), 0);
             EXPECT_TRUE(player.save.CostData.HasPaid());
-            EXPECT_EQ(quests.GetMissionCount(MissionType::_201), 0);
+            EXPECT_EQ(quests.GetMissionCount(::Act::KillBossWithRobots), 0);
             EXPECT_EQ(player.save.CostData.GetEtc(EtcType::EventShop2_Reward_1), 0);
 
             JsonValue mails;
@@ -199,7 +200,7 @@ TEST_F(EventsTest, AMonthEndsWithoutLosingWhatWasReached)
                 save.CostData.l_Shop.clear();
                 save.CostData.AddShop(kEventPack, 1);
                 save.CostData.AddShopTimer(kEventPack, DateTime::UtcNow());
-                save.QuestData.l_m.push_back({MissionType::_201, 120});
+                save.QuestData.l_m.push_back({::Act::KillBossWithRobots, 120});
                 save.CostData.SetEtc(EtcType::EventShop2_Reward_1, 1);
             });
             Refresh(player);

@@ -174,13 +174,13 @@ TEST_F(ServiceTest, PaysNoInventedBattles)
     Begin(player, kFirstStage);
     Act(player, "playmap", report(kFirstStage, [](GameResult& r) {
             r.wave = r.mapEtc = kMost;
-            r.listMission.assign(500, {MissionType::_1, 5000});
+            r.listMission.assign(500, {::Act::KillMonster, 5000});
             for (int kind = 0; kind < 8'000; ++kind)
                 r.listMission.push_back({static_cast<MissionType>(100'000 + kind), 1});
         }));
     EXPECT_LT(player.save.CostData.GetReward(RewardType::Gold) - gold, 1000);
     EXPECT_EQ(player.save.MapData.GetMap(kFirstStage)->wv, 10);
-    EXPECT_LE(player.save.QuestData.GetMissionCount(MissionType::_1), 10'000);
+    EXPECT_LE(player.save.QuestData.GetMissionCount(::Act::KillMonster), 10'000);
     EXPECT_LT(player.save.QuestData.l_m.size(), 100u);
 }
 
@@ -274,7 +274,7 @@ TEST_F(ServiceTest, WhatCostsNothingIsNotPaidOverAndOver)
     lost.mapID = kLesson;
     lost.wave = 5;
     lost.heroType = UnitType::Hero_101;
-    lost.listMission = {{MissionType::_1, 100}, {MissionType::_5, 1}};
+    lost.listMission = {{::Act::KillMonster, 100}, {::Act::PlayBattle, 1}};
     lost.found = {{.t = RewardType::Dia, .c = 5}, {.t = RewardType::Gold, .c = 500}};
     const auto owned = [&save = player.save] {
         return Json::Write(save.CostData) + Json::Write(save.QuestData) + Json::Write(save.HeroData) +

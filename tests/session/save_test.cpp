@@ -3,6 +3,7 @@
 #include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
+#include "rules/quests/acts.h"
 #include "session/api/battle_actions.h"
 #include "session/api/cheat_actions.h"
 #include "session/api/event_actions.h"
@@ -269,13 +270,13 @@ TEST_F(SaveTest, DevelopersChangeTheirOwn)
     EXPECT_TRUE(Wait(API::Cheat_GrantRewards({Reward::GetReward("1/500")})).success);
     EXPECT_TRUE(Wait(API::Cheat_ClearMap(kFirstStage)).success);
     EXPECT_TRUE(Wait(API::Cheat_OpenContents(3)).success);
-    EXPECT_TRUE(Wait(API::Cheat_AchieveMission(MissionType::_1, 7)).success);
+    EXPECT_TRUE(Wait(API::Cheat_AchieveMission(Act::KillMonster, 7)).success);
     EXPECT_TRUE(Wait(API::Cheat_PiggyFill()).success);
     const ServerData& save = ServerData::Current();
     EXPECT_EQ(save.CostData.GetReward(RewardType::Gold), 500);
     EXPECT_TRUE(save.MapData.IsStageClear(MapType::Normal, 1));
     EXPECT_EQ(save.QuestData.p, 3);
-    EXPECT_EQ(save.QuestData.GetMissionCount(MissionType::_1), 7);
+    EXPECT_EQ(save.QuestData.GetMissionCount(Act::KillMonster), 7);
 }
 
 TEST(BattleLog, ShowsWhatARefusedResultReported)
@@ -283,7 +284,7 @@ TEST(BattleLog, ShowsWhatARefusedResultReported)
     GameResult result;
     result.mapID = 11;
     result.wave = 7;
-    result.listMission.assign(30, {MissionType::_1, 5});
+    result.listMission.assign(30, {Act::KillMonster, 5});
     const std::string known = API::GetGameResultLog(result);
     EXPECT_TRUE(known.starts_with("mapID=11, mapType=Normal, level=0, clear=")) << known;
     EXPECT_NE(known.find("missions=30[1:5|1:5|"), known.npos) << known;

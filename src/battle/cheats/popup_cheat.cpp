@@ -40,7 +40,6 @@ using StatWords = EnumWords<StatType, 0, 1, 2, 3, 41, 42, 43>;
 using UnitWords = EnumWords<UnitType, 0, 1, 2, 3, 4>;
 using BuffWords = EnumWords<BuffType, 0>;
 using SynergyWords = EnumWords<SynergyType, 0>;
-using MissionWords = EnumWords<MissionType, 0>;
 
 Vec2 AnyPlace()
 {
@@ -310,7 +309,7 @@ Task<> CheatAchieveMission(MissionType type, int count, std::string label)
     }
     const ApiCallBack answer = co_await CheatPanel::Ask(API::Cheat_AchieveMission(type, count),
                                                         Format("{0} +{1}", label, count), label + " 실패");
-    const std::string mission = MissionWords::Name(type);
+    const std::string mission = Format("_{0}", static_cast<int>(type));
     if (answer.success)
         Log::Info("[Cheat] {}: +{} / mission={} / total={}", label, count, mission,
                   QuestData::info().GetMissionCount(type));

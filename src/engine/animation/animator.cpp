@@ -4,7 +4,6 @@
 #include "engine/lists.h"
 #include "engine/physics/collider.h"
 #include "engine/time/clocks.h"
-#include "engine/time/loop.h"
 
 namespace {
 
@@ -125,11 +124,6 @@ const std::string& Animator::Current() const
     return current ? current->name : none;
 }
 
-float Animator::Progress() const
-{
-    return current ? time / current->seconds : 0;
-}
-
 float Animator::Parameter(const std::string& name, float otherwise) const
 {
     const auto* known = FindEntry(parameters, name, &std::pair<std::string, float>::first);
@@ -138,11 +132,7 @@ float Animator::Parameter(const std::string& name, float otherwise) const
 
 void Animator::SetFloat(const std::string& parameter, float value)
 {
-    auto* known = FindEntry(parameters, parameter, &std::pair<std::string, float>::first);
-    if (!known)
-        parameters.emplace_back(parameter, value);
-    else
-        known->second = value;
+    FindOrAdd(parameters, parameter, &std::pair<std::string, float>::first).second = value;
 }
 
 void Animator::Start(std::shared_ptr<const Clip> clip)
@@ -331,14 +321,4 @@ void Animator::Property::Rest()
     moved = false;
     if (present == written && present != rest)
         kind->write(target, rest);
-}
-
-void RegisterAnimation()
-{
-    Types::Add<Animator>();
-    static const bool inLoop = [] {
-        Loop::Add(Loop::Stage::Animation, Animator::RunAll);
-        return true;
-    }();
-    (void)inLoop;
 }

@@ -30,8 +30,8 @@ public:
     void Play(const std::string& state);
     bool Has(const std::string& state) const { return FindClip(state) != nullptr; }
 
-    const std::string& Current() const; // "" before the first one
-    float Progress() const;             // 0 to 1, which is the end
+    const std::string& Current() const;                                      // "" before the first one
+    float Progress() const { return current ? time / current->seconds : 0; } // 0 to 1, which is the end
     bool Loops() const { return current && current->loop; }
 
     // Parameters choose the pace of clips and the way from one to the next.
@@ -94,5 +94,3 @@ private:
     std::vector<Property> properties;
     std::vector<Binding> bindings;
 };
-
-void RegisterAnimation();

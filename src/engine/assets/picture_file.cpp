@@ -2,6 +2,7 @@
 
 #include "engine/device/log.h"
 #include "engine/lists.h"
+#include "engine/owned.h"
 
 #include <librsvg/rsvg.h>
 #include <pugixml.hpp>
@@ -14,21 +15,11 @@ namespace fs = std::filesystem;
 
 namespace {
 
-template <auto Free>
-struct Freeing
-{
-    template <class T>
-    void operator()(T* thing) const
-    {
-        Free(thing);
-    }
-};
-using Surface = std::unique_ptr<SDL_Surface, Freeing<SDL_FreeSurface>>;
-using Document = std::unique_ptr<RsvgHandle, Freeing<g_object_unref>>;
-using Canvas = std::unique_ptr<cairo_surface_t, Freeing<cairo_surface_destroy>>;
-using Brush = std::unique_ptr<cairo_t, Freeing<cairo_destroy>>;
-
-using Layer = std::unique_ptr<cairo_pattern_t, Freeing<cairo_pattern_destroy>>;
+using Surface = Owned<SDL_Surface, SDL_FreeSurface>;
+using Document = Owned<RsvgHandle, g_object_unref>;
+using Canvas = Owned<cairo_surface_t, cairo_surface_destroy>;
+using Brush = Owned<cairo_t, cairo_destroy>;
+using Layer = Owned<cairo_pattern_t, cairo_pattern_destroy>;
 
 bool DrawFile(cairo_t* brush, const fs::path& file, double width, double height)
 {

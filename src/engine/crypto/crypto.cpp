@@ -1,23 +1,19 @@
 #include "engine/crypto/crypto.h"
 
+#include "engine/owned.h"
+
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 
 #include <algorithm>
-#include <memory>
 #include <stdexcept>
 
 namespace {
 
 constexpr size_t kKeyBytes = 32, kSignatureBytes = 64;
 
-struct Free
-{
-    void operator()(EVP_PKEY* key) const { EVP_PKEY_free(key); }
-    void operator()(EVP_MD_CTX* context) const { EVP_MD_CTX_free(context); }
-};
-using Key = std::unique_ptr<EVP_PKEY, Free>;
-using Context = std::unique_ptr<EVP_MD_CTX, Free>;
+using Key = Owned<EVP_PKEY, EVP_PKEY_free>;
+using Context = Owned<EVP_MD_CTX, EVP_MD_CTX_free>;
 
 const unsigned char* Bytes(std::string_view text)
 {

@@ -19,55 +19,10 @@
 
 namespace {
 
-// In the order of their numbers; several codes of one language are separated by a blank.
-constexpr std::string_view kCodes[] = {"af",
-                                       "ar",
-                                       "eu",
-                                       "be",
-                                       "bg",
-                                       "ca",
-                                       "zh",
-                                       "cs",
-                                       "da",
-                                       "nl",
-                                       "en",
-                                       "et",
-                                       "fo",
-                                       "fi",
-                                       "fr",
-                                       "de",
-                                       "el",
-                                       "he",
-                                       "hu",
-                                       "is",
-                                       "id",
-                                       "it",
-                                       "ja",
-                                       "ko",
-                                       "lv",
-                                       "lt",
-                                       "no nb nn",
-                                       "pl",
-                                       "pt",
-                                       "ro",
-                                       "ru",
-                                       "sr hr bs sh",
-                                       "sk",
-                                       "sl",
-                                       "es",
-                                       "sv",
-                                       "th",
-                                       "tr",
-                                       "uk",
-                                       "vi",
-                                       "zh-hans zh-cn zh-sg",
-                                       "zh-hant zh-tw zh-hk zh-mo",
-                                       "hi"};
-
-bool IsOneOf(std::string_view codes, std::string_view code)
-{
-    return Contains(Split(codes, ' '), code);
-}
+// By their numbers; some languages have several.
+constexpr std::string_view kCodes =
+    "af ar eu be bg ca zh cs da nl en et fo fi fr de el he hu is id it ja ko lv lt no,nb,nn pl pt ro ru sr,hr,bs,sh sk "
+    "sl es sv th tr uk vi zh-hans,zh-cn,zh-sg zh-hant,zh-tw,zh-hk,zh-mo hi";
 
 std::string FirstLine(const char* file)
 {
@@ -145,14 +100,13 @@ int Device::LanguageNumber()
 int Device::LanguageNumber(std::string_view culture)
 {
     const std::string name = ToLower(culture);
+    const auto languages = Split(kCodes, ' ');
     // The whole name first: Chinese is told apart by the place.
-    for (const std::string_view code : {std::string_view(name), Split(name, '-').front()}) {
-        const auto found =
-            std::ranges::find_if(kCodes, [code](std::string_view codes) { return IsOneOf(codes, code); });
-        if (found != std::end(kCodes))
-            return static_cast<int>(found - std::begin(kCodes));
-    }
-    return static_cast<int>(std::size(kCodes));
+    for (const std::string_view code : {std::string_view(name), Split(name, '-').front()})
+        for (size_t number = 0; number < languages.size(); ++number)
+            if (Contains(Split(languages[number], ','), code))
+                return static_cast<int>(number);
+    return static_cast<int>(languages.size());
 }
 
 Device::Network Device::NetworkTo(std::string_view address)

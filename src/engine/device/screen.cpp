@@ -137,11 +137,7 @@ bool Screen::Open(int width, int height, bool visible)
     SDL_PumpEvents();
     SDL_FlushEvent(SDL_WINDOWEVENT); // that it was hidden until now is no pause of the game
 
-    static const bool inLoop = [] {
-        Loop::Add(Loop::Stage::Window, TakeEvents);
-        Loop::Add(Loop::Stage::Draw, Draw);
-        return true;
-    }();
+    static const bool inLoop = Loop::Add(Loop::Stage::Window, TakeEvents) && Loop::Add(Loop::Stage::Draw, Draw);
     return inLoop;
 }
 

@@ -9,12 +9,7 @@
 #include "engine/device/screen.h"
 #include "engine/drawing/camera.h"
 #include "engine/drawing/drawable.h"
-#include "engine/drawing/figure_view.h"
-#include "engine/drawing/line.h"
-#include "engine/drawing/particles.h"
 #include "engine/drawing/sort_group.h"
-#include "engine/drawing/sprite.h"
-#include "engine/drawing/trail.h"
 #include "engine/objects/world.h"
 #include "engine/widgets/group.h"
 
@@ -220,9 +215,4 @@ void Drawing::PaintBelow(Painter& painter, const Object& object)
         walk.Run(*child, true);
         walk.Paint(painter, {~0u});
     }
-}
-
-void RegisterDrawing()
-{
-    Types::Add<Camera, Sprite, SortGroup, Line, Trail, Particles, FigureView>();
 }

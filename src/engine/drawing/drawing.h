@@ -6,8 +6,6 @@
 
 #include <functional>
 
-void RegisterDrawing();
-
 namespace Drawing {
 
 // Called each frame after the cameras, by ascending order, with the space set to UI units (y up, from the lower left

@@ -12,26 +12,17 @@ uint8_t ToByte(float part)
     return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255.0f + 0.5f);
 }
 
-Rect Around(std::span<const Painter::Point> points)
+Rect Extent(std::span<const Painter::Point> points)
 {
     Rect around{{points[0].x, points[0].y}, {points[0].x, points[0].y}};
-    for (const Painter::Point& point : points) {
-        around.min = {std::min(around.min.x, point.x), std::min(around.min.y, point.y)};
-        around.max = {std::max(around.max.x, point.x), std::max(around.max.y, point.y)};
-    }
+    for (const Painter::Point& point : points)
+        around = {Min(around.min, {point.x, point.y}), Max(around.max, {point.x, point.y})};
     return around;
-}
-
-constexpr Rect Intersect(const Rect& a, const Rect& b)
-{
-    const Vec2 min{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)};
-    return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
 }
 
 Rect Place(const Rect& area, const Transform& toPixels)
 {
-    const Vec2 a = toPixels.Apply(area.min), b = toPixels.Apply(area.max);
-    return {{std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.x, b.x), std::max(a.y, b.y)}};
+    return Around({toPixels.Apply(area.min), toPixels.Apply(area.max)});
 }
 
 float UnitLength(const Transform& space)
@@ -117,7 +108,7 @@ void Painter::Triangles(const Texture* texture, Blend blend, std::span<const Ver
     }
     if (!texture)
         texture = Pages::White().texture;
-    const Rect around = Around(std::span(points).subspan(first));
+    const Rect around = Extent(std::span(points).subspan(first));
     const Rect& clip = clips.back();
     if (around.max.x <= clip.min.x || around.max.y <= clip.min.y || around.min.x >= clip.max.x ||
         around.min.y >= clip.max.y) {

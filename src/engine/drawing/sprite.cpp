@@ -41,11 +41,9 @@ Rect BoundsOf(std::span<const Sprite* const> sprites)
     constexpr float kFar = 1e9f;
     Rect bounds{{kFar, kFar}, {-kFar, -kFar}};
     for (const Sprite* sprite : sprites) {
-        const Rect area = sprite->Area();
-        for (const Vec2 corner : {area.min, area.max, Vec2{area.min.x, area.max.y}, Vec2{area.max.x, area.min.y}}) {
+        for (const Vec2 corner : sprite->Area().Corners()) {
             const Vec2 point = sprite->object->World().Apply(corner);
-            bounds.min = {std::min(bounds.min.x, point.x), std::min(bounds.min.y, point.y)};
-            bounds.max = {std::max(bounds.max.x, point.x), std::max(bounds.max.y, point.y)};
+            bounds = {Min(bounds.min, point), Max(bounds.max, point)};
         }
     }
     return bounds;

@@ -2,9 +2,10 @@
 // requests through a queue and posts the replies.
 #include "engine/http/http.h"
 
-#include "engine/lists.h"
+#include "engine/owned.h"
 #include "engine/text/strings.h"
 
+#include <boost/beast/http/status.hpp>
 #include <curl/curl.h>
 #include <fmt/format.h>
 
@@ -13,15 +14,10 @@
 
 namespace {
 
-template <auto function>
-struct Free
-{
-    void operator()(auto* handle) const { function(handle); }
-};
-using Handle = std::unique_ptr<CURL, Free<curl_easy_cleanup>>;
-using Multi = std::unique_ptr<CURLM, Free<curl_multi_cleanup>>;
-using Url = std::unique_ptr<CURLU, Free<curl_url_cleanup>>;
-using List = std::unique_ptr<curl_slist, Free<curl_slist_free_all>>;
+using Handle = Owned<CURL, curl_easy_cleanup>;
+using Multi = Owned<CURLM, curl_multi_cleanup>;
+using Url = Owned<CURLU, curl_url_cleanup>;
+using List = Owned<curl_slist, curl_slist_free_all>;
 
 constexpr long kBuffer = 1 << 18; // a save is long
 
@@ -270,59 +266,11 @@ std::string Http::PercentEncode(std::string_view text)
 
 std::string Http::StatusName(int status)
 {
-    struct Named
-    {
-        int status;
-        std::string_view name;
-    };
-    constexpr Named kNames[] = {
-        {100, "Continue"},
-        {101, "SwitchingProtocols"},
-        {200, "OK"},
-        {201, "Created"},
-        {202, "Accepted"},
-        {203, "NonAuthoritativeInformation"},
-        {204, "NoContent"},
-        {205, "ResetContent"},
-        {206, "PartialContent"},
-        {300, "MultipleChoices"},
-        {301, "MovedPermanently"},
-        {302, "Found"},
-        {303, "SeeOther"},
-        {304, "NotModified"},
-        {307, "TemporaryRedirect"},
-        {308, "PermanentRedirect"},
-        {400, "BadRequest"},
-        {401, "Unauthorized"},
-        {402, "PaymentRequired"},
-        {403, "Forbidden"},
-        {404, "NotFound"},
-        {405, "MethodNotAllowed"},
-        {406, "NotAcceptable"},
-        {407, "ProxyAuthenticationRequired"},
-        {408, "RequestTimeout"},
-        {409, "Conflict"},
-        {410, "Gone"},
-        {411, "LengthRequired"},
-        {412, "PreconditionFailed"},
-        {413, "RequestEntityTooLarge"},
-        {414, "RequestUriTooLong"},
-        {415, "UnsupportedMediaType"},
-        {416, "RequestedRangeNotSatisfiable"},
-        {417, "ExpectationFailed"},
-        {422, "UnprocessableEntity"},
-        {423, "Locked"},
-        {426, "UpgradeRequired"},
-        {428, "PreconditionRequired"},
-        {429, "TooManyRequests"},
-        {431, "RequestHeaderFieldsTooLarge"},
-        {500, "InternalServerError"},
-        {501, "NotImplemented"},
-        {502, "BadGateway"},
-        {503, "ServiceUnavailable"},
-        {504, "GatewayTimeout"},
-        {505, "HttpVersionNotSupported"},
-    };
-    const auto* found = FindEntry(kNames, status, &Named::status);
-    return found ? std::string(found->name) : std::to_string(status);
+    namespace http = boost::beast::http;
+    const http::status known = http::int_to_status(static_cast<unsigned>(status));
+    if (known == http::status::unknown)
+        return std::to_string(status);
+    std::string name = http::obsolete_reason(known).to_string(); // "Not Found"
+    std::erase_if(name, [](char c) { return c == ' ' || c == '-'; });
+    return name;
 }

@@ -5,6 +5,7 @@
 #include "engine/input/handed_on_keys.h"
 #include "engine/input/input_log.h"
 #include "engine/lists.h"
+#include "engine/owned.h"
 
 #include <SDL.h>
 
@@ -130,8 +131,7 @@ std::optional<InputEvent> Translate(const SDL_Event& event)
     case SDL_TEXTEDITING:
         return Composing(event.edit.text, event.edit.start, event.edit.length);
     case SDL_TEXTEDITING_EXT: // a long one
-        return Composing(std::unique_ptr<char, decltype(&SDL_free)>(event.editExt.text, SDL_free).get(),
-                         event.editExt.start, event.editExt.length);
+        return Composing(Owned<char, SDL_free>(event.editExt.text).get(), event.editExt.start, event.editExt.length);
     default:
         return std::nullopt;
     }

@@ -44,6 +44,14 @@ constexpr float Cross(Vec2 a, Vec2 b)
 {
     return a.x * b.y - a.y * b.x;
 }
+constexpr Vec2 Min(Vec2 a, Vec2 b) // of each part
+{
+    return {std::min(a.x, b.x), std::min(a.y, b.y)};
+}
+constexpr Vec2 Max(Vec2 a, Vec2 b)
+{
+    return {std::max(a.x, b.x), std::max(a.y, b.y)};
+}
 inline float Distance(Vec2 a, Vec2 b)
 {
     return (a - b).Length();

@@ -63,10 +63,8 @@ Ground::Ground(const std::vector<Rect>& areas, const std::vector<Shape>& walls, 
 void Ground::Lay(const std::vector<Rect>& areas)
 {
     Rect bounds = areas.empty() ? Rect{} : areas[0];
-    for (const Rect& area : areas) {
-        bounds.min = {std::min(bounds.min.x, area.min.x), std::min(bounds.min.y, area.min.y)};
-        bounds.max = {std::max(bounds.max.x, area.max.x), std::max(bounds.max.y, area.max.y)};
-    }
+    for (const Rect& area : areas)
+        bounds = {Min(bounds.min, area.min), Max(bounds.max, area.max)};
     origin = bounds.min - Vec2{kCell, kCell}; // a closed cell all around
     width = Round(bounds.Size().x / kCell) + 2;
     height = Round(bounds.Size().y / kCell) + 2;

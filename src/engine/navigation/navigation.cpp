@@ -3,7 +3,6 @@
 #include "engine/navigation/ground.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/navigation/nav_surface.h"
-#include "engine/navigation/tile_map.h"
 #include "engine/physics/physics_world.h"
 
 namespace {
@@ -128,10 +127,8 @@ void NavSurface::Build()
             walls.push_back(*shape);
     }
     std::vector<Rect> inWorld;
-    for (const Rect& area : areas) {
-        const Vec2 corners[] = {area.min, {area.max.x, area.min.y}, area.max, {area.min.x, area.max.y}};
-        inWorld.push_back(Shape::Polygon(corners, object->World()).Bounds());
-    }
+    for (const Rect& area : areas)
+        inWorld.push_back(Shape::Polygon(area.Corners(), object->World()).Bounds());
     ground = std::make_unique<Ground>(inWorld, walls, walkerRadius);
     surface = this;
     for (const Placed& obstacle : placed)
@@ -147,9 +144,7 @@ void NavObstacle::Describe(TypeBuilder<NavObstacle>& type)
 
 Shape NavObstacle::InWorld() const
 {
-    const Vec2 low = offset - size * 0.5f, high = offset + size * 0.5f;
-    const Vec2 corners[] = {low, {high.x, low.y}, high, {low.x, high.y}};
-    return Shape::Polygon(corners, object->World());
+    return Shape::Polygon(Rect{offset - size * 0.5f, offset + size * 0.5f}.Corners(), object->World());
 }
 
 void NavObstacle::OnEnabled()
@@ -174,9 +169,4 @@ void NavObstacle::OnLateFrame()
         return;
     OnDisabled();
     OnEnabled();
-}
-
-void RegisterNavigation()
-{
-    Types::Add<NavSurface, NavObstacle, TileMap>();
 }

@@ -30,5 +30,3 @@ bool FindPath(Vec2 from, Vec2 to, NavPath& path);
 std::optional<Vec2> Nearest(Vec2 point, float maxDistance);
 
 } // namespace Navigation
-
-void RegisterNavigation();

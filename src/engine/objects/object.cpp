@@ -283,38 +283,6 @@ const Transform& Object::World() const
     return world;
 }
 
-void Object::SetLocalPosition(Vec2 position)
-{
-    if (local.position == position)
-        return;
-    local.position = position;
-    PlaceChanged();
-}
-
-void Object::SetLocalRotation(float degrees)
-{
-    if (local.rotation == degrees)
-        return;
-    local.rotation = degrees;
-    PlaceChanged();
-}
-
-void Object::SetLocalScale(Vec2 scale)
-{
-    if (local.scale == scale)
-        return;
-    local.scale = scale;
-    PlaceChanged();
-}
-
-void Object::SetMirrored(bool mirrored)
-{
-    if (local.mirrored == mirrored)
-        return;
-    local.mirrored = mirrored;
-    PlaceChanged();
-}
-
 void Object::SetPosition(Vec2 position)
 {
     SetLocalPosition(parent ? parent->World().Inverse(position) : position);

@@ -64,11 +64,11 @@ public:
     float LocalRotation() const { return local.rotation; }
     Vec2 LocalScale() const { return local.scale; }
     bool Mirrored() const { return local.mirrored; } // a half turn about the vertical axis; leaves the scale alone
-    void SetLocalPosition(Vec2 position);
-    void SetLocalRotation(float degrees);
-    void SetLocalScale(Vec2 scale);
+    void SetLocalPosition(Vec2 position) { Change(local.position, position); }
+    void SetLocalRotation(float degrees) { Change(local.rotation, degrees); }
+    void SetLocalScale(Vec2 scale) { Change(local.scale, scale); }
     void SetLocalScale(float scale) { SetLocalScale(Vec2{scale, scale}); }
-    void SetMirrored(bool mirrored);
+    void SetMirrored(bool mirrored) { Change(local.mirrored, mirrored); }
 
     const Transform& World() const; // maps points of this object to the world
     Vec2 Position() const { return World().origin; }
@@ -143,6 +143,14 @@ private:
     void Attach(Object* newParent);
     void Detach();
     void PlaceAs(const Transform& target);
+    template <class Part>
+    void Change(Part& part, Part value) // of the own place
+    {
+        if (part == value)
+            return;
+        part = value;
+        PlaceChanged();
+    }
     void PlaceChanged();
     void CreateComponents();
     void RefreshActivity();

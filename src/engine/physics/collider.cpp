@@ -109,11 +109,8 @@ Shape Collider::InWorld() const
     }
     Transform place = object->World();
     place.origin = WorldCenter();
-    if (polygon.empty()) {
-        const Shape upright = Shape::Box({box * -0.5f, box * 0.5f});
-        return Shape::Polygon(std::span(upright.points).first(4), place);
-    }
-    return Shape::Polygon(polygon, place);
+    return polygon.empty() ? Shape::Polygon(Rect{box * -0.5f, box * 0.5f}.Corners(), place)
+                           : Shape::Polygon(polygon, place);
 }
 
 std::vector<Collider*> Collider::Contacts() const

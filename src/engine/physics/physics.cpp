@@ -23,8 +23,7 @@ void CastEach(Vec2 from, float radius, Vec2 direction, float length, LayerMask l
     PhysicsWorld::Update();
     direction = direction.Normalized();
     const Vec2 to = from + direction * length, reach{radius, radius};
-    const Rect way{Vec2{std::min(from.x, to.x), std::min(from.y, to.y)} - reach,
-                   Vec2{std::max(from.x, to.x), std::max(from.y, to.y)} + reach};
+    const Rect way{Min(from, to) - reach, Max(from, to) + reach};
     Impact impact;
     for (const Overlaps::Entry& entry : Overlaps::All())
         if (entry.IsIn(layers) && entry.bounds.Touches(way) &&
@@ -89,9 +88,4 @@ std::optional<float> Physics::Distance(const Collider& a, const Collider& b)
     if (!shapeA || !shapeB)
         return std::nullopt;
     return ::Distance(*shapeA, *shapeB);
-}
-
-void RegisterPhysics()
-{
-    Types::Add<Body, Collider>();
 }

@@ -38,5 +38,3 @@ int CastCircle(std::span<Hit> hits, Vec2 from, float radius, Vec2 direction, flo
 std::optional<float> Distance(const Collider& a, const Collider& b);
 
 } // namespace Physics
-
-void RegisterPhysics();

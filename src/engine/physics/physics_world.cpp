@@ -120,10 +120,7 @@ bool Write(const Shape& shape, Vec2 origin, b2Shape* into)
                             : Write(shape, origin, static_cast<b2PolygonShape&>(*into));
 }
 
-const bool addedToLoop = [] {
-    Loop::Add(Loop::Stage::Physics, &PhysicsWorld::Step);
-    return true;
-}();
+const bool addedToLoop = Loop::Add(Loop::Stage::Physics, &PhysicsWorld::Step);
 
 } // namespace
 

@@ -48,11 +48,7 @@ Shape Shape::Polygon(std::span<const Vec2> points, const Transform& place)
 
 Rect Shape::Bounds() const
 {
-    Rect bounds{points[0], points[0]};
-    for (int i = 1; i < count; ++i) {
-        bounds.min = {std::min(bounds.min.x, points[i].x), std::min(bounds.min.y, points[i].y)};
-        bounds.max = {std::max(bounds.max.x, points[i].x), std::max(bounds.max.y, points[i].y)};
-    }
+    const Rect bounds = Around(std::span(points).first(static_cast<size_t>(std::max(count, 1))));
     const Vec2 reach{radius, radius};
     return {bounds.min - reach, bounds.max + reach};
 }

@@ -100,10 +100,7 @@ void FollowLoop()
     }
 }
 
-const bool addedToLoop = [] {
-    Loop::Add(Loop::Stage::Window, FollowLoop);
-    return true;
-}();
+const bool addedToLoop = Loop::Add(Loop::Stage::Window, FollowLoop);
 
 } // namespace
 

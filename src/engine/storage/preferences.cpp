@@ -3,6 +3,7 @@
 #include "engine/device/log.h"
 #include "engine/http/http.h"
 #include "engine/lists.h"
+#include "engine/owned.h"
 #include "engine/storage/database.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
@@ -11,7 +12,6 @@
 
 #include <array>
 #include <map>
-#include <memory>
 #include <optional>
 #include <ranges>
 #include <set>
@@ -24,16 +24,8 @@ namespace {
 using Value = std::variant<int32_t, std::string>;
 using Values = std::map<std::string, Value, std::less<>>;
 
-struct CloseDatabase
-{
-    void operator()(sqlite3* database) const { sqlite3_close_v2(database); }
-};
-struct FreeStatement
-{
-    void operator()(sqlite3_stmt* statement) const { sqlite3_finalize(statement); }
-};
-using Connection = std::unique_ptr<sqlite3, CloseDatabase>;
-using Statement = std::unique_ptr<sqlite3_stmt, FreeStatement>;
+using Connection = Owned<sqlite3, sqlite3_close_v2>;
+using Statement = Owned<sqlite3_stmt, sqlite3_finalize>;
 
 struct File
 {
@@ -215,13 +207,10 @@ void Put(std::string_view key, Value value)
     into.changed.emplace(key);
 }
 
-[[maybe_unused]] const bool isAdded = [] {
-    Loop::Add(Loop::Stage::FrameEnd, [] {
-        if (std::exchange(flushAtFrameEnd, false))
-            Preferences::Flush();
-    });
-    return true;
-}();
+const bool addedToLoop = Loop::Add(Loop::Stage::FrameEnd, [] {
+    if (std::exchange(flushAtFrameEnd, false))
+        Preferences::Flush();
+});
 
 } // namespace
 

@@ -8,7 +8,10 @@
 #include <stdexcept>
 
 #define NAMED_ENUM(Type, ...)                                                                                          \
-    enum class Type : int32_t { __VA_ARGS__ };                                                                         \
+    enum class Type : int32_t                                                                                          \
+    {                                                                                                                  \
+        __VA_ARGS__                                                                                                    \
+    };                                                                                                                 \
     template <>                                                                                                        \
     inline constexpr auto kEnumNames<Type> = ReadEnum<Type, CountEnum(#__VA_ARGS__)>(#__VA_ARGS__)
 

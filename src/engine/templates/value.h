@@ -24,7 +24,6 @@ constexpr std::array<std::pair<std::string_view, E>, N> EnumNames(std::pair<std:
 template <class E>
 inline constexpr std::nullptr_t kEnumNames = nullptr;
 
-
 // One whose values are rows of a table is written as numbers only:
 //     template <> inline constexpr auto kEnumNames<UnitType> = kNoNames<UnitType>;
 template <class E>

@@ -1,6 +1,7 @@
 #include "engine/text/face.h"
 
 #include "engine/device/log.h"
+#include "engine/owned.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -94,7 +95,7 @@ GlyphShape Face::Draw(uint32_t glyph, float pixelSize, float shift, bool italic,
         FT_Stroker_Done(stroker);
     }
     const bool isDrawn = !FT_Glyph_To_Bitmap(&letter, FT_RENDER_MODE_NORMAL, nullptr, true);
-    const std::unique_ptr<FT_GlyphRec_, decltype(&FT_Done_Glyph)> owner(letter, FT_Done_Glyph);
+    const Owned<FT_GlyphRec_, FT_Done_Glyph> owner(letter);
     if (!isDrawn)
         return {};
 

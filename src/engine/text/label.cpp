@@ -215,8 +215,3 @@ size_t Label::ByteAt(Vec2 worldPoint) const
         }
     return nearest;
 }
-
-void RegisterText()
-{
-    Types::Add<Label>();
-}

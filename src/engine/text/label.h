@@ -144,5 +144,3 @@ private:
 
 // Nearly every class of a screen has one.
 extern template void TypeDetail::DescribeComponent<Label>(TypeInfo&);
-
-void RegisterText();

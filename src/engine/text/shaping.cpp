@@ -1,6 +1,7 @@
 #include "engine/text/shaping.h"
 
 #include "engine/lists.h"
+#include "engine/owned.h"
 #include "engine/text/direction.h"
 #include "engine/text/strings.h"
 
@@ -183,11 +184,7 @@ private:
         return BreakBetween(before.code, after.code);
     }
 
-    struct Free
-    {
-        void operator()(hb_buffer_t* used) const { hb_buffer_destroy(used); }
-    };
-    static inline const std::unique_ptr<hb_buffer_t, Free> buffer{hb_buffer_create()};
+    static inline const Owned<hb_buffer_t, hb_buffer_destroy> buffer{hb_buffer_create()};
     static inline const hb_language_t kLanguage = hb_language_from_string("en", -1);
 
     ShapedText& result;

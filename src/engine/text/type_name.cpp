@@ -1,16 +1,16 @@
 #include "engine/text/type_name.h"
 
+#include "engine/owned.h"
+
 #include <cxxabi.h>
 
 #include <cstdlib>
 #include <filesystem>
-#include <memory>
 
 std::string TypeName(const std::type_info& type)
 {
     int status = 0;
-    const std::unique_ptr<char, decltype(&std::free)> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status),
-                                                           &std::free);
+    const Owned<char, std::free> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, &status));
     const std::string name = full ? full.get() : type.name();
     const size_t scope = name.substr(0, name.find('<')).rfind("::");
     return scope == std::string::npos ? name : name.substr(scope + 2);

@@ -115,9 +115,10 @@ void Post(std::function<void()> call)
     Posted().arrived.notify_one();
 }
 
-void Loop::Add(Stage stage, std::function<void()> run)
+bool Loop::Add(Stage stage, std::function<void()> run)
 {
     Stages()[static_cast<size_t>(stage)].push_back(std::move(run));
+    return true;
 }
 
 void Loop::Step(float seconds)

@@ -29,8 +29,9 @@ enum class Stage
     FrameEnd,
     Count
 };
-// For the rest of the process; within a stage, in the order of adding. May be called from a static initialiser.
-void Add(Stage stage, std::function<void()> run);
+// For the rest of the process; within a stage, in the order of adding. Static initialisers may call it, too: there is
+// always an answer to keep.
+bool Add(Stage stage, std::function<void()> run);
 
 // One frame that took `seconds`, with all physics steps that fit. Neither looks at a clock nor waits.
 void Step(float seconds = 1.0f / 60);

@@ -42,12 +42,6 @@ std::vector<Canvas*> RootCanvases()
     return sorted;
 }
 
-Rect Intersect(const Rect& a, const Rect& b)
-{
-    const Vec2 min{std::max(a.min.x, b.min.x), std::max(a.min.y, b.min.y)};
-    return {min, {std::max(min.x, std::min(a.max.x, b.max.x)), std::max(min.y, std::min(a.max.y, b.max.y))}};
-}
-
 bool HoldsCanvas(const Object& object)
 {
     return std::ranges::any_of(canvases, [&](const Canvas* canvas) { return canvas->object->IsBelow(object); });
@@ -220,7 +214,7 @@ bool IsOutside(const Object& row, const Rect& window)
     if (!rect)
         return false;
     const Rect area = rect->WorldBounds();
-    const Vec2 size = area.Size(), margin{std::max(size.x, kOverhang), std::max(size.y, kOverhang)};
+    const Vec2 margin = Max(area.Size(), {kOverhang, kOverhang});
     return area.max.x + margin.x < window.min.x || area.min.x - margin.x > window.max.x ||
            area.max.y + margin.y < window.min.y || area.min.y - margin.y > window.max.y;
 }

@@ -71,7 +71,7 @@ void Image::DrawSliced(Painter& painter, const Rect& area, const Painter::Look& 
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 3; ++column) {
             const Vec2 from{xs[column], ys[row]}, full{xs[column + 1], ys[row + 1]};
-            const Vec2 to{std::min(full.x, end.x), std::min(full.y, end.y)};
+            const Vec2 to = Min(full, end);
             if (to.x <= from.x || to.y <= from.y)
                 continue;
             const Vec2 part{(to.x - from.x) / (full.x - from.x), (to.y - from.y) / (full.y - from.y)};

@@ -141,16 +141,6 @@ void RectTransform::SetSize(Vec2 size)
     MoveChildren();
 }
 
-void RectTransform::SetWidth(float width)
-{
-    SetSize({width, Size().y});
-}
-
-void RectTransform::SetHeight(float height)
-{
-    SetSize({Size().x, height});
-}
-
 // ---- Place
 
 Vec2 RectTransform::AnchorPoint() const
@@ -252,13 +242,7 @@ std::array<Vec2, 4> RectTransform::Corners() const
 
 Rect RectTransform::WorldBounds() const
 {
-    const auto corners = Corners();
-    Rect bounds{corners[0], corners[0]};
-    for (const Vec2 corner : corners) {
-        bounds.min = {std::min(bounds.min.x, corner.x), std::min(bounds.min.y, corner.y)};
-        bounds.max = {std::max(bounds.max.x, corner.x), std::max(bounds.max.y, corner.y)};
-    }
-    return bounds;
+    return Around(Corners());
 }
 
 std::optional<Vec2> RectTransform::LocalPoint(Vec2 screenPoint) const

@@ -59,8 +59,8 @@ public:
     Rect Local() const;                  // in the object's own axes: its position is the origin
     std::array<Vec2, 4> Corners() const; // in the world: bottom left, top left, top right, bottom right
     Rect WorldBounds() const;            // the upright rectangle around the corners
-    void SetWidth(float width);          // the anchors stay
-    void SetHeight(float height);
+    void SetWidth(float width) { SetSize({width, Size().y}); } // the anchors stay
+    void SetHeight(float height) { SetSize({Size().x, height}); }
     void SetSize(Vec2 size);
 
     // The place of the pivot, from its anchor point in the parent.

@@ -51,8 +51,7 @@ void ScrollView::MoveContent(Vec2 by)
 
 Vec2 ScrollView::Overflow() const
 {
-    const Vec2 more = ContentArea().Size() - View().Size();
-    return {std::max(more.x, 0.0f), std::max(more.y, 0.0f)};
+    return Max(ContentArea().Size() - View().Size(), {});
 }
 
 Vec2 ScrollView::Excess(const Rect& area) const
@@ -93,8 +92,7 @@ void ScrollView::Reveal(const RectTransform& part)
     const Rect bounds = part.WorldBounds(), view = View();
     const Vec2 before = view.min - axes.Inverse(bounds.min), after = view.max - axes.Inverse(bounds.max);
     Stop();
-    MoveContent(
-        {std::max(before.x, 0.0f) + std::min(after.x, 0.0f), std::max(before.y, 0.0f) + std::min(after.y, 0.0f)});
+    MoveContent(Max(before, {}) + Min(after, {}));
 }
 
 void ScrollView::Shift(Vec2 by)

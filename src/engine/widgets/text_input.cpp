@@ -109,11 +109,6 @@ size_t TextInput::After(size_t place) const
     return text.size() - rest.size();
 }
 
-void TextInput::SetCaret(size_t place)
-{
-    MoveCaret(place, false);
-}
-
 void TextInput::MoveCaret(size_t place, bool select)
 {
     caret = std::min(place, text.size());

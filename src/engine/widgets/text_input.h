@@ -40,8 +40,8 @@ public:
     bool IsComposing() const { return !composing.empty(); } // an input method holds what Deactivate would type
     bool WasCancelled() const { return cancelled; }         // the last edit ended with Escape
 
-    size_t Caret() const { return caret; } // in bytes of the text
-    void SetCaret(size_t place);           // nothing is selected then
+    size_t Caret() const { return caret; }                   // in bytes of the text
+    void SetCaret(size_t place) { MoveCaret(place, false); } // nothing is selected then
 
     void OnCreated() override { SetSilently(std::move(text)); }
     void OnDisabled() override;

@@ -1,6 +1,5 @@
 #include "lobby/cheats/popup_cheat_out_game.h"
 
-#include "battle/cheats/enum_words.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
@@ -55,9 +54,8 @@ void OnClick_ClearTimer(int type)
 
 void OnClick_Mission(int number)
 {
-    const auto type = static_cast<MissionType>(number);
-    CheatPanel::Ask(API::Cheat_AchieveMission(type, 50'000),
-                    Format("미션 {0} +50000", EnumWords<MissionType, 0>::Name(type)), kFailed);
+    CheatPanel::Ask(API::Cheat_AchieveMission(static_cast<MissionType>(number), 50'000),
+                    Format("미션 _{0} +50000", number), kFailed);
 }
 
 // ---- The piggy bank

@@ -199,10 +199,8 @@ void UiBingoShopElement::SetUi(int newRow, std::function<void(int)> newOnClicked
     row = newRow;
     onClicked = std::move(newOnClicked);
     const int max = RowOf(row).Int("Max");
-    const std::vector<Bingo::Shop::P>& bought = Record().shop.l_p;
-    const auto* entry = FindEntry(bought, row, &Bingo::Shop::P::id);
     const Reward good = Bingo::GetReward(row);
-    const int left = HeroData::info().HasAll(good) ? 0 : max - (entry ? entry->cnt : 0);
+    const int left = HeroData::info().HasAll(good) ? 0 : max - Record().shop.GetBuyCount(row);
     uiReward->SetReward(good);
     tPrice->text = std::to_string(Price());
     tPrice->color = UiPrice::ColorOf(Record().seed, Price());

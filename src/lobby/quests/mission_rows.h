@@ -23,16 +23,12 @@ inline void Move(PageType page, int tab)
 
 inline bool CanBeDone(QuestType quest)
 {
-    switch (static_cast<MissionType>(ChartManager::GetDataInt(Chart::Chart_Quest, quest, "Mission"))) {
-    case Act::BuyDailyGood:
+    const auto mission = static_cast<MissionType>(ChartManager::GetDataInt(Chart::Chart_Quest, quest, "Mission"));
+    if (mission == Act::BuyDailyGood)
         return Unlocks::IsOpen(TutoType::Shop_DailyShop);
-    case Act::PlayMode:
+    if (mission == Act::PlayMode)
         return Unlocks::IsStageClear(TutoType::Dungeon_Rank_1);
-    case Act::PlayMatch:
-        return Unlocks::IsStageClear(TutoType::Dungeon_Multi);
-    default:
-        return true;
-    }
+    return mission != Act::PlayMatch || Unlocks::IsStageClear(TutoType::Dungeon_Multi);
 }
 
 // The missions of one sort that can be done by now, in the order of their table.

@@ -1,7 +1,5 @@
 // Every game table, read on first use and kept. A table that the server published takes the shipped one's place at the
 // next call. References and texts handed out stay valid for the life of the process, also those of a replaced table.
-//
-// Whoever computes something from tables and keeps it compares Revision(): it changes when any table did.
 #pragma once
 
 #include "rules/charts/chart.h"
@@ -38,7 +36,19 @@ public:
     static void DropServerChart(const std::string& name); // the shipped one counts again
     static bool HasServerChart(const std::string& name);
 
-    static int Revision();
+    static int Revision(); // changes when any table does
+    // What `make` works out of tables, which is kept until one of them changes.
+    template <auto make>
+    static const auto& Keep()
+    {
+        static auto kept = make();
+        static int revision = Revision();
+        if (revision != Revision()) {
+            kept = make();
+            revision = Revision();
+        }
+        return kept;
+    }
     static std::string Fingerprint(); // of all that the tables say: two programs whose rules agree have the same
     static void Reset(); // forgets everything read, set and redirected; ends the life of what was handed out
 };

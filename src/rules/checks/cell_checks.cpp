@@ -273,9 +273,11 @@ constexpr struct
     {RewardType::InApp, Chart::Chart_Shop, nullptr},
 };
 
-std::vector<std::string_view> Parts(std::string_view text, bool list)
+// The whole cell, or each entry of a list.
+std::vector<std::string_view> PartsOf(Form form, std::string_view text)
 {
-    return list ? Split(text, '/') : std::vector{text};
+    constexpr Form kLists[] = {Form::Numbers, Form::Texts, Form::StatTypes, Form::Ids};
+    return Contains(kLists, form) ? Split(text, '/') : std::vector{text};
 }
 
 // The reader is more lenient: it would take an exponent for extra numbers.
@@ -303,31 +305,41 @@ public:
 
     void Check(const ChartRow& row, std::string_view column, const Columns& columns)
     {
-        const std::string_view text = row.Text(column);
+        for (const std::string_view part : PartsOf(columns.form, row.Text(column)))
+            CheckPart(row, column, columns, part);
+    }
+
+    void CheckSprite(const ChartRow& row, std::string_view column, AtlasType atlas)
+    {
+        const SpriteName sprite{atlas, std::string(row.Text(column))};
+        missingArt.Expect(!art.hasSprite || art.hasSprite(sprite), row, column, "no sprite \"{}\" in atlas {}",
+                          sprite.name, static_cast<int>(atlas));
+    }
+
+private:
+    void CheckPart(const ChartRow& row, std::string_view column, const Columns& columns, std::string_view text)
+    {
         switch (columns.form) {
         case Form::Whole:
             report.Expect(ParseInt(text).has_value(), row, column, "\"{}\" is not a whole number", text);
             break;
-        case Form::Numbers:
         case Form::Number:
-            for (const std::string_view part : Parts(text, columns.form == Form::Numbers))
-                report.Expect(ParseFloat(part).has_value(), row, column, "\"{}\" is not a number", part);
+        case Form::Numbers:
+            report.Expect(ParseFloat(text).has_value(), row, column, "\"{}\" is not a number", text);
             break;
         case Form::Free:
             break;
         case Form::Text:
         case Form::Texts:
-            for (const std::string_view part : Parts(text, columns.form == Form::Texts))
-                report.CheckText(row, column, part, static_cast<size_t>(columns.detail));
+            report.CheckText(row, column, text, static_cast<size_t>(columns.detail));
             break;
         case Form::StatType:
-        case Form::StatTypes:
-            for (const std::string_view part : Parts(text, columns.form == Form::StatTypes)) {
-                const int type = ParseInt(part).value_or(-1);
-                report.Expect(type == 0 || Lan::Has(fmt::format("Stat_Explain_{:04}", type)), row, column,
-                              "no stat \"{}\"", part);
-            }
+        case Form::StatTypes: {
+            const int type = ParseInt(text).value_or(-1);
+            report.Expect(type == 0 || Lan::Has(fmt::format("Stat_Explain_{:04}", type)), row, column, "no stat \"{}\"",
+                          text);
             break;
+        }
         case Form::Stat:
             CheckStat(row, column, text);
             break;
@@ -336,9 +348,8 @@ public:
             break;
         case Form::Id:
         case Form::Ids:
-            for (const std::string_view part : Parts(text, columns.form == Form::Ids))
-                if (part != "0")
-                    ExpectRow(row, column, static_cast<Chart>(columns.detail), ParseInt(part).value_or(-1));
+            if (text != "0")
+                ExpectRow(row, column, static_cast<Chart>(columns.detail), ParseInt(text).value_or(-1));
             break;
         case Form::Table: {
             const auto chart = FindChart(text);
@@ -357,14 +368,6 @@ public:
         }
     }
 
-    void CheckSprite(const ChartRow& row, std::string_view column, AtlasType atlas)
-    {
-        const SpriteName sprite{atlas, std::string(row.Text(column))};
-        missingArt.Expect(!art.hasSprite || art.hasSprite(sprite), row, column, "no sprite \"{}\" in atlas {}",
-                          sprite.name, static_cast<int>(atlas));
-    }
-
-private:
     void ExpectRow(const ChartRow& row, std::string_view column, Chart chart, int id)
     {
         report.Expect(ChartManager::IsIDExist(chart, id), row, column, "no row {} in {}", id, ChartName(chart));
@@ -493,32 +496,30 @@ std::span<const Columns> FormsOf(const ChartTable& table)
 // Whether the code takes the cell, whatever it names.
 bool IsReadable(Form form, std::string_view text)
 {
-    const auto isWhole = [](std::string_view part) { return ParseInt(part).has_value(); };
-    const auto isNumber = [](std::string_view part) { return ParseFloat(part).has_value(); };
-    switch (form) {
-    case Form::Whole:
-    case Form::StatType:
-    case Form::Id:
-        return isWhole(text);
-    case Form::StatTypes:
-    case Form::Ids:
-        return std::ranges::all_of(Split(text, '/'), isWhole);
-    case Form::Number:
-        return isNumber(text);
-    case Form::Numbers:
-        return std::ranges::all_of(Split(text, '/'), isNumber);
-    case Form::Stat:
-        return ReadStat(text).has_value();
-    case Form::Reward:
-        try {
-            static_cast<void>(Reward::GetReward(text));
+    return std::ranges::all_of(PartsOf(form, text), [form](std::string_view part) {
+        switch (form) {
+        case Form::Whole:
+        case Form::StatType:
+        case Form::StatTypes:
+        case Form::Id:
+        case Form::Ids:
+            return ParseInt(part).has_value();
+        case Form::Number:
+        case Form::Numbers:
+            return ParseFloat(part).has_value();
+        case Form::Stat:
+            return ReadStat(part).has_value();
+        case Form::Reward:
+            try {
+                static_cast<void>(Reward::GetReward(part));
+                return true;
+            } catch (const std::invalid_argument&) {
+                return false;
+            }
+        default:
             return true;
-        } catch (const std::invalid_argument&) {
-            return false;
         }
-    default:
-        return true;
-    }
+    });
 }
 
 void CheckFiles(DataReport& report)

@@ -2,7 +2,6 @@
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/checks/data_report.h"
-#include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/pick.h"
 #include "rules/quests/quest_helper.h"
@@ -30,41 +29,11 @@ int ItemCount(ItemAcquisition source, int grade)
         }));
 }
 
-bool HasParts(int grade)
-{
-    std::set<int> sorts;
-    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Kelmir))
-        if (row.Int("IsAvailable") == 1 && row.Int("MinimumGrade") <= grade)
-            sorts.insert(row.Int("Sort"));
-    return sorts.size() == 3;
-}
-
 bool HasCollection(int sort, int grade)
 {
     return std::ranges::any_of(ChartManager::GetChart(Chart::Chart_GuildStatue), [=](const ChartRow& row) {
         return row.Int("Type") == sort && row.Int("Grade") == grade;
     });
-}
-
-// Whether a shop that draws such a reward finds one.
-bool CanDraw(RewardType type, int grade)
-{
-    switch (type) {
-    case RewardType::ItemScroll:
-        return true;
-    case RewardType::Item:
-        return ItemCount(ItemAcquisition::Box, grade) > 0;
-    case RewardType::Unit:
-        return !UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)).empty();
-    case RewardType::Hero:
-        return !HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade)).empty();
-    case RewardType::Kelmir:
-        return HasParts(grade);
-    case RewardType::GuildCollection:
-        return HasCollection(grade / 10, grade % 10);
-    default:
-        return false;
-    }
 }
 
 void CheckDrops(DataReport& report)
@@ -116,10 +85,12 @@ void CheckBoxes(DataReport& report)
             const auto odds = Split(box.Text(column), 'H'); // unit grades, then the chance of a hero
             report.Expect(odds.size() == (id == 120 ? 2 : 1), box, column, "wrong form of odds");
             const auto weights = ReadWeights(odds[0]);
-            for (size_t grade = 0; grade < weights.size(); ++grade)
-                report.Expect(weights[grade] == 0 ||
-                                  CanDraw(id == 120 ? RewardType::Unit : RewardType::Item, static_cast<int>(grade)),
-                              box, column, "nothing of grade {} to draw", grade);
+            for (int grade = 0; grade < static_cast<int>(weights.size()); ++grade) {
+                const bool isThere = id == 120 ? !ShopRules::GetCandidates(RewardType::Unit, grade).empty()
+                                               : ItemCount(ItemAcquisition::Box, grade) > 0;
+                report.Expect(weights[static_cast<size_t>(grade)] == 0 || isThere, box, column,
+                              "nothing of grade {} to draw", grade);
+            }
         }
     }
 }
@@ -225,7 +196,8 @@ void CheckDailyGoods(DataReport& report)
             constexpr RewardType kDrawn[] = {RewardType::ItemScroll, RewardType::Item,   RewardType::Unit,
                                              RewardType::Hero,       RewardType::Kelmir, RewardType::GuildCollection};
             if (!ParseInt(row.Text("RewardID")) && Contains(kDrawn, type))
-                report.Expect(CanDraw(type, row.Int("Grade")), row, "Grade", "nothing of this grade to draw");
+                report.Expect(!ShopRules::GetCandidates(type, row.Int("Grade")).empty(), row, "Grade",
+                              "nothing of this grade to draw");
             const auto count = ReadWeights(row.Text("Reward_value"));
             report.Expect(count.size() == 2 ? count[0] + daily <= count[1] : !daily && count.size() == 1, row,
                           "Reward_value", "the count needs a lowest and a higher limit");

@@ -2,13 +2,8 @@
 
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
-#include "rules/guild/guild_statue_helper.h"
-#include "rules/heroes/hero_helper.h"
-#include "rules/items/item_helper.h"
-#include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/pick.h"
-#include "rules/units/unit_helper.h"
+#include "rules/shop/shop_rules.h"
 
 namespace {
 
@@ -20,67 +15,18 @@ const ChartRow& Row(int product)
     return ChartManager::GetChart(Chart::Chart_GuildShop).Row(product);
 }
 
-template <class T>
-std::vector<int> Sorted(const std::vector<T>& list)
-{
-    std::vector<int> ids;
-    for (const T& entry : list)
-        ids.push_back(static_cast<int>(entry));
-    std::ranges::sort(ids);
-    return ids;
-}
-
-// What a good may turn out to be, where the table names only its kind and grade.
-std::vector<int> Candidates(RewardType type, int grade)
-{
-    switch (type) {
-    case RewardType::ItemScroll:
-        return Sorted(ItemHelper::GetAllItemSorts());
-    case RewardType::Item:
-        return Sorted(ItemHelper::GetCandidates(ItemAcquisition::All, static_cast<ItemGrade>(grade)));
-    case RewardType::Unit:
-        return Sorted(UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)));
-    case RewardType::Hero:
-        return Sorted(HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade)));
-    case RewardType::Kelmir: {
-        std::vector<int> parts;
-        for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe})
-            std::ranges::copy(Sorted(KelmirHelper::GetAllKelmirForDraw(sort, grade)), std::back_inserter(parts));
-        return parts;
-    }
-    case RewardType::GuildCollection:
-        return Sorted(GuildStatueHelper::GetParserIDs(static_cast<GuildCollectionSort>(grade / 10), grade % 10));
-    default:
-        return {};
-    }
-}
-
 // Each draw moves the generator, so their order is part of the rule.
 GuildShopProduct Draw(int row)
 {
-    GuildShopProduct product{.p_id = row};
     const std::vector<std::string_view> range = Split(Row(row).Text("Reward_value"), '/');
-    product.c = ParseInt(range[0]).value_or(0);
+    int count = ParseInt(range[0]).value_or(0);
     if (range.size() > 1)
-        product.c = MainUiHelper::GetRandom(product.c, ParseInt(range[1]).value_or(0));
-    if (const std::optional<int> fixed = ParseInt(Row(row).Text("RewardID"))) {
-        product.id = *fixed;
-        return product;
-    }
-    product.e = Row(row).Int("Grade");
-    const std::vector<int> candidates = Candidates(product.GetRewardType(), product.e);
-    if (!candidates.empty())
-        product.id = PickOne(candidates);
-    product.id2 = product.GetRewardType() == RewardType::Item && !candidates.empty() ? 1 : 0;
-    return product;
+        count = MainUiHelper::GetRandom(count, ParseInt(range[1]).value_or(0));
+    const Reward good = ShopRules::DrawGood(Row(row));
+    return {.p_id = row, .id = std::max(good.id, 0), .id2 = good.e2, .c = count, .e = good.e};
 }
 
 } // namespace
-
-Reward GuildShopProduct::GetReward() const
-{
-    return Reward::GetReward(GetRewardType(), c, id, e, id2, 0);
-}
 
 RewardType GuildShopProduct::GetRewardType() const
 {

@@ -16,7 +16,7 @@ struct GuildShopProduct
     int c = 0;
     int e = 0;
 
-    Reward GetReward() const;
+    Reward GetReward() const { return Reward::GetReward(GetRewardType(), c, id, e, id2, 0); }
     RewardType GetRewardType() const;
     RewardType GetCostType() const;
     int GetPrice() const;

@@ -36,14 +36,6 @@ struct GuildStatueData
     }
     int GetEquipped(GuildCollectionSort sort) const
     {
-        switch (sort) {
-        case GuildCollectionSort::Statue:
-            return es;
-        case GuildCollectionSort::Profile:
-            return ep;
-        case GuildCollectionSort::Azit:
-            return ea;
-        }
-        return -1;
+        return sort == GuildCollectionSort::Azit ? ea : sort == GuildCollectionSort::Profile ? ep : es;
     }
 };

@@ -38,14 +38,9 @@ int GuildStatueHelper::GetNeedPiece(int level, int grade)
 
 GuildCollectionSort GuildStatueHelper::GetSortByParserID(int parserID)
 {
-    switch (parserID / 1000) {
-    case 2:
-        return GuildCollectionSort::Profile;
-    case 3:
-        return GuildCollectionSort::Azit;
-    default:
-        return GuildCollectionSort::Statue;
-    }
+    const int thousands = parserID / 1000;
+    return thousands == 2 || thousands == 3 ? static_cast<GuildCollectionSort>(thousands - 1)
+                                            : GuildCollectionSort::Statue;
 }
 
 std::vector<int> GuildStatueHelper::GetParserIDs(GuildCollectionSort sort)

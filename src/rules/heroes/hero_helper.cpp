@@ -1,13 +1,12 @@
 #include "rules/heroes/hero_helper.h"
 
 #include "engine/lists.h"
-#include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/grade_look.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
-#include "rules/text/lan.h"
 #include "rules/units/unit_helper.h"
 
 #include <numeric>
@@ -33,21 +32,10 @@ std::vector<Stat> SkinStats(int skinID, std::initializer_list<const char*> colum
     return stats;
 }
 
-struct GradeLook
-{
-    const char* name;
-    const char* color;
-    const char* icon;
-};
-const GradeLook& Look(HeroGrade grade)
-{
-    static constexpr GradeLook kLooks[] = {{"HeroGrade_Normal", "#67605C", "Grade_01"},
-                                           {"HeroGrade_Rare", "#4D6C90", "Grade_03"},
-                                           {"HeroGrade_Legend", "#BC7A4C", "Grade_05"}};
-    static constexpr GradeLook kUnknown = {"HeroGrade_Normal", "#FFFFFF", "Grade_01"};
-    const auto row = static_cast<size_t>(grade);
-    return row < std::size(kLooks) ? kLooks[row] : kUnknown;
-}
+constexpr GradeLook kGrades[] = {{"HeroGrade_Normal", "#67605C", "Grade_01"},
+                                 {"HeroGrade_Rare", "#4D6C90", "Grade_03"},
+                                 {"HeroGrade_Legend", "#BC7A4C", "Grade_05"},
+                                 {"HeroGrade_Normal", "#FFFFFF", "Grade_01"}};
 
 std::string UnitText(UnitType hero, std::string_view column)
 {
@@ -171,29 +159,27 @@ HeroGrade HeroHelper::GetHeroGrade(UnitType hero)
 
 std::string HeroHelper::GetHeroGradeName(HeroGrade grade)
 {
-    return Lan::Get(Look(grade).name);
+    return LookOf(kGrades, grade).GetName();
 }
 
 std::string HeroHelper::GetHeroGradeNameWithColor(HeroGrade grade)
 {
-    return "<color=" + GetHeroGradeColorString(grade) + ">[" + GetHeroGradeName(grade) + "]</color>";
+    return LookOf(kGrades, grade).GetNameWithColor();
 }
 
 std::string HeroHelper::GetHeroGradeColorString(HeroGrade grade)
 {
-    return Look(grade).color;
+    return LookOf(kGrades, grade).color;
 }
 
 Color HeroHelper::GetHeroGradeColor2(HeroGrade grade)
 {
-    Color color;
-    ValueText<Color>::Read(Look(grade).color, color);
-    return color;
+    return LookOf(kGrades, grade).GetColor();
 }
 
 SpriteName HeroHelper::GetHeroGradeIcon(HeroGrade grade)
 {
-    return {AtlasType::OutGameUI, Look(grade).icon};
+    return LookOf(kGrades, grade).GetIcon();
 }
 
 float HeroHelper::GetHeroGachaPercentage(HeroGrade grade)

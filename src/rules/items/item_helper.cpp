@@ -3,11 +3,12 @@
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/grade_look.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/loot.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"
-#include "rules/save/server_data.h"
+#include "rules/save/user_equipped.h"
 #include "rules/shared/weapon_awakening.h"
 #include "rules/stats/stat_helper.h"
 #include "rules/stats/stat_type.h"
@@ -22,23 +23,13 @@ namespace {
 using Shared::WeaponAwakeningEffectRule;
 using Shared::WeaponAwakeningRule;
 
-struct GradeLook
-{
-    const char* name;
-    const char* colorText;
-    int color;
-};
 constexpr GradeLook kGrades[] = {
-    {"Str_Normal", "#FFFFFF", 0xFFFFFF},    {"Str_Common", "#6E7B63", 0x6E7B63}, {"Str_Uncommon", "#567BA1", 0x567BA1},
-    {"Str_Rare", "#87688E", 0x87688E},      {"Str_Epic", "#C37350", 0xC37350},   {"Str_Unique", "#00F4C2", 0x00F4C2},
-    {"Str_Legendary", "#ECDB87", 0xECDB87}, {"Str_Mystic", "#FF6970", 0xFF6970}, {"Str_Divine", "#F9F1E3", 0xF9F1E3},
+    {"Str_Normal", "#FFFFFF", "Grade_01"},    {"Str_Common", "#6E7B63", "Grade_02"},
+    {"Str_Uncommon", "#567BA1", "Grade_03"},  {"Str_Rare", "#87688E", "Grade_04"},
+    {"Str_Epic", "#C37350", "Grade_05"},      {"Str_Unique", "#00F4C2", "Grade_06"},
+    {"Str_Legendary", "#ECDB87", "Grade_07"}, {"Str_Mystic", "#FF6970", "Grade_08"},
+    {"Str_Divine", "#F9F1E3", "Grade_09"},    {"", "", ""},
 };
-
-const GradeLook* Look(ItemGrade g)
-{
-    const auto index = static_cast<size_t>(g);
-    return index < std::size(kGrades) ? &kGrades[index] : nullptr;
-}
 
 constexpr const char* kSortNames[] = {"",           "Str_MainWeapon", "Str_SubWeapon", "Str_Boots",
                                       "Str_Helmet", "Str_Etc",        "Str_Armor"};
@@ -93,20 +84,16 @@ int SumLevels(int from, int to, std::string_view column)
     return sum;
 }
 
-// What the item and level charts say, read once for each revision of them.
+// What the item and level charts say.
 struct Tables
 {
     std::vector<ItemHelper::Data> items; // in chart order
     std::unordered_map<ItemType, size_t> places;
     std::vector<int> collectionNeeds; // from level 1 to the highest that has one
-    int revision = -1;
 };
 
-const Tables& GetTables()
+Tables ReadTables()
 {
-    static Tables tables;
-    if (tables.revision == ChartManager::Revision())
-        return tables;
     Tables made;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Item)) {
         made.places[static_cast<ItemType>(row.id)] = made.items.size();
@@ -117,8 +104,12 @@ const Tables& GetTables()
         --top;
     for (int lv = 1; lv <= top; ++lv)
         made.collectionNeeds.push_back(LevelCell(lv, "Collection_Lv"));
-    made.revision = ChartManager::Revision();
-    return tables = std::move(made);
+    return made;
+}
+
+const Tables& GetTables()
+{
+    return ChartManager::Keep<ReadTables>();
 }
 
 float GradeGrowth(const ItemHelper::Data& item, ItemGrade g)
@@ -185,32 +176,27 @@ SpriteName ItemHelper::GetScrollIcon(ItemSort sort)
 
 SpriteName ItemHelper::GetGradeIcon(ItemGrade g)
 {
-    return {AtlasType::OutGameUI, Format("Grade_0{0}", static_cast<int>(g) + 1)};
+    return LookOf(kGrades, g).GetIcon();
 }
 
 std::string ItemHelper::GetItemGradeName(ItemGrade g)
 {
-    const GradeLook* look = Look(g);
-    return look ? Lan::Get(look->name) : "";
+    return LookOf(kGrades, g).GetName();
 }
 
 std::string ItemHelper::GetItemGradeColorString(ItemGrade g)
 {
-    const GradeLook* look = Look(g);
-    return look ? look->colorText : "";
+    return LookOf(kGrades, g).color;
 }
 
 Color ItemHelper::GetGradeColor(ItemGrade g)
 {
-    const GradeLook* look = Look(g);
-    const int rgb = look ? look->color : 0xFFFFFF;
-    const auto channel = [rgb](int shift) { return static_cast<float>(rgb >> shift & 0xFF) / 255; };
-    return {channel(16), channel(8), channel(0), 1};
+    return LookOf(kGrades, g).GetColor();
 }
 
 std::string ItemHelper::GetItemGradeNameWithColor(ItemGrade g)
 {
-    return "<color=" + GetItemGradeColorString(g) + ">[" + GetItemGradeName(g) + "]</color>";
+    return LookOf(kGrades, g).GetNameWithColor();
 }
 
 std::string ItemHelper::GetName(ItemType t, ItemGrade g)

@@ -1,8 +1,8 @@
 #include "rules/kelmir/kelmir_helper.h"
 
 #include "engine/lists.h"
-#include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/grade_look.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_type.h"
@@ -65,19 +65,11 @@ constexpr int kOtherLevels[] = {1, 15, 25, 35, 45, 55, 65, 75, 85, 95, 150, 175,
 static_assert(std::size(kBodyLevels) == KelmirHelper::KELMIR_EQUIPPED_MAX &&
               std::size(kOtherLevels) == KelmirHelper::CREATURE_EQUIPPED_MAX);
 
-struct GradeLook
-{
-    const char *name, *color;
+constexpr GradeLook kGrades[] = {
+    {"Str_Normal", "#FFFFFF", "Grade_01"},    {"Str_Rare", "#789052", "Grade_02"},
+    {"Str_Epic", "#527290", "Grade_03"},      {"Str_Unique", "#734F87", "Grade_04"},
+    {"Str_Legendary", "#AA6B3C", "Grade_05"}, {"Str_Normal", "#000000", "Grade_01"},
 };
-constexpr GradeLook kGrades[] = {{"Str_Normal", "#FFFFFF"},
-                                 {"Str_Rare", "#789052"},
-                                 {"Str_Epic", "#527290"},
-                                 {"Str_Unique", "#734F87"},
-                                 {"Str_Legendary", "#AA6B3C"}};
-constexpr bool IsGrade(KelmirGrade g)
-{
-    return static_cast<size_t>(g) < std::size(kGrades);
-}
 
 } // namespace
 
@@ -243,7 +235,7 @@ SpriteName KelmirHelper::GetKelmirSprite(KelmirType t)
 
 SpriteName KelmirHelper::GetGradeIcon(KelmirGrade g)
 {
-    return {AtlasType::OutGameUI, Format("Grade_{0:D2}", IsGrade(g) ? static_cast<int>(g) + 1 : 1)};
+    return LookOf(kGrades, g).GetIcon();
 }
 
 SpriteName KelmirHelper::GetRewardIcon(RewardType box, int boxGrade)
@@ -267,25 +259,22 @@ SpriteName KelmirHelper::GetRewardIcon(RewardType box, int boxGrade)
 
 Color KelmirHelper::GetGradeColor(KelmirGrade g)
 {
-    Color color;
-    if (IsGrade(g))
-        ValueText<Color>::Read(kGrades[static_cast<size_t>(g)].color, color);
-    return color;
+    return g < KelmirGrade::Max ? LookOf(kGrades, g).GetColor() : Color{};
 }
 
 std::string KelmirHelper::GetGradeColorString(KelmirGrade g)
 {
-    return IsGrade(g) ? kGrades[static_cast<size_t>(g)].color : "#000000";
+    return LookOf(kGrades, g).color;
 }
 
 std::string KelmirHelper::GetGradeName(KelmirGrade g)
 {
-    return Lan::Get(kGrades[IsGrade(g) ? static_cast<size_t>(g) : 0].name);
+    return LookOf(kGrades, g).GetName();
 }
 
 std::string KelmirHelper::GetGradeNameWithColor(KelmirGrade g)
 {
-    return "<color=" + GetGradeColorString(g) + ">[" + GetGradeName(g) + "]</color>";
+    return LookOf(kGrades, g).GetNameWithColor();
 }
 
 std::string KelmirHelper::GetName(KelmirType t)

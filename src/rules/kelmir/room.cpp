@@ -1,14 +1,7 @@
 #include "rules/kelmir/room.h"
 
-#include "engine/lists.h"
-
 #include <deque>
 #include <map>
-
-const Room* KelmirWorldData::Find(int id) const
-{
-    return FindEntry(*data, id, &Room::id);
-}
 
 Room* KelmirWorldData::Find(int id)
 {
@@ -40,11 +33,6 @@ const Room* KelmirWorldData::FindToBossRoom() const
             }
     }
     return nullptr; // runs without a boss room have no such way
-}
-
-bool KelmirWorldData::IsCleared(int id) const
-{
-    return Contains(l_clearRooms, id);
 }
 
 void KelmirWorldData::AddClearRoom(int id)

@@ -1,6 +1,7 @@
 // The rooms of a Kelmir run and how far the run has come. RoomManager makes the rooms; a run may change them.
 #pragma once
 
+#include "engine/lists.h"
 #include "rules/charts/chart.h"
 #include "rules/dir.h"
 
@@ -43,13 +44,13 @@ struct Room
 
 struct KelmirWorldData
 {
-    const Room* Find(int id) const; // none without such a room
+    const Room* Find(int id) const { return FindEntry(*data, id, &Room::id); } // none without such a room
     Room* Find(int id);
     Room* currentRoom() { return Find(roomID); }
     const Room* currentRoom() const { return Find(roomID); }
     Direction NextRoom(Dir dir) const;  // what lies on that side of the current room
     const Room* FindToBossRoom() const; // the next one on a shortest way there; none in the boss room
-    bool IsCleared(int id) const;
+    bool IsCleared(int id) const { return Contains(l_clearRooms, id); }
     void AddClearRoom(int id);
 
     int roomID = -1;

@@ -50,18 +50,11 @@ public:
     std::vector<Room> Build();
 
 private:
-    // ---- What modes do before the rooms are filled
+    // ---- Before the rooms are filled
     void PlaceSpecial();
-    void PlaceInfinity();
-    void PlaceRanked();
     void PlaceExtraction();
-    void PlaceMatch();
-    void PlaceGuild();
-
-    void AllNormal();
     std::vector<Room*> PickNormal(int count);
     void SetRoom(RoomType type, int count);
-    void DrawLook();
     std::map<int, int> DistancesFromStart() const;
 
     void Fill(Room& room);
@@ -120,61 +113,27 @@ std::vector<Room> Builder::Build()
 
 void Builder::PlaceSpecial()
 {
-    switch (mode.rooms) {
-    case ModeRules::Rooms::AsDrawn:
+    using enum ModeRules::Rooms;
+    if (mode.rooms == AsDrawn)
         return;
-    case ModeRules::Rooms::Endless:
-        return PlaceInfinity();
-    case ModeRules::Rooms::Ranked:
-        return PlaceRanked();
-    case ModeRules::Rooms::Extraction:
+    if (mode.rooms == Extraction)
         return PlaceExtraction();
-    case ModeRules::Rooms::Match:
-        return PlaceMatch();
-    case ModeRules::Rooms::Guild:
-        return PlaceGuild();
-    }
-}
-
-void Builder::AllNormal()
-{
     for (Room& room : rooms)
         room.roomType = RoomType::Normal;
-}
-
-void Builder::PlaceInfinity()
-{
-    AllNormal();
     SetRoom(RoomType::Start, 1);
-    SetRoom(RoomType::Red, mode.loot.redRooms);
-}
-
-void Builder::PlaceRanked()
-{
-    AllNormal();
-    SetRoom(RoomType::Start, 1);
-    SetRoom(RoomType::Red, 1);
-    SetRoom(RoomType::Boss, 1);
-}
-
-void Builder::PlaceMatch()
-{
-    AllNormal();
-    SetRoom(RoomType::Start, 1);
-    SetRoom(RoomType::Start_2, 1);
-    SetRoom(RoomType::Red, mode.loot.redRooms);
-    DrawLook();
-}
-
-void Builder::PlaceGuild()
-{
-    AllNormal();
-    SetRoom(RoomType::Start, 1);
-    SetRoom(RoomType::Start_2, 1);
-    for (Room& room : rooms)
-        if (room.roomType == RoomType::Normal)
-            room.roomType = RoomType::Red;
-    DrawLook();
+    if (mode.isForTwo)
+        SetRoom(RoomType::Start_2, 1);
+    if (mode.rooms == Ranked) {
+        SetRoom(RoomType::Red, 1);
+        SetRoom(RoomType::Boss, 1);
+    } else if (mode.rooms == Guild) {
+        for (Room& room : rooms)
+            if (room.roomType == RoomType::Normal)
+                room.roomType = RoomType::Red;
+    } else
+        SetRoom(RoomType::Red, mode.loot.redRooms);
+    if (mode.isForTwo)
+        look = kLooks[rng.Next(0, kMatchLooks)].number;
 }
 
 // Three exits: one of the farthest rooms, one of those about as far as the third farthest, one anywhere.
@@ -246,11 +205,6 @@ void Builder::SetRoom(RoomType type, int count)
 {
     for (Room* room : PickNormal(count))
         room->roomType = type;
-}
-
-void Builder::DrawLook()
-{
-    look = kLooks[rng.Next(0, kMatchLooks)].number;
 }
 
 // ---- What is in a room

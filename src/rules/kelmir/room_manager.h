@@ -2,8 +2,7 @@
 // rooms are special; a generator of its own, seeded for the run, draws the rest.
 //
 // Both players of a match build their rooms by themselves, so the order of draws is a contract: one more, one less or
-// two swapped, and they stand in different rooms. How each mode deals with its rooms is one row of the table in
-// room_manager.cpp.
+// two swapped, and they stand in different rooms.
 #pragma once
 
 #include "rules/kelmir/room.h"

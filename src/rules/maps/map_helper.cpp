@@ -71,18 +71,7 @@ UnitType MapHelper::Data::GetMonFromKey(std::string_view key) const
 
 const std::vector<MapHelper::Data>& MapHelper::GetAll()
 {
-    static std::vector<Data> maps;
-    static int revision = -1;
-    if (revision != ChartManager::Revision()) {
-        maps = ReadMaps();
-        revision = ChartManager::Revision();
-    }
-    return maps;
-}
-
-const MapHelper::Data* MapHelper::FindData(int mapId)
-{
-    return FindEntry(GetAll(), mapId, &Data::id);
+    return ChartManager::Keep<ReadMaps>();
 }
 
 const MapHelper::Data& MapHelper::GetData(int mapId)
@@ -118,11 +107,6 @@ std::string MapHelper::GetName(int mapId)
     return map ? Lan::Get(map->Name) : "";
 }
 
-std::string MapHelper::GetName(MapType mode)
-{
-    return GetName(GetMapID(mode));
-}
-
 int MapHelper::GetMaxStage(MapType mode)
 {
     int highest = 0;
@@ -148,11 +132,6 @@ int MapHelper::GetLastWave(const Data& map)
         for (const ChartRow& row : ChartManager::GetChart(*waves))
             last = std::max(last, row.Int("Wave"));
     return last;
-}
-
-int MapHelper::GetGiftWave(const Data& map, int gift)
-{
-    return GetLastWave(map) * (gift + 1) / kStageGifts;
 }
 
 int MapHelper::GetGiftsOfWaves(const Data& map, int wave)

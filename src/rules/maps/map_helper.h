@@ -2,6 +2,7 @@
 // the first row counts.
 #pragma once
 
+#include "engine/lists.h"
 #include "rules/charts/chart.h"
 #include "rules/items/item_types.h"
 #include "rules/maps/mode_rules.h"
@@ -58,7 +59,7 @@ public:
 
     static const std::vector<Data>& GetAll(); // in chart order; valid until a chart changes
     static const Data& GetData(int mapId);    // throws when there is no such map; likewise
-    static const Data* FindData(int mapId);
+    static const Data* FindData(int mapId) { return FindEntry(GetAll(), mapId, &Data::id); }
 
     static int GetMapID(RankType board); // these give -1 when there is none
     static int GetMapID(MapType mode);
@@ -66,7 +67,7 @@ public:
     static RankType GetRankType(int mapId); // of its leaderboard
 
     static std::string GetName(int mapId); // empty when there is no such map
-    static std::string GetName(MapType mode);
+    static std::string GetName(MapType mode) { return GetName(GetMapID(mode)); }
 
     static int GetMaxStage() { return GetMaxStage(MapType::Normal); }
     static int GetMaxStrategyStage() { return GetMaxStage(MapType::Strategy); }
@@ -76,7 +77,8 @@ public:
 
     // A stage has a gift for each room, or, without rooms, for some of its waves; the last one is for its win.
     static constexpr int kStageGifts = 5;
-    static int GetGiftWave(const Data& map, int gift);     // which must be over
+    // The wave that has to be over for it.
+    static int GetGiftWave(const Data& map, int gift) { return GetLastWave(map) * (gift + 1) / kStageGifts; }
     static int GetGiftsOfWaves(const Data& map, int wave); // earned when this one has begun
 
 private:

@@ -6,45 +6,28 @@
 namespace Act {
 
 // ---- In battle. How far he has come is counted by the map's number.
-inline constexpr MissionType KillMonster = MissionType::_1, ReachStage = MissionType::_2, ReachLesson = MissionType::_3,
-                             PlayMode = MissionType::_4, PlayBattle = MissionType::_5, KillBoss = MissionType::_6,
-                             PlayStage = MissionType::_7, WinStage = MissionType::_8, PlayMatch = MissionType::_101,
-                             KillBossWithRobots = MissionType::_201, MergeToRare = MissionType::_41,
-                             MergeToUnique = MissionType::_42, MergeToLegend = MissionType::_44,
-                             MergeToMystic = MissionType::_45;
+inline constexpr MissionType KillMonster{1}, ReachStage{2}, ReachLesson{3}, PlayMode{4}, PlayBattle{5}, KillBoss{6},
+    PlayStage{7}, WinStage{8}, PlayMatch{101}, KillBossWithRobots{201}, MergeToRare{41}, MergeToUnique{42},
+    MergeToLegend{44}, MergeToMystic{45};
 
-inline constexpr MissionType SummonHammerer = MissionType::_301, SummonGunblade = MissionType::_304,
-                             SummonBoxingHare = MissionType::_307, SummonFireHydra = MissionType::_308,
-                             SummonGuardianLion = MissionType::_309, SummonRune = MissionType::_310,
-                             SummonSpiritOwl = MissionType::_311, SummonChameleonGunner = MissionType::_312,
-                             SummonDrunkenMaster = MissionType::_313;
+inline constexpr MissionType SummonHammerer{301}, SummonGunblade{304}, SummonBoxingHare{307}, SummonFireHydra{308},
+    SummonGuardianLion{309}, SummonRune{310}, SummonSpiritOwl{311}, SummonChameleonGunner{312},
+    SummonDrunkenMaster{313};
 
-inline constexpr MissionType ActivateMultiRace = MissionType::_401, ActivateMultiShot = MissionType::_402,
-                             ActivateMystery = MissionType::_403, ActivateAngelFeather = MissionType::_404,
-                             ActivateBird = MissionType::_405;
+inline constexpr MissionType ActivateMultiRace{401}, ActivateMultiShot{402}, ActivateMystery{403},
+    ActivateAngelFeather{404}, ActivateBird{405};
 
 namespace NewestHero {
 
-inline constexpr MissionType WinStage = MissionType::_904, PlayInfinity = MissionType::_905,
-                             PlayJelly = MissionType::_906, PlayPigeon = MissionType::_907,
-                             PlayTarkov = MissionType::_908, PlayStrategy = MissionType::_909,
-                             PlayMatch = MissionType::_910, PlayStage = MissionType::_911,
-                             KillMonster = MissionType::_912, KillBoss = MissionType::_913,
-                             PlayMinute = MissionType::_914;
+inline constexpr MissionType WinStage{904}, PlayInfinity{905}, PlayJelly{906}, PlayPigeon{907}, PlayTarkov{908},
+    PlayStrategy{909}, PlayMatch{910}, PlayStage{911}, KillMonster{912}, KillBoss{913}, PlayMinute{914};
 
 } // namespace NewestHero
 
 // ---- In the lobby
-inline constexpr MissionType LevelUnit = MissionType::_20, LevelHero = MissionType::_21, LevelSlot = MissionType::_22,
-                             MergeItems = MissionType::_23, LearnAbility = MissionType::_24,
-                             DrawPart = MissionType::_25, LevelPart = MissionType::_26, WatchAd = MissionType::_30,
-                             LockItem = MissionType::_31, EquipItem = MissionType::_32, SpendTicket = MissionType::_35,
-                             OpenItemBox = MissionType::_36, OpenUnitBox = MissionType::_37,
-                             BuyDailyGood = MissionType::_50, Attend = MissionType::_51, SendGift = MissionType::_52,
-                             DrawBingo = MissionType::_60, RollDice = MissionType::_61,
-                             CheckInAtGuild = MissionType::_81, DonateToGuild = MissionType::_82,
-                             PlayGuildDungeon = MissionType::_83, LogIn = MissionType::_84,
-                             BuyInGuildShop = MissionType::_85, ShareInvitation = MissionType::_86,
-                             LinkAccount = MissionType::_91;
+inline constexpr MissionType LevelUnit{20}, LevelHero{21}, LevelSlot{22}, MergeItems{23}, LearnAbility{24},
+    DrawPart{25}, LevelPart{26}, WatchAd{30}, LockItem{31}, EquipItem{32}, SpendTicket{35}, OpenItemBox{36},
+    OpenUnitBox{37}, BuyDailyGood{50}, Attend{51}, SendGift{52}, DrawBingo{60}, RollDice{61}, CheckInAtGuild{81},
+    DonateToGuild{82}, PlayGuildDungeon{83}, LogIn{84}, BuyInGuildShop{85}, ShareInvitation{86}, LinkAccount{91};
 
 } // namespace Act

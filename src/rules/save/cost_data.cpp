@@ -4,14 +4,9 @@
 #include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
-#include "rules/heroes/hero_helper.h"
-#include "rules/items/item_helper.h"
-#include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
-#include "rules/pick.h"
 #include "rules/save/server_data.h"
 #include "rules/shop/shop_rules.h"
-#include "rules/units/unit_helper.h"
 
 #include <cmath>
 #include <limits>
@@ -48,36 +43,6 @@ DateTime PeriodEnd(const CostData::ShopTimer& timer)
         return MainUiHelper::GetEndOfMonthMidnight(last);
     default:
         return MainUiHelper::GetNextDay(last);
-    }
-}
-
-template <class T>
-int PickId(const std::vector<T>& types)
-{
-    return types.empty() ? -1 : static_cast<int>(PickOne(types));
-}
-
-int RollId(RewardType reward, int grade)
-{
-    switch (reward) {
-    case RewardType::ItemScroll:
-        return PickId(ItemHelper::GetAllItemSorts());
-    case RewardType::Item:
-        return static_cast<int>(
-            ItemHelper::GetRandItemType(ItemAcquisition::All, static_cast<ItemGrade>(grade), false));
-    case RewardType::Unit:
-        return PickId(UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)));
-    case RewardType::Hero:
-        return PickId(HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade)));
-    case RewardType::Kelmir: {
-        std::vector<KelmirType> parts;
-        for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe})
-            for (const KelmirType t : KelmirHelper::GetAllKelmirForDraw(sort, grade))
-                parts.push_back(t);
-        return PickId(parts);
-    }
-    default:
-        return -1;
     }
 }
 
@@ -165,18 +130,9 @@ void CostData::PiggyBank::Buy()
 CostData::DailyShop::Product CostData::DailyShop::Product::Roll(int pID)
 {
     const ChartRow& row = ProductRow(pID);
-    Product product;
-    product.p_id = pID;
-    product.c = MainUiHelper::GetRandom(row.Int("Reward_value", 0), row.Int("Reward_value", 1));
-    if (const auto fixed = ParseInt(row.Text("RewardID"))) {
-        product.id = *fixed;
-        return product;
-    }
-    const auto reward = static_cast<RewardType>(row.Int("Reward"));
-    product.e = row.Int("Grade");
-    product.id = RollId(reward, product.e);
-    product.id2 = reward == RewardType::Item ? 1 : 0;
-    return product;
+    const int count = MainUiHelper::GetRandom(row.Int("Reward_value", 0), row.Int("Reward_value", 1));
+    const Reward good = ShopRules::DrawGood(row);
+    return {.p_id = pID, .id = good.id, .id2 = good.e2, .c = count, .e = good.e};
 }
 
 bool CostData::DailyShop::Product::IsFree() const
@@ -292,11 +248,6 @@ void CostData::SetReward(const Reward& reward)
         rewards.push_back(reward);
 }
 
-void CostData::UseCost(RewardType t, int64_t cost)
-{
-    AddReward(Reward::GetReward(t, -cost, 0, 0, 0, 0));
-}
-
 int CostData::Regenerated(RewardType t, TimerType timerType, int full, int minutes, DateTime now) const
 {
     const auto held = static_cast<int>(GetReward(t));
@@ -324,16 +275,6 @@ int CostData::GetShopBuyCount(ShopID t) const
     return shop ? shop->c : 0;
 }
 
-void CostData::AddShop(ShopID t, int count)
-{
-    FindOrAdd(l_Shop, t, &Shop::t).c += count;
-}
-
-bool CostData::IsPackShown(ShopID t) const
-{
-    return Contains(l_shownPack, t);
-}
-
 void CostData::AddShownPack(ShopID t)
 {
     if (!IsPackShown(t))
@@ -344,26 +285,6 @@ int CostData::GetEtc(EtcType t) const
 {
     const Etc* etc = FindEntry(l_Etc, t, &Etc::t);
     return etc ? etc->c : 0;
-}
-
-void CostData::DoEtc(EtcType t, int count)
-{
-    FindOrAdd(l_Etc, t, &Etc::t).c += count;
-}
-
-void CostData::SetEtc(EtcType t, int value)
-{
-    FindOrAdd(l_Etc, t, &Etc::t).c = value;
-}
-
-CostData::Timer* CostData::GetTimer(TimerType t)
-{
-    return FindEntry(l_timer, t, &Timer::t);
-}
-
-const CostData::Timer* CostData::GetTimer(TimerType t) const
-{
-    return FindEntry(l_timer, t, &Timer::t);
 }
 
 int CostData::GetTimerCount(TimerType t, DateTime now)
@@ -405,11 +326,6 @@ bool CostData::HasPaid() const
     // Counts of the month's products begin anew; when one was last bought stays known.
     return std::ranges::any_of(l_Shop, [&](const Shop& bought) { return bought.c > 0 && isForMoney(bought.t); }) ||
            std::ranges::any_of(l_period, isForMoney, &ShopTimer::t);
-}
-
-void CostData::AddShopTimer(ShopID shopID, DateTime now)
-{
-    FindOrAdd(l_period, shopID, &ShopTimer::t).Buy(now);
 }
 
 bool CostData::HasClaimedGuildBox(std::string_view guildInDate, std::string_view time) const

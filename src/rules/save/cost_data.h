@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/save/counter_types.h"
 #include "rules/shop/reward.h"
 #include "rules/shop/shop_id.h"
@@ -139,30 +140,31 @@ struct CostData
     bool IsCost(RewardType t, int64_t cost) const { return GetReward(t) >= cost; }
     int64_t AddReward(const Reward& reward); // the amount that was really added: diamonds have limits
     void SetReward(const Reward& reward);
-    void UseCost(RewardType t, int64_t cost); // takes also what is not there: ask IsCost before
-    int GetTicket(DateTime now) const;        // with what came back since the last use
+    // Takes also what is not there: ask IsCost before.
+    void UseCost(RewardType t, int64_t cost) { AddReward(Reward::GetReward(t, -cost, 0, 0, 0, 0)); }
+    int GetTicket(DateTime now) const; // with what came back since the last use
     int GetSotang(DateTime now) const;
 
     int GetShopBuyCount(ShopID t) const;
     bool IsPackage(ShopID t) const { return GetShopBuyCount(t) > 0; }
     bool HasPaid() const; // real money, for anything at any time
     bool IsNoAds() const { return IsPackage(ShopID::NoAds); }
-    void AddShop(ShopID t, int count);
-    bool IsPackShown(ShopID t) const;
+    void AddShop(ShopID t, int count) { FindOrAdd(l_Shop, t, &Shop::t).c += count; }
+    bool IsPackShown(ShopID t) const { return Contains(l_shownPack, t); }
     void AddShownPack(ShopID t);
 
     int GetEtc(EtcType t) const;
-    void DoEtc(EtcType t, int count);
-    void SetEtc(EtcType t, int value);
+    void DoEtc(EtcType t, int count) { FindOrAdd(l_Etc, t, &Etc::t).c += count; }
+    void SetEtc(EtcType t, int value) { FindOrAdd(l_Etc, t, &Etc::t).c = value; }
 
-    Timer* GetTimer(TimerType t);
-    const Timer* GetTimer(TimerType t) const;
+    Timer* GetTimer(TimerType t) { return FindEntry(l_timer, t, &Timer::t); }
+    const Timer* GetTimer(TimerType t) const { return FindEntry(l_timer, t, &Timer::t); }
     int GetTimerCount(TimerType t, DateTime now);
     void DoTimer(TimerType t, DateTime now, int count);
     void ResetTimer(TimerType t);
     // Where the running interval of so many minutes began, counted from the timer's last use.
     DateTime GetAdjustedTime(DateTime now, TimerType t, int minutes) const;
-    void AddShopTimer(ShopID shopID, DateTime now);
+    void AddShopTimer(ShopID shopID, DateTime now) { FindOrAdd(l_period, shopID, &ShopTimer::t).Buy(now); }
 
     bool HasClaimedGuildBox(std::string_view guildInDate, std::string_view time) const;
     void ClaimGuildBox(std::string_view guildInDate, std::string_view sender, int idx, std::string_view time);

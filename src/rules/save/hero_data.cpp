@@ -1,6 +1,5 @@
 #include "rules/save/hero_data.h"
 
-#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/save/save_observer.h"
@@ -24,40 +23,29 @@ struct LevelStep
     int64_t exp; // cumulative, completes the level
 };
 
-// The account level is asked for all the time and the table is long.
-const std::vector<LevelStep>& LevelSteps()
+std::vector<LevelStep> ReadSteps()
 {
-    static std::vector<LevelStep> steps;
-    static int revision = -1;
-    if (revision != ChartManager::Revision()) {
-        steps.clear();
-        for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Lv))
-            steps.push_back({row.id, row.Long("OutGame_Exp")});
-        revision = ChartManager::Revision();
-    }
+    std::vector<LevelStep> steps;
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Lv))
+        steps.push_back({row.id, row.Long("OutGame_Exp")});
     return steps;
-}
-
-const ChartRow& AbilityRow(int t)
-{
-    return ChartManager::GetChart(Chart::Chart_AbilityPage).Row(t);
 }
 
 } // namespace
 
 StatType HeroData::Ability::GetStatType() const
 {
-    return static_cast<StatType>(AbilityRow(t).Int("StatType"));
+    return static_cast<StatType>(ChartManager::GetDataInt(Chart::Chart_AbilityPage, t, "StatType"));
 }
 
 float HeroData::Ability::GetValue() const
 {
-    return AbilityRow(t).Float("Value");
+    return ChartManager::GetDataFloat(Chart::Chart_AbilityPage, t, "Value");
 }
 
 int HeroData::Ability::GetEtc() const
 {
-    return AbilityRow(t).Int("Etc");
+    return ChartManager::GetDataInt(Chart::Chart_AbilityPage, t, "Etc");
 }
 
 HeroData& HeroData::info()
@@ -75,16 +63,6 @@ void HeroData::Check()
         seed = GenerateSeed();
 }
 
-HeroData::Hero* HeroData::GetHero(UnitType t)
-{
-    return FindEntry(l_h, t, &Hero::t);
-}
-
-bool HeroData::IsHero(UnitType t) const
-{
-    return FindEntry(l_h, t, &Hero::t);
-}
-
 void HeroData::AddHero(UnitType t, int cd)
 {
     if (Hero* hero = GetHero(t)) {
@@ -92,13 +70,7 @@ void HeroData::AddHero(UnitType t, int cd)
         return;
     }
     l_h.push_back({t, 1, cd - 1, 0});
-    if (SaveObserver* observer = SaveObserver::Of(this))
-        observer->HeroAdded(t);
-}
-
-bool HeroData::IsSkin(int skinID) const
-{
-    return FindEntry(l_s, skinID, &Skin::id);
+    SaveObserver::Of(this).HeroAdded(t);
 }
 
 void HeroData::AddSkin(int skinID)
@@ -133,7 +105,7 @@ HeroData::AccountLv HeroData::GetAccountLvTuple() const
 {
     int64_t previous = 0;
     int highest = 0;
-    for (const LevelStep& step : LevelSteps()) {
+    for (const LevelStep& step : ChartManager::Keep<ReadSteps>()) { // it is asked all the time, and the table is long
         if (exp < step.exp || step.lv == MAX_ACCOUNT_LV)
             return {step.lv, step.exp - previous, exp - previous};
         previous = step.exp;
@@ -167,11 +139,6 @@ int HeroData::GetUnionGlobalDmgPer() const
         if (CountsForUnion(hero))
             percent += HeroHelper::UNION_GLOBAL_DMG[HeroHelper::GetUnionGrade(hero.l)];
     return percent;
-}
-
-bool HeroData::IsActive(int id) const
-{
-    return FindEntry(l_ab2, id, &Ability::id);
 }
 
 void HeroData::LearnAbility(int id, int t)

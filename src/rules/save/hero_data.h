@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/save/user_equipped.h"
 #include "rules/shop/reward.h"
 #include "rules/units/unit_types.h"
@@ -57,10 +58,10 @@ struct HeroData
 
     void Check();
 
-    Hero* GetHero(UnitType t);
-    bool IsHero(UnitType t) const;
+    Hero* GetHero(UnitType t) { return FindEntry(l_h, t, &Hero::t); }
+    bool IsHero(UnitType t) const { return FindEntry(l_h, t, &Hero::t); }
     void AddHero(UnitType t, int cd);
-    bool IsSkin(int skinID) const;
+    bool IsSkin(int skinID) const { return FindEntry(l_s, skinID, &Skin::id); }
     void AddSkin(int skinID);
     std::vector<int> GetMissingSkins(bool isAny) const; // those for sale, or the rare ones, too
     bool HasAll(const Reward& reward) const;            // a skin that he owns, or a box that has none left for him
@@ -73,7 +74,7 @@ struct HeroData
     bool IsUnionEquipableAvailable(const UserEquipped::Preset& preset) const; // an open slot waits for a fit hero
     int GetUnionGlobalDmgPer() const;
 
-    bool IsActive(int id) const;
+    bool IsActive(int id) const { return FindEntry(l_ab2, id, &Ability::id); }
     void LearnAbility(int id, int t);
     int GetAbilityLeftCount() const;
     void ResetAbility();

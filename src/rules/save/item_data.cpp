@@ -76,26 +76,14 @@ ItemData::Item& ItemData::Make(ItemType t, ItemGrade g, int lv)
 ItemData::Item& ItemData::AddItem(ItemType t, ItemGrade g, int lv)
 {
     Item& item = Make(t, g, lv);
-    if (SaveObserver* observer = SaveObserver::Of(this))
-        observer->ItemAdded(item.id);
+    SaveObserver::Of(this).ItemAdded(item.id);
     return item;
 }
 
 void ItemData::RemoveItem(const std::vector<int64_t>& ids)
 {
     std::erase_if(l_items2, [&](const Item& item) { return Contains(ids, item.id); });
-    if (SaveObserver* observer = SaveObserver::Of(this))
-        observer->ItemsRemoved(ids);
-}
-
-ItemData::Item* ItemData::GetItem(int64_t id)
-{
-    return FindEntry(l_items2, id, &Item::id);
-}
-
-const ItemData::Item* ItemData::GetItem(int64_t id) const
-{
-    return FindEntry(l_items2, id, &Item::id);
+    SaveObserver::Of(this).ItemsRemoved(ids);
 }
 
 void ItemData::AddCollection(ItemType t, ItemGrade g)
@@ -103,25 +91,10 @@ void ItemData::AddCollection(ItemType t, ItemGrade g)
     FindOrAdd(l_collections, t, &Collection::t).e += ChartManager::GetDataInt(Chart::Chart_Grade, g, "Collection");
 }
 
-ItemData::Collection* ItemData::GetCollection(ItemType t)
-{
-    return FindEntry(l_collections, t, &Collection::t);
-}
-
-void ItemData::AddItemScroll(ItemSort sort, int count)
-{
-    FindOrAdd(l_itemScrolls, sort, &ItemScroll::sort).c += count;
-}
-
 void ItemData::RemoveItemScroll(ItemSort sort, int count)
 {
     if (ItemScroll* scroll = GetItemScroll(sort))
         scroll->c -= count;
-}
-
-ItemData::ItemScroll* ItemData::GetItemScroll(ItemSort sort)
-{
-    return FindEntry(l_itemScrolls, sort, &ItemScroll::sort);
 }
 
 int ItemData::GetItemScrollCount(ItemSort sort)
@@ -134,9 +107,4 @@ int ItemData::GetSortLv(ItemSort sort) const
 {
     const SortLevel* level = FindEntry(l_sortLevels, sort, &SortLevel::sort);
     return level ? level->l : 1;
-}
-
-void ItemData::SetSortLv(ItemSort sort, int lv)
-{
-    FindOrAdd(l_sortLevels, sort, &SortLevel::sort).l = lv;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/items/item_types.h"
 #include "rules/stats/stat.h"
 
@@ -71,17 +72,17 @@ struct ItemData
 
     Item& AddItem(ItemType t, ItemGrade g, int lv);
     void RemoveItem(const std::vector<int64_t>& ids);
-    Item* GetItem(int64_t id);
-    const Item* GetItem(int64_t id) const;
+    Item* GetItem(int64_t id) { return FindEntry(l_items2, id, &Item::id); }
+    const Item* GetItem(int64_t id) const { return FindEntry(l_items2, id, &Item::id); }
 
     void AddCollection(ItemType t, ItemGrade g); // the points of one item of that grade
-    Collection* GetCollection(ItemType t);
-    void AddItemScroll(ItemSort sort, int count);
+    Collection* GetCollection(ItemType t) { return FindEntry(l_collections, t, &Collection::t); }
+    void AddItemScroll(ItemSort sort, int count) { FindOrAdd(l_itemScrolls, sort, &ItemScroll::sort).c += count; }
     void RemoveItemScroll(ItemSort sort, int count);
-    ItemScroll* GetItemScroll(ItemSort sort);
+    ItemScroll* GetItemScroll(ItemSort sort) { return FindEntry(l_itemScrolls, sort, &ItemScroll::sort); }
     int GetItemScrollCount(ItemSort sort);
     int GetSortLv(ItemSort sort) const;
-    void SetSortLv(ItemSort sort, int lv);
+    void SetSortLv(ItemSort sort, int lv) { FindOrAdd(l_sortLevels, sort, &SortLevel::sort).l = lv; }
 
 private:
     Item& Make(ItemType t, ItemGrade g, int lv);

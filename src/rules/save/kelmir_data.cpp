@@ -86,24 +86,13 @@ KelmirData::Kelmir& KelmirData::AddKelmir(KelmirType t, KelmirGrade g, int accou
     part.t = t;
     part.g = g;
     part.Check(accountLv);
-    if (SaveObserver* observer = SaveObserver::Of(this); observer && !l_h3.empty())
-        observer->KelmirAdded(part.id);
+    if (!l_h3.empty())
+        SaveObserver::Of(this).KelmirAdded(part.id);
     return *l_h3.insert(l_h3.begin(), std::move(part));
 }
 
 void KelmirData::RemoveKelmir(const std::vector<int64_t>& ids)
 {
     std::erase_if(l_h3, [&](const Kelmir& part) { return Contains(ids, part.id); });
-    if (SaveObserver* observer = SaveObserver::Of(this))
-        observer->KelmirsRemoved(ids);
-}
-
-KelmirData::Kelmir* KelmirData::GetKelmir(int64_t id)
-{
-    return FindEntry(l_h3, id, &Kelmir::id);
-}
-
-const KelmirData::Kelmir* KelmirData::GetKelmir(int64_t id) const
-{
-    return FindEntry(l_h3, id, &Kelmir::id);
+    SaveObserver::Of(this).KelmirsRemoved(ids);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/kelmir/kelmir_types.h"
 
 #include <optional>
@@ -51,6 +52,6 @@ struct KelmirData
     std::optional<int64_t> Check(); // the starter part's id when it had to be made
     Kelmir& AddKelmir(KelmirType t, KelmirGrade g, int accountLv);
     void RemoveKelmir(const std::vector<int64_t>& ids);
-    Kelmir* GetKelmir(int64_t id);
-    const Kelmir* GetKelmir(int64_t id) const;
+    Kelmir* GetKelmir(int64_t id) { return FindEntry(l_h3, id, &Kelmir::id); }
+    const Kelmir* GetKelmir(int64_t id) const { return FindEntry(l_h3, id, &Kelmir::id); }
 };

@@ -50,11 +50,6 @@ bool MapData::Map::ReceiveReward(int idx)
     return true;
 }
 
-MapData::Map* MapData::GetMap(int id)
-{
-    return FindEntry(l_maps, id, &Map::id);
-}
-
 MapData::Map* MapData::GetMap(int id, int level)
 {
     return FindIf(l_maps, [&](const Map& map) { return map.id == id && map.level == level; });

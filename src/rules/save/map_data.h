@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/maps/map_types.h"
 #include "rules/text/date_time.h"
 #include "rules/units/unit_types.h"
@@ -74,7 +75,7 @@ struct MapData
 
     static MapData& info();
 
-    Map* GetMap(int id); // of any level
+    Map* GetMap(int id) { return FindEntry(l_maps, id, &Map::id); } // of any level
     Map* GetMap(int id, int level);
     bool IsStageClear(MapType mapType, int stage) const;
     void PlayMap(const GameResult& result);

@@ -1,6 +1,5 @@
 #include "rules/save/monthly_events.h"
 
-#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
@@ -26,11 +25,6 @@ void EventMission::ResetQuest(DateTime now)
 {
     Quest::ResetQuest(now);
     buyTicket = 0;
-}
-
-void Bingo::Shop::Buy(int id)
-{
-    ++FindOrAdd(l_p, id, &P::id).cnt;
 }
 
 void Bingo::CheckInit(DateTime now)
@@ -129,11 +123,6 @@ void Board::CheckInit(DateTime now)
     if (!ChartManager::IsIDExist(Chart::Chart_BoardCell, idx)) // none yet, or newer tables lack it
         idx = STRAT;
     mission.CheckInit(now);
-}
-
-bool Board::IsAlreadyGet(int milestone) const
-{
-    return Contains(l_g, milestone);
 }
 
 } // namespace Quests

@@ -1,6 +1,8 @@
 // The monthly events: the bingo board with its shop, and the dice board.
 #pragma once
 
+#include "engine/lists.h"
+#include "rules/save/event_shop.h"
 #include "rules/save/quest_lists.h"
 
 #include <array>
@@ -11,6 +13,8 @@ namespace Quests {
 // Daily missions that also count the tickets or dice bought on the day.
 struct EventMission : DailyQuest
 {
+    using DailyQuest::DailyQuest;
+
     int buyTicket = 0;
 
     void Describe(Members& m)
@@ -19,32 +23,10 @@ struct EventMission : DailyQuest
         m("buyTicket", buyTicket);
     }
     void ResetQuest(DateTime now) override;
-
-protected:
-    using DailyQuest::DailyQuest;
 };
 
 struct Bingo
 {
-    struct Mission : EventMission
-    {
-        Mission() : EventMission(QuestSort::BingoMission) {}
-    };
-    struct Shop
-    {
-        struct P
-        {
-            int id = 0; // row of the bingo chart
-            int cnt = 0;
-            RECORD(id, cnt);
-        };
-
-        std::vector<P> l_p;
-        RECORD(l_p);
-
-        void Buy(int id);
-    };
-
     static constexpr int kWidth = 5;
     static constexpr int MAX_TICKET = 10;         // to buy on a day,
     static constexpr int TICKET_COST = 150;       // diamonds each
@@ -58,8 +40,8 @@ struct Bingo
     int r_cnt = 0;        // boards completed
     std::vector<int> l_r; // grades of the step boxes taken
     int i = 0;            // 1 once the first board was laid out
-    Mission mission;
-    Shop shop;
+    EventMission mission{QuestSort::BingoMission};
+    EventShop shop;
     RECORD(MAX, ticket, seed, l_p, l_b, r_cnt, l_r, i, mission, shop);
 
     void CheckInit(DateTime now);
@@ -77,11 +59,6 @@ struct Bingo
 
 struct Board
 {
-    struct Mission : EventMission
-    {
-        Mission() : EventMission(QuestSort::BoardMission) {}
-    };
-
     static constexpr int STRAT = 48; // the cell to start from
     static constexpr int MAX_TICKET = 10;
     static constexpr int TICKET_COST = 100;
@@ -90,13 +67,13 @@ struct Board
     int s = 0;            // stars
     int idx = -1;         // the player's cell
     std::vector<int> l_g; // star milestones claimed, from 0
-    Mission mission;
+    EventMission mission{QuestSort::BoardMission};
     RECORD(d, s, idx, l_g, mission);
 
     void CheckInit(DateTime now);
     void CheckTimer(DateTime now) { mission.CheckTimer(now); }
     void GetReward(int milestone) { l_g.push_back(milestone); }
-    bool IsAlreadyGet(int milestone) const;
+    bool IsAlreadyGet(int milestone) const { return Contains(l_g, milestone); }
 };
 
 } // namespace Quests

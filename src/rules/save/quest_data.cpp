@@ -149,11 +149,6 @@ QuestData::Pass* QuestData::GetPass(PassKind kind)
     return QuestHelper::IsHeroPassKind(kind) ? &GetHeroPass(QuestHelper::GetHeroTypeFromPassKind(kind)) : nullptr;
 }
 
-QuestData::Pass& QuestData::GetHeroPass(UnitType heroType)
-{
-    return FindOrAdd(l_hp, static_cast<int>(heroType), &HeroPassEntry::h).p;
-}
-
 QuestData::RankTier QuestData::GetTier(RankType rankType) const
 {
     const Rank* rank = FindEntry(l_r3, rankType, &Rank::t);

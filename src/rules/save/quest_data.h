@@ -1,6 +1,7 @@
 // What the game counts and rewards over time: missions, quest lists, passes, monthly events, attendance, ranking tiers.
 #pragma once
 
+#include "engine/lists.h"
 #include "rules/save/monthly_events.h"
 #include "rules/save/passes.h"
 #include "rules/save/weekly_rank.h"
@@ -65,13 +66,13 @@ struct QuestData
     Quests::GuideMission g_m;
     SeasonPass seasonPass_26_10;
     EventPass eventPass_26_03;
-    Quests::HeroGrowthMission n_h_26_10;
+    Quests::EndlessQuest n_h_26_10{QuestSort::HNewGrowth};
     std::vector<HeroPassEntry> l_hp;
     GuildQuest guildQuest;
-    Quests::GuildDailyQuest guildDailyQuest;
-    Quests::Daily daily;
-    Quests::Weekly weekly;
-    Quests::Achievement achievement;
+    Quests::DailyQuest guildDailyQuest{QuestSort::GuildDaily};
+    Quests::DailyQuest daily{QuestSort::Daily};
+    Quests::WeeklyQuest weekly{QuestSort::Weekly};
+    Quests::EndlessQuest achievement{QuestSort::Achievement};
     Bingo bingo_26_10;
     Board board_26_10;
     Attendance _n;
@@ -90,7 +91,7 @@ struct QuestData
     QuestElement& GetQuestElement(QuestSort sort, QuestType type) { return GetQuest(sort)->GetElement(type); }
 
     Pass* GetPass(PassKind kind); // null for a kind without a pass; a hero's is made when asked for
-    Pass& GetHeroPass(UnitType heroType);
+    Pass& GetHeroPass(UnitType heroType) { return FindOrAdd(l_hp, static_cast<int>(heroType), &HeroPassEntry::h).p; }
 
     RankTier GetTier(RankType rankType) const;
     static RankTier GetTierAfterRankReward(RankTier currentTier, int rank);

@@ -73,11 +73,6 @@ QuestElement& Quest::GetMissionReward(QuestType t)
     return element;
 }
 
-QuestElement& Quest::GetElement(QuestType t)
-{
-    return FindOrAdd(l_q, t, &QuestElement::t);
-}
-
 bool Quest::IsAbleToGet(QuestType t) const
 {
     const QuestElement* element = FindEntry(l_q, t, &QuestElement::t);
@@ -109,11 +104,6 @@ int Quest::GetScore() const
         if (const ChartRow* row = element.g ? FindRow(element.t) : nullptr)
             score += row->Int("Score");
     return score;
-}
-
-bool Quest::IsRewardGet(int idx) const
-{
-    return Contains(l_g, idx);
 }
 
 bool Quest::HasQuestChart(QuestType t)

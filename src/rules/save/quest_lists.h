@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/quests/quest_types.h"
 #include "rules/shop/reward.h"
 #include "rules/text/date_time.h"
@@ -34,6 +35,8 @@ struct Quest
     QuestSort sort{};
     RECORD(l, l_q, l_g, sort);
 
+    explicit Quest(QuestSort own) : ownSort(own) {}
+
     virtual void CheckInit(DateTime now);
     virtual void ResetQuest(DateTime now);
     virtual TimeSpan GetLeftTime(DateTime now) const; // zero: never ends
@@ -45,7 +48,7 @@ struct Quest
 
     QuestSort GetSort() const { return sort; }
     std::vector<QuestElement>& GetList() { return l_q; }
-    QuestElement& GetElement(QuestType t);
+    QuestElement& GetElement(QuestType t) { return FindOrAdd(l_q, t, &QuestElement::t); }
     bool IsComplete(QuestType t) { return GetElement(t).g; }
     bool IsAbleToGet(QuestType t) const;
     bool IsQuestGetAble() const;
@@ -53,7 +56,7 @@ struct Quest
 
     int GetMaxScore() const { return 100; }
     int GetScore() const;
-    bool IsRewardGet(int idx) const;
+    bool IsRewardGet(int idx) const { return Contains(l_g, idx); }
     void GetReward(int idx) { l_g.push_back(idx); }
 
     static bool HasQuestChart(QuestType t);
@@ -62,7 +65,6 @@ struct Quest
     static Reward GetReward(QuestType t, int idx);
 
 protected:
-    explicit Quest(QuestSort own) : ownSort(own) {}
     Quest(const Quest&) = default;
     Quest& operator=(const Quest&) = default;
 
@@ -82,29 +84,9 @@ struct WeeklyQuest : Quest
     TimeSpan GetLeftTime(DateTime now) const override; // Sunday 23:59:59
 };
 
-struct Daily : DailyQuest
+struct EndlessQuest : Quest
 {
-    Daily() : DailyQuest(QuestSort::Daily) {}
-};
-
-struct Weekly : WeeklyQuest
-{
-    Weekly() : WeeklyQuest(QuestSort::Weekly) {}
-};
-
-struct Achievement : Quest
-{
-    Achievement() : Quest(QuestSort::Achievement) {}
-};
-
-struct HeroGrowthMission : Quest
-{
-    HeroGrowthMission() : Quest(QuestSort::HNewGrowth) {}
-};
-
-struct GuildDailyQuest : DailyQuest
-{
-    GuildDailyQuest() : DailyQuest(QuestSort::GuildDaily) {}
+    using Quest::Quest;
 };
 
 // One current mission at a time: the first unclaimed row from 1700 on.

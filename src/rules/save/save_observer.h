@@ -14,14 +14,14 @@ class SaveObserver
 {
 public:
     static void Set(SaveObserver* observer);
-    static SaveObserver* Of(const void* part); // null when nobody is to hear of this part's changes
+    static SaveObserver& Of(const void* part); // one that does nothing when nobody is to hear of this part's changes
 
-    virtual void ItemAdded(int64_t id) = 0;
-    virtual void ItemsRemoved(const std::vector<int64_t>& ids) = 0;
-    virtual void KelmirAdded(int64_t id) = 0;
-    virtual void KelmirsRemoved(const std::vector<int64_t>& ids) = 0;
-    virtual void UnitAdded(UnitType t) = 0;
-    virtual void HeroAdded(UnitType t) = 0;
+    virtual void ItemAdded(int64_t /*id*/) {}
+    virtual void ItemsRemoved(const std::vector<int64_t>& /*ids*/) {}
+    virtual void KelmirAdded(int64_t /*id*/) {}
+    virtual void KelmirsRemoved(const std::vector<int64_t>& /*ids*/) {}
+    virtual void UnitAdded(UnitType) {}
+    virtual void HeroAdded(UnitType) {}
 
     // Goods that a check gave to a player without any: to be equipped and not to be marked as new.
     struct StarterGoods
@@ -31,7 +31,7 @@ public:
     };
     // After a whole check, so that the save is complete when it is read: equip the starter goods, then drop marks,
     // locks and equipment of what the player no longer owns.
-    virtual void SaveChecked(const ServerData& save, const StarterGoods& starterGoods) = 0;
+    virtual void SaveChecked(const ServerData& /*save*/, const StarterGoods&) {}
 
 protected:
     ~SaveObserver() = default;

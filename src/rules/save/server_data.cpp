@@ -12,20 +12,23 @@ template void json_detail::DescribeRecord<ServerData>(void*, Members&);
 namespace {
 
 ServerData* current;
-SaveObserver* observer;
+struct Nobody final : SaveObserver
+{
+} nobody;
+SaveObserver* observer = &nobody;
 
 } // namespace
 
 void SaveObserver::Set(SaveObserver* newObserver)
 {
-    observer = newObserver;
+    observer = newObserver ? newObserver : &nobody;
 }
 
 // Parts lie inside their save, so an address tells which save it is.
-SaveObserver* SaveObserver::Of(const void* part)
+SaveObserver& SaveObserver::Of(const void* part)
 {
     const std::less_equal<const void*> before;
-    return current && before(current, part) && !before(current + 1, part) ? observer : nullptr;
+    return current && before(current, part) && !before(current + 1, part) ? *observer : nobody;
 }
 
 void ServerData::SetCurrent(ServerData* save)
@@ -60,8 +63,7 @@ void ServerData::Check(DateTime now)
     starterGoods.weapon = ItemData.Check();
     QuestData.Check(now, *this);
     starterGoods.kelmir = KelmirData.Check();
-    if (SaveObserver* told = SaveObserver::Of(this))
-        told->SaveChecked(*this, starterGoods);
+    SaveObserver::Of(this).SaveChecked(*this, starterGoods);
 }
 
 void ServerData::InitializeNewAccount(DateTime now, std::string_view clientVersion)

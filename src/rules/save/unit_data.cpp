@@ -1,6 +1,5 @@
 #include "rules/save/unit_data.h"
 
-#include "engine/lists.h"
 #include "rules/save/save_observer.h"
 #include "rules/save/server_data.h"
 #include "rules/units/unit_helper.h"
@@ -12,22 +11,11 @@ UnitData& UnitData::info()
 
 void UnitData::Check()
 {
-    for (const UnitType t : UnitHelper::GetFirstGetUnits()) {
+    for (const UnitType t : UnitHelper::GetFirstGetUnits())
         if (!IsUnit(t)) {
-            AddUnit(t, 1);
+            units.push_back({t, 1, 0}); // nobody marks it as new
             v2 = true;
         }
-    }
-}
-
-UnitData::Unit* UnitData::GetUnit(UnitType t)
-{
-    return FindEntry(units, t, &Unit::t);
-}
-
-bool UnitData::IsUnit(UnitType t) const
-{
-    return FindEntry(units, t, &Unit::t);
 }
 
 void UnitData::AddUnit(UnitType t, int c)
@@ -37,6 +25,5 @@ void UnitData::AddUnit(UnitType t, int c)
         return;
     }
     units.push_back({t, 1, c - 1});
-    if (SaveObserver* observer = SaveObserver::Of(this); observer && !UnitHelper::IsFirst(t))
-        observer->UnitAdded(t);
+    SaveObserver::Of(this).UnitAdded(t);
 }

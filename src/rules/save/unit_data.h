@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/text/date_time.h"
 #include "rules/units/unit_types.h"
 
@@ -24,7 +25,7 @@ struct UnitData
     static UnitData& info();
 
     void Check();
-    Unit* GetUnit(UnitType t);
-    bool IsUnit(UnitType t) const;
+    Unit* GetUnit(UnitType t) { return FindEntry(units, t, &Unit::t); }
+    bool IsUnit(UnitType t) const { return FindEntry(units, t, &Unit::t); }
     void AddUnit(UnitType t, int c);
 };

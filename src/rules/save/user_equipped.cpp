@@ -54,6 +54,21 @@ void Empty(std::vector<T>& list, T value, T empty)
         *entry = empty;
 }
 
+// Takes out what doesn't fit where it is, and tells whether there was any.
+template <class T, class Fits>
+bool EmptyUnfit(std::vector<T>& list, T empty, std::string_view kind, Fits fits)
+{
+    bool changed = false;
+    for (size_t slot = 0; slot < list.size(); ++slot) {
+        if (list[slot] == empty || fits(list[slot], slot))
+            continue;
+        Log::Warning("[UserEquipped] Unequip invalid {} {} slot={}", kind, static_cast<int64_t>(list[slot]), slot);
+        list[slot] = empty;
+        changed = true;
+    }
+    return changed;
+}
+
 bool IsSkinFit(const Preset::Skin& skin, const HeroData& heroes)
 {
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Skin).Find(skin.s);
@@ -98,16 +113,9 @@ bool SanitizeHero(UnitType& hero, const HeroData& owned)
 
 bool SanitizeUnion(std::vector<UnitType>& heroes, const HeroData& owned)
 {
-    bool changed = false;
     std::set<UnitType> met;
-    for (UnitType& hero : heroes) {
-        if (hero == UnitType::None || (IsHeroFit(hero, owned) && met.insert(hero).second))
-            continue;
-        Log::Warning("[UserEquipped] Unequip invalid union hero {}", static_cast<int>(hero));
-        hero = UnitType::None;
-        changed = true;
-    }
-    return changed;
+    return EmptyUnfit(heroes, UnitType::None, "union hero",
+                      [&](UnitType hero, size_t) { return IsHeroFit(hero, owned) && met.insert(hero).second; });
 }
 
 bool IsUnitFit(UnitType t, const UnitData& owned)
@@ -155,39 +163,21 @@ bool SanitizeUnits(std::vector<UnitType>& units, size_t active, const UnitData& 
 
 bool SanitizeItems(std::vector<int64_t>& items, const ItemData& owned)
 {
-    bool changed = items.size() > kItemSlots;
-    items.resize(kItemSlots, kNoId);
-    for (size_t slot = 0; slot < items.size(); ++slot) {
-        if (items[slot] == kNoId)
-            continue;
+    return EmptyUnfit(items, kNoId, "item", [&](int64_t id, size_t slot) {
         // The sort fits one slot only, so an item can't be in two.
-        const ItemData::Item* item = owned.GetItem(items[slot]);
-        if (item && slot < ItemHelper::ITEM_EQUIP_MAX &&
-            ItemHelper::GetItemSort(item->t) == static_cast<ItemSort>(slot + 1))
-            continue;
-        Log::Warning("[UserEquipped] Unequip invalid item id={} slot={}", items[slot], slot);
-        items[slot] = kNoId;
-        changed = true;
-    }
-    return changed;
+        const ItemData::Item* item = owned.GetItem(id);
+        return item && slot < ItemHelper::ITEM_EQUIP_MAX &&
+               ItemHelper::GetItemSort(item->t) == static_cast<ItemSort>(slot + 1);
+    });
 }
 
-bool SanitizeKelmir(std::vector<int64_t>& ids, const KelmirSlots& slots, const KelmirData& owned)
+bool SanitizeKelmir(std::vector<int64_t>& ids, KelmirSort sort, const KelmirData& owned)
 {
-    bool changed = ids.size() > slots.count;
-    ids.resize(slots.count, kNoId);
     std::set<int64_t> met;
-    for (int64_t& id : ids) {
-        if (id == kNoId)
-            continue;
+    return EmptyUnfit(ids, kNoId, "kelmir", [&](int64_t id, size_t) {
         const KelmirData::Kelmir* part = owned.GetKelmir(id);
-        if (part && KelmirHelper::GetSort(part->t) == slots.sort && met.insert(id).second)
-            continue;
-        Log::Warning("[UserEquipped] Unequip invalid kelmir id={} sort={}", id, static_cast<int>(slots.sort));
-        id = kNoId;
-        changed = true;
-    }
-    return changed;
+        return part && KelmirHelper::GetSort(part->t) == sort && met.insert(id).second;
+    });
 }
 
 } // namespace
@@ -234,16 +224,14 @@ const std::vector<int64_t>* Preset::GetEquippedIds(KelmirSort sort) const
     return const_cast<Preset*>(this)->GetEquippedIds(sort);
 }
 
-bool Preset::IsUnionEquipped(UnitType hero) const
-{
-    return Contains(l_u, hero);
-}
-
 bool Preset::SanitizeForServerData(const ServerData& data)
 {
     bool changed = Cut(skins, kMostSkins);
     changed |= Cut(units, kUnitSlots);
     changed |= Cut(l_u, HeroHelper::UNION_EQUIP_MAX);
+    changed |= Cut(items, kItemSlots);
+    for (const KelmirSlots& slots : kKelmirSlots)
+        changed |= Cut(this->*slots.ids, slots.count);
     Check();
     changed |= SanitizeHero(heroType, data.HeroData);
     changed |= SanitizeUnion(l_u, data.HeroData);
@@ -252,7 +240,7 @@ bool Preset::SanitizeForServerData(const ServerData& data)
     changed |= SanitizeUnits(units, active, data.UnitData);
     changed |= SanitizeItems(items, data.ItemData);
     for (const KelmirSlots& slots : kKelmirSlots)
-        changed |= SanitizeKelmir(this->*slots.ids, slots, data.KelmirData);
+        changed |= SanitizeKelmir(this->*slots.ids, slots.sort, data.KelmirData);
     return changed;
 }
 
@@ -281,11 +269,6 @@ Preset& UserEquipped::GetPreset()
     Preset& p = FindOrAdd(presets, preset, &Preset::id);
     p.Check();
     return p;
-}
-
-const Preset* UserEquipped::FindPreset() const
-{
-    return FindEntry(presets, preset, &Preset::id);
 }
 
 void UserEquipped::EquipHero(UnitType t)

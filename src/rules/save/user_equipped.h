@@ -4,6 +4,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/items/item_types.h"
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/units/unit_types.h"
@@ -43,7 +44,7 @@ struct UserEquipped
         std::vector<int64_t>* GetEquippedIds(KelmirSort sort); // null for a sort without slots
         const std::vector<int64_t>* GetEquippedIds(KelmirSort sort) const;
         const std::vector<UnitType>& GetUnionHeroes() const { return l_u; }
-        bool IsUnionEquipped(UnitType hero) const;
+        bool IsUnionEquipped(UnitType hero) const { return Contains(l_u, hero); }
         bool SanitizeForServerData(const ServerData& data);
     };
 
@@ -61,7 +62,7 @@ struct UserEquipped
 
     void SetPreset(int idx);
     Preset& GetPreset(); // made when it is first asked for
-    const Preset* FindPreset() const;
+    const Preset* FindPreset() const { return FindEntry(presets, preset, &Preset::id); }
 
     void EquipHero(UnitType t);
     bool IsHeroEquipped(UnitType t) const;

@@ -24,17 +24,6 @@ constexpr CoinStep kCoins[] = {{0, 0},  {1, 15}, {3, 10}, {10, 7},  {20, 6},
 
 } // namespace
 
-int WeeklyRank::Shop::GetBuyCount(int id) const
-{
-    const Product* product = FindEntry(l_p, id, &Product::id);
-    return product ? product->cnt : 0;
-}
-
-void WeeklyRank::Shop::Buy(int id)
-{
-    ++FindOrAdd(l_p, id, &Product::id).cnt;
-}
-
 void WeeklyRank::CheckInit(DateTime now)
 {
     if (last.empty())

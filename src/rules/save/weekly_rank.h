@@ -1,7 +1,7 @@
 // The weekly ranking of spending: which currency counts, how much was spent, and the coin shop.
 #pragma once
 
-#include "engine/json/record.h"
+#include "rules/save/event_shop.h"
 #include "rules/shop/reward_type.h"
 #include "rules/text/date_time.h"
 
@@ -13,27 +13,11 @@ namespace Quests {
 
 struct WeeklyRank
 {
-    struct Shop
-    {
-        struct Product
-        {
-            int id = 0;
-            int cnt = 0;
-            RECORD(id, cnt);
-        };
-
-        std::vector<Product> l_p;
-        RECORD(l_p);
-
-        int GetBuyCount(int id) const;
-        void Buy(int id);
-    };
-
     int wk = 0; // week of the month
     RewardType tc{};
     int64_t ts = 0;   // spent this week
     std::string last; // when the week began
-    Shop shop;
+    EventShop shop;
     std::vector<std::string> claimedSeasons; // oldest first
     int64_t back = 0;                        // gold that he got back and has not spent again
     RECORD(wk, tc, ts, last, shop, claimedSeasons, back);

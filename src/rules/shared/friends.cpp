@@ -17,11 +17,6 @@ bool FriendInfo::HasPendingGift(DateTime nowKst) const
     return FriendRule::IsGiftClaimable(PendingDia, LastGiftReceivedTicks, nowKst);
 }
 
-int64_t FriendInfo::GetClaimableDia(DateTime nowKst) const
-{
-    return HasPendingGift(nowKst) ? PendingDia : 0;
-}
-
 bool FriendRule::IsSameDay(int64_t ticks, DateTime nowKst)
 {
     return ticks >= 1 && ticks <= DateTime::MaxValue().Ticks() && DateTime(ticks).Date() == nowKst.Date();

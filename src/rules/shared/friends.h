@@ -52,7 +52,8 @@ struct FriendInfo
 
     bool CanSendGift(DateTime nowKst) const;
     bool HasPendingGift(DateTime nowKst) const;
-    int64_t GetClaimableDia(DateTime nowKst) const; // a gift of an earlier day is lost
+    // A gift of an earlier day is lost.
+    int64_t GetClaimableDia(DateTime nowKst) const { return HasPendingGift(nowKst) ? PendingDia : 0; }
 };
 
 // A request or a recommendation.

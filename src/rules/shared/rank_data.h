@@ -12,9 +12,26 @@
 #include <string>
 #include <vector>
 
-struct RankData
+// What a leaderboard keeps beside a score.
+struct RankLite
 {
-    struct Lite;
+    MapType t{};
+    UnitType h{};                // hero
+    int sk = 0;                  // his skin, 0 for none
+    std::vector<KelmirType> l_h; // Kelmir parts taken along
+    std::string n;               // nickname
+    std::string n_2;             // the co-op partner's
+    int l = 0;                   // account level
+    int64_t r = 0;               // the record
+    SystemLanguage la = SystemLanguage::Unknown;
+    std::string uid;
+    bool ho = false; // owns a title
+    RECORD(t, h, sk, l_h, n, n_2, l, r, la, uid, ho);
+};
+
+struct RankData : RankLite
+{
+    using Lite = RankLite;
     struct Multi // the partner of a co-op entry
     {
         std::string n;
@@ -22,68 +39,18 @@ struct RankData
         RECORD(n, la);
     };
 
-    MapType t{};
-    UnitType h{}; // hero
-    int sk = 0;   // his skin, 0 for none
-    std::vector<UnitType> l_t;
-    std::vector<ItemType> l_i;
-    std::vector<KelmirType> l_h; // Kelmir parts taken along
-    std::string n;               // nickname
-    std::string n_2;             // the co-op partner's
-    int w = 0;                   // wave reached
-    int l = 0;                   // account level
-    int h_l = 0;                 // hero level
-    int s = 0;                   // stage, from 1
-    int64_t r = 0;               // the record
-    SystemLanguage la = SystemLanguage::Unknown;
-    std::string e; // JSON of a Multi, or nothing
-    std::string v; // client version
-    std::string uid;
-    bool ho = false; // owns a title
+    std::vector<UnitType> l_t{};
+    std::vector<ItemType> l_i{};
+    int w = 0;       // wave reached
+    int h_l = 0;     // hero level
+    int s = 0;       // stage, from 1
+    std::string e{}; // JSON of a Multi, or nothing
+    std::string v{}; // client version
     RECORD(t, h, sk, l_t, l_i, l_h, n, n_2, w, l, h_l, s, r, la, e, v, uid, ho);
 
-    Lite ToLite() const;
-    static RankData From(const Lite& lite);
+    const Lite& ToLite() const { return *this; }
+    static RankData From(const Lite& lite) { return {lite}; }
 };
-
-// What a leaderboard keeps beside a score.
-struct RankData::Lite
-{
-    MapType t{};
-    UnitType h{};
-    int sk = 0;
-    std::vector<KelmirType> l_h;
-    std::string n;
-    std::string n_2;
-    int l = 0;
-    int64_t r = 0;
-    SystemLanguage la = SystemLanguage::Unknown;
-    std::string uid;
-    bool ho = false;
-    RECORD(t, h, sk, l_h, n, n_2, l, r, la, uid, ho);
-};
-
-inline RankData::Lite RankData::ToLite() const
-{
-    return {t, h, sk, l_h, n, n_2, l, r, la, uid, ho};
-}
-
-inline RankData RankData::From(const Lite& lite)
-{
-    RankData data;
-    data.t = lite.t;
-    data.h = lite.h;
-    data.sk = lite.sk;
-    data.l_h = lite.l_h;
-    data.n = lite.n;
-    data.n_2 = lite.n_2;
-    data.l = lite.l;
-    data.r = lite.r;
-    data.la = lite.la;
-    data.uid = lite.uid;
-    data.ho = lite.ho;
-    return data;
-}
 
 // An entry that is still to be sent.
 struct RankDataSave

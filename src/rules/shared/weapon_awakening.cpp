@@ -136,26 +136,6 @@ constexpr float kMultipliers[] = {1, 1.5f, 2.2f, 3, 4, 5};
 
 namespace Shared {
 
-bool WeaponAwakeningRule::IsEligible(int grade, int sort)
-{
-    return grade == RequiredGrade && sort == MainWeaponSort;
-}
-
-bool WeaponAwakeningRule::CanAdvance(int level)
-{
-    return level >= 0 && level < MaxLevel;
-}
-
-int WeaponAwakeningRule::MaterialCount(int level)
-{
-    return CanAdvance(level) ? 1 << level : 0;
-}
-
-int WeaponAwakeningRule::ScrollCost(int level)
-{
-    return FirstScrollCost * MaterialCount(level);
-}
-
 float WeaponAwakeningRule::Multiplier(int level)
 {
     return level >= 0 && level <= MaxLevel ? kMultipliers[level] : 1;

@@ -11,10 +11,11 @@ struct WeaponAwakeningRule
     static constexpr int MainWeaponSort = 1;
     static constexpr int FirstScrollCost = 2500;
 
-    static bool IsEligible(int grade, int sort);
-    static bool CanAdvance(int level);
-    static int MaterialCount(int level); // for the step from `level` to the next; 0 when there is none
-    static int ScrollCost(int level);
+    static bool IsEligible(int grade, int sort) { return grade == RequiredGrade && sort == MainWeaponSort; }
+    static bool CanAdvance(int level) { return level >= 0 && level < MaxLevel; }
+    // For the step from `level` to the next; 0 when there is none.
+    static int MaterialCount(int level) { return CanAdvance(level) ? 1 << level : 0; }
+    static int ScrollCost(int level) { return FirstScrollCost * MaterialCount(level); }
     static float Multiplier(int level); // of the weapon's attack
 };
 

@@ -9,11 +9,6 @@
 
 namespace {
 
-const ChartRow& Row(ShopID shopID)
-{
-    return ChartManager::GetChart(Chart::Chart_Shop).Row(static_cast<int>(shopID));
-}
-
 std::string Coloured(UnitType fighter, bool isHero)
 {
     if (!ChartManager::IsIDExist(Chart::Chart_Unit, fighter))
@@ -37,22 +32,22 @@ std::vector<ShopID> ShopRules::GetPackageTypes(PackageType packageType)
 
 std::string ShopRules::GetName(ShopID shopID, int etc)
 {
-    if (!ChartManager::IsIDExist(Chart::Chart_Shop, shopID)) // a mail may still bring it
+    const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(shopID);
+    if (!row) // a mail may still bring it
         return Lan::Get("Reward_Name_InApp");
-    const ChartRow& row = Row(shopID);
-    const std::string name = Lan::Get(row.Text("Name"));
+    const std::string name = Lan::Get(row->Text("Name"));
     const auto fighter = static_cast<UnitType>(etc);
     switch (GetPackageType(shopID)) {
     case PackageType::UnitL:
     case PackageType::UnitG:
     case PackageType::UnitLv:
-        return Format(name, Coloured(fighter, false), row.Int("Etc2"));
+        return Format(name, Coloured(fighter, false), row->Int("Etc2"));
     case PackageType::HeroL:
     case PackageType::HeroLv:
-        return Format(name, Coloured(fighter, true), row.Int("Etc2"));
+        return Format(name, Coloured(fighter, true), row->Int("Etc2"));
     case PackageType::MapPack: {
-        const auto mode = static_cast<MapType>(row.Int("Etc"));
-        return Format(name, Format("{0:N0}", row.Int("Etc2")),
+        const auto mode = static_cast<MapType>(row->Int("Etc"));
+        return Format(name, Format("{0:N0}", row->Int("Etc2")),
                       mode == MapType::Normal ? Lan::Get("Str_NormalStage") : MapHelper::GetName(mode));
     }
     default:
@@ -62,5 +57,5 @@ std::string ShopRules::GetName(ShopID shopID, int etc)
 
 std::string ShopRules::GetExplain(ShopID shopID, int)
 {
-    return Lan::Get(Row(shopID).Text("Explain"));
+    return Lan::Get(ChartManager::GetData(Chart::Chart_Shop, shopID, "Explain"));
 }

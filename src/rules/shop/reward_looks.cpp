@@ -1,5 +1,6 @@
 // What a player sees of a reward: its picture and texts. Where the reward chart's text is a form, the kind says what is
 // written into it.
+#include "engine/lists.h"
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_statue_helper.h"
@@ -54,33 +55,12 @@ std::string ItemPackOdds()
 
 std::string SourceName(ItemAcquisition source)
 {
-    using enum ItemAcquisition;
-    switch (source) {
-    case Box:
-        return Lan::Get("Str_Box");
-    case All:
-        return Lan::Get("Str_All");
-    case Stage_Normal:
+    if (source == ItemAcquisition::Box || source == ItemAcquisition::All)
+        return Lan::Get(source == ItemAcquisition::Box ? "Str_Box" : "Str_All");
+    if (source == ItemAcquisition::Stage_Normal) // lessons have the same
         return MapHelper::GetName(MapType::Normal);
-    case Rank_Infinity:
-        return MapHelper::GetName(MapType::Rank_Infinity);
-    case Stage_Tarkov:
-        return MapHelper::GetName(MapType::Tarkov);
-    case Stage_Strategy:
-        return MapHelper::GetName(MapType::Strategy);
-    case Rank_BossDeal:
-        return MapHelper::GetName(MapType::Rank_Jelly);
-    case Rank_Pigeon:
-        return MapHelper::GetName(MapType::Rank_Pigeon);
-    case Multi:
-        return MapHelper::GetName(MapType::Multi);
-    case Rank_Ghost:
-        return MapHelper::GetName(MapType::Rank_Ghost);
-    case GuildDungeon:
-        return MapHelper::GetName(MapType::GuildDungeon);
-    default:
-        return "";
-    }
+    const auto* map = FindEntry(MapHelper::GetAll(), source, &MapHelper::Data::Acquisition);
+    return map ? MapHelper::GetName(map->id) : "";
 }
 
 } // namespace

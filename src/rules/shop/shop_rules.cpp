@@ -2,7 +2,10 @@
 
 #include "engine/text/strings.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/guild/guild_statue_helper.h"
 #include "rules/heroes/hero_helper.h"
+#include "rules/items/item_helper.h"
+#include "rules/kelmir/kelmir_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/save/cost_data.h"
@@ -29,6 +32,16 @@ std::string_view Odds(ShopID box, int lv)
 UnitType PickFighter(const std::vector<UnitType>& fighters)
 {
     return fighters.empty() ? UnitType::None : PickOne(fighters);
+}
+
+template <class T>
+std::vector<int> Sorted(const std::vector<T>& list)
+{
+    std::vector<int> ids;
+    for (const T& entry : list)
+        ids.push_back(static_cast<int>(entry));
+    std::ranges::sort(ids);
+    return ids;
 }
 
 } // namespace
@@ -138,6 +151,42 @@ Reward ShopRules::GetWorth(ShopID shopID)
             worth.c = std::llround(static_cast<double>(GetRewards(Chart::Chart_Shop, pack).front().c) * price / cost);
     }
     return worth;
+}
+
+std::vector<int> ShopRules::GetCandidates(RewardType kind, int grade)
+{
+    switch (kind) {
+    case RewardType::ItemScroll:
+        return Sorted(ItemHelper::GetAllItemSorts());
+    case RewardType::Item:
+        return Sorted(ItemHelper::GetCandidates(ItemAcquisition::All, static_cast<ItemGrade>(grade)));
+    case RewardType::Unit:
+        return Sorted(UnitHelper::GetGradeUnits(static_cast<UnitGrade>(grade)));
+    case RewardType::Hero:
+        return Sorted(HeroHelper::GetGradeHeroes(static_cast<HeroGrade>(grade)));
+    case RewardType::Kelmir: {
+        std::vector<int> parts;
+        for (const KelmirSort sort : {KelmirSort::Kelmir, KelmirSort::Creature, KelmirSort::Pipe})
+            std::ranges::copy(Sorted(KelmirHelper::GetAllKelmirForDraw(sort, grade)), std::back_inserter(parts));
+        return parts;
+    }
+    case RewardType::GuildCollection:
+        return Sorted(GuildStatueHelper::GetParserIDs(static_cast<GuildCollectionSort>(grade / 10), grade % 10));
+    default:
+        return {};
+    }
+}
+
+Reward ShopRules::DrawGood(const ChartRow& row)
+{
+    const auto kind = static_cast<RewardType>(row.Int("Reward"));
+    if (const std::optional<int> fixed = ParseInt(row.Text("RewardID")))
+        return {.t = kind, .id = *fixed};
+    const int grade = row.Int("Grade");
+    const std::vector<int> candidates = GetCandidates(kind, grade);
+    if (candidates.empty())
+        return {.t = kind, .id = -1, .e = grade};
+    return {.t = kind, .id = PickOne(candidates), .e = grade, .e2 = kind == RewardType::Item ? 1 : 0};
 }
 
 std::vector<Reward> ShopRules::GetRewards(Chart chart, int parserID)

@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+class ChartRow;
 struct PrivatePost;
 
 class ShopRules
@@ -65,6 +66,12 @@ public:
     static std::string GetExplain(ShopID shopID, int etc);
 
     static SpriteName GetRewardIcon(RewardType rewardType); // of the kind alone, as on prices
+
+    // What a good may turn out to be, of which a shop names only the kind and grade: ids, the lowest first.
+    static std::vector<int> GetCandidates(RewardType kind, int grade);
+    // What the row of a shop whose goods change every day sells now, without its count: the id that it names, or one by
+    // chance, which is -1 when nothing can be drawn.
+    static Reward DrawGood(const ChartRow& row);
 
     // The columns Reward_1, Reward_2 … up to the first that is missing or empty.
     static std::vector<Reward> GetRewards(Chart chart, int parserID);

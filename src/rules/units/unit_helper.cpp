@@ -1,8 +1,8 @@
 #include "rules/units/unit_helper.h"
 
 #include "engine/lists.h"
-#include "engine/templates/value.h"
 #include "rules/charts/chart_manager.h"
+#include "rules/grade_look.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_helper.h"
@@ -14,24 +14,11 @@
 
 namespace {
 
-struct GradeLook
-{
-    const char* name;
-    const char* color;
-    const char* icon;
-};
 constexpr GradeLook kGrades[] = {
     {"InGrade_Normal", "#777070", "Grade_01"}, {"InGrade_Rare", "#5E7A50", "Grade_02"},
     {"InGrade_Unique", "#5184B1", "Grade_03"}, {"InGrade_Legend", "#F1834A", "Grade_05"},
-    {"InGrade_Mystic", "#FDEEDD", "Grade_09"},
+    {"InGrade_Mystic", "#FDEEDD", "Grade_09"}, {"InGrade_Normal", "#FFFFFF", "Grade_01"},
 };
-constexpr GradeLook kNoGrade = {"InGrade_Normal", "#FFFFFF", "Grade_01"};
-
-const GradeLook& Look(UnitGrade grade)
-{
-    const auto index = static_cast<size_t>(grade);
-    return index < std::size(kGrades) ? kGrades[index] : kNoGrade;
-}
 
 const ChartRow& Row(UnitType t)
 {
@@ -98,7 +85,6 @@ struct Tables
     std::unordered_map<UnitType, size_t> places;
     std::vector<std::vector<UnitType>> lines;
     std::unordered_map<UnitType, size_t> lineOf;
-    int revision = -1;
 };
 
 // A line begins at its first row in the chart and has at most three members; no unit stands in two.
@@ -117,11 +103,8 @@ void AddLine(Tables& tables, const UnitRow& first)
     tables.lines.push_back(std::move(line));
 }
 
-const Tables& GetTables()
+Tables ReadTables()
 {
-    static Tables tables;
-    if (tables.revision == ChartManager::Revision())
-        return tables;
     Tables made;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Unit)) {
         made.places[static_cast<UnitType>(row.id)] = made.rows.size();
@@ -137,8 +120,12 @@ const Tables& GetTables()
     }
     for (const UnitRow& row : made.rows)
         AddLine(made, row);
-    made.revision = ChartManager::Revision();
-    return tables = std::move(made);
+    return made;
+}
+
+const Tables& GetTables()
+{
+    return ChartManager::Keep<ReadTables>();
 }
 
 } // namespace
@@ -241,11 +228,6 @@ std::vector<UnitType> UnitHelper::GetAllUnitsByGrade(std::span<const UnitGrade> 
     });
 }
 
-std::vector<UnitType> UnitHelper::GetAllUnitInGrade(UnitGrade grade)
-{
-    return GetAllUnitsByGrade({&grade, 1}, true);
-}
-
 UnitType UnitHelper::GetRandUnitInGrade(UnitGrade grade)
 {
     const std::vector<UnitType> units = GetAllUnitInGrade(grade);
@@ -282,11 +264,6 @@ const std::vector<UnitType>& UnitHelper::GetAllNormalMergeUnits(UnitType t)
     const Tables& tables = GetTables();
     const auto* line = FindValue(tables.lineOf, t);
     return line ? tables.lines[*line] : none;
-}
-
-bool UnitHelper::IsInLine(UnitType t, UnitType lineMember)
-{
-    return Contains(GetAllNormalMergeUnits(lineMember), t);
 }
 
 std::vector<UnitType> UnitHelper::GetAllUnitsFromEquippedNormalUnits(std::span<const UnitType> units)
@@ -336,12 +313,12 @@ std::string UnitHelper::GetUnitName(UnitType t)
 
 std::string UnitHelper::GetUnitInGradeName(UnitGrade grade)
 {
-    return Lan::Get(Look(grade).name);
+    return LookOf(kGrades, grade).GetName();
 }
 
 std::string UnitHelper::GetInGradeColorString(UnitGrade grade)
 {
-    return Look(grade).color;
+    return LookOf(kGrades, grade).color;
 }
 
 std::string UnitHelper::GetUnitExplain(UnitType t)
@@ -358,19 +335,17 @@ std::string UnitHelper::GetUnitExplain(UnitType t)
 
 std::string UnitHelper::GetUnitGradeNameWithColor(UnitGrade grade)
 {
-    return "<color=" + GetInGradeColorString(grade) + ">[" + GetUnitInGradeName(grade) + "]</color>";
+    return LookOf(kGrades, grade).GetNameWithColor();
 }
 
 Color UnitHelper::GetInGradeColor(UnitGrade grade)
 {
-    Color color;
-    ValueText<Color>::Read(Look(grade).color, color);
-    return color;
+    return LookOf(kGrades, grade).GetColor();
 }
 
 SpriteName UnitHelper::GetGradeIcon(UnitGrade grade)
 {
-    return {AtlasType::OutGameUI, Look(grade).icon};
+    return LookOf(kGrades, grade).GetIcon();
 }
 
 SpriteName UnitHelper::GetIcon(UnitType t)

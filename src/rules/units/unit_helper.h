@@ -1,6 +1,7 @@
 // Questions about fighters, answered from the unit chart.
 #pragma once
 
+#include "engine/lists.h"
 #include "engine/math/color.h"
 #include "rules/save/unit_data.h"
 #include "rules/sprite_name.h"
@@ -17,7 +18,7 @@ public:
     static constexpr int ARENA_POINT_MAX = 15; // what the units placed for an arena battle may add up to
     static int GetArenaPoints(UnitType t);
     static constexpr int GetArenaCards(int lv) { return lv / 3 + 1; } // of a unit that the player owns at this level
-    static constexpr int HERO_UNIT_CEIL = 22;  // draws from the hero-unit box until its guarantee
+    static constexpr int HERO_UNIT_CEIL = 22; // draws from the hero-unit box until its guarantee
     static constexpr int GetMaxLv() { return 25; }
     // Levels at which the extra abilities unlock, in their order.
     static constexpr std::array<int, 4> GetExtraAbilityNeedLv_Unit() { return {4, 8, 12, 16}; }
@@ -47,7 +48,8 @@ public:
     static std::vector<UnitType> GetAllUnitsBySort(UnitSort sort, bool inclusive);
     static std::vector<UnitType> GetGradeUnits(UnitGrade grade);
     static std::vector<UnitType> GetAllUnitsByGrade(std::span<const UnitGrade> grades, bool inclusive = false);
-    static std::vector<UnitType> GetAllUnitInGrade(UnitGrade grade); // released or not
+    // Released or not.
+    static std::vector<UnitType> GetAllUnitInGrade(UnitGrade grade) { return GetAllUnitsByGrade({&grade, 1}, true); }
     static std::vector<UnitType> GetFirstGetUnits();
     static UnitType GetRandUnitInGrade(UnitGrade grade); // None when the grade has no unit
     static std::vector<SynergyType> GetAllSynergyTypes(UnitType t);
@@ -57,7 +59,7 @@ public:
     static UnitType GetPrevMergeUnit(UnitType t);
     static const std::vector<UnitType>& GetMergeUnits(UnitType t) { return GetData(t).l_merges; }
     static const std::vector<UnitType>& GetAllNormalMergeUnits(UnitType t); // the line it stands in
-    static bool IsInLine(UnitType t, UnitType lineMember);
+    static bool IsInLine(UnitType t, UnitType lineMember) { return Contains(GetAllNormalMergeUnits(lineMember), t); }
     static std::vector<UnitType> GetAllUnitsFromEquippedNormalUnits(std::span<const UnitType> units);
     static std::vector<UnitType> GetCombinableUnits(std::span<const UnitType> sources);
 

@@ -1,5 +1,4 @@
 // The monthly bingo: a drawn reward fills a cell, complete lines pay when the board is changed for a new one.
-#include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "service/actions/month.h"
 #include "service/remote_config.h"
@@ -74,8 +73,7 @@ void ExchangeFlowers(Player& player, int product)
     Bingo& bingo = Open(player);
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Bingo).Find(product);
     player.Require(row && row->Int("Sort") == kProducts);
-    const auto* bought = FindEntry(bingo.shop.l_p, product, &Bingo::Shop::P::id);
-    player.Require(!bought || bought->cnt < row->Int("Max"));
+    player.Require(bingo.shop.GetBuyCount(product) < row->Int("Max"));
     player.Require(!player.save.HeroData.HasAll(Bingo::GetReward(product)));
     if (bingo.seed < row->Int("Price"))
         throw Refusal{Shared::OVErrors::NotEnoughItem};

@@ -166,7 +166,7 @@ void BuyForCoins(Player& player, int product, const std::vector<Reward>& chosen)
 {
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_WeeklyRankShop).Find(product);
     player.Require(row);
-    WeeklyRank::Shop& shop = player.save.QuestData.weeklyRank.shop;
+    Quests::EventShop& shop = player.save.QuestData.weeklyRank.shop;
     player.Require(row->Int("Max") < 1 || shop.GetBuyCount(product) < row->Int("Max"));
     const Reward good = Reward::GetReward(row->Text("Reward"));
     player.Require(!good.IsGone() && !player.save.HeroData.HasAll(good));

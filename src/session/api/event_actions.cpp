@@ -1,6 +1,7 @@
 #include "session/api/event_actions.h"
 
 #include "engine/lists.h"
+#include "rules/quests/acts.h"
 #include "rules/save/server_data.h"
 
 #include <algorithm>
@@ -20,8 +21,8 @@ Task<ApiCallBack> API::RollDice(int cnt)
 
 Task<ApiCallBack> API::AchieveMission(std::map<MissionType, int> quests)
 {
-    using enum MissionType;
-    constexpr MissionType kSeenByClient[] = {_31, _32, _84, _86, _91};
+    constexpr MissionType kSeenByClient[] = {Act::LockItem, Act::EquipItem, Act::LogIn, Act::ShareInvitation,
+                                             Act::LinkAccount};
     const bool isAllowed = !quests.empty() && std::ranges::all_of(quests, [&](const auto& quest) {
         return quest.second == 1 && Contains(kSeenByClient, quest.first);
     });

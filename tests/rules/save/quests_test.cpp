@@ -1,4 +1,5 @@
 #include "rules/main_ui_helper.h"
+#include "rules/quests/acts.h"
 #include "rules/quests/quest_helper.h"
 #include "save_charts.h"
 
@@ -19,19 +20,19 @@ protected:
 
 TEST_F(QuestTest, ActionsMoveTheListsOfTheirRows)
 {
-    Achieve(MissionType::_1, 6);
-    Achieve(MissionType::_1, 5);
-    Achieve(MissionType::_1, 0);
+    Achieve(Act::KillMonster, 6);
+    Achieve(Act::KillMonster, 5);
+    Achieve(Act::KillMonster, 0);
     EXPECT_EQ(quests.daily.GetElement(QuestType{1}).c, 11);
     EXPECT_EQ(quests.weekly.GetElement(QuestType{2}).c, 11);
     EXPECT_EQ(quests.daily.l_q.size(), 1u);
-    EXPECT_EQ(quests.GetMissionCount(MissionType::_1), 11);
-    Achieve(MissionType::_1, -4);
-    EXPECT_EQ(quests.GetMissionCount(MissionType::_1), 7);
+    EXPECT_EQ(quests.GetMissionCount(Act::KillMonster), 11);
+    Achieve(Act::KillMonster, -4);
+    EXPECT_EQ(quests.GetMissionCount(Act::KillMonster), 7);
     EXPECT_EQ(quests.daily.GetElement(QuestType{1}).c, 11);
 
-    Achieve(MissionType::_2, 5); // a row that keeps its best
-    Achieve(MissionType::_2, 3);
+    Achieve(Act::ReachStage, 5); // a row that keeps its best
+    Achieve(Act::ReachStage, 3);
     EXPECT_EQ(quests.achievement.GetElement(QuestType{3}).c, 5);
     EXPECT_FALSE(quests.achievement.IsTicker());
 
@@ -45,11 +46,11 @@ TEST_F(QuestTest, ActionsMoveTheListsOfTheirRows)
 
 TEST_F(QuestTest, ListsBeginAnewAfterTheirPeriod)
 {
-    Achieve(MissionType::_1, 10);
+    Achieve(Act::KillMonster, 10);
     quests.daily.GetReward(0);
     const DateTime midnight{2024, 5, 16};
     EXPECT_FALSE(quests.daily.CheckTimer(midnight));
-    Achieve(MissionType::_1, 1, midnight.AddSeconds(1));
+    Achieve(Act::KillMonster, 1, midnight.AddSeconds(1));
     EXPECT_EQ(quests.daily.GetElement(QuestType{1}).c, 1);
     EXPECT_FALSE(quests.daily.IsRewardGet(0));
     EXPECT_EQ(quests.daily.l, "05/16/2024 00:00:01");
@@ -82,12 +83,12 @@ TEST_F(QuestTest, EachSortFindsItsList)
 
 TEST_F(QuestTest, GuideSkipsNoMission)
 {
-    Achieve(MissionType::_32, 1); // not its turn yet
-    Achieve(MissionType::_5, 1);  // counts early
-    Achieve(MissionType::_31, 1);
+    Achieve(Act::EquipItem, 1);  // not its turn yet
+    Achieve(Act::PlayBattle, 1); // counts early
+    Achieve(Act::LockItem, 1);
     EXPECT_EQ(quests.g_m.GetAllReward().size(), 2u);
     EXPECT_EQ(quests.g_m.parserID, QuestType{1701});
-    Achieve(MissionType::_32, 1);
+    Achieve(Act::EquipItem, 1);
     quests.g_m.GetMissionReward(QuestType{1701});
     EXPECT_EQ(quests.g_m.parserID, QuestType{1703}); // the chart ends there
     quests.g_m.CheckInit(now);
@@ -182,7 +183,7 @@ TEST_F(QuestTest, PassTracks)
     EXPECT_FALSE(season.IsAbleToGetExtraBox());
 
     EXPECT_EQ(quests.GetPass(PassKind::Medusa), nullptr);
-    quests.GetPass(PassKind::Hero_113)->BuyPass(PassSort::Dark);
+    quests.GetPass(PassKind{113})->BuyPass(PassSort::Dark);
     EXPECT_TRUE(quests.GetHeroPass(UnitType::Hero_303).isD);
     EXPECT_EQ(quests.l_hp.size(), 1u);
 }
@@ -285,7 +286,7 @@ TEST_F(QuestTest, PassRowsGiveTheirRewards)
     EXPECT_EQ(rewards(PassSort::Dark, 201), (Found{{RewardType::Hero, 123}}));
     EXPECT_EQ(rewards(PassSort::Dark, 202), (Found{{RewardType::Dia, -1}}));
     EXPECT_EQ(rewards(PassSort::Normal, 999), Found{});
-    EXPECT_EQ(QuestHelper::GetAllHeroPassKinds(), std::vector{PassKind::Hero_113});
+    EXPECT_EQ(QuestHelper::GetAllHeroPassKinds(), std::vector{PassKind{113}});
     texts["Chart_Pass"] = "Id,Type,Reward\n1,2,1/1\n";
     ChartManager::Reset();
     EXPECT_EQ(QuestHelper::GetAllHeroPassKinds().size(), 14);
