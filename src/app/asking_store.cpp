@@ -8,8 +8,6 @@
 
 Task<bool> AskingStore::Ask(std::string product)
 {
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (!dialog)
-        co_return false;
-    co_return co_await dialog->SetText(Format(Lan::Get("Str_StoreAsks"), PriceText(product)))->Answer();
+    const std::string question = Format(Lan::Get("Str_StoreAsks"), PriceText(product));
+    return PopUpManager::ShowPopUp<Popup_Common>()->SetText(question)->Answer();
 }

@@ -222,8 +222,7 @@ void TellPlayer(const std::string& fault)
         reason = Lan::Get("Str_NoRoom");
     ReadWindowInput();
     Global::Init();
-    if (auto* dialog = Popup_Common::Tell(reason))
-        dialog->AddCallBack(Loop::Quit);
+    Popup_Common::Tell(reason)->AddCallBack(Loop::Quit);
     Loop::Run();
 }
 

@@ -44,12 +44,7 @@ void UiTicker::SetTickerByCode(TickerType t)
 
 void UiTicker::OnEnabled()
 {
-    EventManager::Listen(UEventType::SetTicker, this, &UiTicker::OnTicker);
-    Refresh();
-}
-
-void UiTicker::OnTicker()
-{
+    EventManager::Listen(UEventType::SetTicker, this, &UiTicker::Refresh);
     Refresh();
 }
 

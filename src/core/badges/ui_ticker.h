@@ -34,6 +34,5 @@ public:
     void OnEnabled() override;
 
 private:
-    void OnTicker();
     void Refresh();
 };

@@ -101,6 +101,40 @@ Task<bool> SignIn(std::string name, bool mayAsk)
     }
 }
 
+// Reports something of the signed-in player.
+Task<bool> Send(std::string operation, std::string details, std::function<Task<bool>()> report)
+{
+    if (!PlayGamesManager::IsAuthenticated())
+        co_return Refuse("{0} skipped not authenticated{1}", operation, details);
+    Note("{0} submit{1}", operation, details);
+    try {
+        const bool success = co_await report();
+        Note("{0} result{1} success={2}", operation, details, success);
+        co_return success;
+    } catch (const std::exception& failure) {
+        co_return Fail(operation + " failed", details, failure);
+    }
+}
+
+// One of the service's own screens.
+Task<> Open(std::string operation, std::string details, std::function<void()> show)
+{
+    const bool isAsked = !PlayGamesManager::IsAuthenticated();
+    Note("{0} requested{1} authenticated={2}", operation, details, !isAsked);
+    if (isAsked) {
+        const bool success = co_await PlayGamesManager::ManuallyAuthenticate();
+        Note("{0} manual auth result success={1}{2}", operation, success, details);
+        if (!success)
+            co_return;
+    }
+    Note("{0} open{1}{2}", operation, isAsked ? " after manual auth" : "", details);
+    try {
+        show();
+    } catch (const std::exception& failure) {
+        Fail(operation + " failed", details, failure);
+    }
+}
+
 } // namespace
 
 bool PlayGamesManager::IsAuthenticated()
@@ -146,16 +180,8 @@ Task<bool> PlayGamesManager::UnlockAchievement(std::string achievementId)
 {
     if (achievementId.empty())
         co_return Refuse("UnlockAchievement skipped achievementId empty");
-    if (!IsAuthenticated())
-        co_return Refuse("UnlockAchievement skipped not authenticated achievementId={0}", achievementId);
-    Note("UnlockAchievement submit achievementId={0}", achievementId);
-    try {
-        const bool success = co_await Sdk::games->ReportProgress(achievementId, 100);
-        Note("UnlockAchievement result achievementId={0} success={1}", achievementId, success);
-        co_return success;
-    } catch (const std::exception& failure) {
-        co_return Fail("UnlockAchievement failed", " achievementId=" + achievementId, failure);
-    }
+    const std::function<Task<bool>()> report = [&] { return Sdk::games->ReportProgress(achievementId, 100); };
+    co_return co_await Send("UnlockAchievement", " achievementId=" + achievementId, report);
 }
 
 Task<bool> PlayGamesManager::IncrementAchievement(std::string achievementId, int steps)
@@ -163,16 +189,8 @@ Task<bool> PlayGamesManager::IncrementAchievement(std::string achievementId, int
     const std::string details = Format(" achievementId={0} steps={1}", achievementId, steps);
     if (steps < 1 || achievementId.empty())
         co_return Refuse("IncrementAchievement skipped{0}", details);
-    if (!IsAuthenticated())
-        co_return Refuse("IncrementAchievement skipped not authenticated{0}", details);
-    Note("IncrementAchievement submit{0}", details);
-    try {
-        const bool success = co_await Sdk::games->Increment(achievementId, steps);
-        Note("IncrementAchievement result{0} success={1}", details, success);
-        co_return success;
-    } catch (const std::exception& failure) {
-        co_return Fail("IncrementAchievement failed", details, failure);
-    }
+    const std::function<Task<bool>()> report = [&] { return Sdk::games->Increment(achievementId, steps); };
+    co_return co_await Send("IncrementAchievement", details, report);
 }
 
 Task<bool> PlayGamesManager::SubmitStageClearScore(int64_t score)
@@ -194,35 +212,16 @@ Task<bool> PlayGamesManager::SubmitScore(std::string leaderboardId, int64_t scor
         Note("SubmitScore authenticating first{0}", details);
         const bool success = co_await Authenticate();
         Note("SubmitScore auth result success={0}{1}", success, details);
-        if (!success || !IsAuthenticated())
+        if (!success)
             co_return false;
     }
-    Note("SubmitScore submit{0}", details);
-    try {
-        const bool success = co_await Sdk::games->ReportScore(leaderboardId, score);
-        Note("SubmitScore result{0} success={1}", details, success);
-        co_return success;
-    } catch (const std::exception& failure) {
-        co_return Fail("SubmitScore failed", details, failure);
-    }
+    const std::function<Task<bool>()> report = [&] { return Sdk::games->ReportScore(leaderboardId, score); };
+    co_return co_await Send("SubmitScore", details, report);
 }
 
 Task<> PlayGamesManager::ShowAchievementsUI()
 {
-    Note("ShowAchievementsUI requested authenticated={0}", IsAuthenticated());
-    const bool isAsked = !IsAuthenticated();
-    if (isAsked) {
-        const bool success = co_await ManuallyAuthenticate();
-        Note("ShowAchievementsUI manual auth result success={0}", success);
-        if (!success)
-            co_return;
-    }
-    Note("ShowAchievementsUI open{0}", isAsked ? " after manual auth" : "");
-    try {
-        Sdk::games->ShowAchievements();
-    } catch (const std::exception& failure) {
-        Fail("ShowAchievementsUI failed", "", failure);
-    }
+    return Open("ShowAchievementsUI", "", [] { Sdk::games->ShowAchievements(); });
 }
 
 Task<> PlayGamesManager::ShowStageClearLeaderboardUI()
@@ -236,22 +235,9 @@ Task<> PlayGamesManager::ShowStageClearLeaderboardUI()
 
 Task<> PlayGamesManager::ShowLeaderboardUI(std::string leaderboardId)
 {
-    if (leaderboardId.empty()) {
+    const std::function<void()> show = [&] { Sdk::games->ShowLeaderboard(leaderboardId); };
+    if (leaderboardId.empty())
         Refuse("ShowLeaderboardUI skipped leaderboardId empty");
-        co_return;
-    }
-    Note("ShowLeaderboardUI requested leaderboardId={0} authenticated={1}", leaderboardId, IsAuthenticated());
-    const bool isAsked = !IsAuthenticated();
-    if (isAsked) {
-        const bool success = co_await ManuallyAuthenticate();
-        Note("ShowLeaderboardUI manual auth result success={0} leaderboardId={1}", success, leaderboardId);
-        if (!success)
-            co_return;
-    }
-    Note("ShowLeaderboardUI open{0} leaderboardId={1}", isAsked ? " after manual auth" : "", leaderboardId);
-    try {
-        Sdk::games->ShowLeaderboard(leaderboardId);
-    } catch (const std::exception& failure) {
-        Fail("ShowLeaderboardUI failed", " leaderboardId=" + leaderboardId, failure);
-    }
+    else
+        co_await Open("ShowLeaderboardUI", " leaderboardId=" + leaderboardId, show);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/json/record.h"
+#include "engine/lists.h"
 #include "rules/kelmir/kelmir_types.h"
 #include "rules/units/unit_types.h"
 
@@ -12,11 +13,12 @@ struct GuildStatueData;
 
 struct BrandNew
 {
-    std::vector<int64_t> l_newItem; // newest first
+    // Newest first.
+    std::vector<int64_t> l_newItem;
     std::vector<int64_t> l_lockItem;
     std::vector<UnitType> l_newUnit;
     std::vector<UnitType> l_newHero;
-    std::vector<int64_t> l_newKelmir; // newest first
+    std::vector<int64_t> l_newKelmir;
     std::vector<int64_t> l_lockKelmir;
     std::vector<int> l_seenGuildCollection;
     bool guildCollectionInited = false; // what was owned at the first visit counts as seen
@@ -27,30 +29,30 @@ struct BrandNew
     void Check() {}
     void Save() const; // and tells the lobby
 
-    void AddItem(int64_t id);
-    bool IsItemNew(int64_t id) const;
-    void RemoveItem(int64_t id);
+    void AddItem(int64_t id) { Mark(l_newItem, id); }
+    bool IsItemNew(int64_t id) const { return Contains(l_newItem, id); }
+    void RemoveItem(int64_t id) { Unmark(l_newItem, id); }
     void RemoveAllItem();
-    bool IsItemLock(int64_t id) const;
-    void ChangeLock(int64_t id);
-    void RemoveLockItem(std::span<const int64_t> ids);
+    bool IsItemLock(int64_t id) const { return Contains(l_lockItem, id); }
+    void ChangeLock(int64_t id) { IsItemLock(id) ? Unmark(l_lockItem, id) : Mark(l_lockItem, id); }
+    void RemoveLockItem(std::span<const int64_t> ids) { RemoveLocks(l_lockItem, ids); }
 
-    void AddKelmir(int64_t id);
-    bool IsKelmirNew(int64_t id) const;
-    void RemoveKelmir(int64_t id);
+    void AddKelmir(int64_t id) { Mark(l_newKelmir, id); }
+    bool IsKelmirNew(int64_t id) const { return Contains(l_newKelmir, id); }
+    void RemoveKelmir(int64_t id) { Unmark(l_newKelmir, id); }
     void RemoveAllKelmir(KelmirSort sort);
-    bool IsKelmirLock(int64_t id) const;
-    void ChangeLockKelmir(int64_t id);
-    void RemoveLockKelmir(std::span<const int64_t> ids);
+    bool IsKelmirLock(int64_t id) const { return Contains(l_lockKelmir, id); }
+    void ChangeLockKelmir(int64_t id) { IsKelmirLock(id) ? Unmark(l_lockKelmir, id) : Mark(l_lockKelmir, id); }
+    void RemoveLockKelmir(std::span<const int64_t> ids) { RemoveLocks(l_lockKelmir, ids); }
 
-    void AddUnit(UnitType t);
-    bool IsUnitNew(UnitType t) const;
-    void RemoveUnit(UnitType t);
+    void AddUnit(UnitType t) { Mark(l_newUnit, t); }
+    bool IsUnitNew(UnitType t) const { return Contains(l_newUnit, t); }
+    void RemoveUnit(UnitType t) { Unmark(l_newUnit, t); }
 
     void AddHero(UnitType t); // not the one that everybody starts with
-    bool IsHeroNew(UnitType t) const;
+    bool IsHeroNew(UnitType t) const { return Contains(l_newHero, t); }
     bool IsHeroNew() const { return !l_newHero.empty(); }
-    void RemoveHero(UnitType t);
+    void RemoveHero(UnitType t) { Unmark(l_newHero, t); }
 
     // Drop what the player no longer owns.
     void CheckRemovedItem(std::span<const int64_t> ownedIds);
@@ -58,9 +60,26 @@ struct BrandNew
     void CheckRemovedUnit(std::span<const UnitType> owned);
     void CheckRemovedHero(std::span<const UnitType> owned);
 
-    bool IsGuildCollectionNew(int id) const;
-    void SeeGuildCollection(int id);
+    bool IsGuildCollectionNew(int id) const { return !Contains(l_seenGuildCollection, id); }
+    void SeeGuildCollection(int id) { Mark(l_seenGuildCollection, id); }
     void ClearGuildCollection();
     void InitGuildCollectionIfNeeded(const GuildStatueData& collection);
     void SeeUnion();
+
+private:
+    template <class T>
+    void Mark(std::vector<T>& list, T value)
+    {
+        if (Contains(list, value))
+            return;
+        list.insert(list.begin(), value);
+        Save();
+    }
+    template <class T>
+    void Unmark(std::vector<T>& list, T value)
+    {
+        if (std::erase(list, value) > 0)
+            Save();
+    }
+    void RemoveLocks(std::vector<int64_t>& locks, std::span<const int64_t> ids);
 };

@@ -17,21 +17,18 @@ const AtStart popupCommon{[] { Types::Add<Popup_Common, Popup_Common_NeverShown,
 
 void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, text, btYes, btNo);
     OPERATIONS(type, OnClick_Yes, OnClick_No);
 }
 
 void Popup_Common::Ask(std::string question, std::function<void()> yes)
 {
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(std::move(question))->SetCallBack_Common(std::move(yes));
+    PopUpManager::ShowPopUp<Popup_Common>()->SetText(std::move(question))->SetCallBack_Common(std::move(yes));
 }
 
 Popup_Common* Popup_Common::Tell(std::string message)
 {
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    return dialog ? dialog->SetText(std::move(message))->SetBtn(true, false) : nullptr;
+    return PopUpManager::ShowPopUp<Popup_Common>()->SetText(std::move(message))->SetBtn(true, false);
 }
 
 void Popup_Common::OnCreated()
@@ -143,16 +140,6 @@ Popup_Common* Popup_Common::MustAnswer()
     return this;
 }
 
-void Popup_Common::OnClick_Yes()
-{
-    Answer(onClickYes);
-}
-
-void Popup_Common::OnClick_No()
-{
-    Answer(onClickNo);
-}
-
 // Hidden first: the action may fill this dialog anew, as a retry that fails at once does.
 void Popup_Common::Answer(std::function<void()>& action)
 {
@@ -187,11 +174,8 @@ void Popup_Common_NeverShown::Store() const
     Preferences::FlushSoon();
 }
 
-void Popup_Common_NeverShown::ShowUI()
+void Popup_Common_NeverShown::OnShown()
 {
-    Popup_Common::ShowUI();
-    if (IsWaiting())
-        return;
     remembered.reset();
     oCheck->SetActive(false);
 }
@@ -212,7 +196,6 @@ void Popup_Common_NeverShown::OnClick_No()
 
 void Popup_Info::Describe(TypeBuilder<Popup_Info>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, panel, list, content, tTitle, tSubTitle, tExplain);
 }
 
@@ -227,6 +210,19 @@ void Popup_Info::SetUi(std::string title, std::string subTitle, const std::vecto
     constexpr float kMost = 1400; // of the panel's height
     FitPanel(*panel, *content, kMost);
     list->SetVertical(1);
+}
+
+void Popup_Info::Tell(std::string_view title, const std::vector<std::string>& lines)
+{
+    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get(title), "", lines);
+}
+
+void Popup_Info::Explain(std::string_view title, const std::vector<const char*>& lines)
+{
+    std::vector<std::string> texts;
+    for (const char* line : lines)
+        texts.push_back(Lan::Get(line));
+    Tell(title, texts);
 }
 
 void Popup_Info::ShowExample()

@@ -38,11 +38,8 @@ public:
     void OnHidden() override;
     void ShowExample() override;
 
-    void OnClick_Yes();
-    virtual void OnClick_No();
-
-protected:
-    bool IsWaiting() const { return fillsWaiting; } // the showing that began last, which its caller fills
+    void OnClick_Yes() { Answer(onClickYes); }
+    virtual void OnClick_No() { Answer(onClickNo); }
 
 private:
     using Steps = std::vector<std::function<void()>>;
@@ -52,7 +49,7 @@ private:
     void Answer(std::function<void()>& action);
 
     std::deque<Steps> waiting; // how each later showing is filled
-    bool fillsWaiting = false;
+    bool fillsWaiting = false; // the showing that began last has to wait
     int showing = 0;
 
     std::function<void()> onClickYes, onClickNo;
@@ -71,7 +68,7 @@ public:
     static std::string GetKey(NeverShown shown); // 1 in the preferences when it is not to be shown
     void Set(NeverShown shown) { remembered = shown; }
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnClick_Check();
     void OnClick_No() override;
 
@@ -91,6 +88,10 @@ public:
     // Numbers are coloured, unless told otherwise.
     void SetUi(std::string title, std::string subTitle, const std::vector<std::string>& l_explain,
                bool noColor = false);
+
+    // Shows lines under a title: its key, then the texts themselves or their keys.
+    static void Tell(std::string_view title, const std::vector<std::string>& lines);
+    static void Explain(std::string_view title, const std::vector<const char*>& lines);
 
     void OnCreated() override { listElements = {tExplain}; }
     void ShowExample() override;

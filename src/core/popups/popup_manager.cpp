@@ -20,8 +20,6 @@ namespace {
 // What darkens everything behind a popup.
 struct Shade final : Component
 {
-    static void Describe(TypeBuilder<Shade>&) {}
-
     Ref<Image> image;
     float darkness = 0;
 };
@@ -89,6 +87,7 @@ void UIPopUp::ShowUI()
     DarkenOnce(*object->Parent());
     if (IsActive()) // what it found when it awoke may have closed it again
         EventManager::Invoke_Event(UEventType::ShowPopup, _PopUpSate, true, this);
+    OnShown();
 }
 
 // The actions come last: one of them may show this very popup again.
@@ -138,11 +137,14 @@ UIPopUp* PopUpManager::ShowPopUp(PopUpState state)
     return popup;
 }
 
-PopUpState PopUpManager::KindOf(const TypeInfo& type)
+UIPopUp& PopUpManager::ShowKind(const TypeInfo& type)
 {
     PopUpState state{};
     ValueText<PopUpState>::Read(type.name, state);
-    return state;
+    UIPopUp* popup = ShowPopUp(state);
+    if (!popup)
+        throw std::runtime_error(std::string(type.name) + " has no template");
+    return *popup;
 }
 
 void PopUpManager::HidePopup(PopUpState state)

@@ -13,9 +13,9 @@ class PopUpManager : public Singleton_Generate<PopUpManager>
 public:
     static UIPopUp* ShowPopUp(PopUpState state); // none when the kind has no template
     template <class T>
-    static T* ShowPopUp() // the kind of the class's name
+    static T* ShowPopUp() // the kind of the class's name; it has a template, so there is always one
     {
-        return dynamic_cast<T*>(ShowPopUp(KindOf(TypeOf<T>())));
+        return &dynamic_cast<T&>(ShowKind(TypeOf<T>()));
     }
     static void HidePopup(PopUpState state);
     static void HideAll(); // those that refuse, too
@@ -39,7 +39,7 @@ public:
     void OnCreated() override;
 
 private:
-    static PopUpState KindOf(const TypeInfo& type);
+    static UIPopUp& ShowKind(const TypeInfo& type);
     static std::vector<Ref<UIPopUp>>& Popups() { return instance().popups; }
 
     friend class NetworkWait;

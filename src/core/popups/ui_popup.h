@@ -4,15 +4,17 @@
 //     {
 //     public:
 //         static void Describe(TypeBuilder<Popup_Union>& type);     // its own fields and operations
-//         void ShowUI() override;                                   // UIPopUp::ShowUI(), then fills itself
-//         void OnHidden() override;                                 // ends what ShowUI began
+//         void OnShown() override;                                  // fills it, each time it opens
+//         void OnHidden() override;                                 // ends what OnShown began
 //     };
 //
 // `game --popup Popup_Union --screenshot union.png --lan Korean` shows it without a way through the game. A popup that
 // its caller fills overrides ShowExample for that.
 //
 // The template is <Use template="PopupFrame" name="Popup_Union" title="Str_Union"> <Popup_Union/> … </Use>; its close
-// button calls HideUI. The class is registered where it lives: const AtStart popupUnion{[] { Types::Add<Popup_Union>(); }}.
+// button calls HideUI. The class is registered where it lives:
+//
+//     const AtStart popupUnion{[] { Types::Add<Popup_Union>(); }};
 #pragma once
 
 #include "core/widgets/base_component.h"
@@ -25,11 +27,13 @@ enum class PopUpState : int32_t; // popup_state.h names them
 class UIPopUp : public BaseComponent
 {
 public:
+    using DescribedBase = UIPopUp; // of all kinds
     static void Describe(TypeBuilder<UIPopUp>& type);
 
     virtual void ShowUI();             // to the front; an open one plays its opening again
     virtual void HideUI() { Close(); } // kinds may refuse, as while a purchase runs
     virtual void CloseByBackKey() { HideUI(); }
+    virtual void OnShown() {}        // it is open, and has to be filled
     virtual void OnAnimFinished() {} // the opening is over
     virtual void OnHidden() {}       // before anybody else learns that it is closed
     virtual void ShowExample() {}    // fills what its caller would, for a look at it from outside the game

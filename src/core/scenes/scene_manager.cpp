@@ -41,8 +41,7 @@ Task<> EnterLobby()
     // The old scene has lost its subscriptions and can't go on.
     const std::function<void()> tryAgain = [] { SceneManager::ChangeScene_Sync(eSceneType::Lobby); };
     const std::function<void()> toTitle = [] { SceneManager::ChangeScene_Sync(eSceneType::Title); };
-    if (Popup_Common* dialog = ShopHelper::NetworkError(tryAgain, toTitle, {}, RemoteConfig::LastError()))
-        dialog->MustAnswer();
+    ShopHelper::NetworkError(tryAgain, toTitle, {}, RemoteConfig::LastError())->MustAnswer();
 }
 
 } // namespace

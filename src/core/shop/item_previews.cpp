@@ -22,7 +22,6 @@ std::string DescribeMainOption(const ItemData::Item& item, int level)
 
 void Popup_ItemPreview::Describe(TypeBuilder<Popup_ItemPreview>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, bubble);
 }
 
@@ -68,7 +67,6 @@ void Popup_ItemPreview::ShowExample()
 
 void Popup_ItemInfoPreview::Describe(TypeBuilder<Popup_ItemInfoPreview>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, panel, rows, text, icon, grade, tName, tLv, tGrade, tSort, tMainOption, tSubOption, oLife, l_life);
 }
 

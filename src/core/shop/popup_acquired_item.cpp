@@ -51,7 +51,6 @@ void PlayCard(UiRewardElement& card, const char* state)
 
 void Popup_AcquiredItem::Describe(TypeBuilder<Popup_AcquiredItem>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, _uiRewardElement, list, hint);
     OPERATIONS(type, OnClick_Skip);
 }

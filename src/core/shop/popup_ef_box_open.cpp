@@ -6,14 +6,12 @@ const AtStart popupEfBoxOpen{[] { Types::Add<Popup_Ef_BoxOpen>(); }};
 
 void Popup_Ef_BoxOpen::Describe(TypeBuilder<Popup_Ef_BoxOpen>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, animator);
     OPERATIONS(type, AnimationCallBack);
 }
 
-void Popup_Ef_BoxOpen::ShowUI()
+void Popup_Ef_BoxOpen::OnShown()
 {
-    UIPopUp::ShowUI();
     Sound_Manager::Play_Sound("Popup_Ef_BoxOpen");
 }
 

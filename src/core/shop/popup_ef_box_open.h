@@ -12,7 +12,7 @@ public:
 
     Popup_Ef_BoxOpen* ShowEf(ShopID shopID, std::function<void()> action); // of one of the two draw boxes
 
-    void ShowUI() override;
+    void OnShown() override;
     void ShowExample() override;
 
     void CloseByBackKey() override { AnimationCallBack(); }

@@ -3,7 +3,6 @@
 #include "core/assets/atlas_loader.h"
 #include "core/shop/shop_helper.h"
 #include "engine/text/strings.h"
-#include "engine/widgets/parts.h"
 #include "rules/main_ui_helper.h"
 #include "rules/text/lan.h"
 
@@ -13,7 +12,6 @@ const AtStart popupRewardBuy{[] { Types::Add<Popup_RewardBuy>(); }};
 
 void Popup_RewardBuy::Describe(TypeBuilder<Popup_RewardBuy>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tTitle, tExplain, tCost, iconReward, iconPrice, gauge, knob, btBuy);
     type.Field("input", &Popup_RewardBuy::_inputField);
     type.Field("gaugeArea", &Popup_RewardBuy::_fillAmountController);

@@ -57,7 +57,6 @@ std::string Explain(const Reward& reward)
 
 void Popup_RewardInfo::Describe(TypeBuilder<Popup_RewardInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, panel, rows, icon, grade, tName, tExplain, tTag, tGet, oItemList);
     OPERATIONS(type, OnClick_ItemList);
 }

@@ -21,19 +21,17 @@ void Resolve(const std::vector<Reward>& rewards, size_t place, std::vector<Rewar
         onComplete(std::move(resolved));
         return;
     }
-    if (auto* popup = PopUpManager::ShowPopUp<Popup_SelectReward>())
-        popup->SetUi(rewards[place], [=](const std::vector<Reward>& picks) {
-            std::vector<Reward> all = resolved;
-            all.insert(all.end(), picks.begin(), picks.end());
-            Resolve(rewards, place + 1, std::move(all), onComplete);
-        });
+    PopUpManager::ShowPopUp<Popup_SelectReward>()->SetUi(rewards[place], [=](const std::vector<Reward>& picks) {
+        std::vector<Reward> all = resolved;
+        all.insert(all.end(), picks.begin(), picks.end());
+        Resolve(rewards, place + 1, std::move(all), onComplete);
+    });
 }
 
 } // namespace
 
 void Popup_SelectReward::Describe(TypeBuilder<Popup_SelectReward>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiRewardElement, uiSelectedElement, pool, tBtnText, tName);
     OPERATIONS(type, OnClick_Confirm);
 }

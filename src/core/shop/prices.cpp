@@ -45,7 +45,7 @@ std::string PurseText(int64_t amount)
 
 void ShowsSave::OnEnabled()
 {
-    EventManager::Listen(UEventType::ServerDataChanged, this, &ShowsSave::OnServerDataChanged);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &ShowsSave::Refresh);
     Refresh();
 }
 

@@ -18,9 +18,6 @@ public:
 
 protected:
     virtual void Refresh() = 0;
-
-private:
-    void OnServerDataChanged() { Refresh(); }
 };
 
 // A price in goods, in the store's money, or "free" (templates/ui/PriceButton.xml).

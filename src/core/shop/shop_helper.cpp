@@ -40,15 +40,12 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
     report.nickname = Orvane::Nickname("unknown");
     AnalyticsManager::ErrorEvents(Json::Write(report));
 
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
     const std::string reason = !text.empty() ? text : IsDiskFull() ? "Str_NoRoom" : "Str_RetryExplain";
-    if (dialog)
-        dialog
-            ->SetText(Lan::Get(reason) + "\n\n" +
-                      Popup_Common::SmallPrint("Error: " + debugCode + "\nUID: " + *report.userId))
-            ->SetCallBack_Common(std::move(tryAgain), std::move(no))
-            ->MustAnswer(); // a flow waits for it, and the next failure must not take its place
-    return dialog;
+    return PopUpManager::ShowPopUp<Popup_Common>()
+        ->SetText(Lan::Get(reason) + "\n\n" +
+                  Popup_Common::SmallPrint("Error: " + debugCode + "\nUID: " + *report.userId))
+        ->SetCallBack_Common(std::move(tryAgain), std::move(no))
+        ->MustAnswer(); // a flow waits for it, and the next failure must not take its place
 }
 
 void ShopHelper::NetworkError()
@@ -88,8 +85,7 @@ void ShopHelper::Pay(RewardType currency, int64_t price, std::function<void()> b
 Popup_AcquiredItem* ShopHelper::ShowRewardPopup(std::vector<Reward> listRewards, bool autoClose)
 {
     auto* popup = PopUpManager::ShowPopUp<Popup_AcquiredItem>();
-    if (popup)
-        popup->SetUi(std::move(listRewards), autoClose);
+    popup->SetUi(std::move(listRewards), autoClose);
     return popup;
 }
 

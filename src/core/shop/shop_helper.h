@@ -18,7 +18,7 @@ class ShopHelper : public ShopRules
 {
 public:
     // Asks whether to try again and shows a code for the support, made from the caller's name when none is given. The
-    // text may be a key. The makers get a report. None when the dialog cannot be shown.
+    // text may be a key. The makers get a report.
     static Popup_Common* NetworkError(std::function<void()> tryAgain, std::function<void()> no = {},
                                       const std::string& text = {}, std::string debugCode = {},
                                       const std::source_location& caller = std::source_location::current());

@@ -4,7 +4,6 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/shop/shop_popups.h"
-#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/widgets/parts.h"
 #include "rules/heroes/hero_helper.h"
@@ -125,36 +124,6 @@ void UiRewardElement::SetGrade(SpriteRef sprite)
     Show(grade, static_cast<bool>(sprite));
 }
 
-void UiRewardElement::SetText(std::string text)
-{
-    ::SetText(tCount, std::move(text));
-}
-
-void UiRewardElement::SetAlpha(float alpha)
-{
-    icon->color.a = alpha;
-}
-
-void UiRewardElement::SetNativeSize()
-{
-    icon->SetNativeSize();
-}
-
-void UiRewardElement::ShowCheck(bool show)
-{
-    Show(oCheck, show);
-}
-
-void UiRewardElement::ShowNew(bool show)
-{
-    Show(oNew, show);
-}
-
-void UiRewardElement::ShowEf(bool show)
-{
-    Show(oEf, show);
-}
-
 // ---- UiDungenRewardElement
 
 void UiDungenRewardElement::Describe(TypeBuilder<UiDungenRewardElement>& type)
@@ -178,9 +147,4 @@ void UiDungenRewardElement::SetUi(int mapId, int newIdx, std::function<void(int)
     const MapData::Map* map = MapData::info().GetMap(mapId);
     oBtnGet->SetActive(map && map->IsRewardReceiveable(idx));
     oClear->SetActive(map && Contains(map->l_r, idx));
-}
-
-void UiDungenRewardElement::OnClick_Get()
-{
-    Call(onGet, idx);
 }

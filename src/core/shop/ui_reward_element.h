@@ -2,8 +2,9 @@
 // more about the reward, unless the list's owner takes the taps.
 #pragma once
 
+#include "engine/call.h"
 #include "engine/text/label.h"
-#include "engine/widgets/image.h"
+#include "engine/widgets/parts.h"
 #include "rules/shop/reward.h"
 
 #include <functional>
@@ -27,12 +28,12 @@ public:
 
     void SetIcon(SpriteRef sprite); // and no check mark
     void SetGrade(SpriteRef sprite);
-    void SetText(std::string text);
-    void SetAlpha(float alpha); // of the icon
-    void SetNativeSize();
-    void ShowCheck(bool show);
-    void ShowNew(bool show);
-    void ShowEf(bool show); // a light behind it
+    void SetText(std::string text) { ::SetText(tCount, std::move(text)); }
+    void SetAlpha(float alpha) { icon->color.a = alpha; } // of the icon
+    void SetNativeSize() { icon->SetNativeSize(); }
+    void ShowCheck(bool show) { Show(oCheck, show); }
+    void ShowNew(bool show) { Show(oNew, show); }
+    void ShowEf(bool show) { Show(oEf, show); } // a light behind it
     bool IsEf() const { return oEf && oEf->ActiveSelf(); }
 
     void OnCreated() override { ShowCheck(false); }
@@ -52,7 +53,7 @@ public:
     static void Describe(TypeBuilder<UiDungenRewardElement>& type);
 
     void SetUi(int mapId, int newIdx, std::function<void(int)> newOnGet); // the reward itself is set apart
-    void OnClick_Get();
+    void OnClick_Get() { Call(onGet, idx); }
 
 private:
     Ref<Object> oBtnGet, oClear;

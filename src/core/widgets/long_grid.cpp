@@ -71,11 +71,6 @@ void LongGrid::ScrollTo(size_t part)
     view->SetVertical(1 - std::min(1.0f, (row->top - spacing) / range));
 }
 
-void LongGrid::OnLateFrame()
-{
-    ShowWindow();
-}
-
 void LongGrid::ShowWindow()
 {
     if (rows.empty())

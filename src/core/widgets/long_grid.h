@@ -32,7 +32,7 @@ public:
     void ScrollTo(size_t part);
 
     void OnCreated() override;
-    void OnLateFrame() override;
+    void OnLateFrame() override { ShowWindow(); }
 
 private:
     struct Row

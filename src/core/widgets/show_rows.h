@@ -1,6 +1,6 @@
 // ShowRows: a list on the screen that is as long as its data.
 //
-//     ShowRows(listRewards, result.rewards, [](UiRewardElement& row, const Reward& reward) { row.SetReward(reward); });
+//     ShowRows(listRewards, result.rewards, &UiRewardElement::SetReward);
 //
 // The first row is the layout's own and the model of all others: `rows` begins as {that one}, or as the children that
 // the layout has already. Rows are kept when the list gets shorter, and hidden. They are copied as the first one stands
@@ -9,6 +9,7 @@
 
 #include "engine/objects/component.h"
 
+#include <functional>
 #include <ranges>
 
 // `fill` is called for each shown row, in order; it may hide the row again.
@@ -27,7 +28,7 @@ void ShowRows(std::vector<Ref<Row>>& rows, const Data& data, Fill fill)
     for (const auto& item : data) {
         Row& shown = **row++;
         shown.object->SetActive(true);
-        fill(shown, item);
+        std::invoke(fill, shown, item);
     }
     for (; row != rows.end(); ++row)
         (*row)->object->SetActive(false);

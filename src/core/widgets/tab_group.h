@@ -5,7 +5,7 @@
 //     </Object>
 //
 //     tabs->Selected.Add(this, [this](int tab) { ShowQuests(tab); });   // in OnCreated
-//     tabs->Select(0);                                                  // in ShowUI
+//     tabs->Select(0);                                                  // in OnShown
 #pragma once
 
 #include "core/widgets/ui_parts.h"

@@ -80,7 +80,7 @@ private:
     float requiredHoldTime = 2;
     Actions onLongPress;
     std::function<void()> longPress;
-    Timer hold, _disposable;
+    Timer hold;
 };
 
 // The same, again and again while it is held.

@@ -1,7 +1,6 @@
 #include "core/widgets/ui_parts.h"
 
 #include "core/popups/toast_manager.h"
-#include "engine/call.h"
 #include "engine/device/log.h"
 #include "engine/time/timer.h"
 #include "engine/widgets/parts.h"
@@ -16,56 +15,16 @@ void UiSimple::Describe(TypeBuilder<UiSimple>& type)
     OPERATIONS(type, OnClickUi);
 }
 
-void UiSimple::SetText(std::string newText)
-{
-    ::SetText(text, std::move(newText));
-}
-
-void UiSimple::SetText2(std::string newText)
-{
-    ::SetText(text2, std::move(newText));
-}
-
-void UiSimple::SetSprite(SpriteRef sprite)
-{
-    ::SetSprite(image, sprite);
-}
-
-void UiSimple::SetSprite2(SpriteRef sprite)
-{
-    ::SetSprite(image2, sprite);
-}
-
 void UiSimple::SetNativeSize()
 {
     if (image)
         image->SetNativeSize();
 }
 
-void UiSimple::ShowEtc(bool show)
-{
-    Show(oEtc, show);
-}
-
-void UiSimple::ShowEtc2(bool show)
-{
-    Show(oEtc2, show);
-}
-
-void UiSimple::ShowEtc3(bool show)
-{
-    Show(oEtc3, show);
-}
-
 void UiSimple::ShowImage(bool show)
 {
     if (image)
         image->SetEnabled(show);
-}
-
-void UiSimple::OnClickUi()
-{
-    Call(onClicked);
 }
 
 // ---- UiExplained

@@ -1,10 +1,11 @@
 // Small widgets that many screens are made of.
 #pragma once
 
+#include "engine/call.h"
 #include "engine/input/pointer_events.h"
 #include "engine/text/label.h"
 #include "engine/time/event.h"
-#include "engine/widgets/image.h"
+#include "engine/widgets/parts.h"
 
 #include <functional>
 
@@ -19,18 +20,18 @@ public:
 
     static void Describe(TypeBuilder<UiSimple>& type);
 
-    void SetText(std::string newText);
-    void SetText2(std::string newText);
-    void SetSprite(SpriteRef sprite);
-    void SetSprite2(SpriteRef sprite);
+    void SetText(std::string newText) { ::SetText(text, std::move(newText)); }
+    void SetText2(std::string newText) { ::SetText(text2, std::move(newText)); }
+    void SetSprite(SpriteRef sprite) { ::SetSprite(image, sprite); }
+    void SetSprite2(SpriteRef sprite) { ::SetSprite(image2, sprite); }
     void SetNativeSize(); // `image` gets the size of its sprite
-    void ShowEtc(bool show);
-    void ShowEtc2(bool show);
-    void ShowEtc3(bool show);
+    void ShowEtc(bool show) { Show(oEtc, show); }
+    void ShowEtc2(bool show) { Show(oEtc2, show); }
+    void ShowEtc3(bool show) { Show(oEtc3, show); }
     void ShowImage(bool show);
 
     void AddCallBack(std::function<void()> action) { onClicked = std::move(action); } // in place of the last one
-    void OnClickUi();
+    void OnClickUi() { Call(onClicked); }
 
 private:
     std::function<void()> onClicked;
@@ -79,8 +80,6 @@ class FillAmountController : public Component, public PressHandler, public DragH
 {
 public:
     Event<float> OnFillAmountChanged;
-
-    static void Describe(TypeBuilder<FillAmountController>&) {}
 
     void OnPointerDown(const PointerEvent& event) override { Fill(event); }
     void OnDrag(const PointerEvent& event) override { Fill(event); }

@@ -292,6 +292,14 @@ OperationInfo MakeOperation(R (D::*)(A...))
     return {};
 }
 
+// A family of classes names its base (using DescribedBase = UIPopUp), so that each describes only what it adds.
+template <class T>
+concept OfFamily = requires
+{
+    typename T::DescribedBase;
+}
+&&!std::is_same_v<typename T::DescribedBase, T>;
+
 // The class whose Describe a class uses: its own or the nearest inherited one.
 template <class D>
 D DescribedBy(void (*)(TypeBuilder<D>&));
@@ -378,6 +386,8 @@ void TypeDetail::DescribeComponent(TypeInfo& type)
         using Describer = decltype(DescribedBy(&T::Describe));
         if constexpr (std::is_same_v<Describer, T>) {
             TypeBuilder<T> builder(type);
+            if constexpr (OfFamily<T>)
+                builder.template Base<typename T::DescribedBase>();
             T::Describe(builder);
         } else
             type.base = &TypeOf<Describer>();

@@ -1,7 +1,6 @@
 #include "lobby/account/country_pickers.h"
 
 #include "core/assets/atlas_loader.h"
-#include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
 #include "rules/save/user_option.h"
 
@@ -11,7 +10,6 @@ const AtStart countryPickers{[] { Types::Add<Popup_Country, Popup_CountryText>()
 
 void LanguagePicker::Describe(TypeBuilder<LanguagePicker>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiElement);
 }
 
@@ -42,11 +40,6 @@ void Popup_CountryText::Describe(TypeBuilder<Popup_CountryText>& type)
 {
     type.Base<LanguagePicker>();
     FIELDS(type, panel, rows);
-}
-
-void Popup_CountryText::OnFilled()
-{
-    FitPanel(*panel, *rows);
 }
 
 void Popup_CountryText::Fill(UiSimple& cell, SystemLanguage language) const

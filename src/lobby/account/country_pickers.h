@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
+#include "core/widgets/fit_panel.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/widgets/rect_transform.h"
 #include "rules/text/system_language.h"
@@ -29,8 +30,6 @@ private:
 class Popup_Country final : public LanguagePicker
 {
 public:
-    static void Describe(TypeBuilder<Popup_Country>& type) { type.Base<LanguagePicker>(); }
-
     void ShowExample() override;
 
 private:
@@ -46,7 +45,7 @@ public:
 
 private:
     void Fill(UiSimple& cell, SystemLanguage language) const override;
-    void OnFilled() override;
+    void OnFilled() override { FitPanel(*panel, *rows); }
 
     Ref<RectTransform> panel, rows;
 };

@@ -50,7 +50,7 @@ void BeginAnew()
 
 void Popup_Account::Describe(TypeBuilder<Popup_Account>& type)
 {
-    type.Base<UIPopUp>().Field("nick", &Popup_Account::_nick);
+    type.Field("nick", &Popup_Account::_nick);
     FIELDS(type, tAccountLv, tUID, oNeedDia, oGoogleLogin, oAppleLogin, oLogout, btMail, flag, panel, rows);
     OPERATIONS(type, OnClick_ChangeCountry, AccountSocialChange, AccountSocialChangeIOS, OnClick_Logout,
                OnClick_CopyUID, OnClick_ChangeNick, OnClick_DeleteAccount, OnClick_Tip, OpenEmailClient);
@@ -66,12 +66,6 @@ void Popup_Account::StopPulse()
 {
     _nickScaleTween.Kill();
     _nick->object->Parent()->SetLocalScale(1);
-}
-
-void Popup_Account::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUi();
 }
 
 void Popup_Account::UpdateUi()
@@ -102,16 +96,6 @@ void Popup_Account::ShowExample()
 
 // ---- Linking, leaving, deleting. They run to their end even when the player closes the popup meanwhile.
 
-void Popup_Account::AccountSocialChange()
-{
-    Link(Account::AccountType::Google);
-}
-
-void Popup_Account::AccountSocialChangeIOS()
-{
-    Link(Account::AccountType::Apple);
-}
-
 Task<> Popup_Account::Link(Account::AccountType type)
 {
     constexpr int kBelongsToAnother = 409, kIsBeingClosed = 410;
@@ -132,11 +116,6 @@ Task<> Popup_Account::Link(Account::AccountType type)
             Toast("Warning_Now_Withdraw");
         Popup_Common::Tell("Backend Link Failed : " + reply->message + " " + reply->errorCode);
     }
-}
-
-void Popup_Account::OnClick_Logout()
-{
-    Logout();
 }
 
 Task<> Popup_Account::Logout()
@@ -202,11 +181,8 @@ Task<> Popup_Account::ChangeNick(std::string nickname)
 
 void Popup_Account::OnClick_ChangeCountry()
 {
-    auto* picker = PopUpManager::ShowPopUp<Popup_Country>();
-    if (!picker)
-        return;
-    picker->SetUi(UserOption::AllCountryLanguages(),
-                  IfAlive(this, [this](SystemLanguage language) { ChangeCountry(language); }));
+    PopUpManager::ShowPopUp<Popup_Country>()->SetUi(
+        UserOption::AllCountryLanguages(), IfAlive(this, [this](SystemLanguage language) { ChangeCountry(language); }));
 }
 
 Task<> Popup_Account::ChangeCountry(SystemLanguage language)
@@ -231,11 +207,8 @@ void Popup_Account::OnClick_CopyUID()
 
 void Popup_Account::OnClick_Tip()
 {
-    std::vector<std::string> lines;
-    for (const int tip : {1, 2, 3, 4, 7})
-        lines.push_back(Lan::Get("Str_AccountTip_" + std::to_string(tip)));
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get("Str_AccountTip_Title"), "", lines);
+    Popup_Info::Explain("Str_AccountTip_Title", {"Str_AccountTip_1", "Str_AccountTip_2", "Str_AccountTip_3",
+                                                 "Str_AccountTip_4", "Str_AccountTip_7"});
 }
 
 void Popup_Account::OpenEmailClient()

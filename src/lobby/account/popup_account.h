@@ -16,13 +16,13 @@ public:
     static void Describe(TypeBuilder<Popup_Account>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
     void ShowExample() override;
 
     void OnClick_ChangeCountry();
-    void AccountSocialChange();    // links to Google
-    void AccountSocialChangeIOS(); // links to Apple
-    void OnClick_Logout();
+    void AccountSocialChange() { Link(Account::AccountType::Google); }
+    void AccountSocialChangeIOS() { Link(Account::AccountType::Apple); }
+    void OnClick_Logout() { Logout(); }
     void OnClick_CopyUID();
     void OnClick_ChangeNick();
     void OnClick_DeleteAccount();

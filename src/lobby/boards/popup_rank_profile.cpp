@@ -31,14 +31,8 @@ std::vector<KelmirType> PartsOf(const std::vector<KelmirType>& parts, KelmirSort
 
 void Popup_RankProfile::Describe(TypeBuilder<Popup_RankProfile>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tNickName, tScore, flag, hero, l_kelmir, _chatOnOff, oHoching);
     OPERATIONS(type, OnClick_Nick, OnClick_ChatOnOff);
-}
-
-std::string Popup_RankProfile::MuteKey() const
-{
-    return "ban_" + nick;
 }
 
 void Popup_RankProfile::SetUi(const RankData& data)

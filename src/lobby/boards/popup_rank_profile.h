@@ -16,7 +16,7 @@ public:
     void ShowExample() override;
 
 private:
-    std::string MuteKey() const;
+    std::string MuteKey() const { return "ban_" + nick; }
     void ShowHouses(const std::vector<KelmirType>& parts);
 
     Ref<Label> tNickName, tScore;

@@ -58,7 +58,6 @@ int ParseRank(const std::string& text)
 
 void Popup_Ranking::Describe(TypeBuilder<Popup_Ranking>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, uiElement_me, tabs, boards, _uiTimeFlow, tLeague, oRankReward, oEmpty, dropdown);
     OPERATIONS(type, OnClick_RankingReward);
 }
@@ -73,14 +72,7 @@ std::string Popup_Ranking::GetRankTierName(RankTier tier)
 
 void Popup_Ranking::OnCreated()
 {
-    UIPopUp::OnCreated();
     dropdown->Changed.Add(this, [this](int option) { UpdateUi(rankType, static_cast<RankTier>(option + 1)); });
-}
-
-void Popup_Ranking::ShowUI()
-{
-    UIPopUp::ShowUI();
-    ShowRank(rankType);
 }
 
 void Popup_Ranking::ShowRank(RankType type)
@@ -233,6 +225,5 @@ void Popup_Ranking::ShowRows(const std::vector<Row>& rows)
 
 void Popup_Ranking::OnClick_RankingReward()
 {
-    if (auto* table = PopUpManager::ShowPopUp<Popup_RankingReward>())
-        table->SetUi(rankType, myRank);
+    PopUpManager::ShowPopUp<Popup_RankingReward>()->SetUi(rankType, myRank);
 }

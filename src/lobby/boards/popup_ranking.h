@@ -25,7 +25,7 @@ public:
     void OnClick_RankingReward();
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override { ShowRank(rankType); }
 
 private:
     struct Row // of any board

@@ -46,13 +46,11 @@ void UiRankingRewardElement::Describe(TypeBuilder<UiRankingRewardElement>& type)
 void UiRankingRewardElement::SetUi(int rewardID, int min, int max)
 {
     tRankRange->text = min == max || min == 1 ? std::to_string(min) : Format("{0}~{1}", min, max);
-    ShowRows(listElements, ShopHelper::GetContentsReward(rewardID),
-             [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    ShowRows(listElements, ShopHelper::GetContentsReward(rewardID), &UiRewardElement::SetReward);
 }
 
 void Popup_RankingReward::Describe(TypeBuilder<Popup_RankingReward>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tMapName, tMyRank, tExplain, _uiTimeFlow, listElements);
 }
 

@@ -82,8 +82,7 @@ void UiRankingElement::OnClick_Info()
 {
     if (!rankData)
         return;
-    if (auto* profile = PopUpManager::ShowPopUp<Popup_RankProfile>())
-        profile->SetUi(*rankData);
+    PopUpManager::ShowPopUp<Popup_RankProfile>()->SetUi(*rankData);
 }
 
 void UiRankingElement::OnClick_Element()

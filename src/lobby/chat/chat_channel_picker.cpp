@@ -19,11 +19,6 @@ constexpr float kMostRows = 5.5f; // in view: half a row tells that there are mo
 constexpr size_t kLongestName = 40;
 constexpr Color kOpenRow{1, 0.76f, 0.18f}, kOtherRow{0.48f, 0.44f, 0.69f}, kFullRow{0.3f, 0.27f, 0.42f};
 
-void Tell(const char* key)
-{
-    Toast(key);
-}
-
 std::string PillText(VisibleChannel channel)
 {
     constexpr const char* kOpens = " ▼";
@@ -217,9 +212,9 @@ void ChatChannelPicker::OnClick_Search()
     if (chat->IsBusy())
         return;
     if (name.empty())
-        Tell("Str_InputNickName");
+        Toast("Str_InputNickName");
     else if (Length16(name) > kLongestName || name == Trim(OV::Nickname()))
-        Tell("Str_ChatWhisperInvalidTarget");
+        Toast("Str_ChatWhisperInvalidTarget");
     else
         Run(FindAndWhisper(name), Alive);
 }
@@ -237,10 +232,10 @@ Task<> ChatChannelPicker::FindAndWhisper(std::string name)
     if (!self || opening != openings || user != OV::UserId())
         co_return;
     if (!found)
-        co_return Tell("Str_ChatWhisperLoadFailed");
+        co_return Toast("Str_ChatWhisperLoadFailed");
     const auto chosen = Choose(*found, name);
     if (const auto* key = std::get_if<const char*>(&chosen)) {
-        Tell(*key);
+        Toast(*key);
         if (!Device::HasScreenKeyboard())
             nickname->Activate(true); // for another try
         co_return;

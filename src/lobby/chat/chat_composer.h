@@ -10,8 +10,6 @@ class ChatPopupController;
 class ChatComposer final : public Component
 {
 public:
-    static void Describe(TypeBuilder<ChatComposer>&) {}
-
     void OnCreated() override;
 
     void Refresh(); // as the open tab allows

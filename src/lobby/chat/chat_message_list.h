@@ -17,8 +17,6 @@ class ChatPopupController;
 class ChatMessageList final : public Component, public DragHandler, public WheelHandler
 {
 public:
-    static void Describe(TypeBuilder<ChatMessageList>&) {}
-
     void RequestRender() { isRenderQueued = true; } // in this frame, however often it is asked for
     void Render();
     void StartAnew(); // another list is shown from now on, beginning at its end

@@ -10,8 +10,6 @@
 class ChatMessageRow final : public Component
 {
 public:
-    static void Describe(TypeBuilder<ChatMessageRow>&) {}
-
     void OnCreated() override;
 
     void Show(ChatMessage newMessage, std::string newKey);

@@ -27,11 +27,6 @@ Ref<T> AddTo(Object& window, std::string_view part)
 
 } // namespace
 
-void ChatPopupController::Describe(TypeBuilder<ChatPopupController>& type)
-{
-    type.Base<UIPopUp>();
-}
-
 std::string ChatPopupController::NameOf(std::string_view nickname)
 {
     std::string name = GameChatSession::GetSafeDisplayText(nickname);

@@ -18,8 +18,6 @@ class ChatMessageList;
 class ChatPopupController final : public UIPopUp
 {
 public:
-    static void Describe(TypeBuilder<ChatPopupController>& type);
-
     static std::string NameOf(std::string_view nickname); // as it may be shown
     static std::string CountText(int count) { return count > 99 ? "99+" : std::to_string(count); }
 

@@ -7,8 +7,6 @@
 class ChatRoomCodeLink_Game final : public Component, public ClickHandler
 {
 public:
-    static void Describe(TypeBuilder<ChatRoomCodeLink_Game>&) {}
-
     static void Apply(Label& body, const std::string& text); // what somebody wrote, with its codes as links
 
     void OnPointerClick(const PointerEvent& event) override;

@@ -153,14 +153,13 @@ void OnClick_ShowPackage(int shopID)
 {
     if (!ChartManager::IsIDExist(Chart::Chart_Shop, shopID))
         return;
-    if (auto* offer = PopUpManager::ShowPopUp<Popup_NewPackage>())
-        offer->SetUi(static_cast<ShopID>(shopID), 0);
+    PopUpManager::ShowPopUp<Popup_NewPackage>()->SetUi(static_cast<ShopID>(shopID), 0);
 }
 
 void ChooseHeroes()
 {
-    if (auto* choice = PopUpManager::ShowPopUp<Popup_SelectReward>())
-        choice->SetUi({.t = RewardType::SelectHero, .id = 2, .c = 5}, [](const std::vector<Reward>& chosen) {
+    PopUpManager::ShowPopUp<Popup_SelectReward>()->SetUi(
+        {.t = RewardType::SelectHero, .id = 2, .c = 5}, [](const std::vector<Reward>& chosen) {
             std::string names;
             for (const Reward& hero : chosen)
                 names += UnitHelper::GetUnitName(static_cast<UnitType>(hero.id)) + ", ";

@@ -47,8 +47,6 @@ private:
 class BingoTap_Mission final : public EventTap_Mission
 {
 public:
-    static void Describe(TypeBuilder<BingoTap_Mission>& type) { type.Base<EventTap_Mission>(); }
-
     Constants Own() const override
     {
         return {QuestSort::BingoMission, QuestType{606}, TimerType::BingoMission, AdType::BingoMission};
@@ -58,8 +56,6 @@ public:
 class BoardTap_Mission final : public EventTap_Mission
 {
 public:
-    static void Describe(TypeBuilder<BoardTap_Mission>& type) { type.Base<EventTap_Mission>(); }
-
     Constants Own() const override
     {
         return {QuestSort::BoardMission, QuestType{632}, TimerType::BoardMission, AdType::BoardMission};

@@ -52,15 +52,6 @@ void EventTap::ShowDaysLeft(Label& label)
     label.text = Format(Lan::Get("Str_EventShopLeft"), left.Days(), left.Hours());
 }
 
-void EventTap::ShowInfo(const std::string& title, int lines)
-{
-    std::vector<std::string> texts;
-    for (int line = 1; line <= lines; ++line)
-        texts.push_back(Lan::Get(Format("{0}_{1}", title, line)));
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get(title), "", texts);
-}
-
 void EventTap::AskHowMany(const Tickets& tickets, API::Operation<int> buy)
 {
     const std::string explain = Format(Lan::Get("Str_TodayLeftCnt"), tickets.left);
@@ -68,11 +59,9 @@ void EventTap::AskHowMany(const Tickets& tickets, API::Operation<int> buy)
         ToastManager::SetText(explain);
         return;
     }
-    auto* popup = PopUpManager::ShowPopUp<Popup_RewardBuy>();
-    if (!popup)
-        return;
     const int64_t payable = CostData::info().GetReward(RewardType::Dia) / tickets.price;
-    popup->SetUi(Lan::Get(tickets.title), explain, AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(tickets.type)))
+    PopUpManager::ShowPopUp<Popup_RewardBuy>()
+        ->SetUi(Lan::Get(tickets.title), explain, AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(tickets.type)))
         ->SetUi(
             tickets.left, 1, RewardType::Dia,
             [price = tickets.price](int count) { return MainUiHelper::FormatNumberWithCommas(int64_t{price} * count); },
@@ -92,26 +81,21 @@ Task<> EventTap::Claim(Task<ApiCallBack> action)
 
 void EventTap::TipOnce(const char* tip, bool isTime, std::function<void()> next)
 {
-    auto* dialog = isTime && !Preferences::Has(tip) ? Popup_Common::Tell(Lan::Get(tip)) : nullptr;
-    if (!dialog) {
-        next();
-        return;
-    }
+    if (!isTime || Preferences::Has(tip))
+        return next();
     Preferences::Set(tip, 1);
-    dialog->AddCallBack(std::move(next));
+    Popup_Common::Tell(Lan::Get(tip))->AddCallBack(std::move(next));
 }
 
 // ---- EventPopup
 
 void EventPopup::Describe(TypeBuilder<EventPopup>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tabs, pages);
 }
 
 void EventPopup::OnCreated()
 {
-    UIPopUp::OnCreated();
     tabs->Selected.Add(this, [this](int tab) {
         const Ref<EventTap>& shown = pages.at(static_cast<size_t>(tab));
         for (const Ref<EventTap>& page : pages)
@@ -120,8 +104,7 @@ void EventPopup::OnCreated()
     });
 }
 
-void EventPopup::ShowUI()
+void EventPopup::OnShown()
 {
-    UIPopUp::ShowUI();
     tabs->Select(tabs->Current() < 0 ? kGame : tabs->Current());
 }

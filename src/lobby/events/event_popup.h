@@ -24,7 +24,6 @@ protected:
     // Until the end of the month's events.
     static void CountDown(UiTimeFlow& flow, Label& label);
     static void ShowDaysLeft(Label& label);
-    static void ShowInfo(const std::string& title, int lines); // their keys end in _1, _2 …
 
     // Sells tickets for diamonds, of which only so many are left today.
     struct Tickets
@@ -49,7 +48,7 @@ public:
     static void Describe(TypeBuilder<EventPopup>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
     static constexpr int kGame = 1; // behind the missions

@@ -117,25 +117,13 @@ void UiEventGifts::SetUi(const Counter& counter, std::function<void(int gift)> c
 
 void EventShop::Describe(TypeBuilder<EventShop>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiElement_AD, listElements, tLeftTime);
-}
-
-void EventShop::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUi();
 }
 
 void EventShop::OnEnabled()
 {
-    EventManager::Listen(UEventType::InAppCallBack, this, &EventShop::InAppCallBack);
+    EventManager::Listen(UEventType::InAppCallBack, this, &EventShop::UpdateUi);
     days = Lobby::DayBegan.Add(this, [this] { UpdateUi(); });
-}
-
-void EventShop::OnDisabled()
-{
-    days.Stop();
 }
 
 void EventShop::UpdateUi()
@@ -209,19 +197,12 @@ void Popup_EventShop2::UpdateUi()
 
 void Popup_EventApology::Describe(TypeBuilder<Popup_EventApology>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, gifts, tCount, tLeftTime);
 }
 
 void Popup_EventApology::CheckTicker(DateTime serverTime)
 {
     UiTicker::SetTicker(TickerType::EventApology, !QuestHelper::IsApologyEnd(serverTime) && Apples().IsAnyGetAble());
-}
-
-void Popup_EventApology::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUi();
 }
 
 void Popup_EventApology::UpdateUi()

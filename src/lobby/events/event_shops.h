@@ -57,9 +57,9 @@ class EventShop : public UIPopUp
 public:
     static void Describe(TypeBuilder<EventShop>& type);
 
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
     void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDisabled() override { days.Stop(); }
 
 protected:
     struct Constants
@@ -74,7 +74,6 @@ protected:
     Task<> Claim(Task<ApiCallBack> action);
 
 private:
-    void InAppCallBack() { UpdateUi(); }
     Task<> GetADReward();
 
     Ref<UiEventShopElement> uiElement_AD;
@@ -113,7 +112,7 @@ public:
     static void Describe(TypeBuilder<Popup_EventApology>& type);
     static void CheckTicker(DateTime serverTime);
 
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
 
 private:
     void UpdateUi();

@@ -93,7 +93,7 @@ void BingoTap_MainGame::UpdateUi()
 {
     drawing.Stop(); // all of it is shown now
     const Bingo& bingo = Record();
-    ShowRows(listGrids, bingo.l_b, [](BingoCell_Grid& cell, int row) { cell.SetUi(row); });
+    ShowRows(listGrids, bingo.l_b, &BingoCell_Grid::SetUi);
     const std::vector<int> complete = bingo.CheckBingo();
     for (size_t line = 0; line < std::min(listRewards.size(), bingo.l_p.size()); ++line) {
         listRewards[line]->SetUi(bingo.l_p[line]);
@@ -164,7 +164,8 @@ void BingoTap_MainGame::OnClick_GetSuperReward()
     const int grade = kFirst + (Record().l_r.empty() ? 0 : 1);
     if (Record().IsAbleToGetExtraBox())
         Run(Claim(API::GetExtraBoxReward(static_cast<ItemGrade>(grade))), Alive);
-    else if (auto* preview = PopUpManager::ShowPopUp<Popup_ItemPreview>()) {
+    else {
+        auto* preview = PopUpManager::ShowPopUp<Popup_ItemPreview>();
         preview->SetReward({{.t = RewardType::RandItem, .id = grade, .c = 1}});
         preview->PointAt(*trPreview);
     }
@@ -183,7 +184,8 @@ void BingoTap_MainGame::OnClick_GetTicket()
 
 void BingoTap_MainGame::OnClick_Info()
 {
-    ShowInfo("Bingo_Info", 7);
+    Popup_Info::Explain("Bingo_Info", {"Bingo_Info_1", "Bingo_Info_2", "Bingo_Info_3", "Bingo_Info_4", "Bingo_Info_5",
+                                       "Bingo_Info_6", "Bingo_Info_7"});
 }
 
 // ---- The flower shop
@@ -243,12 +245,10 @@ void BingoTap_Shop::UpdateUi()
 
 void Popup_BingoShopExchange::Describe(TypeBuilder<Popup_BingoShopExchange>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tapShop);
 }
 
-void Popup_BingoShopExchange::ShowUI()
+void Popup_BingoShopExchange::OnShown()
 {
-    UIPopUp::ShowUI();
     tapShop->UpdateUi();
 }

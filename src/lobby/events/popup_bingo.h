@@ -90,8 +90,6 @@ private:
 
 class Popup_Bingo final : public EventPopup
 {
-public:
-    static void Describe(TypeBuilder<Popup_Bingo>& type) { type.Base<EventPopup>(); }
 };
 
 class Popup_BingoShopExchange final : public UIPopUp // the flower shop alone
@@ -99,7 +97,7 @@ class Popup_BingoShopExchange final : public UIPopUp // the flower shop alone
 public:
     static void Describe(TypeBuilder<Popup_BingoShopExchange>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
     Ref<BingoTap_Shop> tapShop;

@@ -3,6 +3,7 @@
 #include "core/assets/atlas_loader.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/popup_select_reward.h"
@@ -97,8 +98,7 @@ void BoardTap_MainGame::Describe(TypeBuilder<BoardTap_MainGame>& type)
 
 void BoardTap_MainGame::OnCreated()
 {
-    ShowRows(listCells, ChartManager::GetChart(Chart::Chart_BoardCell),
-             [](BoardCell& cell, const ChartRow& row) { cell.SetUi(row); });
+    ShowRows(listCells, ChartManager::GetChart(Chart::Chart_BoardCell), &BoardCell::SetUi);
 }
 
 void BoardTap_MainGame::UpdateUi()
@@ -174,10 +174,9 @@ Task<> BoardTap_MainGame::Roll(bool all)
         co_return;
     if (!all) {
         tDice->text = std::to_string(Record().d);
-        if (auto* result = PopUpManager::ShowPopUp<Popup_DiceResult>()) {
-            result->ShowDice(done.etc);
-            co_await PopUpManager::UntilClosed(result);
-        }
+        auto* result = PopUpManager::ShowPopUp<Popup_DiceResult>();
+        result->ShowDice(done.etc);
+        co_await PopUpManager::UntilClosed(result);
         const Task<> walk = Run(Walk(done.list)); // ends when the player looks elsewhere
         const std::function<bool()> isOver = [walk] { return walk.IsDone(); };
         co_await Until(isOver);
@@ -224,28 +223,22 @@ void BoardTap_MainGame::OnClick_BuyTicket()
 
 void BoardTap_MainGame::OnClick_Tip()
 {
-    ShowInfo("Board_Info", 6);
+    Popup_Info::Explain(
+        "Board_Info", {"Board_Info_1", "Board_Info_2", "Board_Info_3", "Board_Info_4", "Board_Info_5", "Board_Info_6"});
 }
 
 // ---- Popup_DiceResult
 
 void Popup_DiceResult::Describe(TypeBuilder<Popup_DiceResult>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, icon, tDice, animator);
     OPERATIONS(type, OnClick_OutSide);
 }
 
-void Popup_DiceResult::ShowUI()
+void Popup_DiceResult::OnShown()
 {
     constexpr int kFaces = 20;
-    UIPopUp::ShowUI();
     cnt = kFaces;
-}
-
-void Popup_DiceResult::ShowDice(int dice)
-{
-    Run(Tumble(dice));
 }
 
 Task<> Popup_DiceResult::Tumble(int dice)

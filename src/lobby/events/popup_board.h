@@ -80,8 +80,6 @@ private:
 
 class Popup_Board final : public EventPopup
 {
-public:
-    static void Describe(TypeBuilder<Popup_Board>& type) { type.Base<EventPopup>(); }
 };
 
 class Popup_DiceResult final : public UIPopUp
@@ -89,9 +87,9 @@ class Popup_DiceResult final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_DiceResult>& type);
 
-    void ShowUI() override;
-    void ShowDice(int dice); // after some other faces
-    void OnClick_OutSide();  // shows the result at once, then closes
+    void OnShown() override;
+    void ShowDice(int dice) { Run(Tumble(dice)); } // after some other faces
+    void OnClick_OutSide();                        // shows the result at once, then closes
     void ShowExample() override { ShowDice(5); }
 
 private:

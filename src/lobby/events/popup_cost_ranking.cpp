@@ -112,7 +112,6 @@ Task<> Popup_CostRanking::Buy(int row, std::vector<Reward> resolved)
 
 void Popup_CostRanking::Describe(TypeBuilder<Popup_CostRanking>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tCoinCount, tTargetCurrency, tLeftTime, tRefreshLeftTime, imgTargetCurrency, uiTimeFlow, rankElements,
            uiRankElement_me, shopElements, oRankEmpty, btnRefresh);
     OPERATIONS(type, OnClick_Refresh, OnClick_Info, OnClick_RankingReward);
@@ -120,16 +119,14 @@ void Popup_CostRanking::Describe(TypeBuilder<Popup_CostRanking>& type)
 
 void Popup_CostRanking::OnCreated()
 {
-    UIPopUp::OnCreated();
     Lobby::DayBegan.Add(this, [this] { // and perhaps a week, with another currency
         if (IsActive())
             loading = Run(LoadRankData(), Alive);
     });
 }
 
-void Popup_CostRanking::ShowUI()
+void Popup_CostRanking::OnShown()
 {
-    UIPopUp::ShowUI();
     ShowRankCache();
     UpdateLocalUi();
     loading = Run(LoadRankData(), Alive);
@@ -236,12 +233,10 @@ void Popup_CostRanking::OnClick_Info()
                                        : Lan::Get("Str_WeeklyRank_Info_1")};
     for (int line = 2; line <= 6; ++line)
         lines.push_back(Lan::Get(Format("Str_WeeklyRank_Info_{0}", line)));
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get("Str_WeeklyRank"), "", lines);
+    Popup_Info::Tell("Str_WeeklyRank", lines);
 }
 
 void Popup_CostRanking::OnClick_RankingReward()
 {
-    if (auto* table = PopUpManager::ShowPopUp<Popup_RankingReward>())
-        table->SetUi(RankType::WeeklyConsumption, myRank);
+    PopUpManager::ShowPopUp<Popup_RankingReward>()->SetUi(RankType::WeeklyConsumption, myRank);
 }

@@ -30,7 +30,7 @@ public:
     static void Describe(TypeBuilder<Popup_CostRanking>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
     void OnFrame() override { UpdateRefreshLeftTime(); }
 
     void OnClick_Refresh();

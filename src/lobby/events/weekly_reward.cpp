@@ -33,9 +33,9 @@ Task<> CheckWeeklyRankReward()
     const std::optional<API::WeeklyRankRewardPreview> preview = co_await Waiting(API::GetWeeklyRankRewardPreview());
     if (preview && preview->rewards.empty())
         answered = question;
-    auto* dialog = preview && !preview->rewards.empty() ? Popup_Common::Tell(Describe(*preview)) : nullptr;
-    if (!dialog)
+    if (!preview || preview->rewards.empty())
         co_return;
+    Popup_Common* dialog = Popup_Common::Tell(Describe(*preview));
     dialog->SetCallBack_Common([season = preview->seasonId, rewards = preview->rewards] {
         Popup_SelectReward::ResolveSelectRewards(rewards, [season](std::vector<Reward> resolved) {
             Ask::ForRewards(API::ClaimWeeklyRankReward(season, std::move(resolved)));

@@ -21,8 +21,7 @@ Task<> Ask::Again(ApiCallBack failed, std::function<void()> tryAgain, std::sourc
     }
     const auto isDone = std::make_shared<bool>(false);
     Subscription late = CloudManager::AnsweredLate.Add([isDone](const auto&...) { *isDone = true; });
-    Popup_Common* dialog = ShopHelper::NetworkError({}, {}, {}, {}, caller);
-    const bool isWanted = dialog && co_await dialog->Answer();
+    const bool isWanted = co_await ShopHelper::NetworkError({}, {}, {}, {}, caller)->Answer();
     if (isWanted)
         co_await Waiting(CloudManager::Turn()); // asks for it
     late.Stop();

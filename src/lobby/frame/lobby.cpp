@@ -216,11 +216,9 @@ Task<> Lobby::MigrateSave()
             co_return;
         if (!moved.listRewards.empty())
             co_await PopUpManager::UntilClosed(ShopHelper::ShowRewardPopup(moved.listRewards));
-        std::vector<std::string> lines;
-        for (const char* line : {"1", "2", "3", "4"})
-            lines.push_back(Lan::Get(std::string("Str_Migration_SortLv_Explain") + line));
-        if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-            info->SetUi(Lan::Get("Str_Migration_SortLv_Title"), "", lines);
+        Popup_Info::Explain("Str_Migration_SortLv_Title",
+                            {"Str_Migration_SortLv_Explain1", "Str_Migration_SortLv_Explain2",
+                             "Str_Migration_SortLv_Explain3", "Str_Migration_SortLv_Explain4"});
     }
 }
 
@@ -237,13 +235,10 @@ bool Lobby::CanAutoReplay(const GameResult& result)
 Task<> Lobby::AutoReplay(GameResult result)
 {
     co_await PopUpManager::UntilIdle();
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (!dialog)
-        co_return;
-    const Ref<Popup_Common> shown = dialog;
+    const Ref<Popup_Common> shown = PopUpManager::ShowPopUp<Popup_Common>();
     const Completion<bool> answer;
     const Completion<> closed;
-    dialog->SetCallBack_Common([answer] { answer.Complete(true); })->AddCallBack([closed] { closed.Complete(); });
+    shown->SetCallBack_Common([answer] { answer.Complete(true); })->AddCallBack([closed] { closed.Complete(); });
     const int showing = shown->Showing();
     const auto isAsking = [shown, closed, showing] { return shown && !closed.IsDone() && shown->Showing() == showing; };
     for (int left = AutoReplayCountdownSeconds; left > 0 && isAsking(); --left) {

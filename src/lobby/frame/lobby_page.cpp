@@ -10,14 +10,9 @@ void LobbyPage::ShowPage(int newSort, float scrollPosition)
     UpdateUi();
 }
 
-void LobbyPage::HidePage()
-{
-    object->SetActive(false);
-}
-
 void LobbyPage::OnEnabled()
 {
-    EventManager::Listen(UEventType::ServerDataChanged, this, &LobbyPage::DataSaved);
-    EventManager::Listen(UEventType::InventoryChanged, this, &LobbyPage::DataSaved);
-    EventManager::Listen(UEventType::GuildChanged, this, &LobbyPage::DataSaved);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &LobbyPage::UpdateUi);
+    EventManager::Listen(UEventType::InventoryChanged, this, &LobbyPage::UpdateUi);
+    EventManager::Listen(UEventType::GuildChanged, this, &LobbyPage::UpdateUi);
 }

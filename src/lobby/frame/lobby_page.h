@@ -20,14 +20,11 @@ public:
     virtual void GoSort(int newSort, float /*scrollPosition*/) { sort = newSort; }
     virtual void UpdateUi() {}
     virtual void ShowPage(int newSort, float scrollPosition);
-    virtual void HidePage();
+    virtual void HidePage() { object->SetActive(false); }
     virtual bool GoBack() { return false; } // by the back key: false when nothing lies over the page
 
     void OnEnabled() override;
 
 protected:
     int sort = 0; // the present tab, kept across visits
-
-private:
-    void DataSaved() { UpdateUi(); }
 };

@@ -2,8 +2,6 @@
 
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "rules/main_ui_helper.h"
@@ -20,8 +18,8 @@ void LobbyTop::Describe(TypeBuilder<LobbyTop>& type)
 void LobbyTop::OnCreated()
 {
     instance.Set(this);
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &LobbyTop::OnGoods);
-    EventManager::Add_Event(UEventType::EtcChanged, this, &LobbyTop::OnName);
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &LobbyTop::ShowLevel);
+    EventManager::Add_Event(UEventType::EtcChanged, this, &LobbyTop::ShowName);
     EventManager::Add_Event(UEventType::ShowPopup, this, &LobbyTop::OnPopup);
 }
 
@@ -55,14 +53,4 @@ void LobbyTop::ShowLevel()
 void LobbyTop::ShowName()
 {
     tNick->text = Orvane::Nickname();
-}
-
-void LobbyTop::OnClick_Account()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_Account);
-}
-
-void LobbyTop::OnClick_Category()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_OptionCategory);
 }

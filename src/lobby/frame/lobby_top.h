@@ -2,6 +2,8 @@
 // grow.
 #pragma once
 
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/prices.h"
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
@@ -19,12 +21,10 @@ public:
     void OnCreated() override;
     void OnFirstFrame() override;
 
-    void OnClick_Account();
-    void OnClick_Category();
+    void OnClick_Account() { PopUpManager::ShowPopUp(PopUpState::Popup_Account); }
+    void OnClick_Category() { PopUpManager::ShowPopUp(PopUpState::Popup_OptionCategory); }
 
 private:
-    void OnGoods() { ShowLevel(); }
-    void OnName() { ShowName(); }
     void OnPopup();
     void ShowLevel();
     void ShowName();

@@ -39,11 +39,6 @@ void LobbyBtn::SetBtnType(PageType type)
     label->text = Lan::Get(isOpen ? "Str_" + TemplateOf(type) : "Str_Lock");
 }
 
-void LobbyBtn::Choose(bool isCurrent)
-{
-    current->Set(isCurrent);
-}
-
 void LobbyBtn::OnClick_Btn()
 {
     if (!Unlocks::IsOpen(pageType))
@@ -81,7 +76,7 @@ void PageManager::OnCreated()
 {
     instance.Set(this);
     pageType = PageType::Max;
-    EventManager::Add_Event(UEventType::ServerDataChanged, this, &PageManager::OnData);
+    EventManager::Add_Event(UEventType::ServerDataChanged, this, &PageManager::RefreshButtons);
     EventManager::Add_Event(UEventType::OnClick_PageBtn, this, &PageManager::OnPageBtn);
 }
 

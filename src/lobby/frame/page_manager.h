@@ -17,7 +17,7 @@ public:
     static void Describe(TypeBuilder<LobbyBtn>& type);
 
     void SetBtnType(PageType type);
-    void Choose(bool isCurrent);
+    void Choose(bool isCurrent) { current->Set(isCurrent); }
     PageType Page() const { return pageType; }
 
     void OnClick_Btn();
@@ -45,7 +45,6 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void OnData() { RefreshButtons(); }
     void OnPageBtn(PageType next, int sort, bool isForced);
     void RefreshButtons();
     LobbyPage* Make(PageType page);

@@ -11,7 +11,6 @@ const AtStart popupStorageChuck{[] { Types::Add<Popup_Simple, Popup_StorageChuck
 
 void Popup_StorageChuck::Describe(TypeBuilder<Popup_StorageChuck>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tExplain, tDiscardGrade);
     OPERATIONS(type, OnClick_Prev, OnClick_Next, OnClick_Confirm);
 }
@@ -70,7 +69,6 @@ void Popup_StorageChuck::ShowExample()
 
 void Popup_Simple::Describe(TypeBuilder<Popup_Simple>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, text);
 }
 

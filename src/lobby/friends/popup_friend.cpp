@@ -369,7 +369,6 @@ UiFriendRow::Choice UiFriendFinder::ChoiceFor(const FriendCandidate& player)
 
 void Popup_Friend::Describe(TypeBuilder<Popup_Friend>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tabs, pages, tStatus, requestsTabs, friends, find);
 }
 
@@ -379,9 +378,8 @@ void Popup_Friend::OnCreated()
     tabs->Selected.Add(this, [](int) { FriendHome::Load(); }); // what the others have done meanwhile
 }
 
-void Popup_Friend::ShowUI()
+void Popup_Friend::OnShown()
 {
-    UIPopUp::ShowUI();
     tStatus->text = Lan::Get("Title_Data");
     find->Begin();
     pages->SetActive(FriendHome::Get());

@@ -109,7 +109,7 @@ public:
     static void Describe(TypeBuilder<Popup_Friend>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
     void CloseByBackKey() override; // goes back one step
 
 private:

@@ -10,7 +10,6 @@
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
-#include "engine/call.h"
 #include "engine/device/clipboard.h"
 #include "engine/device/log.h"
 #include "engine/templates/type_builder.h"
@@ -45,14 +44,12 @@ Task<> Share()
 
 void Popup_FriendCode::Describe(TypeBuilder<Popup_FriendCode>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, inputField, tWarning);
     OPERATIONS(type, OnClick_Confirm);
 }
 
-void Popup_FriendCode::ShowUI()
+void Popup_FriendCode::OnShown()
 {
-    UIPopUp::ShowUI();
     fading.Kill();
     tWarning->color.a = 0;
 }
@@ -119,21 +116,14 @@ void UiInviteFriendRewardElement::SetUi(bool isAbleToGet, bool isAlreadyGet, int
     tIdx->text = isAlreadyGet ? Lan::Get("Str_Completed") : Format("{0} / {1}", std::min(count, needed), needed);
 }
 
-void UiInviteFriendRewardElement::OnClick_GetReward()
-{
-    Call(onClicked, *this);
-}
-
 void Popup_InviteFriend::Describe(TypeBuilder<Popup_InviteFriend>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tFriendCnt, tNickName, listElements, oLock, timeFlow);
     OPERATIONS(type, OnClick_InviteFriend, OnClick_InputCode, OnClick_CopyNickName);
 }
 
-void Popup_InviteFriend::ShowUI()
+void Popup_InviteFriend::OnShown()
 {
-    UIPopUp::ShowUI();
     tNickName->text = Orvane::Nickname();
     UpdateUi();
 }

@@ -5,6 +5,7 @@
 #include "core/popups/ui_popup.h"
 #include "core/shop/ui_reward_element.h"
 #include "core/widgets/ui_time_flow.h"
+#include "engine/call.h"
 #include "engine/time/task.h"
 #include "engine/time/tween.h"
 #include "engine/widgets/text_input.h"
@@ -15,7 +16,7 @@ class Popup_FriendCode final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_FriendCode>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnClick_Confirm();
 
 private:
@@ -39,7 +40,7 @@ public:
 
     void SetUi(int newIdx, const Reward& reward, Clicked newOnClicked);
     void SetUi(bool isAbleToGet, bool isAlreadyGet, int64_t count, int64_t needed);
-    void OnClick_GetReward();
+    void OnClick_GetReward() { Call(onClicked, *this); }
 
 private:
     Ref<Label> tIdx;
@@ -53,7 +54,7 @@ class Popup_InviteFriend final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_InviteFriend>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnClick_InviteFriend();
     void OnClick_InputCode();
     void OnClick_CopyNickName();

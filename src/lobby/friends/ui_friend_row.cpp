@@ -45,8 +45,3 @@ void UiFriendRow::SetNote(const std::string& note)
 {
     tLastLogin->text = note + " · " + tLastLogin->text;
 }
-
-void UiFriendRow::SetSelect(std::function<void()> action)
-{
-    btSelect->SetEvent(std::move(action));
-}

@@ -20,8 +20,8 @@ public:
     static std::string FormatLastLogin(DateTime lastLoginTime); // UTC
 
     void Set(const std::string& nickname, DateTime lastLoginTime, const Choice& yes, const Choice& no);
-    void SetNote(const std::string& note);        // beside the last login
-    void SetSelect(std::function<void()> action); // a press on the row itself
+    void SetNote(const std::string& note);                                                  // beside the last login
+    void SetSelect(std::function<void()> action) { btSelect->SetEvent(std::move(action)); } // a press on the row itself
 
 private:
     Ref<Label> tNickname, tLastLogin;

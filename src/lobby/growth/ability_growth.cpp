@@ -8,7 +8,6 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
-#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
@@ -94,11 +93,6 @@ void UiAbility::ShowEf()
     Tween::PunchScale(object, {0.5f, 0.5f}, 0.6f, 4).RealTime();
 }
 
-void UiAbility::OnClick_Icon()
-{
-    Call(onClicked);
-}
-
 // ---- The map
 
 void Ability_Growth::Describe(TypeBuilder<Ability_Growth>& type)
@@ -115,7 +109,7 @@ void Ability_Growth::OnCreated()
 
 void Ability_Growth::OnEnabled()
 {
-    EventManager::Listen(UEventType::ServerDataChanged, this, &Ability_Growth::OnSave);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &Ability_Growth::UpdateUi);
 }
 
 void Ability_Growth::Show()
@@ -127,8 +121,9 @@ void Ability_Growth::Show()
     if (isFirst)
         map->SetPosition({0.5f, 0.5f});
     if (!HeroData::info().v_p) // the rules have changed, and what was learned with them
-        if (auto* dialog = Popup_Common::Tell(Lan::Get("Str_Growth_Reset_New")))
-            dialog->MustAnswer()->SetCallBack_Common([] { Ask::ForRewards(API::ResetAbility()); });
+        Popup_Common::Tell(Lan::Get("Str_Growth_Reset_New"))->MustAnswer()->SetCallBack_Common([] {
+            Ask::ForRewards(API::ResetAbility());
+        });
 }
 
 void Ability_Growth::ResetUi()
@@ -191,9 +186,10 @@ void Ability_Growth::Tap(int cell)
         if (!isLearned && IsReachable(cell) && !Contains(chosen, cell))
             chosen.push_back(cell);
         UpdateUi();
-    } else if (auto* info = PopUpManager::ShowPopUp<Popup_AbilityInfo>())
-        info->SetUi(cells[static_cast<size_t>(cell)]->kind, !isLearned && IsReachable(cell), isLearned,
-                    IfAlive(this, [this, cell] { Run(Learn({cell}), Alive); }));
+    } else
+        PopUpManager::ShowPopUp<Popup_AbilityInfo>()->SetUi(cells[static_cast<size_t>(cell)]->kind,
+                                                            !isLearned && IsReachable(cell), isLearned,
+                                                            IfAlive(this, [this, cell] { Run(Learn({cell}), Alive); }));
 }
 
 Task<> Ability_Growth::Learn(std::vector<int> list)
@@ -241,14 +237,8 @@ void Ability_Growth::OnClick_Reset()
 
 void Popup_AbilityInfo::Describe(TypeBuilder<Popup_AbilityInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, icon, tExplain, tPoint, tGold, tState, oBtnLearn, oCost);
     OPERATIONS(type, OnClick_Learn);
-}
-
-void Popup_AbilityInfo::ShowExample()
-{
-    SetUi(1, true, false, {});
 }
 
 void Popup_AbilityInfo::SetUi(int kind, bool canLearn, bool isLearned, std::function<void()> learn)

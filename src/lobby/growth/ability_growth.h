@@ -4,6 +4,7 @@
 
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
+#include "engine/call.h"
 #include "engine/time/task.h"
 #include "engine/widgets/scroll_view.h"
 
@@ -29,7 +30,7 @@ public:
     void ShowEf(); // it was learned
     void SetCallBack(std::function<void()> action) { onClicked = std::move(action); }
 
-    void OnClick_Icon();
+    void OnClick_Icon() { Call(onClicked); }
 
 private:
     std::function<void()> onClicked;
@@ -52,7 +53,6 @@ public:
     void OnClick_Reset();
 
 private:
-    void OnSave() { UpdateUi(); }
     void ResetUi(); // lays the grid out by the save's seed
     void UpdateUi();
     void Tap(int cell);
@@ -77,7 +77,7 @@ public:
     static void Describe(TypeBuilder<Popup_AbilityInfo>& type);
 
     void SetUi(int kind, bool canLearn, bool isLearned, std::function<void()> learn);
-    void ShowExample() override;
+    void ShowExample() override { SetUi(1, true, false, {}); }
 
     void OnClick_Learn();
 

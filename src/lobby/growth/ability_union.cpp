@@ -8,6 +8,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
+#include "engine/widgets/parts.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
 #include "rules/save/server_data.h"
@@ -67,12 +68,9 @@ void UiUnionCandidateElement::SetUi(UnitType hero, std::function<void()> action)
     heroIcon->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroMiniIcon(hero));
     unionGrade->sprite = AtlasLoader::GetSprite(HeroHelper::GetUnionSprite(GradeOf(hero)));
     unionGrade->object->SetActive(level >= HeroHelper::UNION_LV);
-    if (oLock)
-        oLock->SetActive(level < HeroHelper::UNION_LV);
-    if (oEquip)
-        oEquip->SetActive(LocalSaving::GetEquipped().GetPreset().IsUnionEquipped(hero));
-    if (tPowerLv)
-        tPowerLv->text = level > 0 ? Format(Lan::Get("Str_Lv"), level) : "";
+    Show(oLock, level < HeroHelper::UNION_LV);
+    Show(oEquip, LocalSaving::GetEquipped().GetPreset().IsUnionEquipped(hero));
+    SetText(tPowerLv, level > 0 ? Format(Lan::Get("Str_Lv"), level) : "");
 }
 
 void UiUnionCandidateElement::OnClick_Hero()
@@ -83,8 +81,7 @@ void UiUnionCandidateElement::OnClick_Hero()
 
 void UiUnionCandidateElement::OnClick_Info()
 {
-    if (auto* info = PopUpManager::ShowPopUp<Popup_UnionHeroInfo>())
-        info->SetUi(cardUnit);
+    PopUpManager::ShowPopUp<Popup_UnionHeroInfo>()->SetUi(cardUnit);
 }
 
 // ---- A slot
@@ -115,8 +112,7 @@ void UiUnionEquippedElement::SetSlot(int idx, UnitType hero)
 
 void UiUnionEquippedElement::OnClick_Plus()
 {
-    if (auto* picker = PopUpManager::ShowPopUp<Popup_Union>())
-        picker->SetUi(equipIdx);
+    PopUpManager::ShowPopUp<Popup_Union>()->SetUi(equipIdx);
 }
 
 // ---- The page
@@ -129,7 +125,7 @@ void Ability_Union::Describe(TypeBuilder<Ability_Union>& type)
 
 void Ability_Union::OnEnabled()
 {
-    EventManager::Listen(UEventType::InventoryChanged, this, &Ability_Union::InventoryChanged);
+    EventManager::Listen(UEventType::InventoryChanged, this, &Ability_Union::SetUi);
 }
 
 void Ability_Union::Show()
@@ -150,26 +146,17 @@ void Ability_Union::OnClick_Tip()
 {
     const auto& lv = HeroHelper::UNION_HERO_LV_GRADE;
     const auto& dmg = HeroHelper::UNION_GLOBAL_DMG;
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get("Str_HeroHelper"), "",
-                    {Format(Lan::Get("Union_Tip_1"), HeroHelper::UNION_LV),
-                     Format(Lan::Get("Union_Tip_2"), lv[0], lv[1], lv[2], lv[3]),
-                     Format(Lan::Get("Union_Tip_3"), dmg[0], dmg[1], dmg[2], dmg[3]), Lan::Get("Union_Tip_4"),
-                     Lan::Get("Union_Tip_5")});
+    Popup_Info::Tell("Str_HeroHelper", {Format(Lan::Get("Union_Tip_1"), HeroHelper::UNION_LV),
+                                        Format(Lan::Get("Union_Tip_2"), lv[0], lv[1], lv[2], lv[3]),
+                                        Format(Lan::Get("Union_Tip_3"), dmg[0], dmg[1], dmg[2], dmg[3]),
+                                        Lan::Get("Union_Tip_4"), Lan::Get("Union_Tip_5")});
 }
 
 // ---- The choice of a hero
 
 void Popup_Union::Describe(TypeBuilder<Popup_Union>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiElement);
-}
-
-void Popup_Union::OnCreated()
-{
-    UIPopUp::OnCreated();
-    listElements = {uiElement};
 }
 
 void Popup_Union::SetUi(int newIdx)
@@ -202,7 +189,6 @@ void Popup_Union::Choose(UnitType hero)
 
 void Popup_UnionHeroInfo::Describe(TypeBuilder<Popup_UnionHeroInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, heroIcon, unionGrade, tName, tExplanation);
     OPERATIONS(type, OnClick_ShowOtherGrade);
 }

@@ -53,7 +53,6 @@ public:
     void OnClick_Tip();
 
 private:
-    void InventoryChanged() { SetUi(); }
     void SetUi();
 
     std::vector<Ref<UiUnionEquippedElement>> slots;
@@ -67,7 +66,7 @@ public:
     static void Describe(TypeBuilder<Popup_Union>& type);
 
     void SetUi(int newIdx);
-    void OnCreated() override;
+    void OnCreated() override { listElements = {uiElement}; }
     void ShowExample() override { SetUi(0); }
 
 private:

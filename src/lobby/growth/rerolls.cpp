@@ -57,13 +57,11 @@ void UiAddAbility::Show(const std::vector<std::string>& abilities, size_t places
 
 void RerollPopup::Describe(TypeBuilder<RerollPopup>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, prev, icon, grade, imgCost, tCount);
 }
 
 void RerollPopup::OnCreated()
 {
-    UIPopUp::OnCreated();
     CloudManager::AnsweredLate.Add(this, [this](const auto&...) {
         if (IsActive())
             ShowAnew();
@@ -76,7 +74,7 @@ void RerollPopup::ShowExample()
         SetItem(ItemData::info().l_items2.front().id);
 }
 
-void RerollPopup::SetItem(int64_t newId)
+RerollPopup* RerollPopup::SetItem(int64_t newId)
 {
     isItem = true;
     thing = newId;
@@ -86,10 +84,10 @@ void RerollPopup::SetItem(int64_t newId)
         grade->sprite = AtlasLoader::GetSprite(ItemHelper::GetGradeIcon(item->g));
     }
     ShowCubes();
-    ShowOffer();
+    return this;
 }
 
-void RerollPopup::SetKelmir(int64_t newId)
+RerollPopup* RerollPopup::SetKelmir(int64_t newId)
 {
     isItem = false;
     thing = newId;
@@ -99,13 +97,14 @@ void RerollPopup::SetKelmir(int64_t newId)
         grade->sprite = AtlasLoader::GetSprite(KelmirHelper::GetGradeIcon(part->g));
     }
     ShowCubes();
-    ShowOffer();
+    return this;
 }
 
 void RerollPopup::ShowCubes()
 {
     imgCost->sprite = AtlasLoader::GetSprite(Reward{.t = Cube()}.GetIcon());
     tCount->text = Format("{0} / 1", CostData::info().GetReward(Cube()));
+    ShowOffer();
 }
 
 bool RerollPopup::HasCube() const
@@ -214,11 +213,6 @@ Task<> Popup_AbilitySelect::Draw()
         ShowAnew();
 }
 
-void Popup_AbilitySelect::OnClick_Previous()
-{
-    Run(Decline(), Alive);
-}
-
 // He may have taken them already, and not heard of it.
 Task<> Popup_AbilitySelect::Decline()
 {
@@ -228,11 +222,6 @@ Task<> Popup_AbilitySelect::Decline()
     declined = {isItem, thing};
     oPhase2->SetActive(false);
     btDraw->SetActive(true);
-}
-
-void Popup_AbilitySelect::OnClick_New()
-{
-    Run(Apply(), Alive);
 }
 
 Task<> Popup_AbilitySelect::Apply()

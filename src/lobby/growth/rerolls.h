@@ -31,8 +31,8 @@ class RerollPopup : public UIPopUp
 public:
     static void Describe(TypeBuilder<RerollPopup>& type);
 
-    void SetItem(int64_t newId);
-    void SetKelmir(int64_t newId);
+    RerollPopup* SetItem(int64_t newId);
+    RerollPopup* SetKelmir(int64_t newId);
     void OnCreated() override;
     void ShowExample() override;
 
@@ -76,8 +76,8 @@ public:
     static const KelmirData::Kelmir* FindKelmirOffer(int64_t id);
 
     void OnClick_Draw();
-    void OnClick_New();
-    void OnClick_Previous();
+    void OnClick_New() { Run(Apply(), Alive); }
+    void OnClick_Previous() { Run(Decline(), Alive); }
 
 private:
     void ShowOffer() override;

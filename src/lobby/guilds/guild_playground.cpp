@@ -168,8 +168,8 @@ void GuildPlayground::OnCreated()
 
 void GuildPlayground::OnEnabled()
 {
-    EventManager::Listen(UEventType::GuildChanged, this, &GuildPlayground::OnGuild);
-    EventManager::Listen(UEventType::GuildInfoUpdated, this, &GuildPlayground::OnGuild);
+    EventManager::Listen(UEventType::GuildChanged, this, &GuildPlayground::Spawn);
+    EventManager::Listen(UEventType::GuildInfoUpdated, this, &GuildPlayground::Spawn);
     Spawn();
 }
 

@@ -31,8 +31,6 @@ struct PlaygroundMap
 class GuildPlaygroundHero final : public Component
 {
 public:
-    static void Describe(TypeBuilder<GuildPlaygroundHero>&) {}
-
     void Init(const PlaygroundMap& newMap, float speed);
     void ResetMove(); // who stands goes on soon
     void ShowSpeechBubble(const std::string& message);
@@ -58,8 +56,6 @@ private:
 class GuildPlayground final : public Component
 {
 public:
-    static void Describe(TypeBuilder<GuildPlayground>&) {}
-
     static bool IsOnline(const std::string& lastLogin, DateTime now);
 
     void OnCreated() override;
@@ -72,7 +68,6 @@ private:
         int hero = 0, skin = 0;
     };
 
-    void OnGuild() { Spawn(); }
     void Spawn();
     Ref<GuildPlaygroundHero> Make(const std::string& nickname, const GuildMemberActivity& look);
     void Talk(const ChatMessageData& message);

@@ -7,13 +7,12 @@
 
 void GuildPopup::OnEnabled()
 {
-    EventManager::Listen(UEventType::GuildChanged, this, &GuildPopup::OnGuild);
-    EventManager::Listen(UEventType::GuildInfoUpdated, this, &GuildPopup::OnGuild);
+    EventManager::Listen(UEventType::GuildChanged, this, &GuildPopup::Refresh);
+    EventManager::Listen(UEventType::GuildInfoUpdated, this, &GuildPopup::Refresh);
 }
 
-void GuildPopup::ShowUI()
+void GuildPopup::OnShown()
 {
-    UIPopUp::ShowUI();
     if (GuildCache::Get()) {
         Refresh();
         API::RefreshGuildCache(); // others may have changed it since; the answer raises the events

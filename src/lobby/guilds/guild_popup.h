@@ -9,7 +9,7 @@
 class GuildPopup : public UIPopUp
 {
 public:
-    void ShowUI() override;
+    void OnShown() override;
     void OnEnabled() override;
 
 protected:
@@ -18,5 +18,4 @@ protected:
 
 private:
     Task<> Load();
-    void OnGuild() { Refresh(); }
 };

@@ -5,8 +5,6 @@
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/guild_pictures.h"
 #include "engine/templates/type_builder.h"
@@ -75,41 +73,6 @@ void GuildLobby::ShowMessage(const ChatMessageData& message)
     tChatPreview->text = message.isSystem ? message.message : message.nickname + " : " + message.message;
 }
 
-void GuildLobby::OnClick_GuildManage()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildEdit);
-}
-
-void GuildLobby::OnClick_GuildDailyCheck()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildDailyCheck);
-}
-
-void GuildLobby::OnClick_GuildQuest()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildQuest);
-}
-
-void GuildLobby::OnClick_GuildRanking()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildRanking);
-}
-
-void GuildLobby::OnClick_GuildShop()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildShop);
-}
-
-void GuildLobby::OnClick_GuildMember()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildWon);
-}
-
-void GuildLobby::OnClick_GuildDungeon()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildDungeon);
-}
-
 void GuildLobby::OnClick_GuildChat()
 {
     GameChatSession::RefreshAvailabilityFromProgress();
@@ -132,7 +95,7 @@ void Page_Guild::Describe(TypeBuilder<Page_Guild>& type)
 void Page_Guild::OnEnabled()
 {
     LobbyPage::OnEnabled();
-    EventManager::Listen(UEventType::GuildInfoUpdated, this, &Page_Guild::OnGuildInfoUpdated);
+    EventManager::Listen(UEventType::GuildInfoUpdated, this, &Page_Guild::UpdateUi);
 }
 
 void Page_Guild::ShowPage(int newSort, float scrollPosition)
@@ -169,11 +132,6 @@ void Page_Guild::UpdateUi()
         guildLobby->SetGuildInfo(*guild);
     }
     CheckTicker(ServerClock::Now());
-}
-
-void Page_Guild::OnClick_CreateGuild()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildJoin);
 }
 
 // ---- Badges

@@ -50,7 +50,6 @@ void UiChatElement::SetData(const ChatMessageData& data)
 
 void Popup_GuildChat::Describe(TypeBuilder<Popup_GuildChat>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, scrollRect, inputField, listElements);
     OPERATIONS(type, OnClick_Send);
 }
@@ -69,9 +68,8 @@ void Popup_GuildChat::OnCreated()
     inputField->Submitted.Add(this, [this](const std::string&) { OnClick_Send(); });
 }
 
-void Popup_GuildChat::ShowUI()
+void Popup_GuildChat::OnShown()
 {
-    UIPopUp::ShowUI();
     inputField->SetSilently("");
     Show(ChatManager::instance().messageHistory());
     ScrollToBottom();
@@ -87,7 +85,7 @@ void Popup_GuildChat::ShowExample()
 
 void Popup_GuildChat::Show(const std::vector<ChatMessageData>& lines)
 {
-    ShowRows(listElements, lines, [](UiChatElement& row, const ChatMessageData& line) { row.SetData(line); });
+    ShowRows(listElements, lines, &UiChatElement::SetData);
 }
 
 void Popup_GuildChat::ScrollToBottom()

@@ -25,7 +25,7 @@ public:
     static void Describe(TypeBuilder<Popup_GuildChat>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
     void ShowExample() override;
 
     void OnClick_Send();

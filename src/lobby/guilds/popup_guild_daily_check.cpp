@@ -67,7 +67,6 @@ const AtStart popupGuildDailyCheck{[] { Types::Add<Popup_GuildDailyCheck>(); }};
 
 void Popup_GuildDailyCheck::Describe(TypeBuilder<Popup_GuildDailyCheck>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tGuildLevel, tGuildExp, tBuffAtk, tBuffRevive, tBuffOthers, tDonateRemain, tDailyGain, imgExpFill,
            imageStatue, btDailyCheck, btDonate, donateCost, uiTimeFlowDailyCheck, uiTimeFlowDonate);
     OPERATIONS(type, OnClick_DailyCheck, OnClick_Donate);
@@ -145,11 +144,10 @@ void Popup_GuildDailyCheck::OnClick_Donate()
         ShopHelper::Pay(RewardType::Dia, int64_t{GuildRules::GUILD_DONATE_COST} * count,
                         IfAlive(this, [this, count] { Run(DoDonate(count), Alive); }));
     });
-    if (auto* picker = PopUpManager::ShowPopUp<Popup_RewardBuy>())
-        picker
-            ->SetUi(Lan::Get("Str_GuildDonate"), Format(Lan::Get("Str_TodayLeftCnt"), left),
-                    AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(RewardType::GuildExp)))
-            ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, donate);
+    PopUpManager::ShowPopUp<Popup_RewardBuy>()
+        ->SetUi(Lan::Get("Str_GuildDonate"), Format(Lan::Get("Str_TodayLeftCnt"), left),
+                AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(RewardType::GuildExp)))
+        ->SetUi(left, GuildRules::GUILD_DONATE_COST, 1, RewardType::Dia, donate);
 }
 
 Task<> Popup_GuildDailyCheck::DoDonate(int count)

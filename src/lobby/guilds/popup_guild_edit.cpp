@@ -45,7 +45,6 @@ Reward AsReward(int entry)
 
 void Popup_GuildEdit::Describe(TypeBuilder<Popup_GuildEdit>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tabs, cards, tGuildRuneCount, tCostX1, tCostX5);
     OPERATIONS(type, OnClick_Purchase, OnClick_Per);
 }
@@ -57,9 +56,9 @@ void Popup_GuildEdit::OnCreated()
     tCostX5->text = Format("{0:N0}", GuildStatueHelper::GACHA_COST_X5);
 }
 
-void Popup_GuildEdit::ShowUI()
+void Popup_GuildEdit::OnShown()
 {
-    GuildPopup::ShowUI();
+    GuildPopup::OnShown();
     tabs->Select(static_cast<int>(Page_Guild::FindNewGuildCollection().value_or(GuildCollectionSort::Statue)));
 }
 
@@ -81,8 +80,7 @@ void Popup_GuildEdit::OnClick_Card(int entry)
 {
     const GuildCollectionItem* item = FindOwned(entry);
     if (!item) {
-        if (auto* sheet = PopUpManager::ShowPopUp<Popup_RewardInfo>())
-            sheet->SetReward(AsReward(entry));
+        PopUpManager::ShowPopUp<Popup_RewardInfo>()->SetReward(AsReward(entry));
         return;
     }
     LocalSaving::GetBrandNew().SeeGuildCollection(entry);
@@ -117,6 +115,5 @@ Task<> Popup_GuildEdit::Draw(int count)
 
 void Popup_GuildEdit::OnClick_Per()
 {
-    if (auto* odds = PopUpManager::ShowPopUp<Popup_ItemList>())
-        odds->ShowGuildGacha();
+    PopUpManager::ShowPopUp<Popup_ItemList>()->ShowGuildGacha();
 }

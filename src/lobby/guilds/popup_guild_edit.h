@@ -11,7 +11,7 @@ public:
     static void Describe(TypeBuilder<Popup_GuildEdit>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_Purchase(int count);
     void OnClick_Per();

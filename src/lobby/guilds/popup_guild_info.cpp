@@ -12,7 +12,6 @@ const AtStart popupGuildInfo{[] { Types::Add<Popup_GuildInfo>(); }};
 
 void Popup_GuildInfo::Describe(TypeBuilder<Popup_GuildInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tGuildName, tMemberCount, tMasterName, flag, imageProfile, imageStatue, imageGround, content);
 }
 

@@ -91,15 +91,13 @@ void UiGuildElement::OnClick_JoinGuild()
 
 void UiGuildElement::OnClick_Detail()
 {
-    if (auto* card = PopUpManager::ShowPopUp<Popup_GuildInfo>())
-        card->SetGuildInfo(guildInfo);
+    PopUpManager::ShowPopUp<Popup_GuildInfo>()->SetGuildInfo(guildInfo);
 }
 
 // ---- All guilds
 
 void Popup_GuildJoin::Describe(TypeBuilder<Popup_GuildJoin>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, inputField, listElements, oEmpty);
     OPERATIONS(type, OnClick_Refresh, OnClick_SearchGuild, OnClick_CreateGuild);
 }
@@ -109,9 +107,8 @@ void Popup_GuildJoin::OnCreated()
     inputField->Submitted.Add(this, [this](const std::string&) { OnClick_SearchGuild(); });
 }
 
-void Popup_GuildJoin::ShowUI()
+void Popup_GuildJoin::OnShown()
 {
-    UIPopUp::ShowUI();
     inputField->SetSilently("");
     Show({});
     oEmpty->SetActive(false); // it isn't known yet
@@ -242,14 +239,12 @@ void Popup_GuildJoin::OnClick_CreateGuild()
 
 void Popup_GuildCreate::Describe(TypeBuilder<Popup_GuildCreate>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, inputField, price);
     OPERATIONS(type, OnClick_CreateGuild);
 }
 
-void Popup_GuildCreate::ShowUI()
+void Popup_GuildCreate::OnShown()
 {
-    UIPopUp::ShowUI();
     inputField->SetSilently("");
     price->SetPrice(RewardType::Dia, GuildRules::GUILD_CREATE_COST);
 }

@@ -37,7 +37,7 @@ public:
     static void Describe(TypeBuilder<Popup_GuildJoin>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
     void OnEnabled() override;
 
     void OnClick_Refresh();
@@ -66,7 +66,7 @@ class Popup_GuildCreate final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_GuildCreate>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_CreateGuild();
 

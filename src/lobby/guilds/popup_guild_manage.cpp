@@ -21,7 +21,6 @@ const AtStart popupGuildManage{[] { Types::Add<Popup_GuildManage>(); }};
 
 void Popup_GuildManage::Describe(TypeBuilder<Popup_GuildManage>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tGuildName, tMemberCount, flagImage, btPlus);
     OPERATIONS(type, OnClick_PlusMember, OnClick_ChangeGuildName, OnClick_ChangeCountry, OnClick_LeaveGuild,
                OnClick_DeleteGuild);
@@ -67,8 +66,7 @@ void Popup_GuildManage::OnClick_ChangeCountry()
         PopUpManager::HidePopup(PopUpState::Popup_Country);
         Run(ChangeCountry(language), Alive);
     });
-    if (auto* picker = PopUpManager::ShowPopUp<Popup_Country>())
-        picker->SetUi(UserOption::AllCountryLanguages(), change);
+    PopUpManager::ShowPopUp<Popup_Country>()->SetUi(UserOption::AllCountryLanguages(), change);
 }
 
 Task<> Popup_GuildManage::ChangeCountry(SystemLanguage language)

@@ -16,7 +16,6 @@ const AtStart popupGuildQuest{[] { Types::Add<Popup_GuildQuest>(); }};
 
 void Popup_GuildQuest::Describe(TypeBuilder<Popup_GuildQuest>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tabs, listElements, listDailyElements, listRewardElements, scrollRects, uiTimeFlow, tScore, imgGauge,
            oBtnGetAll);
     OPERATIONS(type, OnClick_GetRewardAll);
@@ -37,13 +36,13 @@ float Popup_GuildQuest::GetGauge(int score)
     return 1;
 }
 
-void Popup_GuildQuest::ShowUI()
+void Popup_GuildQuest::OnShown()
 {
     if (tabs->Current() < 0) { // from then on it reopens where it was left
         tabs->Select(kWeekly);
         tabs->Selected.Add(this, [this](int) { Refresh(); });
     }
-    GuildPopup::ShowUI();
+    GuildPopup::OnShown();
 }
 
 void Popup_GuildQuest::OnAnimFinished()

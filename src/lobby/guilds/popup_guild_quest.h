@@ -16,7 +16,7 @@ public:
 
     static float GetGauge(int score); // each gift has an equal part of it, whatever it takes
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnAnimFinished() override;
 
     void OnClick_GetRewardAll();

@@ -48,27 +48,18 @@ void UiGuildRankElement::OnClick_Detail()
 {
     if (guildInDate.empty())
         return;
-    if (auto* info = PopUpManager::ShowPopUp<Popup_GuildInfo>())
-        info->SetGuildInDate(guildInDate, guildLevel, totalContribution);
+    PopUpManager::ShowPopUp<Popup_GuildInfo>()->SetGuildInDate(guildInDate, guildLevel, totalContribution);
 }
 
 void Popup_GuildRanking::Describe(TypeBuilder<Popup_GuildRanking>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tabs, oRankReward, oEmpty, uiTimeFlow, listElements);
     OPERATIONS(type, OnClick_RankingReward);
 }
 
 void Popup_GuildRanking::OnCreated()
 {
-    UIPopUp::OnCreated();
     tabs->Selected.Add(this, [this](int tab) { UpdateUi(kRankings.at(static_cast<size_t>(tab))); });
-}
-
-void Popup_GuildRanking::ShowUI()
-{
-    UIPopUp::ShowUI();
-    tabs->Select(0);
 }
 
 void Popup_GuildRanking::UpdateUi(RankType rankType)
@@ -106,6 +97,5 @@ Task<> Popup_GuildRanking::Load(int own, RankType rankType)
 
 void Popup_GuildRanking::OnClick_RankingReward()
 {
-    if (auto* table = PopUpManager::ShowPopUp<Popup_RankingReward>())
-        table->SetUi(RankType::GuildDungeon, ownPlace);
+    PopUpManager::ShowPopUp<Popup_RankingReward>()->SetUi(RankType::GuildDungeon, ownPlace);
 }

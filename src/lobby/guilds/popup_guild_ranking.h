@@ -28,7 +28,7 @@ public:
     static void Describe(TypeBuilder<Popup_GuildRanking>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override { tabs->Select(0); }
 
     void OnClick_RankingReward();
 

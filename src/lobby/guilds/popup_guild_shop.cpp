@@ -70,7 +70,6 @@ void UiGuildShopPackage::OnPurchase()
 
 void Popup_GuildShop::Describe(TypeBuilder<Popup_GuildShop>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiTimeFlow, listElements, listPackages);
 }
 

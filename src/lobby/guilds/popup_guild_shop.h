@@ -30,8 +30,6 @@ private:
 class UiGuildShopPackage final : public UiShopPackage_Cube
 {
 public:
-    static void Describe(TypeBuilder<UiGuildShopPackage>& type) { type.Base<UiShopPackage_Cube>(); }
-
     void OnPurchase() override;
 };
 

@@ -40,7 +40,6 @@ const AtStart popupGuildStatueInfo{[] { Types::Add<Popup_GuildStatueInfo>(); }};
 
 void Popup_GuildStatueInfo::Describe(TypeBuilder<Popup_GuildStatueInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, imageItem, lvExpBar, tName, tLv, tExp, tGrade, tBuffStat, oEfLvUp, goEquipBadge, goBtLvUp, goBtSet,
            goBtUnSet);
     OPERATIONS(type, OnClick_LvUp, OnClick_Set, OnClick_UnSet);

@@ -77,8 +77,7 @@ void UiGuildMemberElement::SetMember(const GuildMemberInfo& member)
 
 void UiGuildMemberElement::OnClick_Profile()
 {
-    if (auto* profile = PopUpManager::ShowPopUp<Popup_GuildMemberProfile>())
-        profile->SetMember(memberInfo);
+    PopUpManager::ShowPopUp<Popup_GuildMemberProfile>()->SetMember(memberInfo);
 }
 
 // ---- Applicants
@@ -109,15 +108,14 @@ void UiGuildApplicantElement::OnClick_Reject()
 
 void Popup_GuildWon::Describe(TypeBuilder<Popup_GuildWon>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, listApplicants, tMemberCount, btManage);
     OPERATIONS(type, OnClick_Info, OnClick_Manage, OnClick_LeaveGuild);
 }
 
-void Popup_GuildWon::ShowUI()
+void Popup_GuildWon::OnShown()
 {
     Show({}, {});
-    GuildPopup::ShowUI();
+    GuildPopup::OnShown();
 }
 
 void Popup_GuildWon::UpdateUi(const GuildInfo& guild)
@@ -150,10 +148,8 @@ Task<> Popup_GuildWon::Load()
 
 void Popup_GuildWon::Show(const std::vector<GuildMemberInfo>& members, const std::vector<GuildMemberInfo>& applicants)
 {
-    ShowRows(listElements, members,
-             [](UiGuildMemberElement& row, const GuildMemberInfo& member) { row.SetMember(member); });
-    ShowRows(listApplicants, applicants,
-             [](UiGuildApplicantElement& row, const GuildMemberInfo& applicant) { row.SetApplicant(applicant); });
+    ShowRows(listElements, members, &UiGuildMemberElement::SetMember);
+    ShowRows(listApplicants, applicants, &UiGuildApplicantElement::SetApplicant);
 }
 
 void Popup_GuildWon::ShowExample()
@@ -164,8 +160,8 @@ void Popup_GuildWon::ShowExample()
 
 void Popup_GuildWon::OnClick_Info()
 {
-    if (auto* sheet = PopUpManager::ShowPopUp<Popup_Info>())
-        sheet->SetUi(Lan::Get("Str_Guild"), "", {Lan::Get("Str_GuildMasterTransferInfo")}, true);
+    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get("Str_Guild"), "", {Lan::Get("Str_GuildMasterTransferInfo")},
+                                                 true);
 }
 
 void Popup_GuildWon::OnClick_Manage()
@@ -182,7 +178,6 @@ void Popup_GuildWon::OnClick_LeaveGuild()
 
 void Popup_GuildMemberProfile::Describe(TypeBuilder<Popup_GuildMemberProfile>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tNickname, tLastLogin, tAttendCount, tGoods, tGoods2, imgHero, btKick, btTransferMaster);
     OPERATIONS(type, OnClick_Kick, OnClick_TransferMaster);
 }

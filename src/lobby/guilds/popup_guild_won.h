@@ -43,7 +43,7 @@ class Popup_GuildWon final : public GuildPopup
 public:
     static void Describe(TypeBuilder<Popup_GuildWon>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
     void ShowExample() override;
 
     void OnClick_Info();

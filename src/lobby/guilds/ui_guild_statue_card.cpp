@@ -3,7 +3,6 @@
 #include "core/assets/atlas_loader.h"
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
-#include "engine/call.h"
 #include "engine/templates/type_builder.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/text/format.h"
@@ -36,9 +35,4 @@ void UiGuildStatueCard::SetUi(int index, const GuildCollectionItem* item, bool i
     const int needed = GuildStatueHelper::GetNeedPiece(item->l, GuildStatueHelper::GetGrade(index));
     gaugeBar->amount = isMax ? 1 : std::min(1.0f, static_cast<float>(item->c) / static_cast<float>(needed));
     tExp->text = isMax ? Lan::Get("Str_Max") : Format("{0}/{1}", item->c, needed);
-}
-
-void UiGuildStatueCard::OnClick()
-{
-    Call(onClick, cardIndex);
 }

@@ -29,7 +29,6 @@ constexpr float kCriDmg = 50; // of everybody, %
 
 void Popup_HeroInfo::Describe(TypeBuilder<Popup_HeroInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, tLevel, tExp, tGet, exp, imgExpFill,
            explainScroll, preview, oEquip, oEquipped, oLvUp, oLvUpEf, listAbilities, l_life);
     OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_LvUp, OnClick_Equip);

@@ -15,14 +15,12 @@ const AtStart popupNewHero{[] { Types::Add<Popup_NewHero>(); }};
 
 void Popup_NewHero::Describe(TypeBuilder<Popup_NewHero>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, snap, tHeroName, cards);
     OPERATIONS(type, OnClick_GrowthMission);
 }
 
-void Popup_NewHero::ShowUI()
+void Popup_NewHero::OnShown()
 {
-    UIPopUp::ShowUI();
     tHeroName->text = UnitHelper::GetUnitName(HeroHelper::NEW_HERO);
     ShowRows(cards, ShopHelper::GetPackageTypes(ShopHelper::PackageType::NewHero),
              [](UiShopPackage& card, ShopID product) {

@@ -10,7 +10,7 @@ class Popup_NewHero final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_NewHero>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnAnimFinished() override; // to the first bundle that he hasn't bought
 
     void OnClick_GrowthMission();

@@ -15,14 +15,7 @@ const AtStart popupSelectHero{[] { Types::Add<Popup_SelectHero>(); }};
 
 void Popup_SelectHero::Describe(TypeBuilder<Popup_SelectHero>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listHeroes);
-}
-
-void Popup_SelectHero::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUi();
 }
 
 void Popup_SelectHero::UpdateUi()
@@ -39,8 +32,6 @@ void Popup_SelectHero::UpdateUi()
         cell.ShowEtc3(LocalSaving::GetEquipped().IsHeroEquipped(hero));
         cell.AddCallBack([this, hero] {
             auto* card = PopUpManager::ShowPopUp<Popup_HeroInfo>();
-            if (!card)
-                return;
             card->SetUnit(hero, HeroData::info().GetHero(hero));
             card->AddCallBack(IfAlive(this, [this, before = LocalSaving::GetEquipped().GetPreset().heroType] {
                 if (!IsActive())

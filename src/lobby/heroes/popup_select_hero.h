@@ -10,7 +10,7 @@ class Popup_SelectHero final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_SelectHero>& type);
 
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
 
 private:
     void UpdateUi();

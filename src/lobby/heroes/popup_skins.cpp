@@ -22,7 +22,6 @@ const AtStart popupSkins{[] { Types::Add<Popup_SkinInfo, Popup_SkinList>(); }};
 
 void Popup_SkinList::Describe(TypeBuilder<Popup_SkinList>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, oEmpty, oSelected, oOthers, trSelected, trOthers);
 }
 
@@ -52,26 +51,23 @@ void Popup_SkinList::SetUi(UnitType heroType)
     oOthers->SetActive(hasOthers);
 }
 
-void Popup_SkinList::ShowUI()
+void Popup_SkinList::OnShown()
 {
-    UIPopUp::ShowUI();
     SetUi(LocalSaving::GetEquipped().GetPreset().heroType);
 }
 
 void Popup_SkinList::OnClick_Skin(int skinID)
 {
     HideUI();
-    if (auto* card = PopUpManager::ShowPopUp<Popup_SkinInfo>()) {
-        card->SetUi(skinID);
-        card->SetBtnEquip(true);
-    }
+    auto* card = PopUpManager::ShowPopUp<Popup_SkinInfo>();
+    card->SetUi(skinID);
+    card->SetBtnEquip(true);
 }
 
 // ---- Popup_SkinInfo
 
 void Popup_SkinInfo::Describe(TypeBuilder<Popup_SkinInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, skinImage, heroIcon, tAbility_1, tAbility_2, tAbility_3, tEquip, oBtnEquip);
     OPERATIONS(type, OnClick_Equip);
 }
@@ -96,11 +92,6 @@ void Popup_SkinInfo::SetReward(const Reward& skin)
 {
     SetUi(skin.id);
     SetBtnEquip(false);
-}
-
-void Popup_SkinInfo::SetBtnEquip(bool isEquip)
-{
-    oBtnEquip->SetActive(isEquip);
 }
 
 void Popup_SkinInfo::ShowExample()

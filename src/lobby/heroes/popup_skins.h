@@ -13,7 +13,7 @@ public:
 
     void SetUi(UnitType heroType); // his own come first
 
-    void ShowUI() override; // for the hero of the preset
+    void OnShown() override; // for the hero of the preset
 
 private:
     void OnClick_Skin(int skinID);
@@ -29,7 +29,7 @@ public:
 
     void SetUi(int newSkinID);
     void SetReward(const Reward& skin) override; // only to look at
-    void SetBtnEquip(bool isEquip);
+    void SetBtnEquip(bool isEquip) { oBtnEquip->SetActive(isEquip); }
     void ShowExample() override;
 
     void OnClick_Equip();

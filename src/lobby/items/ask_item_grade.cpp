@@ -8,8 +8,6 @@
 void AskItemGrade(const char* question, ItemGrade highest, ItemGrade first, std::function<void(ItemGrade)> action)
 {
     auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
-    if (!picker)
-        return;
     const auto show = [picker](int grade) {
         const auto chosen = static_cast<ItemGrade>(grade);
         picker->SetUi(ItemHelper::GetItemGradeName(chosen), ItemHelper::GetGradeColor(chosen));

@@ -149,8 +149,7 @@ void AwakeningPanel::OnClick_Rules()
     for (int level = weapon.awakening; level <= std::min(weapon.awakening + 1, Rule::MaxLevel); ++level)
         if (const std::string effect = ItemHelper::GetExplain(weapon.t, weapon.g, level); !effect.empty())
             lines.push_back(Format("★{0}\n", level) + effect);
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get("Awaken_Title"), "", lines);
+    Popup_Info::Tell("Awaken_Title", lines);
 }
 
 void AwakeningPanel::OnClick_Confirm()

@@ -186,14 +186,8 @@ void Page_Inventory::ShowItems()
 
 void Page_Inventory::Open(const ItemData::Item& item)
 {
-    if (auto* info = PopUpManager::ShowPopUp<Popup_ItemInfo>())
-        info->SetUi(item);
+    PopUpManager::ShowPopUp<Popup_ItemInfo>()->SetUi(item);
     LocalSaving::GetBrandNew().RemoveItem(item.id);
-}
-
-void Page_Inventory::TakeTaps(UiItemElement::Clicked action)
-{
-    taps = std::move(action);
 }
 
 void Page_Inventory::Narrow(Condition newCondition)
@@ -236,8 +230,7 @@ void Page_Inventory::OnClick_Collection()
 
 void Page_Inventory::OnClick_Merge()
 {
-    if (auto* smith = PopUpManager::ShowPopUp<Popup_Blacksmith>())
-        smith->Begin(*this);
+    PopUpManager::ShowPopUp<Popup_Blacksmith>()->Begin(*this);
 }
 
 void Page_Inventory::OnClick_Preset(int idx)

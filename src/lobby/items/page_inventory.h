@@ -25,8 +25,8 @@ public:
     void OnCreated() override;
 
     // ---- For who takes the taps
-    void TakeTaps(UiItemElement::Clicked action); // none: a tap opens the item again
-    void Narrow(Condition newCondition);          // lists only these; none: all
+    void TakeTaps(UiItemElement::Clicked action) { taps = std::move(action); } // none: a tap opens the item again
+    void Narrow(Condition newCondition);                                       // lists only these; none: all
     void Mark(std::set<int64_t> ids);
 
     void OnClick_Filter();

@@ -10,7 +10,6 @@
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/ui_button.h"
-#include "engine/call.h"
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/items/ask_item_grade.h"
@@ -48,23 +47,16 @@ void UiBlackSmithElement::Set(const ItemData::Item* item)
         txtLv->text = Format(Lan::Get("Str_Lv"), ItemData::info().GetSortLv(ItemHelper::GetItemSort(item->t)));
 }
 
-void UiBlackSmithElement::OnClick()
-{
-    Call(onClick);
-}
-
 // ---- The popup
 
 void Popup_Blacksmith::Describe(TypeBuilder<Popup_Blacksmith>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, main, sub1, sub2, oLock);
     OPERATIONS(type, OnClick_Merge, OnClick_MergeAll, OnClick_Info);
 }
 
 void Popup_Blacksmith::OnCreated()
 {
-    UIPopUp::OnCreated();
     for (const Ref<UiBlackSmithElement>& place : {main, sub1, sub2})
         place->AddCallBack([this, place] { Clear(*place); });
 }
@@ -193,9 +185,6 @@ Task<> Popup_Blacksmith::MergeAll(ItemGrade highest)
 
 void Popup_Blacksmith::OnClick_Info()
 {
-    std::vector<std::string> lines;
-    for (const char* line : {"1", "2", "3", "4"})
-        lines.push_back(Lan::Get(std::string("Blacksmith_Info_") + line));
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get("Blacksmith_Info"), "", lines);
+    Popup_Info::Explain("Blacksmith_Info",
+                        {"Blacksmith_Info_1", "Blacksmith_Info_2", "Blacksmith_Info_3", "Blacksmith_Info_4"});
 }

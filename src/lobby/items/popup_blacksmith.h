@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/popups/ui_popup.h"
+#include "engine/call.h"
 #include "engine/time/task.h"
 #include "lobby/items/ui_item.h"
 
@@ -19,7 +20,7 @@ public:
     bool IsOn() const { return id >= 0; }
     void Set(const ItemData::Item* item); // none: empty
     void AddCallBack(std::function<void()> action) { onClick = std::move(action); }
-    void OnClick();
+    void OnClick() { Call(onClick); }
 
 private:
     std::function<void()> onClick;

@@ -32,9 +32,8 @@ void SetUi(UiSimple& cell, ItemType type)
     }
     cell.image3->amount = share;
     cell.AddCallBack([type] {
-        if (auto* preview = PopUpManager::ShowPopUp<Popup_ItemInfoPreview>())
-            preview->SetUi(
-                {.id = 0, .t = type, .g = ItemHelper::GetMinimumItemGrade(type), .l = 1, .awakening = 0, .e = {}});
+        PopUpManager::ShowPopUp<Popup_ItemInfoPreview>()->SetUi(
+            {.id = 0, .t = type, .g = ItemHelper::GetMinimumItemGrade(type), .l = 1, .awakening = 0, .e = {}});
     });
 }
 
@@ -42,13 +41,11 @@ void SetUi(UiSimple& cell, ItemType type)
 
 void Popup_CollectionItem::Describe(TypeBuilder<Popup_CollectionItem>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, items);
 }
 
-void Popup_CollectionItem::ShowUI()
+void Popup_CollectionItem::OnShown()
 {
-    UIPopUp::ShowUI();
     kinds.clear();
     std::vector<LongGrid::Part> parts;
     for (const ItemSort sort : ItemHelper::GetAllItemSorts()) {

@@ -10,7 +10,7 @@ class Popup_CollectionItem final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_CollectionItem>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
     std::vector<std::vector<ItemType>> kinds; // by slot

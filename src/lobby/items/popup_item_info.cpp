@@ -46,7 +46,6 @@ std::string ReportName(ItemType type) // only the first of each family have name
 
 void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, icon, grade, scrollIcon, scrollIcon5x, tName, tLv, tGrade, tSort, tMainOption, tSubOption,
            tUpgradeCost, tScrollCost, tUpgrade5xCost, tUpgrade5xScrollCost, tUpgrade5xText, tAwaken);
     FIELDS(type, oEquip, btEquip, btUnEquip, btSell, btUpgrade, btUpgrade5x, btAwaken, oMaxLv, oReroll_9, oReroll_10,
@@ -57,7 +56,6 @@ void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
 
 void Popup_ItemInfo::OnCreated()
 {
-    UIPopUp::OnCreated();
     awakening->Done.Add(this, [this](bool isAwake) {
         Refresh();
         if (isAwake)
@@ -285,16 +283,10 @@ void Popup_ItemInfo::OnClick_Awaken()
 
 void Popup_ItemInfo::OnClick_Reroll_9()
 {
-    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
-        reroll->SetItem(item.id);
-        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
-    }
+    PopUpManager::ShowPopUp<Popup_AbilitySelect>()->SetItem(item.id)->AddCallBack(IfAlive(this, [this] { Refresh(); }));
 }
 
 void Popup_ItemInfo::OnClick_Reroll_10()
 {
-    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
-        reroll->SetItem(item.id);
-        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
-    }
+    PopUpManager::ShowPopUp<Popup_AbilityChange>()->SetItem(item.id)->AddCallBack(IfAlive(this, [this] { Refresh(); }));
 }

@@ -31,11 +31,6 @@ void UiItemElement::SetData(const ItemData::Item& newItem)
     oLock->SetActive(marks.IsItemLock(item.id));
 }
 
-void UiItemElement::SetSelect(bool select)
-{
-    oSelect->SetActive(select);
-}
-
 void UiItemElement::OnClick_Element()
 {
     const Clicked action = onClicked; // it may fill this cell anew
@@ -68,9 +63,4 @@ void UiItemEquippedElement::SetScrolls(int count)
 {
     scroll->sprite = AtlasLoader::GetSprite(ItemHelper::GetScrollIcon(itemSort));
     tScrolls->text = Format("{0:N0}", count);
-}
-
-void UiItemEquippedElement::OnClick_Element()
-{
-    Call(onClicked);
 }

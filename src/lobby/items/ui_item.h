@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/widgets/ui_parts.h"
+#include "engine/call.h"
 #include "rules/save/item_data.h"
 
 class UiItemElement final : public Component
@@ -12,7 +13,7 @@ public:
     static void Describe(TypeBuilder<UiItemElement>& type);
 
     void SetData(const ItemData::Item& newItem);
-    void SetSelect(bool select);
+    void SetSelect(bool select) { oSelect->SetActive(select); }
     void SetCallBack(Clicked action) { onClicked = std::move(action); }
     const ItemData::Item& GetItem() const { return item; }
     bool IsTicker() const { return oNew->ActiveSelf(); }
@@ -37,7 +38,7 @@ public:
     void SetScrolls(int count);                  // for upgrades of this slot
     void SetCallBack(std::function<void()> action) { onClicked = std::move(action); }
 
-    void OnClick_Element();
+    void OnClick_Element() { Call(onClicked); }
 
 private:
     ItemSort itemSort{};

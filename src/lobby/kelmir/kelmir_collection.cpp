@@ -116,8 +116,7 @@ UiKelmirElement* UiKelmirSub_Pipe::FindInTheWay() const
 
 void UiKelmirSub_Pipe::Open(const KelmirData::Kelmir& part)
 {
-    if (auto* info = PopUpManager::ShowPopUp<Popup_InfoKelmir>())
-        info->SetUi(part);
+    PopUpManager::ShowPopUp<Popup_InfoKelmir>()->SetUi(part);
     LocalSaving::GetBrandNew().RemoveKelmir(part.id);
 }
 
@@ -126,8 +125,6 @@ void UiKelmirSub_Pipe::Open(const KelmirData::Kelmir& part)
 void UiKelmirSub_Pipe::OnClick_FilterStat()
 {
     auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
-    if (!picker)
-        return;
     const auto current = std::ranges::find(filterStats, filterStat) - std::begin(filterStats);
     const auto filter = IfAlive(this, [this](int index) {
         PopUpManager::HidePopup(PopUpState::Popup_StorageChuck);
@@ -143,8 +140,6 @@ void UiKelmirSub_Pipe::OnClick_FilterStat()
 void UiKelmirSub_Pipe::OnClick_SellAll()
 {
     auto* picker = PopUpManager::ShowPopUp<Popup_StorageChuck>();
-    if (!picker)
-        return;
     const auto show = [picker](int grade) {
         const auto chosen = static_cast<KelmirGrade>(grade);
         picker->SetUi(KelmirHelper::GetGradeName(chosen), KelmirHelper::GetGradeColor(chosen));

@@ -4,7 +4,6 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
 #include "core/shop/shop_helper.h"
 #include "core/sound/sound_manager.h"
@@ -47,12 +46,6 @@ Color LightOf(const std::vector<Reward>& parts)
     return kLights[std::min(static_cast<size_t>(best), std::size(kLights) - 1)];
 }
 
-void ShowInfo(const char* title, const std::vector<std::string>& lines)
-{
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get(title), "", lines);
-}
-
 } // namespace
 
 void UiKelmirSub_Gatch::Describe(TypeBuilder<UiKelmirSub_Gatch>& type)
@@ -65,11 +58,6 @@ void UiKelmirSub_Gatch::OnCreated()
 {
     SetOrder(*opening, kLifted);
     ad->SetCallBack([this] { Run(DrawForAd(), Alive); });
-}
-
-void UiKelmirSub_Gatch::OnDisabled()
-{
-    opening->SetActive(false);
 }
 
 void UiKelmirSub_Gatch::Refresh()
@@ -126,8 +114,7 @@ Task<> UiKelmirSub_Gatch::Open(const std::vector<Reward>& parts)
 
 void UiKelmirSub_Gatch::OnClick_List()
 {
-    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->ShowKelmirList();
+    PopUpManager::ShowPopUp<Popup_ItemList>()->ShowKelmirList();
 }
 
 void UiKelmirSub_Gatch::OnClick_Info()
@@ -135,12 +122,12 @@ void UiKelmirSub_Gatch::OnClick_Info()
     const auto& sorts = KelmirHelper::dictKelmirSortPer;
     const auto& grades = KelmirHelper::dictKelmirGradePer;
     const auto ranks = KelmirHelper::GetSubStatRandValue();
-    ShowInfo("Str_Kelmir_Info_Text",
-             {Lan::Get("Str_Kelmir_Explain_0101"), Lan::Get("Str_Kelmir_Explain_0102"),
-              Format(Lan::Get("Str_Kelmir_Explain_0103"), sorts[0].second, sorts[1].second),
-              Format(Lan::Get("Str_Kelmir_Explain_0104"), grades[0].second, grades[1].second, grades[2].second,
-                     grades[3].second, grades[4].second),
-              Format(Lan::Get("Str_Kelmir_Explain_0105"), ranks[0], ranks[1], ranks[2], ranks[3])});
+    Popup_Info::Tell("Str_Kelmir_Info_Text",
+                     {Lan::Get("Str_Kelmir_Explain_0101"), Lan::Get("Str_Kelmir_Explain_0102"),
+                      Format(Lan::Get("Str_Kelmir_Explain_0103"), sorts[0].second, sorts[1].second),
+                      Format(Lan::Get("Str_Kelmir_Explain_0104"), grades[0].second, grades[1].second, grades[2].second,
+                             grades[3].second, grades[4].second),
+                      Format(Lan::Get("Str_Kelmir_Explain_0105"), ranks[0], ranks[1], ranks[2], ranks[3])});
 }
 
 void UiKelmirSub_Gatch::OnClick_Per()
@@ -148,5 +135,5 @@ void UiKelmirSub_Gatch::OnClick_Per()
     std::vector<std::string> lines;
     for (const auto& [grade, chance] : KelmirHelper::dictKelmirGradePer)
         lines.push_back(Format(Lan::Get("Str_Kelmir_Percent"), KelmirHelper::GetGradeName(grade), chance));
-    ShowInfo("Str_Kelmir_Percent_Text", lines);
+    Popup_Info::Tell("Str_Kelmir_Percent_Text", lines);
 }

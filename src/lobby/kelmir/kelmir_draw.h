@@ -13,7 +13,7 @@ public:
     void Refresh();
 
     void OnCreated() override;
-    void OnDisabled() override;
+    void OnDisabled() override { opening->SetActive(false); }
 
     void OnClick_Purchase(int count);
     void OnClick_List();

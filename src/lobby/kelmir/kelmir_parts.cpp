@@ -24,11 +24,6 @@ void Kelmir_Tile::Describe(TypeBuilder<Kelmir_Tile>& type)
     FIELDS(type, type, creature, oImage);
 }
 
-bool Kelmir_Tile::IsActive() const
-{
-    return oImage->object->ActiveSelf();
-}
-
 void Kelmir_Tile::OnTriggerEnter(Collider&, Collider& other)
 {
     auto* tile = other.object->Get<Kelmir_Tile>();

@@ -23,8 +23,8 @@ public:
     KelmirSort sort{};     // of its piece
     bool creature = false; // a companion may stand here
 
-    bool IsJointAble() const { return isJointAble; } // with the one that it met last
-    bool IsActive() const;                           // touches another
+    bool IsJointAble() const { return isJointAble; }               // with the one that it met last
+    bool IsActive() const { return oImage->object->ActiveSelf(); } // touches another
     const std::vector<Ref<Kelmir_Tile>>& Touching() const { return l_stayTiles; }
 
     void OnCreated() override { Show(oImage, false); }

@@ -15,8 +15,6 @@ class Animator;
 class LobbyKelmir_Creature final : public Component
 {
 public:
-    static void Describe(TypeBuilder<LobbyKelmir_Creature>&) {}
-
     void SetBody(KelmirType type, const Rect& newGround);
     void OnFrame() override;
 

@@ -47,7 +47,6 @@ int64_t Owned(RewardType type)
 
 void Popup_InfoKelmir::Describe(TypeBuilder<Popup_InfoKelmir>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, icon, grade, tName, tLv, tGrade, tMainOption, tSubOption, tUpgradeCost, tUpgradeLeftCount,
            tAccountLvUpCost);
     FIELDS(type, oEquip, btn_Equip, btn_UnEquip, oUpgradeLock, oBtnAccountLvUp, oLevelLock, oReroll_9, oReroll_10,
@@ -195,9 +194,9 @@ void Popup_InfoKelmir::OnClick_LvAccountUp()
         return;
     }
     const Reward stone{.t = RewardType::Kelmir_LvUp, .c = 1};
-    if (auto* picker = PopUpManager::ShowPopUp<Popup_RewardBuy>())
-        picker->SetUi(stone.GetName(), stone.GetExplain(), AtlasLoader::GetSprite(stone.GetIcon()))
-            ->SetUi(most, 1, 1, stone.t, IfAlive(this, [this](int up) { Run(LvAccountUp(up), Alive); }));
+    PopUpManager::ShowPopUp<Popup_RewardBuy>()
+        ->SetUi(stone.GetName(), stone.GetExplain(), AtlasLoader::GetSprite(stone.GetIcon()))
+        ->SetUi(most, 1, 1, stone.t, IfAlive(this, [this](int up) { Run(LvAccountUp(up), Alive); }));
 }
 
 Task<> Popup_InfoKelmir::LvAccountUp(int up)
@@ -267,18 +266,14 @@ void Popup_InfoKelmir::OnClick_Reroll_9()
 {
     if (!Popup_AbilitySelect::FindKelmirOffer(kelmir.id) && !ShopHelper::CanPay(RewardType::KelmirCubeSelect, 1))
         return;
-    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilitySelect>()) {
-        reroll->SetKelmir(kelmir.id);
-        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
-    }
+    PopUpManager::ShowPopUp<Popup_AbilitySelect>()->SetKelmir(kelmir.id)->AddCallBack(
+        IfAlive(this, [this] { Refresh(); }));
 }
 
 void Popup_InfoKelmir::OnClick_Reroll_10()
 {
     if (!ShopHelper::CanPay(RewardType::KelmirCubeRandom, 1))
         return;
-    if (auto* reroll = PopUpManager::ShowPopUp<Popup_AbilityChange>()) {
-        reroll->SetKelmir(kelmir.id);
-        reroll->AddCallBack(IfAlive(this, [this] { Refresh(); }));
-    }
+    PopUpManager::ShowPopUp<Popup_AbilityChange>()->SetKelmir(kelmir.id)->AddCallBack(
+        IfAlive(this, [this] { Refresh(); }));
 }

@@ -61,20 +61,18 @@ void UiPostElement::SetUi(const MailPost& post, std::function<void(const std::st
     content->text = post.content;
     indate = post.inDate;
     onClickGet = std::move(newOnClickGet);
-    ShowRows(listElements, post.rewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    ShowRows(listElements, post.rewards, &UiRewardElement::SetReward);
 }
 
 // ---- The list
 
 void Popup_Post::Describe(TypeBuilder<Popup_Post>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, oEmpty);
 }
 
 void Popup_Post::OnCreated()
 {
-    UIPopUp::OnCreated();
     const auto refresh = [this] {
         if (IsActive())
             Run(UpdateUi(), Alive);
@@ -94,12 +92,11 @@ void Popup_Post::OnCreated()
     });
 }
 
-void Popup_Post::ShowUI()
+void Popup_Post::OnShown()
 {
     listPosts.clear();
     ShowRows(listElements, listPosts, [](UiPostElement&, const MailPost&) {});
     oEmpty->SetActive(false);
-    UIPopUp::ShowUI();
     Run(Open(), Alive);
 }
 

@@ -34,7 +34,7 @@ public:
     static Task<> LookForMail();
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
     void OnEnabled() override;
     void ShowExample() override;
 

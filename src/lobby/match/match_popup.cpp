@@ -7,7 +7,7 @@
 void MatchPopup::OnEnabled()
 {
     EventManager::Listen(UEventType::OnMatchShutdown, this, &MatchPopup::OnMatchShutdown);
-    EventManager::Listen(UEventType::OnPlayerLeft, this, &MatchPopup::OnPlayerLeft);
+    EventManager::Listen(UEventType::OnPlayerLeft, this, &MatchPopup::PartnerLeft);
 }
 
 void MatchPopup::OnHidden()

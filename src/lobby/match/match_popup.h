@@ -17,5 +17,4 @@ protected:
 
 private:
     void OnMatchShutdown(ShutdownReason reason);
-    void OnPlayerLeft() { PartnerLeft(); }
 };

@@ -18,14 +18,7 @@ const AtStart matchWaiting{[] { Types::Add<Popup_MultiRoom, Popup_AutoMatching>(
 
 void MatchWaiting::Describe(TypeBuilder<MatchWaiting>& type)
 {
-    type.Base<UIPopUp>();
     OPERATIONS(type, OnClick_Close);
-}
-
-void MatchWaiting::ShowUI()
-{
-    MatchPopup::ShowUI();
-    _failHandled = false;
 }
 
 void MatchWaiting::OnClick_Close()
@@ -58,9 +51,9 @@ void Popup_MultiRoom::Describe(TypeBuilder<Popup_MultiRoom>& type)
     OPERATIONS(type, OnClick_Copy, OnClick_Invite);
 }
 
-void Popup_MultiRoom::ShowUI()
+void Popup_MultiRoom::OnShown()
 {
-    MatchWaiting::ShowUI();
+    MatchWaiting::OnShown();
     tCode->text = "";
     btInvite->object->SetActive(false);
     btInvite->interactable = true;
@@ -114,11 +107,6 @@ void Popup_MultiRoom::OnClick_Copy()
     Toast("Str_CopyExplain");
 }
 
-void Popup_MultiRoom::OnClick_Invite()
-{
-    Run(Invite());
-}
-
 Task<> Popup_MultiRoom::Invite()
 {
     const std::function<bool()> isOpen = [self = Ref(this), code = tCode->text] {
@@ -143,18 +131,12 @@ void Popup_AutoMatching::Describe(TypeBuilder<Popup_AutoMatching>& type)
     FIELDS(type, tAutoMatchingTimer, tVersion);
 }
 
-void Popup_AutoMatching::ShowUI()
+void Popup_AutoMatching::OnShown()
 {
-    MatchWaiting::ShowUI();
+    MatchWaiting::OnShown();
     tVersion->text = "v." + SessionRunner::AppVersion();
     Run(StartMatch());
     Run(CountDown());
-}
-
-// Somebody else may have come while the session was full, and wait in one of his own.
-void Popup_AutoMatching::PartnerLeft()
-{
-    Run(StartMatch());
 }
 
 Task<> Popup_AutoMatching::StartMatch()

@@ -14,7 +14,7 @@ class MatchWaiting : public MatchPopup
 public:
     static void Describe(TypeBuilder<MatchWaiting>& type);
 
-    void ShowUI() override;
+    void OnShown() override { _failHandled = false; }
     void CloseByBackKey() override { OnClick_Close(); }
 
     void OnClick_Close();
@@ -32,11 +32,11 @@ public:
     static void Describe(TypeBuilder<Popup_MultiRoom>& type);
 
     void CreateRoom(const std::string& type); // once it is shown; FusionManager has the types
-    void ShowUI() override;
+    void OnShown() override;
     void ShowExample() override { CreateRoom(FusionManager::kMulti); }
 
     void OnClick_Copy();
-    void OnClick_Invite();
+    void OnClick_Invite() { Run(Invite()); }
 
 private:
     Task<> Invite();
@@ -55,10 +55,11 @@ class Popup_AutoMatching final : public MatchWaiting
 public:
     static void Describe(TypeBuilder<Popup_AutoMatching>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
-    void PartnerLeft() override;
+    // Somebody else may have come while the session was full, and wait in one of his own.
+    void PartnerLeft() override { Run(StartMatch()); }
     Task<> StartMatch();
     Task<> CountDown();
 

@@ -3,6 +3,7 @@
 #include "battle/session/unsent_results.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
@@ -42,7 +43,6 @@ bool Has(const SessionInfo& room, const char* property, const std::string& value
 
 void RoomEntry::Describe(TypeBuilder<RoomEntry>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, _inputField);
     OPERATIONS(type, OnClick_CreateRoom, OnClick_Join, OnClick_Info);
 }
@@ -53,9 +53,8 @@ void RoomEntry::OnCreated()
     _inputField->Submitted.Add(this, [this](const std::string&) { OnClick_Join(); });
 }
 
-void RoomEntry::ShowUI()
+void RoomEntry::OnShown()
 {
-    MatchPopup::ShowUI();
     _inputField->SetSilently(""); // the code of the last room leads nowhere
 }
 
@@ -88,8 +87,7 @@ void RoomEntry::OnClick_CreateRoom()
 {
     if (!CheckCost())
         return;
-    if (auto* room = PopUpManager::ShowPopUp<Popup_MultiRoom>())
-        room->CreateRoom(RoomType());
+    PopUpManager::ShowPopUp<Popup_MultiRoom>()->CreateRoom(RoomType());
 }
 
 void RoomEntry::OnClick_Join()
@@ -153,7 +151,7 @@ void Popup_DungeonMulti::OnClick_RandomMatching()
 
 void Popup_DungeonMulti::OnClick_Info()
 {
-    BattleEntry::ShowRules(Lan::Get("Str_MatchInfo"), {"Str_MatchInfo_1", "Str_MatchInfo_2", "Str_MatchInfo_3"});
+    Popup_Info::Explain("Str_MatchInfo", {"Str_MatchInfo_1", "Str_MatchInfo_2", "Str_MatchInfo_3"});
 }
 
 // ---- Popup_GuildDungeon
@@ -164,9 +162,9 @@ void Popup_GuildDungeon::Describe(TypeBuilder<Popup_GuildDungeon>& type)
     FIELDS(type, tPlayCount);
 }
 
-void Popup_GuildDungeon::ShowUI()
+void Popup_GuildDungeon::OnShown()
 {
-    RoomEntry::ShowUI();
+    RoomEntry::OnShown();
     ShowPlaysLeft();
 }
 
@@ -207,6 +205,6 @@ bool Popup_GuildDungeon::IsOpenTo(const SessionInfo& room) const
 
 void Popup_GuildDungeon::OnClick_Info()
 {
-    BattleEntry::ShowRules(Lan::Get("Str_GuildDungeonInfo"),
-                           {"Str_GuildDungeonInfo_1", "Str_GuildDungeonInfo_2", "Str_GuildDungeonInfo_3"});
+    Popup_Info::Explain("Str_GuildDungeonInfo",
+                        {"Str_GuildDungeonInfo_1", "Str_GuildDungeonInfo_2", "Str_GuildDungeonInfo_3"});
 }

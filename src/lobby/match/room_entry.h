@@ -16,7 +16,7 @@ public:
     static void Describe(TypeBuilder<RoomEntry>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
     void OnEnabled() override;
 
     void OnClick_CreateRoom();
@@ -62,7 +62,7 @@ class Popup_GuildDungeon final : public RoomEntry
 public:
     static void Describe(TypeBuilder<Popup_GuildDungeon>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnEnabled() override;
     void OnClick_Info() override;
 

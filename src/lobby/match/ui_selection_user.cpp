@@ -15,8 +15,7 @@ namespace {
 std::function<void()> Tell(RewardType type, UnitType unit)
 {
     return [reward = Reward{.t = type, .id = static_cast<int>(unit), .c = 1}] {
-        if (auto* sheet = PopUpManager::ShowPopUp<Popup_RewardInfo>())
-            sheet->SetReward(reward);
+        PopUpManager::ShowPopUp<Popup_RewardInfo>()->SetReward(reward);
     };
 }
 

@@ -1,7 +1,6 @@
 #include "lobby/modes/battle_entry.h"
 
 #include "core/platform/server_clock.h"
-#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
@@ -94,23 +93,12 @@ bool BattleEntry::ShowLock(TutoType feature, Object& lock, Label& tLock)
     return isLocked;
 }
 
-void BattleEntry::ShowRules(const std::string& title, const std::vector<const char*>& lines)
-{
-    std::vector<std::string> texts;
-    for (const char* line : lines)
-        texts.push_back(Lan::Get(line));
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(title, "", texts, false);
-}
-
 void BattleEntry::ShowRank(RankType board)
 {
-    if (auto* popup = PopUpManager::ShowPopUp<Popup_Ranking>())
-        popup->ShowRank(board);
+    PopUpManager::ShowPopUp<Popup_Ranking>()->ShowRank(board);
 }
 
 void BattleEntry::ShowItems(ItemAcquisition source)
 {
-    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->ShowItemList(source);
+    PopUpManager::ShowPopUp<Popup_ItemList>()->ShowItemList(source);
 }

@@ -26,7 +26,6 @@ inline bool IsTutorialFinished()
 // Whether the stage that opens `feature` is still to be won. Shows `lock` then, and tells which one it is.
 bool ShowLock(TutoType feature, Object& lock, Label& tLock);
 
-void ShowRules(const std::string& title, const std::vector<const char*>& lines); // by their keys
 void ShowRank(RankType board);
 void ShowItems(ItemAcquisition source); // what the mode can drop
 

@@ -1,6 +1,7 @@
 #include "lobby/modes/level_panels.h"
 
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/popup_acquired_item.h"
@@ -119,7 +120,7 @@ Task<> UiDungeon_Strategy::Claim(int wonLevel)
 
 void UiDungeon_Strategy::OnClick_Info()
 {
-    BattleEntry::ShowRules(Lan::Get("Str_Strategy"), {"Str_Explain_Strategy_201"});
+    Popup_Info::Explain("Str_Strategy", {"Str_Explain_Strategy_201"});
 }
 
 void UiDungeon_Strategy::OnClick_AvailableItem()
@@ -165,8 +166,8 @@ bool UiDungeon_Special::CanStart() const
 
 void UiDungeon_Special::OnClick_Info()
 {
-    BattleEntry::ShowRules(Lan::Get("Map_Tarkov"),
-                           {"Str_Explain_Special_201", "Str_Explain_Special_202", "Str_Explain_Special_203"});
+    Popup_Info::Explain("Map_Tarkov",
+                        {"Str_Explain_Special_201", "Str_Explain_Special_202", "Str_Explain_Special_203"});
 }
 
 void UiDungeon_Special::OnClick_AvailableItem()

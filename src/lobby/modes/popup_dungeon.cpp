@@ -3,7 +3,6 @@
 #include "core/config/remote_config.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "engine/templates/type_builder.h"
@@ -16,15 +15,13 @@ const AtStart popupDungeon{[] { Types::Add<Popup_Dungeon>(); }};
 
 void Popup_Dungeon::Describe(TypeBuilder<Popup_Dungeon>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, l_onOffs, stageReward, strategyReward, tTicket, tSotang, uiTimeFlow_Ticket, uiTimeFlow_Sotang, oSotang,
            uiDungeon_Normal, uiDungeon_RankInfinity, uiDungeon_Strategy, uiDungeon_Special, uiDungeon_Multi);
     OPERATIONS(type, OnClickSort);
 }
 
-void Popup_Dungeon::ShowUI()
+void Popup_Dungeon::OnShown()
 {
-    UIPopUp::ShowUI();
     if (UiDungeon_Normal::StageMapWithReward() != 0) // the badge of the button that opens this
         _sort = Sort::Normal;
     else if (UiDungeon_Strategy::WonAndUnpaid())

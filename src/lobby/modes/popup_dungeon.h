@@ -25,7 +25,7 @@ public:
     void OnClickSort(int sort);
     void UpdateUi();
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnEnabled() override;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "battle/hud/popup_dungeon_tip.h"
 #include "core/config/remote_config.h"
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
@@ -48,19 +49,17 @@ void UiRankElement::OnClick_Rank()
 
 void UiRankElement::OnClick_Info()
 {
-    auto* tip = GetKind().tip == MapType::None ? nullptr : PopUpManager::ShowPopUp<Popup_DungeonTip>();
-    if (tip)
-        tip->SetUi(GetKind().tip)->AddCallBack([self = Ref<const UiRankElement>(this)] {
-            if (self && self->object->ActiveInHierarchy()) // not when the scene closes it
-                self->ShowRules();
-        });
-    else
-        ShowRules();
+    if (GetKind().tip == MapType::None)
+        return ShowRules();
+    PopUpManager::ShowPopUp<Popup_DungeonTip>()->SetUi(GetKind().tip)->AddCallBack(IfAlive(this, [this] {
+        if (object->ActiveInHierarchy()) // not when the scene closes it
+            ShowRules();
+    }));
 }
 
 void UiRankElement::ShowRules() const
 {
-    BattleEntry::ShowRules(Lan::Get(GetKind().title), GetKind().rules);
+    Popup_Info::Explain(GetKind().title, GetKind().rules);
 }
 
 // ---- The tab

@@ -1,5 +1,6 @@
 #include "lobby/modes/ui_dungeon_multi.h"
 
+#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
@@ -29,7 +30,7 @@ void UiDungeon_Multi::OnClick_Start()
 
 void UiDungeon_Multi::OnClick_Info()
 {
-    BattleEntry::ShowRules(Lan::Get("Map_Multi"), {"Coop_Explain_1", "Coop_Explain_2", "Coop_Explain_3"});
+    Popup_Info::Explain("Map_Multi", {"Coop_Explain_1", "Coop_Explain_2", "Coop_Explain_3"});
 }
 
 void UiDungeon_Multi::OnClick_Rank()

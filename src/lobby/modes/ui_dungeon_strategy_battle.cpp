@@ -39,16 +39,6 @@ void UiDungeon_Strategy_Battle::Enter(int level)
         BattleEntry::Start(MapHelper::GetMapID(MapType::Arena), level);
 }
 
-void UiDungeon_Strategy_Battle::OnClick_ToArena()
-{
-    Enter(1);
-}
-
-void UiDungeon_Strategy_Battle::OnClick_ToSave()
-{
-    Enter(0);
-}
-
 void UiDungeon_Strategy_Battle::OnClick_ToRank()
 {
     BattleEntry::ShowRank(RankType::Rank_Arena);

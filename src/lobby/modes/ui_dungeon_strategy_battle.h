@@ -10,8 +10,8 @@ public:
 
     void OnEnabled() override;
 
-    void OnClick_ToArena();
-    void OnClick_ToSave();
+    void OnClick_ToArena() { Enter(1); }
+    void OnClick_ToSave() { Enter(0); }
     void OnClick_ToRank();
 
 private:

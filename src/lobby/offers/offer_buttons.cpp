@@ -3,9 +3,6 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
-#include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/offers/offer_popups.h"
@@ -31,11 +28,6 @@ void UiHotDeal::OnEnabled()
     UpdateUi(ServerClock::Now());
 }
 
-void UiHotDeal::OnLocalShop()
-{
-    UpdateUi(ServerClock::Now());
-}
-
 bool UiHotDeal::UpdateUi(DateTime serverTime)
 {
     const auto& offers = LocalSaving::GetEtc().GetPackHours(serverTime, HeroData::info().GetAccountLv());
@@ -51,11 +43,6 @@ bool UiHotDeal::UpdateUi(DateTime serverTime)
     return true;
 }
 
-void UiHotDeal::OnClick_HotDeal()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_HotDeal);
-}
-
 // ---- The piggy bank
 
 void UiPiggyBank::Describe(TypeBuilder<UiPiggyBank>& type)
@@ -69,11 +56,6 @@ void UiPiggyBank::OnEnabled()
 {
     EventManager::Listen(UEventType::ServerDataChanged, this, &UiPiggyBank::OnData);
     cooldown = 0;
-    UpdateUi(ServerClock::Now());
-}
-
-void UiPiggyBank::OnData()
-{
     UpdateUi(ServerClock::Now());
 }
 
@@ -99,9 +81,4 @@ void UiPiggyBank::OnFrame()
         return;
     cooldown = 1;
     UpdateUi(ServerClock::Now());
-}
-
-void UiPiggyBank::OnClick_Piggy()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_PiggyBank);
 }

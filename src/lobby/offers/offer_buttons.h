@@ -1,6 +1,9 @@
 // Buttons of the game page that lead to running offers. Each hides itself while it has nothing to offer.
 #pragma once
 
+#include "core/platform/server_clock.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/widgets/ui_time_flow.h"
 
 class UiHotDeal final : public Component
@@ -9,12 +12,12 @@ public:
     static void Describe(TypeBuilder<UiHotDeal>& type);
 
     bool UpdateUi(DateTime serverTime); // whether any offer is running
-    void OnClick_HotDeal();
+    void OnClick_HotDeal() { PopUpManager::ShowPopUp(PopUpState::Popup_HotDeal); }
 
     void OnEnabled() override;
 
 private:
-    void OnLocalShop();
+    void OnLocalShop() { UpdateUi(ServerClock::Now()); }
 
     Ref<Object> marker; // the whole button
     Ref<Label> tCount, tTime;
@@ -27,13 +30,13 @@ public:
     static void Describe(TypeBuilder<UiPiggyBank>& type);
 
     void UpdateUi(DateTime serverTime);
-    void OnClick_Piggy();
+    void OnClick_Piggy() { PopUpManager::ShowPopUp(PopUpState::Popup_PiggyBank); }
 
     void OnEnabled() override;
     void OnFrame() override;
 
 private:
-    void OnData();
+    void OnData() { UpdateUi(ServerClock::Now()); }
 
     Ref<Object> button;
     Ref<Label> tTime;

@@ -8,7 +8,6 @@
 #include "core/local/local_saving.h"
 #include "core/local/user_etc.h"
 #include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
@@ -43,24 +42,12 @@ const AtStart offerPopups{[] {
 
 void Popup_HotDeal::Describe(TypeBuilder<Popup_HotDeal>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, panel, trPackage);
-}
-
-void Popup_HotDeal::ShowUI()
-{
-    UIPopUp::ShowUI();
-    SetUi(ServerClock::Now());
 }
 
 void Popup_HotDeal::OnEnabled()
 {
-    EventManager::Listen(UEventType::LocalShopChanged, this, &Popup_HotDeal::OnLocalShop);
-}
-
-void Popup_HotDeal::OnLocalShop()
-{
-    SetUi(ServerClock::Now());
+    EventManager::Listen(UEventType::LocalShopChanged, this, &Popup_HotDeal::UpdateUi);
 }
 
 UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
@@ -77,10 +64,10 @@ UiShopPackage* Popup_HotDeal::FreeCard(ShopID shopID)
     return card;
 }
 
-void Popup_HotDeal::SetUi(DateTime serverTime)
+void Popup_HotDeal::UpdateUi()
 {
     constexpr float kMost = 1580; // of the panel's height
-    const auto offers = LocalSaving::GetEtc().GetPackHours(serverTime, HeroData::info().GetAccountLv());
+    const auto offers = LocalSaving::GetEtc().GetPackHours(ServerClock::Now(), HeroData::info().GetAccountLv());
     for (const Ref<UiShopPackage>& card : listPackages)
         card->object->SetActive(false);
     bool isAny = false;
@@ -107,7 +94,6 @@ void Popup_HotDeal::ShowExample()
 
 void Popup_NewPackage::Describe(TypeBuilder<Popup_NewPackage>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, trPack);
 }
 
@@ -178,7 +164,6 @@ std::string DayName(int day)
 
 void Popup_FirstBuy::Describe(TypeBuilder<Popup_FirstBuy>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, panel, rows, listElements, listGetBtns, l_tDay, uiTimeFlow, oBtnShop);
     OPERATIONS(type, OnClick_Reward, OnClick_ToShop);
 }
@@ -191,16 +176,9 @@ void Popup_FirstBuy::CheckTicker(DateTime serverTime)
 
 void Popup_FirstBuy::OnCreated()
 {
-    UIPopUp::OnCreated();
     const std::vector<Reward> gifts = ShopHelper::GetPackageRewards(ShopID::FirstBuy, 0);
     for (size_t i = 0; i < std::min(gifts.size(), listElements.size()); ++i)
         listElements[i]->SetReward(gifts[i]);
-}
-
-void Popup_FirstBuy::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUi();
 }
 
 void Popup_FirstBuy::UpdateUi()
@@ -249,7 +227,6 @@ void Popup_FirstBuy::OnClick_ToShop()
 
 void Popup_PiggyBank::Describe(TypeBuilder<Popup_PiggyBank>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, gauge, icon, tCurrent, tDia, tPrice, tLeftTime, oInComplete, oEf);
     OPERATIONS(type, OnClick_Purchase);
 }
@@ -260,12 +237,6 @@ void Popup_PiggyBank::CheckTicker(DateTime serverTime)
     goods.CheckPiggyTime(serverTime);
     UiTicker::SetTicker(TickerType::PiggyBank, Unlocks::IsOpen(TutoType::PiggyBank) && !goods.IsPiggyEnd() &&
                                                    goods.GetPiggyKillMon() >= goods.GetPiggyMaxMon());
-}
-
-void Popup_PiggyBank::ShowUI()
-{
-    UIPopUp::ShowUI();
-    SetUi();
 }
 
 void Popup_PiggyBank::OnFrame()

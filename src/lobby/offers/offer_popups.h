@@ -16,13 +16,12 @@ class Popup_HotDeal final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_HotDeal>& type);
 
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
     void OnEnabled() override;
     void ShowExample() override;
 
 private:
-    void SetUi(DateTime serverTime); // without an offer it closes
-    void OnLocalShop();
+    void UpdateUi(); // without an offer it closes
     UiShopPackage* FreeCard(ShopID shopID);
 
     Ref<RectTransform> panel;
@@ -61,7 +60,7 @@ public:
     static void CheckTicker(DateTime serverTime);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
     void OnClick_Reward(int idx);
     void OnClick_ToShop();
 
@@ -84,7 +83,7 @@ public:
     static void Describe(TypeBuilder<Popup_PiggyBank>& type);
     static void CheckTicker(DateTime serverTime);
 
-    void ShowUI() override;
+    void OnShown() override { SetUi(); }
     void OnFrame() override;
     void OnClick_Purchase();
 

@@ -28,8 +28,7 @@ bool IsWritten(SystemLanguage language)
 
 void Popup_LobbyOption::Describe(TypeBuilder<Popup_LobbyOption>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("chat", &Popup_LobbyOption::_chat)
+    type.Field("chat", &Popup_LobbyOption::_chat)
         .Field("vibe", &Popup_LobbyOption::_vibe)
         .Field("push", &Popup_LobbyOption::_push)
         .Field("bgm", &Popup_LobbyOption::_bgm)
@@ -37,12 +36,6 @@ void Popup_LobbyOption::Describe(TypeBuilder<Popup_LobbyOption>& type)
     FIELDS(type, tLanguage, btCommunity, btPrivacy, btTerms, panel, rows);
     OPERATIONS(type, OnClick_Chat, OnClick_Vibe, OnClick_Push, OnBgmChanged, OnSfxChanged, OnClick_Language,
                OnClick_Discord, OnClick_Privacy, OnClick_Terms);
-}
-
-void Popup_LobbyOption::ShowUI()
-{
-    UIPopUp::ShowUI();
-    UpdateUi();
 }
 
 void Popup_LobbyOption::OnPaused(bool paused)
@@ -104,17 +97,14 @@ void Popup_LobbyOption::OnClick_Language()
     const auto all = UserOption::Translated_Language();
     std::vector<SystemLanguage> languages;
     std::ranges::copy_if(all, std::back_inserter(languages), IsWritten);
-    if (auto* picker = PopUpManager::ShowPopUp<Popup_CountryText>())
-        picker->SetUi(languages, AskForLanguage);
+    PopUpManager::ShowPopUp<Popup_CountryText>()->SetUi(languages, AskForLanguage);
 }
 
 // In the new language: who chose it by mistake sees so at once.
 void Popup_LobbyOption::AskForLanguage(SystemLanguage language)
 {
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (!dialog)
-        return;
-    dialog->SetText(Lan::Get("Str_LanguageConfirm", language))
+    PopUpManager::ShowPopUp<Popup_Common>()
+        ->SetText(Lan::Get("Str_LanguageConfirm", language))
         ->SetButtonText(Lan::Get("Str_Yes", language), Lan::Get("Str_No", language))
         ->SetCallBack_Common([language] {
             LocalSaving::GetOption().SetLan(language);

@@ -11,7 +11,7 @@ class Popup_LobbyOption : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_LobbyOption>& type);
 
-    void ShowUI() override;
+    void OnShown() override { UpdateUi(); }
     void OnPaused(bool paused) override; // the device's settings may have changed meanwhile
 
     void OnClick_Chat();

@@ -99,7 +99,6 @@ const AtStart popupNotice{[] {
 
 void Popup_Notice::Describe(TypeBuilder<Popup_Notice>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, text, news, tNews, videoCard, sectionBody, videoTitle, tTitle, tDeadline, thumbnail, listSections,
            list);
     OPERATIONS(type, OpenUpdateVideo);
@@ -110,9 +109,8 @@ bool Popup_Notice::HasSeenCurrentUpdate()
     return Preferences::GetInt(UpdateNoticeSeenKey) == 1;
 }
 
-void Popup_Notice::ShowUI()
+void Popup_Notice::OnShown()
 {
-    UIPopUp::ShowUI();
     RefreshContent();
     Run(LoadNews(), Alive);
     if (!HasSeenCurrentUpdate()) {
@@ -179,7 +177,6 @@ void Popup_Notice::OpenUpdateVideo()
 
 void Popup_Update::Describe(TypeBuilder<Popup_Update>& type)
 {
-    type.Base<UIPopUp>();
     OPERATIONS(type, OnClick_LookCloser);
 }
 

@@ -16,7 +16,7 @@ public:
 
     static bool HasSeenCurrentUpdate();
 
-    void ShowUI() override;
+    void OnShown() override;
     void OpenUpdateVideo();
 
 private:

@@ -2,8 +2,6 @@
 
 #include "core/platform/links.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/widgets/fit_panel.h"
 #include "engine/time/loop.h"
 #include "lobby/modes/battle_entry.h"
@@ -13,15 +11,13 @@ const AtStart popupOptionCategory{[] { Types::Add<Popup_OptionCategory>(); }};
 
 void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, trGrid, btDiscord, panel);
     OPERATIONS(type, OnClick_Account, OnClick_Option, OnClick_Rank, OnClick_Notice, OnClick_Post, OnClick_Discord,
                OnClick_Quit);
 }
 
-void Popup_OptionCategory::ShowUI()
+void Popup_OptionCategory::OnShown()
 {
-    UIPopUp::ShowUI();
     ShowEntries();
     AnimateGridChildren();
 }
@@ -48,29 +44,9 @@ void Popup_OptionCategory::AnimateGridChildren()
     }
 }
 
-void Popup_OptionCategory::OnClick_Account()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_Account);
-}
-
-void Popup_OptionCategory::OnClick_Option()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_LobbyOption);
-}
-
 void Popup_OptionCategory::OnClick_Rank()
 {
     BattleEntry::ShowRank(RankType::Stage_Normal_1);
-}
-
-void Popup_OptionCategory::OnClick_Notice()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
-}
-
-void Popup_OptionCategory::OnClick_Post()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_Post);
 }
 
 void Popup_OptionCategory::OnClick_Discord()

@@ -1,6 +1,8 @@
 // The lobby's menu.
 #pragma once
 
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/ui_popup.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -9,13 +11,13 @@ class Popup_OptionCategory : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_OptionCategory>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
-    void OnClick_Account();
-    void OnClick_Option();
+    void OnClick_Account() { PopUpManager::ShowPopUp(PopUpState::Popup_Account); }
+    void OnClick_Option() { PopUpManager::ShowPopUp(PopUpState::Popup_LobbyOption); }
     void OnClick_Rank();
-    void OnClick_Notice();
-    void OnClick_Post();
+    void OnClick_Notice() { PopUpManager::ShowPopUp(PopUpState::Popup_Notice); }
+    void OnClick_Post() { PopUpManager::ShowPopUp(PopUpState::Popup_Post); }
     void OnClick_Discord();
     void OnClick_Quit();
 

@@ -3,12 +3,9 @@
 #include "core/assets/atlas_loader.h"
 #include "core/assets/portraits.h"
 #include "core/config/remote_config.h"
-#include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -203,11 +200,6 @@ void Page_Game::SetDaysLeft(Object* btn, TimeSpan left)
         label->text.clear();
 }
 
-void Page_Game::OnFrame()
-{
-    ShowTickets();
-}
-
 void Page_Game::ShowTickets()
 {
     const DateTime now = ServerClock::Now();
@@ -225,53 +217,12 @@ void Page_Game::ShowTickets()
 void Page_Game::OnClick_Hero()
 {
     const UnitType own = PageManager::heroType();
-    if (auto* card = PopUpManager::ShowPopUp<Popup_HeroInfo>())
-        card->SetUnit(own, HeroData::info().GetHero(own));
+    PopUpManager::ShowPopUp<Popup_HeroInfo>()->SetUnit(own, HeroData::info().GetHero(own));
 }
 
 void Page_Game::OnClick_Event()
 {
     oUiEventTap->Show();
-}
-
-void Page_Game::OnClick_SeasonPass()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_SeasonPass);
-}
-
-void Page_Game::OnClick_EventPass()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_EventPass);
-}
-
-void Page_Game::OnClick_HeroPass()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_HeroPass);
-}
-
-void Page_Game::OnClick_Quest()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_Quest);
-}
-
-void Page_Game::OnClick_Attend()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_DailyCheck);
-}
-
-void Page_Game::OnClick_FirstPurchase()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_FirstBuy);
-}
-
-void Page_Game::OnClick_EventApology()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_EventApology);
-}
-
-void Page_Game::OnClick_InviteFriend()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_InviteFriend);
 }
 
 void Page_Game::OnClick_Guild()

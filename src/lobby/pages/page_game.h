@@ -2,14 +2,14 @@
 // button of the modes, and what runs for a while has its buttons at the sides.
 #pragma once
 
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"
 #include "rules/text/date_time.h"
 
-class UIPopUp;
 class UiEventTap;
 class UiGuideQuest;
-enum class PopUpState : int32_t;
 
 class Page_Game final : public LobbyPage
 {
@@ -22,8 +22,8 @@ public:
 
     void ShowPage(int newSort, float scrollPosition) override; // quests name tabs of the modes, and popups
     void UpdateUi() override;
-    bool GoBack() override;  // from the choice of events
-    void OnFrame() override; // tickets come back with time
+    bool GoBack() override;                    // from the choice of events
+    void OnFrame() override { ShowTickets(); } // tickets come back with time
     void OnCreated() override;
 
     UIPopUp* GameStart(); // the choice of modes, or the tutorial that is to be finished first
@@ -32,14 +32,14 @@ public:
     void OnClick_GameStart() { GameStart(); }
     void OnClick_Hero();
     void OnClick_Event();
-    void OnClick_SeasonPass();
-    void OnClick_EventPass();
-    void OnClick_HeroPass();
-    void OnClick_Quest();
-    void OnClick_Attend();
-    void OnClick_FirstPurchase();
-    void OnClick_EventApology();
-    void OnClick_InviteFriend();
+    void OnClick_SeasonPass() { PopUpManager::ShowPopUp(PopUpState::Popup_SeasonPass); }
+    void OnClick_EventPass() { PopUpManager::ShowPopUp(PopUpState::Popup_EventPass); }
+    void OnClick_HeroPass() { PopUpManager::ShowPopUp(PopUpState::Popup_HeroPass); }
+    void OnClick_Quest() { PopUpManager::ShowPopUp(PopUpState::Popup_Quest); }
+    void OnClick_Attend() { PopUpManager::ShowPopUp(PopUpState::Popup_DailyCheck); }
+    void OnClick_FirstPurchase() { PopUpManager::ShowPopUp(PopUpState::Popup_FirstBuy); }
+    void OnClick_EventApology() { PopUpManager::ShowPopUp(PopUpState::Popup_EventApology); }
+    void OnClick_InviteFriend() { PopUpManager::ShowPopUp(PopUpState::Popup_InviteFriend); }
     void OnClick_Guild();
     void OnClick_Friends();
     void OnClick_EventShop2();

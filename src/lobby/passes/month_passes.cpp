@@ -40,9 +40,8 @@ void MonthPass::OnCreated()
     extraReward->SetReward(QuestHelper::GetReward(PassSort::Dark, listElements.front()->id).back());
 }
 
-void MonthPass::ShowUI()
+void MonthPass::OnShown()
 {
-    UIPopUp::ShowUI();
     UpdateUi();
     ShowClaimable();
 }
@@ -54,16 +53,6 @@ void MonthPass::UpdateUi()
     const TimeSpan left = End(now) - now;
     uiTimeFlow->object->SetActive(left > TimeSpan());
     uiTimeFlow->ShowLeft(left, [this] { UpdateUi(); });
-}
-
-void MonthPass::OnClick_Super()
-{
-    Run(Buy(What().battle, 0), Alive);
-}
-
-void MonthPass::OnClick_Hyper()
-{
-    Run(Buy(What().dark, 0), Alive);
 }
 
 void MonthPass::OnClick_Mission()
@@ -117,7 +106,8 @@ void Popup_SeasonPass::OnClick_GetExtraBox()
         Toast("Str_WarningMaxAcquire", SeasonPass::EXTRA_BOX_MAX);
     else if (season.IsAbleToGetExtraBox())
         Ask::ForRewards(API::GetSeasonPassExtraBox());
-    else if (auto* preview = PopUpManager::ShowPopUp<Popup_ItemPreview>()) {
+    else {
+        auto* preview = PopUpManager::ShowPopUp<Popup_ItemPreview>();
         preview->SetReward(season.GetExtraBoxRewards());
         preview->PointAt(*trExtra);
     }
@@ -125,11 +115,8 @@ void Popup_SeasonPass::OnClick_GetExtraBox()
 
 void Popup_SeasonPass::OnClick_Info()
 {
-    std::vector<std::string> lines;
-    for (int line = 1; line <= 6; ++line)
-        lines.push_back(Lan::Get(Format("SeasonPass_Info_{0}", line)));
-    if (auto* info = PopUpManager::ShowPopUp<Popup_Info>())
-        info->SetUi(Lan::Get("SeasonPass_Info"), "", lines);
+    Popup_Info::Explain("SeasonPass_Info", {"SeasonPass_Info_1", "SeasonPass_Info_2", "SeasonPass_Info_3",
+                                            "SeasonPass_Info_4", "SeasonPass_Info_5", "SeasonPass_Info_6"});
 }
 
 // ---- Event
@@ -150,7 +137,6 @@ DateTime Popup_EventPass::End(DateTime) const
 
 void Popup_SPassBuyScore::Describe(TypeBuilder<Popup_SPassBuyScore>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tExplain, price);
     OPERATIONS(type, OnClick_Buy);
 }

@@ -11,10 +11,10 @@ public:
     static void Describe(TypeBuilder<MonthPass>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
 
-    void OnClick_Super();
-    void OnClick_Hyper();
+    void OnClick_Super() { Run(Buy(What().battle, 0), Alive); }
+    void OnClick_Hyper() { Run(Buy(What().dark, 0), Alive); }
     void OnClick_Mission();
 
 protected:
@@ -62,9 +62,6 @@ private:
 
 class Popup_EventPass final : public MonthPass
 {
-public:
-    static void Describe(TypeBuilder<Popup_EventPass>& type) { type.Base<MonthPass>(); }
-
 private:
     const Offer& What() const override;
     DateTime End(DateTime now) const override;

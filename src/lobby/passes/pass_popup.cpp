@@ -1,7 +1,6 @@
 #include "lobby/passes/pass_popup.h"
 
 #include "core/events/event_manager.h"
-#include "core/popups/popup_manager.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -17,7 +16,6 @@
 
 void PassPopup::Describe(TypeBuilder<PassPopup>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, list, tPassLv, tPassExp, lvGauge, oBtnGetAll, oBtnBuyDark);
     OPTIONAL_FIELDS(type, oBtnBuyBattle);
     OPERATIONS(type, OnClick_GetAllReward);
@@ -30,7 +28,7 @@ const Quests::Pass& PassPopup::Pass() const
 
 void PassPopup::OnEnabled()
 {
-    EventManager::Listen(UEventType::ServerDataChanged, this, &PassPopup::ServerDataChanged);
+    EventManager::Listen(UEventType::ServerDataChanged, this, &PassPopup::UpdateUi);
 }
 
 void PassPopup::MakeRows()

@@ -35,7 +35,6 @@ protected:
     std::vector<Ref<UiPassElement>> listElements;
 
 private:
-    void ServerDataChanged() { UpdateUi(); }
     using Action = std::function<Task<ApiCallBack>(std::vector<Reward>)>;
     void Claim(std::vector<Reward> rewards, const Action& action); // once the player has chosen what he may choose
 

@@ -65,9 +65,8 @@ int Popup_HeroPass::Grade(int place) const
     return place == 1 || place % 5 == 0 ? 2 : place % 5 == 4 ? 1 : 0;
 }
 
-void Popup_HeroPass::ShowUI()
+void Popup_HeroPass::OnShown()
 {
-    UIPopUp::ShowUI();
     const std::vector<UnitType> owned = OwnedLegends(); // new ones since it was last open
     ShowChoice(owned.size() > 1);
     ShowRows(tabs, owned, [this](UiSimple& tab, UnitType hero) {

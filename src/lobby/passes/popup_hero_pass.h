@@ -10,7 +10,7 @@ class Popup_HeroPass final : public PassPopup
 public:
     static void Describe(TypeBuilder<Popup_HeroPass>& type);
 
-    void ShowUI() override; // with a hero who has something to claim, if there is one
+    void OnShown() override; // with a hero who has something to claim, if there is one
     void ShowExample() override;
 
     void OnClick_BuyDark();

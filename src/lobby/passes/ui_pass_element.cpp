@@ -1,6 +1,5 @@
 #include "lobby/passes/ui_pass_element.h"
 
-#include "engine/call.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/quests/quest_helper.h"
@@ -87,9 +86,4 @@ bool UiPassElement::IsAbleToGet() const
     return std::ranges::any_of(Cells(), [](const Ref<UiPassReward>& cell) {
         return cell && cell->object->ActiveSelf() && cell->IsAbleToGet();
     });
-}
-
-void UiPassElement::UnLockSeasonPass()
-{
-    Call(onClick);
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/shop/ui_reward_element.h"
+#include "engine/call.h"
 #include "rules/save/passes.h"
 
 #include <array>
@@ -41,7 +42,7 @@ public:
     bool IsAbleToGet() const;
     bool IsReached() const { return isReached; }
 
-    void UnLockSeasonPass();
+    void UnLockSeasonPass() { Call(onClick); }
 
 private:
     std::array<Ref<UiPassReward>, 3> Cells() const { return {normal, battle, dark}; } // as PassSort counts them

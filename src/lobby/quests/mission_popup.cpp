@@ -8,7 +8,6 @@
 
 void MissionPopup::Describe(TypeBuilder<MissionPopup>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, oBtnGetAll, list);
     OPTIONAL_FIELDS(type, uiTimeFlow);
     OPERATIONS(type, OnClick_GetAllReward);
@@ -16,16 +15,14 @@ void MissionPopup::Describe(TypeBuilder<MissionPopup>& type)
 
 void MissionPopup::OnCreated()
 {
-    UIPopUp::OnCreated();
     Lobby::DayBegan.Add(this, [this] { // its sign-in is counted
         if (IsActive())
             UpdateUi();
     });
 }
 
-void MissionPopup::ShowUI()
+void MissionPopup::OnShown()
 {
-    UIPopUp::ShowUI();
     UpdateUi();
     list->SetVertical(1);
 }

@@ -15,7 +15,7 @@ public:
     static void Describe(TypeBuilder<MissionPopup>& type);
 
     void OnCreated() override;
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_GetAllReward();
 

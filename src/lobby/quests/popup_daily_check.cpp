@@ -85,17 +85,10 @@ Task<> UiAttendTap::Attend()
 
 void Popup_DailyCheck::Describe(TypeBuilder<Popup_DailyCheck>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tabs, listAttends);
 }
 
 void Popup_DailyCheck::OnCreated()
 {
     tabs->Selected.Add(this, [this](int tab) { listAttends[static_cast<size_t>(tab)]->UpdateUi(); });
-}
-
-void Popup_DailyCheck::ShowUI()
-{
-    UIPopUp::ShowUI();
-    tabs->Select(std::max(tabs->Current(), 0));
 }

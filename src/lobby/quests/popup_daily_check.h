@@ -47,7 +47,7 @@ public:
     static void Describe(TypeBuilder<Popup_DailyCheck>& type);
 
     void OnCreated() override;
-    void ShowUI() override; // on the tab where it was closed
+    void OnShown() override { tabs->Select(std::max(tabs->Current(), 0)); } // on the tab where it was closed
 
 private:
     Ref<TabGroup> tabs;

@@ -22,12 +22,6 @@ void Popup_Quest::OnCreated()
     });
 }
 
-void Popup_Quest::ShowUI()
-{
-    UIPopUp::ShowUI();
-    tabs->Select(static_cast<int>(sort));
-}
-
 void Popup_Quest::ArrangeRows()
 {
     MissionRows::Arrange(listElements);

@@ -10,7 +10,7 @@ public:
     static void Describe(TypeBuilder<Popup_Quest>& type);
 
     void OnCreated() override;
-    void ShowUI() override; // on the tab where it was closed
+    void OnShown() override { tabs->Select(static_cast<int>(sort)); } // on the tab where it was closed
 
 private:
     QuestSort qSort() const override { return sort; }
@@ -25,15 +25,11 @@ private:
 class Popup_SeasonPassQuest final : public MissionPopup
 {
 public:
-    static void Describe(TypeBuilder<Popup_SeasonPassQuest>& type) { type.Base<MissionPopup>(); }
-
     QuestSort qSort() const override { return QuestSort::SeasonPass; }
 };
 
 class Popup_EventPassQuest final : public MissionPopup
 {
 public:
-    static void Describe(TypeBuilder<Popup_EventPassQuest>& type) { type.Base<MissionPopup>(); }
-
     QuestSort qSort() const override { return QuestSort::EventPass; }
 };

@@ -2,6 +2,7 @@
 
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
+#include "engine/widgets/parts.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
@@ -52,14 +53,10 @@ void UiMissionElement::SetUi(Quests::Quest& quest, const Quests::QuestElement& e
 
     const bool isComplete = element.g;
     const bool isReached = quest.IsAbleToGet(questType);
-    if (oBtnGet)
-        oBtnGet->SetActive(isReached);
-    if (oComplete)
-        oComplete->SetActive(isComplete);
-    if (oBtnMove)
-        oBtnMove->SetActive(!isComplete && !isReached && row.Int("Move_Page") >= 0);
-    ShowRows(uiRewards, Quests::Quest::GetQuestRewards(questType),
-             [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    Show(oBtnGet, isReached);
+    Show(oComplete, isComplete);
+    Show(oBtnMove, !isComplete && !isReached && row.Int("Move_Page") >= 0);
+    ShowRows(uiRewards, Quests::Quest::GetQuestRewards(questType), &UiRewardElement::SetReward);
 }
 
 void UiMissionElement::SetCallBack(Clicked clicked, Move move)

@@ -1,6 +1,5 @@
 #include "lobby/quests/ui_score_reward_element.h"
 
-#include "engine/call.h"
 #include "engine/templates/type_builder.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -32,9 +31,4 @@ void UiScoreRewardElement::ShowProgress(int64_t count, int needScore)
     const bool isOpen = IsGetAble() || oNeed->ActiveSelf();
     tScore->text =
         isOpen ? Format("{0} / {1}", std::min<int64_t>(count, needScore), needScore) : Lan::Get("Str_Completed");
-}
-
-void UiScoreRewardElement::OnClick_GetReward()
-{
-    Call(onClicked, *this);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/shop/ui_reward_element.h"
+#include "engine/call.h"
 
 class UiScoreRewardElement final : public UiRewardElement
 {
@@ -16,7 +17,7 @@ public:
     void ShowProgress(int64_t count, int needScore); // in place of the points that it takes
     bool IsGetAble() const { return oBtnGet->ActiveSelf(); }
 
-    void OnClick_GetReward();
+    void OnClick_GetReward() { Call(onClicked, *this); }
 
 private:
     Ref<Label> tScore;

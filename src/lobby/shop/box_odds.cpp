@@ -37,7 +37,6 @@ float Sum(const std::vector<float>& weights)
 
 void BoxOddsPopup::Describe(TypeBuilder<BoxOddsPopup>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tLv);
     OPERATIONS(type, OnClick_Next, OnClick_Prev);
 }
@@ -49,16 +48,6 @@ void BoxOddsPopup::SetUi(ShopID newShopID, int newLv)
     maxLv = std::max(1, ChartManager::GetDataInt(Chart::Chart_BoxPer, shopID, "MaxLv"));
     tLv->text = std::to_string(lv + 1);
     ShowOdds();
-}
-
-void BoxOddsPopup::OnClick_Next()
-{
-    SetUi(shopID, (lv + 1) % maxLv);
-}
-
-void BoxOddsPopup::OnClick_Prev()
-{
-    SetUi(shopID, (lv + maxLv - 1) % maxLv);
 }
 
 void Popup_BoxItemPer::Describe(TypeBuilder<Popup_BoxItemPer>& type)

@@ -11,8 +11,8 @@ public:
     static void Describe(TypeBuilder<BoxOddsPopup>& type);
 
     void SetUi(ShopID newShopID, int newLv); // the level from 0
-    void OnClick_Next();
-    void OnClick_Prev();
+    void OnClick_Next() { SetUi(shopID, (lv + 1) % maxLv); }
+    void OnClick_Prev() { SetUi(shopID, (lv + maxLv - 1) % maxLv); }
 
 protected:
     virtual void ShowOdds() = 0;

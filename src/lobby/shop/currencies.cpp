@@ -8,6 +8,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/shop/shop_popups.h"
 #include "engine/templates/type_builder.h"
+#include "engine/widgets/parts.h"
 #include "lobby/frame/ask.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/charts/chart_manager.h"
@@ -60,17 +61,6 @@ void UiShopElement::UpdateAD(TimerType timerType, DateTime serverTime)
     _uiShopAd->UpdateAD(timerType, serverTime, ChartManager::GetDataInt(Chart::Chart_Shop, _shopID, "AD"));
     _uiShopAd->SetCallBack([this] { OnClick_Purchase(); });
     _uiShopAd->object->SetActive(true);
-}
-
-void UiShopElement::ShowEtc(bool isShown)
-{
-    if (oEtc)
-        oEtc->SetActive(isShown);
-}
-
-void UiShopElement::OnClick_Purchase()
-{
-    onClicked();
 }
 
 void UiShopElement::OnClick_Element()

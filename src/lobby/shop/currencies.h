@@ -3,6 +3,7 @@
 
 #include "core/shop/prices.h"
 #include "engine/time/task.h"
+#include "engine/widgets/parts.h"
 #include "lobby/shop/page_shop.h"
 #include "lobby/shop/ui_shop_package.h"
 
@@ -15,8 +16,8 @@ public:
 
     void SetUi(ShopID shopID, std::function<void()> newOnClicked);
     void UpdateAD(TimerType timerType, DateTime serverTime); // given for an ad
-    void ShowEtc(bool isShown);
-    void OnClick_Purchase();
+    void ShowEtc(bool isShown) { Show(oEtc, isShown); }
+    void OnClick_Purchase() { onClicked(); }
     void OnClick_Element(); // tells about it
 
 private:
@@ -58,8 +59,6 @@ private:
 class UiShopCost_Dia final : public UiShopCost // for real money, twice as many at the first time
 {
 public:
-    static void Describe(TypeBuilder<UiShopCost_Dia>& type) { type.Base<UiShopCost>(); }
-
     Ad GetAd() const override { return {ShopID::Shop_Dia_AD, TimerType::AD_Dia, AdType::Dia}; }
 
     void UpdateUi() override;
@@ -71,16 +70,12 @@ private:
 class UiShopCost_Ticket final : public UiShopCost
 {
 public:
-    static void Describe(TypeBuilder<UiShopCost_Ticket>& type) { type.Base<UiShopCost>(); }
-
     Ad GetAd() const override { return {ShopID::Shop_Ticket_AD, TimerType::AD_Ticket, AdType::Ticket}; }
 };
 
 class UiShopCost_Meat final : public UiShopCost
 {
 public:
-    static void Describe(TypeBuilder<UiShopCost_Meat>& type) { type.Base<UiShopCost>(); }
-
     Ad GetAd() const override { return {ShopID::Shop_Account_LvUp, TimerType::AD_Account_LvUp, AdType::Meat}; }
 };
 

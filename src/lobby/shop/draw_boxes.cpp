@@ -129,8 +129,7 @@ Task<> UiShopBox::Send(Draw draw)
     const ApiCallBack done = co_await Waiting(Ask(draw));
     if (done.success) {
         const auto show = [rewards = done.listRewards] { ShopHelper::ShowRewardPopup(rewards); };
-        if (auto* box = PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>())
-            box->ShowEf(shopID, show);
+        PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>()->ShowEf(shopID, show);
     } else
         ::Ask::Again(done, IfAlive(this, [this, draw] { Run(Send(draw), Alive); }));
 }
@@ -189,14 +188,13 @@ void UiShopBoxItem::OpenBox(int purchaseCnt)
         return;
     }
     const int unitPrice = isKeys ? 1 : ShopHelper::GetPrice(shopID);
-    if (auto* ask = PopUpManager::ShowPopUp<Popup_RewardBuy>()) {
-        ask->SetUi(Lan::Get("Str_Itembox"), Lan::Get("Str_InputNumber"),
-                   AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(draw.costType)));
-        ask->SetUi(draw.count, unitPrice, draw.count / kAskCountFrom, draw.costType,
-                   IfAlive(this, [this, draw, unitPrice](int count) {
-                       Open({.costType = draw.costType, .count = count, .price = int64_t{count} * unitPrice});
-                   }));
-    }
+    PopUpManager::ShowPopUp<Popup_RewardBuy>()
+        ->SetUi(Lan::Get("Str_Itembox"), Lan::Get("Str_InputNumber"),
+                AtlasLoader::GetSprite(ShopHelper::GetRewardIcon(draw.costType)))
+        ->SetUi(draw.count, unitPrice, draw.count / kAskCountFrom, draw.costType,
+                IfAlive(this, [this, draw, unitPrice](int count) {
+                    Open({.costType = draw.costType, .count = count, .price = int64_t{count} * unitPrice});
+                }));
 }
 
 Task<ApiCallBack> UiShopBoxItem::Ask(Draw draw) const
@@ -206,14 +204,12 @@ Task<ApiCallBack> UiShopBoxItem::Ask(Draw draw) const
 
 void UiShopBoxItem::OnClick_Per()
 {
-    if (auto* odds = PopUpManager::ShowPopUp<Popup_BoxItemPer>())
-        odds->SetUi(shopID, GetLevel());
+    PopUpManager::ShowPopUp<Popup_BoxItemPer>()->SetUi(shopID, GetLevel());
 }
 
 void UiShopBoxItem::OnClick_ItemList()
 {
-    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->SetBox();
+    PopUpManager::ShowPopUp<Popup_ItemList>()->SetBox();
 }
 
 // ---- Mercenaries and heroes
@@ -243,8 +239,7 @@ Task<ApiCallBack> UiShopBoxHeroUnit::Ask(Draw draw) const
 
 void UiShopBoxHeroUnit::OnClick_Per()
 {
-    if (auto* odds = PopUpManager::ShowPopUp<Popup_BoxHeroUnitPer>())
-        odds->SetUi(shopID, GetLevel());
+    PopUpManager::ShowPopUp<Popup_BoxHeroUnitPer>()->SetUi(shopID, GetLevel());
 }
 
 void UiShopSub_Box::Describe(TypeBuilder<UiShopSub_Box>& type)

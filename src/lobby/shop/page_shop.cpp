@@ -23,11 +23,6 @@ void UiShopSub::Show()
     UpdateUi();
 }
 
-void UiShopSub::Hide()
-{
-    object->SetActive(false);
-}
-
 void Page_Shop::Describe(TypeBuilder<Page_Shop>& type)
 {
     FIELDS(type, listSubs, listOnOffs, _scrollRect);

@@ -19,7 +19,7 @@ public:
     virtual ShopSub Sub() const = 0;
     virtual void UpdateUi() {}
     virtual void Show(); // switches it off and on, so that countdowns begin anew
-    virtual void Hide();
+    virtual void Hide() { object->SetActive(false); }
 };
 
 class Page_Shop final : public LobbyPage

@@ -144,14 +144,7 @@ std::vector<float> GradeWeights()
 
 void Popup_ItemList::Describe(TypeBuilder<Popup_ItemList>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, list, listRewards, tExplain);
-}
-
-void Popup_ItemList::ShowUI()
-{
-    UIPopUp::ShowUI();
-    ShowExplain(false);
 }
 
 void Popup_ItemList::Fill(const std::vector<Entry>& entries)

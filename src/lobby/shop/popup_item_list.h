@@ -22,7 +22,7 @@ public:
     void SetExplainText(std::string text);
     void ShowExplain(bool isShown);
 
-    void ShowUI() override;
+    void OnShown() override { ShowExplain(false); }
     void ShowExample() override { SetBox(); }
 
 private:

@@ -107,16 +107,16 @@ void TellRefusal(const Purchase& purchase)
     const std::string details =
         product + " " + Sdk::store->PriceText(product) + "\nID: " + purchase.paid.id + "\nUID: " + Orvane::UserId();
     ErrorLog::Send("Purchase", "refused: " + product + " " + purchase.paid.id);
-    if (auto* dialog = PopUpManager::ShowPopUp<Popup_Common>())
-        dialog->SetText(Lan::Get("Str_InApp_Refused") + "\n\n" + Popup_Common::SmallPrint(details))
-            ->SetButtonText(Lan::Get("Str_Support"), Lan::Get("Str_Close"))
-            ->MustAnswer()
-            ->SetCallBack_Common([details] {
-                Clipboard::Set(details); // for who has no mail program here
-                Toast("Str_CopyExplain");
-                if (!Links::Get().supportMail.empty())
-                    Links::WriteToSupport(Lan::Get("Str_InApp_RefusedSubject"), details);
-            });
+    PopUpManager::ShowPopUp<Popup_Common>()
+        ->SetText(Lan::Get("Str_InApp_Refused") + "\n\n" + Popup_Common::SmallPrint(details))
+        ->SetButtonText(Lan::Get("Str_Support"), Lan::Get("Str_Close"))
+        ->MustAnswer()
+        ->SetCallBack_Common([details] {
+            Clipboard::Set(details); // for who has no mail program here
+            Toast("Str_CopyExplain");
+            if (!Links::Get().supportMail.empty())
+                Links::WriteToSupport(Lan::Get("Str_InApp_RefusedSubject"), details);
+        });
 }
 
 // ---- Purchases

@@ -11,6 +11,7 @@
 #include "engine/lists.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "engine/widgets/parts.h"
 #include "lobby/shop/page_shop.h"
 #include "lobby/shop/popup_item_list.h"
 #include "rules/charts/chart_manager.h"
@@ -38,20 +39,14 @@ int UiShopPackage::Column(const char* name) const
     return ChartManager::GetDataInt(Chart::Chart_Shop, shopID, name);
 }
 
-int UiShopPackage::GetPackType() const
-{
-    return Column("Pack_Type");
-}
-
 void UiShopPackage::SetUi(ShopID newShopID, int newEtc)
 {
     shopID = newShopID;
     etc = newEtc;
     listRewards = ShopHelper::GetPackageRewards(shopID, etc);
-    ShowRows(_listElements, listRewards, [](UiRewardElement& cell, const Reward& reward) { cell.SetReward(reward); });
+    ShowRows(_listElements, listRewards, &UiRewardElement::SetReward);
     SetName();
-    if (tExplain)
-        tExplain->text = ShopHelper::GetExplain(shopID, etc);
+    SetText(tExplain, ShopHelper::GetExplain(shopID, etc));
     SetPrice();
     ShowOfferTime();
     const std::string_view ribbon = ChartManager::GetData(Chart::Chart_Shop, shopID, "Edge");
@@ -78,12 +73,6 @@ void UiShopPackage::SetPrice()
 void UiShopPackage::SetName()
 {
     tName->text = Lan::Get(ChartManager::GetData(Chart::Chart_Shop, shopID, "Name"));
-}
-
-void UiShopPackage::SetEtc(bool isShown)
-{
-    if (oEtc)
-        oEtc->SetActive(isShown);
 }
 
 Task<> UiShopPackage::Buy()
@@ -137,7 +126,8 @@ void UiShopPackage_Kelmir::OnPurchase()
 
 void UiShopPackage_Kelmir::OnClick_Per()
 {
-    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>(); list && !Rewards().empty())
+    auto* list = PopUpManager::ShowPopUp<Popup_ItemList>();
+    if (!Rewards().empty())
         list->SetReward(Rewards().front());
 }
 
@@ -202,8 +192,7 @@ void UiShopRandomSkin::UpdateUi()
 
 void UiShopRandomSkin::OnClick_List()
 {
-    if (auto* list = PopUpManager::ShowPopUp<Popup_ItemList>())
-        list->SetSkin(GetAvailableRandomSkins());
+    PopUpManager::ShowPopUp<Popup_ItemList>()->SetSkin(GetAvailableRandomSkins());
 }
 
 // ---- Offers

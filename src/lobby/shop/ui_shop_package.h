@@ -6,6 +6,7 @@
 #include "core/shop/ui_reward_element.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/time/task.h"
+#include "engine/widgets/parts.h"
 #include "rules/maps/map_types.h"
 
 class UiShopPackage : public Component
@@ -24,8 +25,8 @@ public:
     virtual bool IsComplete() const { return false; } // sold out
 
     void SetUi() { SetUi(shopID, 0); } // the product of the layout
-    void SetEtc(bool isShown);
-    int GetPackType() const;
+    void SetEtc(bool isShown) { Show(oEtc, isShown); }
+    int GetPackType() const { return Column("Pack_Type"); }
 
 protected:
     int Column(const char* name) const; // of the product's row
@@ -77,8 +78,6 @@ public:
 class UiShopPackage_Item final : public UiShopPackage_Kelmir
 {
 public:
-    static void Describe(TypeBuilder<UiShopPackage_Item>& type) { type.Base<UiShopPackage_Kelmir>(); }
-
     void OnClick_Per() override;
 };
 
@@ -87,8 +86,6 @@ public:
 class UiShopDisplayPackage final : public UiShopPackage // also while it waits in the mailbox
 {
 public:
-    static void Describe(TypeBuilder<UiShopDisplayPackage>& type) { type.Base<UiShopPackage>(); }
-
     void OnFirstFrame() override { UiShopPackage::SetUi(); }
     void OnEnabled() override;
 };
@@ -147,16 +144,12 @@ private:
 class UiShopPack_NewHero final : public UiShopPack_Hero // stays, and marks that it was bought
 {
 public:
-    static void Describe(TypeBuilder<UiShopPack_NewHero>& type) { type.Base<UiShopPack_Hero>(); }
-
     void OnPurchase() override { SetEtc(true); }
 };
 
 class UiShopPack_Unit final : public UiShopPack_Hero
 {
 public:
-    static void Describe(TypeBuilder<UiShopPack_Unit>& type) { type.Base<UiShopPack_Hero>(); }
-
 protected:
     SpriteRef GetIcon() const override;
 };

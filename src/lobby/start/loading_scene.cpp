@@ -52,11 +52,6 @@ void LoadingScene::SetMapId(int mapId, int mapLevel)
     _mapLevel = mapLevel;
 }
 
-void LoadingScene::OnFirstFrame()
-{
-    Run(Begin(), Alive);
-}
-
 Task<> LoadingScene::Begin()
 {
     if (UnsentResults::Oldest()) { // the lobby sends it; the service would take this start for that battle's
@@ -69,8 +64,7 @@ Task<> LoadingScene::Begin()
         co_return;
     }
     ErrorLog::Send("LoadingScene", fault);
-    if (Popup_Common* dialog = ShopHelper::NetworkError(ToLobby, {}, {}, "LoadingScene"))
-        dialog->SetBtn(true, false)->MustAnswer();
+    ShopHelper::NetworkError(ToLobby, {}, {}, "LoadingScene")->SetBtn(true, false)->MustAnswer();
 }
 
 Task<std::string> LoadingScene::Prepare()
@@ -130,10 +124,8 @@ Popup_Common* LoadingScene::ShowStartError(const std::string& errorName)
         return nullptr;
     if (errorName.find(kPresetError) == std::string::npos)
         return ShopHelper::NetworkError({}, {}, {}, "GameStart " + (errorName.empty() ? "Unknown" : errorName));
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (dialog)
-        dialog->SetText(GetGameStartErrorMessage(errorName) + "\n(" + FormatGameStartError(errorName) + ")");
-    return dialog;
+    return PopUpManager::ShowPopUp<Popup_Common>()->SetText(GetGameStartErrorMessage(errorName) + "\n(" +
+                                                            FormatGameStartError(errorName) + ")");
 }
 
 void LoadingScene::Setting(OutGameData& data, DateTime serverTime)

@@ -29,7 +29,7 @@ public:
     static std::string GetGameStartErrorMessage(std::string_view errorName);
     static std::string FormatGameStartError(std::string_view errorName); // for the support
 
-    void OnFirstFrame() override;
+    void OnFirstFrame() override { Run(Begin(), Alive); }
 
 private:
     Task<> Begin();

@@ -29,8 +29,10 @@ Task<> TeamLogo::InitializeFirebase()
     firebaseInitialized = co_await Orvane::Firebase();
     if (firebaseInitialized)
         Continue();
-    else if (auto* dialog = Popup_Common::Tell(Lan::Get("Str_ServiceInitFailed")))
-        dialog->MustAnswer()->SetCallBack_Common(IfAlive(this, [this] { Run(InitializeFirebase()); }));
+    else
+        Popup_Common::Tell(Lan::Get("Str_ServiceInitFailed"))->MustAnswer()->SetCallBack_Common(IfAlive(this, [this] {
+            Run(InitializeFirebase());
+        }));
 }
 
 void TeamLogo::EndAnimation()

@@ -70,10 +70,11 @@ Task<bool> GetUser()
 // Shows a dialog and waits for the answer.
 Task<bool> Ask(std::string text, bool hasNo)
 {
-    auto* dialog = PopUpManager::ShowPopUp<Popup_Common>();
-    if (!dialog)
-        co_return true;
-    co_return co_await dialog->SetText(std::move(text))->SetBtn(true, hasNo)->MustAnswer()->Answer();
+    return PopUpManager::ShowPopUp<Popup_Common>()
+        ->SetText(std::move(text))
+        ->SetBtn(true, hasNo)
+        ->MustAnswer()
+        ->Answer();
 }
 
 bool IsLost(const Backend::Reply& reply) // it says nothing about the player

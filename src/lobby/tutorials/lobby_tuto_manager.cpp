@@ -60,11 +60,6 @@ void LobbyTutoManager::OnCreated()
     ShopHelper::heroTuto = IfAlive(this, [this] { ShowTuto(TutoType::Hero_1); });
 }
 
-void LobbyTutoManager::OnDisabled()
-{
-    ResetChatTutorialState_Game();
-}
-
 // In the order of their numbers. Many only open a feature, and have nothing to show.
 Task<> LobbyTutoManager::CheckTuto()
 {

@@ -32,7 +32,7 @@ public:
     static std::vector<std::string> Callable(); // names of those that ShowTuto plays
 
     void OnCreated() override;
-    void OnDisabled() override;
+    void OnDisabled() override { ResetChatTutorialState_Game(); }
 
 private:
     using Routine = Task<> (LobbyTutoManager::*)();

@@ -9,14 +9,12 @@ const AtStart popupTutorial{[] { Types::Add<Popup_Tutorial>(); }};
 
 void Popup_Tutorial::Describe(TypeBuilder<Popup_Tutorial>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, l_checks, l_heres);
     OPERATIONS(type, OnClick_Idx, OnClick_Start);
 }
 
-void Popup_Tutorial::ShowUI()
+void Popup_Tutorial::OnShown()
 {
-    UIPopUp::ShowUI();
     const std::vector<int> maps = MapHelper::GetTutorialMapIds();
     const int next = BattleEntry::NextTutorialMap();
     for (size_t i = 0; i < l_checks.size(); ++i)

@@ -8,7 +8,7 @@ class Popup_Tutorial final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Tutorial>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_Idx(int i);
     void OnClick_Start();

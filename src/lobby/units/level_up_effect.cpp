@@ -24,11 +24,6 @@ void LevelUpEffect::Describe(TypeBuilder<LevelUpEffect>& type)
     FIELDS(type, done, tLv, tHp, tAtt);
 }
 
-void LevelUpEffect::OnDisabled()
-{
-    object->SetActive(false);
-}
-
 void LevelUpEffect::Show(UnitType type, int before, int now)
 {
     Begin(Lan::Get("Str_LvUpDone"), Format("Lv.{0} → {1}", before, now),

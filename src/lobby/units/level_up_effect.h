@@ -11,7 +11,7 @@ class LevelUpEffect final : public Component
 {
 public:
     static void Describe(TypeBuilder<LevelUpEffect>& type);
-    void OnDisabled() override;
+    void OnDisabled() override { object->SetActive(false); }
 
     void Show(UnitType type, int before, int now); // levels
     void Show(const ItemData::Item& weapon);       // with its new star

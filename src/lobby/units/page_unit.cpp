@@ -102,7 +102,7 @@ void UiUnitElement::OnClick_Unit()
 
 void Popup_EquipUnit::OnEnabled()
 {
-    EventManager::Listen(UEventType::InventoryChanged, this, &Popup_EquipUnit::InventoryChanged);
+    EventManager::Listen(UEventType::InventoryChanged, this, &Popup_EquipUnit::HideUI);
 }
 
 // ---- Page_Unit
@@ -212,8 +212,7 @@ void Page_Unit::ShowSynergies(const std::vector<UnitType>& reach)
         cell.AddCallBack([this, synergy] {
             if (isChoosing) // the deck lies above popups
                 return;
-            if (auto* popup = PopUpManager::ShowPopUp<Popup_Synergy>())
-                popup->GoTo(synergy);
+            PopUpManager::ShowPopUp<Popup_Synergy>()->GoTo(synergy);
         });
     });
 }
@@ -268,8 +267,6 @@ void Page_Unit::ShowArrows()
 void Page_Unit::OnClick_Unit(UnitType t)
 {
     auto* popup = PopUpManager::ShowPopUp<Popup_UnitInfoLobby>();
-    if (!popup)
-        return;
     popup->SetUnit(t, UnitData::info().GetUnit(t));
     popup->onClickEquip = IfAlive(this, [this](UnitType wanted) { OnClick_Equip(wanted); });
 }
@@ -285,12 +282,9 @@ void Page_Unit::OnClick_Equipped(UnitType t)
 
 void Page_Unit::OnClick_Equip(UnitType t)
 {
-    UIPopUp* prompt = PopUpManager::ShowPopUp(PopUpState::Popup_EquipUnit);
-    if (!prompt)
-        return;
+    PopUpManager::ShowPopUp<Popup_EquipUnit>()->AddCallBack(IfAlive(this, [this] { Choose(false); }));
     now = t;
     Choose(true);
-    prompt->AddCallBack(IfAlive(this, [this] { Choose(false); }));
 }
 
 void Page_Unit::OnClick_Synergy()

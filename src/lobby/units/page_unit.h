@@ -34,9 +34,6 @@ class Popup_EquipUnit final : public UIPopUp
 {
 public:
     void OnEnabled() override;
-
-private:
-    void InventoryChanged() { HideUI(); }
 };
 
 class Page_Unit final : public LobbyPage

@@ -46,7 +46,6 @@ UnitType LevelledOf(UnitType type)
 
 void Popup_UnitInfoLobby::Describe(TypeBuilder<Popup_UnitInfoLobby>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tEquipped, tLevel, tExp, tGet, exp, imgExpFill,
            preview, relations, oBtnNext, oBtnPrev, oBtnEquip, oCanEquip, tMerged, oLvUp, oLvUpEf, listAbilities);
     OPERATIONS(type, OnClick_Next, OnClick_Prev, OnClick_Equip, OnClick_LvUp);
