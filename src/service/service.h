@@ -63,6 +63,8 @@ auto FromBody(Result (*handle)(Caller&, Parameters...), Names... names)
     return [=](Caller& caller, std::string_view body) {
         std::tuple<std::decay_t<Parameters>...> arguments;
         const auto read = [&](const JsonValue& json) {
+            if (sizeof...(Names) == sizeof...(Parameters) && !json.IsObject())
+                throw JsonError("a body has members");
             const auto take = [&](auto&... values) {
                 if constexpr (sizeof...(Names) > 0)
                     (ReadValue(json[names], values), ...);

@@ -324,7 +324,7 @@ TEST(Http, NamesAndEncoding)
 {
     EXPECT_EQ(Http::StatusName(409), "Conflict");
     EXPECT_EQ(Http::StatusName(500), "InternalServerError");
-    EXPECT_EQ(Http::StatusName(598), "598");
+    EXPECT_EQ(Http::StatusName(599), "599");
     EXPECT_EQ(Http::PercentEncode("aZ9-._~ +/한"), "aZ9-._~%20%2B%2F%ED%95%9C");
 }
 

@@ -11,7 +11,6 @@ void UiCheat::Describe(TypeBuilder<UiCheat>& type)
 
 void CheatPanel::Describe(TypeBuilder<CheatPanel>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, controls);
 }
 

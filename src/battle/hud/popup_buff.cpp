@@ -42,7 +42,6 @@ std::vector<UnitType> Candidates()
 
 void Popup_Buff::Describe(TypeBuilder<Popup_Buff>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, listElements, listPers, tReason, tTimer, oBlock, oWaveBuff, oPers, oMixBtn, canvasGroup,
            uiMultiPlayer2Unit);
     OPERATIONS(type, OnClick_Merge_Preview, OnPointerDown_Eye, OnPointerUp_Eye, OnPointerUp_Field);
@@ -81,9 +80,8 @@ void Popup_Buff::ShowOffers(bool show)
     canvasGroup->hits = show; // nobody takes what he doesn't see
 }
 
-void Popup_Buff::ShowUI()
+void Popup_Buff::OnShown()
 {
-    UIPopUp::ShowUI();
     oMixBtn->SetActive(GameManager::tutoType() != TutoType::Tuto_1);
     Sound_Manager::Play_Sound("Popup_BuffSelect");
 }

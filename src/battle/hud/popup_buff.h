@@ -23,7 +23,7 @@ public:
     void OnPointerUp_Eye();
     void OnPointerUp_Field(); // brings them back
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnHidden() override { autoPick.Stop(); }
     void OnFrame() override;
     void OnPaused(bool paused) override;

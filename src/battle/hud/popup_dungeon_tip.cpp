@@ -6,7 +6,6 @@ const AtStart popupDungeonTip{[] { Types::Add<Popup_DungeonTip>(); }};
 
 void Popup_DungeonTip::Describe(TypeBuilder<Popup_DungeonTip>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, oTip_Alligator, oTip_Ghost, oTip_Defense);
 }
 

@@ -117,15 +117,13 @@ Reach GetReach(const GameResult& result)
 
 void Popup_GameResult::Describe(TypeBuilder<Popup_GameResult>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, winOrLose, tVictory, tLoseReason, reach, tReach, tBest, line, way, earned, exp, tExp, gold, tCoin,
            rewards, listRewards, uiInGameDpsSetting, next, tNext, growth, oDoubleAd, confetti);
     OPERATIONS(type, OnClick_Double, OnClick_Okay);
 }
 
-void Popup_GameResult::ShowUI()
+void Popup_GameResult::OnShown()
 {
-    UIPopUp::ShowUI();
     ToastManager::Hide(); // it would cover the banner
     uiInGameDpsSetting->SetUi();
     oDoubleAd->SetActive(true);

@@ -21,7 +21,7 @@ public:
     void OnClick_Double();
     void OnClick_Okay();
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnHidden() override { StopAutoExitTimer(); }
     void ShowExample() override;
 

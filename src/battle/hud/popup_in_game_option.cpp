@@ -48,8 +48,7 @@ std::string GetLeaveQuestion()
 
 void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
 {
-    type.Base<UIPopUp>()
-        .Field("bgm", &Popup_InGameOption::_bgm)
+    type.Field("bgm", &Popup_InGameOption::_bgm)
         .Field("sfx", &Popup_InGameOption::_sfx)
         .Field("dmgFont", &Popup_InGameOption::_dmgFont)
         .Field("optimization", &Popup_InGameOption::_optimization);
@@ -59,9 +58,8 @@ void Popup_InGameOption::Describe(TypeBuilder<Popup_InGameOption>& type)
                OnClick_HeroAuto, OnClick_Lock, OnBgmChanged, OnSfxChanged, OnClick_Exit);
 }
 
-void Popup_InGameOption::ShowUI()
+void Popup_InGameOption::OnShown()
 {
-    UIPopUp::ShowUI();
     uiInGameDpsSetting->SetUi();
     const bool isRun = Kelmir_Complexity::instance;
     uiRoomManager->object->SetActive(isRun);

@@ -27,7 +27,7 @@ public:
     void OnSfxChanged();
     void OnClick_Exit();
 
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
     void UpdateUi();

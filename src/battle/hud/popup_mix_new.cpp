@@ -151,14 +151,12 @@ void UiMixElement::OnClick_Mix()
 
 void Popup_Mix::Describe(TypeBuilder<Popup_Mix>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, mixUnit, tName, tExplain, tHp, tAtt, tAspd, tSpeed, oMixLock, listLists, listNeeds);
     OPERATIONS(type, OnClick_Mix);
 }
 
-void Popup_Mix::ShowUI()
+void Popup_Mix::OnShown()
 {
-    UIPopUp::ShowUI();
     std::vector<UnitType> legends = UnitManager::e_units;
     std::erase_if(legends, [](UnitType t) { return UnitHelper::GetUnitInGrade(t) != UnitGrade::Legend; });
     if (legends.empty()) { // there is no recipe to show
@@ -208,7 +206,6 @@ void Popup_Mix::OnClick_Mix()
 
 void Popup_MixNew::Describe(TypeBuilder<Popup_MixNew>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiMixElement);
 }
 
@@ -219,9 +216,8 @@ void Popup_MixNew::OnCreated()
              [](UiMixElement& row, UnitType type) { row.SetUi(type); });
 }
 
-void Popup_MixNew::ShowUI()
+void Popup_MixNew::OnShown()
 {
-    UIPopUp::ShowUI();
     for (const Ref<UiMixElement>& row : listMixElements)
         row->UpdateUi();
     std::ranges::stable_sort(listMixElements, std::greater(),

@@ -36,7 +36,7 @@ class Popup_Mix final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Mix>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_Mix();
 
@@ -57,7 +57,7 @@ public:
 
     void HideMixBtn(); // to read only, until it is shown again
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnCreated() override;
 
 private:

@@ -11,7 +11,6 @@ const AtStart popupRevive{[] { Types::Add<Popup_Revive>(); }};
 
 void Popup_Revive::Describe(TypeBuilder<Popup_Revive>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tReviveLeft);
     OPERATIONS(type, OnClick_Revive, OnClick_Close);
 }
@@ -22,9 +21,8 @@ void Popup_Revive::SetCallBack_Revive(std::function<void()> newRevive, std::func
     close = std::move(newClose);
 }
 
-void Popup_Revive::ShowUI()
+void Popup_Revive::OnShown()
 {
-    UIPopUp::ShowUI();
     watching = {};
     tReviveLeft->text = Format("{0}/3", GameManager::outData()._reviveLeft);
     const OutGameData& loadout = GameManager::outData();

@@ -16,7 +16,7 @@ public:
     void OnClick_Revive();
     void OnClick_Close();
 
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
     Task<> ReviveByItself();

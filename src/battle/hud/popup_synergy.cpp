@@ -57,13 +57,11 @@ void UiPopupSynergyElement::SetData(SynergyType newType)
 
 void Popup_Synergy::Describe(TypeBuilder<Popup_Synergy>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiElement, scrollRect);
 }
 
-void Popup_Synergy::ShowUI()
+void Popup_Synergy::OnShown()
 {
-    UIPopUp::ShowUI();
     ShowRows(listElements, SynergyManager::GetAllSynergyTypes(),
              [](UiPopupSynergyElement& row, SynergyType type) { row.SetData(type); });
 }

@@ -29,7 +29,7 @@ public:
 
     void GoTo(SynergyType synergyType); // scrolls to its row
 
-    void ShowUI() override;
+    void OnShown() override;
     void OnCreated() override { listElements = {uiElement}; }
 
 private:

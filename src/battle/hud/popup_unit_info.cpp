@@ -77,7 +77,6 @@ int LevelOf(UnitType type)
 
 void Popup_UnitInfo::Describe(TypeBuilder<Popup_UnitInfo>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, tName, tExplain, tGrade, tHp, tAtt, tAspd, tSpeed, tCri, tCriDmg, preview, relations, oConsumeBtn);
     OPERATIONS(type, OnClick_Consume);
 }

@@ -10,13 +10,11 @@ const AtStart popupMap{[] { Types::Add<Bt_Map, Popup_Map>(); }};
 
 void Popup_Map::Describe(TypeBuilder<Popup_Map>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, uiRoomManager);
 }
 
-void Popup_Map::ShowUI()
+void Popup_Map::OnShown()
 {
-    UIPopUp::ShowUI();
     uiRoomManager->ShowRun();
     EventManager::Listen(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
     EventManager::Listen(UEventType::RPC, this, &Popup_Map::RunChanged);

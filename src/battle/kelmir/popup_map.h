@@ -10,7 +10,7 @@ class Popup_Map final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Map>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
 private:
     void RunChanged();

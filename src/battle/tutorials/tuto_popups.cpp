@@ -24,14 +24,12 @@ void ShowOnly(const std::vector<Ref<Object>>& list, size_t shown)
 
 void Popup_ComicTuto::Describe(TypeBuilder<Popup_ComicTuto>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, l_comics);
     OPERATIONS(type, OnClick_Next);
 }
 
-void Popup_ComicTuto::ShowUI()
+void Popup_ComicTuto::OnShown()
 {
-    UIPopUp::ShowUI();
     ShowOnly(l_comics, 0);
 }
 
@@ -51,7 +49,6 @@ void Popup_ComicTuto::OnClick_Next()
 
 void Popup_Tuto::Describe(TypeBuilder<Popup_Tuto>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, trTutoMove, oMovePad, oUnitBatch, speed, size);
 }
 
@@ -87,14 +84,12 @@ void Popup_Tuto::OnFrame()
 
 void Popup_Talk_Tuto::Describe(TypeBuilder<Popup_Talk_Tuto>& type)
 {
-    type.Base<UIPopUp>();
     FIELDS(type, l_talks);
     OPERATIONS(type, OnClick_Next);
 }
 
-void Popup_Talk_Tuto::ShowUI()
+void Popup_Talk_Tuto::OnShown()
 {
-    UIPopUp::ShowUI();
     SetTalk(0);
 }
 

@@ -9,7 +9,7 @@ class Popup_ComicTuto final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_ComicTuto>& type);
 
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_Next();
 
@@ -53,7 +53,7 @@ public:
 
     Popup_Talk_Tuto* SetTalk(int newIdx);
 
-    void ShowUI() override;
+    void OnShown() override;
 
     void OnClick_Next();
 

@@ -268,7 +268,8 @@ std::string Http::StatusName(int status)
 {
     namespace http = boost::beast::http;
     const http::status known = http::int_to_status(static_cast<unsigned>(status));
-    if (known == http::status::unknown)
+    if (known == http::status::unknown || status == 444 || status == 499 ||
+        status == 599) // no standard has these three
         return std::to_string(status);
     std::string name = http::obsolete_reason(known).to_string(); // "Not Found"
     std::erase_if(name, [](char c) { return c == ' ' || c == '-'; });

@@ -25,5 +25,6 @@ void UnitData::AddUnit(UnitType t, int c)
         return;
     }
     units.push_back({t, 1, c - 1});
-    SaveObserver::Of(this).UnitAdded(t);
+    if (!UnitHelper::IsFirst(t))
+        SaveObserver::Of(this).UnitAdded(t);
 }

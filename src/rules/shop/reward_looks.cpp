@@ -53,14 +53,24 @@ std::string ItemPackOdds()
     return "\n" + Format(Lan::Get("Str_ItemPack_Per"), kChances[0].second, kChances[1].second, kChances[2].second);
 }
 
-std::string SourceName(ItemAcquisition source)
+std::string SourceName(ItemAcquisition source) // empty for those that players aren't told
 {
-    if (source == ItemAcquisition::Box || source == ItemAcquisition::All)
-        return Lan::Get(source == ItemAcquisition::Box ? "Str_Box" : "Str_All");
-    if (source == ItemAcquisition::Stage_Normal) // lessons have the same
-        return MapHelper::GetName(MapType::Normal);
-    const auto* map = FindEntry(MapHelper::GetAll(), source, &MapHelper::Data::Acquisition);
-    return map ? MapHelper::GetName(map->id) : "";
+    using enum ItemAcquisition;
+    constexpr std::pair<ItemAcquisition, MapType> kModes[] = {
+        {Stage_Normal, MapType::Normal},
+        {Rank_Infinity, MapType::Rank_Infinity},
+        {Stage_Tarkov, MapType::Tarkov},
+        {Stage_Strategy, MapType::Strategy},
+        {Rank_BossDeal, MapType::Rank_Jelly},
+        {Rank_Pigeon, MapType::Rank_Pigeon},
+        {Multi, MapType::Multi},
+        {Rank_Ghost, MapType::Rank_Ghost},
+        {GuildDungeon, MapType::GuildDungeon},
+    };
+    if (source == Box || source == All)
+        return Lan::Get(source == Box ? "Str_Box" : "Str_All");
+    const auto* mode = FindEntry(kModes, source, &std::pair<ItemAcquisition, MapType>::first);
+    return mode ? MapHelper::GetName(mode->second) : "";
 }
 
 } // namespace
