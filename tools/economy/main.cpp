@@ -12,6 +12,7 @@
 #include "rules/items/item_helper.h"
 #include "rules/kelmir/kelmir_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/pick.h"
 #include "rules/shop/shop_rules.h"
 #include "rules/units/unit_helper.h"
 
@@ -19,15 +20,31 @@
 #include <unistd.h>
 
 #include <iostream>
+#include <map>
+#include <thread>
 
 namespace {
 
-constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S] [--tries N]
+constexpr std::string_view kHelp = R"(Usage: economy [--days N] [--battles N] [--seed S] [--tries N] [--worth N]
 Plays a new player through N days (30) with so many battles a day (12), and prints his state at each day's end, and at
 last where he lost first, when he won the last stage, how long he ever went without a new one, how many battles
 each stage took him, and how many he lost.
 With --tries he first fights N battles that don't count for each stage he comes to, and prints how they went.
+With --worth a player for each core of the machine goes through the days; then they fight N battles in all, around the
+stage they have reached, with any hero and any weapon, and it prints how many each of these has won.
 )";
+
+struct Setting
+{
+    int days = 30, battles = 12, seed = 1, tries = 0, worth = 0;
+};
+
+struct Trial
+{
+    UnitType hero{};
+    ItemType weapon{};
+    bool won = false;
+};
 
 class Simulation
 {
@@ -85,6 +102,24 @@ public:
     }
     static constexpr const char* kHeads =
         "  day stage  won lost acct  hero     all/lvs units  weapon armr abil      gold    dia items parts";
+
+    // With any hero, at his level, and any weapon of the grade of his own.
+    Trial TryAny()
+    {
+        constexpr int kAround = 4;
+        Trial trial{PickOne(HeroHelper::GetAllHeroes()), PickOne(ItemHelper::GetAllItems([](ItemType type) {
+                        return ItemHelper::GetItemSort(type) == ItemSort::MainWeapon;
+                    }))};
+        if (!player.save.HeroData.GetHero(trial.hero))
+            player.save.HeroData.l_h.push_back({trial.hero, 1});
+        Preset().heroType = trial.hero;
+        player.save.ItemData.GetItem(Preset().items[0])->t = trial.weapon;
+        const int next = Random::Int(stage + 1 - kAround, stage + 1 + kAround);
+        const int mapId = MapHelper::GetMapID(MapType::Normal, std::clamp(next, 1, MapHelper::GetMaxStage()));
+        const std::optional<Fought> fought = Fight(player.save, equipped, mapId);
+        trial.won = fought && fought->result.clear;
+        return trial;
+    }
 
 private:
     static constexpr int kGatherings = 3; // after a defeat, until he tries again
@@ -414,17 +449,85 @@ private:
     std::optional<GameResult> best; // of the last won stage
 };
 
+// A player's days, and what he does after them.
+int Play(const Setting& setting, const std::function<void(Simulation&)>& after)
+{
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("economy-{}", getpid());
+    SetUserFolder(folder);
+    Random::Seed(static_cast<uint32_t>(setting.seed));
+    int exitCode = 0;
+    try {
+        PrepareFights();
+        Simulation simulation(folder, setting.battles, setting.tries);
+        const bool isShown = setting.worth == 0;
+        if (isShown)
+            std::cout << Simulation::kHeads << std::endl;
+        for (int day = 1; day <= setting.days; ++day) {
+            simulation.PlayDay();
+            if (isShown)
+                std::cout << fmt::format("{:5} ", day) << simulation.Row() << std::endl;
+        }
+        after(simulation);
+    } catch (const std::exception& failure) {
+        std::cerr << "economy: " << failure.what() << "\n";
+        exitCode = 1;
+    }
+    std::filesystem::remove_all(folder);
+    return exitCode;
+}
+
+template <class T>
+void PrintWins(const char* name, const std::vector<Trial>& trials, T Trial::*thing)
+{
+    std::map<T, std::pair<int, int>> all; // won, fought
+    for (const Trial& trial : trials) {
+        all[trial.*thing].first += trial.won;
+        ++all[trial.*thing].second;
+    }
+    for (const auto& [which, count] : all)
+        std::cout << fmt::format("{} {:4} wins {:3} of {:3}: {:3} %\n", name, static_cast<int>(which), count.first,
+                                 count.second, 100 * count.first / count.second);
+}
+
+// Each player has a process of his own, as a battle needs all of one.
+int TellWorth(Setting setting)
+{
+    const int players = static_cast<int>(std::max(1U, std::thread::hardware_concurrency()));
+    int ends[2];
+    if (pipe(ends) != 0)
+        return 1;
+    for (int i = 0; i < players; ++i, ++setting.seed)
+        if (fork() == 0) {
+            const int exitCode = Play(setting, [&](Simulation& simulation) {
+                for (int left = setting.worth / players; left > 0; --left) {
+                    const Trial trial = simulation.TryAny();
+                    if (write(ends[1], &trial, sizeof trial) != sizeof trial)
+                        throw std::runtime_error("nobody listens");
+                }
+            });
+            _exit(exitCode);
+        }
+    close(ends[1]);
+    std::vector<Trial> trials;
+    for (Trial trial; read(ends[0], &trial, sizeof trial) == sizeof trial;)
+        trials.push_back(trial);
+    PrintWins("hero  ", trials, &Trial::hero);
+    PrintWins("weapon", trials, &Trial::weapon);
+    return trials.empty() ? 1 : 0;
+}
+
 } // namespace
 
 int main(int count, char** arguments)
 {
-    int days = 30, battles = 12, seed = 1, tries = 0;
+    Setting setting;
     for (int i = 1; i < count; i += 2) {
         const std::string_view name = arguments[i];
-        int* value = name == "--days"      ? &days
-                     : name == "--battles" ? &battles
-                     : name == "--seed"    ? &seed
-                     : name == "--tries"   ? &tries
+        int* value = name == "--days"      ? &setting.days
+                     : name == "--battles" ? &setting.battles
+                     : name == "--seed"    ? &setting.seed
+                     : name == "--tries"   ? &setting.tries
+                     : name == "--worth"   ? &setting.worth
                                            : nullptr;
         if (!value || i + 1 == count) {
             std::cerr << kHelp;
@@ -433,23 +536,7 @@ int main(int count, char** arguments)
         *value = std::atoi(arguments[i + 1]);
     }
     setenv("SDL_AUDIODRIVER", "dummy", 1);
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("economy-{}", getpid());
-    SetUserFolder(folder);
-    Random::Seed(static_cast<uint32_t>(seed));
-    int exitCode = 0;
-    try {
-        PrepareFights();
-        Simulation simulation(folder, battles, tries);
-        std::cout << Simulation::kHeads << std::endl;
-        for (int day = 1; day <= days; ++day) {
-            simulation.PlayDay();
-            std::cout << fmt::format("{:5} ", day) << simulation.Row() << std::endl;
-        }
-        std::cout << simulation.Summary() << std::endl;
-    } catch (const std::exception& failure) {
-        std::cerr << "economy: " << failure.what() << "\n";
-        exitCode = 1;
-    }
-    std::filesystem::remove_all(folder);
-    return exitCode;
+    if (setting.worth > 0)
+        return TellWorth(setting);
+    return Play(setting, [](Simulation& simulation) { std::cout << simulation.Summary() << std::endl; });
 }

@@ -2,13 +2,13 @@
 //
 //     void Popup_Common::Describe(TypeBuilder<Popup_Common>& type)     // static, declared in the class
 //     {
-//         type.Base<UIPopUp>();
 //         FIELDS(type, text, btYes);          // a Ref is found in the layout by its name
 //         OPTIONAL_FIELDS(type, icon);        // which a layout may leave out
 //         OPERATIONS(type, OnClick_Yes);      // called by buttons and clips
 //     }
 //
 // type.Field("other", &Popup_Common::member) gives a member another name in data.
+// type.Base<Monster>() takes over what a base class has described; all popups have theirs already.
 // A class that adds nothing to its base needs no Describe. Where a class is defined, its name is made known:
 //
 //     const AtStart common{[] { Types::Add<Popup_Common, Popup_Info>(); }};

@@ -66,10 +66,10 @@ TEST_F(HeroKinds, TheCrimsonKnightFightsOnAfterHisDeath)
     hero.SetHp(1);
     hero.HealRatio(1);
     Unit& enemy = Place(201, B, {0.5f, 0});
-    Run(2.8f);
-    EXPECT_FLOAT_EQ(hero.GetHpRatio(), 1);
     enemy.SetFullHp(1e6f);
     enemy.SetHp(1e6f);
+    Run(2.8f);
+    EXPECT_FLOAT_EQ(hero.GetHpRatio(), 1);
     Run(3);
     EXPECT_FALSE(hero.IsNotTargetAble());
     EXPECT_LT(hero.GetHpRatio(), 1) << "the enemy beside him hasn't noticed";
