@@ -162,7 +162,7 @@ void Popup_UnitInfo::ShowExample()
 void Popup_UnitInfo::ShowFighter(const BattleEntity& fighter, const Base& base)
 {
     SetBasicInfo(fighter.unitType);
-    tHp->text = Number(fighter.GetHp(), 0) + " / " + Detail(fighter.GetFullHp(), base.hp, 0);
+    tHp->text = Number(std::max(fighter.GetHp(), 0.0f), 0) + " / " + Detail(fighter.GetFullHp(), base.hp, 0);
     tAtt->text = Detail(fighter.GetAtt(), base.att, 1);
     tAspd->text = Detail(1 / fighter.GetAspd(), 1 / base.attackSeconds, 2);
     tSpeed->text = Detail(fighter.GetMoveSpeed(), UnitHelper::GetData(fighter.unitType).MoveSpeed, 1);
