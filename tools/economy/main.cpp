@@ -499,7 +499,7 @@ int TellWorth(Setting setting)
     for (int i = 0; i < players; ++i, ++setting.seed)
         if (fork() == 0) {
             const int exitCode = Play(setting, [&](Simulation& simulation) {
-                for (int left = setting.worth / players; left > 0; --left) {
+                for (int fought = i; fought < setting.worth; fought += players) {
                     const Trial trial = simulation.TryAny();
                     if (write(ends[1], &trial, sizeof trial) != sizeof trial)
                         throw std::runtime_error("nobody listens");
