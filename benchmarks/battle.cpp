@@ -1,11 +1,9 @@
 
-#include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/session/statistics_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
@@ -18,6 +16,8 @@
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "field/effects/effect_manager.h"
+#include "field/records/statistics_manager.h"
 #include "rules/maps/map_helper.h"
 
 #include <benchmark/benchmark.h>

@@ -1,11 +1,11 @@
 #include "app/arena_player.h"
 
 #include "battle/fighters/battle_helper.h"
-#include "battle/modes/arena.h"
-#include "battle/modes/arena_line_up.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "engine/time/timer.h"
+#include "modes/arena.h"
+#include "modes/arena_line_up.h"
 #include "rules/pick.h"
 #include "rules/units/unit_helper.h"
 

@@ -1,11 +1,11 @@
 #include "app/strategy_player.h"
 
-#include "battle/modes/strategy.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/tray/shop_area_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "engine/lists.h"
+#include "hud/tray/shop_area_manager.h"
+#include "modes/strategy.h"
 
 #include <algorithm>
 

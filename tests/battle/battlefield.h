@@ -1,13 +1,11 @@
 // An open field on which fighters of the shipped tables fight, with nothing else of a battle scene.
 #pragma once
 
-#include "battle/effects/effect_manager.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/session/statistics_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
@@ -17,6 +15,8 @@
 #include "engine/navigation/nav_surface.h"
 #include "engine/random/random.h"
 #include "engine/time/loop.h"
+#include "field/effects/effect_manager.h"
+#include "field/records/statistics_manager.h"
 #include "paths.h"
 #include "rules/units/unit_helper.h"
 

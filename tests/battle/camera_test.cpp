@@ -1,11 +1,11 @@
-#include "battle/camera/main_camera.h"
-#include "battle/maps/pool_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/device/screen.h"
 #include "engine/engine.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
+#include "field/camera/main_camera.h"
+#include "field/ground/pool_manager.h"
 #include "paths.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,4 @@
 #include "battle/session/game_manager.h"
-#include "battle/session/unsent_results.h"
 #include "battle/tables.h"
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
@@ -8,6 +7,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/lists.h"
 #include "engine/time/loop.h"
+#include "field/records/unsent_results.h"
 #include "paths.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"

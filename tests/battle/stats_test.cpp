@@ -1,7 +1,7 @@
-#include "battle/session/out_game_data.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
 #include "engine/assets/asset_root.h"
+#include "field/records/out_game_data.h"
 #include "paths.h"
 #include "rules/save/server_data.h"
 #include "rules/stats/stat_type.h"

@@ -1,8 +1,8 @@
 #include "battle/battlefield.h"
-#include "battle/recording/unit_preview.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/drawing/sprite.h"
 #include "engine/templates/template.h"
+#include "hud/recording/unit_preview.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "battle/maps/map_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/waves/wave_managers.h"
 #include "core/events/event_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/templates/template.h"
 #include "engine/time/loop.h"
+#include "modes/wave_managers.h"
 #include "paths.h"
 #include "rules/charts/chart_manager.h"
 

@@ -1,5 +1,4 @@
 // What a player does with his account, by its popup.
-#include "battle/session/unsent_results.h"
 #include "core/local/local_saving.h"
 #include "core/local/pending_ranks.h"
 #include "core/platform/server_clock.h"
@@ -7,6 +6,7 @@
 #include "engine/device/clipboard.h"
 #include "engine/http/http_server.h"
 #include "engine/widgets/text_input.h"
+#include "field/records/unsent_results.h"
 #include "lobby/lobby_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
 #include "rules/main_ui_helper.h"

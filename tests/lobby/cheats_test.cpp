@@ -1,8 +1,8 @@
 // The developers' panel of the lobby, on a service of their own.
-#include "battle/cheats/cheat_panel.h"
 #include "core/shop/popup_acquired_item.h"
 #include "engine/device/application.h"
 #include "engine/widgets/drop_down.h"
+#include "hud/cheats/cheat_panel.h"
 #include "lobby/lobby_player.h"
 #include "rules/quests/acts.h"
 #include "session/api/guilds.h"

@@ -1,9 +1,9 @@
 // The whole way of a new player, with his finger: from the logo into a battle, home with its reward, and on from there
 // after a restart.
 #include "battle/session/game_manager.h"
-#include "battle/session/unsent_results.h"
 #include "core/config/remote_config.h"
 #include "core/popups/popup_state.h"
+#include "field/records/unsent_results.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/new_player.h"
 #include "lobby/start/loading_scene.h"

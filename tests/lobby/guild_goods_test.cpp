@@ -1,6 +1,6 @@
 // What a member does for his guild and gets from it, with a player's finger. He leads the guild.
-#include "battle/effects/ef_talk.h"
 #include "core/platform/server_clock.h"
+#include "field/effects/ef_talk.h"
 #include "lobby/guilds/guild_playground.h"
 #include "lobby/guilds/popup_guild_quest.h"
 #include "lobby/guilds/popup_guild_statue_info.h"

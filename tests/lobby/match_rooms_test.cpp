@@ -1,5 +1,4 @@
 // The ways in which two players find each other. The partner has the plain talk of one; the service is the real one.
-#include "battle/session/unsent_results.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
@@ -7,6 +6,7 @@
 #include "core/sdk/identity_sdk.h"
 #include "engine/storage/preferences.h"
 #include "engine/widgets/text_input.h"
+#include "field/records/unsent_results.h"
 #include "frames.h"
 #include "lobby/lobby_player.h"
 #include "rules/charts/chart_manager.h"

@@ -1,9 +1,6 @@
 // What a new player is taught. He does what the guidance tells him, with his finger, and nothing else; so where it led
 // nowhere these tests would stand still.
-#include "battle/effects/touch_hands.h"
 #include "battle/heroes/hero.h"
-#include "battle/kelmir/kelmir_complexity.h"
-#include "battle/kelmir/map_kelmir.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
@@ -14,11 +11,14 @@
 #include "core/tutorials/tr_tuto.h"
 #include "engine/navigation/navigation.h"
 #include "engine/storage/preferences.h"
+#include "field/effects/touch_hands.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/kelmir/page_kelmir.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/new_player.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"
+#include "modes/kelmir/kelmir_complexity.h"
+#include "modes/kelmir/map_kelmir.h"
 #include "rules/save/server_data.h"
 
 namespace {

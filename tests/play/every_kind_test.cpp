@@ -5,10 +5,10 @@
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
-#include "battle/session/statistics_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/local/local_saving.h"
+#include "field/records/statistics_manager.h"
 #include "rules/units/unit_helper.h"
 
 #include <fmt/format.h>

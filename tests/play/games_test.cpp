@@ -1,16 +1,16 @@
 // The games of event rooms, won and lost with the keys that move the hero.
 #include "battle/fighters/battle_helper.h"
 #include "battle/hud/battle_scene.h"
-#include "battle/kelmir/games/kelmir_event_1.h"
-#include "battle/kelmir/games/kelmir_event_2.h"
-#include "battle/kelmir/games/kelmir_event_3.h"
-#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
 #include "core/readable.h"
 #include "engine/animation/animator.h"
+#include "modes/kelmir/games/kelmir_event_1.h"
+#include "modes/kelmir/games/kelmir_event_2.h"
+#include "modes/kelmir/games/kelmir_event_3.h"
+#include "modes/kelmir/kelmir_complexity.h"
 #include "rules/stats/stat_type.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // The runs through rooms, room by room, until they are won or lost; and what they count.
-#include "battle/kelmir/ui_room_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "core/account/account.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_state.h"
 #include "engine/lists.h"
+#include "modes/kelmir/ui_room_manager.h"
 #include "play/runs.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/stats/stat_type.h"

@@ -1,10 +1,10 @@
 // The runs for two without a session: what the partner tells is raised as if it had arrived.
-#include "battle/hud/ui_buff_manager.h"
-#include "battle/kelmir/two_players/kelmir_two_players.h"
 #include "battle/objects/map_obj_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/text/label.h"
 #include "engine/widgets/text_input.h"
+#include "hud/ui_buff_manager.h"
+#include "modes/kelmir/two_players/kelmir_two_players.h"
 #include "play/runs.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"

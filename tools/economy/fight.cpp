@@ -1,12 +1,12 @@
 #include "fight.h"
 
-#include "battle/session/unsent_results.h"
 #include "core/core.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/engine.h"
 #include "engine/objects/world.h"
 #include "engine/time/loop.h"
+#include "field/records/unsent_results.h"
 
 void PrepareFights()
 {

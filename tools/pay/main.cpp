@@ -5,7 +5,6 @@
 // Who changes what lies on the maps, or what teams gain by it, runs some hundreds of these; the tests run a few.
 #include "app/battles.h"
 #include "battle/session/game_manager.h"
-#include "battle/session/unsent_results.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
@@ -18,6 +17,7 @@
 #include "engine/random/random.h"
 #include "engine/storage/user_folder.h"
 #include "engine/time/loop.h"
+#include "field/records/unsent_results.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_statue_helper.h"
 #include "rules/heroes/hero_helper.h"

@@ -1,9 +1,9 @@
 #include "battle/buffs/buff_helper.h"
 
-#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/storage/preferences.h"
+#include "field/records/team.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/items/item_helper.h"
 #include "rules/stats/stat_type.h"

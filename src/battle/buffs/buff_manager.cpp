@@ -1,10 +1,6 @@
 #include "battle/buffs/buff_manager.h"
 
 #include "battle/buffs/buff_helper.h"
-#include "battle/buffs/buff_icons.h"
-#include "battle/fighters/team.h"
-#include "battle/hud/popup_buff.h"
-#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/session/game_manager.h"
@@ -15,10 +11,14 @@
 #include "core/popups/popup_state.h"
 #include "engine/lists.h"
 #include "engine/time/time.h"
+#include "field/records/buff_icons.h"
+#include "field/records/team.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/main_ui_helper.h"
+#include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"
+#include "rules/text/lan.h"
 
 #include <numeric>
 
@@ -109,20 +109,27 @@ void BuffManager::AddBuff(int buffCnt, const std::string& reason, bool isWave, c
         CheckLeft();
 }
 
+void BuffManager::AddStartBuffs()
+{
+    AddBuff(MapHelper::GetData(GameManager::outData().mapId).StartBuff, Lan::Get("Str_BuffByFirstBattle"), false);
+}
+
 bool BuffManager::CheckLeft()
 {
     const AssetManager& settings = AssetManager::Get();
     const bool isOver = GameManager::Indata().state == GameState::GameEnd;
     if (!instance || instance->left.empty() || isOver || settings.noBuff || settings.recording)
         return false;
-    const LeftCnt next = std::move(instance->left.front());
+    instance->choice = std::move(instance->left.front());
     instance->left.pop_front();
-    UIPopUp* popup = PopUpManager::instance().IsPopupShowing(PopUpState::Popup_Buff)
-                         ? PopUpManager::GetPopup(PopUpState::Popup_Buff)
-                         : PopUpManager::ShowPopUp(PopUpState::Popup_Buff);
-    if (auto* choice = dynamic_cast<Popup_Buff*>(popup))
-        choice->AddBuff(next.reason, next.rands, next.isWave);
+    if (!PopUpManager::IsPopupShowing(PopUpState::Popup_Buff))
+        PopUpManager::ShowPopUp(PopUpState::Popup_Buff);
     return true;
+}
+
+const BuffManager::Choice* BuffManager::GetChoice()
+{
+    return instance && instance->choice ? &*instance->choice : nullptr;
 }
 
 // ---- What was taken
@@ -161,7 +168,7 @@ void BuffManager::BuffAdded(const Buff_Select& offer)
         AddStat(type, static_cast<int>(offer.unitType), BuffHelper::GetBuffValues(offer.buffType),
                 {offer.etc, offer.etc2});
     if (offer.curseValue > 0)
-        AddStat(StatType::InGame_All_Unit_Atk_Minus, Kelmir_Complexity::REDROOM_CURSE, {-offer.curseValue});
+        AddStat(StatType::InGame_All_Unit_Atk_Minus, Stat::CURSE, {-offer.curseValue});
     if (offer.allAtkUp > 0) {
         AddStat(StatType::Buff_All_Atk_Mul, Stat::STAT_GLOBAL, {offer.allAtkUp});
         const float sum = std::accumulate(taken.begin(), taken.end(), 0.0f,

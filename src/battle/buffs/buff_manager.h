@@ -1,10 +1,10 @@
 // BuffManager: the choices that wait for the player, the draw of what they offer, and what was taken.
 //
-// A choice waits in the queue until the choice popup takes it. The popup draws the offers and raises BuffAdded with the
-// chosen one; here it becomes a stat, and BuffChanged tells who applies the rest.
+// A choice waits in the queue until the one before it has been made. The popup that shows it draws the offers and
+// raises BuffAdded with the chosen one; here it becomes a stat, and BuffChanged tells who applies the rest.
 #pragma once
 
-#include "battle/buffs/buff_types.h"
+#include "field/records/buff_types.h"
 
 #include <array>
 #include <deque>
@@ -38,10 +38,18 @@ public:
         int count = 0;
         int etc = 0, etc2 = 0; // of the first time
     };
+    struct Choice
+    {
+        bool isWave;
+        std::string reason;
+        std::vector<Buff_Select> rands; // preset offers; none are drawn then
+    };
 
     static void AddBuff(int buffCnt, const std::string& reason, bool isWave,
                         const std::vector<Buff_Select>& rands = {});
-    static bool CheckLeft(); // opens the next choice; false when none waits
+    static void AddStartBuffs();      // as many choices as the map's row says
+    static bool CheckLeft();          // opens the next choice; false when none waits
+    static const Choice* GetChoice(); // the one opened last, or none
     // `e_units` may be offered; `exclude` may not come again.
     static std::vector<Buff_Select> GetRandBuff(std::span<const UnitType> e_units, int count, bool isWave,
                                                 std::span<const Buff_Select> exclude = {});
@@ -61,15 +69,10 @@ public:
     void OnFrame() override;
 
 private:
-    struct LeftCnt
-    {
-        bool isWave;
-        std::string reason;
-        std::vector<Buff_Select> rands; // preset offers; none are drawn then
-    };
     void BuffAdded(const Buff_Select& offer);
 
     std::vector<Buff> buffs;
     std::vector<Buff_Select> taken;
-    std::deque<LeftCnt> left;
+    std::deque<Choice> left;
+    std::optional<Choice> choice;
 };

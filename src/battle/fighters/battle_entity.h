@@ -7,14 +7,14 @@
 // keeps beside the base's fields it resets in BeginLife; those that kinds build on do so in SetUnit.
 #pragma once
 
-#include "battle/effects/ef.h"
 #include "battle/fighters/battle_data.h"
 #include "battle/fighters/crowd_control.h"
 #include "battle/fighters/damage_info.h"
-#include "battle/fighters/team.h"
 #include "battle/roster/extra_data.h"
 #include "engine/math/color.h"
 #include "engine/objects/component.h"
+#include "field/effects/ef.h"
+#include "field/records/team.h"
 #include "rules/units/unit_types.h"
 
 enum class StatType : int32_t;

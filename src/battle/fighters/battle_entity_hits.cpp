@@ -1,12 +1,12 @@
 // One blow: the attacker's GetAttInfo and Hit, then the target's GetDamage, which asks DamageChanged what is left of
 // it. The order of the steps is part of the rules: later ones build on the damage that earlier ones left.
-#include "battle/effects/ef_damaged.h"
-#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/statistics_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/local/local_saving.h"
+#include "field/effects/ef_damaged.h"
+#include "field/records/statistics_manager.h"
+#include "field/records/team.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"

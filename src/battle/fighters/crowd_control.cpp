@@ -1,9 +1,9 @@
 #include "battle/fighters/crowd_control.h"
 
-#include "battle/effects/ef_damaged.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/roster/unit_manager.h"
 #include "engine/lists.h"
+#include "field/effects/ef_damaged.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/lan.h"

@@ -1,9 +1,9 @@
 #include "battle/fighters/follow_hero.h"
 
-#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
+#include "field/records/team.h"
 
 const AtStart followHero{[] { Types::Add<FollowHero>(); }};
 

@@ -2,12 +2,12 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
-#include "battle/fighters/hp_bar.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/roster/unit_range.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/physics/physics.h"
+#include "field/effects/hp_bar.h"
 
 void Walker::Describe(TypeBuilder<Walker>& type)
 {

@@ -1,11 +1,11 @@
 #include "battle/heroes/auto_barrel.h"
 
-#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/physics/collider.h"
+#include "field/records/team.h"
 
 namespace {
 

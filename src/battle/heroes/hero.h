@@ -7,13 +7,13 @@
 // Its kinds override the operations of the first block and say only in what they differ.
 #pragma once
 
-#include "battle/buffs/buff_icons.h"
 #include "battle/fighters/walker.h"
 #include "battle/heroes/auto_barrel.h"
 #include "battle/heroes/hero_powers.h"
 #include "battle/heroes/hero_skill.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
+#include "field/records/buff_icons.h"
 #include "rules/items/item_types.h"
 
 class Ef_Collider2D;

@@ -1,14 +1,14 @@
 // Whom the hero strikes, what a blow of his does, and what happens when he is struck.
-#include "battle/effects/effect_areas.h"
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/figure.h"
 #include "battle/heroes/hero.h"
+#include "battle/heroes/main_weapon.h"
 #include "battle/projectiles/flying_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
-#include "battle/weapons/main_weapon.h"
 #include "engine/lists.h"
+#include "field/effects/effect_areas.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 

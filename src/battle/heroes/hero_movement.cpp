@@ -1,5 +1,4 @@
 // How the hero walks: under the pad, along paths to enemies, barrels and doors.
-#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
@@ -8,6 +7,7 @@
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/physics/physics.h"
+#include "field/records/team.h"
 
 namespace {
 

@@ -1,7 +1,5 @@
 #include "battle/heroes/hero_powers.h"
 
-#include "battle/effects/effect_areas.h"
-#include "battle/effects/effect_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/projectiles/contact_areas.h"
@@ -12,6 +10,8 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/sound/sound_manager.h"
+#include "field/effects/effect_areas.h"
+#include "field/effects/effect_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 
@@ -213,7 +213,7 @@ void HeroPowers::TurnClockHands() const
     if (!clock)
         return;
     const int hands = static_cast<int>(Value(kStat, 3));
-    clock->SetEnable(hands > 0, hands > 1, hero.OnEnemy([this](BattleEntity& enemy) {
+    clock->SetEnable(hands > 0, hands > 1, hero.OnEnemyCollider([this](BattleEntity& enemy) {
         if (enemy.IsNotTargetAble() || !MapManager::battle())
             return;
         hero.Strike(enemy, Value(kStat));

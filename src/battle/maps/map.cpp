@@ -1,9 +1,6 @@
 #include "battle/maps/map.h"
 
-#include "battle/buffs/buff_manager.h"
-#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
-#include "battle/maps/pool_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
@@ -19,9 +16,10 @@
 #include "engine/physics/physics.h"
 #include "engine/random/random.h"
 #include "engine/time/timer.h"
+#include "field/ground/pool_manager.h"
+#include "field/records/team.h"
 #include "rules/maps/map_helper.h"
 #include "rules/maps/rank_record.h"
-#include "rules/text/lan.h"
 
 #include <algorithm>
 
@@ -80,11 +78,6 @@ void Map::OnFirstBuffClosed(PopUpState popup, bool shown)
         return;
     PopUpManager::ShowPopUp(PopUpState::Popup_TimeCharge);
     Sound_Manager::Play_Sound("FirstBattle_Horn");
-}
-
-void Map::GiveStartBuffs()
-{
-    BuffManager::AddBuff(Row().StartBuff, Lan::Get("Str_BuffByFirstBattle"), false);
 }
 
 Task<> Map::Bake()

@@ -50,6 +50,7 @@ public:
     Vec2 NearestInMap(Vec2 point) const;
     Vec2 GetMapRandPositionWithOutNavObstacle();
     static Vec2 GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite);
+    static int64_t GetStageRecord(); // stage, then wave, then the shorter time
 
     void OnCreated() override {}
     void OnFirstFrame() override;
@@ -58,9 +59,7 @@ protected:
     NavSurface& GetSurface() const { return *surface; }
     Vec2 RandomOnEdge(Dir side) const;
     Vec2 RandomOnEdge() const;                // of any side
-    static void GiveStartBuffs();             // as many as the map's row says
     void LayWalls(const std::string& layout); // in place of those of the template; before the first frame
-    static int64_t GetStageRecord();          // stage, then wave, then the shorter time
 
 private:
     void OnFirstBuffClosed(PopUpState popup, bool shown);

@@ -1,6 +1,5 @@
 #include "battle/maps/map_manager.h"
 
-#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/session/game_manager.h"
 #include "engine/templates/template.h"
 #include "rules/maps/map_helper.h"
@@ -47,8 +46,6 @@ float MapManager::GetMapAttUp()
 
 int64_t MapManager::GetMapRecord(EndResult result)
 {
-    if (Kelmir_Complexity::instance)
-        return Kelmir_Complexity::instance->GetMapRecord(result);
     return GetMap() ? GetMap()->GetRecord(result) : 0;
 }
 

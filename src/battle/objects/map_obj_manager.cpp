@@ -1,6 +1,5 @@
 #include "battle/objects/map_obj_manager.h"
 
-#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/oak_barrel.h"
@@ -11,6 +10,7 @@
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
+#include "field/records/team.h"
 #include "rules/kelmir/room.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/loot.h"

@@ -1,12 +1,12 @@
 #include "battle/objects/oak_barrel.h"
 
-#include "battle/fighters/trigger_2d.h"
 #include "battle/objects/map_obj_manager.h"
 #include "core/events/event_manager.h"
 #include "core/platform/constant.h"
 #include "engine/animation/animator.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/physics/physics.h"
+#include "field/ground/trigger_2d.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/loot.h"
 

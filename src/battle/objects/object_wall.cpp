@@ -1,7 +1,7 @@
 #include "battle/objects/object_wall.h"
 
-#include "battle/maps/land.h"
 #include "engine/random/random.h"
+#include "field/ground/land.h"
 
 const AtStart objectWall{[] { Types::Add<Object_Wall>(); }};
 

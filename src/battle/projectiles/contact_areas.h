@@ -1,8 +1,8 @@
 // Areas that tell who is inside them. Their owners place them; their clips or owners move and hide them.
 #pragma once
 
-#include "battle/effects/ticking_area.h"
 #include "battle/projectiles/project_tile.h"
+#include "field/effects/ticking_area.h"
 
 // Reports fighters that enter and leave.
 class ProjectTile_Collider2D : public ProjectTile

@@ -9,12 +9,12 @@
 // return, so they are called through a copy.
 #pragma once
 
-#include "battle/fighters/team.h"
 #include "battle/projectiles/project_tile_type.h"
 #include "engine/call.h"
 #include "engine/objects/component.h"
 #include "engine/time/timer.h"
 #include "engine/time/tween.h"
+#include "field/records/team.h"
 
 #include <functional>
 

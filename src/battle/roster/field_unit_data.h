@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/fighters/team.h"
 #include "engine/math/vec2.h"
+#include "field/records/team.h"
 #include "rules/units/unit_types.h"
 
 #include <vector>

@@ -1,6 +1,5 @@
 // Cards become better ones: merged, some of one kind become the next of their line; combined, one of each material
 // becomes a unit of its own.
-#include "battle/fighters/team.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
@@ -8,6 +7,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/lists.h"
+#include "field/records/team.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_type.h"

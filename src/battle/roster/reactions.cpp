@@ -2,8 +2,6 @@
 // option. All stats here are the player's.
 #include "battle/buffs/buff_helper.h"
 #include "battle/buffs/buff_manager.h"
-#include "battle/camera/main_camera.h"
-#include "battle/fighters/team.h"
 #include "battle/fighters/unit.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
@@ -15,6 +13,8 @@
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/lists.h"
+#include "field/camera/main_camera.h"
+#include "field/records/team.h"
 #include "rules/main_ui_helper.h"
 #include "rules/pick.h"
 #include "rules/stats/stat_type.h"

@@ -1,8 +1,8 @@
 #include "battle/roster/tile_manager.h"
 
-#include "battle/maps/pool_manager.h"
 #include "engine/lists.h"
 #include "engine/physics/physics.h"
+#include "field/ground/pool_manager.h"
 
 #include <limits>
 

@@ -1,11 +1,11 @@
 #include "battle/session/battle_meter.h"
 
-#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
+#include "field/records/team.h"
 
 const AtStart battleMeter{[] { Types::Add<BattleMeter>(); }};
 

@@ -2,13 +2,11 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/heroes/hero.h"
-#include "battle/hud/popup_game_result.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/rank_upload.h"
-#include "battle/session/unsent_results.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/account/account.h"
 #include "core/ads/app_lovin.h"
@@ -23,6 +21,7 @@
 #include "engine/device/device.h"
 #include "engine/lists.h"
 #include "engine/time/timer.h"
+#include "field/records/unsent_results.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/items/item_helper.h"
 #include "rules/maps/map_helper.h"
@@ -269,6 +268,7 @@ void GameManager::GameEnd(EndResult endResult)
         return;
     }
     Indata().state = GameState::GameEnd;
+    Indata().end = endResult;
     GatherLoot(endResult == EndResult::Win);
     EventManager::Invoke_Event(UEventType::GameStateChanged, endResult);
     PopUpManager::HideAll(); // they would stand out from behind the result
@@ -277,11 +277,8 @@ void GameManager::GameEnd(EndResult endResult)
         return;
     }
     Sound_Manager::Stop_Sound(Sound_Type::Bgm); // victory and defeat have a tune of their own
-    UIPopUp* shown = PopUpManager::ShowPopUp(PopUpState::Popup_GameResult);
-    if (auto* popup = dynamic_cast<Popup_GameResult*>(shown)) {
-        popup->SetUi(endResult);
-        popup->AddCallBack(ToLobby);
-    }
+    if (UIPopUp* result = PopUpManager::ShowPopUp(PopUpState::Popup_GameResult))
+        result->AddCallBack(ToLobby);
     ReportEnd(endResult == EndResult::Win);
 }
 

@@ -2,19 +2,14 @@
 #pragma once
 
 #include "battle/session/in_game_data.h"
-#include "battle/session/out_game_data.h"
 #include "core/scenes/scene_parent.h"
-#include "engine/templates/named_enum.h"
 #include "engine/time/task.h"
 #include "engine/time/time.h"
+#include "field/records/out_game_data.h"
 #include "rules/save/game_result.h"
 #include "rules/shop/ad_type.h"
 
 class MapObj;
-
-// All but Win are defeats.
-NAMED_ENUM(EndResult, Win, Defeat, DefeatByBossTimer, MonNumExceed, AllyAllDead, UserExit, HeroDead, DefeatByOther,
-           DefeatByOtherPlayerExit);
 
 class GameManager final : public SceneParent
 {

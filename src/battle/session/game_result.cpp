@@ -1,14 +1,14 @@
 // What the server and the player get to hear of a battle that is over.
-#include "battle/fighters/team.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/session/statistics_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/lists.h"
 #include "engine/time/time.h"
+#include "field/records/statistics_manager.h"
+#include "field/records/team.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/quests/acts.h"
 

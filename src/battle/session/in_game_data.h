@@ -1,6 +1,7 @@
 // InGameData: what has happened in the running battle.
 #pragma once
 
+#include "engine/templates/named_enum.h"
 #include "rules/shop/reward.h"
 #include "rules/units/unit_types.h"
 
@@ -13,6 +14,10 @@ enum class GameState
     Battle,
     GameEnd
 };
+
+// All but Win are defeats.
+NAMED_ENUM(EndResult, Win, Defeat, DefeatByBossTimer, MonNumExceed, AllyAllDead, UserExit, HeroDead, DefeatByOther,
+           DefeatByOtherPlayerExit);
 
 class InGameData
 {
@@ -28,7 +33,8 @@ public:
 
     std::string battleId; // by which its result is known
     GameState state{};
-    int seed = 0; // of everything that both players of a match must see alike
+    EndResult end{}; // once it has ended
+    int seed = 0;    // of everything that both players of a match must see alike
     float exp = 0;
     int lv = 0; // follows the experience only when that brings no new level
     int mana = 0;

@@ -1,8 +1,8 @@
 // What the player's side has of a stat, for rules that act for him alone.
 #pragma once
 
-#include "battle/fighters/team.h"
 #include "battle/stats/stat_manager.h"
+#include "field/records/team.h"
 
 namespace PlayerStats {
 

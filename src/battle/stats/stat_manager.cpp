@@ -1,9 +1,9 @@
 #include "battle/stats/stat_manager.h"
 
-#include "battle/fighters/team.h"
 #include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"
+#include "field/records/team.h"
 #include "rules/stats/stat_type.h"
 
 const AtStart statManager{[] { Types::Add<StatManager>(); }};

@@ -2,7 +2,7 @@
 // synergies, curses and merges change it. Fighters ask it and keep nothing of their own.
 #pragma once
 
-#include "battle/stats/stat_store.h"
+#include "field/records/stat_store.h"
 
 class OakBarrel;
 struct Loadout;

@@ -1,8 +1,5 @@
 // Stats that act when something happens: a merge, a combination, a broken barrel, a change in the number of units.
 // Nearly all of them belong to the player, whose stats they read.
-#include "battle/buffs/buff_icons.h"
-#include "battle/camera/main_camera.h"
-#include "battle/fighters/team.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/oak_barrel.h"
@@ -13,6 +10,9 @@
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
+#include "field/camera/main_camera.h"
+#include "field/records/buff_icons.h"
+#include "field/records/team.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 #include "rules/text/format.h"

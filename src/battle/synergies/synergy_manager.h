@@ -6,8 +6,8 @@
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
-#include "battle/synergies/synergy_types.h"
 #include "engine/time/timer.h"
+#include "field/records/synergy_types.h"
 #include "rules/sprite_name.h"
 #include "rules/stats/stat.h"
 

@@ -2,8 +2,8 @@
 // It also tries the scores of the arena's service, and opens what is seldom seen.
 #pragma once
 
-#include "battle/cheats/cheat_panel.h"
 #include "engine/widgets/drop_down.h"
+#include "hud/cheats/cheat_panel.h"
 
 class Popup_CheatOutGame final : public CheatPanel
 {

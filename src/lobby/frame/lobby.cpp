@@ -1,6 +1,5 @@
 #include "lobby/frame/lobby.h"
 
-#include "battle/session/unsent_results.h"
 #include "core/account/account.h"
 #include "core/config/remote_config.h"
 #include "core/events/event_manager.h"
@@ -14,6 +13,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
 #include "engine/lists.h"
+#include "field/records/unsent_results.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/tutorials/lobby_tuto_manager.h"

@@ -1,11 +1,11 @@
 // Popup_HeroInfo: one hero: what he can do, how far his next level is, and the choice to play with him.
 #pragma once
 
-#include "battle/recording/unit_preview.h"
 #include "core/popups/ui_popup.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/time/task.h"
 #include "engine/widgets/scroll_view.h"
+#include "hud/recording/unit_preview.h"
 #include "lobby/units/level_up_effect.h"
 #include "rules/save/hero_data.h"
 

@@ -3,8 +3,8 @@
 // The blacksmith opens over the upper half and takes the taps on items until it closes.
 #pragma once
 
-#include "battle/recording/unit_preview.h"
 #include "core/widgets/long_grid.h"
+#include "hud/recording/unit_preview.h"
 #include "lobby/frame/lobby_page.h"
 #include "lobby/items/ui_item.h"
 #include "rules/text/date_time.h"

@@ -3,12 +3,12 @@
 // have chosen everything.
 #pragma once
 
-#include "battle/kelmir/ui_room_manager.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/text/label.h"
 #include "engine/time/task.h"
 #include "lobby/match/ui_selection_menu.h"
 #include "lobby/match/ui_selection_user.h"
+#include "modes/kelmir/ui_room_manager.h"
 
 class Loading_PvP final : public SceneParent
 {

@@ -1,6 +1,5 @@
 #include "lobby/match/room_entry.h"
 
-#include "battle/session/unsent_results.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
@@ -10,6 +9,7 @@
 #include "core/scenes/scene_manager.h"
 #include "engine/lists.h"
 #include "engine/text/strings.h"
+#include "field/records/unsent_results.h"
 #include "lobby/match/match_waiting.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/guild/guild_rules.h"

@@ -2,10 +2,10 @@
 // that it was chosen.
 #pragma once
 
-#include "battle/recording/unit_preview.h"
 #include "engine/animation/animator.h"
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
+#include "hud/recording/unit_preview.h"
 #include "rules/match/match_records.h"
 
 #include <functional>

@@ -1,8 +1,8 @@
 // UiSelectionUser: one of the two players while they choose: who he is, and what he has taken so far.
 #pragma once
 
-#include "battle/recording/unit_preview.h"
 #include "core/widgets/ui_parts.h"
+#include "hud/recording/unit_preview.h"
 #include "rules/match/match_records.h"
 
 class UiSelectionUser final : public Component

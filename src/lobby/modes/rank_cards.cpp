@@ -1,12 +1,12 @@
 #include "lobby/modes/rank_cards.h"
 
-#include "battle/hud/popup_dungeon_tip.h"
 #include "core/config/remote_config.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
 #include "engine/templates/type_builder.h"
+#include "modes/popup_dungeon_tip.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/rank_record.h"
 #include "rules/save/map_data.h"

@@ -1,6 +1,5 @@
 #include "lobby/offers/offer_popups.h"
 
-#include "battle/effects/ef_fly.h"
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
 #include "core/events/event_manager.h"
@@ -17,6 +16,7 @@
 #include "engine/templates/template.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/tween.h"
+#include "field/effects/ef_fly.h"
 #include "lobby/frame/ask.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"

@@ -1,7 +1,6 @@
 #include "lobby/start/loading_scene.h"
 
 #include "battle/session/game_manager.h"
-#include "battle/session/unsent_results.h"
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
 #include "core/config/remote_config.h"
@@ -13,6 +12,7 @@
 #include "engine/device/log.h"
 #include "engine/text/strings.h"
 #include "engine/time/async.h"
+#include "field/records/unsent_results.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/start/loadout.h"
 #include "rules/maps/map_helper.h"

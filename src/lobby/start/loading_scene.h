@@ -5,9 +5,9 @@
 //     SceneManager::ChangeScene_Sync(eSceneType::Loading);
 #pragma once
 
-#include "battle/session/out_game_data.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/time/task.h"
+#include "field/records/out_game_data.h"
 #include "session/api/api.h"
 
 class Popup_Common;

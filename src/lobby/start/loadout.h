@@ -1,8 +1,8 @@
 // Who and what goes into a battle: from the save, as the current preset of this device chooses.
 #pragma once
 
-#include "battle/session/out_game_data.h"
 #include "engine/time/task.h"
+#include "field/records/out_game_data.h"
 #include "rules/match/match_records.h"
 
 OutGameData MakeLoadout(int mapId, int level);

@@ -1,6 +1,5 @@
 #include "lobby/start/title.h"
 
-#include "battle/session/unsent_results.h"
 #include "core/ads/app_lovin.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/analytics/error_report.h"
@@ -18,6 +17,7 @@
 #include "engine/device/device.h"
 #include "engine/storage/user_folder.h"
 #include "engine/templates/type_builder.h"
+#include "field/records/unsent_results.h"
 #include "lobby/start/loading_scene.h"
 #include "lobby/start/push_token_manager.h"
 #include "rules/quests/acts.h"

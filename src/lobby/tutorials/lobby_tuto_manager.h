@@ -7,9 +7,9 @@
 // something is missing the tutorial is over.
 #pragma once
 
-#include "battle/effects/touch_hands.h"
 #include "core/tutorials/tuto_type.h"
 #include "engine/time/task.h"
+#include "field/effects/touch_hands.h"
 #include "lobby/frame/page_type.h"
 
 enum class PopUpState : int32_t;

@@ -1,6 +1,5 @@
 #include "lobby/units/page_unit.h"
 
-#include "battle/hud/popup_synergy.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/badges/ui_ticker.h"
@@ -15,6 +14,7 @@
 #include "engine/templates/type_builder.h"
 #include "engine/widgets/canvas.h"
 #include "engine/widgets/scroll_view.h"
+#include "hud/popup_synergy.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/frame/unlocks.h"

@@ -2,10 +2,10 @@
 // the deck. Units of a merge line are read about here too; levels and deck belong to the first of the line.
 #pragma once
 
-#include "battle/hud/unit_relations.h"
-#include "battle/recording/unit_preview.h"
 #include "core/popups/ui_popup.h"
 #include "engine/time/task.h"
+#include "hud/recording/unit_preview.h"
+#include "hud/unit_relations.h"
 #include "lobby/units/level_up_effect.h"
 #include "rules/save/unit_data.h"
 

@@ -36,7 +36,7 @@ struct Room
     int mapIdx = 0;     // … and its number among those of one look; 0: the layout chose it
     int wall = 0;       // number of the layout of its walls; 0 is none
     int rush = 0;       // above 0: a rush of monsters comes at some time
-    int curse = 0;      // what the numbers do stands in battle/kelmir/red_rooms.cpp
+    int curse = 0;      // what the numbers do stands in modes/kelmir/red_rooms.cpp
     int reward = 0;
     int mapBuff = 0;   // in runs for two: 1 weakens the hero, 2 the units
     Chart waveChart{}; // where each room has waves of its own

@@ -1,5 +1,5 @@
 #include "battle/battlefield.h"
-#include "battle/fighters/tower.h"
+#include "characters/units/tower.h"
 
 namespace {
 

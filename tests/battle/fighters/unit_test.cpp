@@ -1,8 +1,8 @@
 #include "battle/battlefield.h"
-#include "battle/fighters/hp_bar.h"
 #include "battle/synergies/synergy_manager.h"
 #include "engine/drawing/sprite.h"
 #include "engine/objects/world.h"
+#include "field/effects/hp_bar.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 

@@ -1,6 +1,6 @@
-#include "battle/fighters/trigger_2d.h"
 #include "battle/heroes/hero_field.h"
 #include "battle/objects/oak_barrel.h"
+#include "field/ground/trigger_2d.h"
 
 namespace {
 

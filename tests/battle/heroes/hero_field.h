@@ -2,7 +2,6 @@
 #pragma once
 
 #include "battle/battlefield.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
@@ -10,6 +9,7 @@
 #include "battle/tables.h"
 #include "core/local/local_saving.h"
 #include "engine/templates/template.h"
+#include "field/effects/ef_tr.h"
 
 class HeroField : public Battlefield
 {

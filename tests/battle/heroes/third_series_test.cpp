@@ -1,6 +1,6 @@
-#include "battle/heroes/hero_313.h"
 #include "battle/heroes/hero_field.h"
-#include "battle/heroes/hero_tokens.h"
+#include "characters/heroes/hero_313.h"
+#include "characters/heroes/hero_tokens.h"
 #include "core/events/event_manager.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/stats/stat_type.h"

@@ -4,7 +4,6 @@
 #include "battle/buffs/buff_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/session/game_manager.h"
-#include "battle/session/unsent_results.h"
 #include "core/ads/app_lovin.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
@@ -19,6 +18,7 @@
 #include "engine/player.h"
 #include "engine/random/random.h"
 #include "engine/widgets/rect_transform.h"
+#include "field/records/unsent_results.h"
 #include "paths.h"
 
 #include <gtest/gtest.h>

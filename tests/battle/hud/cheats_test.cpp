@@ -1,15 +1,15 @@
 // The developers' panel of a battle.
-#include "battle/cheats/cheat_panel.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
-#include "battle/modes/defense.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
 #include "engine/lists.h"
+#include "hud/cheats/cheat_panel.h"
+#include "modes/defense.h"
 #include "rules/stats/stat_type.h"
 
 namespace {

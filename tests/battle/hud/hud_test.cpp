@@ -1,14 +1,14 @@
 #include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
-#include "battle/hud/bt_speed.h"
-#include "battle/hud/move_pad.h"
-#include "battle/hud/popup_mix_new.h"
-#include "battle/hud/ui_buff_manager.h"
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/lists.h"
 #include "engine/text/label.h"
+#include "hud/bt_speed.h"
+#include "hud/move_pad.h"
+#include "hud/popup_mix_new.h"
+#include "hud/ui_buff_manager.h"
 #include "rules/units/unit_helper.h"
 
 namespace {

@@ -1,10 +1,10 @@
 // What the tutorial maps say and when, and that nothing of it holds a battle up.
-#include "battle/effects/touch_hands.h"
 #include "battle/fighters/battle_entity.h"
 #include "battle/hud/battle_scene.h"
-#include "battle/hud/hud_buttons.h"
-#include "battle/kelmir/kelmir_complexity.h"
 #include "battle/waves/wave_manager.h"
+#include "field/effects/touch_hands.h"
+#include "hud/hud_buttons.h"
+#include "modes/kelmir/kelmir_complexity.h"
 #include "rules/kelmir/room_manager.h"
 #include "rules/units/unit_helper.h"
 

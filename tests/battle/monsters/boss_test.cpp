@@ -1,5 +1,5 @@
-#include "battle/monsters/boss_patterns.h"
 #include "battle/monsters/monster_field.h"
+#include "characters/monsters/boss_patterns.h"
 #include "engine/animation/animator.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "rules/maps/map_helper.h"

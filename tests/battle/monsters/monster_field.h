@@ -2,13 +2,13 @@
 #pragma once
 
 #include "battle/battlefield.h"
-#include "battle/effects/ef_tr.h"
 #include "battle/heroes/hero.h"
-#include "battle/monsters/monster.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/tables.h"
+#include "characters/monsters/monster.h"
 #include "core/local/local_saving.h"
 #include "engine/templates/template.h"
+#include "field/effects/ef_tr.h"
 
 class MonsterField : public Battlefield
 {

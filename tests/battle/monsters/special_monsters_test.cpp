@@ -1,7 +1,7 @@
-#include "battle/monsters/ghost_monsters.h"
 #include "battle/monsters/monster_field.h"
-#include "battle/monsters/swamp_monsters.h"
 #include "battle/synergies/synergy_manager.h"
+#include "characters/monsters/ghost_monsters.h"
+#include "characters/monsters/swamp_monsters.h"
 #include "core/events/event_manager.h"
 #include "rules/text/big_integer.h"
 

@@ -1,7 +1,7 @@
 #include "battle/battlefield.h"
+#include "battle/fighters/unit_dragger.h"
 #include "battle/roster/tile_path_finder.h"
 #include "battle/roster/tower_preview.h"
-#include "battle/roster/unit_dragger.h"
 #include "engine/physics/collider.h"
 #include "engine/player.h"
 

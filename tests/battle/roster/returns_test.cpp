@@ -1,6 +1,6 @@
 #include "battle/battlefield.h"
-#include "battle/hud/popup_revive.h"
 #include "battle/objects/map_obj_manager.h"
+#include "battle/roster/popup_revive.h"
 #include "battle/tables.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"

@@ -1,9 +1,9 @@
 #include "battle/battlefield.h"
-#include "battle/tray/shop_area_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/animation/animator.h"
 #include "engine/player.h"
 #include "engine/widgets/canvas.h"
+#include "hud/tray/shop_area_manager.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 

@@ -1,5 +1,5 @@
 #include "battle/heroes/hero_field.h"
-#include "battle/units/rolling_unit.h"
+#include "characters/units/rolling_unit.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
 

@@ -1,0 +1,198 @@
+#include "battle/fighters/unit_dragger.h"
+
+#include "battle/fighters/aura.h"
+#include "battle/fighters/unit.h"
+#include "battle/roster/tower_preview.h"
+#include "battle/roster/unit_manager.h"
+#include "core/events/event_manager.h"
+#include "core/popups/toast_manager.h"
+#include "core/sound/sound_manager.h"
+#include "engine/widgets/canvas.h"
+#include "field/camera/main_camera.h"
+#include "field/ground/trigger_2d.h"
+
+#include <algorithm>
+#include <cmath>
+
+const AtStart unitDragger{[] { Types::Add<UnitDragger>(); }};
+
+namespace {
+
+constexpr Vec2 vOffset{0, 2}; // the finger would hide them
+
+bool IsDragged(const BattleEntity* fighter)
+{
+    return fighter->GetUnitDragger()->isDragging;
+}
+
+bool IsOverTray(Vec2 screen)
+{
+    return std::ranges::any_of(UiUnder(screen), [](const Object* part) { return part->tag == "ShopArea"; });
+}
+
+} // namespace
+
+void UnitDragger::Describe(TypeBuilder<UnitDragger>& type)
+{
+    FIELDS(type, towerPreview);
+}
+
+std::vector<BattleEntity*> UnitDragger::GetUnits() const
+{
+    std::vector<BattleEntity*> present;
+    for (const Member& member : units)
+        if (BattleEntity* fighter = member.fighter)
+            present.push_back(fighter);
+    return present;
+}
+
+bool UnitDragger::IsAbleToBuild() const
+{
+    return towerPreview->IsAbleToBuild();
+}
+
+// Held fighters cover no tile and touch nobody.
+void UnitDragger::Hold(bool hold)
+{
+    isDragging = hold;
+    towerPreview->ShowGrid(hold);
+    object->SetLayer(Layers::Find(hold ? "Default" : "Tile_Unit"));
+    for (Trigger2D* trigger : object->Parent()->AllBelow<Trigger2D>())
+        trigger->SetEnabled(!hold);
+    for (Aura* aura : object->Parent()->AllBelow<Aura>()) // what hangs over the field does nothing there yet
+        aura->SetEnabled(!hold);
+}
+
+bool UnitDragger::IsAnyHeld()
+{
+    return lastHeld && lastHeld->isDragging;
+}
+
+void UnitDragger::Drop()
+{
+    if (IsAnyHeld())
+        lastHeld->EndDrag();
+}
+
+void UnitDragger::BeginDrag(BattleEntity& fighter, int newFinger)
+{
+    if (IsAnyHeld() && !isDragging) // by another finger
+        return;
+    lastHeld = this;
+    unit = &fighter;
+    finger = newFinger;
+    units.clear();
+    vOrigin = {};
+    const auto add = [this](BattleEntity* member) {
+        if (!member || !member->GetUnitDragger())
+            return;
+        units.push_back({member, member->GetPos()});
+        vOrigin += member->GetPos();
+    };
+    if (const auto card = UnitManager::GetMyCard(fighter.GetId()))
+        std::ranges::for_each(UnitManager::GetMembers(*card), add);
+    else
+        add(&fighter);
+    vOrigin = vOrigin / static_cast<float>(std::max<size_t>(units.size(), 1));
+    for (Member& member : units)
+        member.offset -= vOrigin;
+    for (BattleEntity* member : GetUnits()) {
+        member->EnableCollider(false);
+        member->GetUnitDragger()->Hold(true);
+    }
+    EventManager::Invoke_Event(UEventType::UnitDrag, true);
+}
+
+void UnitDragger::MoveTo(Vec2 point)
+{
+    for (const Member& member : units)
+        if (BattleEntity* fighter = member.fighter)
+            fighter->SetPos(point + member.offset);
+}
+
+void UnitDragger::OnFrame()
+{
+    if (!isDragging)
+        return;
+    const Vec2 pointer = MainCamera::ScreenToWorld(Fingers::Position(finger));
+    MoveTo(Vec2{std::nearbyint(pointer.x), std::nearbyint(pointer.y)} + vOffset);
+    for (const BattleEntity* member : GetUnits()) {
+        UnitDragger& dragger = *member->GetUnitDragger();
+        dragger.towerPreview->CheckRoute(dragger.object->Position());
+        if (units.size() > 1 && FitsAsOne())
+            dragger.towerPreview->SetState(TowerPreview::State::AbleToBuild);
+    }
+}
+
+Vec2 UnitDragger::GetMiddle() const
+{
+    for (const Member& member : units)
+        if (const BattleEntity* fighter = member.fighter)
+            return fighter->GetPos() - member.offset;
+    return vOrigin;
+}
+
+// Members that stand close share the four tiles around the corner in their middle.
+bool UnitDragger::FitsAsOne() const
+{
+    constexpr float kTile = 0.5f, kTolerance = 0.1f;
+    const Vec2 middle = GetMiddle();
+    const bool isClose = std::ranges::all_of(units, [](const Member& member) {
+        return std::max(std::abs(member.offset.x), std::abs(member.offset.y)) < kTile + kTolerance;
+    });
+    constexpr Vec2 kAround[] = {{kTile, kTile}, {-kTile, kTile}, {kTile, -kTile}, {-kTile, -kTile}};
+    return isClose && std::ranges::all_of(kAround, [middle](Vec2 way) {
+               const TileWalk* tile = TileManager::GetEmptyTile(middle + way);
+               return tile && !tile->CannotBuild;
+           });
+}
+
+void UnitDragger::OnLateFrame()
+{
+    if (isDragging && Fingers::Released(finger))
+        EndDrag();
+}
+
+// The fighter has left the field while it was held. The last of a group ends the drag for those who listen.
+void UnitDragger::OnDisabled()
+{
+    if (!isDragging)
+        return;
+    Hold(false);
+    if (std::ranges::none_of(GetUnits(), IsDragged))
+        EventManager::Invoke_Event(UEventType::UnitDrag, false);
+}
+
+void UnitDragger::EndDrag()
+{
+    const std::vector<BattleEntity*> members = GetUnits();
+    const bool isUnit = unit->GetSort() == UnitSort::Unit;
+    const auto card = UnitManager::GetMyCard(unit->GetId());
+    bool isRemoved =
+        isUnit && (TileManager::RayCastTrashArea(object->Position()) || IsOverTray(Fingers::Position(finger)));
+    const bool isBlocked = std::ranges::any_of(
+        members, [](const BattleEntity* member) { return !member->GetUnitDragger()->IsAbleToBuild(); });
+    if (!isRemoved && isBlocked) {
+        const auto place = TileManager::GetClosestCorner(GetMiddle()); // while none of them covers a tile
+        isRemoved = !place && card && !card->onStage;                  // the grid is full: it stays in the tray
+        if (isRemoved)
+            Toast("Str_Tiles_Full");
+        MoveTo(place.value_or(vOrigin));
+    }
+
+    unit->ShowRange(false);
+    if (card)
+        card->onStage = !isRemoved;
+    for (BattleEntity* member : members) {
+        member->EnableCollider(true);
+        member->GetUnitDragger()->Hold(false);
+        if (isRemoved) {
+            member->SetActivate(false);
+        } else if (auto* placed = isUnit ? dynamic_cast<Unit*>(member) : nullptr) {
+            placed->Settle();
+            Sound_Manager::Play_Sound(UnitManager::GetData(placed->unitType).Sound_Put);
+        }
+    }
+    EventManager::Invoke_Event(UEventType::UnitCountChanged, unit->unitType, unit->team, false);
+    EventManager::Invoke_Event(UEventType::UnitDrag, false);
+}

@@ -1,0 +1,52 @@
+// The hands with which tutorials point at something.
+#pragma once
+
+#include "engine/text/label.h"
+#include "field/effects/effect_base.h"
+
+class RectTransform;
+
+class Ef_TouchHand_InGame final : public EffectBase
+{
+public:
+    static inline SceneInstance<Ef_TouchHand_InGame> instance;
+
+    void PlayAnimation(const std::string& animationName);
+    void SetOverrideSorting(bool above); // the rest of the battle's UI
+    void PointAt(Object& target);        // from the side where the screen has room
+    static bool ShowDragging();          // the way of the first card onto the field; false without a hand
+    static bool IsShown() { return instance && instance->object->ActiveInHierarchy(); }
+    static void Delete();
+
+    void Show(Ef_Type newType, Object* parent) override;
+    void OnCreated() override;
+};
+
+// Follows a thing of the lobby, with a frame around it and a word about it. It stays out of the tree that it points
+// into: groups there would make room for it, and popups would take it along into the next scene. Instead it hides
+// while a finger could not reach its target.
+class Ef_TouchHand_Lobby final : public Component
+{
+public:
+    static void Describe(TypeBuilder<Ef_TouchHand_Lobby>& type);
+
+    void Show(const Object& target, const std::string& say = {});
+    void HideOnAnyButtonClick() { HideOnClick(false); }
+    void HideOnClick(bool ofTarget = true);
+    void Hide();
+    const Object* Target() const { return tr.Get(); }
+    bool IsPointing() const { return picture->ActiveInHierarchy(); }
+
+    void OnLateFrame() override;
+
+private:
+    void OnButtonClicked(Component* button);
+    void PlaceNote(const Rect& target, bool isLow);
+
+    Ref<const Object> tr;
+    bool waitsForTarget = false; // to be clicked
+    Ref<Object> picture;
+    Ref<Object> hand;
+    Ref<RectTransform> spot, note; // around the target; what is said
+    Ref<Label> text;
+};

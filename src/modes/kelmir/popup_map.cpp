@@ -1,0 +1,43 @@
+#include "modes/kelmir/popup_map.h"
+
+#include "core/events/event_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
+#include "modes/kelmir/kelmir_complexity.h"
+#include "modes/kelmir/ui_room_manager.h"
+
+const AtStart popupMap{[] { Types::Add<Bt_Map, Popup_Map>(); }};
+
+void Popup_Map::Describe(TypeBuilder<Popup_Map>& type)
+{
+    FIELDS(type, uiRoomManager);
+}
+
+void Popup_Map::OnShown()
+{
+    uiRoomManager->ShowRun();
+    EventManager::Listen(UEventType::KelmirRoomChanged, this, &Popup_Map::RunChanged);
+    EventManager::Listen(UEventType::RPC, this, &Popup_Map::RunChanged);
+}
+
+// By the hero, who goes on meanwhile, or by his partner; the run has heard it before.
+void Popup_Map::RunChanged()
+{
+    uiRoomManager->UpdateUi();
+}
+
+void Bt_Map::Describe(TypeBuilder<Bt_Map>& type)
+{
+    FIELDS(type, oImage);
+    OPERATIONS(type, OnClick);
+}
+
+void Bt_Map::OnFirstFrame()
+{
+    oImage->SetActive(Kelmir_Complexity::instance);
+}
+
+void Bt_Map::OnClick()
+{
+    PopUpManager::ShowPopUp(PopUpState::Popup_Map);
+}
