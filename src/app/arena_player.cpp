@@ -1,8 +1,8 @@
 #include "app/arena_player.h"
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "engine/time/timer.h"
 #include "modes/arena.h"
 #include "modes/arena_line_up.h"

@@ -2,10 +2,10 @@
 
 #include "app/arena_player.h"
 #include "app/strategy_player.h"
+#include "battle/game/battle_meter.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/battle_meter.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/ads/app_lovin.h"
 #include "core/assets/asset_manager.h"

@@ -2,9 +2,9 @@
 
 #include "app/battles.h"
 #include "app/lobby_view.h"
+#include "battle/game/battle_meter.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
-#include "battle/session/battle_meter.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"

@@ -1,6 +1,6 @@
 #include "hud/bt_speed.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"

@@ -1,8 +1,8 @@
 #include "hud/displays.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"

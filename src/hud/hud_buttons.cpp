@@ -1,9 +1,9 @@
 #include "hud/hud_buttons.h"
 
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"

@@ -1,7 +1,7 @@
 #include "hud/move_pad.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"

@@ -1,8 +1,8 @@
 #include "hud/popup_buff.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_manager.h"

@@ -1,8 +1,8 @@
 #include "hud/popup_game_result.h"
 
+#include "battle/game/game_manager.h"
+#include "battle/game/rank_upload.h"
 #include "battle/maps/map_manager.h"
-#include "battle/session/game_manager.h"
-#include "battle/session/rank_upload.h"
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"

@@ -1,7 +1,7 @@
 #include "hud/popup_mix_new.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_manager.h"

@@ -2,9 +2,9 @@
 
 #include "battle/fighters/fighter_info.h"
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/main_weapon.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "characters/heroes/hero_313.h"
 #include "characters/monsters/monster.h"
 #include "core/events/event_manager.h"

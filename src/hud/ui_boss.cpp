@@ -1,7 +1,7 @@
 #include "hud/ui_boss.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"

@@ -1,8 +1,8 @@
 #include "hud/ui_buff_element.h"
 
 #include "battle/buffs/buff_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "characters/monsters/swamp_monsters.h"
 #include "core/assets/atlas_loader.h"
 #include "core/sound/sound_manager.h"

@@ -1,6 +1,6 @@
 #include "hud/ui_buff_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/widgets/show_rows.h"
 #include "core/widgets/ui_button.h"

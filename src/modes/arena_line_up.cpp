@@ -1,8 +1,8 @@
 #include "modes/arena_line_up.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/platform/constant.h"
 #include "engine/lists.h"
 #include "field/records/team.h"

@@ -1,7 +1,7 @@
 #include "modes/arena_service.h"
 
-#include "battle/session/game_manager.h"
-#include "battle/session/rank_upload.h"
+#include "battle/game/game_manager.h"
+#include "battle/game/rank_upload.h"
 #include "core/account/account.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"

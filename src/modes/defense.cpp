@@ -1,10 +1,10 @@
 #include "modes/defense.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"

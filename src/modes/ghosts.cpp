@@ -1,9 +1,9 @@
 #include "modes/ghosts.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "characters/monsters/ghost_monsters.h"
 #include "core/events/event_manager.h"

@@ -1,8 +1,8 @@
 #include "modes/kelmir_rank_infinity.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"

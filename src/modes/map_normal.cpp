@@ -2,8 +2,8 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/battle_entity.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"

@@ -1,7 +1,7 @@
 #include "modes/prizes.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "engine/lists.h"
 #include "rules/items/item_helper.h"
 #include "rules/main_ui_helper.h"

@@ -1,8 +1,8 @@
 #include "modes/swamp.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "characters/monsters/swamp_monsters.h"
 #include "core/events/event_manager.h"

@@ -1,7 +1,7 @@
 #include "modes/timed_field.h"
 
 #include "battle/buffs/buff_manager.h"
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"

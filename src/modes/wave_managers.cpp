@@ -1,8 +1,8 @@
 #include "modes/wave_managers.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "rules/kelmir/room_manager.h"

@@ -3,9 +3,9 @@
 
 #include "battle/fighters/battle_helper.h"
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"

@@ -1,6 +1,6 @@
 #include "battle/fighters/battle_entity.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/account/account.h"
 #include "core/assets/asset_manager.h"

@@ -1,6 +1,6 @@
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/tables.h"
 #include "battle/waves/wave_manager.h"

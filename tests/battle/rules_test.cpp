@@ -1,8 +1,8 @@
 // Stats that act on merges, synergies and buff offers, on a field of plain fighters.
 #include "battle/buffs/buff_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/tables.h"

@@ -1,4 +1,4 @@
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/tables.h"
 #include "core/account/account.h"
 #include "core/events/event_manager.h"

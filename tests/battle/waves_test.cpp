@@ -1,5 +1,5 @@
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"

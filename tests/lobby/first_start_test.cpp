@@ -1,6 +1,6 @@
 // The whole way of a new player, with his finger: from the logo into a battle, home with its reward, and on from there
 // after a restart.
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/config/remote_config.h"
 #include "core/popups/popup_state.h"
 #include "field/records/unsent_results.h"

@@ -1,5 +1,5 @@
 // The ways from the lobby into the modes and home again, by the player's finger.
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"

@@ -1,5 +1,5 @@
 // Two players before their match: one with his finger, the other as his game would tell of him.
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/readable.h"
 #include "lobby/lobby_player.h"

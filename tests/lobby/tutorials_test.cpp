@@ -1,8 +1,8 @@
 // What a new player is taught. He does what the guidance tells him, with his finger, and nothing else; so where it led
 // nowhere these tests would stand still.
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/popup_state.h"
 #include "core/readable.h"

@@ -1,7 +1,7 @@
 // Real battles with what the player has built up; hero and offers play by themselves.
 #pragma once
 
-#include "battle/session/battle_meter.h"
+#include "battle/game/battle_meter.h"
 #include "rules/save/server_data.h"
 
 void PrepareFights();

@@ -4,7 +4,7 @@
 //
 // Who changes what lies on the maps, or what teams gain by it, runs some hundreds of these; the tests run a few.
 #include "app/battles.h"
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"

@@ -1,11 +1,11 @@
 // The draw of offers. One is either a unit card or something of the buff chart; afterwards the player's stats put marks
 // on some of them.
 #include "battle/buffs/buff_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/main_weapon.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/player_stats.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"

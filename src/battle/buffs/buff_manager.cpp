@@ -1,9 +1,9 @@
 #include "battle/buffs/buff_manager.h"
 
 #include "battle/buffs/buff_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/events/event_manager.h"

@@ -1,8 +1,8 @@
 #include "battle/heroes/main_weapon.h"
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"

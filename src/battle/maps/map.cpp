@@ -1,9 +1,9 @@
 #include "battle/maps/map.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/object_wall.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"
 #include "core/events/event_manager.h"

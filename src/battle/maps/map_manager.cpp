@@ -1,6 +1,6 @@
 #include "battle/maps/map_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "engine/templates/template.h"
 #include "rules/maps/map_helper.h"
 #include "rules/pick.h"

@@ -1,7 +1,7 @@
 #include "battle/objects/map_drop_obj.h"
 
 #include "battle/fighters/battle_entity.h"
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"

@@ -1,11 +1,11 @@
 #include "battle/objects/map_obj_manager.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/oak_barrel.h"
 #include "battle/objects/route_way_spr.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/events/event_manager.h"

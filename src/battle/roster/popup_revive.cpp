@@ -1,6 +1,6 @@
 #include "battle/roster/popup_revive.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/call.h"
 #include "rules/text/format.h"

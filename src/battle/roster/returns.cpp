@@ -3,13 +3,13 @@
 // A card whose members have all fallen counts down and then fields them again. The hero has a countdown of his own;
 // when he has no life left, a popup decides once a battle whether it goes on.
 #include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/popup_revive.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/player_stats.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"

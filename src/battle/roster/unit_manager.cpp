@@ -2,11 +2,11 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/heroes/in_game_creature.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/assets/asset_manager.h"

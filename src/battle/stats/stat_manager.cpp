@@ -1,6 +1,6 @@
 #include "battle/stats/stat_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"
 #include "field/records/team.h"

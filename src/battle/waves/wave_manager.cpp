@@ -1,8 +1,8 @@
 #include "battle/waves/wave_manager.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/device/log.h"

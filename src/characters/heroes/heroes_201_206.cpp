@@ -1,12 +1,12 @@
 // Heroes 201 to 206: crimson knight, plague doctor, summoner, grove healer, mercenary captain, venom hunter.
 #include "battle/fighters/periodic.h"
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/objects/map_obj.h"
 #include "battle/projectiles/contact_areas.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/text/label.h"

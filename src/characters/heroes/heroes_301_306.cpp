@@ -2,6 +2,7 @@
 // Value_1 to Value_7 mean, each says.
 #include "battle/fighters/periodic.h"
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_drop_obj.h"
@@ -10,7 +11,6 @@
 #include "battle/projectiles/hero_shots.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "core/sound/sound_manager.h"

@@ -1,9 +1,9 @@
 #include "characters/monsters/monster.h"
 
 #include "battle/fighters/battle_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "characters/weapons/shots.h"
 #include "core/assets/asset_manager.h"

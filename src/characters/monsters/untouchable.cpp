@@ -1,8 +1,8 @@
 #include "characters/monsters/untouchable.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "engine/physics/body.h"
 
 void Untouchable::OnTriggerEnter2DWithUnit(Collider& other)

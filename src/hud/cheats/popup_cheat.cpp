@@ -2,11 +2,11 @@
 
 #include "battle/buffs/buff_manager.h"
 #include "battle/fighters/battle_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"

@@ -2,8 +2,8 @@
 
 #include "battle/fighters/aura.h"
 #include "battle/fighters/unit.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
-#include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/call.h"

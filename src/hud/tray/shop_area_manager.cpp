@@ -1,6 +1,6 @@
 #include "hud/tray/shop_area_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "engine/lists.h"

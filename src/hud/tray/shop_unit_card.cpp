@@ -2,7 +2,7 @@
 
 #include "battle/fighters/unit.h"
 #include "battle/fighters/unit_dragger.h"
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/platform/constant.h"
 #include "core/popups/popup_manager.h"

@@ -1,9 +1,9 @@
 #include "hud/tutorials/tuto_manager.h"
 
 #include "battle/fighters/battle_entity.h"
+#include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/analytics/analytics_manager.h"
 #include "core/events/event_manager.h"

@@ -1,6 +1,6 @@
 #include "lobby/match/loading_pvp.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"

@@ -1,6 +1,6 @@
 #include "lobby/start/loading_scene.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
 #include "core/config/remote_config.h"

@@ -1,6 +1,6 @@
 #include "lobby/tutorials/lobby_tuto_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/account/account.h"
 #include "core/popups/popup_manager.h"
 #include "core/scenes/scene_manager.h"

@@ -1,6 +1,6 @@
 #include "lobby/tutorials/popup_tutorial.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/modes/battle_entry.h"
 #include "rules/maps/map_helper.h"

@@ -1,7 +1,7 @@
 // Events: now and then an ordinary room turns out to be something else, once the buffs of its beginning are chosen.
 // Some send other monsters, some replace the room's map by one with a game on it.
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/popups/popup_manager.h"

@@ -1,12 +1,12 @@
 #include "modes/kelmir/kelmir_complexity.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/sound/sound_manager.h"

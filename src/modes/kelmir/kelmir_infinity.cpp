@@ -1,8 +1,8 @@
 #include "modes/kelmir/kelmir_infinity.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/random/random.h"
 #include "field/records/team.h"

@@ -1,7 +1,7 @@
 #include "modes/kelmir/kelmir_jelly.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/random/random.h"
 #include "field/records/team.h"

@@ -1,8 +1,8 @@
 #include "modes/kelmir/kelmir_pigeon.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "engine/random/random.h"
 #include "field/records/buff_icons.h"

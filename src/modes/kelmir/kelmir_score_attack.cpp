@@ -1,6 +1,6 @@
 #include "modes/kelmir/kelmir_score_attack.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "engine/time/time.h"
 #include "rules/text/format.h"

@@ -1,8 +1,8 @@
 #include "modes/kelmir/kelmir_tarkov.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"

@@ -1,6 +1,6 @@
 #include "modes/kelmir/ui_room_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "modes/kelmir/kelmir_complexity.h"
 #include "rules/kelmir/room_manager.h"

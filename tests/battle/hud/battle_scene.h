@@ -2,8 +2,8 @@
 #pragma once
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/ads/app_lovin.h"
 #include "core/core.h"
 #include "core/events/event_manager.h"

@@ -1,8 +1,8 @@
 #include "modes/kelmir/games/kelmir_event.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/local/local_saving.h"
 
 bool Kelmir_Event::IsAuto()

@@ -1,8 +1,8 @@
 #include "modes/kelmir/two_players/kelmir_two_players.h"
 
+#include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"

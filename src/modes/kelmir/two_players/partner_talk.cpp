@@ -1,7 +1,7 @@
 // What the players of a run for two tell each other, and what becomes of it.
 #include "battle/buffs/buff_helper.h"
+#include "battle/game/game_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"

@@ -1,6 +1,6 @@
 #include "modes/kelmir/two_players/pvp_manager.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/time/loop.h"

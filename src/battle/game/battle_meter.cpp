@@ -1,4 +1,4 @@
-#include "battle/session/battle_meter.h"
+#include "battle/game/battle_meter.h"
 
 #include "battle/heroes/hero.h"
 #include "battle/maps/map_manager.h"

@@ -1,6 +1,6 @@
-#include "battle/session/in_game_data.h"
+#include "battle/game/in_game_data.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"

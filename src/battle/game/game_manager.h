@@ -1,7 +1,7 @@
 // GameManager: the root of the battle scene. It owns the battle's two records and ends the battle exactly once.
 #pragma once
 
-#include "battle/session/in_game_data.h"
+#include "battle/game/in_game_data.h"
 #include "core/scenes/scene_parent.h"
 #include "engine/time/task.h"
 #include "engine/time/time.h"

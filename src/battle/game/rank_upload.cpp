@@ -1,6 +1,6 @@
-#include "battle/session/rank_upload.h"
+#include "battle/game/rank_upload.h"
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 #include "core/account/account.h"
 #include "core/games/play_games_manager.h"
 #include "core/local/pending_ranks.h"

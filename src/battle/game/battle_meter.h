@@ -1,7 +1,7 @@
 // BattleMeter: how a battle feels, in numbers. Whoever measures battles adds it to their scene.
 #pragma once
 
-#include "battle/session/game_manager.h"
+#include "battle/game/game_manager.h"
 
 struct BattleFeel
 {

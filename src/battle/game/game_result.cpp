@@ -1,7 +1,7 @@
 // What the server and the player get to hear of a battle that is over.
+#include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
-#include "battle/session/game_manager.h"
 #include "battle/synergies/synergy_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
