@@ -12,6 +12,8 @@ constexpr float kNear = 100; // a thumb is no needle
 struct
 {
     Vec2 place;
+    double time = -kSeconds;
+    Ref<Object> object; // that was pressed
     std::vector<Ref<Object>> path;
     Ref<Object> world; // that one may be gone, in tests
 } last;
@@ -34,18 +36,19 @@ void FirstLook::Begin(Object& part)
     changes.push_back({part, now + kSeconds});
 }
 
-bool FirstLook::IsOver(Vec2 place, const std::vector<Ref<Object>>& path)
+bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
 {
+    const double now = Time::RealNow();
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;
-        return part && Time::RealNow() < change.end &&
+        return part && now < change.end &&
                (Contains(path, part, &Ref<Object>::Get) || Contains(last.path, part, &Ref<Object>::Get));
     };
-    return !last.world || Distance(place, last.place) >= kNear || std::ranges::none_of(changes, isUnseen);
-}
-
-void FirstLook::Pressed(Vec2 place, const std::vector<Ref<Object>>& path)
-{
-    last = {place, path, World::PersistentRoot()};
+    const bool isSecond = last.world && Distance(place, last.place) < kNear;
+    if (isSecond &&
+        ((last.object != &object && now < last.time + kSeconds) || std::ranges::any_of(changes, isUnseen)))
+        return false;
+    last = {place, now, object, path, World::PersistentRoot()};
     changes.clear();
+    return true;
 }

@@ -1,6 +1,6 @@
-// FirstLook: a finger that taps twice means what it saw at first. Whoever opens, closes or replaces a part of the UI
-// tells it here. For a moment, a press where the last one was then reaches neither what has come nor what has been
-// uncovered. A button that stays, other places and drags answer at once.
+// FirstLook: a finger that taps twice means what it saw at first. For a moment, a press where the last one was reaches
+// nothing but what that one has pressed. A part of the UI that comes, goes or changes later, as when the service has
+// answered, is told of here: then the moment begins anew for it. Other places and drags answer at once.
 #pragma once
 
 #include "engine/objects/object.h"
@@ -11,8 +11,7 @@ namespace FirstLook {
 
 void Begin(Object& part); // it has come, gone or changed
 
-// For presses, with what lies on top there and all above it in the tree.
-bool IsOver(Vec2 place, const std::vector<Ref<Object>>& path);
-void Pressed(Vec2 place, const std::vector<Ref<Object>>& path); // and somebody heard it
+// Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the tree.
+bool Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path);
 
 } // namespace FirstLook

@@ -99,11 +99,12 @@ void Press::Begin(Vec2 position)
     event.finger = finger;
     event.position = event.pressPosition = position;
     event.button = button;
-    if (FirstLook::IsOver(position, path)) {
-        pressed = NearestParts<PressHandler>(path);
-        clicked = NearestParts<ClickHandler>(path);
-        if (!pressed.empty() || !clicked.empty())
-            FirstLook::Pressed(position, path);
+    pressed = NearestParts<PressHandler>(path);
+    clicked = NearestParts<ClickHandler>(path);
+    if (const Parts& meant = clicked.empty() ? pressed : clicked;
+        !meant.empty() && !FirstLook::Means(position, *meant.front()->object, path)) {
+        pressed.clear();
+        clicked.clear();
     }
     for (Parts* parts : {&pressed, &clicked})
         if (!parts->empty() && IsHeldByOthers(*parts->front()->object))
