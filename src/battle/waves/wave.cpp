@@ -19,14 +19,6 @@ UnitType ReadMonster(std::string_view cell, const MapHelper::Data& map)
     throw ChartError(fmt::format("map {} has no monster \"{}\"", map.id, cell));
 }
 
-float Average(const std::vector<Wave::Mon>& monsters, float Wave::Mon::*value)
-{
-    float sum = 0;
-    for (const Wave::Mon& monster : monsters)
-        sum += monster.*value;
-    return monsters.empty() ? 0 : sum / static_cast<float>(monsters.size());
-}
-
 } // namespace
 
 Wave::Wave(const ChartRow& row, int mapId)
@@ -53,12 +45,10 @@ const Wave::Mon* Wave::GetBoss() const
     return FindEntry(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetData(mon.t).Sort; });
 }
 
-float Wave::GetAverageHp() const
+float Wave::GetAverage(float Mon::*value) const
 {
-    return crowd * Average(l_mon, &Mon::hp);
-}
-
-float Wave::GetAverageAtk() const
-{
-    return crowd * Average(l_mon, &Mon::atk);
+    float sum = 0;
+    for (const Mon& mon : l_mon)
+        sum += mon.*value * (UnitHelper::GetData(mon.t).IsBoss ? 1 : crowd);
+    return l_mon.empty() ? 0 : sum / static_cast<float>(l_mon.size());
 }

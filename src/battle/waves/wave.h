@@ -28,8 +28,8 @@ struct Wave
 
     const Mon* GetBoss() const; // none without one
     // Of as many as are worth one: what room bosses and helpers take their strength from. 0 without monsters.
-    float GetAverageHp() const;
-    float GetAverageAtk() const;
+    float GetAverageHp() const { return GetAverage(&Mon::hp); }
+    float GetAverageAtk() const { return GetAverage(&Mon::atk); }
 
     int parserID;
     int wave; // its number, as the player sees it
@@ -41,4 +41,7 @@ struct Wave
     std::vector<Mon> l_mon;
     float moveSpeed; // a factor
     float crowd;     // so many of its monsters are worth one, in experience and loot; a boss is worth himself
+
+private:
+    float GetAverage(float Mon::*value) const;
 };
