@@ -59,6 +59,23 @@ protected:
     const fs::path folder = fs::temp_directory_path() / ("preferences-test-" + std::to_string(getpid()));
 };
 
+// Lets the process have none of it.
+class Limit
+{
+public:
+    explicit Limit(__rlimit_resource newResource) : resource(newResource)
+    {
+        getrlimit(resource, &usual);
+        const rlimit none{.rlim_cur = 0, .rlim_max = usual.rlim_max};
+        setrlimit(resource, &none);
+    }
+    void End() { setrlimit(resource, &usual); }
+
+private:
+    __rlimit_resource resource;
+    rlimit usual{};
+};
+
 TEST_F(PreferencesTest, FlushedValuesSurviveAKilledProcess)
 {
     const std::string text = "O'Neil \"); DROP TABLE preferences; -- " + std::string(100000, 'x') + '\0' + "한국어";
@@ -193,21 +210,43 @@ TEST_F(PreferencesTest, ChangesThatCannotBeWrittenAreKeptForLater)
     EXPECT_EQ(StoredRows(), 2);
 }
 
+// After a power cut, too: then all that the first session stored is in the log, whose index is gone.
 TEST_F(PreferencesTest, OnAFullDiskThePlayerIsStillKnown)
 {
-    Preferences::Set("player", 1);
-    Preferences::Close();
-    rlimit room{};
-    getrlimit(RLIMIT_FSIZE, &room);
-    const rlimit none{.rlim_cur = 0, .rlim_max = room.rlim_max};
     signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &none);
-    EXPECT_EQ(Preferences::GetInt("player"), 1);
-    Preferences::Set("volume", 1);
-    EXPECT_FALSE(Preferences::Flush());
-    setrlimit(RLIMIT_FSIZE, &room);
-    EXPECT_TRUE(Preferences::Flush());
-    EXPECT_EQ(StoredRows(), 2);
+    for (const bool isCut : {true, false}) {
+        if (const pid_t child = fork(); child == 0) {
+            Preferences::Set("player", 1 + isCut);
+            Preferences::Flush();
+            if (!isCut)
+                Preferences::Close();
+            raise(SIGKILL);
+        } else
+            waitpid(child, nullptr, 0);
+        for (const char* index : {"preferences.db-shm", "preferences.db.copy-shm"})
+            fs::remove(folder / index);
+        Limit room(RLIMIT_FSIZE);
+        EXPECT_EQ(Preferences::GetInt("player"), 1 + isCut);
+        Preferences::Set("volume", 1 + isCut);
+        EXPECT_FALSE(Preferences::Flush());
+        room.End();
+        EXPECT_TRUE(Preferences::Flush());
+        EXPECT_EQ(StoredRows(), 2);
+        Preferences::Close();
+    }
+}
+
+TEST_F(PreferencesTest, WhatCannotBeReadIsNeverReplaced)
+{
+    Preferences::Set("guest", "old");
+    Preferences::Close();
+    Limit files(RLIMIT_NOFILE);
+    EXPECT_FALSE(Preferences::Has("guest"));
+    files.End();
+    Preferences::Set("guest", "new");
+    EXPECT_FALSE(Preferences::FlushToDisk());
+    Preferences::Close();
+    EXPECT_EQ(Preferences::GetText("guest"), "old");
 }
 
 TEST_F(PreferencesTest, OnlyWhatMustSurviveAPowerCutWaitsForTheDisk)

@@ -38,7 +38,8 @@ struct Store
     std::array<File, 2> files; // the same in both: the second takes over when the first is damaged or gone
     Values values;
     std::set<std::string, std::less<>> changed;
-    bool cleared = false; // before the changes
+    bool cleared = false;  // before the changes
+    bool isUnread = false; // there is something that can't be read now: it may be later, so nothing takes its place
 };
 std::optional<Store> store;
 bool flushAtFrameEnd = false;
@@ -84,12 +85,17 @@ int Connect(File& to)
 }
 
 // On a full disk, or in a folder that may not be changed, a player must not seem to be a new one. Otherwise than usual,
-// this needs no files beside the store.
+// this makes no files beside the store. What was stored before a crash may be in its log only, which is read with a
+// connection that locks nothing and leaves the log as it is.
 Connection OpenToRead(const fs::path& path)
 {
     sqlite3* opened = nullptr;
-    const std::string name = "file:" + Http::PercentEncode(path.string()) + "?immutable=1";
+    std::error_code missing;
+    const char* way = fs::exists(path.string() + "-wal", missing) ? "?vfs=unix-none" : "?immutable=1";
+    const std::string name = "file:" + Http::PercentEncode(path.string()) + way;
     sqlite3_open_v2(name.c_str(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
+    sqlite3_db_config(opened, SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    Execute(opened, "PRAGMA locking_mode = EXCLUSIVE");
     return Connection(opened);
 }
 
@@ -186,6 +192,10 @@ Store& Open()
     for (size_t i = 0; i < found.size(); ++i)
         if (store->files[i].database && (found[i] != store->values || !isSound[i]))
             Write(store->files[i], store->values, std::views::keys(store->values), true);
+    store->isUnread = store->values.empty() && std::ranges::any_of(store->files, [](const File& file) {
+                          std::error_code missing;
+                          return !file.database && fs::file_size(file.path, missing) > 0 && !missing;
+                      });
     return *store;
 }
 
@@ -274,6 +284,8 @@ bool Preferences::Flush()
     Store& from = Open();
     if (from.changed.empty() && !from.cleared)
         return true;
+    if (from.isUnread)
+        return false;
     const auto isWritten = [&from](File& to) { return Write(to, from.values, from.changed, from.cleared); };
     if (std::ranges::count_if(from.files, isWritten) < std::ssize(from.files)) // also tries the second
         return false;
