@@ -2,6 +2,7 @@
 
 #include "engine/crypto/crypto.h"
 #include "engine/device/log.h"
+#include "engine/storage/user_folder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
 #include "service/account/accounts.h"
@@ -161,10 +162,16 @@ bool Saves::Mend(Database& database, const std::filesystem::path& copy)
     for (const auto& [userId] : database.All<std::string>("SELECT user FROM save"))
         if (!IsSound(database, userId))
             damaged.push_back(userId);
-    bool isMended = false;
+    bool isMended = false, isCopyDamaged = false;
     for (const std::string& userId : damaged) {
-        const auto last =
-            Database(copy).Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
+        std::optional<std::string> last;
+        try {
+            last = Database(copy).Get<std::string>("SELECT data FROM save WHERE user = ? AND json_valid(data)", userId);
+        } catch (const DatabaseError&) {
+            if (IsDiskFull()) // it may work later
+                throw;
+            isCopyDamaged = true;
+        }
         Log::Error("The save of {} is damaged, and {}", userId, last ? "its copy takes its place" : "has no copy");
         if (!last)
             continue;
@@ -175,6 +182,8 @@ bool Saves::Mend(Database& database, const std::filesystem::path& copy)
         transaction.Commit();
         isMended = true;
     }
+    if (isCopyDamaged)
+        Database::SetAside(copy);
     return isMended;
 }
 

@@ -133,7 +133,9 @@ void MakeCopy(const fs::path& file, const fs::path& copy)
 std::string Storage::Mend(const fs::path& file)
 {
     const fs::path copy = CopyOf(file), fresh = file.string() + ".new";
-    const bool isNew = !fs::exists(file) && !fs::exists(copy);
+    std::error_code missing;
+    // A first start on a full disk leaves an empty file.
+    const bool isNew = !fs::exists(copy) && (!fs::exists(file) || fs::file_size(file, missing) == 0);
     if (isNew || IsSound(file))
         return {};
     std::string day;

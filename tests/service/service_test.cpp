@@ -514,6 +514,9 @@ TEST_F(ServiceTest, ADamagedFileGivesWayToItsCopy)
     const auto isKept = [](const auto& entry) { return entry.path().string().find(".damaged-") != std::string::npos; };
     const std::filesystem::directory_iterator files(folder);
     EXPECT_GE(std::count_if(begin(files), end(files), isKept), 2);
+
+    damage(empty, true); // as a first start on a full disk leaves it
+    EXPECT_EQ(LocalService::mended, "");
 }
 
 // A single byte, whether or not the text can still be read. What others did since the copy stays.
@@ -538,7 +541,7 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
     Unlock(other, 11);
     Act(other, "gamestart", Start(11));
     const std::string after = other.updateCount;
-    for (const char* damaged : {"x\"CostData\":", "\"CostDatb\":"}) {
+    const auto damage = [&](const char* damaged) {
         const std::string whole = damaged[0] == 'x' ? ",\"CostData\":" : "\"CostData\":";
         service.reset();
         std::fstream bytes(file, std::ios::in | std::ios::out | std::ios::binary);
@@ -546,7 +549,9 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
         const std::string row = player.id + "{";
         for (size_t at = content.find(row); at != content.npos; at = content.find(row, at + 1)) // older ones, too
             bytes.seekp(static_cast<std::streamoff>(content.find(whole, at))) << damaged;
-        bytes.close();
+    };
+    for (const char* damaged : {"x\"CostData\":", "\"CostDatb\":"}) {
+        damage(damaged);
         last_write_time(copy, last_write_time(copy) - kDay); // so the start makes another
         const auto last = last_write_time(copy);
         EXPECT_TRUE(start()) << damaged;
@@ -559,6 +564,12 @@ TEST_F(ServiceTest, ADamagedSaveComesFromTheCopy)
     last_write_time(copy, ahead);
     EXPECT_FALSE(start());
     awaitCopy(ahead);
+
+    damage("x\"CostData\":");
+    std::ofstream(copy) << std::string(9000, 'x');
+    EXPECT_FALSE(start());
+    Refresh(other);
+    EXPECT_EQ(Send(player, "ensureuserdata", "{}").error, "InvalidUserData");
 }
 
 TEST_F(ServiceTest, TellsThatASaveIsUnreadable)
