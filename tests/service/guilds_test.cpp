@@ -144,7 +144,10 @@ TEST_F(GuildServiceTest, AlwaysHasAMasterWhoIsThere)
     Found(ann);
     Join(ann, bo);
     Join(ann, cy);
-    GoTo(days + 4);
+    GoTo(days + 6);
+    Refresh(cy);
+    EXPECT_EQ(Master(cy), "Ann") << "she may be on holiday";
+    GoTo(days + 8);
     EXPECT_EQ(Master(cy), "Ann") << "nobody else was there either";
     EXPECT_EQ(Status(ann, "guild-nominate", In(bo.inDate)), 410) << "he could not keep it";
     Refresh(cy);
@@ -389,7 +392,7 @@ TEST_F(GuildServiceTest, ItsPrizeIsForWhoeverLeadsIt)
         },
         [this](Member& ann, Member&) { EXPECT_EQ(Status(ann, "withdraw"), 200); },
         [this](Member&, Member& bo) {
-            GoTo(days + 4);
+            GoTo(days + 8);
             Refresh(bo);
         },
     };

@@ -10,8 +10,10 @@
 #include "engine/text/markup.h"
 #include "lobby/guilds/guild_leaving.h"
 #include "lobby/guilds/guild_role.h"
+#include "rules/guild/guild_rules.h"
 #include "rules/heroes/hero_helper.h"
 #include "rules/main_ui_helper.h"
+#include "rules/text/format.h"
 #include "rules/text/lan.h"
 #include "session/api/guilds.h"
 
@@ -160,8 +162,8 @@ void Popup_GuildWon::ShowExample()
 
 void Popup_GuildWon::OnClick_Info()
 {
-    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get("Str_Guild"), "", {Lan::Get("Str_GuildMasterTransferInfo")},
-                                                 true);
+    const std::string text = Format(Lan::Get("Str_GuildMasterTransferInfo"), GuildRules::kAwayDays);
+    PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get("Str_Guild"), "", {text}, true);
 }
 
 void Popup_GuildWon::OnClick_Manage()

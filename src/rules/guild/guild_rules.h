@@ -14,6 +14,7 @@ namespace GuildRules {
 inline constexpr int GUILD_CREATE_COST = 30000; // diamonds
 inline constexpr int kGuildPlaces = 10;         // for members, of a new guild and for each further price
 inline constexpr int GUILD_MAX_MEMBER_COUNT = 50;
+inline constexpr int kAwayDays = 7; // after which another member takes over from the master
 
 inline constexpr int GUILD_DAILY_CHECK_POINT = 10;
 inline constexpr int GUILD_DONATE_COST = 300; // diamonds

@@ -27,8 +27,7 @@ struct Guild
 
 namespace Guilds {
 
-inline constexpr double kAwayDays = 3;               // after which a master is replaced
-bool IsThere(Call& call, const std::string& member); // within that time
+bool IsThere(Call& call, const std::string& member); // lately enough to lead it
 
 // What members bring, counted for the guild and for the one who brings it.
 struct Goods

@@ -53,7 +53,7 @@ constexpr int kGoodsKinds = 10; // as the game founds them
 
 int64_t AwaySince(Call& call) // those who were not there since then
 {
-    return Presence::Now(call).AddDays(-Guilds::kAwayDays).Ticks();
+    return Presence::Now(call).AddDays(-GuildRules::kAwayDays).Ticks();
 }
 
 // Whoever has been a member for longest, of those who were there lately, takes over from a master who was not.

@@ -269,7 +269,7 @@ void Guilds::Withdraw(Call& call)
     const auto next = call.database.Get<std::string>(
         "SELECT user FROM guild_member LEFT JOIN presence USING (user) WHERE guild = ? AND user <> ? ORDER BY "
         "ifnull(time, 0) < ?, joined LIMIT 1",
-        guild, call.userId, Presence::Now(call).AddDays(-kAwayDays).Ticks());
+        guild, call.userId, Presence::Now(call).AddDays(-GuildRules::kAwayDays).Ticks());
     if (next && call.database.Has("SELECT 1 FROM guild WHERE id = ? AND master = ?", guild, call.userId))
         HandOver(call, guild, call.userId, *next);
     Remove(call, call.userId, guild);
