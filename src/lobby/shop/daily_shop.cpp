@@ -18,17 +18,6 @@ const AtStart dailyShop{[] { Types::Add<UiDailyShopElement, UiShopSub_DailyShop>
 
 namespace {
 
-// What opens a slot; none for those that are always open.
-ShopID UnlockOf(int slot)
-{
-    return slot < 6 ? ShopID::None : static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + slot - 6);
-}
-
-bool IsLocked(int slot)
-{
-    return UnlockOf(slot) != ShopID::None && !CostData::info().IsPackage(UnlockOf(slot));
-}
-
 std::string CaptionOf(const Reward& reward)
 {
     switch (reward.t) {
@@ -43,11 +32,6 @@ std::string CaptionOf(const Reward& reward)
     default:
         return Format(Lan::Get("Str_Count"), Format("{0:N0}", reward.c));
     }
-}
-
-bool IsOutdated(const CostData::DailyShop& shop, DateTime now)
-{
-    return shop.i == 0 || shop.l_p.size() < CostData::DailyShop::P_MAX || shop.CheckReset(now);
 }
 
 } // namespace
@@ -76,10 +60,11 @@ void UiDailyShopElement::SetUi(const CostData::DailyShop::Product& product, int 
     oAD->SetActive(isFree && !isBought);
     oComplete->SetActive(isBought);
 
-    oLock->SetActive(IsLocked(idx));
-    if (IsLocked(idx)) {
-        tInAppPrice->text = ShopHelper::GetInAppPrice(UnlockOf(idx));
-        oBtnUnLock->SetActive(!IsLocked(idx - 1)); // one after the other
+    const CostData& goods = CostData::info();
+    oLock->SetActive(goods.IsDailyShopLocked(idx));
+    if (goods.IsDailyShopLocked(idx)) {
+        tInAppPrice->text = ShopHelper::GetInAppPrice(CostData::GetDailyShopUnlock(idx));
+        oBtnUnLock->SetActive(!goods.IsDailyShopLocked(idx - 1)); // one after the other
     }
 }
 
@@ -97,7 +82,7 @@ void UiDailyShopElement::OnClick_AD()
 
 void UiDailyShopElement::OnClick_UnLock()
 {
-    Page_Shop::BuyInApp(UnlockOf(idx), 0);
+    Page_Shop::BuyInApp(CostData::GetDailyShopUnlock(idx), 0);
 }
 
 void UiShopSub_DailyShop::Describe(TypeBuilder<UiShopSub_DailyShop>& type)
@@ -110,7 +95,7 @@ void UiShopSub_DailyShop::UpdateUi()
 {
     const CostData::DailyShop& shop = CostData::info().dailyShop;
     const DateTime now = ServerClock::Now();
-    if (IsOutdated(shop, now)) {
+    if (shop.IsDue(now)) {
         if (isAsking)
             return;
         ShowRows(listElements, std::vector<int>(), [](UiDailyShopElement&, int) {});
@@ -155,7 +140,7 @@ Task<> UiShopSub_DailyShop::Watch(AdType ad, std::function<void()> earned)
 void UiShopSub_DailyShop::OnClick_Reset()
 {
     const CostData::DailyShop& shop = CostData::info().dailyShop;
-    if (IsOutdated(shop, ServerClock::Now())) // today's products didn't come: they cost no ad
+    if (shop.IsDue(ServerClock::Now())) // today's products didn't come: they cost no ad
         ResetDailyShop(false);
     else if (shop.r_c < shop.GetRerollMax())
         Watch(AdType::ResetDailyShop, IfAlive(this, [this] { ResetDailyShop(true); }));

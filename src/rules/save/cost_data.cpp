@@ -345,6 +345,13 @@ TimeSpan CostData::GetPiggyLeftTime(DateTime now) const
     return piggy.l_p.empty() ? TimeSpan::MaxValue() : MainUiHelper::StringToDateTime(piggy.l_p) - now;
 }
 
+ShopID CostData::GetDailyShopUnlock(int slot)
+{
+    constexpr int kFree = 6;
+    return slot < kFree ? ShopID::None
+                        : static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + slot - kFree);
+}
+
 void CostData::BuyDailyShop(int idx)
 {
     if (idx >= 0 && idx < static_cast<int>(dailyShop.l_p.size()))

@@ -112,6 +112,7 @@ struct CostData
 
         TimeSpan GetLeftTime(DateTime now) const; // to ten past midnight of the next day
         bool CheckReset(DateTime now) const { return GetLeftTime(now).ticks <= 0; }
+        bool IsDue(DateTime now) const { return i == 0 || l_p.size() < P_MAX || CheckReset(now); }
         void ResetShop(DateTime now, bool isAds, int accountLv);
         bool IsEmpty() const { return l_p.empty(); }
         int GetRerollMax() const { return 2; }
@@ -178,7 +179,12 @@ struct CostData
     void BuyPiggyBank() { piggy.Buy(); }
 
     void ResetDailyShop(DateTime now, bool isAds, int heroLv) { dailyShop.ResetShop(now, isAds, heroLv); }
-    void BuyDailyShop(int idx); // nothing for a product that isn't there
+    void BuyDailyShop(int idx);                 // nothing for a product that isn't there
+    static ShopID GetDailyShopUnlock(int slot); // what opens it; none for those that are always open
+    bool IsDailyShopLocked(int slot) const
+    {
+        return GetDailyShopUnlock(slot) != ShopID::None && !IsPackage(GetDailyShopUnlock(slot));
+    }
     bool IsDailyShopTicker() const { return dailyShop.IsEmpty() || dailyShop.i == 0 || dailyShop.l_p[0].b == 0; }
 
 private:

@@ -123,12 +123,10 @@ const Action openBoxHeroUnit{"openboxherounit", &OpenBoxHeroUnit};
 
 // ---- Daily shop
 
-using DailyShop = CostData::DailyShop;
-
 void ResetDailyShop(Player& player, bool isForAd)
 {
-    DailyShop& shop = player.save.CostData.dailyShop;
-    const bool isDue = shop.i == 0 || shop.l_p.size() < DailyShop::P_MAX || shop.CheckReset(player.now);
+    CostData::DailyShop& shop = player.save.CostData.dailyShop;
+    const bool isDue = shop.IsDue(player.now);
     player.Require(isForAd ? !shop.IsEmpty() && (isDue || shop.r_c < shop.GetRerollMax()) : isDue);
     if (!isDue) // else the day ended during the ad, which then pays for the next draw
         player.Count(Act::WatchAd);
@@ -142,12 +140,8 @@ void BuyDailyShop(Player& player, std::optional<int> slot, std::optional<int> dr
     CostData& goods = player.save.CostData;
     if (drawn.value_or(goods.dailyShop.i) != goods.dailyShop.i)
         throw Refusal{Shared::OVErrors::DailyShopDayOver};
-    player.Require(slot >= 0 && slot < std::ssize(goods.dailyShop.l_p));
-    constexpr int kFreeSlots = 6; // each further one is a product of its own
-    if (slot >= kFreeSlots)
-        player.Require(
-            goods.IsPackage(static_cast<ShopID>(static_cast<int>(ShopID::DailyShop_UnLock_1) + *slot - kFreeSlots)));
-    const DailyShop::Product product = goods.dailyShop.l_p[static_cast<size_t>(*slot)];
+    player.Require(slot >= 0 && slot < std::ssize(goods.dailyShop.l_p) && !goods.IsDailyShopLocked(*slot));
+    const CostData::DailyShop::Product product = goods.dailyShop.l_p[static_cast<size_t>(*slot)];
     player.Require(product.b == 0);
     if (product.IsFree())
         player.Count(Act::WatchAd);
