@@ -79,6 +79,7 @@ int Run(int port)
     std::string mended = Storage::Mend(file);
     ServiceCharts::Load();
     ServiceConfig::Load();
+    Settings::Load(); // tells what is wrong in them
     Service service(file);
     if (mended.empty())
         mended = Storage::MendSaves(service.Data(), file);

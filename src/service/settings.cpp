@@ -3,7 +3,9 @@
 #include "engine/device/log.h"
 #include "engine/json/json.h"
 #include "engine/storage/user_folder.h"
+#include "rules/shop/mail_rewards.h"
 #include "rules/text/version_number.h"
+#include "service/actions/action.h"
 
 #include <fstream>
 #include <iterator>
@@ -22,6 +24,20 @@ std::optional<std::string> ReadText()
     if (std::filesystem::exists(path, fault) || fault)
         return std::nullopt;
     return "{}";
+}
+
+// One with anything that nobody can be given would be lost by its claim, or stay for ever.
+void RefuseEmptyMails(std::vector<Shared::Mail>& mails, const std::string& text)
+{
+    std::erase_if(mails, [&text](const Shared::Mail& mail) {
+        const std::vector<Reward> rewards = ReadMailRewards(mail);
+        if (!rewards.empty() && std::ranges::all_of(rewards, &Player::CanGive))
+            return false;
+        const size_t at = text.find('"' + mail.Id + '"', text.find("\"mails\""));
+        Log::Warning("service.json, line {}: the mail \"{}\" reaches nobody, as not all of it can be given",
+                     1 + std::ranges::count(text.substr(0, at), '\n'), mail.Id);
+        return true;
+    });
 }
 
 } // namespace
@@ -47,6 +63,7 @@ const Settings& Settings::Load()
         }
     if (settings.version.empty())
         settings.version = Application::kVersion;
+    RefuseEmptyMails(settings.mails, lastText);
     return last = std::move(settings);
 }
 

@@ -52,6 +52,14 @@ TEST_F(MailTest, OfWhatNobodyCanBeGivenReachesNobody)
         WriteMails(R"({"Id":"a","Title":"Hello","Items":[)" + other + R"({"Id":")" + item + R"(","Count":1}]})");
         EXPECT_EQ(Listed(player), isGiven) << item;
     }
+
+    service.reset();
+    WriteMails(R"({"Id":"a","Items":[{"Id":"2/1","Count":1}]},
+                  {"Id":"b","Items":[{"Id":"2/0","Count":1}]})");
+    testing::internal::CaptureStderr();
+    service = std::make_unique<LocalService>(folder);
+    const std::string told = testing::internal::GetCapturedStderr();
+    EXPECT_NE(told.find("service.json, line 2: the mail \"b\""), told.npos) << told;
 }
 
 } // namespace

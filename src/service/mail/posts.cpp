@@ -1,7 +1,6 @@
 #include "service/mail/posts.h"
 
 #include "engine/crypto/crypto.h"
-#include "engine/device/log.h"
 #include "engine/lists.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/guild/guild_rules.h"
@@ -20,8 +19,6 @@
 #include "service/chat/news.h"
 #include "service/guilds/guilds.h"
 #include "service/settings.h"
-
-#include <set>
 
 using Shared::AccountReply;
 using Shared::PostProof;
@@ -217,27 +214,12 @@ bool IsOver(const Call& call, const Shared::Mail& mail)
     return mail.ExpireTime != DateTime() && mail.ExpireTime <= call.now;
 }
 
-// Written by hand. One with anything that nobody can be given would be lost by its claim, or stay for ever.
-std::vector<Shared::Mail> MailsForAll()
-{
-    static std::set<std::string> refused;
-    std::vector<Shared::Mail> mails = Settings::Load().mails;
-    std::erase_if(mails, [](const Shared::Mail& mail) {
-        const std::vector<Reward> rewards = ReadMailRewards(mail);
-        const bool isGiven = !rewards.empty() && std::ranges::all_of(rewards, &Player::CanGive);
-        if (!isGiven && refused.insert(Json::Write(mail)).second)
-            Log::Warning("The mail \"{}\" in service.json reaches nobody: not all of it can be given", mail.Id);
-        return !isGiven;
-    });
-    return mails;
-}
-
 // The player's own carry a number behind this.
 constexpr std::string_view kOwn = "own_";
 
 std::vector<Shared::Mail> GetMails(Call& call)
 {
-    std::vector<Shared::Mail> mails = MailsForAll();
+    std::vector<Shared::Mail> mails = Settings::Load().mails;
     std::erase_if(mails, [&call](const Shared::Mail& mail) { return IsOver(call, mail) || IsClaimed(call, mail.Id); });
     for (const auto& [id, text] :
          call.database.All<std::string, std::string>("SELECT id, mail FROM own_mail WHERE user = ?", call.userId)) {
@@ -261,7 +243,7 @@ Shared::Mail TakeOwnMail(Call& call, const std::string& id)
 
 Shared::Mail TakeMail(Player& player, const std::string& id)
 {
-    const std::vector<Shared::Mail> mails = MailsForAll();
+    const std::vector<Shared::Mail>& mails = Settings::Load().mails;
     const auto mail = std::ranges::find(mails, id, &Shared::Mail::Id);
     if (mail == mails.end())
         throw Refusal{Shared::OVErrors::MailNotFound};
