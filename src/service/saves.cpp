@@ -90,7 +90,6 @@ void ForgetFuture(ServerData& save, DateTime now)
             mend(list->l);
     mend(quests._n.l);
     mend(quests._c.l);
-    mend(quests.weeklyRank.last);
 }
 
 bool IsSound(Database& database, const std::string& userId)
@@ -231,7 +230,9 @@ Saves::Open::Open(Call& newCall) : call(newCall)
     ServerData::SetCurrent(data.get());
     ForgetFuture(*data, call.now);
     data->Check(call.now);
-    if (Quests::WeeklyRank& week = data->QuestData.weeklyRank; week.GetLeftTime(call.now).ticks < 0)
+    Quests::WeeklyRank& week = data->QuestData.weeklyRank;
+    const double daysLeft = week.GetLeftTime(call.now).TotalDays();
+    if (daysLeft < 0 || daysLeft >= 7) // over, or begun by a clock that was ahead
         week.ResetWeek(call.now);
     if (data->CostData.GetTimerCount(TimerType::Arena_Score, call.now) == 0) // it ends with the week, too
         data->MapData.arena.score = 0;

@@ -352,6 +352,11 @@ TEST_F(EventsTest, WeeklyRankingCountsGoldOnceHoweverOftenItIsSpent)
     EXPECT_EQ(Database(folder / "service.db").First<int64_t>("SELECT score FROM weekly_rank"),
               std::tuple(player.save.QuestData.weeklyRank.ts))
         << "though his game never submitted it";
+
+    ASSERT_TRUE(Try(player, "rollbacksort", R"({"sort":1})"));
+    Change(player, [](ServerData& save) { save.QuestData.weeklyRank.ts = 0; }); // another week
+    levelUp();
+    EXPECT_EQ(player.save.QuestData.weeklyRank.ts, spent);
 }
 
 TEST_F(EventsTest, WeeklyRankingPutsFirstWhoSpentItFirst)

@@ -586,13 +586,16 @@ TEST_F(ServiceTest, NothingStaysClosedUntilAFalseDate)
     Player player = NewPlayer();
     Act(player, "loginmission", "{}");
     const int month = player.save.QuestData.month;
+    const RewardType currency = player.save.QuestData.weeklyRank.tc;
     set(365);
     Act(player, "attend", R"({"sort":0})");
     Act(player, "resetdailyshop", R"({"isAds":false})");
     Act(player, "gamestart", Start(kFirstStage));
+    Change(player, [](ServerData& save) { save.QuestData.weeklyRank.tc = RewardType::Sotang; }); // of that week
     set(0);
     Act(player, "playmap", Won(kFirstStage)); // begun in the future
     EXPECT_EQ(player.save.QuestData.month, month);
+    EXPECT_EQ(player.save.QuestData.weeklyRank.tc, currency);
     set(2); // the shop's day begins some minutes after midnight
     Act(player, "attend", R"({"sort":0})");
     Act(player, "resetdailyshop", R"({"isAds":false})");

@@ -51,7 +51,8 @@ TimeSpan WeeklyRank::GetRecordingLeftTime(DateTime now) const
 
 void WeeklyRank::Track(RewardType type, int64_t amount, DateTime now)
 {
-    if (type == RewardType::Gold && amount > 0) { // what came back was counted when it was first spent
+    if (type == RewardType::Gold && amount > 0) { // what came back was counted when it was first spent,
+        back = std::min(back, ts);                // unless that was before this week
         const int64_t again = std::clamp<int64_t>(back, 0, amount);
         back -= again;
         amount -= again;
