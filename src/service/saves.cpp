@@ -5,6 +5,7 @@
 #include "engine/storage/user_folder.h"
 #include "rules/main_ui_helper.h"
 #include "rules/maps/map_helper.h"
+#include "rules/text/version_number.h"
 #include "service/account/accounts.h"
 
 #include <map>
@@ -124,7 +125,11 @@ UserBlobResult EnsureUserData(Call& call)
     const bool isNew = !save;
     if (isNew)
         save.Create();
-    std::string text = isNew ? save.Write() : Json::Write(*save);
+    const std::string version = call.Header("Version");
+    const bool isUpdated = VersionNumber::Parse(save->Version) < VersionNumber::Parse(version);
+    if (isUpdated)
+        save->Version = version;
+    std::string text = isNew || isUpdated ? save.Write() : Json::Write(*save);
     return {.UpdateCount = save->updateCount, .Data = std::move(text), .IsNewUser = isNew};
 }
 const Route ensure{"/user/ensureuserdata", &EnsureUserData};

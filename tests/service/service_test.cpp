@@ -579,6 +579,18 @@ TEST_F(ServiceTest, TellsThatASaveIsUnreadable)
     EXPECT_EQ(Send(player, "ensureuserdata", "{}").error, "InvalidUserData");
 }
 
+TEST_F(ServiceTest, ASaveFollowsTheVersionOfItsGame)
+{
+    Player player = NewPlayer();
+    for (const auto& [before, after] : {std::pair("", "1.6.7"), {"1.5.12", "1.6.7"}, {"1.10.0", "1.10.0"}}) {
+        Change(player, [before = before](ServerData& save) { save.Version = before; });
+        Refresh(player);
+        EXPECT_EQ(player.save.Version, after);
+        EXPECT_EQ(Database(folder / "service.db").Get<std::string>("SELECT data ->> '$.Version' FROM save"), after);
+        Act(player, "loginmission", "{}");
+    }
+}
+
 // The computer's clock was a year ahead, and is right again.
 TEST_F(ServiceTest, NothingStaysClosedUntilAFalseDate)
 {
