@@ -143,8 +143,10 @@ int Map_GhostSlime::GetActiveFurnaceCount() const
 }
 
 // Near to him, and far from the ghost that haunts him.
-std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from) const
+std::optional<Vec2> Map_GhostSlime::GetErrand(Vec2 from, bool isLedOnly) const
 {
+    if (isLedOnly)
+        return {};
     const std::vector<BattleEntity*> haunting = UnitManager::GetUnits(kEnemy, UnitType::Mon_R6_Token);
     std::optional<Vec2> best;
     float least = 0;

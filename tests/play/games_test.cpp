@@ -1,7 +1,9 @@
 // The games of event rooms, won and lost with the keys that move the hero.
 #include "battle/fighters/battle_helper.h"
+#include "battle/heroes/hero.h"
 #include "battle/hud/battle_scene.h"
 #include "battle/maps/map_manager.h"
+#include "battle/objects/map_obj_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
 #include "core/local/local_saving.h"
@@ -20,13 +22,15 @@ class Games : public BattleScene
 protected:
     static constexpr Team kPlayer = BattleHelper::GetMyTeam();
 
-    void Play(int game)
+    void Play(int game, bool byItself = false)
     {
-        LocalSaving::GetOption().SetHeroSelf(true);
+        LocalSaving::GetOption().SetHeroSelf(!byItself);
+        LocalSaving::GetOption().SetAutoKelmir(byItself);
         Begin(
-            [](OutGameData& loadout) {
+            [byItself](OutGameData& loadout) {
                 loadout.Check();
                 loadout._eventRoom = true;
+                loadout._autoPack = byItself;
             },
             32);
         TakeOffers();
@@ -227,6 +231,34 @@ TEST_F(Games, BallsWon)
     Run(1.5f);
     Picture("3");
     ExpectEnd(1.7f, 0);
+}
+
+TEST_F(Games, WhoStandsBesideATargetWhileTheBallsFlyHasNotChosenIt)
+{
+    Play(3);
+    const Vec2 place = All<Event_3_Object>().front()->GetHeroAuto();
+    WalkTo(place);
+    Run(14);
+    EXPECT_TRUE(WaveManager::_stopSummoning());
+    WalkTo({});
+    WalkTo(place);
+    Run(3.2f);
+    EXPECT_FALSE(WaveManager::_stopSummoning());
+}
+
+TEST_F(Games, AHeroWhoLeadsHimselfKeepsToHisChoice)
+{
+    for (const auto& [game, start] : {std::pair(1, 5.5f), std::pair(3, 10.2f)}) {
+        Play(game, true);
+        Run(start);
+        for (int i = 0; i < 3; ++i)
+            MapObjManager::CreateOakBarrel();
+        GameManager::Indata().life = 2;
+        UnitManager::GetHero()->GetDamage({nullptr, 1e30f});
+        ASSERT_TRUE(UnitManager::GetHero()->IsDead());
+        Run(30); // he needs a while to come back
+        EXPECT_FALSE(WaveManager::_stopSummoning()) << "game " << game;
+    }
 }
 
 TEST_F(Games, BallsLost)

@@ -41,7 +41,7 @@ public:
     virtual void Cheat() {}                              // for developers: a bit of what the hero else waits for
 
     // ---- Walking
-    bool GoOnErrand();   // to where the map needs a hero who leads himself; true on the way
+    bool GoOnErrand();   // to where the map needs him; true while nothing else may lead him
     bool IsAuto() const; // may look for something to do by itself now
     void CalculatePath(Vec2 point);
     void Auto_Goto_Open(Vec2 point); // to an open door, until the room has changed

@@ -134,11 +134,18 @@ bool Hero::IsAuto() const
 bool Hero::GoOnErrand()
 {
     constexpr float kThere = 0.5f;
-    const bool isSteered = _isMovingByPad || isHeroSelfMove;
     const Map* map = MapManager::GetMap();
-    const std::optional<Vec2> place = map && !isSteered && !IsDead() ? map->GetErrand(GetPos()) : std::nullopt;
-    if (!place || Distance(GetPos(), *place) <= kThere)
+    const std::optional<Vec2> place =
+        map && !_isMovingByPad && !IsDead() ? map->GetErrand(GetPos(), isHeroSelfMove) : std::nullopt;
+    if (!place)
         return false;
+    if (Distance(GetPos(), *place) <= kThere) {
+        if (FindNearest()) // he fights meanwhile
+            return false;
+        if (GetState() == State::Move)
+            SetState(State::Idle);
+        return true;
+    }
     if (path.corners.empty() || Distance(path.corners.back(), *place) > kThere)
         CalculatePath(*place);
     return !path.corners.empty();

@@ -30,8 +30,9 @@ public:
     virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where they go, while there is one to defend
     virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
     virtual bool TakesMoreBosses() const { return false; }         // when an offer calls one
-    // Where a hero who leads himself has something better to do than to fight.
-    virtual std::optional<Vec2> GetErrand(Vec2) const { return {}; }
+    // Where a hero whom no thumb leads has something better to do than to fight. `isLedOnly`: the player wants to lead
+    // him through fights himself.
+    virtual std::optional<Vec2> GetErrand(Vec2 /*from*/, bool /*isLedOnly*/) const { return {}; }
 
     void KeepStrength(const Map& of) // of enemies, when this map takes the other's place during a fight
     {

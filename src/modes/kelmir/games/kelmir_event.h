@@ -13,13 +13,22 @@ public:
     virtual void Start() = 0;                        // the player has read what it is about
     virtual bool IsJudging() const { return false; } // the choice that the player has just made
     virtual float GetCurse(bool won) const { return won ? 0 : 2; }
-    void Hide() { object->SetActive(false); }
+    void Hide()
+    {
+        object->SetActive(false);
+        EndErrand();
+    }
 
     std::function<void()> onReady; // now the hero may choose
     std::function<void(bool won)> onEnd;
 
-    static bool IsAuto(); // the player lets the run play by itself
+    static bool IsAuto();                  // the player lets the run play by itself
+    std::optional<Vec2> GetErrand() const; // where the hero then goes
+    void EndErrand() { errand = {}; }
 
 protected:
-    static void WalkTo(Vec2 place); // in automatic play
+    void WalkTo(Vec2 place) { errand = place; } // in automatic play
+
+private:
+    std::optional<Vec2> errand;
 };

@@ -161,10 +161,8 @@ float Kelmir_Event_2::GetCurse(bool) const
 }
 
 // It remembers no pictures: any card of the other half, or the nearest one to begin with.
-void Kelmir_Event_2::Check_Hero_Auto() const
+void Kelmir_Event_2::Check_Hero_Auto()
 {
-    if (!IsAuto())
-        return;
     Cards from = all;
     const bool isSecond = !_successList.empty();
     if (isSecond)

@@ -50,7 +50,7 @@ private:
     void Flip();
     void OnTimerEnd(Event_2_Object& card);
     void Judge();
-    void Check_Hero_Auto() const;
+    void Check_Hero_Auto();
 
     Cards l_object_up, l_object_down;
     Cards all;          // the upper half, then the lower one

@@ -17,6 +17,11 @@ constexpr float kFlight = 10; // seconds
 constexpr float kImpulse = 10, kSpread = 30;
 constexpr Vec2 kOverTarget{0, 1};
 
+bool IsHero(const Collider& collider)
+{
+    return collider.object->tag == "Hero";
+}
+
 } // namespace
 
 // ---- A target
@@ -31,16 +36,16 @@ void Event_3_Object::OnCreated()
 {
     const auto hero = [this](bool comes) {
         return [this, comes](const Collider& other) {
-            if (other.object->tag == "Hero")
-                StartTimer(comes);
+            if (IsHero(other))
+                StartTimer(comes && isOpen);
         };
     };
     trigger2DWithHero->SetCallBack(hero(true), hero(false));
 }
 
-void Event_3_Object::EnableHeroTrigger(bool enable)
+bool Event_3_Object::IsHeroIn() const
 {
-    trigger2DWithHero->EnableTrigger(enable);
+    return std::ranges::any_of(trigger2DWithHero->GetContacts(), [](const Collider* other) { return IsHero(*other); });
 }
 
 void Event_3_Object::OnBumped(Collider&, Collider& other, const std::vector<BumpPoint>&)
@@ -92,17 +97,17 @@ void Kelmir_Event_3::Shoot()
 void Kelmir_Event_3::StartFind()
 {
     for (const Ref<Event_3_Object>& target : l_object)
-        target->EnableHeroTrigger(true);
+        target->Open();
     for (const Ref<Event_3_Object_Ball>& ball : l_ball)
         ball->object->SetActive(false);
     onReady();
-    WalkTo(PickOne(l_object)->GetHeroAuto());
+    std::vector<Ref<Event_3_Object>> others = l_object; // that he can walk into
+    std::erase_if(others, [](const Ref<Event_3_Object>& target) { return target->IsHeroIn(); });
+    WalkTo(PickOne(others)->GetHeroAuto());
 }
 
 void Kelmir_Event_3::OnTimerEnd(const Event_3_Object& chosen)
 {
-    for (const Ref<Event_3_Object>& target : l_object)
-        target->EnableHeroTrigger(false);
     const auto isHitMore = [&chosen](const Ref<Event_3_Object>& target) {
         return target->GetCollisionCount() > chosen.GetCollisionCount();
     };

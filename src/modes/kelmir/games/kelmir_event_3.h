@@ -14,7 +14,8 @@ public:
     static void Describe(TypeBuilder<Event_3_Object>& type);
 
     int GetCollisionCount() const { return collisionCount; }
-    void EnableHeroTrigger(bool enable);
+    void Open() { isOpen = true; } // to whoever comes from now on
+    bool IsHeroIn() const;
     Vec2 GetHeroAuto() const { return trHeroAuto->Position(); }
 
     void OnCreated() override;
@@ -24,6 +25,7 @@ private:
     Ref<Trigger2D> trigger2DWithHero;
     Ref<Object> trHeroAuto;
     int collisionCount = 0;
+    bool isOpen = false;
 };
 
 class Event_3_Object_Ball final : public Component

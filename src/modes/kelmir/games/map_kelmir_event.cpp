@@ -2,6 +2,7 @@
 
 #include "battle/stats/stat_manager.h"
 #include "battle/waves/wave_manager.h"
+#include "core/events/event_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
@@ -42,6 +43,7 @@ void Map_Kelmir_Event::StartGame(int number)
     Kelmir_Event& event = *l_event[game];
     event.onReady = [this] { OnReady(); };
     event.onEnd = [this](bool won) { Finish(won); };
+    EventManager::Add_Event(UEventType::PadBeginDrag, &event, &Kelmir_Event::EndErrand); // now the player chooses
     event.Show();
     tButton->text = Lan::Get(kGames[game].start);
     tTitle->text = Lan::Get(Format("Event_{0}_Title", number));
@@ -49,6 +51,11 @@ void Map_Kelmir_Event::StartGame(int number)
     tIng->text = Lan::Get(Format("Event_{0}_Info", number));
     if (Kelmir_Event::IsAuto())
         After(this, kReading, [this] { OnClick_Start(); });
+}
+
+std::optional<Vec2> Map_Kelmir_Event::GetErrand(Vec2, bool) const
+{
+    return l_event[game]->GetErrand();
 }
 
 void Map_Kelmir_Event::OnClick_Start()

@@ -13,6 +13,7 @@ public:
     static void Describe(TypeBuilder<Map_Kelmir_Event>& type);
 
     void StartGame(int number) override; // 1 to 3
+    std::optional<Vec2> GetErrand(Vec2, bool) const override;
 
     void OnClick_Start();
 
