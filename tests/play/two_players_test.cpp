@@ -393,6 +393,16 @@ TEST_F(TwoPlayers, GuildPointsComeFromRoomsThatOneClearsFirstAndFromTheGround)
     EXPECT_EQ(GetRecord(), before + 11);
 }
 
+TEST_F(TwoPlayers, ARoomThatThePartnerWinsFirstBringsNoPoints)
+{
+    Play(kGuildDungeon);
+    MapObjManager::HideMapObjs(MapObjType::GuildPoint);
+    const int64_t before = GetRecord();
+    HearRoom(Progress().roomID, RoomChange::Clear);
+    ASSERT_NO_FATAL_FAILURE(WinRoom());
+    EXPECT_EQ(GetRecord(), before);
+}
+
 TEST_F(TwoPlayers, AWonRoomsPointsAreHisWhoLiesThereWhenHisPartnerLoses)
 {
     Play(kGuildDungeon);

@@ -50,7 +50,7 @@ void Kelmir_GuildDungeon::SpawnGuildPoints()
 
 void Kelmir_GuildDungeon::RoomOpened()
 {
-    if (!wasCleared)
+    if (!kelmir.IsCleared(kelmir.roomID)) // else his partner was faster
         guildPoint += kPointsOfRoom;
     Kelmir_TwoPlayers::RoomOpened();
 }
