@@ -65,6 +65,15 @@ TEST_F(Doors, LetInWhoStandsInOneAsItOpens)
     EXPECT_NE(Progress().roomID, first);
 }
 
+TEST_F(Doors, LeaveWebsBehind)
+{
+    PlayByHand();
+    OpenRoom();
+    ASSERT_TRUE(MapObjManager::CreateMapObj(MapObjType::Hero_314_Ef, {}));
+    EventManager::Invoke_Event(UEventType::KelmirEnter, Kelmir_Complexity::instance->GetKelmirOpens().front()->dir);
+    EXPECT_FALSE(MapObjManager::IsExist(MapObjType::Hero_314_Ef));
+}
+
 class ScoreRun : public Runs, public testing::WithParamInterface<int>
 {
 };

@@ -124,6 +124,7 @@ Map_Kelmir* Kelmir_Complexity::LoadMap(const std::string& name)
     if (map)
         Destroy(map->object);
     ProjectTileManager::HideAll();
+    MapObjManager::HideMapObjs(MapObjType::Hero_314_Ef);
     const Ref<Object> made = Instantiate(name, object);
     map = made ? made->Get<Map_Kelmir>() : nullptr;
     if (!map) {
