@@ -202,7 +202,7 @@ Vec2 Map::GetMapRandPositionWithOutNavObstacle()
 Vec2 Map::GetRandomPositionWithOutNavObstacle(Vec2 corner, Vec2 opposite)
 {
     constexpr int kAttempts = 20; // the last one is taken as it comes
-    static const LayerMask obstacles{Layers::Mask("NavObstacle")};
+    static const LayerMask obstacles{Layers::Mask("NavObstacle; Covered")};
     Vec2 point;
     for (int attempt = 1; attempt <= kAttempts; ++attempt) {
         point.x = Random::Float(corner.x, opposite.x);

@@ -78,6 +78,13 @@ TEST(DefenseWalls, AreThoseOfTheHalfDay)
         EXPECT_EQ(Map_Defense::GetSeed(time), seed) << time.ToText("yyyy-MM-dd HH");
 }
 
+TEST_F(Defense, NothingIsLaidInTheGuardianStone)
+{
+    Play();
+    for (int i = 0; i < 2000; ++i)
+        EXPECT_GT(GetMap().GetMapRandPositionWithOutNavObstacle().Length(), 0.7f);
+}
+
 TEST_F(Defense, LaysTheSameWallsInEveryBattleAndLeavesWaysToTheNexus)
 {
     const auto walls = [] {

@@ -140,6 +140,18 @@ TEST_F(Ghosts, FourOrbsAlwaysLieThere)
     }
 }
 
+TEST_F(Ghosts, NothingIsLaidUnderTheSlimeOrInAFurnace)
+{
+    Run(0.5f);
+    const auto furnaces = GetMap().object->AllBelow<Object_R6>();
+    for (int i = 0; i < 500; ++i) {
+        const Vec2 place = GetMap().GetMapRandPositionWithOutNavObstacle();
+        EXPECT_GT(place.Length(), 1.4f);
+        for (const Object_R6* furnace : furnaces)
+            EXPECT_GT(Distance(place, furnace->object->Position()), 0.7f);
+    }
+}
+
 TEST_F(Ghosts, TheFieldGrowsWorseUntilTimeIsUp)
 {
     Heard clock(UEventType::InGameTimerText);
