@@ -92,6 +92,9 @@ TEST_F(Picking, EachTapIsOneChoice)
     EXPECT_EQ(Text("tSelection"), Lan::Get("Str_WaitingOther"));
     EXPECT_EQ(Text("tTimer"), "");
     EXPECT_FALSE(Card(0).ActiveInHierarchy());
+    Player::Strike(Key::Escape);
+    EXPECT_EQ(In(PopUpState::Popup_Common, "text").Get<Label>()->text, Lan::Get("Str_LeaveBattleConfirm"));
+    Player::Strike(Key::Escape);
 
     const FusionPlayerInfo mine = *FusionManager::GetPlayerInfo(kMe);
     PartnerPicks(kPicks);
