@@ -155,6 +155,16 @@ TEST_F(Waves, ACrowdIsMeasuredByThoseWhoAreWorthOne)
     EXPECT_EQ(WaveManager::GetCurrentWave()->GetAverageAtk(), 20);
 }
 
+TEST_F(Waves, WhoHelpsABossIsWeakerThanHe)
+{
+    Table("Normal_1", {{"1", "3", "0", "4", "0", "Boss", "1/1", "A", "1/8", "1000", "100", "10", "2", "1", "4"}});
+    Begin<WaveManager_Normal>();
+    const Wave& wave = *WaveManager::GetCurrentWave();
+    EXPECT_EQ(wave.GetAverageHp(), (1000 + 4 * 10) / 2);
+    EXPECT_EQ(wave.GetAverageHp(10), (1000 + 10 * 4 * 10) / 2);
+    EXPECT_EQ(wave.GetAverageAtk(0.5f), (100 + 4 * 2) / 4);
+}
+
 TEST_F(Waves, ASlowFrameBringsOneSecond)
 {
     Table("Normal_1", {{"1", "1", "0", "60", "0", "A", "1/1", "", ""}});

@@ -503,8 +503,8 @@ ExtraData UnitManager::GetExtraData(UnitType type, float hpRatio, float attRatio
         return {.drop = drop, .hp = row.Hp, .att = row.Atk};
     if (const Wave* wave = WaveManager::GetCurrentWave())
         return {.drop = drop,
-                .hp = wave->GetAverageHp() * hpRatio,
-                .att = wave->GetAverageAtk() * attRatio,
+                .hp = wave->GetAverageHp(hpRatio),
+                .att = wave->GetAverageAtk(attRatio),
                 .moveSpeed = wave->moveSpeed};
     return {.drop = drop, .hp = row.Hp * hpRatio, .att = row.Atk * attRatio};
 }

@@ -121,7 +121,7 @@ void SummonEnemies(StatType type)
         return;
     ExtraData extra;
     extra.moveSpeed = wave->moveSpeed;
-    extra.hp = wave->GetAverageHp() * kHp;
+    extra.hp = wave->GetAverageHp(kHp);
     extra.att = wave->GetAverageAtk();
     for (const Stat& stat : std::vector(StatManager::GetStats(type, kPlayer)))
         if (!stat.l_etc.empty())

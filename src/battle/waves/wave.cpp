@@ -8,6 +8,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
 namespace {
 
 UnitType ReadMonster(std::string_view cell, const MapHelper::Data& map)
@@ -45,10 +47,10 @@ const Wave::Mon* Wave::GetBoss() const
     return FindEntry(l_mon, UnitSort::Boss, [](const Mon& mon) { return UnitHelper::GetData(mon.t).Sort; });
 }
 
-float Wave::GetAverage(float Mon::*value) const
+float Wave::GetAverage(float Mon::*value, float times) const
 {
     float sum = 0;
     for (const Mon& mon : l_mon)
-        sum += mon.*value * (UnitHelper::GetData(mon.t).IsBoss ? 1 : crowd);
+        sum += mon.*value * (UnitHelper::GetData(mon.t).IsBoss ? std::min(times, 1.f) : times * crowd);
     return l_mon.empty() ? 0 : sum / static_cast<float>(l_mon.size());
 }

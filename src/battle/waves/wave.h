@@ -28,8 +28,9 @@ struct Wave
 
     const Mon* GetBoss() const; // none without one
     // Of as many as are worth one: what room bosses and helpers take their strength from. 0 without monsters.
-    float GetAverageHp() const { return GetAverage(&Mon::hp); }
-    float GetAverageAtk() const { return GetAverage(&Mon::atk); }
+    // A boss among them counts once at most, whatever the `times`: his helpers would be stronger than he.
+    float GetAverageHp(float times = 1) const { return GetAverage(&Mon::hp, times); }
+    float GetAverageAtk(float times = 1) const { return GetAverage(&Mon::atk, times); }
 
     int parserID;
     int wave; // its number, as the player sees it
@@ -43,5 +44,5 @@ struct Wave
     float crowd;     // so many of its monsters are worth one, in experience and loot; a boss is worth himself
 
 private:
-    float GetAverage(float Mon::*value) const;
+    float GetAverage(float Mon::*value, float times) const;
 };
