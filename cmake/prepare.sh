@@ -20,6 +20,7 @@ install_missing() {
 build() {
     local preset=$1
     shift
+    tests/check_awaits.pl src tests tools benchmarks
     cmake --preset "$preset" >&2
     cmake --build "build/$preset" ${1:+--target "$@"} >&2
 }

@@ -1,14 +1,13 @@
-# gcc 12 destroys some temporaries of a co_await expression twice: lambdas that capture by value, and records made with
-# braces. This finds them in the arguments of what is awaited; the cure is to give them a name on the line before.
-# It also loses its way in a condition that awaits, and in a co_return it awaits what stands behind "&&", "||" or "?"
-# whatever stands before it. In all cases the cure is a name on the line before.
+#!/usr/bin/env perl
+# check_awaits.pl FOLDER …: finds the awaits that gcc 12 compiles wrongly, which engine/time/task.h lists. It destroys the
+# temporaries twice, loses its way in a condition, and evaluates what stands behind "&&" whatever stands before it.
 use strict;
 use warnings;
 use File::Find;
 
 my $faults = 0;
 find(sub { check($File::Find::name) if /\.(cpp|h)$/ }, @ARGV);
-exit($faults > 0);
+die "gcc 12 would compile this wrongly: give it a name on the line before (src/engine/time/task.h)\n" if $faults;
 
 sub check {
     my ($path) = @_;
@@ -19,12 +18,12 @@ sub check {
     while ($text =~ /\b(?:if|while|switch)\s*(?<condition>\((?:[^()]++|(?&condition))*\))/g) {
         my ($condition, $line) = ($+{condition}, 1 + (substr($text, 0, $-[0]) =~ tr/\n//));
         next unless $condition =~ /\bco_await\b/;
-        print "$path:$line: a condition awaits\n";
+        warn "$path:$line: a condition awaits\n";
         ++$faults;
     }
     while ($text =~ /\bco_return\b[^;{}]*?(?:&&|\|\||\?)[^;{}]*?\bco_await\b/g) {
         my $line = 1 + (substr($text, 0, $-[0]) =~ tr/\n//);
-        print "$path:$line: co_return awaits behind a condition\n";
+        warn "$path:$line: co_return awaits behind a condition\n";
         ++$faults;
     }
     while ($text =~ /co_await\b[^;(){}]*(?<arguments>\((?:[^()]++|(?&arguments))*\))/g) {
@@ -37,7 +36,7 @@ sub check {
         $arguments =~ s/\b(?:mutable|else|do|try|const)\s*\{/;/g;
         $fault = "a record in braces" if $arguments =~ /(?:[(,]\s*|\w)\{(?![-\d.f,\s]*\})/;
         next unless $fault;
-        print "$path:$line: $fault inside a co_await expression\n";
+        warn "$path:$line: $fault inside a co_await expression\n";
         ++$faults;
     }
 }

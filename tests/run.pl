@@ -26,7 +26,6 @@ sub IsWanted { my $name = shift; return !@words || grep { index($name, $_) >= 0 
 
 my %checks = (
     Assets => ["$build/game", '--check-assets'],
-    Awaits => ['perl', "$here/check_awaits.pl", "$here/../src", $here],
     DamagedAssets => ["$here/damaged_assets.sh", "$build/game", "$here/../assets"],
     Match => ["$here/match.sh", "$build/game", "$build/service"],
     Use => ["$here/check_use.sh"],

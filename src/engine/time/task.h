@@ -16,8 +16,11 @@
 //   Others that await an ended task get TaskEnded, which is never logged.
 // - Parameters are values, never references, and a lambda with captures is no coroutine: what they refer to may be gone
 //   after the first await.
-// - A lambda that captures by value, or a record in braces, gets a name before it goes into a co_await expression: gcc
-//   12 destroys such temporaries twice. tests/check_awaits.pl looks for them.
+// - gcc 12 compiles some awaits wrongly. Give a name, on the line before, to
+//   - what a condition awaits: `const bool agreed = co_await Ask();`, then `if (agreed)`, never `if (co_await Ask())`;
+//   - what a co_return awaits behind `&&`, `||` or `?`;
+//   - a lambda that captures by value, or a record in braces, inside of what is awaited.
+//   tests/check_awaits.pl finds what lacks one, before ./play and ./test build anything.
 #pragma once
 
 #include "engine/objects/component.h"
