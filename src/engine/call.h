@@ -1,5 +1,5 @@
-// Call(onClicked, index) calls an action, if there is one. What runs is a copy, as an action may put another one in its
-// own place, or destroy who keeps it.
+// Call(onClicked, index) calls an action, if there is one. A copy of it runs, as an action may replace itself or
+// destroy the object that holds it.
 #pragma once
 
 #include <functional>

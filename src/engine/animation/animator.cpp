@@ -62,7 +62,7 @@ std::string OwnClips::Fault(Object& base) const
 
 std::shared_ptr<const Clip> Animator::FindClip(const std::string& state) const
 {
-    for (auto clip = own.clips.rbegin(); clip != own.clips.rend(); ++clip) // a template's user has the last word
+    for (auto clip = own.clips.rbegin(); clip != own.clips.rend(); ++clip) // the outermost template's come last
         if ((*clip)->name == state)
             return *clip;
     for (const std::string& set : sets)
@@ -203,7 +203,7 @@ bool Animator::RunEvents(float until)
     while (nextEvent < clip->events.size() && clip->events[nextEvent].at <= until) {
         const Clip::Event& event = clip->events[nextEvent++];
         Pose(event.at);                // a shot starts where the muzzle is at that moment
-        event.call.Run(*object, true); // previews have nobody who listens
+        event.call.Run(*object, true); // in a preview nobody may have the operation
         if (run != thisRun)
             return false;
     }
@@ -287,9 +287,9 @@ void Animator::Property::Write(const TrackValue& value)
 {
     const TrackValue present = kind->read(target);
     if (!moved || present != written)
-        rest = present; // somebody else has set it
+        rest = present; // code has set it since
     TrackValue next = value;
-    if (kind->mode == TrackMode::Add && target.object->Mirrored()) // who looks to the left falls back to the right
+    if (kind->mode == TrackMode::Add && target.object->Mirrored()) // a figure that looks left moves the other way
         next.numbers[0] = -next.numbers[0];
     for (size_t i = 0; i < next.numbers.size(); ++i)
         if (kind->mode == TrackMode::Add)

@@ -197,7 +197,7 @@ const Index& Known()
 
 SpriteFile* SpriteFile::Compose(std::string_view atlas, std::string_view name)
 {
-    // Those of earlier revisions stay, as somebody may hold them.
+    // Collages of earlier revisions stay, as a SpriteRef may still point to one.
     static auto& composed = *new std::map<std::pair<int, std::string>, SpriteFile*>;
     const auto [place, isNew] =
         composed.try_emplace({composerRevision(), std::string(atlas) + "/" + std::string(name)});

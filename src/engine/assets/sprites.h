@@ -54,7 +54,7 @@ struct Collage
 
 namespace Sprites {
 
-// Asked once for each name that an atlas has no file for, and again when the revision of what it knows has changed.
+// The composer is asked once for each name without a file, and again when the revision has changed.
 void SetComposer(std::function<Collage(std::string_view atlas, std::string_view name)> newComposer,
                  std::function<int()> newRevision);
 

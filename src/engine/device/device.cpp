@@ -146,7 +146,7 @@ bool Device::HasScreenKeyboard()
 
 void Device::Vibrate()
 {
-    if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) // nobody holds a windowless game
+    if (!SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0) // without a window nobody plays
         return;
     static std::vector<SDL_Joystick*> pads; // kept open: a closed one stops
     for (int i = static_cast<int>(pads.size()); i < SDL_NumJoysticks(); ++i)

@@ -21,8 +21,7 @@ std::string Culture();
 int LanguageNumber();
 int LanguageNumber(std::string_view culture);
 
-// How a server is reached, by its address. This machine reaches itself always, over no network at all, and that counts
-// as a local one.
+// The network that leads to a server. A server on this machine counts as one on a local network.
 enum class Network
 {
     None,

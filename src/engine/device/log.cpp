@@ -21,8 +21,8 @@ spdlog::logger& Console()
     return *logger;
 }
 
-// Whoever makes the program complain without end must not fill the disk with it: beyond a good many lines of a kind
-// only a few a second are written.
+// A fault that logs without end must not fill the disk: after the first megabyte of errors, only a kilobyte a second
+// is written; the same for warnings.
 class Allowance
 {
 public:

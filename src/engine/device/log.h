@@ -35,7 +35,7 @@ void Error(fmt::format_string<Args...> form, Args&&... args)
     Write(Kind::Error, fmt::format(form, std::forward<Args>(args)...));
 }
 
-// A mistake of the program itself: an error in the log, and in tests whatever they set here, which is to fail.
+// A mistake of the program itself: an error in the log. Tests set a handler that makes them fail.
 inline std::function<void(const std::string& text)> onMistake = [](const std::string& text) {
     Write(Kind::Error, text);
 };

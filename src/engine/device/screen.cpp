@@ -82,7 +82,7 @@ void TakeEvents()
 {
     SDL_Event event;
     while (shown && SDL_PollEvent(&event)) {
-        // It may have been covered, resized or lost, and few of them come.
+        // The window may have been covered, resized or lost. These events are rare, so all of them count.
         if (event.type == SDL_WINDOWEVENT || event.type == SDL_RENDER_TARGETS_RESET)
             shown->renderer.Forget();
         if (event.type == SDL_QUIT)

@@ -1,7 +1,7 @@
 // Painter: takes what is drawn, in drawing order, and gathers it into as few draw calls as that order allows.
 //
 // Places are given in the space that is being painted, world units below a camera or UI units in the overlay (both with
-// y up); whoever begins the painting sets it. Colours are multiplied by the colour stack, and what lies outside the
+// y up); cameras and overlays set it. Colours are multiplied by the colour stack, and what lies outside the
 // clip stack is cut off.
 #pragma once
 

@@ -2,7 +2,7 @@
 // reads the heads of requests. Whole requests go to the main thread, and the replies come back the same way. Each
 // connection carries one, and each stage of it has a time limit.
 //
-// When places or memory run out, whoever has been slow for the longest makes room for the next.
+// When connections or memory run out, the connection that has been slow for the longest is closed for the next one.
 #include "engine/http/http_server.h"
 
 #include "engine/device/log.h"
@@ -44,7 +44,7 @@ constexpr size_t kMostOpen = 4000;               // more than the service lets w
 constexpr size_t kUsualHead = 2 << 10, kLongestHead = 8 << 10; // bytes; the game's own have half of one
 constexpr size_t kMostMoving = 48 << 20;                       // bytes of requests that arrive and replies that leave
 constexpr size_t kMostHandled = 32 << 20;                      // bytes of requests that are being handled
-constexpr size_t kSmall = 16 << 10;                            // such ones don't count
+constexpr size_t kSmall = 16 << 10;                            // smaller requests and replies don't count
 
 std::string Decode(std::string_view text) // %XX
 {
@@ -118,7 +118,7 @@ struct Guest
     enum Stage : uint8_t
     {
         Reading,
-        Handled, // by the main thread; who hangs up keeps his place, or requests without one could pile up
+        Handled, // by the main thread; counts as open even if the caller hangs up, or requests could pile up
         Writing,
         Leaving // all is sent; closing before the other side has would cut the reply short
     };
@@ -149,7 +149,7 @@ public:
         thread = std::thread([this] {
             context.run();
             context.restart();
-            context.run_for(kLastPatience); // last words
+            context.run_for(kLastPatience); // for the replies that Close sends
         });
     }
 
@@ -204,7 +204,7 @@ private:
                 co_await acceptor.async_accept(from, asio::redirect_error(asio::use_awaitable, problem));
             if (!problem)
                 asio::co_spawn(context, Serve(std::make_shared<Guest>(std::move(socket), from)), asio::detached);
-            // The process has no file left, or all wait for their answers.
+            // Wait while the process has no file left, or every open connection waits for its reply.
             while (acceptor.is_open() && (problem || (guests.size() >= mostOpen && !CutSlowest(0)))) {
                 pause.expires_after(kPause);
                 co_await pause.async_wait(asio::use_awaitable);
@@ -224,13 +224,13 @@ private:
             else
                 guest->reply.status = status;
             co_await Answer(*guest);
-        } catch (const std::exception&) { // he has left, or had to
+        } catch (const std::exception&) { // the connection was closed, by the caller or by CutSlowest
         }
         Move(*guest, 0);
         guests.erase(place);
     }
 
-    // 200 when the request is there, or else what to answer.
+    // Reads the request. Gives 200, or the status with which to refuse it.
     asio::awaitable<int> Hear(Guest& guest, HttpRequest& request)
     {
         guest.stream.expires_after(kPatience);
@@ -285,7 +285,7 @@ private:
             co_await guest.stream.async_read_some(asio::buffer(rest), asio::use_awaitable);
     }
 
-    // So much of his is on its way now. Where that is too much in all, the slowest have to go.
+    // Notes how many bytes the guest is sending or getting. When all of them exceed the limit, the slowest are closed.
     void Move(Guest& guest, size_t bytes)
     {
         bytes = bytes > kSmall ? bytes : 0;
@@ -294,7 +294,7 @@ private:
         }
     }
 
-    // Of those who move so many bytes.
+    // Closes the oldest connection that moves at least so many bytes. False when there is none.
     bool CutSlowest(size_t least)
     {
         const auto slowest = std::ranges::find_if(guests, [least](const auto& guest) {
@@ -307,7 +307,7 @@ private:
         return true;
     }
 
-    void Close() // all who still wait for an answer are told so
+    void Close() // callers who still wait for their reply get 503
     {
         acceptor.close();
         for (const auto& guest : guests) {
@@ -327,7 +327,7 @@ private:
     tcp::acceptor acceptor;
     std::list<std::shared_ptr<Guest>> guests; // the oldest first
     size_t moving = 0, handled = 0;           // bytes
-    std::array<char, 1 << 16> rest;           // what comes behind a request; nobody reads it
+    std::array<char, 1 << 16> rest;           // takes what comes behind a request, which is ignored
     std::thread thread;
 };
 

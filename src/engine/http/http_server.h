@@ -1,8 +1,8 @@
 // HttpServer: a small server on the loopback address, for the game's service and for tests.
 //
 // Its thread only reads and writes: the handler runs on the main thread, as a task for each request, so it may touch
-// whatever the main thread owns and await what it likes while others are answered. Who says nothing holds up nobody,
-// and is shut out after ten seconds.
+// whatever the main thread owns and await what it likes while others are answered. A silent connection holds up no
+// other, and is closed after ten seconds.
 #pragma once
 
 #include "engine/http/http.h"

@@ -10,7 +10,7 @@ namespace Http {
 int Listen(int& port);
 
 void AllowManyFiles(); // as many as the system lets the process open; the usual limit is 1,024
-// So many connections, or fewer where the process may open few files: the other server and the database need some, too.
+// Gives `most`, or less where the process may open few files: the other server and the database need some, too.
 size_t LimitConnections(size_t most);
 
 } // namespace Http

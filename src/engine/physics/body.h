@@ -1,6 +1,6 @@
 // Body: makes an object solid and movable, with the solid colliders on and below it. It never turns by itself, and
-// nothing slows it down: there is no gravity, friction or damping. So a push lasts too; who is to stand sets a velocity
-// or calls Move in each step.
+// nothing slows it down: there is no gravity, friction or damping. So a push lasts, too: to stand still, set a velocity
+// or call Move in each step.
 //
 // Three ways to move it: a velocity, which lasts; Move, for the coming step only, stopped by walls and bodies;
 // Teleport, or any change of the object's place, which nothing stops.

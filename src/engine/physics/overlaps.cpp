@@ -190,7 +190,7 @@ void DropRemoved()
 bool Touch(const Entry& trigger, const Entry& other)
 {
     if (trigger.shape.IsCircle() && other.shape.IsCircle())
-        return true; // the circles around them are they themselves
+        return true; // the caller has compared their circles
     return trigger.bounds.Touches(other.bounds) && Distance(trigger.shape, other.shape) <= 0;
 }
 

@@ -2,8 +2,8 @@
 // every build; the standard distributions are not used because their results differ between libraries.
 // Shakes, sparks and reconnect delays, which change nothing, keep generators of their own.
 //
-// A seed can be found out from what was drawn, and then all that comes is known. So whoever draws prizes for others
-// calls Unseed.
+// The seed can be worked out from what was drawn, and from it all that will be drawn. So a program that draws prizes
+// for others calls Unseed.
 #pragma once
 
 #include "engine/math/vec2.h"

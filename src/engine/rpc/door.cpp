@@ -20,13 +20,13 @@ constexpr std::chrono::seconds kGuestTime(15), kPatience(10), kLastPatience(1);
 constexpr int kMostGuests = 1500, kMostOfAddress = 1000;
 constexpr size_t kMostOpen = 4000;
 constexpr int kAtOnce = 64;
-constexpr std::chrono::milliseconds kPause(2); // between two newcomers of an address
-constexpr std::chrono::seconds kSaved(1);      // so much of it may have passed before they come, all at once
+constexpr std::chrono::milliseconds kPause(2); // between two connections of one address that go to gRPC
+constexpr std::chrono::seconds kSaved(1);      // without any from there, after which 500 may go at once
 
 // Bytes
 constexpr int kMostOnItsWay = 64 << 10;
 constexpr uint64_t kLongestIntroduction = 16 << 10;
-constexpr uint64_t kLongestBabble = 1 << 20; // beside messages; signs of life take days to be as much
+constexpr uint64_t kLongestBabble = 1 << 20; // without a whole message; gRPC's pings take days to be as much
 
 } // namespace
 
@@ -87,7 +87,7 @@ Door::Door(int wantedPort)
     : port(wantedPort), listening(Http::Listen(port)), watching(epoll_create1(EPOLL_CLOEXEC)),
       mostOpen(Http::LimitConnections(kMostOpen)), mostKnown(mostOpen * 3 / 4)
 {
-    // Whoever is cut off has no more than this on its way. Connections inherit it.
+    // No more than this can be on its way when a connection is cut off. Connections inherit it.
     setsockopt(listening, SOL_SOCKET, SO_RCVBUF, &kMostOnItsWay, sizeof kMostOnItsWay);
 }
 
@@ -110,7 +110,7 @@ void Door::Close()
         return;
     thread.join();
     for (const auto& [socket, visitor] : visitors)
-        if (!visitor->IsKnown()) // the porter may wait for him
+        if (!visitor->IsKnown()) // the thread that hands on may wait for it to end
             visitor->Cut();
     porter.join();
 }
@@ -149,7 +149,7 @@ void Door::Work()
                 LineUp(visitor);
             else if (visitor->Babbles())
                 visitor->Cut();
-        if (isAnybodyNew) // after the others: a socket's number may come back
+        if (isAnybodyNew) // last, as a new connection may get the number of a socket that has just ended
             Accept();
         if (const auto now = Clock::now(); now >= nextLook) {
             CutLate();
@@ -159,7 +159,7 @@ void Door::Work()
     }
 }
 
-// On a thread of its own: gRPC begins to read at once, and goes on for as long as more comes.
+// On a thread of its own: gRPC begins to read inside the call, and goes on for as long as more comes.
 void Door::HandOn()
 {
     std::unique_lock lock(mutex);
@@ -179,7 +179,7 @@ void Door::HandOn()
         }
         const auto visitor = first->second.visitors.front().lock();
         first->second.visitors.pop_front();
-        if (!visitor) // he has left
+        if (!visitor) // it has ended
             continue;
         first->second.next = std::max(next, now - kSaved) + kPause;
         visitor->isIn = true;
@@ -197,8 +197,8 @@ void Door::Accept()
         const int socket = accept4(listening, reinterpret_cast<sockaddr*>(&from), &size, SOCK_NONBLOCK | SOCK_CLOEXEC);
         if (socket < 0)
             return;
-        Forget(socket); // whoever had the number before
-        // Its number tells how many files are open, those included that gRPC hasn't closed yet. Others need some, too.
+        Forget(socket); // the connection that had this number before
+        // The number tells how many files are open, those included that gRPC hasn't closed yet. Others need some, too.
         const bool areFilesShort = static_cast<size_t>(socket) > 3 * mostOpen;
         if (areFilesShort || !MakeRoom(from.sin_addr.s_addr)) {
             close(socket);
@@ -214,7 +214,7 @@ void Door::Accept()
 
 void Door::LineUp(const std::shared_ptr<Visitor>& visitor)
 {
-    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.fd = visitor->socket}}; // whenever more of him has come
+    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.fd = visitor->socket}}; // each time it has sent more
     epoll_ctl(watching, EPOLL_CTL_MOD, visitor->line, &event);
     visitor->hasSpoken = true;
     const std::lock_guard lock(mutex);
@@ -266,7 +266,7 @@ void Door::CutSilent()
     std::map<uint32_t, size_t> places; // by address
     for (const auto& [socket, visitor] : visitors)
         places[visitor->address] += visitor->IsKnown();
-    std::vector<std::tuple<bool, Clock::time_point, const Visitor*>> known; // who has to go first
+    std::vector<std::tuple<bool, Clock::time_point, const Visitor*>> known; // sorted: those to cut off first
     for (const auto& [socket, visitor] : visitors)
         if (visitor->IsKnown())
             known.emplace_back(places[visitor->address] <= mostKnown / 2, visitor->lastWord, visitor.get());

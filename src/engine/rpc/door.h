@@ -1,14 +1,15 @@
-// Door: takes the connections of a port, hands on those that say something, and shows out who is a burden. gRPC has no
-// limit of its own: it would keep whoever comes, and when the process has no file left it never takes anybody again.
+// Door: takes the connections of a port and hands them to gRPC once they have sent something. gRPC has no limit of its
+// own: it would keep every connection, and once the process has no file left it never accepts another.
 //
-// Whoever comes is a guest until somebody knows him. Guests have little time and a limited number of places, from one
-// address and in all; when those are taken, the one who came first has to go. So a crowd of them makes room for the
-// next player, who is known within a moment. It costs nothing to become known, so of those who are, too, the most
-// silent have to go when there are too many, first those of an address that has taken half of the places.
+// A connection is a guest until the service knows its player and calls Welcome. Guests have little time and a limited
+// number of places, for one address and in all; when those are taken, the oldest guest is cut off. So a crowd of guests
+// makes room for the next player, who becomes known within a moment. Becoming known costs nothing, so known connections
+// are limited, too: beyond that those that were silent for longest are cut off, first those of an address that holds
+// more than half of the places.
 //
-// What gRPC has read of headers that never end it keeps, so whoever sends much without saying anything is cut off. It
-// also takes its time to let go of those who leave. So it gets only so many newcomers of an address a second, and the
-// addresses take turns.
+// gRPC keeps all that it has read of headers that never end, so a connection that sends much without a whole message is
+// cut off. gRPC is also slow to free connections that have ended. So it gets only so many new ones of an address a
+// second, and the addresses take turns.
 #pragma once
 
 #include <atomic>
@@ -29,11 +30,11 @@ public:
     ~Visitor();
 
     bool IsKnown() const { return isKnown; }
-    void Welcome(); // he may stay
-    // From now on something is expected of him, or nothing more. Who takes too long is cut off.
+    void Welcome(); // its player is known: no longer a guest
+    // Whether the other side has a message to take from now on. It is cut off when that takes too long.
     void Expect(bool isWaiting);
-    void Hear();    // he has said something, all of which is there
-    void Dismiss(); // nobody needs him any more: a guest again, who is about to leave
+    void Hear();    // a whole message has come
+    void Dismiss(); // its stream has ended: a guest again, with little time to close the connection
     void Cut() const;
 
     const uint32_t address;
@@ -46,12 +47,12 @@ private:
     uint64_t CountReceived() const; // bytes
     bool Babbles() const;
 
-    const int socket, line; // the second handle stays here: by it the end is seen, and brought about
+    const int socket, line; // gRPC owns the first handle; by the second, Door sees the end or cuts the connection off
     bool hasSpoken = false;
-    bool isIn = false; // handed on
+    bool isIn = false; // handed to gRPC
     std::atomic<bool> isKnown = false;
     std::atomic<Clock::time_point> end, lastWord;
-    std::atomic<uint64_t> heard = 0; // bytes up to his last word
+    std::atomic<uint64_t> heard = 0; // bytes up to the last whole message
 };
 
 class Door
@@ -60,14 +61,14 @@ public:
     explicit Door(int wantedPort); // any free one for 0; throws when it cannot be had
     ~Door();
 
-    void Open(std::function<void(int socket)> newEnter); // which closes the socket
-    void Close();                                        // to newcomers
+    void Open(std::function<void(int socket)> newEnter); // `newEnter` hands a socket to gRPC, which closes it
+    void Close();                                        // accepts nobody any more
 
     int Port() const { return port; }
-    std::shared_ptr<Visitor> Find(int socket); // none when he has left
+    std::shared_ptr<Visitor> Find(int socket); // none when it has ended
 
 private:
-    struct Queue // of those from one address who have said something
+    struct Queue // connections of one address that have sent something and wait for gRPC
     {
         std::deque<std::weak_ptr<Visitor>> visitors;
         Visitor::Clock::time_point next; // when the first of them may come in
@@ -77,10 +78,10 @@ private:
     void HandOn();
     void Accept();
     void LineUp(const std::shared_ptr<Visitor>& visitor);
-    bool MakeRoom(uint32_t address); // for one more from there; a guest may have to go
+    bool MakeRoom(uint32_t address); // for one more connection from there; may cut a guest off
     void Forget(int socket);
     void CutLate();
-    void CutSilent(); // when too many are known
+    void CutSilent(); // when there are too many known ones
 
     std::function<void(int)> enter;
     int port;

@@ -41,13 +41,13 @@ void KeepLibrary()
     static_cast<void>(isKept);
 }
 
-// What waits to be taken by the one side of a stream, in bytes.
+// How many bytes wait at one end of a stream.
 class Backlog
 {
 public:
     ~Backlog() { Add(-own); }
 
-    void Add(size_t bytes) // also fewer
+    void Add(size_t bytes) // or, by a negative number, takes some away
     {
         own += bytes;
         all += bytes;
@@ -56,7 +56,7 @@ public:
 
 private:
     static constexpr size_t kMost = 4 << 20;
-    static constexpr size_t kMostOfAll = 32 << 20, kLittle = 64 << 10; // which each may have even then
+    static constexpr size_t kMostOfAll = 32 << 20, kLittle = 64 << 10; // for each, once there are so many in all
 
     static inline std::atomic<size_t> all = 0;
     std::atomic<size_t> own = 0;
@@ -96,8 +96,8 @@ public:
 
 protected:
     virtual void End() = 0;
-    virtual void Expect(bool) {} // that the other side takes a message, or nothing more
-    virtual void Hear() {}       // that it has sent one
+    virtual void Expect(bool) {} // whether the other side has a message to take
+    virtual void Hear() {}       // the other side has sent one
 
     void Read() { this->StartRead(&incoming); }
 
@@ -115,7 +115,7 @@ protected:
         Post([self = this->shared_from_this(), weight,
               message = std::string(reinterpret_cast<const char*>(slice.begin()), slice.size())]() mutable {
             self->unread.Add(-weight);
-            if (const auto take = self->onMessage) // a copy: the call may end the stream, and it with that
+            if (const auto take = self->onMessage) // a copy: the call may end the stream, which frees the original
                 take(std::move(message));
         });
         incoming.Clear();
@@ -189,7 +189,7 @@ public:
         KeepLibrary();
         grpc::ChannelArguments arguments;
         arguments.SetInt(GRPC_ARG_ENABLE_HTTP_PROXY, 0);
-        arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1); // else a failed one's pause holds for the next, too
+        arguments.SetInt(GRPC_ARG_USE_LOCAL_SUBCHANNEL_POOL, 1); // else the next stream waits after a failed one
         arguments.SetInt(GRPC_ARG_KEEPALIVE_TIME_MS, kPing);
         arguments.SetInt(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, kPingAnswer);
         arguments.SetInt(GRPC_ARG_HTTP2_MAX_PINGS_WITHOUT_DATA, 0); // any number
@@ -253,7 +253,7 @@ public:
     void Welcome() override
     {
         const std::lock_guard lock(ending);
-        if (context) // else he would stay for ever
+        if (context) // a stream that has ended must stay a guest, or its connection would never be closed
             visitor->Welcome();
     }
     uint32_t Address() const override { return visitor->address; }
@@ -288,7 +288,7 @@ Task<std::shared_ptr<RpcStream>> Rpc::Open(std::string address, std::string path
         {
             if (!stream)
                 return;
-            stream->opened.Complete(); // nobody is to be told of its end
+            stream->opened.Complete(); // else its end would be logged as a failure
             stream->Release();
         }
     } opening;
@@ -310,7 +310,7 @@ struct Rpc::Server::Implementation : grpc::CallbackGenericService
         if (!visitor || visitor->hasStream.exchange(true)) {
             if (visitor)
                 visitor->Cut();
-            return CallbackGenericService::CreateReactor(context); // which refuses
+            return CallbackGenericService::CreateReactor(context); // refuses the call
         }
         const auto stream = std::make_shared<ServerStream>(context, visitor);
         stream->Start(onOpen);
@@ -328,7 +328,7 @@ Rpc::Server::Server(OnOpen onOpen, int wantedPort)
     KeepLibrary();
     grpc::ServerBuilder builder;
     builder.AddChannelArgument(GRPC_ARG_MAX_CONCURRENT_STREAMS, 1);
-    // Players who say nothing still ask whether the service is there; by default it would cut them for that.
+    // Silent players still ping the service. By default it would cut them off for doing that so often.
     builder.AddChannelArgument(GRPC_ARG_HTTP2_MIN_RECV_PING_INTERVAL_WITHOUT_DATA_MS, kPing / 2);
     builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIME_MS, kPing);
     builder.AddChannelArgument(GRPC_ARG_KEEPALIVE_TIMEOUT_MS, kPingAnswer);

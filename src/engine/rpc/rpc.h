@@ -1,8 +1,9 @@
-// RpcStream: a two-way stream of messages between two programs, over gRPC. Whoever holds one sees the main thread
-// alone: its calls are made there, and its callbacks come there.
+// RpcStream: a two-way stream of messages between two programs, over gRPC. It is called on the main thread, and calls
+// back there.
 //
-// A stream ends when either side ends it, when the network breaks (noticed within half a minute), or when one side does
-// not keep up: what waits is little, so a frozen program costs the other one nothing. Each has a connection of its own.
+// A stream ends when either side ends it, when the network breaks (noticed within half a minute), or when one side
+// doesn't keep up: few messages may wait, so a frozen program costs the other one nothing. Each has a connection of its
+// own.
 #pragma once
 
 #include "engine/time/task.h"
@@ -31,7 +32,7 @@ class RpcStream
 public:
     virtual ~RpcStream() = default;
 
-    // Set both in the call that hands out the stream. They are let go with its end, so they may hold whoever holds it.
+    // Set both in the call that hands out the stream. They are freed when it ends, so they may keep its owner alive.
     std::function<void(std::string message)> onMessage;
     std::function<void(const RpcStatus&)> onClosed; // once, whoever ended it
 
@@ -39,18 +40,18 @@ public:
     virtual void Close() = 0;                    // ends it once the other side has what was written
     virtual void Release() = 0;                  // ends it at once; what was just written may be lost
 
-    // Of a server's:
-    virtual void Welcome() {}                      // its caller is known, and may stay (door.h)
-    virtual uint32_t Address() const { return 0; } // from which he came
+    // On the server's side:
+    virtual void Welcome() {}                      // the caller is known, and may stay (door.h)
+    virtual uint32_t Address() const { return 0; } // of the caller
 };
 
 namespace Rpc {
 
-// Who opens a stream speaks first: what comes earlier finds nobody. Both ends are on this machine, or the stream is
-// encrypted. Throws RpcFailure, or TaskTimedOut after 15 s.
+// The side that opens a stream sends the first message: an earlier one from the server would be lost. A stream that
+// leaves this machine is encrypted. Throws RpcFailure, or TaskTimedOut after 15 s.
 Task<std::shared_ptr<RpcStream>> Open(std::string address, std::string path);
 
-// On the loopback address. Who opens a stream has 15 s to become known (RpcStream::Welcome).
+// On the loopback address. The service has 15 s to call Welcome for a new stream, or it is cut off.
 class Server
 {
 public:

@@ -165,8 +165,8 @@ void Add()
 } // namespace Types
 
 // What a file has to say before the program begins: the classes that it defines, the lists of others that it joins. So
-// one more popup, page or fighter is one more file, and no list elsewhere names it. The order is that of no one's
-// choice: who joins a list that has an order says his place there.
+// one more popup, page or fighter is one more file, and no list elsewhere names it. Files run in any order: in a list
+// where that matters, each entry brings the number of its place.
 class AtStart
 {
 public:

@@ -16,7 +16,7 @@ bool RunsLeft(char32_t c)
     return std::ranges::any_of(kRanges, [c](const auto& range) { return c >= range.first && c <= range.second; });
 }
 
-// Turns round what follows, whatever it is: with it a player could write over what stands beside his name.
+// Characters that turn round all that follows them: with one in his name, a player could change the text beside it.
 bool IsCommand(char32_t c)
 {
     return (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);

@@ -34,7 +34,7 @@ public:
 
 // One slot for tasks, given out in the order of asking:
 //     const AsyncLock::Guard guard = co_await lock.Enter();
-// Who asks again while holding it waits like everybody else, so a holder never awaits what needs the lock too.
+// A task that holds it and asks again waits like all others, for ever: never await what needs the lock, too.
 class AsyncLock
 {
     struct State;

@@ -189,7 +189,7 @@ void Loop::Run(Pace pace)
         const double now = SinceStart();
         const double measured = now - std::exchange(last, now);
         if (paused && !runsInBackground) {
-            Clocks::SetRealNow(now); // who returns in this stage looks at the clock
+            Clocks::SetRealNow(now); // for code that runs as the game returns, in the Window stage
             RunStage(Stage::Window);
             continue;
         }

@@ -29,8 +29,8 @@ enum class Stage
     FrameEnd,
     Count
 };
-// For the rest of the process; within a stage, in the order of adding. Static initialisers may call it, too: there is
-// always an answer to keep.
+// For the rest of the process; within a stage, in the order of adding. Always true, so that the initialiser of a static
+// variable can call it.
 bool Add(Stage stage, std::function<void()> run);
 
 // One frame that took `seconds`, with all physics steps that fit. Neither looks at a clock nor waits.

@@ -208,7 +208,7 @@ void TaskCore::EndNow()
     TakeFrame().destroy();
     binding.reset();
 
-    // Who awaits this goes on in the next task stage, not inside the call that switched an object off.
+    // Tasks that await this one go on in the next task stage, not inside the call that switched an object off.
     for (const auto& task : std::exchange(waiting, {}))
         AddWait(TaskStage::Frame, Clock::Frames, 0, task);
 

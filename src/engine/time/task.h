@@ -35,7 +35,7 @@
 #include <optional>
 #include <utility>
 
-struct TaskEnded // no std::exception: who catches failures lets it pass
+struct TaskEnded // no std::exception, so that code which catches failures lets it pass
 {
 };
 
@@ -79,7 +79,8 @@ ClockAwaiter EndOfFrame();  // after drawing
 Task<> Until(std::function<bool()> condition);
 Task<> While(std::function<bool()> condition);
 
-// Said first by a task that must come to its end once begun, as a purchase, even when who awaits it is ended.
+// Called first by a task that must come to its end once it has begun, as a purchase, even when the task that awaits it
+// is ended.
 void RunToEnd();
 
 // ---------------------------------------------------------------------------------------------------------------------

@@ -4,8 +4,8 @@
 //     Sequence(this).Append(Tween::Move(coin, top, 0.3f)).Join(Tween::Fade(icon, 1, 0.3f)).Wait(1).Loops(2);
 //
 // They start at the value that stands when their delay is over, run after OnFrame, and end without a word when their
-// object is destroyed. They go on when it is switched off or pooled: whoever pools it kills them. A tween made for none
-// does nothing. Without another ease they run out-quad, sequences linear.
+// object is destroyed. They go on when it is switched off or pooled: the code that pools it kills them. A tween of a
+// null object does nothing. Without another ease they run out-quad, sequences linear.
 #pragma once
 
 #include "engine/drawing/tinted.h"

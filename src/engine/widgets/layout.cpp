@@ -4,7 +4,7 @@
 
 namespace {
 
-uint64_t pass = 1; // counts what is laid out together: answers of before no longer hold
+uint64_t pass = 1; // counts layouts: sizes that were asked for in an earlier one no longer hold
 
 bool Fits(const Object& object, Axis axis)
 {
@@ -239,7 +239,7 @@ void LineGroup::ArrangeLine()
     const SizeRequest total = Total(requests, line);
     const float room = Along(LocalRect(*object).Size(), line);
     const float left = std::max(room - total.preferred, 0.0f);
-    // Short of room, everybody gives way between what he prefers and his minimum.
+    // When there is too little room, the children shrink from their preferred sizes towards their minimums.
     const float shrinkable = total.preferred - total.minimum;
     const float shrink = shrinkable > 0 ? std::clamp((total.preferred - room) / shrinkable, 0.0f, 1.0f) : 0;
 
