@@ -153,7 +153,7 @@ int MainUiHelper::ToMilliseconds(float seconds)
     return static_cast<int>(std::clamp(seconds * 1000.0f, -2147483520.0f, 2147483520.0f));
 }
 
-// Rounded down: who still lacks some must not read that he has them all.
+// Rounded down: a player who has 1,999 must not read "2.0K" beside a price of 2,000.
 std::string MainUiHelper::SimplifyNumber(int64_t n)
 {
     if (n <= 999)
@@ -178,7 +178,7 @@ std::string MainUiHelper::FormatLargeNumber(double n)
 
 std::string MainUiHelper::GetFighterNumber(float n)
 {
-    constexpr float kWhole = 100; // from here on nobody misses a tenth
+    constexpr float kWhole = 100; // from here on without a decimal
     return Format(n < kWhole ? "{0:0.#}" : "{0:N0}", n);
 }
 

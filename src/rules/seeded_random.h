@@ -1,4 +1,4 @@
-// The generator of everything that must come out alike here, at a partner's and in the service from one seed: room
+// The generator for what the players of a match, or a player's game and the service, draw alike from one seed: room
 // graphs, ability grids, the guild shop. Each draw moves it by exactly one step.
 #pragma once
 

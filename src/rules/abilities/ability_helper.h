@@ -1,5 +1,4 @@
-// Prices of the growth page. Each ability has its place in the order of learning, and the price goes by that place; the
-// signed-in player's learned ones count.
+// Prices of the growth page. An ability costs more, the more of them the signed-in player has learned already.
 #pragma once
 
 #include <array>
@@ -8,9 +7,9 @@
 class AbilityHelper
 {
 public:
-    static int GetPrice(int count);    // points for so many more
-    static int GetNeedGold(int count); // and gold
-    static int GetTotalNeedGold();     // of all that are learned
+    static int GetPrice(int count);    // points to learn so many more
+    static int GetNeedGold(int count); // gold to learn so many more
+    static int GetTotalNeedGold();     // what all learned ones have cost
     static int GetResetGold();
 
     static const std::vector<int>& Price_Gold(); // by season level, as are the nuggets

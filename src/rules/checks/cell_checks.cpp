@@ -571,7 +571,7 @@ void RequireReadable(const ChartTable& table)
         for (std::string_view name : Split(columns.names, ' ')) {
             const bool isNeeded = name.ends_with('!');
             name.remove_suffix(isNeeded);
-            // Elsewhere nothing is as good as zero, or as no text.
+            // Elsewhere an empty cell counts as 0, or as no text.
             const bool mayLack = !isNeeded || (columns.form != Form::Reward && columns.form != Form::Template);
             ForEachColumn(table, name, [&](const std::string& column) {
                 for (const ChartRow& row : table)

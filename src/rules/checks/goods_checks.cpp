@@ -127,7 +127,7 @@ int GetDiamondPrice(const Reward& good)
     }
 }
 
-// How many times what the same money buys in diamonds.
+// The bundle's worth, as a multiple of the diamonds that the same money buys.
 float GetBundleValue(ShopID bundle)
 {
     int64_t worth = 0;
@@ -168,7 +168,7 @@ void CheckShop(DataReport& report)
         report.Expect(shop.Row(id).Int("AD") > 0, shop.Row(id), "AD", "this is also given for an ad");
 }
 
-// Who lacks something is told where to look for it.
+// The column "Get" tells players where to get a good that they lack. What it sends to the shop has to be sold there.
 void CheckPlaces(DataReport& report)
 {
     std::set<int> sold{static_cast<int>(RewardType::InApp)};

@@ -36,8 +36,8 @@ int GetGiftRow(RewardType gift); // of the contents rewards: what is in a gift t
 // Rewards that belong to guilds and not to players: experience, points, pieces of the collection and boxes of them.
 bool IsForGuild(RewardType type);
 
-// The prize for a guild's place comes by a post to each member. What is for the guild lies in its master's, or in one
-// of its own when another has followed him before he opened it. The post's content tells.
+// The prize for a guild's place comes by a post to each member. The master's post also holds the guild's own share;
+// when another master follows before it was opened, that share gets a post of its own. The post's content tells which.
 inline constexpr const char *kMembersShare = "Member", *kGuildsShare = "Guild"; // else both
 void KeepShare(std::vector<Reward>& prize, std::string_view content);
 

@@ -221,7 +221,7 @@ std::vector<int> HeroHelper::GetAllSkins()
 {
     std::vector<int> skins;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Skin))
-        if (ChartManager::IsIDExist(Chart::Chart_Unit, row.Int("HeroID"))) // newer tables may have dropped only him
+        if (ChartManager::IsIDExist(Chart::Chart_Unit, row.Int("HeroID"))) // newer tables may have dropped the hero
             skins.push_back(row.id);
     return skins;
 }

@@ -122,7 +122,7 @@ bool IsAwakenable(ItemType t, ItemGrade g)
     return WeaponAwakeningRule::IsEligible(static_cast<int>(g), static_cast<int>(ItemHelper::GetItemSort(t)));
 }
 
-// That lies around on a map, at the highest of its levels.
+// The best grade of items that can lie on the map, at its highest level.
 int GetBestGrade(const MapHelper::Data& map)
 {
     const auto exists = [](int level) {

@@ -32,7 +32,7 @@ float GetWorth(const GameResult& battle, ModeRules::Pay pay)
     return 0;
 }
 
-// Gear is his who gets out with it.
+// In some modes a player keeps found gear only if he wins.
 void AddFound(Rewards& pay, const GameResult& battle, const ModeRules& mode)
 {
     const bool isGearLost = mode.isGearLost && !battle.clear;

@@ -1,5 +1,5 @@
-// What battles leave on the field, and how often, in percent. They draw it, and the service judges by it how much a
-// player may have found.
+// What battles leave on the field, and how often, in percent. The battle draws by these numbers, and the service works
+// out from them how much a player can have found.
 #pragma once
 
 namespace Loot {

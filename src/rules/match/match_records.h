@@ -1,7 +1,8 @@
 // What the two players of a match tell each other: the calls (RPCType) with what each carries, and the values that one
 // writes and both read. Calls travel as SimpleJson.
 //
-// A partner's program may be changed or older: ReadMatch gives nothing for what can't be, and then it is dropped.
+// A partner's program may be changed or older: for a call that can't be right ReadMatch gives nothing, and it is
+// ignored.
 #pragma once
 
 #include "engine/json/json.h"

@@ -1,15 +1,15 @@
 // How a player's game speaks with the relay, the hub "IMatchHub", through which the players of a session meet:
 //   AuthAsync                         as on every hub
 //   List(region)             → MatchList
-//   Start(MatchStart)        → MatchEntry   begins a session or joins one; he leaves the one he was in
-//   Say(MatchNews, seen)     → reason       what he tells the others, and up to where he has heard them
-//   Resume(session, seen)    → MatchEntry   after a broken stream: what he has missed
-//   Leave(session, MatchNews)               with his last words
-// and what the others told comes as the push Hear(MatchNews).
+//   Start(MatchStart)        → MatchEntry   begins a session or joins one, and leaves the one before
+//   Say(MatchNews, seen)     → reason       messages to the others, and the number of the last one heard from them
+//   Resume(session, seen)    → MatchEntry   after a broken stream: the messages that were missed
+//   Leave(session, MatchNews)               with the last messages
+// The others' messages come as the push Hear(MatchNews).
 //
 // Both directions number their messages from 1 and keep them until the other end has them, so that a broken stream
-// neither loses nor doubles any. Who is silent for kPatience has left; so he says something, if only nothing, each
-// second.
+// neither loses nor doubles any. A game that is silent for kPatience has left; so each calls Say every second, with or
+// without messages.
 #pragma once
 
 #include "engine/json/record.h"

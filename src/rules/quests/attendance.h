@@ -4,5 +4,5 @@
 
 #include <vector>
 
-// For looking in on a day, on one of the two tracks: at most seven, then it begins anew.
+// Gifts for opening the game on a day, on one of the two tracks: one for each of seven days, which then begin anew.
 std::vector<Reward> GetAttendanceGifts(int track);

@@ -1,7 +1,7 @@
 // Which rows of the quest and pass charts belong together, and until when the events of the month run.
 //
-// The ends stand in the remote configuration. Whoever has it says so once; without it every event is over. They are
-// compared with the service's clock, which the caller passes in: at its end an event still runs.
+// The ends stand in the remote configuration, from which SetEndTexts takes them; before that every event is over. They
+// are compared with the service's clock, which the caller passes in: at its end an event still runs.
 #pragma once
 
 #include "rules/quests/quest_types.h"

@@ -10,7 +10,7 @@
 
 namespace Shared {
 
-// errorCodes that concern every call. The same status with another code is the called subject's own answer.
+// errorCodes that any call may answer. With another errorCode the status means what the single call says.
 inline constexpr const char* kMaintenance = "ServerMaintenance";     // with 503
 inline constexpr const char* kBadToken = "BadUnauthorizedException"; // with 401: another login took its place
 inline constexpr const char* kBlocked = "BlockedException";          // with 403: the player
@@ -41,7 +41,7 @@ struct CloudFunction
 // Before the name of a refusal in the bridge's result: "ERROR:Name" or "ERROR:Name:detail".
 inline constexpr std::string_view kBridgeError = "ERROR:";
 
-// The bridge's word for who somebody is, which the game's own service accepts for a short time.
+// The bridge's proof of who a player is, which the game's own service accepts for a short time.
 struct ChatProfile
 {
     std::string userId, nickname, signature;

@@ -15,7 +15,7 @@ namespace ChatRules {
 inline constexpr const char* kGlobal = "global";
 inline constexpr const char* kGuild = "guild";
 inline constexpr const char* kCoop = "coop-recruitment";
-// These carry no lines: the player's game is to look there, since another player has brought something.
+// Channels without lines: a message there only tells the player's game to ask for new friends or mails.
 inline constexpr const char* kFriendNews = "friend-news";
 inline constexpr const char* kMailNews = "mail-news";
 

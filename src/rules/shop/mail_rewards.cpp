@@ -46,7 +46,7 @@ std::vector<Reward> ReadMailRewards(const Shared::Mail& mail)
         const std::optional<Reward> reward = ReadItem(item);
         if (!reward)
             return {};
-        if (!reward->IsGone()) // it was sent before the tables dropped it; the others are his all the same
+        if (!reward->IsGone()) // newer tables may have dropped it since the mail was sent
             rewards.push_back(*reward);
     }
     return rewards;

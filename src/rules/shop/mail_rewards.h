@@ -5,5 +5,5 @@
 #include "rules/shared/replies.h"
 #include "rules/shop/reward.h"
 
-// Empty when any of the items cannot be read: half a gift is none. What is in no table any more is left out.
+// Empty when any of the items cannot be read: nobody gets half a gift. Goods that the tables have dropped are left out.
 std::vector<Reward> ReadMailRewards(const Shared::Mail& mail);

@@ -12,7 +12,7 @@ namespace {
 std::string Coloured(UnitType fighter, bool isHero)
 {
     if (!ChartManager::IsIDExist(Chart::Chart_Unit, fighter))
-        return {}; // newer tables no longer have him, but a mail may name him
+        return {}; // an old mail may name a fighter that newer tables lack
     const std::string color = isHero ? HeroHelper::GetHeroGradeColorString(HeroHelper::GetHeroGrade(fighter))
                                      : UnitHelper::GetInGradeColorString(UnitHelper::GetUnitGrade(fighter));
     return "<color=" + color + ">" + UnitHelper::GetUnitName(fighter) + "</color>";
@@ -33,7 +33,7 @@ std::vector<ShopID> ShopRules::GetPackageTypes(PackageType packageType)
 std::string ShopRules::GetName(ShopID shopID, int etc)
 {
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(shopID);
-    if (!row) // a mail may still bring it
+    if (!row) // an old mail may bring a product that newer tables lack
         return Lan::Get("Reward_Name_InApp");
     const std::string name = Lan::Get(row->Text("Name"));
     const auto fighter = static_cast<UnitType>(etc);

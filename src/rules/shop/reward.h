@@ -29,7 +29,7 @@ struct Reward
     // The same goods together, in the order in which they first come.
     static std::vector<Reward> Combine(const std::vector<Reward>& portions);
 
-    bool IsGone() const; // the tables lack it: it comes from others
+    bool IsGone() const; // no table has it: it comes from an older or newer version of them
 
     // What a player sees of it.
     SpriteName GetIcon() const;

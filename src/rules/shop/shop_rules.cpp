@@ -130,9 +130,9 @@ std::vector<Reward> ShopRules::GetPostRewards(const PrivatePost& post)
     if (post.IsInvite())
         return {Reward::GetReward(RewardType::InviteFriend, 1, 0, 0, 0, 0)};
     std::vector<Reward> rewards;
-    if (!ChartManager::IsIDExist(Chart::Chart_Shop, post.shopID)) // but it was paid
+    if (!ChartManager::IsIDExist(Chart::Chart_Shop, post.shopID)) // withdrawn since, but paid: diamonds instead
         rewards = {{.t = RewardType::Dia, .c = post.worth}};
-    else if (IsGone(post.shopID, post.etc)) // so was this
+    else if (IsGone(post.shopID, post.etc)) // the same for a part of it
         rewards = {GetWorth(post.shopID)};
     else
         rewards = GetPackageRewards(post.shopID, post.etc);

@@ -1,4 +1,4 @@
-// Two names that look alike must not be two: the service keeps each as it is seen, and so does the game of who has it.
+// Two names that look alike must not count as different. So service and game keep names in the form that AsSeen gives.
 #pragma once
 
 #include <string>
