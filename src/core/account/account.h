@@ -26,8 +26,8 @@ struct Account
     static AccountType SavedAccountType();
     static void SaveAccountType(AccountType type);
 
-    // A player's account is gone. Records whose key holds his id go by themselves; who keeps those of several players
-    // under one key takes his out.
+    // A player's account was deleted, and with it all preferences whose key holds his id. A record that keeps several
+    // players under one key has to take him out here.
     static inline Event<const std::string& /*userId*/> Deleted;
 };
 template <>

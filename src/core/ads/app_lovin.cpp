@@ -64,7 +64,7 @@ void AppLovin::Init()
 
 Task<bool> AppLovin::ShowRewarded()
 {
-    // Notices don't tell which ad they are about, so the next one waits until a late reward has found its own.
+    // A notice doesn't tell which ad it is about. So the next ad waits until a late reward for the last one can't come.
     if (const Task<bool> last = answer; isClosed)
         co_await last;
     if (!Sdk::rewardedAds->IsReady(Settings::Get().adUnitId)) {

@@ -36,8 +36,8 @@ public:
 class ServerChartLoader
 {
 public:
-    static void SetService(ChartContentService* newService); // whose lobby nobody has seen yet
-    // Each version once. Who keeps the game open for days would else see prices that nobody asks any more.
+    static void SetService(ChartContentService* newService); // forgets what the lobby has shown
+    // At each lobby entry: a game that stays open for days would else show old prices. Loads each version once.
     static Task<> LoadServerCharts();
     static bool IsUpToDate(); // by the newest remote configuration
     // Digest of the list by which the lobby shows prices and matches are played, also on the way from there into a

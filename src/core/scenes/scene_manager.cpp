@@ -32,7 +32,7 @@ Task<> EnterLobby()
     if (isConfigured)
         co_await ServerChartLoader::LoadServerCharts();
     cover.reset();
-    if (own != changes) // meanwhile the way led elsewhere, as back to the title
+    if (own != changes) // another change of scenes has begun meanwhile, as back to the title
         co_return;
     if (isConfigured) {
         Scene::Load(SceneManager::GetSceneName(eSceneType::Lobby));

@@ -110,11 +110,11 @@ void Popup_AcquiredItem::Prepare(UiRewardElement& card, const Reward& reward)
 {
     Tween::KillAll(card.object);
     card.SetReward(reward);
-    card.SetText(UiRewardElement::GetCountText(reward)); // not that he owns the skin: he does since now
+    card.SetText(UiRewardElement::GetCountText(reward)); // in place of "owned", which a new skin is by now
     card.object->FindBelow("tName")->Get<Label>()->text = reward.GetName();
     card.ShowNew(false);
     card.ShowEf(false);
-    card.SetCallBack([this](UiRewardElement& tapped) { // who reads about it wants to stay
+    card.SetCallBack([this](UiRewardElement& tapped) { // while the player reads about it, the popup must not close
         StopAutoClose();
         hint->SetActive(true);
         tapped.OnClick_Info();

@@ -155,7 +155,7 @@ void UiLobbyCost::SetText(std::string newText)
 
 void UiLobbyCost::OnEnabled()
 {
-    shown = Owned(rewardType); // no run from what it was long ago
+    shown = Owned(rewardType); // what changed while it was hidden isn't counted up
     ShowsSave::OnEnabled();
 }
 

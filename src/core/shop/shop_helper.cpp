@@ -51,7 +51,7 @@ Popup_Common* ShopHelper::NetworkError(std::function<void()> tryAgain, std::func
 void ShopHelper::NetworkError()
 {
     const UIPopUp* message = PopUpManager::GetPopup(PopUpState::Popup_Common);
-    const bool isTold = message && message->IsActive() && !message->Is_CloseByEsc(); // by what led back to the title
+    const bool isTold = message && message->IsActive() && !message->Is_CloseByEsc(); // by the other NetworkError
     if (!isTold)
         Toast("Network_Error");
 }

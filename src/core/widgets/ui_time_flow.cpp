@@ -38,7 +38,7 @@ void UiTimeFlow::ShowLeft(TimeSpan left, std::function<void()> refresh)
     };
     constexpr TimeSpan kSecond{TimeSpan::kSecond};
     show(std::max(left, TimeSpan{}));
-    if (left > TimeSpan{}) // the second that the end would come too early, and the one that it is late
+    if (left > TimeSpan{}) // two more seconds: SetTimer ends one early, and the refresh has to come one late
         SetTimer(
             left + kSecond + kSecond, [show](TimeSpan time) { show(std::max(time - kSecond, TimeSpan{})); }, refresh,
             refresh);

@@ -4,8 +4,8 @@
 // never stands on the full time. It doesn't know how long the program was in the background; its user asks the server
 // clock then and starts it anew.
 //
-// ShowLeft is what screens want of it: it writes the time into its label and has the screen refreshed a second after
-// the end. Weeks end at 23:59:59, and what is asked for before midnight is still that of the old one.
+// Screens call ShowLeft: it writes the time into the label and refreshes the screen a second after the end. Weeks end
+// at 23:59:59, and until midnight the service still answers with the old one.
 #pragma once
 
 #include "engine/text/label.h"
