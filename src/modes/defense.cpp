@@ -1,6 +1,7 @@
 #include "modes/defense.h"
 
 #include "battle/buffs/buff_manager.h"
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"

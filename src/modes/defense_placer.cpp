@@ -1,5 +1,6 @@
 #include "modes/defense_placer.h"
 
+#include "battle/fighters/battle_entity.h"
 #include "battle/maps/map_manager.h"
 #include "battle/roster/tile_manager.h"
 #include "battle/roster/unit_manager.h"

@@ -13,6 +13,7 @@
 #include "engine/assets/asset_root.h"
 #include "engine/engine.h"
 #include "engine/navigation/nav_surface.h"
+#include "engine/physics/collider.h"
 #include "engine/random/random.h"
 #include "engine/time/loop.h"
 #include "field/effects/effect_manager.h"

@@ -1,6 +1,7 @@
 #include "battle/fighters/aura.h"
 
 #include "battle/roster/unit_manager.h"
+#include "engine/physics/collider.h"
 
 const AtStart aura{[] { Types::Add<Aura>(); }};
 

@@ -16,6 +16,7 @@
 #include "core/sound/sound_manager.h"
 #include "engine/animation/animator.h"
 #include "engine/physics/body.h"
+#include "engine/physics/collider.h"
 #include "engine/text/label.h"
 #include "field/camera/main_camera.h"
 #include "field/effects/ef_skill_bar.h"

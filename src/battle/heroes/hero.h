@@ -11,7 +11,6 @@
 #include "battle/heroes/auto_barrel.h"
 #include "battle/heroes/hero_powers.h"
 #include "battle/heroes/hero_skill.h"
-#include "core/events/event_manager.h"
 #include "engine/time/timer.h"
 #include "field/records/buff_icons.h"
 #include "rules/items/item_types.h"
@@ -20,6 +19,7 @@ class Ef_Collider2D;
 class Ef_SkillBar;
 class Label;
 class MainWeapon;
+enum class OptionType;
 
 class Hero : public Walker
 {

@@ -1,5 +1,6 @@
 #include "battle/maps/map.h"
 
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
 #include "battle/maps/map_manager.h"
 #include "battle/objects/object_wall.h"

@@ -4,19 +4,25 @@
 // type, stand in one live list per team while they fight, and are found by their collider.
 #pragma once
 
-#include "battle/fighters/battle_entity.h"
+#include "battle/roster/extra_data.h"
 #include "battle/roster/field_unit_data.h"
-#include "core/events/event_manager.h"
 #include "core/pool/pool_generic.h"
-#include "engine/physics/collider.h"
 #include "rules/units/unit_row.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
 #include <unordered_map>
+#include <variant>
 
+class BattleEntity;
+class Collider;
 class Hero;
+class MapObj;
+struct Buff_Select;
+enum class OptionType;
+enum class StatType : int32_t;
 
 extern template class PoolGeneric<BattleEntity, UnitType>;
 

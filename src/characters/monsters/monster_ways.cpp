@@ -3,6 +3,7 @@
 #include "battle/maps/map_manager.h"
 #include "engine/lists.h"
 #include "engine/physics/body.h"
+#include "engine/physics/collider.h"
 
 const AtStart monsterWays{[] { Types::Add<Monster_Fly, Monster_Range>(); }};
 

@@ -4,6 +4,7 @@
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/monsters/monster.h"
+#include "core/events/event_manager.h"
 #include "field/records/statistics_manager.h"
 #include "rules/text/big_integer.h"
 

@@ -3,6 +3,7 @@
 #include "battle/roster/unit_manager.h"
 #include "characters/monsters/untouchable.h"
 #include "characters/weapons/shots.h"
+#include "engine/physics/collider.h"
 #include "engine/random/random.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "battle/roster/unit_manager.h"
 #include "engine/physics/body.h"
+#include "engine/physics/collider.h"
 
 void RollingUnit::Head(Vec2 way)
 {

@@ -2,7 +2,11 @@
 // fighter's hit points or at its feet, as the effect's template says. Several of a kind may be live at a time.
 #pragma once
 
-#include "field/effects/effect_base.h"
+#include "engine/objects/ref.h"
+#include "field/effects/ef_type.h"
+
+class EffectBase;
+class Object;
 
 class Ef final : public Referable
 {

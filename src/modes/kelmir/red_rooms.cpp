@@ -1,4 +1,5 @@
 // What red rooms lay on the player and give him, and the weaker burdens of rooms in runs for two.
+#include "battle/fighters/battle_entity.h"
 #include "battle/objects/map_drop_obj.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/projectiles/project_tile_manager.h"

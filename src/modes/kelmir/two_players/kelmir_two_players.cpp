@@ -1,5 +1,6 @@
 #include "modes/kelmir/two_players/kelmir_two_players.h"
 
+#include "battle/fighters/battle_entity.h"
 #include "battle/game/game_manager.h"
 #include "battle/objects/map_obj_manager.h"
 #include "battle/roster/unit_manager.h"
