@@ -51,7 +51,7 @@ public:
 
     const AnyBusEvent& GetEvent() const { return *event; }
     bool IsGone() const { return owned && !owner; }  // destroyed
-    bool operator==(const EventHandler& other) const // something new may stand where another target was
+    bool operator==(const EventHandler& other) const // a new target may have an old one's address
     {
         return event == other.event && target == other.target && owner.Id() == other.owner.Id() &&
                methodType == other.methodType && methodBits == other.methodBits;
@@ -84,7 +84,7 @@ class EventManager
 public:
     static void Initialize(); // drops every subscription
 
-    // The sole handler of an event is not added twice; beside others it is, and then runs as often as it was added.
+    // A handler that is the event's only one isn't added again. Beside others it is, and then runs that many times.
     static void Add_Event(EventHandler handler);
     static void Remove_Event(const EventHandler& handler); // its last subscription, if any
     // For a component's OnEnabled: nothing has to end it, and it may be called each time.

@@ -78,7 +78,7 @@ HttpRequest Translate(const Head& head)
     return request;
 }
 
-// 200, or what to answer to something else than a request of the game. Throws when nobody is there any more.
+// 200, or the status with which to refuse what can't come from the game. Throws when the connection has ended.
 int Judge(const Head& head, const error_code& problem)
 {
     if (problem == http::error::body_limit)

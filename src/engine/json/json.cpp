@@ -120,11 +120,12 @@ private:
         text += '"';
     }
 
-    // What stands there before the first other character, in one go: a save within a reply is long and full of quotes.
+    // Writes all up to the first control character or part of a longer one, and gives its length. It does so in one go:
+    // a save within a reply is long and full of quotes.
     size_t QuoteAscii(std::string_view value)
     {
         const auto isEscaped = [](char c) { return c == '"' || c == '\\'; };
-        const auto end = std::ranges::find_if(value, [](char c) { return c < ' '; }); // and parts of longer ones
+        const auto end = std::ranges::find_if(value, [](char c) { return c < ' '; }); // or, below 0, such a part
         const auto length = static_cast<size_t>(end - value.begin());
         size_t at = text.size();
         text.resize(at + length + static_cast<size_t>(std::count_if(value.begin(), end, isEscaped)));

@@ -281,7 +281,7 @@ private:
 
 Task<std::shared_ptr<RpcStream>> Rpc::Open(std::string address, std::string path)
 {
-    struct Opening // whoever ends this task leaves nothing open
+    struct Opening // closes the stream when this task is ended early
     {
         std::shared_ptr<ClientStream> stream = std::make_shared<ClientStream>();
         ~Opening()

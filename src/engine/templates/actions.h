@@ -8,7 +8,7 @@
 class Actions
 {
 public:
-    // In order; goes on when a call destroys the object. A call that nobody takes is logged, unless it may be so.
+    // In order; goes on when a call destroys the object. A call that no object takes is logged, unless `mayBeMissed`.
     void Run(Object& from, bool mayBeMissed = false) const;
     bool Empty() const { return calls.empty(); }
 

@@ -369,7 +369,7 @@ bool Templates::Has(std::string_view name)
     return defined.contains(name) || Files().contains(name);
 }
 
-// All are read anew: others may use this one. The old prototypes stay, as somebody may hold them.
+// All templates are read anew, as others may use this one. The old prototypes stay in memory: code may still hold them.
 const Object* Templates::Define(std::string name, std::string_view xml)
 {
     defined[name] = {name, std::string(xml)};

@@ -30,7 +30,7 @@ inline constexpr std::string_view kScenes[] = {"05.Loading_PvP", "11.PvE"}; // t
 NAMED_ENUM(ShutdownReason, Ok,
            IncompatibleConfiguration, // another version, or other tables
            InvalidArguments,
-           GameClosed, // it takes nobody any more
+           GameClosed, // no further player may join
            GameNotFound, MaxUsersReached, InvalidRegion, GameIsFull, GameNameTaken, InvalidAuthentication,
            CustomAuthenticationFailed, AuthenticationTicketExpired, ServiceTimeout, ConnectionTimeout,
            ConnectionRefused, OperationTimeout, Error);
@@ -84,7 +84,7 @@ struct FusionPlayerInfo // what a player shows of himself, and the two offers of
 struct RpcPick
 {
     PickPhase phase{};
-    int id = 0;  // who picks
+    int id = 0;  // of the player who picks
     int idx = 0; // which of the two offers
     RECORD(phase, id, idx);
     bool Check() const;
@@ -106,7 +106,7 @@ struct PickInfo
 enum class RPCType : int32_t
 {
     Pick,            // RpcPick; only raised in the own game
-    GameResult,      // nothing: the battle of who sends it has ended
+    GameResult,      // carries nothing: the sender's battle has ended
     AppPause,        // RpcAppPause
     RoomDataChanged, // RpcRoomDataChanged
     SendBuff,        // RpcSendUnit

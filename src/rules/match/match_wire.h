@@ -57,7 +57,7 @@ struct MatchMessage
         Value,  // `text` is now `value`
         Call,   // of the type `value`, with `text`
         Load,   // the scene `text`, for all
-        Close   // nobody else may come
+        Close   // no further player may join
     };
 
     Kind kind{};

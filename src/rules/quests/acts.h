@@ -1,11 +1,11 @@
-// What a player does and missions count.
+// The deeds of a player that missions count.
 #pragma once
 
 #include "rules/quests/quest_types.h"
 
 namespace Act {
 
-// ---- In battle. How far he has come is counted by the map's number.
+// ---- In battle. ReachStage and ReachLesson hold the highest map id.
 inline constexpr MissionType KillMonster{1}, ReachStage{2}, ReachLesson{3}, PlayMode{4}, PlayBattle{5}, KillBoss{6},
     PlayStage{7}, WinStage{8}, PlayMatch{101}, KillBossWithRobots{201}, MergeToRare{41}, MergeToUnique{42},
     MergeToLegend{44}, MergeToMystic{45};

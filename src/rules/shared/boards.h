@@ -22,7 +22,7 @@ struct BoardRequest
 
 struct BoardEntry
 {
-    std::string gamerInDate; // when his account was made, by which it is known
+    std::string gamerInDate; // the player's id: when the account was made
     std::string nickname, score, index, rank, extraData;
     RECORD(gamerInDate, nickname, score, index, rank, extraData);
 };

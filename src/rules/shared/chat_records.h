@@ -136,7 +136,7 @@ struct WhisperConversationSummary_Game
     int64_t LastUnixMs = 0;
     int32_t UnreadCount = 0;
     std::string LastMessageId;
-    bool IsLastMine = false; // written by who asks
+    bool IsLastMine = false; // LastText was written by the player who asks
     RECORD(TargetUid, TargetNickname, LastText, LastUnixMs, UnreadCount, LastMessageId, IsLastMine);
 };
 

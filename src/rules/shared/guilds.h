@@ -1,6 +1,6 @@
 // Guilds as they travel. Each call to the account service has a name and a small body:
 //
-//     guild                                  the caller's: {"guild", "members"}; 404 for who is in none
+//     guild                                  the caller's: {"guild", "members"}; 404 when he has none
 //     guild-info {inDate} or {name}          {"guild"}
 //     guild-list {firstKey}                  {"rows", "firstKey"}: a page of guilds, and where the next begins
 //     guild-search {name}                    {"rows"}: those whose names begin so
@@ -37,7 +37,7 @@ inline int GuildStatus(const std::string& error)
 {
     using namespace OVErrors;
     static const std::unordered_map<OVError, int> statuses{
-        {GuildForbidden, 403}, // guests, new accounts, and for a day who left a guild
+        {GuildForbidden, 403}, // guests, new accounts, players who left a guild less than a day ago
         {NotGuildMaster, 403},     {NotGuildMember, 404},
         {GuildNotFound, 404},      {GuildRequestNotFound, 404},
         {GuildNameDuplicate, 409}, {GuildRequestAlreadyExists, 409},

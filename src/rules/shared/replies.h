@@ -87,7 +87,7 @@ struct GameActionResult
     std::string Data;
     std::string Result;      // JSON text of the granted rewards, empty when there are none
     int Etc = 0;             // an extra number of some actions
-    bool RestByMail = false; // it brought more than he can hold
+    bool RestByMail = false; // more than the player can hold: the rest comes by mail
     std::string GuildCollectionProof, GuildContributionProof;
     RECORD_ANY_CASE(UpdateCount, Data, Result, Etc, RestByMail, GuildCollectionProof, GuildContributionProof);
 };

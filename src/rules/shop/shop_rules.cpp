@@ -103,7 +103,7 @@ ShopRules::InAppType ShopRules::GetInAppType(ShopID shopID)
 ShopRules::PackageType ShopRules::GetPackageType(ShopID shopID)
 {
     const ChartRow* row = ChartManager::GetChart(Chart::Chart_Shop).Find(shopID);
-    return row ? static_cast<PackageType>(row->Int("Pack_Type")) : PackageType::None; // he may have bought it long ago
+    return row ? static_cast<PackageType>(row->Int("Pack_Type")) : PackageType::None; // bought before it was withdrawn
 }
 
 std::vector<Reward> ShopRules::GetPackageRewards(ShopID shopID, int etc)

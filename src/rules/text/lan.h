@@ -22,7 +22,7 @@ public:
 
     static bool Has(std::string_view key);
 
-    // Who knows the chosen language (the user's options); English until somebody does.
+    // Gives the chosen language, from the user's options. Without a source texts are English.
     using LanguageSource = SystemLanguage (*)();
     static void SetLanguageSource(LanguageSource source);
     static void Reload(); // the table is read again at the next look-up
