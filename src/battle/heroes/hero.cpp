@@ -20,6 +20,7 @@
 #include "engine/text/label.h"
 #include "field/camera/main_camera.h"
 #include "field/effects/ef_skill_bar.h"
+#include "field/effects/ef_type.h"
 #include "field/effects/hp_bar.h"
 #include "field/records/team.h"
 #include "rules/items/item_helper.h"

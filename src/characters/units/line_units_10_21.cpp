@@ -14,6 +14,7 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/body.h"
 #include "engine/physics/physics.h"
+#include "field/effects/ef_type.h"
 #include "field/ground/trigger_2d.h"
 #include "rules/stats/stat_type.h"
 #include "rules/units/unit_helper.h"

@@ -7,6 +7,7 @@
 #include "battle/projectiles/contact_areas.h"
 #include "battle/roster/unit_manager.h"
 #include "characters/units/special_unit.h"
+#include "field/effects/ef_type.h"
 #include "rules/stats/stat_type.h"
 
 namespace {

@@ -6,6 +6,7 @@
 #include "battle/projectiles/project_tile_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
+#include "field/effects/ef_type.h"
 #include "rules/stats/stat_type.h"
 
 namespace {

@@ -8,6 +8,7 @@
 #include "battle/roster/unit_manager.h"
 #include "battle/stats/stat_manager.h"
 #include "characters/weapons/unit_shots.h"
+#include "field/effects/ef_type.h"
 #include "rules/main_ui_helper.h"
 #include "rules/stats/stat_type.h"
 

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "engine/objects/ref.h"
-#include "field/effects/ef_type.h"
 
 class EffectBase;
 class Object;
+enum class Ef_Type : int32_t;
 
 class Ef final : public Referable
 {
