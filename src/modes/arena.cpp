@@ -44,8 +44,8 @@ Task<bool> AskToRetry()
     co_return co_await dialog->Answer();
 }
 
-// Knows whom the player has fought, until he has fought all who are to be met.
-std::vector<std::string> WithoutFought(std::vector<std::string> users)
+// Those whom the player has fought come last; when he has fought all of them, it begins anew.
+std::vector<std::string> FoughtLast(std::vector<std::string> users)
 {
     UserEtc& memory = LocalSaving::GetEtc();
     const auto isFought = [&memory](const std::string& user) {
@@ -53,7 +53,7 @@ std::vector<std::string> WithoutFought(std::vector<std::string> users)
     };
     if (!users.empty() && std::ranges::all_of(users, isFought))
         memory.RemoveAllArenaUsers();
-    std::erase_if(users, isFought);
+    std::ranges::stable_sort(users, {}, isFought);
     return users;
 }
 
@@ -238,7 +238,7 @@ Task<> Kelmir_Arena::Load_Enemy_Units()
 {
     const auto users = co_await service->FindOpponents();
     if (users)
-        for (const std::string& user : WithoutFought(*users))
+        for (const std::string& user : FoughtLast(*users))
             AddOnce(_listUsers, user);
     co_await PlaceFirst();
 }

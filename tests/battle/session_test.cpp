@@ -5,12 +5,14 @@
 #include "core/player_files.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/assets/asset_root.h"
+#include "engine/device/log.h"
 #include "engine/lists.h"
 #include "engine/time/loop.h"
 #include "field/records/unsent_results.h"
 #include "paths.h"
 #include "rules/maps/battle_pay.h"
 #include "rules/maps/map_helper.h"
+#include "rules/units/unit_helper.h"
 
 #include <gtest/gtest.h>
 
@@ -206,6 +208,27 @@ TEST_F(SessionTest, ABattleThatIsCutOffCountsAsLeft)
         EventManager::Initialize();
     }
     Orvane::Account.reset();
+}
+
+TEST_F(SessionTest, ItsReportNamesWhatThePlayerBrings)
+{
+    std::string log;
+    Log::SetHook([&log](Log::Kind, const std::string& line) { log += line; });
+    OutGameData loadout;
+    loadout._hero.t = UnitType::Hero_102;
+    loadout.l_items.resize(1);
+    loadout.l_items[0].t = ItemType::Axe;
+    loadout.l_kelmir.resize(2);
+    loadout.l_kelmir[0].t = KelmirType::Kelmir_1;
+    loadout.l_kelmir[1].t = KelmirType{101};
+    loadout.l_units = {{UnitType::Unit_01, 3, 9}};
+    GameManager::SetOutData(loadout);
+    NewObject("battle").Add<GameManager>();
+    Loop::Step();
+    Log::SetHook(nullptr);
+    for (const char* part : {R"("hero":"Hero_102")", R"("items":"Axe")", R"("kelmir":"Kelmir_1,101")"})
+        EXPECT_NE(log.find(part), std::string::npos) << part;
+    EXPECT_NE(log.find(R"("units":")" + UnitHelper::GetData(UnitType::Unit_01).Resource), std::string::npos);
 }
 
 TEST_F(SessionTest, OnlyAMatchCountsFromItsFirstFrameOn) // other entries are still good for the next battle

@@ -410,7 +410,7 @@ TEST_P(Gallery, EveryBuildingBlockWorks)
     const Rect slider = window.FindBelow("slider")->Get<RectTransform>()->WorldBounds();
     Player::Drag(slider.Center(), {slider.max.x + 50, slider.Center().y});
     EXPECT_EQ(window.FindBelow("slider")->Get<Slider>()->Value(), 1);
-    Press("field");
+    Player::Click(window.FindBelow("field")->Get<RectTransform>()->WorldBounds().min + Vec2{8, 8}); // on its edge
     Player::Type("용사 Leo");
     Look("KitUsed");
     EXPECT_EQ(window.FindBelow("input")->Get<TextInput>()->Text(), "용사 Leo");

@@ -297,6 +297,9 @@ TEST_F(ChatWindow, ListsTheChannels)
     const std::vector<UiSimple*> rows = In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>(true);
     EXPECT_EQ(rows[0]->text2->text, "1/300");
     EXPECT_FALSE(rows[0]->object->Get<Button>()->interactable); // here he is
+    const Rect row = rows[2]->object->Get<RectTransform>()->WorldBounds();
+    Player::Click({row.Center().x, row.min.y - 5}); // between two of them
+    EXPECT_FALSE(Input().IsFocused());
     Tap(*rows[2]->object);
     WaitFor([] { return GameChatSession::CurrentGlobalChannelNumber() == 3; });
     Settle();
@@ -371,14 +374,17 @@ TEST_F(ChatWindow, FindsAPartnerByHisNameAndForgetsTheLetterToTheLastOne)
         TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
         WaitFor([&] { return field.Answers(); });
         field.Set("");
-        Tap(*field.object);
+        Player::Click(field.object->Parent()->Get<RectTransform>()->WorldBounds().min + Vec2{8, 8}); // on its edge
         Player::Type(name);
         Tap(kChat, "btSearch");
         Settle();
     };
     whisperTo("Nobody");
     WaitFor([] { return Toast() == Lan::Get("Str_Friend_SearchEmpty"); });
-    EXPECT_TRUE(In(kChat, "search").GetBelow<TextInput>()->IsFocused()); // the next name can be typed at once
+    const TextInput& field = *In(kChat, "search").GetBelow<TextInput>();
+    EXPECT_TRUE(field.IsFocused()); // the next name can be typed at once
+    Player::Strike(Key::Escape);
+    EXPECT_EQ(field.Text(), "Nobody");
     Tap(kChat, "PartyChannel");
 
     whisperTo("Bee");

@@ -51,6 +51,19 @@ TEST_F(Options, MenuEntriesComeToRestInTheirPlacesEachTime)
     EXPECT_TRUE(IsOpen(Popup_LobbyOption));
 }
 
+TEST_F(Options, TheLobbyClosesUpWithoutAChat)
+{
+    EnterLobby([](ServerData&) {});
+    const auto top = [] {
+        Loop::Step();
+        Loop::Step();
+        return World::SceneRoot().FindBelow("company")->Get<RectTransform>()->WorldBounds().max.y;
+    };
+    const float withChat = top();
+    LocalSaving::GetOption().ChangeChat();
+    EXPECT_EQ(top() - withChat, 108);
+}
+
 TEST_F(Options, ALanguageIsConfirmedInItselfAndBeginsAtTheTitle)
 {
     for (const SystemLanguage language :

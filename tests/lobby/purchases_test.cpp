@@ -378,9 +378,11 @@ TEST_F(Purchases, AreOverWithTheirLateAnswer)
     buy();
     change = {};
     EXPECT_EQ(till->OpenPurchases().size(), 1u);
+    const int count = LocalSaving::GetEtc().purchaseCount;
     EXPECT_TRUE(Wait(API::LoginMission()).success); // asks for it first
     EXPECT_TRUE(till->OpenPurchases().empty());
     buy();
+    EXPECT_EQ(LocalSaving::GetEtc().purchaseCount, count + 2);
     CheckGoods();
 }
 

@@ -122,6 +122,14 @@ TEST_F(HubsTest, AFriendHearsWhatTheOtherDoes)
         ASSERT_EQ(to->heard.size(), 1u);
         EXPECT_EQ(to->heard[0].Channel, ChatRules::kFriendNews);
     }
+    for (const auto& [who, deed] : {std::pair(anna.get(), "sendfriendrequest"), {ben.get(), "acceptfriendrequest"}})
+        PostAs(*who, std::string("/user/") + deed,
+               R"({"targetUserId":")" + (who == anna.get() ? ben : anna)->id + R"("})");
+    ben->heard.clear();
+    Act(*anna, "changenicknamegame", R"({"nickname":"Annabel"})");
+    WaitUntil([&] { return ben->heard.size() == 1; });
+    EXPECT_EQ(Account(*anna, "withdraw")["statusCode"].ToInt(), 200);
+    WaitUntil([&] { return ben->heard.size() == 2; });
     EXPECT_TRUE(eve->heard.empty());
 }
 
@@ -170,6 +178,8 @@ TEST_F(HubsTest, AGuildTalksAmongItself)
     WaitUntil([&] { return ben->heard.size() == 5; }); // and when another statue stands there
     Act(*anna, "dotimer", R"({"timerType":47})");
     WaitUntil([&] { return ben->heard.size() == 6; }); // and when she has checked in, which may raise its level
+    Act(*anna, "changenicknamegame", R"({"nickname":"Annabel"})");
+    WaitUntil([&] { return ben->heard.size() == 7; }); // and her new name
 }
 
 TEST_F(HubsTest, WhispersWaitForWhoIsAway)

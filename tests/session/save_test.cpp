@@ -3,6 +3,7 @@
 #include "core/popups/popup_state.h"
 #include "core/scenes/scene_manager.h"
 #include "engine/device/application.h"
+#include "engine/device/log.h"
 #include "rules/quests/acts.h"
 #include "session/api/battle_actions.h"
 #include "session/api/cheat_actions.h"
@@ -76,6 +77,29 @@ TEST_F(SaveTest, PaysABattleAndFindsItAgainAfterARestart)
     ASSERT_TRUE(LoadSave());
     EXPECT_EQ(Orvane::Account->UserId, id);
     EXPECT_EQ(CostData::info().GetReward(RewardType::Gold), gold);
+}
+
+TEST_F(SaveTest, LeavesItsStepsInTheLog)
+{
+    ASSERT_TRUE(SignIn());
+    std::string log;
+    Log::SetHook([&log](Log::Kind, const std::string& line) { log += line + "\n"; });
+    EXPECT_TRUE(Start());
+    EXPECT_TRUE(Finish("logged").success);
+    EXPECT_TRUE(Wait(API::RefreshOrvaneUserData()));
+    Log::SetHook(nullptr);
+    size_t at = 0;
+    for (const char* step :
+         {"[GameStart] request mapId=11 serverTime=20", "[GameStart] send mapId=11 accountType=",
+          "[GameStart] result mapId=11 success=True error=(empty) serverData ",
+          "[GameStart] dirty flags cleared mapId=11", "[PlayMap] request serverTime=20",
+          "[PlayMap] response code=OK error=(empty) dataLength=", "[PlayMap] server data applied serverData ",
+          "[PlayMap] parsed result rewards=", "[PlayMap] sideEffects success=True", "[CloudSave] runtime appId=",
+          "[CloudSave] EnsureOrvaneUserData result code=OK errorName=none detail=none dataLength=",
+          "[CloudSave] EnsureOrvaneUserData complete success=true"}) {
+        at = log.find(step, at);
+        ASSERT_NE(at, std::string::npos) << step;
+    }
 }
 
 TEST_F(SaveTest, LosesNothingWithAnAnswer)

@@ -41,14 +41,18 @@ std::optional<OutGameData> loadout;
 std::optional<InGameData> battle;
 bool isForNextBattle = false; // the loadout has come before the scene of the last one was gone
 
-// "231,232" of what a list holds.
-template <class List, class Member>
-std::string Numbers(const List& list, Member member)
+// "Axe,Bow" of what a list holds.
+template <class List, class Type>
+std::string Names(const List& list, std::string (*name)(Type))
 {
     std::string text;
     for (const auto& entry : list)
-        text += (text.empty() ? "" : ",") + std::to_string(static_cast<int>(entry.*member));
+        text += (text.empty() ? "" : ",") + name(entry.t);
     return text;
+}
+std::string UnitName(UnitType type)
+{
+    return UnitHelper::GetData(type).Resource;
 }
 
 std::string StageEvent()
@@ -73,12 +77,12 @@ void ReportStart()
     AnalyticsManager::SendAirbridgeEvent("PlayStart", {{"mapType", std::string(EnumName(data.mapType()))},
                                                        {"mapId", data.mapId},
                                                        {"stage", data.mapStage()},
-                                                       {"hero", data._hero.t},
+                                                       {"hero", UnitName(data._hero.t)},
                                                        {"heroLv", data._hero.l},
                                                        {"accountLv", data._accountLv},
-                                                       {"items", Numbers(data.l_items, &ItemData::Item::t)},
-                                                       {"kelmir", Numbers(data.l_kelmir, &KelmirData::Kelmir::t)},
-                                                       {"units", Numbers(data.l_units, &UnitData::Unit::t)},
+                                                       {"items", Names(data.l_items, &NameOrNumber<ItemType>)},
+                                                       {"kelmir", Names(data.l_kelmir, &NameOrNumber<KelmirType>)},
+                                                       {"units", Names(data.l_units, &UnitName)},
                                                        {"skinId", data.skinID}});
 }
 

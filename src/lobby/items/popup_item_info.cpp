@@ -36,12 +36,6 @@ void SetCost(Label& label, int64_t have, int64_t need)
     label.color = UiPrice::ColorOf(have, need);
 }
 
-std::string ReportName(ItemType type) // only the first of each family have names
-{
-    const std::string_view name = EnumName(type);
-    return name.empty() ? std::to_string(static_cast<int>(type)) : std::string(name);
-}
-
 } // namespace
 
 void Popup_ItemInfo::Describe(TypeBuilder<Popup_ItemInfo>& type)
@@ -211,7 +205,7 @@ Task<> Popup_ItemInfo::LevelUp(int levels)
     Sound_Manager::Play_Sound("UpgradeSuccess");
     Tween::PunchScale(icon->object, {0.2f, 0.2f}, 0.4f, 4).RealTime();
     if (levels > 1) // single levels would flood the reports
-        AnalyticsManager::SendAirbridgeEvent("ItemEnhance", {{"itemType", ReportName(item.t)},
+        AnalyticsManager::SendAirbridgeEvent("ItemEnhance", {{"itemType", NameOrNumber(item.t)},
                                                              {"itemGrade", std::string(EnumName(item.g))},
                                                              {"sort", std::string(EnumName(sort))},
                                                              {"level", ItemData::info().GetSortLv(sort)},

@@ -162,7 +162,7 @@ Task<> Popup_InfoKelmir::Upgrade()
     Refresh();
     if (API::TellFailure(done))
         co_return;
-    AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", std::to_string(static_cast<int>(before.t))},
+    AnalyticsManager::SendAirbridgeEvent("KelmirEnhance", {{"kelmirType", NameOrNumber(before.t)},
                                                            {"grade", std::string(EnumName(before.g))},
                                                            {"level", before.l},
                                                            {"accountLv", QuestData::info().p}});

@@ -135,8 +135,10 @@ struct Outcome
 void Finish(const Purchase& purchase)
 {
     Sdk::store->Finish(purchase.paid);
-    LocalSaving::GetEtc().RemoveInApp(purchase.shopID, purchase.order.etc);
-    LocalSaving::GetEtc().BuyP2(purchase.shopID, purchase.order.etc);
+    UserEtc& memory = LocalSaving::GetEtc();
+    ++memory.purchaseCount;
+    memory.RemoveInApp(purchase.shopID, purchase.order.etc);
+    memory.BuyP2(purchase.shopID, purchase.order.etc);
 }
 
 // The game shows by itself what it has brought. Left open, it would take the next purchase's place.

@@ -5,11 +5,7 @@
 
 #include <cstdint>
 
-enum class KelmirType : int32_t
-{
-    None,
-    Kelmir_1 = 201
-}; // a row of the part chart; Kelmir_1 is the starter body
+NAMED_ENUM(KelmirType, None, Kelmir_1 = 201); // a row of the part chart; Kelmir_1 is the starter body
 NAMED_ENUM(KelmirSort, None, Creature, Kelmir, Pipe);
 NAMED_ENUM(KelmirGrade, Normal, Rare, Epic, Unique, Legendary, Max);
 enum class KelmirAcquisition : int32_t

@@ -5,6 +5,7 @@
 #include "engine/text/strings.h"
 #include "rules/text/as_seen.h"
 #include "service/account/newcomers.h"
+#include "service/friends/friends.h"
 #include "service/guilds/guilds.h"
 #include "service/saves.h"
 #include "service/settings.h"
@@ -390,6 +391,7 @@ bool Accounts::IsBlocked(Database& database, std::string_view userId)
 void Accounts::Delete(Call& call)
 {
     Guilds::Withdraw(call);
+    Friends::TellOthers(call);
     call.database.Do("DELETE FROM account WHERE id = ?", call.userId); // and with it all that refers to it
     Saves::Forget(call.userId);
 }
@@ -441,4 +443,6 @@ void Accounts::TakeNickname(Call& call, std::string_view nickname)
         FindByNickname(call.database, *name).value_or(call.userId) != call.userId)
         throw Refusal{Shared::OVErrors::NicknameDuplicate};
     call.database.Do("UPDATE account SET nickname = ? WHERE id = ?", *name, call.userId);
+    Friends::TellOthers(call);
+    Guilds::TellOthers(call, Guilds::Of(call.database, call.userId));
 }

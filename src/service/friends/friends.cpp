@@ -272,3 +272,13 @@ std::vector<FriendInfo> Friends::Of(const Call& call, const std::string& only)
     }
     return friends;
 }
+
+void Friends::TellOthers(Call& call)
+{
+    for (const auto& [other] :
+         call.database.All<std::string>("SELECT other FROM friend WHERE user = ?1 "
+                                        "UNION SELECT target FROM friend_request WHERE sender = ?1 "
+                                        "UNION SELECT sender FROM friend_request WHERE target = ?1",
+                                        call.userId))
+        News::Tell(call, other, ChatRules::kFriendNews);
+}

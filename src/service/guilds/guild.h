@@ -35,7 +35,6 @@ struct Goods
     int64_t exp = 0, runes = 0, questPoints = 0, dungeonPoints = 0;
 };
 void Bring(Call& call, const Guild& guild, const Goods& goods);
-void TellOthers(Call& call, const std::string& guild); // that they see something new of it
 void HandOver(Call& call, const std::string& guild, const std::string& from, const std::string& to); // who leads it
 void Store(Call& call, const Guild& guild);                                  // its collection and runes
 std::vector<Reward> Collect(Call& call, Guild& guild, const Reward& reward); // pieces or boxes; answers the pieces

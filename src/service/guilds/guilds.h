@@ -26,6 +26,8 @@ inline Event<std::string, std::string> Moved;
 // player who caused it. Raised once it is on the disk.
 inline Event<std::string, std::string> Changed;
 
+void TellOthers(Call& call, const std::string& guild); // that they see something new of it
+
 void CheckIn(Player& player); // once a day
 
 void Give(Player& player, const Reward& reward); // one for his guild; without a guild it brings nothing

@@ -50,15 +50,21 @@ void Tell(Call& call, const std::string& user, const std::string& guild)
     call.OnCommit([user, guild] { Guilds::Moved.Raise(user, guild); });
 }
 
+// He waits nowhere any more. The masters hear of it, but not the one of the guild that has let him in.
+void EndApplications(Call& call, const std::string& user, const std::string& joined)
+{
+    for (const auto& [master, guild] : call.database.All<std::string, std::string>(
+             "SELECT master, id FROM guild JOIN guild_application ON guild = id WHERE user = ? AND id <> ?", user,
+             joined))
+        Tell(call, master, guild);
+    call.database.Do("DELETE FROM guild_application WHERE user = ?", user);
+}
+
 void Enter(Call& call, const std::string& user, const std::string& guild, const std::string& activity = {})
 {
     call.database.Do("INSERT INTO guild_member (user, guild, joined, activity) VALUES (?, ?, ?, ?)", user, guild,
                      call.now.ToJsonText(), activity);
-    for (const auto& [master, other] : call.database.All<std::string, std::string>(
-             "SELECT master, id FROM guild JOIN guild_application ON guild = id WHERE user = ? AND id <> ?", user,
-             guild))
-        Tell(call, master, other); // nobody waits there any more
-    call.database.Do("DELETE FROM guild_application WHERE user = ?", user);
+    EndApplications(call, user, guild);
     Tell(call, user, guild);
     Guilds::TellOthers(call, guild);
 }
@@ -264,7 +270,7 @@ void Guilds::Withdraw(Call& call)
 {
     const std::string guild = Of(call.database, call.userId);
     if (guild.empty())
-        return;
+        return EndApplications(call, call.userId, "");
     // Of those who were there lately the one who has been a member for longest, or else simply that one.
     const auto next = call.database.Get<std::string>(
         "SELECT user FROM guild_member LEFT JOIN presence USING (user) WHERE guild = ? AND user <> ? ORDER BY "

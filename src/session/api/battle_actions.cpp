@@ -3,6 +3,7 @@
 #include "core/account/account.h"
 #include "core/diagnostics/level_up_diagnostics.h"
 #include "core/local/local_saving.h"
+#include "core/platform/server_clock.h"
 #include "rules/maps/map_helper.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
@@ -20,7 +21,8 @@ std::string SaveSummary()
 
 const SpecialAction gameStart{"gamestart", {.tellsReason = true}};
 // The lobby sends battles: it submits the week's score when it is done, and asks for the pay until it gets it.
-const SpecialAction playMap{"playmap", {.tellsReason = true, .submitsScore = false, .isShownLate = false}};
+const SpecialAction playMap{"playmap",
+                            {.tellsReason = true, .submitsScore = false, .isShownLate = false, .area = "PlayMap"}};
 
 std::string NameOrNone(const ApiCallBack& done)
 {
@@ -53,24 +55,29 @@ Task<ApiCallBack> API::GameStart(int mapId)
 {
     constexpr const char* kArea = "GameStart";
     RunToEnd();
+    LevelUpDiagnostics::Log(kArea, "request mapId={0} serverTime={1:o} {2} {3}", mapId, ServerClock::Now(),
+                            LevelUpDiagnostics::AccountSummary(), SaveSummary());
     if (ServerData::HasCurrent())
         LocalSaving::SanitizeEquippedForServerData(ServerData::Current());
     // Copies: what the player changes while this is under way stays unsent.
     const UserOption option = DeepCopy<UserOption>(LocalSaving::GetOption());
     const UserEquipped equipped = DeepCopy<UserEquipped>(LocalSaving::GetEquipped());
-    LevelUpDiagnostics::Log(kArea, "send mapId={0} {1} {2}", mapId, LevelUpDiagnostics::AccountSummary(),
-                            SaveSummary());
+    const Account::AccountType accountType = Account::SavedAccountType();
+    LevelUpDiagnostics::Log(kArea, "send mapId={0} accountType={1} optionDirty={2} equippedDirty={3}", mapId,
+                            static_cast<int>(accountType), LocalSaving::IsOptionDirty(),
+                            LocalSaving::IsEquippedDirty());
     const JsonObject body{{"mapId", mapId},
                           {"isPaid", HasPaid(mapId)},
                           {"userOption", ToJson(option)},
                           {"userEquipped", ToJson(equipped)},
-                          {"accountType", Account::SavedAccountType()}};
+                          {"accountType", accountType}};
     const ApiCallBack done = co_await TryRunOrvaneGameAction(gameStart, body);
     LevelUpDiagnostics::Log(kArea, "result mapId={0} success={1} error={2} {3}", mapId, done.success, NameOrNone(done),
                             SaveSummary());
     if (done.success) {
         LocalSaving::ClearDirty(option);
         LocalSaving::ClearDirty(equipped);
+        LevelUpDiagnostics::Log(kArea, "dirty flags cleared mapId={0}", mapId);
         LocalSaving::GetEtc().KeepEntry(mapId); // until the battle begins
     } else if (done.errorName == Shared::OVErrors::NotEnoughItem ||
                done.errorName == Shared::OVErrors::InvalidRequest ||
@@ -85,8 +92,8 @@ Task<ApiCallBack> API::PlayMap(GameResult result)
 {
     constexpr const char* kArea = "PlayMap";
     RunToEnd();
-    LevelUpDiagnostics::Log(kArea, "request {0} {1}", LevelUpDiagnostics::AccountSummary(),
-                            LevelUpDiagnostics::GameResultSummary(&result));
+    LevelUpDiagnostics::Log(kArea, "request serverTime={0:o} {1} {2}", ServerClock::Now(),
+                            LevelUpDiagnostics::AccountSummary(), LevelUpDiagnostics::GameResultSummary(&result));
     const JsonObject body{{"result", ToJson(result)}};
     ApiCallBack done = co_await TryRunOrvaneGameAction(playMap, body);
     if (done.success) {
@@ -96,6 +103,7 @@ Task<ApiCallBack> API::PlayMap(GameResult result)
                 done.list.push_back(pack.ToInt());
         LevelUpDiagnostics::Log(kArea, "parsed result rewards={0} mapPackList={1}", done.listRewards.size(),
                                 done.list.size());
+        LevelUpDiagnostics::Log(kArea, "sideEffects success={0}", done.errorName.empty());
     } else {
         LevelUpDiagnostics::Warning(kArea, "failed error={0} {1}", NameOrNone(done),
                                     LevelUpDiagnostics::GameResultSummary(&result));

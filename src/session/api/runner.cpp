@@ -1,10 +1,12 @@
 #include "core/account/account.h"
 #include "core/analytics/error_report.h"
+#include "core/diagnostics/level_up_diagnostics.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
+#include "engine/text/strings.h"
 #include "engine/text/type_name.h"
 #include "engine/time/loop.h"
 #include "rules/save/server_data.h"
@@ -49,10 +51,18 @@ Task<> TellOfRest()
     Toast("Str_RestByMail");
 }
 
-ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
+ApiCallBack Take(const std::string& path, const GameActionReply& reply, DateTime serverTime)
 {
+    const char* area = SpecialAction::Of(path).area;
+    if (area)
+        LevelUpDiagnostics::Log(area, "response code={0} error={1} dataLength={2} resultLength={3}",
+                                Http::StatusName(reply.status), LevelUpDiagnostics::Clean(reply.errorName),
+                                reply.result ? Length16(reply.result->Data) : 0,
+                                reply.result ? Length16(reply.result->Result) : 0);
     ApiCallBack done;
     if (reply.status == kConflict) {
+        if (area)
+            LevelUpDiagnostics::Warning(area, "conflict duplicated login");
         done.errorName = "DuplicatedLogin";
         Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
         return done;
@@ -65,11 +75,16 @@ ApiCallBack Take(const GameActionReply& reply, DateTime serverTime)
     try {
         Orvane::User->ApplyServerData(reply.result->Data, serverTime);
         done.success = true;
+        if (area)
+            LevelUpDiagnostics::Log(area, "server data applied {0}",
+                                    LevelUpDiagnostics::ServerDataSummary(Orvane::User->Data()));
         if (reply.result->RestByMail)
             TellOfRest();
         ReadResult(*reply.result, done);
     } catch (const std::exception& failure) {
         done.errorName = TypeName(typeid(failure));
+        if (area)
+            LevelUpDiagnostics::Warning(area, "exception {0}: {1}", done.errorName, failure.what());
         ErrorLog::Send("API.Take", CloudManager::DescribeException(failure));
     }
     return done;
@@ -102,7 +117,7 @@ Task<> ShowLate(std::vector<Reward> rewards)
 void TakeLate(const std::string& path, const JsonValue&, const GameActionReply& reply)
 {
     const int64_t scoreBefore = WeeklyScore();
-    ApiCallBack done = Take(reply, ServerClock::Now());
+    ApiCallBack done = Take(path, reply, ServerClock::Now());
     if (!done.success)
         return;
     Follow(path, *reply.result, scoreBefore);
@@ -123,7 +138,7 @@ Task<ApiCallBack> API::TryRunOrvaneGameAction(std::string path, JsonValue body)
     int64_t scoreBefore = 0;
     const std::function<void(const GameActionReply&)> take = [&](const GameActionReply& reply) {
         scoreBefore = WeeklyScore();
-        done = Take(reply, serverTime);
+        done = Take(path, reply, serverTime);
     };
     const GameActionReply reply = co_await CloudManager::GameAction(path, std::move(body), take);
     if (IsUpdateCountMismatch(done.errorName)) // else every later action would be refused, too

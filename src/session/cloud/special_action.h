@@ -13,9 +13,10 @@ class SpecialAction
 public:
     struct Rules
     {
-        bool tellsReason = false; // its callers tell the service's reasons apart
-        bool submitsScore = true; // of the week, when it has raised that
-        bool isShownLate = true;  // what it has brought, when the answer comes after nobody waits any more
+        bool tellsReason = false;   // its callers tell the service's reasons apart
+        bool submitsScore = true;   // of the week, when it has raised that
+        bool isShownLate = true;    // what it has brought, when the answer comes after nobody waits any more
+        const char* area = nullptr; // of LevelUpDiagnostics, which then follows its answers
     };
 
     SpecialAction(std::string newName, const Rules& rules) : name(std::move(newName)) { All()[name] = rules; }

@@ -108,6 +108,7 @@ void User::ApplyServerData(std::string_view json, DateTime serverTime)
 Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
 {
     LastError.clear();
+    LevelUpDiagnostics::LogRuntime(kArea);
     LevelUpDiagnostics::Log(kArea, "EnsureOrvaneUserData start serverTime={0:o} {1}", serverTime,
                             LevelUpDiagnostics::AccountSummary());
     // An action meanwhile would bring a newer save, which this one would then replace.
@@ -117,15 +118,23 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
     const auto reply = co_await CloudManager::OrvanePost<Shared::UserBlobResult>(EnsureUserDataPath);
     if (Orvane::User.get() != this)
         co_return false;
+    const auto orNone = [](const std::string& text) { return text.empty() ? "none" : LevelUpDiagnostics::Clean(text); };
+    LevelUpDiagnostics::Log(kArea, "EnsureOrvaneUserData result code={0} errorName={1} detail={2} dataLength={3}",
+                            Http::StatusName(reply.status), orNone(reply.errorName), orNone(reply.detail),
+                            reply.result ? Length16(reply.result->Data) : 0);
+    const char* fault = "EnsureOrvaneUserData failed {0}";
     if (reply.result && !reply.result->Data.empty()) {
         try {
             ApplyServerData(reply.result->Data, serverTime);
+            LevelUpDiagnostics::Log(kArea, "EnsureOrvaneUserData complete success=true");
             co_return true;
         } catch (const std::exception& failure) {
+            fault = "EnsureOrvaneUserData ApplyServerData failed {0}";
             LastError = BuildSupportError(kFault, "ApplyServerData_" + TypeName(typeid(failure)),
                                           CloudManager::DescribeException(failure), false, false);
         }
     } else if (reply.status == kConflict) {
+        fault = "EnsureOrvaneUserData conflict duplicated login";
         LastError = "DuplicatedLogin";
         Backend::Troubled.Raise(Backend::Trouble::OtherDevice);
     } else {
@@ -133,7 +142,7 @@ Task<bool> User::EnsureOrvaneUserData(DateTime serverTime)
         LastError = BuildSupportError(reply.status, reply.errorName.empty() ? otherwise : reply.errorName, reply.detail,
                                       !reply.result, true);
     }
-    LevelUpDiagnostics::Warning(kArea, "EnsureOrvaneUserData failed {0}", LastError);
+    LevelUpDiagnostics::Warning(kArea, fault, LastError);
     co_return false;
 }
 

@@ -523,14 +523,14 @@ TEST_F(ArenaTest, LooksForOpponentsOnceAndFightsNobodyElse)
     EXPECT_TRUE(IsShown("oNext"));
 }
 
-TEST_F(ArenaTest, MeetsWhomItHasNotFoughtUntilItHasFoughtAll)
+TEST_F(ArenaTest, MeetsWhomItHasFoughtLast)
 {
     using Users = std::vector<std::string>;
     const std::tuple<Users, Users, Users> kCases[] = {
         // fought, there now, met
         {{}, {"a", "b"}, {"a", "b"}},
-        {{"a"}, {"a", "b"}, {"b"}},
-        {{"a", "c"}, {"a", "b"}, {"b"}},
+        {{"a"}, {"a", "b"}, {"b", "a"}},
+        {{"a", "c"}, {"a", "b"}, {"b", "a"}},
         {{"a", "b", "c"}, {"a", "b"}, {"a", "b"}}, // c has left the game
     };
     Enter(kAttack);

@@ -1,6 +1,7 @@
 // The shipped tables give the save's rules something to work on everywhere.
 #include "engine/assets/asset_root.h"
 #include "engine/json/json.h"
+#include "engine/lists.h"
 #include "paths.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -52,6 +53,19 @@ TEST_F(ShippedTables, NewPlayerCanFight)
     ServerData received = *Json::Parse<ServerData>(sent);
     received.Check(now);
     EXPECT_EQ(Json::Write(received), sent);
+}
+
+TEST_F(ShippedTables, AwakeningAWeaponStrengthensItsEffect)
+{
+    constexpr ItemType kAtTheirEnd[] = {ItemType{114}, ItemType{162}}; // nobody attacks twice more often
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Item)) {
+        const auto weapon = static_cast<ItemType>(row.id);
+        const std::string effect = ItemHelper::GetExplain(weapon, ItemGrade::Divine, 0);
+        if (ItemHelper::GetItemSort(weapon) != ItemSort::MainWeapon || effect.empty())
+            continue;
+        EXPECT_EQ(effect == ItemHelper::GetExplain(weapon, ItemGrade::Divine, 5), Contains(kAtTheirEnd, weapon))
+            << row.id;
+    }
 }
 
 TEST_F(ShippedTables, ModesNameOnlyItemsThatTheyGive)
