@@ -497,9 +497,6 @@ void Unit::OnBeginDrag()
 {
     const bool isAnytime = GameManager::mode().placing == ModeRules::Placing::Anytime;
     const auto card = UnitManager::GetMyCard(GetId());
-    if (!card || (isAnytime ? card->onStage : !MapManager::IsPlacing()))
-        return;
-    for (BattleEntity* member : UnitManager::GetMembers(*card))
-        if (member->GetUnitDragger())
-            member->GetUnitDragger()->BeginDrag(*member);
+    if (card && (isAnytime ? !card->onStage : MapManager::IsPlacing()))
+        UnitDragger::BeginDrag(*this);
 }
