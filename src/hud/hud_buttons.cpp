@@ -3,6 +3,7 @@
 #include "battle/fighters/unit.h"
 #include "battle/game/game_manager.h"
 #include "battle/heroes/hero.h"
+#include "battle/maps/map_manager.h"
 #include "battle/roster/unit_manager.h"
 #include "core/events/event_manager.h"
 #include "core/popups/popup_manager.h"
@@ -82,6 +83,10 @@ void Bt_Recall::OnClick_Recall()
     constexpr float kCoolTime = 10;
     if (oTimer->ActiveSelf())
         return;
+    if (!MapManager::battle()) {
+        Toast("Warning_Recall_Placing");
+        return;
+    }
     const Hero* hero = UnitManager::GetHero();
     if (!hero || hero->IsNeedToRevive()) { // some fight on when they should be dead
         Toast("Warning_Recall");

@@ -189,6 +189,17 @@ TEST_F(CalculationTest, WhatNoTableKnowsAnyMoreCostsItsOwnBonusOnly)
     EXPECT_EQ(loadout.e_units, std::vector{UnitType::Unit_01});
 }
 
+TEST_F(CalculationTest, WhomAHeroBringsMergesWithAllAbilities)
+{
+    constexpr UnitType kMilitia{208}, kMerged{415};
+    loadout._hero = {UnitType{112}, 6};
+    loadout.SetUnits({{UnitType::Unit_01, 1, 0}, {kMilitia, 16, 0}}, {UnitType::Unit_01});
+    const StatStore store = StatManager::CalCulateStats(loadout);
+    for (const Stat& ability : UnitHelper::GetExtraAbility(kMerged))
+        EXPECT_TRUE(store.IsStat(ability.statType, Team::A, static_cast<int>(kMerged)))
+            << static_cast<int>(ability.statType);
+}
+
 TEST_F(CalculationTest, DoubleAttacksStaySeparate)
 {
     Tables::Change(Chart::Chart_Skin, 1011,

@@ -6,9 +6,12 @@
 #include "engine/widgets/scroll_view.h"
 #include "lobby/frame/page_manager.h"
 #include "lobby/lobby_player.h"
+#include "lobby/shop/ui_shop_package.h"
 #include "lobby/units/page_unit.h"
 #include "rules/text/format.h"
 #include "rules/units/unit_helper.h"
+
+#include <set>
 
 namespace {
 
@@ -85,6 +88,30 @@ TEST_F(Units, AUnitIsLevelledWithItsCopies)
     EXPECT_NE(TextOf("title"), name);
     Tap(Popup_UnitInfoLobby, "oBtnPrev");
     EXPECT_EQ(TextOf("title"), name);
+}
+
+TEST_F(Units, OffersOfQuickLevelsComeOneAfterTheOther)
+{
+    EnterLobby([](ServerData& save) {
+        save.UnitData.v2 = true;
+        save.UnitData.units = {{kOwned, 1, 0}, {kLegend, 4, 99'999}};
+    });
+    PageManager::GoTo(PageType::Unit, LobbyPage::kSameSort);
+    Pause();
+    TapUnit(kLegend);
+    for (int level = 5; level <= 10; ++level) {
+        Tap(Popup_UnitInfoLobby, "oLvUp");
+        WaitFor([level] { return LevelOf(kLegend) == level; });
+        WaitForAnswer();
+    }
+    std::set<ShopID> offered;
+    for (int i = 0; i < 2; ++i) {
+        WaitFor([] { return IsOpen(Popup_NewPackage); });
+        Pause();
+        offered.insert(In(Popup_NewPackage, "trPack").GetBelow<UiShopPackage>()->shopID);
+        PopUpManager::HidePopup(Popup_NewPackage);
+    }
+    EXPECT_EQ(offered, (std::set{ShopID{21001}, ShopID{21002}}));
 }
 
 TEST_F(Units, ARefusedLevelLeavesTheButton)

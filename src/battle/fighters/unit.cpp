@@ -299,7 +299,7 @@ void Unit::FindEnemy()
     if (IsStationary()) {
         target = {};
         SetState(State::Idle);
-    } else if (CalcPath(GetPos(), found->GetTargetPos()))
+    } else if (CalcPath(GetPos(), GroundOf(*found)))
         SetState(State::Move);
     else if (!IsOnNavMesh(0.1f)) {
         Log::Warning("{} is NOT on NavMesh!", object->name);
@@ -324,13 +324,8 @@ void Unit::RecoverFromNavMeshMiss()
 
 bool Unit::CalcPath(Vec2 from, Vec2 to)
 {
-    if (!Navigation::FindPath(from, to, path)) {
-        // A boss tramples into obstacles, so far that no path begins there. It leaves them on its own feet.
-        constexpr float kDeepest = 2;
-        const auto edge = GetSort() == UnitSort::Boss ? Navigation::Nearest(from, kDeepest) : std::nullopt;
-        if (!edge || !Navigation::FindPath(*edge, to, path))
-            return false;
-    }
+    if (!Navigation::FindPath(from, to, path) && !Navigation::FindPath(GroundOf(*this), to, path))
+        return false;
     cornerIndex = 0;
     return true;
 }
@@ -497,9 +492,6 @@ void Unit::OnBeginDrag()
 {
     const bool isAnytime = GameManager::mode().placing == ModeRules::Placing::Anytime;
     const auto card = UnitManager::GetMyCard(GetId());
-    if (!card || (isAnytime ? card->onStage : !MapManager::IsPlacing()))
-        return;
-    for (BattleEntity* member : UnitManager::GetMembers(*card))
-        if (member->GetUnitDragger())
-            member->GetUnitDragger()->BeginDrag(*member);
+    if (card && (isAnytime ? !card->onStage : MapManager::IsPlacing()))
+        UnitDragger::BeginDrag(*this);
 }

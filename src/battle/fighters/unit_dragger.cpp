@@ -20,11 +20,6 @@ namespace {
 
 constexpr Vec2 vOffset{0, 2}; // the finger would hide them
 
-bool IsDragged(const BattleEntity* fighter)
-{
-    return fighter->GetUnitDragger()->isDragging;
-}
-
 bool IsOverTray(Vec2 screen)
 {
     return std::ranges::any_of(UiUnder(screen), [](const Object* part) { return part->tag == "ShopArea"; });
@@ -37,13 +32,18 @@ void UnitDragger::Describe(TypeBuilder<UnitDragger>& type)
     FIELDS(type, towerPreview);
 }
 
-std::vector<BattleEntity*> UnitDragger::GetUnits() const
+BattleEntity* UnitDragger::Member::Held() const
 {
-    std::vector<BattleEntity*> present;
+    return fighter && fighter->GetUnitDragger()->isDragging ? fighter.Get() : nullptr;
+}
+
+std::vector<BattleEntity*> UnitDragger::GetUnits()
+{
+    std::vector<BattleEntity*> held;
     for (const Member& member : units)
-        if (BattleEntity* fighter = member.fighter)
-            present.push_back(fighter);
-    return present;
+        if (BattleEntity* fighter = member.Held())
+            held.push_back(fighter);
+    return held;
 }
 
 bool UnitDragger::IsAbleToBuild() const
@@ -63,42 +63,32 @@ void UnitDragger::Hold(bool hold)
         aura->SetEnabled(!hold);
 }
 
-bool UnitDragger::IsAnyHeld()
-{
-    return lastHeld && lastHeld->isDragging;
-}
-
 void UnitDragger::Drop()
 {
     if (IsAnyHeld())
-        lastHeld->EndDrag();
+        GetUnits().front()->GetUnitDragger()->EndDrag();
 }
 
 void UnitDragger::BeginDrag(BattleEntity& fighter, int newFinger)
 {
-    if (IsAnyHeld() && !isDragging) // by another finger
+    if (IsAnyHeld()) // by another finger
         return;
-    lastHeld = this;
-    unit = &fighter;
     finger = newFinger;
     units.clear();
     vOrigin = {};
-    const auto add = [this](BattleEntity* member) {
-        if (!member || !member->GetUnitDragger())
-            return;
-        units.push_back({member, member->GetPos()});
-        vOrigin += member->GetPos();
-    };
-    if (const auto card = UnitManager::GetMyCard(fighter.GetId()))
-        std::ranges::for_each(UnitManager::GetMembers(*card), add);
-    else
-        add(&fighter);
-    vOrigin = vOrigin / static_cast<float>(std::max<size_t>(units.size(), 1));
-    for (Member& member : units)
+    const auto card = UnitManager::GetMyCard(fighter.GetId());
+    for (BattleEntity* member : card ? UnitManager::GetMembers(*card) : std::vector{&fighter})
+        if (member->GetUnitDragger() && member->IsActive()) {
+            units.push_back({member, member->GetPos()});
+            vOrigin += member->GetPos();
+        }
+    if (units.empty())
+        return;
+    vOrigin = vOrigin / static_cast<float>(units.size());
+    for (Member& member : units) {
         member.offset -= vOrigin;
-    for (BattleEntity* member : GetUnits()) {
-        member->EnableCollider(false);
-        member->GetUnitDragger()->Hold(true);
+        member.fighter->EnableCollider(false);
+        member.fighter->GetUnitDragger()->Hold(true);
     }
     EventManager::Invoke_Event(UEventType::UnitDrag, true);
 }
@@ -106,7 +96,7 @@ void UnitDragger::BeginDrag(BattleEntity& fighter, int newFinger)
 void UnitDragger::MoveTo(Vec2 point)
 {
     for (const Member& member : units)
-        if (BattleEntity* fighter = member.fighter)
+        if (BattleEntity* fighter = member.Held())
             fighter->SetPos(point + member.offset);
 }
 
@@ -124,16 +114,16 @@ void UnitDragger::OnFrame()
     }
 }
 
-Vec2 UnitDragger::GetMiddle() const
+Vec2 UnitDragger::GetMiddle()
 {
     for (const Member& member : units)
-        if (const BattleEntity* fighter = member.fighter)
+        if (const BattleEntity* fighter = member.Held())
             return fighter->GetPos() - member.offset;
     return vOrigin;
 }
 
 // Members that stand close share the four tiles around the corner in their middle.
-bool UnitDragger::FitsAsOne() const
+bool UnitDragger::FitsAsOne()
 {
     constexpr float kTile = 0.5f, kTolerance = 0.1f;
     const Vec2 middle = GetMiddle();
@@ -159,13 +149,14 @@ void UnitDragger::OnDisabled()
     if (!isDragging)
         return;
     Hold(false);
-    if (std::ranges::none_of(GetUnits(), IsDragged))
+    if (!IsAnyHeld())
         EventManager::Invoke_Event(UEventType::UnitDrag, false);
 }
 
 void UnitDragger::EndDrag()
 {
     const std::vector<BattleEntity*> members = GetUnits();
+    BattleEntity* unit = members.front();
     const bool isUnit = unit->GetSort() == UnitSort::Unit;
     const auto card = UnitManager::GetMyCard(unit->GetId());
     bool isRemoved =

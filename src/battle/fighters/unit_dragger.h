@@ -1,7 +1,8 @@
 // UnitDragger: moves a fighter, with all members of its card, after a finger and settles where they are dropped: on
 // the grid, or back in the tray. It is a part of the fighter, and its collider is what the fighter covers of the grid.
 //
-// Every member's dragger knows the whole group and moves it; the first one to see the release settles it for all.
+// One finger holds one group at a time. Each member's dragger moves the whole group, and the first one to see the
+// release settles it for all. Who leaves the field is let go, and the last one ends the drag.
 #pragma once
 
 #include "battle/fighters/battle_entity.h"
@@ -14,9 +15,10 @@ class UnitDragger final : public Component
 public:
     static void Describe(TypeBuilder<UnitDragger>& type);
 
-    void BeginDrag(BattleEntity& fighter, int newFinger = Pointer::Finger());
-    static bool IsAnyHeld(); // one group at a time
-    static void Drop();      // whoever is held, as if the finger had let go
+    // Nothing happens while another group is held, and with who is in the tray.
+    static void BeginDrag(BattleEntity& fighter, int newFinger = Pointer::Finger());
+    static bool IsAnyHeld() { return !GetUnits().empty(); }
+    static void Drop(); // whoever is held, as if the finger had let go
     void EndDrag();
     bool IsAbleToBuild() const;
 
@@ -29,21 +31,21 @@ public:
 private:
     struct Member
     {
-        FighterRef fighter; // gone when its card was merged away meanwhile
-        Vec2 offset;        // from the middle of the group
+        FighterRef fighter;
+        Vec2 offset; // from the middle of the group
+
+        BattleEntity* Held() const; // none when it has left the field since
     };
 
-    std::vector<BattleEntity*> GetUnits() const;
-    void MoveTo(Vec2 point);
-    Vec2 GetMiddle() const; // of the group, where it is now
-    bool FitsAsOne() const;
+    static std::vector<BattleEntity*> GetUnits(); // those who are still held
+    static void MoveTo(Vec2 point);
+    static Vec2 GetMiddle(); // of the group, where it is now
+    static bool FitsAsOne();
     void Hold(bool hold); // one fighter: taken up or let go
 
-    static inline Ref<UnitDragger> lastHeld;
+    static inline int finger = 0;
+    static inline std::vector<Member> units;
+    static inline Vec2 vOrigin; // where the group was taken up
 
-    FighterRef unit;
-    int finger = 0;
-    std::vector<Member> units;
-    Vec2 vOrigin; // where the group was taken up
     Ref<TowerPreview> towerPreview;
 };

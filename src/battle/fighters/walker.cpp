@@ -82,6 +82,14 @@ void Walker::ResetPath()
     cornerIndex = 0;
 }
 
+// A boss tramples into obstacles, so far that no path begins or ends there.
+Vec2 Walker::GroundOf(const BattleEntity& fighter)
+{
+    constexpr float kDeepest = 2;
+    const Vec2 place = fighter.GetTargetPos();
+    return fighter.GetSort() == UnitSort::Boss ? Navigation::Nearest(place, kDeepest).value_or(place) : place;
+}
+
 Vec2 Walker::FollowPath(float speed)
 {
     const float step = std::max(speed * Time::Delta(), 0.01f);

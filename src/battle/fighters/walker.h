@@ -64,7 +64,8 @@ public:
     Vec2 vLookDir;
 
 protected:
-    virtual void EnemyCame() = 0; // into the range circle
+    virtual void EnemyCame() = 0;                      // into the range circle
+    static Vec2 GroundOf(const BattleEntity& fighter); // where paths from and to it run
     // The way to the corner that it heads for. One that it reaches within a step at this speed is behind it.
     Vec2 FollowPath(float speed);
 

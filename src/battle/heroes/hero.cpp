@@ -345,8 +345,8 @@ void Hero::ShowBuff(BuffIconType icon, std::variant<float, std::string> shown) c
 
 void Hero::OnBeginDrag()
 {
-    if (MapManager::IsPlacing() && unitDragger)
-        unitDragger->BeginDrag(*this);
+    if (MapManager::IsPlacing())
+        UnitDragger::BeginDrag(*this);
 }
 
 void Hero::OnClick()

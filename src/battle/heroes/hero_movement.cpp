@@ -159,7 +159,7 @@ void Hero::FindEnemy()
         ResetPath();
         SetState(State::Idle);
     } else if (!Contains(rangeUnits, found, &FighterRef::Get))
-        CalculatePath(found->GetTargetPos());
+        CalculatePath(GroundOf(*found));
 }
 
 void Hero::UpdateMove()

@@ -25,7 +25,7 @@ float AddLiving(float cards, const UnitManager::Card& card)
 
 void ShopAreaManager::Describe(TypeBuilder<ShopAreaManager>& type)
 {
-    FIELDS(type, cg, oSlider, oCancel);
+    FIELDS(type, cg, list, oSlider, oBefore, oAfter, oCancel);
 }
 
 void ShopAreaManager::OnCreated()
@@ -37,6 +37,8 @@ void ShopAreaManager::OnCreated()
     oSlider->SetActive(false);
     oCancel->SetActive(false);
     cg->alpha = 0; // until the first unit arrives
+    ShowArrows({});
+    list->Moved.Add(this, [this](Vec2 position) { ShowArrows(position); });
     EventManager::Add_Event(UEventType::UnitCountChanged, this, &ShopAreaManager::UnitCountChanged);
     EventManager::Add_Event(UEventType::MyUnitCardDataChanged, this, &ShopAreaManager::MyUnitCardDataChanged);
     EventManager::Add_Event(UEventType::UnitDrag, this, &ShopAreaManager::OnUnitDrag);
@@ -131,6 +133,13 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
     }
     shown.object->SetActive(true);
     return shown;
+}
+
+void ShopAreaManager::ShowArrows(Vec2 position)
+{
+    constexpr float kEnd = 0.01f;
+    oBefore->SetActive(position.x > kEnd);
+    oAfter->SetActive(position.x < 1 - kEnd);
 }
 
 void ShopAreaManager::OnUnitDrag(bool begins)

@@ -8,6 +8,7 @@
 
 #include "engine/time/tween.h"
 #include "engine/widgets/group.h"
+#include "engine/widgets/scroll_view.h"
 #include "hud/tray/shop_unit_card.h"
 
 // A place for one card.
@@ -36,6 +37,7 @@ public:
 private:
     void UnitCountChanged(UnitType type, Team team, bool isNew);
     void MyUnitCardDataChanged() { isRefreshQueued = true; }
+    void ShowArrows(Vec2 position); // of the list
     void OnUnitDrag(bool begins);
     ShopUnitCard& PutCard(UnitType type, size_t place);
     void MergeByItself();
@@ -46,7 +48,9 @@ private:
     float second = 0;                 // since the last merge by itself was tried
     bool isRefreshQueued = false;
     Ref<Group> cg;
-    Ref<Object> oSlider; // shown when there is more than fits
-    Ref<Object> oCancel; // while units are dragged, which may be dropped on it
+    Ref<ScrollView> list;
+    Ref<Object> oSlider;         // shown when there is more than fits, …
+    Ref<Object> oBefore, oAfter; // … with an arrow to each side where some are hidden
+    Ref<Object> oCancel;         // while units are dragged, which may be dropped on it
     Tween appearing;
 };

@@ -119,16 +119,15 @@ void ShopUnitCard_Strategy::BeginDrag(int finger)
     });
     if (!UnitManager::CanPlace() || !card || UnitDragger::IsAnyHeld())
         return;
-    std::vector<Unit*> members;
     const std::vector<int>& ids = (*card)->l_id;
     const auto formation = Constant::summonPos(static_cast<int>(ids.size()));
+    Unit* taken = nullptr;
     for (size_t i = 0; i < ids.size(); ++i)
         if (auto* unit = dynamic_cast<Unit*>(UnitManager::GetUnit((*card)->m, ids[i]))) {
             unit->SetPos(kOutOfSight + (formation.empty() ? Vec2{} : formation[i]));
             unit->SetActivate(true);
-            members.push_back(unit);
+            taken = unit;
         }
-    for (Unit* unit : members)
-        if (UnitDragger* dragger = unit->GetUnitDragger())
-            dragger->BeginDrag(*unit, finger);
+    if (taken)
+        UnitDragger::BeginDrag(*taken, finger);
 }

@@ -1,6 +1,8 @@
 #include "lobby/units/growth.h"
 
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/heroes/hero_helper.h"
@@ -37,7 +39,11 @@ void Growth::Show(Label& count, Image& bar) const
 
 Task<> OfferLevelPack(ShopRules::PackageType kind, int lv, UnitType type, Task<> celebration)
 {
+    const std::function<bool()> isAnotherOffered = [] {
+        return PopUpManager::IsPopupShowing(PopUpState::Popup_NewPackage);
+    };
     co_await std::move(celebration);
+    co_await While(isAnotherOffered); // quick levels may bring several
     const ChartTable& shop = ChartManager::GetChart(Chart::Chart_Shop);
     for (const ShopID id : ShopHelper::GetPackageTypes(kind)) {
         const ChartRow& row = *shop.Find(static_cast<int>(id));

@@ -79,9 +79,22 @@ private:
         ForEach(loadout.allSkins, [this](int skin) { Add(HeroHelper::GetSkinPossessStats(skin)); });
     }
 
+    // The lines of those that the hero brings, beside his deck, merge like all others.
+    std::vector<UnitData::Unit> Units() const
+    {
+        std::vector<UnitData::Unit> units = loadout.l_units;
+        for (const Stat& stat : stats)
+            if (stat.statType == StatType::Selectable_Unit_Without_Equip)
+                for (const UnitType member :
+                     UnitHelper::GetAllNormalMergeUnits(static_cast<UnitType>(static_cast<int>(stat.l_value.at(0)))))
+                    if (!Contains(units, member, &UnitData::Unit::t))
+                        units.push_back({member, loadout.GetUnitLv(member), 0});
+        return units;
+    }
+
     void AddUnits()
     {
-        ForEach(loadout.l_units, [this](const UnitData::Unit& unit) {
+        ForEach(Units(), [this](const UnitData::Unit& unit) {
             constexpr auto kLevels = UnitHelper::GetExtraAbilityNeedLv_Unit();
             const std::vector<Stat>& abilities = UnitHelper::GetExtraAbility(unit.t);
             for (size_t i = 0; i < kLevels.size(); ++i)

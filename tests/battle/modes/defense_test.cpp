@@ -172,6 +172,30 @@ TEST_F(Defense, AThumbSteersWhileAnotherFingerMergesAndDrags)
     EXPECT_FALSE(MovePad::IsDragging());
 }
 
+TEST_F(Defense, WhoIsBackInTheTrayIsOutOfReach)
+{
+    constexpr int kThumb = 1, kOther = 2;
+    Play();
+    const auto card = AddCard();
+    const Vec2 tray = CenterOf(TrayCard()), field = MainCamera::WorldToScreen({3, -4});
+    Player::Press({800, 700}, kThumb);
+    Player::Press(tray, kOther);
+    Player::Move(Lerp(tray, field, 0.5f), kOther);
+    Player::Move(field, kOther);
+    Player::Release({800, 700}, kThumb);
+    const Vec2 held = MainCamera::WorldToScreen(FirstOf(card).GetPos() + Vec2{0, 0.5f});
+    Player::Press(held, kThumb);
+    Player::Move(tray, kOther);
+    Player::Release(tray, kOther);
+    EXPECT_FALSE(FirstOf(card).IsActive());
+    Player::Move(held + Vec2{0, 100}, kThumb);
+    EXPECT_FLOAT_EQ(Time::Scale(), 1);
+    Player::Release(held, kThumb);
+
+    Player::Drag(tray, field);
+    EXPECT_TRUE(card->onStage);
+}
+
 TEST_F(Defense, WhoIsMergedKeepsHisPost)
 {
     constexpr Vec2 kPost{4, -4};

@@ -164,6 +164,22 @@ TEST_F(Strategy, OnlyThoseWhoWereDraggedOutFight)
     EXPECT_FALSE(swordsman->onStage) << "too late";
 }
 
+TEST_F(Strategy, NobodyRalliesBeforeTheFight)
+{
+    Enter(1);
+    const auto archer = Give(kArcher);
+    DragOut(kArcher, {2, -3});
+    Run(1);
+    Heard calls(UEventType::RecallBtnPressed);
+    const Object& rally = Find("recall");
+    Tap(rally);
+    EXPECT_EQ(calls.count, 0);
+    Start();
+    EXPECT_NE(First(archer).GetState(), BattleEntity::State::Move_Force);
+    Tap(rally);
+    EXPECT_EQ(calls.count, 1);
+}
+
 TEST_F(Strategy, WhoIsStillHeldWhenTheFightBeginsFightsToo)
 {
     constexpr int kFirst = 1, kSecond = 2;

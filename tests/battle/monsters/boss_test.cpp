@@ -74,6 +74,18 @@ TEST_F(BossTest, WalksOutOfTheObstacleThatItHasTrampledInto)
     EXPECT_TRUE(boss.IsOnNavMesh(0.1f));
 }
 
+TEST_F(BossTest, IsReachedInsideAnObstacle)
+{
+    const Ref<Object> wall = Instantiate("Object_Wall", nullptr, {.position = Vec2{8, 0}, .active = true});
+    wall->Add<NavObstacle>().size = {1.9f, 1.7f};
+    Monster& boss = PlaceMonster(351, {8, 0}, kPlenty);
+    boss.SetMoveSpeed(0);
+    Strengthen(Place(414, A, {4, 0})); // with short arms
+    Run(kArrival);
+    ASSERT_FALSE(boss.IsOnNavMesh(1));
+    EXPECT_TRUE(Await([&boss] { return boss.GetHpRatio() < 1; }, 5));
+}
+
 TEST_F(BossTest, JumpsOutOfReachAndLandsWhereTheHeroStood)
 {
     Monster& boss = PlaceMonster(375, {6, 0}, kPlenty);

@@ -84,7 +84,7 @@ TEST_F(Grid, DraggedCardsLandOnTheNearestFreeCorner)
     BattleEntity& unit = *UnitManager::GetUnit(A, card->l_id[0]);
     unit.SetUnitDragger();
     Player::Press({540, 960});
-    unit.GetUnitDragger()->BeginDrag(unit);
+    UnitDragger::BeginDrag(unit);
     EXPECT_TRUE(unit.IsLock());
     Player::Move({545, 960});
     Player::Release({545, 960});
@@ -93,7 +93,7 @@ TEST_F(Grid, DraggedCardsLandOnTheNearestFreeCorner)
     EXPECT_EQ(unit.GetPos(), (Vec2{0, 0})) << "two above the finger there are no tiles";
     EXPECT_EQ(listener.heard, (std::vector{true, false}));
 
-    unit.GetUnitDragger()->BeginDrag(unit);
+    UnitDragger::BeginDrag(unit);
     UnitManager::RemoveMyUnitCard(card); // merged away
     EXPECT_FALSE(unit.GetUnitDragger()->isDragging);
     EXPECT_EQ(listener.heard, (std::vector{true, false, true, false}));

@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/player.h"
 #include "engine/widgets/canvas.h"
+#include "engine/widgets/scroll_view.h"
 #include "hud/tray/shop_area_manager.h"
 #include "rules/maps/map_helper.h"
 #include "rules/stats/stat_type.h"
@@ -58,6 +59,27 @@ TEST_F(Tray, ShowsTheNewestKindFirst)
     EXPECT_EQ(Shown(), (std::vector{204, 203}));
     Add({202, 205, 206, 207, 208});
     EXPECT_EQ(Shown(), (std::vector{208, 207, 206, 205, 202, 204, 203})) << "more than the tray has places for";
+}
+
+TEST_F(Tray, ArrowsPointAtWhatIsHidden)
+{
+    const auto arrows = [] {
+        Run(0.5f);
+        std::string shown;
+        for (const char* name : {"oBefore", "oAfter"})
+            if (ShopAreaManager::instance->object->FindBelow(name)->ActiveInHierarchy())
+                shown += name;
+        return shown;
+    };
+    Add({201, 202, 203, 204, 205, 206});
+    EXPECT_EQ(arrows(), "");
+    Add({207, 208});
+    EXPECT_EQ(arrows(), "oAfter");
+    auto& list = *ShopAreaManager::instance->object->GetBelow<ScrollView>();
+    list.SetPosition({1, 0});
+    EXPECT_EQ(arrows(), "oBefore");
+    Add({209});
+    EXPECT_EQ(arrows(), "oBeforeoAfter");
 }
 
 TEST_F(Tray, BouncesForANewCard)
