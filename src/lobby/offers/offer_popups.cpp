@@ -11,6 +11,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
@@ -106,7 +107,7 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
     if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
         card->SetUi(shopID, etc);
     // It opens by itself, often where the player still taps away what he has got.
-    firstLook.Begin(*trPack, 0.8f);
+    FirstLook::LookOnly(*trPack, 0.8f);
 }
 
 void Popup_NewPackage::OnEnabled()
