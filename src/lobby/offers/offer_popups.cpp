@@ -245,7 +245,7 @@ void Popup_PiggyBank::OnFrame()
     CostData& goods = CostData::info();
     goods.CheckPiggyTime(ServerClock::Now());
     if (goods.piggy.v != stage) // the sale is over
-        SetUi();
+        ShowNext();
     ShowLeftTime();
 }
 
@@ -271,6 +271,14 @@ void Popup_PiggyBank::SetUi()
     constexpr Color kStages[] = {
         {}, {0.75f, 0.9f, 1, 1}, {1, 0.85f, 0.35f, 1}, {0.85f, 0.7f, 1, 1}}; // pink to precious
     icon->color = kStages[shown];
+}
+
+void Popup_PiggyBank::ShowNext()
+{
+    if (CostData::info().IsPiggyEnd())
+        HideUI();
+    else
+        SetUi();
 }
 
 void Popup_PiggyBank::ShowLeftTime()
@@ -299,8 +307,5 @@ Task<> Popup_PiggyBank::Buy()
     if (!done->listRewards.empty())
         ShopHelper::ShowRewardPopup(done->listRewards);
     CheckTicker(ServerClock::Now());
-    if (CostData::info().IsPiggyEnd())
-        HideUI();
-    else
-        SetUi();
+    ShowNext();
 }

@@ -87,6 +87,7 @@ public:
 
 private:
     void SetUi();
+    void ShowNext(); // closes after the last one
     void ShowLeftTime();
     Task<> Buy();
 
