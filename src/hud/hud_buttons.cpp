@@ -27,7 +27,6 @@ const AtStart hudButtons{[] { Types::Add<Bt_Merge, Bt_Option, Bt_Recall>(); }};
 void Bt_Merge::Describe(TypeBuilder<Bt_Merge>& type)
 {
     FIELDS(type, oImage, oTicker, tCount);
-    OPERATIONS(type, OnClick_Merge);
 }
 
 void Bt_Merge::OnCreated()
@@ -51,11 +50,6 @@ void Bt_Merge::UpdateUi()
     oTicker->SetActive(ready > 0);
     if (ready > 0 && !GameManager::mode().isDuel) // the first tutorial shows it with the first merge
         oImage->SetActive(true);
-}
-
-void Bt_Merge::OnClick_Merge()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_MixNew);
 }
 
 void Bt_Merge::OnClick_Merge_Preview()

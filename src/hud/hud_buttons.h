@@ -11,7 +11,6 @@ public:
 
     void UpdateUi();
 
-    void OnClick_Merge();
     static void OnClick_Merge_Preview(); // to read only
 
     void OnCreated() override;

@@ -9,6 +9,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "hud/hud_buttons.h"
 #include "modes/kelmir/two_players/ui_multi_player2_unit.h"
@@ -71,6 +72,7 @@ void Popup_Buff::OnPointerUp_Eye()
 
 void Popup_Buff::OnPointerUp_Field()
 {
+    FirstLook::Begin(*canvasGroup->object, FirstLook::kToRead);
     ShowOffers(true);
 }
 
@@ -152,6 +154,7 @@ void Popup_Buff::ReRoll(UiBuffElement& row)
     for (const Ref<UiBuffElement>& element : listElements)
         shown.push_back(element->GetBuff());
     const auto offers = BuffManager::GetRandBuff(Candidates(), 1, isWave, shown);
+    FirstLook::Begin(*row.object, FirstLook::kToRead);
     if (!offers.empty())
         row.SetUi(offers.front());
 }

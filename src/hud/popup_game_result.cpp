@@ -9,6 +9,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/sound/sound_manager.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "field/records/unsent_results.h"
 #include "hud/ui_in_game_dps_setting.h"
@@ -176,6 +177,7 @@ void Popup_GameResult::ShowNext()
 
 void Popup_GameResult::SetUi()
 {
+    FirstLook::LookOnly(*object);
     UnsentResults::Store(result);
     std::vector<Reward> goods = GetPay();
     const auto take = [&goods](RewardType type) { // these two are shown large, not once more among the others

@@ -64,6 +64,8 @@ void UiBuffIconElement::Describe(TypeBuilder<UiBuffIconElement>& type)
 void UiBuffIconElement::SetUi(const BuffIcons::Icon& buff)
 {
     const bool isTimed = buff.maxDuration > 0;
+    if (type != buff.type) // one before it has run out
+        ShowExplain(false);
     type = buff.type;
     icon->sprite = PictureOf(type);
     gauge->amount = isTimed ? buff.duration / buff.maxDuration : 0;
@@ -87,9 +89,9 @@ void UiBuffIconElement::OnPointerExit(const PointerEvent&)
     ShowExplain(false);
 }
 
-void UiBuffIconElement::ShowExplain(bool show) const
+void UiBuffIconElement::ShowExplain(bool show)
 {
-    if (UiBuffManager::instance)
+    if (std::exchange(isExplained, show) != show && UiBuffManager::instance)
         UiBuffManager::instance->ShowBuffExplain(type, show);
 }
 

@@ -14,11 +14,13 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerUp(const PointerEvent& event) override;
     void OnPointerExit(const PointerEvent& event) override;
+    void OnDisabled() override { ShowExplain(false); }
 
 private:
-    void ShowExplain(bool show) const;
+    void ShowExplain(bool show);
 
     BuffIconType type{};
+    bool isExplained = false;
 
     Ref<Image> icon, gauge;
     Ref<Label> tTimer;

@@ -16,6 +16,7 @@
 #include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 #include "engine/device/log.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "field/effects/touch_hands.h"
 #include "field/ground/pool_manager.h"
@@ -273,7 +274,7 @@ void Kelmir_Strategy::ShowPopup(PopUpState popup)
 {
     Advise();
     if (popup == PopUpState::Popup_Buff)
-        firstLook.Begin(*oBattleStart);
+        FirstLook::LookOnly(*oBattleStart);
 }
 
 // ---- The fight

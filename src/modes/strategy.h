@@ -4,7 +4,6 @@
 #pragma once
 
 #include "core/assets/asset_manager.h"
-#include "core/widgets/late_to_hear.h"
 #include "engine/text/label.h"
 #include "engine/time/timer.h"
 #include "modes/placed_fights.h"
@@ -57,7 +56,6 @@ private:
     int wave = 0, phase = 0;          // both from 0
     float timer = 0;                  // seconds of this fight
     Timer offers;                     // until the choices of this preparation come
-    LateToHear firstLook;             // after them, before a tap can begin the fight
     std::map<int, Vec2> dictUnitPos;  // where each fighter stood when the last fight began, by id
     bool tuto_drag = false;           // the hand has been shown
 

@@ -221,6 +221,9 @@ TEST_F(PointerTest, ASecondTapReachesNothingThatTheFirstOneDidNotSee)
         EXPECT_EQ(tapAfter(seconds, onButton), nothing) << "it has just been uncovered";
         EXPECT_EQ(tapAfter(0, away), Lines{"page click"}) << "he knows the way";
     }
+    FirstLook::LookOnly(*page);
+    EXPECT_EQ(tapAfter(0.4f, away), nothing) << "it has come by itself";
+    EXPECT_EQ(tapAfter(0.2f, away), Lines{"page click"});
     EXPECT_EQ(tapAfter(1, onButton), again);
     Player::Drag(beside, beside + Vec2{40, 0}, 1);
     EXPECT_EQ(Take(), (Lines{"cover begin", "cover drag", "cover end"}));

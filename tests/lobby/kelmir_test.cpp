@@ -78,6 +78,10 @@ TEST_F(KelmirPage, DrawsFiveAndMarksThemUntilTheyHaveBeenSeen)
     Tap(On("oCost_5"));
     EXPECT_EQ(Owned(RewardType::Dia), 1500) << "so many are not spent by one tap";
     Tap(PopUpState::Popup_Common, "btYes");
+    WaitForAnswer();
+    Player::Strike(Key::Escape); // while the gift opens
+    WaitFor([] { return IsOpen(PopUpState::Popup_AcquiredItem); });
+    EXPECT_EQ(PopUpManager::GetActivePopups(), std::vector{PopUpState::Popup_AcquiredItem});
     CloseReward();
     EXPECT_EQ(Owned(RewardType::Dia), 0);
     EXPECT_EQ(Parts(), 6u);

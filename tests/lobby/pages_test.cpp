@@ -401,6 +401,23 @@ TEST_F(Pages, AnAdAtTheDaysEndPaysForADrawOfTheNext)
     EXPECT_EQ(CostData::info().dailyShop.r_c, 1);
 }
 
+TEST_F(Pages, ThePiggyBankGoesOnWithTheNextAndClosesAfterTheLast)
+{
+    constexpr int kLast = CostData::PiggyBank::COUNT - 1;
+    Visit(PageType::Game, [](ServerData&) {});
+    Open(PopUpState::Popup_PiggyBank);
+    for (const int stage : {0, kLast}) {
+        CostData::PiggyBank& bank = ServerData::Current().CostData.piggy;
+        bank.v = stage;
+        Loop::Step();
+        bank.k = bank.GetMax();
+        bank.l_p = "01/01/2020 00:00:00"; // the day of its sale is over
+        Loop::Step();
+        EXPECT_EQ(bank.v, stage + 1);
+        EXPECT_EQ(IsOpen(PopUpState::Popup_PiggyBank), stage < kLast);
+    }
+}
+
 TEST_F(Pages, SellsTheGoodThatWasAskedAbout)
 {
     constexpr int kDearRow = 11, kPlace = 1; // 800 diamonds for one

@@ -1,8 +1,15 @@
 // A finger that taps twice means what it saw at first.
+#include "battle/buffs/buff_manager.h"
+#include "battle/game/game_manager.h"
+#include "battle/roster/unit_manager.h"
+#include "core/ads/app_lovin.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "core/shop/popup_acquired_item.h"
+#include "core/shop/shop_helper.h"
 #include "core/widgets/ui_button.h"
 #include "engine/widgets/canvas.h"
+#include "hud/tray/shop_area_manager.h"
 #include "lobby/heroes/popup_hero_info.h"
 #include "lobby/items/popup_item_info.h"
 #include "lobby/kelmir/page_kelmir.h"
@@ -11,6 +18,8 @@
 #include "lobby/shop/page_shop.h"
 #include "rules/items/item_helper.h"
 #include "rules/save/server_data.h"
+#include "session/chat/game_chat_session.h"
+#include "session/ov/ov.h"
 
 #include <set>
 
@@ -69,6 +78,47 @@ protected:
                 places.push_back(place);
         }
         return places;
+    }
+
+    static Task<> GoodsForAd()
+    {
+        const bool isEarned = co_await AppLovin::instance().ShowRewarded();
+        if (isEarned)
+            ShopHelper::ShowRewardPopup({{.t = RewardType::Dia, .c = 20}});
+    }
+
+    // Of one whom the player isn't talking to: both have written enough to fill the window.
+    Vec2 PlaceOfPartner()
+    {
+        constexpr PopUpState kChat = PopUpState::Popup_Chatting;
+        Database stored(folder / "service.db");
+        for (const std::string partner : {"0-ant", "0-bee"}) { // the lesser of two ids comes first
+            stored.Do(
+                "INSERT OR IGNORE INTO account (id, kind, identity, nickname, created) VALUES (?1, 1, ?1, ?1, '')",
+                partner);
+            for (int line = 0; line < 12; ++line)
+                stored.Do("INSERT INTO whisper (low, high, sender, text, time, language, hero) "
+                          "VALUES (?1, ?2, ?1, 'line', ?3, '', 0)",
+                          partner, OV::UserId(), line);
+            stored.Do("INSERT OR REPLACE INTO whisper_side (owner, partner, last, through) "
+                      "SELECT ?2, ?1, MAX(id), MAX(id) FROM whisper WHERE low = ?1",
+                      partner, OV::UserId());
+        }
+        Open(kChat);
+        WaitFor(GameChatSession::IsReady);
+        Tap(kChat, "귓속말_Category");
+        const auto partner = [] {
+            const auto rows = In(kChat, "ChannelPickerPanel").AllBelow<UiSimple>();
+            const auto found = std::ranges::find_if(rows, [](const UiSimple* row) {
+                return row->object->ActiveInHierarchy() && row->object->Get<UiButton>()->interactable;
+            });
+            return found == rows.end() ? nullptr : (*found)->object;
+        };
+        Tap(kChat, "PartyChannel");
+        WaitFor(partner);
+        Pass(0.6f);
+        const Rect row = partner()->Get<RectTransform>()->WorldBounds();
+        return {row.min.x + 40, row.Center().y}; // where the pictures are
     }
 
     std::set<Component*> clicked;
@@ -176,6 +226,135 @@ TEST_F(SecondTap, SpendsNothing)
             EXPECT_EQ(SceneManager::Current(), eSceneType::Lobby);
             EXPECT_EQ(goods(), before);
         }
+}
+
+// What one tap leaves behind, two taps leave behind as well.
+TEST_F(SecondTap, DoesNoMoreThanTheFirst)
+{
+    constexpr UnitType kPair{201}, kOtherPair{203};
+    int64_t axe = 0;
+    Enter([&axe](ServerData& save) {
+        for (int i = 0; i < 3; ++i)
+            axe = save.ItemData.AddItem(ItemType::Axe, ItemGrade::Divine, 1).id;
+        save.ItemData.SetSortLv(ItemSort::MainWeapon, ItemHelper::GetMaxLv(ItemGrade::Divine));
+    });
+    const auto isOpen = [](PopUpState popup) {
+        return [popup] { return std::string(IsOpen(popup) ? "open" : "closed"); };
+    };
+    const auto page = [](PopUpState popup, const char* list) {
+        return [popup, list] {
+            std::string shown = IsOpen(popup) ? "" : "closed";
+            for (const Object* one : In(popup, list).Children())
+                shown += one->ActiveSelf() ? '1' : '0';
+            return shown;
+        };
+    };
+    const auto offers = [] { return std::to_string(BuffManager::GetTaken().size()); };
+    const auto fight = [] {
+        GameManager::SetOutData({});
+        GameManager::outData().mapId = 11;
+        GameManager::outData()._noAds = true;
+        SceneManager::ChangeScene_Sync(eSceneType::InGame);
+        Pass(1.2f); // the first offers are there, and can be taken
+    };
+    const auto read = [&](PopUpState popup) {
+        return [&fight, popup] {
+            fight();
+            PopUpManager::HideAll();
+            PopUpManager::ShowPopUp(popup);
+            Pass(0.6f);
+            return Vec2{540, 900};
+        };
+    };
+    struct Case
+    {
+        const char* first;
+        std::function<Vec2()> place; // after the preparations
+        std::function<std::string()> left;
+        std::function<bool()> isAnswered = {}; // by the service, before the second tap
+        float longest = 0.58f;                 // seconds to the second tap
+    };
+    const Case cases[] = {
+        {"the X of \"Weapon awakening\"",
+         [&] {
+             GoTo(PageType::Inventory);
+             auto* info = PopUpManager::ShowPopUp<Popup_ItemInfo>();
+             info->SetUi(*ItemData::info().GetItem(axe));
+             info->OnClick_Awaken();
+             Pass(0.6f);
+             return PlaceOf(*In(PopUpState::Popup_ItemInfo, "awakening").FindBelow("btClose"));
+         },
+         isOpen(PopUpState::Popup_ItemInfo), nullptr, 0.35f},
+        {"the X of an advertisement, over the rewards for it",
+         [&] {
+             GoTo(PageType::Shop);
+             GoodsForAd();
+             Pass(8);
+             return PlaceOf(*World::PersistentRoot().FindBelow("AdScreen")->FindBelow("btClose"));
+         },
+         isOpen(PopUpState::Popup_AcquiredItem)},
+        {"a whisper partner in the list, over the lines of his conversation",
+         [&] {
+             GoTo(PageType::Game);
+             return PlaceOfPartner();
+         },
+         isOpen(PopUpState::Popup_ChatUser),
+         [] { return !In(PopUpState::Popup_Chatting, "ChannelPickerPanel").ActiveInHierarchy(); }, 0.35f},
+        {"\"Merge\" on a card of the tray, where another pair slides to",
+         [&] {
+             fight();
+             PopUpManager::HideAll();
+             for (const UnitType type : {kPair, kPair, kOtherPair, kOtherPair})
+                 UnitManager::AddMyUnitCard(type);
+             Pass(0.6f);
+             return PlaceOf(*ShopAreaManager::instance->listShopUnitCards.at(1)->object->FindBelow("oMerge"));
+         },
+         [] { return std::to_string(UnitManager::GetMyCards().size()); }},
+        {"the round arrow of an offer",
+         [&] {
+             fight();
+             return PlaceOf(*In(PopUpState::Popup_Buff, "row1").FindBelow("oReroll"));
+         },
+         offers},
+        {"the field, to bring the hidden offers back",
+         [&] {
+             fight();
+             Player::Click(PlaceOf(In(PopUpState::Popup_Buff, "eye")));
+             Pass(0.6f);
+             return PlaceOf(In(PopUpState::Popup_Buff, "row1"));
+         },
+         offers},
+        {"\"Double rewards\" without advertisements",
+         [&] {
+             fight();
+             GameManager::GameEnd(EndResult::HeroDead);
+             Pass(2);
+             const Rect button = In(PopUpState::Popup_GameResult, "oDoubleAd").Get<RectTransform>()->WorldBounds();
+             return Vec2{button.max.x - 50, button.Center().y};
+         },
+         isOpen(PopUpState::Popup_GameResult)},
+        {"a page of a talk", read(PopUpState::Popup_Talk_Tuto), page(PopUpState::Popup_Talk_Tuto, "combine")},
+        {"a page of a comic", read(PopUpState::Popup_ComicTuto), page(PopUpState::Popup_ComicTuto, "l_comics")},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.first);
+        const auto tap = [&one](Vec2 place) {
+            Player::Click(place);
+            if (one.isAnswered)
+                WaitFor(one.isAnswered);
+        };
+        tap(one.place());
+        Pass(1.5f);
+        const std::string single = one.left();
+        for (const float gap : {0.05f, 0.2f, one.longest}) {
+            const Vec2 place = one.place();
+            tap(place);
+            Pass(gap - 2.0f / 60);
+            Player::Click(place);
+            Pass(1.5f);
+            EXPECT_EQ(one.left(), single) << gap;
+        }
+    }
 }
 
 TEST_F(SecondTap, TakesNoButtonAwayThatStays)

@@ -5,6 +5,8 @@
 #include "engine/assets/text_asset.h"
 #include "engine/device/application.h"
 #include "engine/device/device.h"
+#include "engine/input/first_look.h"
+#include "engine/objects/world.h"
 #include "engine/time/timer.h"
 #include "rules/save/user_option.h"
 #include "rules/text/lan.h"
@@ -94,6 +96,7 @@ void AppLovin::OnNotice(AdNotice notice, const AdImpression& impression)
         break;
     case AdNotice::Hidden:
         isClosed = true;
+        FirstLook::LookOnly(World::PersistentRoot()); // the rewards for it have opened beneath
         After(this, kRewardDelay, Clock::Real, [closed = answer] { closed.Complete(false); });
         [[fallthrough]];
     case AdNotice::Started:

@@ -6,7 +6,7 @@ const AtStart popupEfBoxOpen{[] { Types::Add<Popup_Ef_BoxOpen>(); }};
 
 void Popup_Ef_BoxOpen::Describe(TypeBuilder<Popup_Ef_BoxOpen>& type)
 {
-    FIELDS(type, animator);
+    FIELDS(type, animator, shine);
     OPERATIONS(type, AnimationCallBack);
 }
 
@@ -17,9 +17,21 @@ void Popup_Ef_BoxOpen::OnShown()
 
 Popup_Ef_BoxOpen* Popup_Ef_BoxOpen::ShowEf(ShopID shopID, std::function<void()> action)
 {
-    finished = std::move(action);
-    animator->Play(shopID == ShopID::Box_Item ? "Ef_BoxOpen_Box" : "Ef_BoxOpen_Scroll");
+    constexpr Color kGold{1, 0.91f, 0.63f, 1};
+    Play(shopID == ShopID::Box_Item ? "Ef_BoxOpen_Box" : "Ef_BoxOpen_Scroll", kGold, std::move(action));
     return this;
+}
+
+void Popup_Ef_BoxOpen::ShowGift(Color light, std::function<void()> action)
+{
+    Play("Ef_BoxOpen_Gift", light, std::move(action));
+}
+
+void Popup_Ef_BoxOpen::Play(const char* clip, Color light, std::function<void()> action)
+{
+    finished = std::move(action);
+    shine->color = light;
+    animator->Play(clip);
 }
 
 void Popup_Ef_BoxOpen::AnimationCallBack()

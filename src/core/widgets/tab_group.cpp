@@ -1,7 +1,6 @@
 #include "core/widgets/tab_group.h"
 
 #include "core/widgets/ui_button.h"
-#include "engine/input/first_look.h"
 #include "engine/widgets/parts.h"
 
 const AtStart tabGroup{[] { Types::Add<TabGroup>(); }};
@@ -30,8 +29,7 @@ void TabGroup::OnCreated()
 
 void TabGroup::Select(int tab)
 {
-    if (tab != std::exchange(current, tab))
-        FirstLook::Begin(*object->Parent());
+    current = tab;
     for (int i = 0; const Ref<OnOff>& one : tabs)
         one->Set(i++ == tab);
     for (int i = 0; const Ref<Object>& page : pages)

@@ -1,6 +1,8 @@
 #include "core/widgets/ui_button.h"
 
 #include "core/events/event_manager.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/sound/sound_manager.h"
 
 const AtStart uiButton{[] { Types::Add<UiButton, UiHoldArea, UiLongButton, UiLongPressButton>(); }};
@@ -10,6 +12,7 @@ const AtStart uiButton{[] { Types::Add<UiButton, UiHoldArea, UiLongButton, UiLon
 void UiButton::Describe(TypeBuilder<UiButton>& type)
 {
     type.Base<Button>().Field("sound", &UiButton::_soundUI).Field("type", &UiButton::btnType);
+    OPERATIONS(type, ShowPopUp);
 }
 
 void UiButton::Click()
@@ -17,6 +20,11 @@ void UiButton::Click()
     EventManager::Invoke_Event(UEventType::ButtonClicked, this);
     RunActions();
     Play_Sound(_soundUI);
+}
+
+void UiButton::ShowPopUp(PopUpState popup)
+{
+    PopUpManager::ShowPopUp(popup);
 }
 
 void UiButton::Play_Sound(Sound_UI sound)

@@ -5,6 +5,8 @@
 #include "engine/time/timer.h"
 #include "engine/widgets/control.h"
 
+enum class PopUpState : int32_t; // popup_state.h names them
+
 enum class Sound_UI
 {
     Click,
@@ -36,6 +38,8 @@ public:
 
     void SetEvent(std::function<void()> action) { SetAction(std::move(action)); } // in place of all others
     void Click() override;
+
+    void ShowPopUp(PopUpState popup); // for templates: onClick="ShowPopUp(Popup_Quest)"
 
     static void Play_Sound(Sound_UI sound);
 

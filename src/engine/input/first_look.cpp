@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr double kSeconds = 0.4;
-constexpr float kNear = 100; // a thumb is no needle
+constexpr double kSeconds = 0.4; // between two touches
+constexpr float kNear = 100;     // a thumb is no needle
 
 struct
 {
@@ -18,37 +18,48 @@ struct
     Ref<Object> world; // that one may be gone, in tests
 } last;
 
-struct Change // since then
+struct Change
 {
     Ref<Object> part;
     double end;
+    bool everywhere; // not only near the last press
 };
 std::vector<Change> changes;
+
+void Add(Object& part, double seconds, bool everywhere)
+{
+    const double now = Time::RealNow();
+    std::erase_if(changes, [now](const Change& old) { return old.end <= now; });
+    changes.push_back({part, now + seconds, everywhere});
+}
 
 const Subscription newScenes = Scene::Loaded.Add([](const std::string&) { FirstLook::Begin(World::SceneRoot()); });
 
 } // namespace
 
-void FirstLook::Begin(Object& part)
+void FirstLook::Begin(Object& part, float seconds)
 {
-    const double now = Time::RealNow();
-    std::erase_if(changes, [now](const Change& old) { return old.end <= now; });
-    changes.push_back({part, now + kSeconds});
+    Add(part, seconds, false);
+}
+
+void FirstLook::LookOnly(Object& part, float seconds)
+{
+    Add(part, seconds, true);
 }
 
 bool FirstLook::Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path)
 {
     const double now = Time::RealNow();
+    const bool isSecond = last.world && Distance(place, last.place) < kNear;
     const auto isUnseen = [&](const Change& change) {
         const Object* part = change.part;
+        const auto holds = [part](const auto& places) { return Contains(places, part, &Ref<Object>::Get); };
         return part && now < change.end &&
-               (Contains(path, part, &Ref<Object>::Get) || Contains(last.path, part, &Ref<Object>::Get));
+               ((isSecond && holds(last.path)) || ((isSecond || change.everywhere) && holds(path)));
     };
-    const bool isSecond = last.world && Distance(place, last.place) < kNear;
-    if (isSecond &&
-        ((last.object != &object && now < last.time + kSeconds) || std::ranges::any_of(changes, isUnseen)))
+    if ((isSecond && last.object != &object && now < last.time + kSeconds) || std::ranges::any_of(changes, isUnseen))
         return false;
     last = {place, now, object, path, World::PersistentRoot()};
-    changes.clear();
+    std::erase_if(changes, [](const Change& seen) { return !seen.everywhere; });
     return true;
 }

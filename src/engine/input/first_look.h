@@ -1,6 +1,5 @@
 // FirstLook: a finger that taps twice means what it saw at first. For a moment, a press where the last one was reaches
-// nothing but what that one has pressed. A part of the UI that comes, goes or changes later, as when the service has
-// answered, is told of here: then the moment begins anew for it. Other places and drags answer at once.
+// nothing but what that one has pressed. Other places and drags answer at once.
 #pragma once
 
 #include "engine/objects/object.h"
@@ -9,9 +8,18 @@
 
 namespace FirstLook {
 
-void Begin(Object& part); // it has come, gone or changed
+constexpr float kToRead = 0.6f; // seconds, for what nobody should take or leave unread
 
-// Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the tree.
+// For what the rule doesn't see: this part comes, goes or changes later than at the tap, as when the service has
+// answered, or it changes under the same button. The moment begins anew for it.
+void Begin(Object& part, float seconds = 0.4f);
+
+// No tap from anywhere reaches this part for so long: it opens by itself, where a finger may mean something else, or it
+// shows what the player has got.
+void LookOnly(Object& part, float seconds = kToRead);
+
+// Whether a press at this place may have meant this object. The path is what lies on top there and all above it in the
+// tree.
 bool Means(Vec2 place, Object& object, const std::vector<Ref<Object>>& path);
 
 } // namespace FirstLook

@@ -1,6 +1,5 @@
 #include "engine/widgets/drop_down.h"
 
-#include "engine/input/first_look.h"
 #include "engine/widgets/canvas.h"
 
 namespace {
@@ -62,7 +61,6 @@ void DropDown::Open()
             self->Select(i);
         });
     }
-    FirstLook::Begin(*list);
     list->SetActive(true);
     SetOrder(*list, kListOrder);
     Focus::Set(this);
@@ -76,10 +74,8 @@ void DropDown::Close()
 
 void DropDown::OnFocusLost()
 {
-    if (!list)
-        return;
-    FirstLook::Begin(*list);
-    list->SetActive(false);
+    if (list)
+        list->SetActive(false);
 }
 
 void DropDown::OnDisabled()

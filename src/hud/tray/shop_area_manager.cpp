@@ -3,6 +3,7 @@
 #include "battle/game/game_manager.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/time/time.h"
 #include "engine/widgets/rect_transform.h"
@@ -130,6 +131,7 @@ ShopUnitCard& ShopAreaManager::PutCard(UnitType type, size_t place)
     if (shown.object->Parent() != area) {
         shown.object->SetParent(area, Object::Keep::LocalPlace);
         shown.object->Get<RectTransform>()->SetAnchoredPosition({});
+        FirstLook::Begin(*shown.object, FirstLook::kToRead);
     }
     shown.object->SetActive(true);
     return shown;

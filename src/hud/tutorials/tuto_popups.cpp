@@ -1,6 +1,7 @@
 #include "hud/tutorials/tuto_popups.h"
 
 #include "core/events/event_manager.h"
+#include "engine/input/first_look.h"
 #include "engine/templates/type_builder.h"
 #include "engine/time/time.h"
 #include "hud/move_pad.h"
@@ -41,8 +42,10 @@ void Popup_ComicTuto::OnClick_Next()
     const auto next = static_cast<size_t>(page - l_comics.begin()) + 1;
     if (next == l_comics.size())
         HideUI();
-    else
+    else {
         ShowOnly(l_comics, next);
+        FirstLook::Begin(*object, FirstLook::kToRead);
+    }
 }
 
 // ---- Popup_Tuto
@@ -114,6 +117,8 @@ void Popup_Talk_Tuto::OnClick_Next()
     ++current;
     if (current >= static_cast<int>(l_talks.at(static_cast<size_t>(idx))->Children().size()))
         HideUI();
-    else
+    else {
         ShowPage();
+        FirstLook::Begin(*object, FirstLook::kToRead);
+    }
 }

@@ -3,6 +3,7 @@
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/device/device.h"
+#include "engine/input/first_look.h"
 #include "engine/text/strings.h"
 #include "engine/widgets/parts.h"
 #include "lobby/chat/chat_popup_controller.h"
@@ -102,6 +103,7 @@ void ChatChannelPicker::Open()
 void ChatChannelPicker::Close()
 {
     ++openings;
+    FirstLook::Begin(*object);
     object->SetActive(false);
 }
 

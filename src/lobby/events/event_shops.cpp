@@ -4,8 +4,6 @@
 #include "core/badges/ui_ticker.h"
 #include "core/events/event_manager.h"
 #include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/shop/popup_select_reward.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -152,21 +150,10 @@ Task<> EventShop::Claim(Task<ApiCallBack> action)
     UpdateUi();
 }
 
-void Popup_EventShop::Describe(TypeBuilder<Popup_EventShop>& type)
-{
-    type.Base<EventShop>();
-    OPERATIONS(type, OnClick_FlowerShop);
-}
-
 EventShop::Constants Popup_EventShop::Own() const
 {
     return {ShopRules::PackageType::Event, ShopID::Pack_Event_AD, TimerType::EventShopAD,
             QuestHelper::GetEventShopEndDate(QuestHelper::eType)};
-}
-
-void Popup_EventShop::OnClick_FlowerShop()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_BingoShopExchange);
 }
 
 void Popup_EventShop2::Describe(TypeBuilder<Popup_EventShop2>& type)

@@ -84,12 +84,6 @@ private:
 
 class Popup_EventShop final : public EventShop
 {
-public:
-    static void Describe(TypeBuilder<Popup_EventShop>& type);
-
-    void OnClick_FlowerShop();
-
-private:
     Constants Own() const override;
 };
 

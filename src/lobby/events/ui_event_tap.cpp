@@ -5,7 +5,6 @@
 #include "core/popups/popup_manager.h"
 #include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
-#include "engine/input/first_look.h"
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/unlocks.h"
 #include "rules/heroes/hero_helper.h"
@@ -66,7 +65,6 @@ bool UiEventTap::IsAny()
 
 void UiEventTap::Show()
 {
-    FirstLook::Begin(*object);
     object->SetActive(true);
     const Ref<Object> buttons[] = {board, bingo, eventShop, eventShop2, newHero}; // as the events
     for (size_t i = 0; i < std::size(buttons); ++i)
@@ -76,7 +74,6 @@ void UiEventTap::Show()
 
 void UiEventTap::Hide()
 {
-    FirstLook::Begin(*object);
     object->SetActive(false);
 }
 

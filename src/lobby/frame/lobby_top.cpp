@@ -12,7 +12,6 @@ const AtStart lobbyTop{[] { Types::Add<LobbyTop>(); }};
 void LobbyTop::Describe(TypeBuilder<LobbyTop>& type)
 {
     FIELDS(type, tLevel, tNick, expGauge, oTitle, costs);
-    OPERATIONS(type, OnClick_Account, OnClick_Category);
 }
 
 void LobbyTop::OnCreated()

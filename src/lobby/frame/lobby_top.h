@@ -2,8 +2,6 @@
 // grow.
 #pragma once
 
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/shop/prices.h"
 #include "engine/text/label.h"
 #include "engine/widgets/image.h"
@@ -20,9 +18,6 @@ public:
 
     void OnCreated() override;
     void OnFirstFrame() override;
-
-    void OnClick_Account() { PopUpManager::ShowPopUp(PopUpState::Popup_Account); }
-    void OnClick_Category() { PopUpManager::ShowPopUp(PopUpState::Popup_OptionCategory); }
 
 private:
     void OnPopup();

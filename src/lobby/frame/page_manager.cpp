@@ -4,7 +4,6 @@
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
 #include "core/popups/toast_manager.h"
-#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/type_builder.h"
@@ -112,7 +111,6 @@ void PageManager::OnPageBtn(PageType next, int sort, bool isForced)
     if (LobbyPage* previous = GetPage(pageType))
         previous->HidePage();
     pageType = next;
-    FirstLook::Begin(*pages);
     for (const Ref<LobbyBtn>& button : buttons)
         button->Choose(button->Page() == next);
     page->ShowPage(sort, LobbyPage::kSameScroll);

@@ -5,6 +5,8 @@
 #include "core/local/brand_new.h"
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/guild_pictures.h"
 #include "engine/templates/type_builder.h"
@@ -30,8 +32,7 @@ const AtStart pageGuild{[] {
 void GuildLobby::Describe(TypeBuilder<GuildLobby>& type)
 {
     FIELDS(type, guildName, guildMemberCount, guildLevel, tChatPreview, flag, imageStatue, imageProfile, imageGround);
-    OPERATIONS(type, OnClick_GuildManage, OnClick_GuildDailyCheck, OnClick_GuildQuest, OnClick_GuildRanking,
-               OnClick_GuildShop, OnClick_GuildMember, OnClick_GuildDungeon, OnClick_GuildChat);
+    OPERATIONS(type, OnClick_GuildChat);
 }
 
 void GuildLobby::OnCreated()
@@ -89,7 +90,6 @@ void GuildLobby::OnClick_GuildChat()
 void Page_Guild::Describe(TypeBuilder<Page_Guild>& type)
 {
     FIELDS(type, view, guildLobby);
-    OPERATIONS(type, OnClick_CreateGuild);
 }
 
 void Page_Guild::OnEnabled()

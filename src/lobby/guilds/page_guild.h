@@ -2,8 +2,6 @@
 // the guild is asked for anew.
 #pragma once
 
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/widgets/ui_parts.h"
 #include "engine/time/task.h"
 #include "lobby/frame/lobby_page.h"
@@ -22,13 +20,6 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
 
-    void OnClick_GuildManage() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildEdit); }
-    void OnClick_GuildDailyCheck() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildDailyCheck); }
-    void OnClick_GuildQuest() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildQuest); }
-    void OnClick_GuildRanking() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildRanking); }
-    void OnClick_GuildShop() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildShop); }
-    void OnClick_GuildMember() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildWon); }
-    void OnClick_GuildDungeon() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildDungeon); }
     void OnClick_GuildChat();
 
 private:
@@ -52,8 +43,6 @@ public:
     void ShowPage(int newSort, float scrollPosition) override;
     void UpdateUi() override;
     void OnEnabled() override;
-
-    void OnClick_CreateGuild() { PopUpManager::ShowPopUp(PopUpState::Popup_GuildJoin); }
 
 private:
     Task<> Refresh();

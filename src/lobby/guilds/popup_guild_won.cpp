@@ -3,7 +3,6 @@
 #include "core/assets/atlas_loader.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -111,7 +110,7 @@ void UiGuildApplicantElement::OnClick_Reject()
 void Popup_GuildWon::Describe(TypeBuilder<Popup_GuildWon>& type)
 {
     FIELDS(type, listElements, listApplicants, tMemberCount, btManage);
-    OPERATIONS(type, OnClick_Info, OnClick_Manage, OnClick_LeaveGuild);
+    OPERATIONS(type, OnClick_Info, OnClick_LeaveGuild);
 }
 
 void Popup_GuildWon::OnShown()
@@ -164,11 +163,6 @@ void Popup_GuildWon::OnClick_Info()
 {
     const std::string text = Format(Lan::Get("Str_GuildMasterTransferInfo"), GuildRules::kAwayDays);
     PopUpManager::ShowPopUp<Popup_Info>()->SetUi(Lan::Get("Str_Guild"), "", {text}, true);
-}
-
-void Popup_GuildWon::OnClick_Manage()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_GuildManage);
 }
 
 void Popup_GuildWon::OnClick_LeaveGuild()

@@ -47,7 +47,6 @@ public:
     void ShowExample() override;
 
     void OnClick_Info();
-    void OnClick_Manage();
     void OnClick_LeaveGuild();
 
 private:

@@ -1,7 +1,5 @@
 #include "lobby/heroes/popup_new_hero.h"
 
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
 #include "engine/templates/type_builder.h"
@@ -16,7 +14,6 @@ const AtStart popupNewHero{[] { Types::Add<Popup_NewHero>(); }};
 void Popup_NewHero::Describe(TypeBuilder<Popup_NewHero>& type)
 {
     FIELDS(type, snap, tHeroName, cards);
-    OPERATIONS(type, OnClick_GrowthMission);
 }
 
 void Popup_NewHero::OnShown()
@@ -34,9 +31,4 @@ void Popup_NewHero::OnAnimFinished()
     const auto isLeft = [](const Ref<UiShopPackage>& card) { return !CostData::info().IsPackage(card->shopID); };
     if (const auto card = std::ranges::find_if(cards, isLeft); card != cards.end())
         snap->GoTo(static_cast<int>(card - cards.begin()));
-}
-
-void Popup_NewHero::OnClick_GrowthMission()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_NewHeroGrowth);
 }

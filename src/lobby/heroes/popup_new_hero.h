@@ -13,8 +13,6 @@ public:
     void OnShown() override;
     void OnAnimFinished() override; // to the first bundle that he hasn't bought
 
-    void OnClick_GrowthMission();
-
 private:
     Ref<PagedScrollView> snap;
     Ref<Label> tHeroName;

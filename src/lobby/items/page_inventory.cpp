@@ -76,8 +76,7 @@ Task<> SellAll(ItemGrade highest)
 void Page_Inventory::Describe(TypeBuilder<Page_Inventory>& type)
 {
     FIELDS(type, items, previewHero, skin, tFilter, btSellAll, oEmpty, slots, moreSlots, presets);
-    OPERATIONS(type, OnClick_Filter, OnClick_SellAll, OnClick_Skin, OnClick_Collection, OnClick_Merge, OnClick_Preset,
-               OnClick_Hero);
+    OPERATIONS(type, OnClick_Filter, OnClick_SellAll, OnClick_Skin, OnClick_Merge, OnClick_Preset);
 }
 
 void Page_Inventory::CheckTicker(DateTime)
@@ -223,11 +222,6 @@ void Page_Inventory::OnClick_Skin()
         PopUpManager::ShowPopUp(PopUpState::Popup_SkinList);
 }
 
-void Page_Inventory::OnClick_Collection()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_CollectionItem);
-}
-
 void Page_Inventory::OnClick_Merge()
 {
     PopUpManager::ShowPopUp<Popup_Blacksmith>()->Begin(*this);
@@ -236,9 +230,4 @@ void Page_Inventory::OnClick_Merge()
 void Page_Inventory::OnClick_Preset(int idx)
 {
     LocalSaving::GetEquipped().SetPreset(idx); // and says so
-}
-
-void Page_Inventory::OnClick_Hero()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
 }

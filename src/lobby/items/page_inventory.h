@@ -32,10 +32,8 @@ public:
     void OnClick_Filter();
     void OnClick_SellAll();
     void OnClick_Skin();
-    void OnClick_Collection();
     void OnClick_Merge();
     void OnClick_Preset(int idx);
-    void OnClick_Hero();
 
 private:
     void ShowPreset();

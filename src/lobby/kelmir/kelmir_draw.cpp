@@ -4,12 +4,9 @@
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
-#include "core/shop/popup_acquired_item.h"
+#include "core/shop/popup_ef_box_open.h"
 #include "core/shop/shop_helper.h"
-#include "core/sound/sound_manager.h"
 #include "engine/templates/type_builder.h"
-#include "engine/time/async.h"
-#include "engine/widgets/canvas.h"
 #include "lobby/shop/page_shop.h"
 #include "lobby/shop/popup_item_list.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -24,8 +21,6 @@ namespace {
 
 constexpr int kMany = 5;
 constexpr int kAdsADay = 1;
-constexpr float kOpening = 1.1f; // seconds
-constexpr int kLifted = 1000;    // over the bars of the lobby, below the popups' toasts
 
 int64_t Cost(int count)
 {
@@ -50,13 +45,12 @@ Color LightOf(const std::vector<Reward>& parts)
 
 void UiKelmirSub_Gatch::Describe(TypeBuilder<UiKelmirSub_Gatch>& type)
 {
-    FIELDS(type, cost, cost5, oCost_5, opening, light, ad);
-    OPERATIONS(type, OnClick_Purchase, OnClick_List, OnClick_Info, OnClick_Per, OnClick_Skip);
+    FIELDS(type, cost, cost5, oCost_5, ad);
+    OPERATIONS(type, OnClick_Purchase, OnClick_List, OnClick_Info, OnClick_Per);
 }
 
 void UiKelmirSub_Gatch::OnCreated()
 {
-    SetOrder(*opening, kLifted);
     ad->SetCallBack([this] { Run(DrawForAd(), Alive); });
 }
 
@@ -93,21 +87,8 @@ Task<> UiKelmirSub_Gatch::API_DrawKelmir(int count, bool isAd)
     AnalyticsManager::SendAirbridgeEvent(
         "GachaDraw", {{"drawCount", count}, {"cost", price}, {"isAd", isAd}, {"accountLv", QuestData::info().p}});
     Refresh();
-    co_await Open(drawn.listRewards);
-    ShopHelper::ShowRewardPopup(std::move(drawn.listRewards));
-}
-
-Task<> UiKelmirSub_Gatch::Open(const std::vector<Reward>& parts)
-{
-    if (!object->ActiveInHierarchy())
-        co_return;
-    light->color = LightOf(parts);
-    isOpening = true;
-    opening->SetActive(true);
-    Sound_Manager::Play_Sound("Popup_Ef_BoxOpen");
-    for (float time = 0; time < kOpening && isOpening; time += Time::RealDelta())
-        co_await NextFrame();
-    opening->SetActive(false);
+    PopUpManager::ShowPopUp<Popup_Ef_BoxOpen>()->ShowGift(
+        LightOf(drawn.listRewards), [parts = drawn.listRewards] { ShopHelper::ShowRewardPopup(parts); });
 }
 
 // ---- What can come

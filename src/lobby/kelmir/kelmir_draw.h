@@ -13,22 +13,17 @@ public:
     void Refresh();
 
     void OnCreated() override;
-    void OnDisabled() override { opening->SetActive(false); }
 
     void OnClick_Purchase(int count);
     void OnClick_List();
     void OnClick_Info();
     void OnClick_Per();
-    void OnClick_Skip() { isOpening = false; }
 
 private:
     Task<> API_DrawKelmir(int count, bool isAd);
     Task<> DrawForAd();
-    Task<> Open(const std::vector<Reward>& parts); // the gift box that they come in
 
     Ref<UiPrice> cost, cost5;
-    Ref<Object> oCost_5, opening;
-    Ref<Image> light;
+    Ref<Object> oCost_5;
     Ref<UiShopAd> ad;
-    bool isOpening = false;
 };

@@ -3,8 +3,6 @@
 #include "core/assets/atlas_loader.h"
 #include "core/events/event_manager.h"
 #include "core/local/local_saving.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "engine/animation/animator.h"
 #include "engine/random/random.h"
 #include "engine/templates/type_builder.h"
@@ -114,7 +112,6 @@ void LobbyKelmir_Body::UpdateUi(int unlockLevel, bool isLocked)
 void Kelmir_World::Describe(TypeBuilder<Kelmir_World>& type)
 {
     FIELDS(type, view, imgHero, listBodies, roads);
-    OPERATIONS(type, OnClick_HeroInfo);
 }
 
 void Kelmir_World::OnEnabled()
@@ -171,9 +168,4 @@ void Kelmir_World::SetSize(float zoom)
     const Vec2 position = view->Position();
     view->content->object->SetLocalScale(kSize / (kSize + kRange * zoom - kRange / 2));
     view->SetPosition(position);
-}
-
-void Kelmir_World::OnClick_HeroInfo()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_SelectHero);
 }

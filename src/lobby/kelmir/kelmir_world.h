@@ -64,8 +64,6 @@ public:
     void OnEnabled() override;
     void OnFrame() override;
 
-    void OnClick_HeroInfo();
-
 private:
     void UpdateKelmir() { isNeedUpdate = true; }
     void UpdateUi();

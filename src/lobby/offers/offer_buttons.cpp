@@ -19,7 +19,6 @@ const AtStart offerButtons{[] { Types::Add<UiHotDeal, UiPiggyBank>(); }};
 void UiHotDeal::Describe(TypeBuilder<UiHotDeal>& type)
 {
     FIELDS(type, marker, tCount, tTime, uiTimeFlow);
-    OPERATIONS(type, OnClick_HotDeal);
 }
 
 void UiHotDeal::OnEnabled()
@@ -49,7 +48,6 @@ void UiPiggyBank::Describe(TypeBuilder<UiPiggyBank>& type)
 {
     FIELDS(type, button);
     OPTIONAL_FIELDS(type, tTime);
-    OPERATIONS(type, OnClick_Piggy);
 }
 
 void UiPiggyBank::OnEnabled()

@@ -2,8 +2,6 @@
 #pragma once
 
 #include "core/platform/server_clock.h"
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/widgets/ui_time_flow.h"
 
 class UiHotDeal final : public Component
@@ -12,7 +10,6 @@ public:
     static void Describe(TypeBuilder<UiHotDeal>& type);
 
     bool UpdateUi(DateTime serverTime); // whether any offer is running
-    void OnClick_HotDeal() { PopUpManager::ShowPopUp(PopUpState::Popup_HotDeal); }
 
     void OnEnabled() override;
 
@@ -30,7 +27,6 @@ public:
     static void Describe(TypeBuilder<UiPiggyBank>& type);
 
     void UpdateUi(DateTime serverTime);
-    void OnClick_Piggy() { PopUpManager::ShowPopUp(PopUpState::Popup_PiggyBank); }
 
     void OnEnabled() override;
     void OnFrame() override;

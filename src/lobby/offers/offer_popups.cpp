@@ -11,6 +11,7 @@
 #include "core/shop/shop_helper.h"
 #include "core/widgets/fit_panel.h"
 #include "core/widgets/show_rows.h"
+#include "engine/input/first_look.h"
 #include "engine/lists.h"
 #include "engine/objects/world.h"
 #include "engine/templates/template.h"
@@ -106,7 +107,7 @@ void Popup_NewPackage::SetUi(ShopID newShopID, int etc)
     if (auto* card = uiShopPackage ? uiShopPackage->Get<UiShopPackage>() : nullptr)
         card->SetUi(shopID, etc);
     // It opens by itself, often where the player still taps away what he has got.
-    firstLook.Begin(*trPack, 0.8f);
+    FirstLook::LookOnly(*trPack, 0.8f);
 }
 
 void Popup_NewPackage::OnEnabled()
@@ -244,7 +245,7 @@ void Popup_PiggyBank::OnFrame()
     CostData& goods = CostData::info();
     goods.CheckPiggyTime(ServerClock::Now());
     if (goods.piggy.v != stage) // the sale is over
-        SetUi();
+        ShowNext();
     ShowLeftTime();
 }
 
@@ -270,6 +271,14 @@ void Popup_PiggyBank::SetUi()
     constexpr Color kStages[] = {
         {}, {0.75f, 0.9f, 1, 1}, {1, 0.85f, 0.35f, 1}, {0.85f, 0.7f, 1, 1}}; // pink to precious
     icon->color = kStages[shown];
+}
+
+void Popup_PiggyBank::ShowNext()
+{
+    if (CostData::info().IsPiggyEnd())
+        HideUI();
+    else
+        SetUi();
 }
 
 void Popup_PiggyBank::ShowLeftTime()
@@ -298,8 +307,5 @@ Task<> Popup_PiggyBank::Buy()
     if (!done->listRewards.empty())
         ShopHelper::ShowRewardPopup(done->listRewards);
     CheckTicker(ServerClock::Now());
-    if (CostData::info().IsPiggyEnd())
-        HideUI();
-    else
-        SetUi();
+    ShowNext();
 }

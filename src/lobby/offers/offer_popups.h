@@ -3,7 +3,6 @@
 
 #include "core/shop/shop_popups.h"
 #include "core/shop/ui_reward_element.h"
-#include "core/widgets/late_to_hear.h"
 #include "core/widgets/ui_time_flow.h"
 #include "engine/time/task.h"
 #include "lobby/shop/ui_shop_package.h"
@@ -47,7 +46,6 @@ private:
     Ref<Object> trPack;
     Ref<Object> uiShopPackage;
     ShopID shopID{};
-    LateToHear firstLook; // before a tap can buy it
 };
 
 // Thanks for a first purchase: a gift on each of three days.
@@ -89,6 +87,7 @@ public:
 
 private:
     void SetUi();
+    void ShowNext(); // closes after the last one
     void ShowLeftTime();
     Task<> Buy();
 

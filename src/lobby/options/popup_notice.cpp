@@ -91,7 +91,7 @@ Task<> ShowNotice()
 } // namespace
 
 const AtStart popupNotice{[] {
-    Types::Add<Popup_Notice, Popup_Update>();
+    Types::Add<Popup_Notice>();
     Lobby::AddEntryStep(Lobby::Entry::Notices, ShowNotice);
 }};
 
@@ -171,16 +171,4 @@ void Popup_Notice::RefreshSections()
 void Popup_Notice::OpenUpdateVideo()
 {
     Links::Open(VideoPage());
-}
-
-// ---- Popup_Update
-
-void Popup_Update::Describe(TypeBuilder<Popup_Update>& type)
-{
-    OPERATIONS(type, OnClick_LookCloser);
-}
-
-void Popup_Update::OnClick_LookCloser()
-{
-    PopUpManager::ShowPopUp(PopUpState::Popup_Notice);
 }

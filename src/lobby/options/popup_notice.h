@@ -32,12 +32,3 @@ private:
     std::vector<Ref<UiSimple>> listSections;
     Ref<ScrollView> list;
 };
-
-// A picture that leads to the notice.
-class Popup_Update : public UIPopUp
-{
-public:
-    static void Describe(TypeBuilder<Popup_Update>& type);
-
-    void OnClick_LookCloser();
-};

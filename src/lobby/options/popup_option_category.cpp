@@ -12,8 +12,7 @@ const AtStart popupOptionCategory{[] { Types::Add<Popup_OptionCategory>(); }};
 void Popup_OptionCategory::Describe(TypeBuilder<Popup_OptionCategory>& type)
 {
     FIELDS(type, trGrid, btDiscord, panel);
-    OPERATIONS(type, OnClick_Account, OnClick_Option, OnClick_Rank, OnClick_Notice, OnClick_Post, OnClick_Discord,
-               OnClick_Quit);
+    OPERATIONS(type, OnClick_Rank, OnClick_Discord, OnClick_Quit);
 }
 
 void Popup_OptionCategory::OnShown()

@@ -1,8 +1,6 @@
 // The lobby's menu.
 #pragma once
 
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/popups/ui_popup.h"
 #include "engine/widgets/rect_transform.h"
 
@@ -13,11 +11,7 @@ public:
 
     void OnShown() override;
 
-    void OnClick_Account() { PopUpManager::ShowPopUp(PopUpState::Popup_Account); }
-    void OnClick_Option() { PopUpManager::ShowPopUp(PopUpState::Popup_LobbyOption); }
     void OnClick_Rank();
-    void OnClick_Notice() { PopUpManager::ShowPopUp(PopUpState::Popup_Notice); }
-    void OnClick_Post() { PopUpManager::ShowPopUp(PopUpState::Popup_Post); }
     void OnClick_Discord();
     void OnClick_Quit();
 

@@ -6,6 +6,8 @@
 #include "core/local/local_saving.h"
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_common.h"
+#include "core/popups/popup_manager.h"
+#include "core/popups/popup_state.h"
 #include "core/popups/toast_manager.h"
 #include "core/shop/shop_helper.h"
 #include "core/widgets/show_rows.h"
@@ -57,9 +59,8 @@ void Page_Game::Describe(TypeBuilder<Page_Game>& type)
     FIELDS(type, tStage, tName, tEnterCost, tTicket, tTicketTime, hero, around, btStart, btModes, modeReward, way,
            monsters, _uiGuideQuest, oUiEventTap, oSeasonPass, oInviteFriend, oEvent, oBtnAttendance, oBtnFirstPurchase,
            oBtnGuild, oBtnEventShop, oBtnEventPass, oBtnHeroPass, oBtnEventApology, oBtnQuest, oBtnFriends);
-    OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_SeasonPass,
-               OnClick_EventPass, OnClick_HeroPass, OnClick_Quest, OnClick_Attend, OnClick_FirstPurchase,
-               OnClick_EventApology, OnClick_InviteFriend, OnClick_Guild, OnClick_Friends, OnClick_EventShop2);
+    OPERATIONS(type, OnClick_Start, OnClick_GameStart, OnClick_Hero, OnClick_Event, OnClick_Guild, OnClick_Friends,
+               OnClick_EventShop2);
 }
 
 void Page_Game::OnCreated()

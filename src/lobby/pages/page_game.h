@@ -2,12 +2,11 @@
 // button of the modes, and what runs for a while has its buttons at the sides.
 #pragma once
 
-#include "core/popups/popup_manager.h"
-#include "core/popups/popup_state.h"
 #include "core/widgets/ui_parts.h"
 #include "lobby/frame/lobby_page.h"
 #include "rules/text/date_time.h"
 
+class UIPopUp;
 class UiEventTap;
 class UiGuideQuest;
 
@@ -32,14 +31,6 @@ public:
     void OnClick_GameStart() { GameStart(); }
     void OnClick_Hero();
     void OnClick_Event();
-    void OnClick_SeasonPass() { PopUpManager::ShowPopUp(PopUpState::Popup_SeasonPass); }
-    void OnClick_EventPass() { PopUpManager::ShowPopUp(PopUpState::Popup_EventPass); }
-    void OnClick_HeroPass() { PopUpManager::ShowPopUp(PopUpState::Popup_HeroPass); }
-    void OnClick_Quest() { PopUpManager::ShowPopUp(PopUpState::Popup_Quest); }
-    void OnClick_Attend() { PopUpManager::ShowPopUp(PopUpState::Popup_DailyCheck); }
-    void OnClick_FirstPurchase() { PopUpManager::ShowPopUp(PopUpState::Popup_FirstBuy); }
-    void OnClick_EventApology() { PopUpManager::ShowPopUp(PopUpState::Popup_EventApology); }
-    void OnClick_InviteFriend() { PopUpManager::ShowPopUp(PopUpState::Popup_InviteFriend); }
     void OnClick_Guild();
     void OnClick_Friends();
     void OnClick_EventShop2();

@@ -288,6 +288,27 @@ TEST_F(Hud, BuffIconsCountDownAndMayRenewThemselves)
     EXPECT_EQ(shown(), 0);
 }
 
+TEST_F(Hud, TheExplanationOfABoostEndsWithTheTouchAlsoWhenItsIconHasMoved)
+{
+    Begin();
+    TakeOffers();
+    constexpr BuffIconType kBoost = BuffIconType::Hero_Atk_Up_By_Sending;
+    for (const bool isLast : {true, false}) {
+        UiBuffManager::AddBuff(BuffIconType::HeroEarthquake, 0.5f);
+        UiBuffManager::AddBuff(kBoost, 5);
+        if (!isLast)
+            UiBuffManager::AddBuff(BuffIconType::MapBuff_1, "90%");
+        Run(0.1f);
+        const Vec2 place = CenterOf(*Find("buffs").AllBelow<UiBuffIconElement>().at(1)->object);
+        Player::Press(place);
+        EXPECT_TRUE(Find("oBuffExplain").ActiveSelf());
+        Run(0.6f);
+        Player::Release(place);
+        EXPECT_FALSE(Find("oBuffExplain").ActiveSelf()) << isLast;
+        UiBuffManager::RemoveBuff(kBoost);
+    }
+}
+
 TEST_F(Hud, AStrongUnitIsMergedFromItsParts)
 {
     Begin();

@@ -32,7 +32,7 @@ protected:
     static void EndBattle(EndResult result)
     {
         GameManager::GameEnd(result);
-        Run(0.3f);
+        Run(0.7f); // he looks first
     }
     static int64_t StoredGold()
     {
@@ -362,7 +362,7 @@ TEST_F(BattlePopups, WithoutAdsTheFirstOkayAsksAboutTheDoubling)
     Run(8); // it waits for the answer
     ASSERT_TRUE(IsOpen(PopUpState::Popup_GameResult));
     Tap(In(PopUpState::Popup_Common, "btYes"));
-    Run(0.2f);
+    Run(0.7f);
     EXPECT_EQ(StoredGold(), gold * 2);
     Tap(In(PopUpState::Popup_GameResult, "btOkay"));
     EXPECT_FALSE(IsOpen(PopUpState::Popup_GameResult));
@@ -376,7 +376,7 @@ TEST_F(BattlePopups, ReviveOrGiveUpButNeverBoth)
     const auto open = [&] {
         revived = closed = 0;
         PopUpManager::ShowPopUp<Popup_Revive>()->SetCallBack_Revive([&revived] { ++revived; }, [&closed] { ++closed; });
-        Run(0.45f); // he looks first
+        Run(0.7f); // he looks first
     };
     open();
     Player::Strike(Key::Escape); // the battle needs an answer

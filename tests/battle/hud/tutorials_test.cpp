@@ -22,7 +22,7 @@ protected:
     {
         for (int i = 0; i < 9 && IsOpen(pages); ++i) {
             Player::Click({540, 960});
-            Run(0.1f);
+            Run(0.7f); // he reads
         }
         ASSERT_FALSE(IsOpen(pages));
     }
