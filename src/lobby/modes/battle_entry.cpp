@@ -2,6 +2,7 @@
 
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "lobby/boards/popup_ranking.h"
@@ -22,6 +23,10 @@ int BattleEntry::GetTicket(int mapId)
 
 bool BattleEntry::HasTickets(int mapId)
 {
+    if (!MapHelper::FindData(mapId)) { // newer tables have withdrawn it
+        Toast("Warning_Fix");
+        return false;
+    }
     const bool hasThem = CostData::info().GetTicket(ServerClock::Now()) >= GetTicket(mapId);
     if (!hasThem)
         ShopHelper::NoCost({.t = RewardType::Ticket});

@@ -11,7 +11,7 @@
 namespace BattleEntry {
 
 int GetTicket(int mapId);         // 0 for who has paid for a battle that never began
-bool HasTickets(int mapId);       // tells the player when he lacks some
+bool HasTickets(int mapId);       // tells the player why not
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 
 int NewestStageMap();  // the first normal stage that isn't won, or the last that is open

@@ -71,13 +71,17 @@ void LevelPanel::OnClick_Start()
 void UiDungeon_Strategy::Describe(TypeBuilder<UiDungeon_Strategy>& type)
 {
     type.Base<LevelPanel>();
-    FIELDS(type, tReward, oReadyLock);
+    FIELDS(type, tReward, levels, oReadyLock);
     OPERATIONS(type, OnClick_Info, OnClick_AvailableItem);
 }
 
 void UiDungeon_Strategy::UpdateUi(int newLevel)
 {
     constexpr int kGoldALevel = 500;
+    const bool isOffered = MapHelper::FindData(mapId());
+    levels->SetActive(isOffered);
+    if (!isOffered)
+        return;
     LevelPanel::UpdateUi(newLevel);
     oReadyLock->SetActive(level >= STAGE);
     const MapData::Map* record = MapData::info().GetMap(mapId(), level);

@@ -63,7 +63,7 @@ private:
 
     bool isClaiming = false;
     Ref<Label> tReward;
-    Ref<Object> oReadyLock;
+    Ref<Object> levels, oReadyLock; // the arena lies beside them
 };
 
 class UiDungeon_Special final : public LevelPanel
@@ -72,6 +72,7 @@ public:
     UiDungeon_Special() : LevelPanel(MapType::Tarkov, TutoType::Dungeon_Tarkov) {}
     static void Describe(TypeBuilder<UiDungeon_Special>& type);
 
+    bool IsOffered() const override { return MapHelper::FindData(mapId()); }
     void UpdateUi(int newLevel) override;
     void ShowLeftCount();
 

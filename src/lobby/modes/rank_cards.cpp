@@ -20,6 +20,10 @@ void UiRankElement::Describe(TypeBuilder<UiRankElement>& type)
 
 void UiRankElement::Show()
 {
+    const bool isOffered = MapHelper::FindData(mapId()); // newer tables may have withdrawn it
+    object->SetActive(isOffered);
+    if (!isOffered)
+        return;
     const MapData::Map* best = MapData::info().GetMap(mapId());
     const int64_t record = best ? static_cast<int64_t>(best->r) : 0;
     tName->text = MapHelper::GetName(mapId());
