@@ -2,9 +2,7 @@
 // tells about itself.
 #pragma once
 
-#include "core/tutorials/tuto_type.h"
 #include "engine/text/label.h"
-#include "rules/items/item_types.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/quest_types.h"
 
@@ -23,10 +21,10 @@ inline bool IsTutorialFinished()
     return NextTutorialMap() == 0;
 }
 
-// Whether the stage that opens `feature` is still to be won. Shows `lock` then, and tells which one it is.
-bool ShowLock(TutoType feature, Object& lock, Label& tLock);
+// Whether the stage that opens the mode is still to be won. Shows `lock` then, and tells which one it is.
+bool ShowLock(MapType mode, Object& lock, Label& tLock);
 
 void ShowRank(RankType board);
-void ShowItems(ItemAcquisition source); // what the mode can drop
+void ShowItems(int mapId); // that its battles can give
 
 } // namespace BattleEntry
