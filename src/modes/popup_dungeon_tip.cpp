@@ -6,13 +6,12 @@ const AtStart popupDungeonTip{[] { Types::Add<Popup_DungeonTip>(); }};
 
 void Popup_DungeonTip::Describe(TypeBuilder<Popup_DungeonTip>& type)
 {
-    FIELDS(type, oTip_Alligator, oTip_Ghost, oTip_Defense);
+    FIELDS(type, pages);
 }
 
 Popup_DungeonTip* Popup_DungeonTip::SetUi(MapType mapType)
 {
-    oTip_Alligator->SetActive(mapType == MapType::Crocodile);
-    oTip_Ghost->SetActive(mapType == MapType::Rank_Ghost);
-    oTip_Defense->SetActive(mapType == MapType::Rank_Defense);
+    for (Object* page : pages->Children())
+        page->SetActive(page->name == EnumName(mapType));
     return this;
 }

@@ -1,4 +1,4 @@
-// Popup_DungeonTip: a mode's rules in pictures.
+// Popup_DungeonTip: a mode's rules in pictures, a page of its template that bears the mode's name.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -13,5 +13,5 @@ public:
     void ShowExample() override { SetUi(MapType::Crocodile); }
 
 private:
-    Ref<Object> oTip_Alligator, oTip_Ghost, oTip_Defense;
+    Ref<Object> pages;
 };

@@ -12,6 +12,7 @@
 #include "lobby/lobby_player.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/level_panels.h"
+#include "lobby/modes/rank_cards.h"
 #include "lobby/pages/page_game.h"
 #include "rules/charts/chart_manager.h"
 #include "rules/kelmir/kelmir_helper.h"
@@ -41,6 +42,21 @@ void WinStages(ServerData& save, int last)
         save.MapData.l_maps.push_back(Record(kFirstStage + stage, 0, true));
 }
 
+// As newer tables may have them: this one is closed, or not there at all.
+ChartTable MapsWith(int id, bool isClosed)
+{
+    const ChartTable& shipped = ChartManager::GetChart(Chart::Chart_MapManager);
+    ChartTable maps("Chart_MapManager", shipped.Columns().Names());
+    for (const ChartRow& row : shipped) {
+        std::vector<ChartRow::Cell> cells;
+        for (const std::string& column : shipped.Columns().Names())
+            cells.emplace_back(row.id == id && column == "NotOpen" ? "1" : std::string(row.Text(column)));
+        if (row.id != id || isClosed)
+            maps.Add(row.id, std::move(cells));
+    }
+    return maps;
+}
+
 TEST(Stages, OpenWhereThePlayerWantsToGoOn)
 {
     struct Case
@@ -68,14 +84,7 @@ TEST(Stages, OpenWhereThePlayerWantsToGoOn)
 TEST(Stages, EndBeforeAClosedOne)
 {
     const ChartTable shipped = ChartManager::GetChart(Chart::Chart_MapManager);
-    ChartTable closed("Chart_MapManager", shipped.Columns().Names());
-    for (const ChartRow& row : shipped) {
-        std::vector<ChartRow::Cell> cells;
-        for (const std::string& column : shipped.Columns().Names())
-            cells.emplace_back(row.id == 12 && column == "NotOpen" ? "1" : std::string(row.Text(column)));
-        closed.Add(row.id, std::move(cells));
-    }
-    ChartManager::SetServerChart(std::move(closed));
+    ChartManager::SetServerChart(MapsWith(12, true));
     const MapData before = MapData::info();
     MapData::info() = {};
     MapData::info().l_maps.push_back(Record(11, 0, true));
@@ -159,6 +168,30 @@ TEST_F(Modes, WhatIsLockedOrUsedUpTakesNoTicket)
     CostData::info().ResetTimer(TimerType::TimerType_Tarkov);
     EventManager::Invoke_Event(UEventType::ServerDataChanged); // as a day begins
     EXPECT_NE(left, none);
+}
+
+TEST_F(Modes, OnlyAWithdrawnOneIsMissing)
+{
+    constexpr size_t kAll = 12; // tabs, cards of records, and the levels beside the arena
+    EnterLobby([](ServerData& save) { WinStages(save, 30); });
+    const ChartTable shipped = ChartManager::GetChart(Chart::Chart_MapManager);
+    for (const int map : {101, 102, 103, 104, 105, 106, 201, 202, 301}) {
+        ChartManager::SetServerChart(MapsWith(map, false));
+        OpenModes(kStages);
+        size_t shown = 0;
+        for (const Object* tab : In(Popup_Dungeon, "l_onOffs").Children())
+            if (tab->ActiveSelf()) {
+                Tap(*tab);
+                const auto panels = In(Popup_Dungeon, "content").AllBelow<ModePanel>(true);
+                ASSERT_EQ(panels.size(), 1u) << map;
+                shown += 1 + panels.front()->object->AllBelow<UiRankElement>(true).size();
+            }
+        EXPECT_EQ(shown + In(Popup_Dungeon, "levels").ActiveSelf(), kAll - 1) << map;
+        EXPECT_FALSE(BattleEntry::HasTickets(-1)); // as the guild's rooms ask
+        EXPECT_EQ(Toast(), Lan::Get("Warning_Fix"));
+        PopUpManager::HideAll();
+        ChartManager::SetServerChart(shipped);
+    }
 }
 
 TEST_F(Modes, ABattleThatLeftNoResultIsStillPaidFor)

@@ -29,10 +29,6 @@ namespace {
 
 constexpr int kMostRows = 100;
 
-constexpr std::array kBoards = {RankType::Stage_Normal_1, RankType::Rank_Infinity,  RankType::Rank_BossDeal,
-                                RankType::Rank_Pigeon,    RankType::Rank_Crocodile, RankType::Rank_Ghost,
-                                RankType::Rank_Defense,   RankType::Rank_Arena,     RankType::Rank_Multi};
-
 bool HasLeagues(RankType type)
 {
     return type != RankType::Rank_Arena && type != RankType::Stage_All && type != RankType::Multi_1;
@@ -101,10 +97,11 @@ void Popup_Ranking::UpdateUi(RankType newType, RankTier tier)
 
 void Popup_Ranking::ShowTabs()
 {
-    std::vector<RankType> types;
-    std::ranges::copy_if(kBoards, std::back_inserter(types), [](RankType board) {
-        return board == RankType::Stage_Normal_1 || MapHelper::FindData(MapHelper::GetMapID(board));
-    });
+    std::vector<RankType> types{RankType::Stage_Normal_1};
+    for (const ModeRules& mode : ModeRules::All())
+        if (const int map = MapHelper::GetMapID(mode.type); map > 0 && mode.opensWith && !mode.isForGuild)
+            if (const RankType board = MapHelper::GetRankType(map); board != RankType::None)
+                types.push_back(board);
     ::ShowRows(tabs, types, [this](UiSimple& tab, RankType board) {
         tab.SetText(board == RankType::Stage_Normal_1 ? Lan::Get("Str_NormalStage")
                                                       : MapHelper::GetName(MapHelper::GetMapID(board)));

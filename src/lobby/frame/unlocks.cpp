@@ -21,18 +21,7 @@ const std::map<TutoType, int> tutoInGamePlay{
     {TutoType::Shop_DailyShop, 9}, {TutoType::SeasonPass, 10},    {TutoType::EventShop_2, 11},
     {TutoType::NewHero, 12},       {TutoType::EventPass, 15}};
 
-using MapLocks::GetOpeningStage;
-const std::map<TutoType, int> tutoStageClear{{TutoType::Dungeon_Strategy, GetOpeningStage(MapType::Strategy)},
-                                             {TutoType::RandSkin, 3},
-                                             {TutoType::Dungeon_Multi, GetOpeningStage(MapType::Multi)},
-                                             {TutoType::Dungeon_Rank_1, GetOpeningStage(MapType::Rank_Infinity)},
-                                             {TutoType::AutpPack, 5},
-                                             {TutoType::Dungeon_Tarkov, GetOpeningStage(MapType::Tarkov)},
-                                             {TutoType::Dungeon_Rank_JellyBoss, GetOpeningStage(MapType::Rank_Jelly)},
-                                             {TutoType::Dungeon_Rank_Pigeon, GetOpeningStage(MapType::Rank_Pigeon)},
-                                             {TutoType::Dungeon_Rank_Crocodile, GetOpeningStage(MapType::Crocodile)},
-                                             {TutoType::Dungeon_Rank_Ghost, GetOpeningStage(MapType::Rank_Ghost)},
-                                             {TutoType::Dungeon_Rank_Defense, GetOpeningStage(MapType::Rank_Defense)}};
+const std::map<TutoType, int> tutoStageClear{{TutoType::RandSkin, 3}, {TutoType::AutpPack, 5}};
 
 template <class T>
 int Find(const std::map<T, int>& table, T key)
@@ -58,14 +47,14 @@ bool Unlocks::IsOpenNow(TutoType feature)
     return tutoInGamePlay.contains(feature) && GetNeedPlay(feature) == 0;
 }
 
-int Unlocks::GetNeedStage(TutoType feature)
-{
-    return Find(tutoStageClear, feature);
-}
-
 bool Unlocks::IsStageClear(TutoType feature)
 {
-    return MapData::info().IsStageClear(MapType::Normal, GetNeedStage(feature));
+    return MapData::info().IsStageClear(MapType::Normal, Find(tutoStageClear, feature));
+}
+
+bool Unlocks::IsStageClear(MapType mode)
+{
+    return MapData::info().IsStageClear(MapType::Normal, MapLocks::GetOpeningStage(mode));
 }
 
 bool Unlocks::IsApologyOpen(DateTime now)

@@ -3,6 +3,7 @@
 
 #include "core/tutorials/tuto_type.h"
 #include "lobby/frame/page_type.h"
+#include "rules/maps/map_types.h"
 #include "rules/text/date_time.h"
 
 namespace Unlocks {
@@ -19,7 +20,7 @@ inline bool IsOpen(TutoType feature)
 }
 bool IsOpenNow(TutoType feature);    // by the last battle
 bool IsStageClear(TutoType feature); // the stage that opens it; for features that a stage opens
-int GetNeedStage(TutoType feature);  // 0 when no stage opens it
+bool IsStageClear(MapType mode);     // likewise
 bool IsApologyOpen(DateTime now);    // the event whose apples fall in battles
 
 } // namespace Unlocks

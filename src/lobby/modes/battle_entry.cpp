@@ -2,12 +2,14 @@
 
 #include "core/platform/server_clock.h"
 #include "core/popups/popup_manager.h"
+#include "core/popups/toast_manager.h"
 #include "core/scenes/scene_manager.h"
 #include "core/shop/shop_helper.h"
 #include "lobby/boards/popup_ranking.h"
 #include "lobby/frame/unlocks.h"
 #include "lobby/shop/popup_item_list.h"
 #include "lobby/start/loading_scene.h"
+#include "rules/maps/map_locks.h"
 #include "rules/save/server_data.h"
 #include "rules/text/format.h"
 #include "rules/text/lan.h"
@@ -22,6 +24,10 @@ int BattleEntry::GetTicket(int mapId)
 
 bool BattleEntry::HasTickets(int mapId)
 {
+    if (!MapHelper::FindData(mapId)) { // newer tables have withdrawn it
+        Toast("Warning_Fix");
+        return false;
+    }
     const bool hasThem = CostData::info().GetTicket(ServerClock::Now()) >= GetTicket(mapId);
     if (!hasThem)
         ShopHelper::NoCost({.t = RewardType::Ticket});
@@ -85,11 +91,11 @@ int BattleEntry::NextTutorialMap()
     return next == maps.end() ? 0 : *next;
 }
 
-bool BattleEntry::ShowLock(TutoType feature, Object& lock, Label& tLock)
+bool BattleEntry::ShowLock(MapType mode, Object& lock, Label& tLock)
 {
-    const bool isLocked = !Unlocks::IsStageClear(feature);
+    const bool isLocked = !Unlocks::IsStageClear(mode);
     lock.SetActive(isLocked);
-    tLock.text = Format(Lan::Get("Str_Unlock_Stage_Condition"), Unlocks::GetNeedStage(feature));
+    tLock.text = Format(Lan::Get("Str_Unlock_Stage_Condition"), MapLocks::GetOpeningStage(mode));
     return isLocked;
 }
 
@@ -98,7 +104,7 @@ void BattleEntry::ShowRank(RankType board)
     PopUpManager::ShowPopUp<Popup_Ranking>()->ShowRank(board);
 }
 
-void BattleEntry::ShowItems(ItemAcquisition source)
+void BattleEntry::ShowItems(int mapId)
 {
-    PopUpManager::ShowPopUp<Popup_ItemList>()->ShowItemList(source);
+    PopUpManager::ShowPopUp<Popup_ItemList>()->ShowItemList(MapHelper::GetData(mapId).Acquisition);
 }

@@ -2,16 +2,14 @@
 // tells about itself.
 #pragma once
 
-#include "core/tutorials/tuto_type.h"
 #include "engine/text/label.h"
-#include "rules/items/item_types.h"
 #include "rules/maps/map_helper.h"
 #include "rules/quests/quest_types.h"
 
 namespace BattleEntry {
 
 int GetTicket(int mapId);         // 0 for who has paid for a battle that never began
-bool HasTickets(int mapId);       // tells the player when he lacks some
+bool HasTickets(int mapId);       // tells the player why not
 void Start(int mapId, int level); // only when he has the tickets; the service takes them
 
 int NewestStageMap();  // the first normal stage that isn't won, or the last that is open
@@ -23,10 +21,10 @@ inline bool IsTutorialFinished()
     return NextTutorialMap() == 0;
 }
 
-// Whether the stage that opens `feature` is still to be won. Shows `lock` then, and tells which one it is.
-bool ShowLock(TutoType feature, Object& lock, Label& tLock);
+// Whether the stage that opens the mode is still to be won. Shows `lock` then, and tells which one it is.
+bool ShowLock(MapType mode, Object& lock, Label& tLock);
 
 void ShowRank(RankType board);
-void ShowItems(ItemAcquisition source); // what the mode can drop
+void ShowItems(int mapId); // that its battles can give
 
 } // namespace BattleEntry

@@ -21,7 +21,7 @@ const AtStart levelPanels{[] { Types::Add<UiDungeon_Special, UiDungeon_Strategy>
 void LevelPanel::Describe(TypeBuilder<LevelPanel>& type)
 {
     FIELDS(type, tStage, tEnterCost, tLock, oEnterBtn, oPrevBtn, oNextBtn, oLock);
-    OPERATIONS(type, OnClick_Prev, OnClick_Next, OnClick_Start);
+    OPERATIONS(type, OnClick_Prev, OnClick_Next, OnClick_Start, OnClick_AvailableItem);
 }
 
 void LevelPanel::Show()
@@ -54,7 +54,7 @@ void LevelPanel::UpdateUi(int newLevel)
     oEnterBtn->SetActive(isOpen);
     oPrevBtn->SetActive(level > 0);
     oNextBtn->SetActive(level < STAGE - 1);
-    if (!BattleEntry::ShowLock(feature, *oLock, *tLock) && !isOpen) {
+    if (!BattleEntry::ShowLock(mapType, *oLock, *tLock) && !isOpen) {
         oLock->SetActive(true);
         tLock->text = Format(Lan::Get("Str_Mode_NeedsStage"), level);
     }
@@ -71,13 +71,17 @@ void LevelPanel::OnClick_Start()
 void UiDungeon_Strategy::Describe(TypeBuilder<UiDungeon_Strategy>& type)
 {
     type.Base<LevelPanel>();
-    FIELDS(type, tReward, oReadyLock);
-    OPERATIONS(type, OnClick_Info, OnClick_AvailableItem);
+    FIELDS(type, tReward, levels, oReadyLock);
+    OPERATIONS(type, OnClick_Info);
 }
 
 void UiDungeon_Strategy::UpdateUi(int newLevel)
 {
     constexpr int kGoldALevel = 500;
+    const bool isOffered = MapHelper::FindData(mapId());
+    levels->SetActive(isOffered);
+    if (!isOffered)
+        return;
     LevelPanel::UpdateUi(newLevel);
     oReadyLock->SetActive(level >= STAGE);
     const MapData::Map* record = MapData::info().GetMap(mapId(), level);
@@ -123,18 +127,13 @@ void UiDungeon_Strategy::OnClick_Info()
     Popup_Info::Explain("Str_Strategy", {"Str_Explain_Strategy_201"});
 }
 
-void UiDungeon_Strategy::OnClick_AvailableItem()
-{
-    BattleEntry::ShowItems(ItemAcquisition::Stage_Strategy);
-}
-
 // ---- Escape with treasure
 
 void UiDungeon_Special::Describe(TypeBuilder<UiDungeon_Special>& type)
 {
     type.Base<LevelPanel>();
     FIELDS(type, tName, tLeftCount);
-    OPERATIONS(type, OnClick_Info, OnClick_AvailableItem);
+    OPERATIONS(type, OnClick_Info);
 }
 
 int UiDungeon_Special::GetLeftCount() const
@@ -168,9 +167,4 @@ void UiDungeon_Special::OnClick_Info()
 {
     Popup_Info::Explain("Map_Tarkov",
                         {"Str_Explain_Special_201", "Str_Explain_Special_202", "Str_Explain_Special_203"});
-}
-
-void UiDungeon_Special::OnClick_AvailableItem()
-{
-    BattleEntry::ShowItems(ItemAcquisition::Stage_Tarkov);
 }

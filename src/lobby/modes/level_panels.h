@@ -19,19 +19,16 @@ public:
     void OnClick_Prev() { UpdateUi(level - 1); }
     void OnClick_Next() { UpdateUi(level + 1); }
     void OnClick_Start();
+    void OnClick_AvailableItem() { BattleEntry::ShowItems(mapId()); }
 
 protected:
-    LevelPanel(MapType newMode, TutoType newFeature)
-        : mapType(newMode), feature(newFeature), STAGE(ModeRules::Of(newMode).levels)
-    {
-    }
+    explicit LevelPanel(MapType newMode) : mapType(newMode), STAGE(ModeRules::Of(newMode).levels) {}
 
     int mapId() const { return MapHelper::GetMapID(mapType); }
     virtual bool CanStart() const = 0; // once the mode is open; tells the player why not
     virtual int LastLevel() const { return STAGE - 1; }
 
     const MapType mapType;
-    const TutoType feature; // what has to be open
     const int STAGE;
     int level = 0;
 
@@ -45,7 +42,7 @@ private:
 class UiDungeon_Strategy final : public LevelPanel
 {
 public:
-    UiDungeon_Strategy() : LevelPanel(MapType::Strategy, TutoType::Dungeon_Strategy) {}
+    UiDungeon_Strategy() : LevelPanel(MapType::Strategy) {}
     static void Describe(TypeBuilder<UiDungeon_Strategy>& type);
 
     static std::optional<int> WonAndUnpaid(); // one of its levels, if any; this tab pays it
@@ -53,7 +50,6 @@ public:
     void UpdateUi(int newLevel) override;
 
     void OnClick_Info();
-    void OnClick_AvailableItem();
 
 private:
     bool CanStart() const override { return level < STAGE; }
@@ -63,20 +59,20 @@ private:
 
     bool isClaiming = false;
     Ref<Label> tReward;
-    Ref<Object> oReadyLock;
+    Ref<Object> levels, oReadyLock; // the arena lies beside them
 };
 
 class UiDungeon_Special final : public LevelPanel
 {
 public:
-    UiDungeon_Special() : LevelPanel(MapType::Tarkov, TutoType::Dungeon_Tarkov) {}
+    UiDungeon_Special() : LevelPanel(MapType::Tarkov) {}
     static void Describe(TypeBuilder<UiDungeon_Special>& type);
 
+    bool IsOffered() const override { return MapHelper::FindData(mapId()); }
     void UpdateUi(int newLevel) override;
     void ShowLeftCount();
 
     void OnClick_Info();
-    void OnClick_AvailableItem();
 
 private:
     bool CanStart() const override;

@@ -6,6 +6,7 @@
 class ModePanel : public Component
 {
 public:
+    virtual bool IsOffered() const { return true; } // newer tables may have withdrawn its mode
     virtual void Show() { object->SetActive(true); }
     void Hide() { object->SetActive(false); }
 };

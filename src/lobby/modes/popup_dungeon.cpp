@@ -37,7 +37,7 @@ void Popup_Dungeon::OnEnabled()
 void Popup_Dungeon::OnClickSort(int sort)
 {
     const auto newSort = static_cast<Sort>(sort);
-    if (newSort == Sort::Multi && !RemoteConfig::MultiMode()) {
+    if ((newSort == Sort::Multi && !RemoteConfig::MultiMode()) || !PanelOf(newSort).IsOffered()) {
         Toast("Warning_Fix");
         return;
     }
@@ -56,7 +56,8 @@ void Popup_Dungeon::ServerDataChanged()
     Update_Ticket();
     stageReward->SetActive(UiDungeon_Normal::StageMapWithReward() != 0);
     strategyReward->SetActive(UiDungeon_Strategy::WonAndUnpaid().has_value());
-    uiDungeon_Special->ShowLeftCount();
+    if (uiDungeon_Special->IsOffered())
+        uiDungeon_Special->ShowLeftCount();
 }
 
 void Popup_Dungeon::Update_Ticket()
@@ -103,6 +104,7 @@ void Popup_Dungeon::Update_Map()
 {
     for (size_t i = 0; i < l_onOffs.size(); ++i) {
         const auto sort = static_cast<Sort>(i);
+        l_onOffs[i]->object->SetActive(PanelOf(sort).IsOffered());
         l_onOffs[i]->Set(sort == _sort);
         if (sort != _sort)
             PanelOf(sort).Hide();

@@ -1,16 +1,13 @@
 #include "lobby/modes/rank_cards.h"
 
 #include "core/config/remote_config.h"
-#include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"
 #include "engine/device/application.h"
 #include "engine/templates/type_builder.h"
+#include "lobby/boards/ui_ranking_element.h"
 #include "modes/popup_dungeon_tip.h"
-#include "rules/main_ui_helper.h"
-#include "rules/maps/rank_record.h"
 #include "rules/save/map_data.h"
-#include "rules/text/lan.h"
 
 void UiRankElement::Describe(TypeBuilder<UiRankElement>& type)
 {
@@ -20,13 +17,18 @@ void UiRankElement::Describe(TypeBuilder<UiRankElement>& type)
 
 void UiRankElement::Show()
 {
-    const MapData::Map* best = MapData::info().GetMap(mapId());
-    const int64_t record = best ? static_cast<int64_t>(best->r) : 0;
-    tName->text = MapHelper::GetName(mapId());
-    tTicket->text = std::to_string(BattleEntry::GetTicket(mapId()));
-    tScore->text =
-        GetKind().toText && record > 0 ? GetKind().toText(record) : MainUiHelper::FormatNumberWithCommas(record);
-    BattleEntry::ShowLock(GetKind().feature, *oLock, *tLock);
+    const MapHelper::Data* map = MapHelper::FindData(mapId());
+    object->SetActive(map); // newer tables may have withdrawn it
+    if (!map)
+        return;
+    RankData record;
+    record.t = map->Type;
+    if (const MapData::Map* best = MapData::info().GetMap(map->id))
+        record.r = static_cast<int64_t>(best->r);
+    tName->text = MapHelper::GetName(map->id);
+    tTicket->text = std::to_string(BattleEntry::GetTicket(map->id));
+    tScore->text = record.r > 0 ? UiRankingElement::GetRankRecord(record) : std::string(1, '0');
+    BattleEntry::ShowLock(map->Type, *oLock, *tLock);
 }
 
 void UiRankElement::OnClick_Start()
@@ -39,7 +41,7 @@ void UiRankElement::OnClick_Start()
 
 void UiRankElement::OnClick_AvailableItem()
 {
-    BattleEntry::ShowItems(GetKind().items);
+    BattleEntry::ShowItems(mapId());
 }
 
 void UiRankElement::OnClick_Rank()
@@ -49,17 +51,14 @@ void UiRankElement::OnClick_Rank()
 
 void UiRankElement::OnClick_Info()
 {
-    if (GetKind().tip == MapType::None)
+    if (!GetKind().hasPictures)
         return ShowRules();
-    PopUpManager::ShowPopUp<Popup_DungeonTip>()->SetUi(GetKind().tip)->AddCallBack(IfAlive(this, [this] {
-        if (object->ActiveInHierarchy()) // not when the scene closes it
-            ShowRules();
-    }));
-}
-
-void UiRankElement::ShowRules() const
-{
-    Popup_Info::Explain(GetKind().title, GetKind().rules);
+    PopUpManager::ShowPopUp<Popup_DungeonTip>()
+        ->SetUi(MapHelper::GetData(mapId()).Type)
+        ->AddCallBack(IfAlive(this, [this] {
+            if (object->ActiveInHierarchy()) // not when the scene closes it
+                ShowRules();
+        }));
 }
 
 // ---- The tab
@@ -79,89 +78,61 @@ using enum RankType;
 
 struct UiRankElement_Infinity final : UiRankElement
 {
-    const Kind& GetKind() const override
-    {
-        static const Kind kind{.board = Rank_Infinity,
-                               .feature = TutoType::Dungeon_Rank_1,
-                               .items = ItemAcquisition::Rank_Infinity,
-                               .toText = [](int64_t record) {
-                                   const auto [room, seconds] =
-                                       RankRecord::Infinity_FromRecord(static_cast<int>(record));
-                                   return Format(Lan::Get("Str_Rank_Infinity_Record"), room, seconds);
-                               }};
-        return kind;
-    }
+    Kind GetKind() const override { return {.board = Rank_Infinity}; }
 };
 
 struct UiRankElement_JellyBoss final : UiRankElement
 {
-    const Kind& GetKind() const override
+    Kind GetKind() const override
     {
-        static const Kind kind{.board = Rank_BossDeal,
-                               .feature = TutoType::Dungeon_Rank_JellyBoss,
-                               .items = ItemAcquisition::Rank_BossDeal,
-                               .title = "Str_RankingDungeon2",
-                               .rules = {"Str_Explain_Rank_301", "Str_Explain_Rank_302", "Str_Explain_Rank_303"}};
-        return kind;
+        return {.board = Rank_BossDeal,
+                .title = "Str_RankingDungeon2",
+                .rules = {"Str_Explain_Rank_301", "Str_Explain_Rank_302", "Str_Explain_Rank_303"}};
     }
 };
 
 struct UiRankElement_Pigeon final : UiRankElement
 {
-    const Kind& GetKind() const override
+    Kind GetKind() const override
     {
-        static const Kind kind{.board = Rank_Pigeon,
-                               .feature = TutoType::Dungeon_Rank_Pigeon,
-                               .items = ItemAcquisition::Rank_Pigeon,
-                               .title = "Str_RankingDungeon3",
-                               .rules = {"Str_Explain_Rank_401", "Str_Explain_Rank_402", "Str_Explain_Rank_403"}};
-        return kind;
+        return {.board = Rank_Pigeon,
+                .title = "Str_RankingDungeon3",
+                .rules = {"Str_Explain_Rank_401", "Str_Explain_Rank_402", "Str_Explain_Rank_403"}};
     }
 };
 
 struct UiRankElement_Crocodile final : UiRankElement
 {
-    const Kind& GetKind() const override
+    Kind GetKind() const override
     {
-        static const Kind kind{
-            .board = Rank_Crocodile,
-            .feature = TutoType::Dungeon_Rank_Crocodile,
-            .items = ItemAcquisition::Crocodile,
-            .isOn = &RemoteConfig::MapCrocodile,
-            .tip = MapType::Crocodile,
-            .title = "Str_CrocodileDungeon",
-            .rules = {"Str_Explain_Crocodile_1", "Str_Explain_Crocodile_2", "Str_Explain_Crocodile_3"}};
-        return kind;
+        return {.board = Rank_Crocodile,
+                .title = "Str_CrocodileDungeon",
+                .rules = {"Str_Explain_Crocodile_1", "Str_Explain_Crocodile_2", "Str_Explain_Crocodile_3"},
+                .hasPictures = true,
+                .isOn = &RemoteConfig::MapCrocodile};
     }
 };
 
 struct UiRankElement_Ghost final : UiRankElement
 {
-    const Kind& GetKind() const override
+    Kind GetKind() const override
     {
-        static const Kind kind{
-            .board = Rank_Ghost,
-            .feature = TutoType::Dungeon_Rank_Ghost,
-            .items = ItemAcquisition::Rank_Ghost,
-            .isOn = [] { return Application::isEditor || RemoteConfig::MapSoul(); },
-            .tip = MapType::Rank_Ghost,
-            .title = "Str_RankingDungeon_Ghost",
-            .rules = {"Str_Explain_Rank_Ghost_1", "Str_Explain_Rank_Ghost_2", "Str_Explain_Rank_Ghost_3"}};
-        return kind;
+        return {.board = Rank_Ghost,
+                .title = "Str_RankingDungeon_Ghost",
+                .rules = {"Str_Explain_Rank_Ghost_1", "Str_Explain_Rank_Ghost_2", "Str_Explain_Rank_Ghost_3"},
+                .hasPictures = true,
+                .isOn = [] { return Application::isEditor || RemoteConfig::MapSoul(); }};
     }
 };
 
 struct UiRankElement_Defense final : UiRankElement
 {
-    const Kind& GetKind() const override
+    Kind GetKind() const override
     {
-        static const Kind kind{.board = Rank_Defense,
-                               .feature = TutoType::Dungeon_Rank_Defense,
-                               .items = ItemAcquisition::Rank_Defense,
-                               .title = "Str_RankingDungeon_Defense",
-                               .rules = {"Str_Explain_Rank_Defense_1", "Str_Explain_Rank_Defense_2",
-                                         "Str_Explain_Rank_Defense_3", "Str_Explain_Rank_Defense_4"}};
-        return kind;
+        return {.board = Rank_Defense,
+                .title = "Str_RankingDungeon_Defense",
+                .rules = {"Str_Explain_Rank_Defense_1", "Str_Explain_Rank_Defense_2", "Str_Explain_Rank_Defense_3",
+                          "Str_Explain_Rank_Defense_4"}};
     }
 };
 

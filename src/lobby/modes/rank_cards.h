@@ -1,7 +1,8 @@
-// The ranked modes, a card each: the player's record, what it costs, and the rules. A card is one of the rows at the
-// end of rank_cards.cpp.
+// The ranked modes, a card each: the player's record, what it costs, and the rules. Each is a class at the end
+// of rank_cards.cpp.
 #pragma once
 
+#include "core/popups/popup_common.h"
 #include "lobby/modes/battle_entry.h"
 #include "lobby/modes/mode_panel.h"
 
@@ -11,13 +12,10 @@ public:
     struct Kind
     {
         RankType board;
-        TutoType feature; // what has to be open
-        ItemAcquisition items;
-        bool (*isOn)() = nullptr;                        // none: always
-        std::string (*toText)(int64_t record) = nullptr; // none: a number
-        MapType tip{};                                   // has a page of pictures
         const char* title = nullptr;
         std::vector<const char*> rules{};
+        bool hasPictures = false; // of the rules: a page of Popup_DungeonTip
+        bool (*isOn)() = nullptr; // none: always
     };
 
     static void Describe(TypeBuilder<UiRankElement>& type);
@@ -30,9 +28,9 @@ public:
     void OnClick_Info();
 
 private:
-    virtual const Kind& GetKind() const = 0;
+    virtual Kind GetKind() const = 0;
     int mapId() const { return MapHelper::GetMapID(GetKind().board); }
-    void ShowRules() const;
+    void ShowRules() const { Popup_Info::Explain(GetKind().title, GetKind().rules); }
 
     Ref<Label> tName, tScore, tTicket, tLock;
     Ref<Object> oLock;

@@ -18,7 +18,7 @@ void UiDungeon_Multi::Describe(TypeBuilder<UiDungeon_Multi>& type)
 void UiDungeon_Multi::Show()
 {
     tEnterCost->text = std::to_string(BattleEntry::GetTicket(MapHelper::GetMapID(MapType::Multi)));
-    BattleEntry::ShowLock(TutoType::Dungeon_Multi, *oLock, *tLock);
+    BattleEntry::ShowLock(MapType::Multi, *oLock, *tLock);
     ModePanel::Show();
 }
 
@@ -40,5 +40,5 @@ void UiDungeon_Multi::OnClick_Rank()
 
 void UiDungeon_Multi::OnClick_AvailableItem()
 {
-    BattleEntry::ShowItems(ItemAcquisition::Multi);
+    BattleEntry::ShowItems(MapHelper::GetMapID(MapType::Multi));
 }

@@ -3,12 +3,14 @@
 
 #include "engine/text/label.h"
 #include "lobby/modes/mode_panel.h"
+#include "rules/maps/map_helper.h"
 
 class UiDungeon_Multi final : public ModePanel
 {
 public:
     static void Describe(TypeBuilder<UiDungeon_Multi>& type);
 
+    bool IsOffered() const override { return MapHelper::FindData(MapHelper::GetMapID(MapType::Multi)); }
     void Show() override;
 
     void OnClick_Start();

@@ -134,5 +134,5 @@ Task<> UiDungeon_Normal::Claim() // the service pays all that can be claimed
 
 void UiDungeon_Normal::OnClick_AvailableItem()
 {
-    BattleEntry::ShowItems(ItemAcquisition::Stage_Normal);
+    BattleEntry::ShowItems(mapId);
 }

@@ -20,7 +20,7 @@ void UiDungeon_Strategy_Battle::Describe(TypeBuilder<UiDungeon_Strategy_Battle>&
 
 void UiDungeon_Strategy_Battle::OnEnabled()
 {
-    BattleEntry::ShowLock(TutoType::Dungeon_Strategy, *oLock, *tLock);
+    BattleEntry::ShowLock(MapType::Arena, *oLock, *tLock);
 }
 
 bool UiDungeon_Strategy_Battle::CheckIsBanned()

@@ -27,8 +27,8 @@ inline bool CanBeDone(QuestType quest)
     if (mission == Act::BuyDailyGood)
         return Unlocks::IsOpen(TutoType::Shop_DailyShop);
     if (mission == Act::PlayMode)
-        return Unlocks::IsStageClear(TutoType::Dungeon_Rank_1);
-    return mission != Act::PlayMatch || Unlocks::IsStageClear(TutoType::Dungeon_Multi);
+        return Unlocks::IsStageClear(MapType::Rank_Infinity);
+    return mission != Act::PlayMatch || Unlocks::IsStageClear(MapType::Multi);
 }
 
 // The missions of one sort that can be done by now, in the order of their table.

@@ -11,6 +11,7 @@
 #include "engine/templates/type_builder.h"
 #include "lobby/frame/lobby.h"
 #include "lobby/frame/unlocks.h"
+#include "rules/maps/map_locks.h"
 #include "rules/text/lan.h"
 #include "session/chat/hooks.h"
 
@@ -30,6 +31,19 @@ std::string PlayedKey(std::string_view tutorial)
 
 // Who deletes his account begins anew, or leaves the device to another.
 const Subscription deleting = Account::Deleted.Add([](const std::string&) { Preferences::DeleteAllNaming(kPlayed); });
+
+// Where the player finds it: a tab of the modes, or a card on that of the records.
+struct ModePlace
+{
+    MapType mode;
+    TutoType place;
+};
+constexpr ModePlace kModes[] = {
+    {MapType::Strategy, TutoType::Dungeon_Strategy},         {MapType::Multi, TutoType::Dungeon_Multi},
+    {MapType::Rank_Infinity, TutoType::Dungeon_Rank_1},      {MapType::Tarkov, TutoType::Dungeon_Tarkov},
+    {MapType::Rank_Jelly, TutoType::Dungeon_Rank_JellyBoss}, {MapType::Rank_Pigeon, TutoType::Dungeon_Rank_Pigeon},
+    {MapType::Crocodile, TutoType::Dungeon_Rank_Crocodile},  {MapType::Rank_Ghost, TutoType::Dungeon_Rank_Ghost},
+    {MapType::Rank_Defense, TutoType::Dungeon_Rank_Defense}};
 
 Task<> Teach()
 {
@@ -85,10 +99,12 @@ Task<> LobbyTutoManager::CheckTuto()
 
 void LobbyTutoManager::TeachMode(int wonStage)
 {
-    const auto* mode = FindIf(kModes, [wonStage](TutoType one) { return Unlocks::GetNeedStage(one) == wonStage; });
-    if (!mode)
+    const auto* opened = FindIf(kModes, [wonStage](const ModePlace& one) {
+        return MapLocks::GetOpeningStage(one.mode) == wonStage && MapHelper::GetMapID(one.mode) > 0;
+    });
+    if (!opened)
         return;
-    Preferences::Set(NewModeKey(), static_cast<int>(*mode));
+    Preferences::Set(NewModeKey(), static_cast<int>(opened->place));
     Preferences::FlushSoon();
 }
 
@@ -108,7 +124,7 @@ Task<> LobbyTutoManager::CheckMode()
 void LobbyTutoManager::ShowTuto(TutoType type)
 {
     const Tutorial* lesson = Find(type);
-    if (Contains(kModes, type))
+    if (Contains(kModes, type, &ModePlace::place))
         Run(Mode(type));
     else if (lesson && lesson->onCall)
         Run((this->*lesson->play)());
@@ -120,8 +136,8 @@ std::vector<std::string> LobbyTutoManager::Callable()
     for (const Tutorial& tutorial : Tutorials())
         if (tutorial.onCall)
             names.emplace_back(EnumName(tutorial.type));
-    for (const TutoType mode : kModes)
-        names.emplace_back(EnumName(mode));
+    for (const ModePlace& mode : kModes)
+        names.emplace_back(EnumName(mode.place));
     return names;
 }
 

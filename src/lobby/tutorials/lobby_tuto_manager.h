@@ -42,10 +42,6 @@ private:
         Routine play;
         bool onCall = true; // may be played by ShowTuto, too
     };
-    static constexpr TutoType kModes[] = {
-        TutoType::Dungeon_Strategy,       TutoType::Dungeon_Multi,          TutoType::Dungeon_Rank_1,
-        TutoType::Dungeon_Tarkov,         TutoType::Dungeon_Rank_JellyBoss, TutoType::Dungeon_Rank_Pigeon,
-        TutoType::Dungeon_Rank_Crocodile, TutoType::Dungeon_Rank_Ghost,     TutoType::Dungeon_Rank_Defense};
     static const std::vector<Tutorial>& Tutorials();
     static const Tutorial* Find(TutoType type);
 

@@ -22,6 +22,7 @@
 #include "rules/save/server_data.h"
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -323,13 +324,11 @@ Task<> LobbyTutoManager::MonthlyEvent()
 Task<> LobbyTutoManager::Mode(TutoType mode)
 {
     using enum TutoType;
-    constexpr TutoType kRecords[] = {Dungeon_Rank_JellyBoss, Dungeon_Rank_Pigeon, Dungeon_Rank_Crocodile,
-                                     Dungeon_Rank_Ghost, Dungeon_Rank_Defense};
-    std::vector<TutoType> way{Dungeon_2, mode};
-    if (Contains(kRecords, mode)) // a card on the tab that the first of them has opened
-        way.insert(way.end() - 1, Dungeon_Rank_1);
+    const std::array way{Dungeon_2, Dungeon_Rank_1, mode};
     for (const TutoType place : way) {
         co_await Settled();
+        if (place == Dungeon_Rank_1 && TrActive(mode)) // else it is a card on that tab
+            continue;
         if (!TrActive(place) || !Point(place, place == Dungeon_2 ? "Tuto_Dungeon_New" : nullptr))
             break;
         hand->HideOnClick(place != Dungeon_2);

@@ -171,6 +171,8 @@ void CheckMode(DataReport& report, const ChartRow& map)
             CheckRun(report, map, ChartManager::GetChart(*FindChart(waves)), *layout);
         return;
     }
+    report.Expect(mode->record == ModeRules::Record::None || map.Int("Rank") != 0, map, "Rank",
+                  "a mode with a record needs a leaderboard");
     if (const std::string own = ChartName(mode->waves.first); mode->waves.first != Chart::None)
         report.Expect(waves == own, map, "Parser", "the mode needs the waves \"{}\"", own);
     else
@@ -183,12 +185,11 @@ void CheckMode(DataReport& report, const ChartRow& map)
 
 void CheckMapRows(DataReport& report)
 {
-    std::set<int> types, ranks;
+    std::set<int> types;
     int stage = 0;
     for (const ChartRow& map : Maps()) {
         const auto type = static_cast<MapType>(map.Int("Type"));
         types.insert(map.Int("Type"));
-        ranks.insert(map.Int("Rank"));
         CheckMode(report, map);
         report.Expect(map.Int("UnitMax") >= 5, map, "UnitMax", "players place at least 5 units");
         report.Expect(map.PartCount("Sotang") == 0 || map.PartCount("Sotang") == 2, map, "Sotang",
@@ -206,11 +207,9 @@ void CheckMapRows(DataReport& report)
                       "stages share one leaderboard");
     }
     const std::string file = ChartFile("Chart_MapManager");
-    for (const auto& [name, mode] : kEnumNames<MapType>)
-        report.Expect(types.contains(static_cast<int>(mode)) || !ModeRules::Of(mode).opensWith, file,
-                      "no map of mode {}", name);
-    for (const int rank : {2, 3, 4, 6, 7, 9, 10, 201})
-        report.Expect(ranks.contains(rank), file, "no map of leaderboard {}", rank);
+    for (const ModeRules& mode : ModeRules::All())
+        report.Expect(types.contains(static_cast<int>(mode.type)) || !mode.opensWith, file, "no map of mode {}",
+                      EnumName(mode.type));
     for (const int id : {1, 2, 3})
         report.Expect(Maps().Row(id).Int("Stage") == id && Maps().Row(id).Int("Type") == 1, Maps().Row(id), "Stage",
                       "this is tutorial {}", id);
@@ -219,12 +218,10 @@ void CheckMapRows(DataReport& report)
 void CheckTables(DataReport& report)
 {
     std::set<Chart> drawn; // by modes
-    for (const auto& [name, type] : kEnumNames<MapType>) {
-        const ModeRules& mode = ModeRules::Of(type);
+    for (const ModeRules& mode : ModeRules::All())
         for (const auto& [first, count] : {mode.waves, mode.layouts, {mode.bossWaves}})
             for (int i = 0; first != Chart::None && i < count; ++i)
                 drawn.insert(first + i);
-    }
     for (const Chart chart : drawn)
         report.Expect(HasChart(chart), ChartFile(ChartName(chart)), "the table is missing");
     std::set<int> lastWaves; // extraction rooms are told apart by it
@@ -283,9 +280,9 @@ void CheckLayouts(DataReport& report)
         files.insert(fmt::format("MapData_Stage_Normal_{}.txt", n));
     for (const std::string& file : files)
         report.ReadJson("layouts/" + file);
-    for (const auto& [name, type] : kEnumNames<MapType>)
-        for (int n = 1; ModeRules::Of(type).isPhased && n <= ModeRules::Of(type).levels; ++n) {
-            const std::string file = fmt::format("layouts/MapData_Stage_{}_{}.txt", name, n);
+    for (const ModeRules& mode : ModeRules::All())
+        for (int n = 1; mode.isPhased && n <= mode.levels; ++n) {
+            const std::string file = fmt::format("layouts/MapData_Stage_{}_{}.txt", EnumName(mode.type), n);
             CheckPhases(report, file, report.ReadJson(file));
         }
 }

@@ -86,6 +86,11 @@ int MapHelper::GetMapID(RankType board)
     return FirstID([board](const Data& map) { return GetRankType(map.id) == board; });
 }
 
+int MapHelper::GetMapID(ItemAcquisition items)
+{
+    return FirstID([items](const Data& map) { return map.Acquisition == items && !map.mode().isLesson; });
+}
+
 int MapHelper::GetMapID(MapType mode)
 {
     return FirstID([mode](const Data& map) { return map.Type == mode; });

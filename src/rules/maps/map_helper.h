@@ -61,7 +61,8 @@ public:
     static const Data& GetData(int mapId);    // throws when there is no such map; likewise
     static const Data* FindData(int mapId) { return FindEntry(GetAll(), mapId, &Data::id); }
 
-    static int GetMapID(RankType board); // these give -1 when there is none
+    static int GetMapID(RankType board);        // these give -1 when there is none
+    static int GetMapID(ItemAcquisition items); // whose battles give these, apart from lessons
     static int GetMapID(MapType mode);
     static int GetMapID(MapType mode, int stage);
     static RankType GetRankType(int mapId); // of its leaderboard

@@ -15,12 +15,6 @@ constexpr Mode kModes[] = {
     {.type = None}, // shown to nobody: for films
     {.type = Tuto, .isLesson = true, .record = Record::Stage},
     {.type = Normal, .picture = "Dungeon_Bg_1", .record = Record::Stage},
-    {.type = Arena,
-     .opensWith = 3,
-     .levels = 2, // to save a line-up, and to fight
-     .isDuel = true,
-     .hasLives = false,
-     .placing = Placing::BeforeFights},
     {.type = Rank_Infinity,
      .opensWith = 5,
      .picture = "Dungeon_Bg_3",
@@ -73,6 +67,32 @@ constexpr Mode kModes[] = {
      .pay = Pay::WavesOrStage,
      .loot = {.fallen = 0.25f},
      .newHeroAct = Act::NewestHero::PlayPigeon},
+    {.type = Crocodile,
+     .opensWith = 20,
+     .picture = "Dungeon_Bg_6",
+     .fields = {"Kelmir_AlligatorSwamp_1", "Kelmir_AlligatorSwamp_2", "Kelmir_AlligatorSwamp_3"},
+     .record = Record::Kills,
+     .pay = Pay::Time,
+     .loot = {.fallen = 0.25f}},
+    {.type = Rank_Ghost,
+     .opensWith = 25,
+     .picture = "Dungeon_Bg_7",
+     .record = Record::Damage,
+     .pay = Pay::TimeOver,
+     .loot = {.fallen = 0.15f}},
+    {.type = Rank_Defense,
+     .opensWith = 30,
+     .hasLives = false, // he always comes back
+     .placing = Placing::Anytime,
+     .fields = {"Map_Defense"},
+     .waves = {Chart::Defense_1},
+     .record = Record::Seconds},
+    {.type = Arena,
+     .opensWith = 3,
+     .levels = 2, // to save a line-up, and to fight
+     .isDuel = true,
+     .hasLives = false,
+     .placing = Placing::BeforeFights},
     {.type = Multi,
      .opensWith = 4,
      .isForTwo = true,
@@ -86,20 +106,6 @@ constexpr Mode kModes[] = {
      .loot = {.room = 70, .redRooms = 4},
      .act = Act::PlayMatch,
      .newHeroAct = Act::NewestHero::PlayMatch},
-    {.type = Crocodile,
-     .opensWith = 20,
-     .picture = "Dungeon_Bg_6",
-     .fields = {"Kelmir_AlligatorSwamp_1", "Kelmir_AlligatorSwamp_2", "Kelmir_AlligatorSwamp_3"},
-     .record = Record::Kills,
-     .pay = Pay::Time,
-     .loot = {.fallen = 0.25f}},
-    {.type = PillBug, .record = Record::Seconds},
-    {.type = Rank_Ghost,
-     .opensWith = 25,
-     .picture = "Dungeon_Bg_7",
-     .record = Record::Damage,
-     .pay = Pay::TimeOver,
-     .loot = {.fallen = 0.15f}},
     {.type = GuildDungeon,
      .opensWith = 0,
      .isForTwo = true,
@@ -109,13 +115,7 @@ constexpr Mode kModes[] = {
      .waves = {Chart::Infinity_1, 12},
      .record = Record::GuildPoints,
      .loot = {.room = 70, .redRooms = 23}}, // all but the first ones
-    {.type = Rank_Defense,
-     .opensWith = 30,
-     .hasLives = false, // he always comes back
-     .placing = Placing::Anytime,
-     .fields = {"Map_Defense"},
-     .waves = {Chart::Defense_1},
-     .record = Record::Seconds},
+    {.type = PillBug, .record = Record::Seconds},
 };
 
 constexpr bool HasEachMode()
@@ -128,6 +128,11 @@ constexpr bool HasEachMode()
 static_assert(HasEachMode(), "a MapType needs its row");
 
 } // namespace
+
+std::span<const ModeRules> ModeRules::All()
+{
+    return kModes;
+}
 
 const ModeRules* ModeRules::Find(MapType type)
 {

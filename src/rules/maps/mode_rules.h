@@ -9,6 +9,7 @@
 
 #include <array>
 #include <optional>
+#include <span>
 
 struct ModeRules
 {
@@ -52,6 +53,7 @@ struct ModeRules
         int count = 1;
     };
 
+    static std::span<const ModeRules> All();  // in the order in which their leaderboards are shown
     static const ModeRules& Of(MapType type); // that of films for a number that no mode has
     static const ModeRules* Find(MapType type);
 

@@ -14,11 +14,11 @@ namespace {
 constexpr size_t kRememberedClaims = 200;
 constexpr const char* kNever = "02/26/1992 00:00:00";
 
-constexpr RankType kSeededBoards[] = {
-    RankType::Stage_Normal_1, RankType::Rank_Infinity, RankType::Rank_BossDeal,
-    RankType::Rank_Pigeon,    RankType::Rank_Multi,    RankType::Rank_Crocodile,
-    RankType::Rank_PillBug,   RankType::Rank_Ghost,    RankType::Rank_Defense,
-};
+// Whoever plays a mode has a tier on its board, but not in the arena. Boards from the weekly one on belong to no mode.
+bool HasTiers(RankType board)
+{
+    return board != RankType::None && board != RankType::Rank_Arena && board < RankType::WeeklyConsumption;
+}
 
 // Accounts made since a version start at its tier; older ones at the top.
 struct StartingTier
@@ -109,8 +109,8 @@ void QuestData::CheckRank(const ServerData& save)
     const auto* start =
         FindIf(kStartingTiers, [&save](const StartingTier& s) { return save.IsVersionEqualOrHigher(s.version); });
     const RankTier tier = start ? start->tier : RankTier::Challenger;
-    for (const RankType board : kSeededBoards)
-        if (!FindEntry(l_r3, board, &Rank::t))
+    for (const auto& [name, board] : kEnumNames<RankType>)
+        if (HasTiers(board) && !FindEntry(l_r3, board, &Rank::t))
             l_r3.push_back({board, tier});
 }
 

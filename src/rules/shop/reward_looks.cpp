@@ -56,21 +56,10 @@ std::string ItemPackOdds()
 std::string SourceName(ItemAcquisition source) // empty for those that players aren't told
 {
     using enum ItemAcquisition;
-    constexpr std::pair<ItemAcquisition, MapType> kModes[] = {
-        {Stage_Normal, MapType::Normal},
-        {Rank_Infinity, MapType::Rank_Infinity},
-        {Stage_Tarkov, MapType::Tarkov},
-        {Stage_Strategy, MapType::Strategy},
-        {Rank_BossDeal, MapType::Rank_Jelly},
-        {Rank_Pigeon, MapType::Rank_Pigeon},
-        {Multi, MapType::Multi},
-        {Rank_Ghost, MapType::Rank_Ghost},
-        {GuildDungeon, MapType::GuildDungeon},
-    };
+    constexpr ItemAcquisition kUntold[] = {Crocodile, PillBug, Rank_Defense, None};
     if (source == Box || source == All)
         return Lan::Get(source == Box ? "Str_Box" : "Str_All");
-    const auto* mode = FindEntry(kModes, source, &std::pair<ItemAcquisition, MapType>::first);
-    return mode ? MapHelper::GetName(mode->second) : "";
+    return Contains(kUntold, source) ? "" : MapHelper::GetName(MapHelper::GetMapID(source));
 }
 
 } // namespace

@@ -65,45 +65,17 @@ const Schema schema{"boards",
 constexpr int kLongestPage = 100;
 constexpr int kFarthest = 10'000; // places behind it are neither counted nor shown
 
-struct Ranking
+std::string SeasonOf(RankType ranking, DateTime now) // by its last day
 {
-    RankType type;
-    const char* table;
-    enum Season : uint8_t
-    {
-        Forever,
-        Day,
-        Week
-    } season;
-};
-constexpr Ranking kRankings[] = {
-    {RankType::Stage_Normal_1, "Stage_Normal_1", Ranking::Forever},
-    {RankType::Rank_Infinity, "Rank_Infinity", Ranking::Week},
-    {RankType::Rank_BossDeal, "Rank_BossDeal", Ranking::Week},
-    {RankType::Rank_Pigeon, "Rank_Pigeon", Ranking::Week},
-    {RankType::Rank_Arena, "Rank_Arena", Ranking::Week},
-    {RankType::Rank_Multi, "Rank_Multi", Ranking::Week},
-    {RankType::Rank_Crocodile, "Rank_Crocodile", Ranking::Week},
-    {RankType::Rank_PillBug, "Rank_PillBug", Ranking::Week},
-    {RankType::Rank_Ghost, "Rank_Ghost", Ranking::Week},
-    {RankType::Rank_Defense, "Rank_Defense", Ranking::Week},
-    {RankType::Stage_All, "Stage_All", Ranking::Forever},
-    {RankType::Daily, "Daily", Ranking::Day},
-    {RankType::Multi_1, "Multi_1", Ranking::Week},
-    {RankType::Guild, "Guild", Ranking::Forever},
-    {RankType::GuildDungeon, "GuildDungeon", Ranking::Week},
-};
-
-std::string SeasonOf(const Ranking& ranking, DateTime now)
-{
-    return ranking.season == Ranking::Forever ? "all"
-           : ranking.season == Ranking::Day   ? now.ToText("yyyy-MM-dd")
-                                              : MainUiHelper::GetSundayNight(now).ToText("yyyy-MM-dd");
+    using enum RankType;
+    if (ranking == Stage_Normal_1 || ranking == Stage_All || ranking == Guild)
+        return "all";
+    return (ranking == Daily ? now : MainUiHelper::GetSundayNight(now)).ToText("yyyy-MM-dd");
 }
 
 struct Board
 {
-    const Ranking& ranking;
+    RankType ranking;
     int tier;
 };
 
@@ -114,20 +86,19 @@ struct Board
 
 Board FindBoard(std::string_view id)
 {
-    for (const Ranking& ranking : kRankings)
-        if (const ChartRow* row = ChartManager::GetChart(Chart::Chart_Rank).Find(ranking.type))
-            for (int tier = 1; tier < static_cast<int>(RankTier::Max); ++tier)
-                if (!id.empty() && row->Text("Tier_" + std::to_string(tier)) == id)
-                    return {ranking, tier};
+    for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Rank))
+        for (int tier = 1; tier < static_cast<int>(RankTier::Max); ++tier)
+            if (!id.empty() && row.Text("Tier_" + std::to_string(tier)) == id)
+                return {static_cast<RankType>(row.id), tier};
     RefuseUnknown();
 }
 
-const Ranking& FindRanking(std::string_view table)
+RankType FindRanking(std::string_view table)
 {
-    const auto* found = FindEntry(kRankings, table, [](const Ranking& r) { return std::string_view(r.table); });
-    if (!found)
+    const auto* found = FindEntry(kEnumNames<RankType>, table, [](const auto& entry) { return entry.first; });
+    if (!found || found->second == RankType::None)
         RefuseUnknown();
-    return *found;
+    return found->second;
 }
 
 template <class Row>
@@ -160,7 +131,7 @@ AccountReply Page(Call& call, const JsonValue& json)
          call.database.All<std::string, std::string, std::string, std::string>(
              "SELECT created, nickname, score, extra FROM board JOIN account ON account.id = user WHERE ranking = ? "
              "AND tier = ? AND season = ? ORDER BY score DESC, reached, board.id LIMIT ? OFFSET ?",
-             ranking.type, tier, SeasonOf(ranking, call.now), std::clamp(request.count, 1, kLongestPage), offset)) {
+             ranking, tier, SeasonOf(ranking, call.now), std::clamp(request.count, 1, kLongestPage), offset)) {
         const int index = offset + static_cast<int>(entries.size());
         entries.push_back({created, nickname, score, std::to_string(index), std::to_string(index + 1), extra});
     }
@@ -176,28 +147,28 @@ AccountReply Own(Call& call, const JsonValue& json)
     const auto entry = database.First<int64_t, int64_t, std::string, std::string, int64_t, std::string>(
         "SELECT board.id, reached, created, nickname, score, extra FROM board JOIN account ON account.id = user "
         "WHERE user = ? AND ranking = ? AND tier = ? AND season = ?",
-        call.userId, ranking.type, tier, season);
+        call.userId, ranking, tier, season);
     if (!entry)
         return Rows(std::vector<BoardEntry>());
     const auto& [id, reached, created, nickname, score, extra] = *entry;
     const int better = *database.Get<int>("SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = "
                                           "? AND season = ? AND score > ? LIMIT ?)",
-                                          ranking.type, tier, season, score, kFarthest);
+                                          ranking, tier, season, score, kFarthest);
     const int earlier = *database.Get<int>(
         "SELECT count(*) FROM (SELECT 1 FROM board WHERE ranking = ? AND tier = ? AND season = ? AND score = ? "
         "AND (reached, id) < (?, ?) LIMIT ?)",
-        ranking.type, tier, season, score, reached, id, kFarthest);
+        ranking, tier, season, score, reached, id, kFarthest);
     const int above = std::min(better + earlier, kFarthest);
     return Rows(std::vector<BoardEntry>{
         {created, nickname, std::to_string(score), std::to_string(above), std::to_string(above + 1), extra}});
 }
 const AccountCall own{"board-own", &Own};
 
-std::vector<BoardReward> RewardsOf(const Ranking& ranking)
+std::vector<BoardReward> RewardsOf(RankType ranking)
 {
     std::vector<BoardReward> rewards;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_ContentsReward))
-        if (row.Int("Etc1") == static_cast<int>(ranking.type))
+        if (row.Int("Etc1") == static_cast<int>(ranking))
             rewards.push_back({row.Int("Min"), row.Int("Max"), row.id});
     return rewards;
 }
@@ -212,21 +183,22 @@ const AccountCall rewards{"board-rewards", &Rewards};
 
 AccountReply ReadRows(Call& call, const JsonValue& json)
 {
-    const Ranking& ranking = FindRanking(Read<BoardRow>(json).table);
+    const RankType ranking = FindRanking(Read<BoardRow>(json).table);
     std::vector<BoardRow> rows;
     for (const auto& [id, score, extra] : call.database.All<std::string, int64_t, std::string>(
-             "SELECT id, score, extra FROM board WHERE ranking = ? AND user = ?", ranking.type, call.userId))
-        rows.push_back({.table = ranking.table, .board = {}, .inDate = id, .score = score, .extraData = extra});
+             "SELECT id, score, extra FROM board WHERE ranking = ? AND user = ?", ranking, call.userId))
+        rows.push_back(
+            {.table = std::string(EnumName(ranking)), .board = {}, .inDate = id, .score = score, .extraData = extra});
     return Rows(rows);
 }
 const AccountCall readRows{"board-rows", &ReadRows};
 
 AccountReply InsertRow(Call& call, const JsonValue& json)
 {
-    const Ranking& ranking = FindRanking(Read<BoardRow>(json).table);
-    call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking.type, call.userId);
-    const std::string id = *call.database.Get<std::string>("SELECT id FROM board WHERE ranking = ? AND user = ?",
-                                                           ranking.type, call.userId);
+    const RankType ranking = FindRanking(Read<BoardRow>(json).table);
+    call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking, call.userId);
+    const std::string id =
+        *call.database.Get<std::string>("SELECT id FROM board WHERE ranking = ? AND user = ?", ranking, call.userId);
     return {.json = JsonObject{{"inDate", id}}};
 }
 const AccountCall insertRow{"board-insert", &InsertRow};
@@ -261,9 +233,9 @@ std::optional<Row> FindRow(Call& call, RankType ranking)
 
 // Pays the places of a season that has ended, each player once: a clock that goes back lets it end again. Returns how
 // many.
-int Close(Call& call, const Ranking& ranking, int tier, const std::string& season)
+int Close(Call& call, RankType ranking, int tier, const std::string& season)
 {
-    if (!call.database.Do("DELETE FROM board_owed WHERE ranking = ? AND tier = ? AND season = ?", ranking.type, tier,
+    if (!call.database.Do("DELETE FROM board_owed WHERE ranking = ? AND tier = ? AND season = ?", ranking, tier,
                           season))
         return 0;
     const std::vector<BoardReward> gifts = RewardsOf(ranking);
@@ -272,37 +244,37 @@ int Close(Call& call, const Ranking& ranking, int tier, const std::string& seaso
         last = std::max(last, gift.endRank);
     // Who stands below a made-up player on the arena's board is paid for that place.
     const std::vector<int64_t> madeUp =
-        ranking.type == RankType::Rank_Arena ? Opponents::MadeUpScores(call.database) : std::vector<int64_t>();
+        ranking == RankType::Rank_Arena ? Opponents::MadeUpScores(call.database) : std::vector<int64_t>();
     int players = 0;
     for (const auto& [id, user, score] : call.database.All<int64_t, std::string, int64_t>(
              "SELECT id, user, score FROM board WHERE ranking = ? AND tier = ? AND season = ? ORDER BY score DESC, "
              "reached, id LIMIT ?",
-             ranking.type, tier, season, last)) {
+             ranking, tier, season, last)) {
         const int place =
             ++players + static_cast<int>(std::ranges::count_if(madeUp, [score](int64_t his) { return his > score; }));
         if (!call.database.Do("UPDATE board SET rewarded = ?1 WHERE id = ?2 AND rewarded <> ?1", season, id))
             continue;
         for (const BoardReward& gift : gifts)
             if (place >= gift.startRank && place <= gift.endRank)
-                Posts::SendRankReward(call.database, user, ranking.type, place, gift.ParserID);
+                Posts::SendRankReward(call.database, user, ranking, place, gift.ParserID);
     }
     return players;
 }
 
-int TierOf(const ServerData& save, const Ranking& ranking)
+int TierOf(const ServerData& save, RankType ranking)
 {
-    return static_cast<int>(save.QuestData.GetTier(ranking.type));
+    return static_cast<int>(save.QuestData.GetTier(ranking));
 }
 
 // That season's places in that tier will be paid.
-void Owe(Call& call, const Ranking& ranking, int tier, const std::string& season)
+void Owe(Call& call, RankType ranking, int tier, const std::string& season)
 {
-    call.database.Do("INSERT OR IGNORE INTO board_owed (ranking, tier, season) VALUES (?, ?, ?)", ranking.type, tier,
+    call.database.Do("INSERT OR IGNORE INTO board_owed (ranking, tier, season) VALUES (?, ?, ?)", ranking, tier,
                      season);
 }
 
 // An entry of the running season goes with its player from tier to tier.
-void Follow(Call& call, const ServerData& save, const Ranking& ranking, const Row& row)
+void Follow(Call& call, const ServerData& save, RankType ranking, const Row& row)
 {
     const int tier = TierOf(save, ranking);
     const std::string season = SeasonOf(ranking, call.now);
@@ -313,12 +285,12 @@ void Follow(Call& call, const ServerData& save, const Ranking& ranking, const Ro
 }
 
 // His better run stays; in the arena the score also falls.
-void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row& row, int64_t score,
+void Enter(Call& call, const ServerData& save, RankType ranking, const Row& row, int64_t score,
            const std::string& extra)
 {
     const std::string season = SeasonOf(ranking, call.now);
     const int tier = TierOf(save, ranking);
-    if (row.season == season && score <= row.score && ranking.type != RankType::Rank_Arena)
+    if (row.season == season && score <= row.score && ranking != RankType::Rank_Arena)
         return Follow(call, save, ranking, row);
     if (row.season < season) // the entry that he loses here counts for his place there
         Close(call, ranking, row.tier, row.season);
@@ -332,18 +304,18 @@ void Enter(Call& call, const ServerData& save, const Ranking& ranking, const Row
 AccountReply UpdateRow(Call& call, const JsonValue& json)
 {
     const auto entry = Read<BoardRow>(json);
-    const Ranking& ranking = FindBoard(entry.board).ranking; // he may be in another tier by now
-    const std::optional<Row> row = FindRow(call, ranking.type);
+    const RankType ranking = FindBoard(entry.board).ranking; // he may be in another tier by now
+    const std::optional<Row> row = FindRow(call, ranking);
     const Saves::Open save(call);
     if (!save || !row || row->id != entry.inDate)
         RefuseUnknown();
     if (!Boards::Describe(call, *save, entry.extraData, entry.score))
         throw AccountFailure(400, "BadParameterException", "extraData");
     const int64_t paid = row->paidSeason == SeasonOf(ranking, call.now) ? row->paid : 0;
-    if (ranking.type == RankType::Rank_Arena) {
+    if (ranking == RankType::Rank_Arena) {
         if (HasFoughtInArena(*save, call.now)) // or last week's last entry would be this one's first
             Enter(call, *save, ranking, *row, save->MapData.arena.score, entry.extraData);
-    } else if (entry.score > paid && IsFighting(*save, ranking.type))
+    } else if (entry.score > paid && IsFighting(*save, ranking))
         call.database.Do("UPDATE board SET announced = ? WHERE id = ?", entry.extraData, row->id);
     else if (paid > 0) // a record that waited on the device may be an earlier season's
         Enter(call, *save, ranking, *row, std::min(entry.score, paid), entry.extraData);
@@ -377,42 +349,38 @@ std::optional<std::string> Boards::Describe(const Call& call, const ServerData& 
     return Json::Write(shown);
 }
 
-void Boards::TakePaid(Call& call, const ServerData& save, RankType type, int64_t record)
+void Boards::TakePaid(Call& call, const ServerData& save, RankType ranking, int64_t record)
 {
-    const auto ranking = std::ranges::find(kRankings, type, &Ranking::type);
-    if (ranking == std::end(kRankings) || record <= 0)
+    if (ranking == RankType::None || record <= 0)
         return;
-    if (type == RankType::GuildDungeon) // where guilds stand; a member who entered it would get a prize of his own
+    if (ranking == RankType::GuildDungeon) // where guilds stand; a member who entered it would get a prize of his own
         return;
-    const std::string season = SeasonOf(*ranking, call.now);
-    call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", type, call.userId);
-    const Row row = *FindRow(call, type);
+    const std::string season = SeasonOf(ranking, call.now);
+    call.database.Do("INSERT OR IGNORE INTO board (ranking, user) VALUES (?, ?)", ranking, call.userId);
+    const Row row = *FindRow(call, ranking);
     const int64_t best = row.paidSeason == season ? std::max(row.paid, record) : record;
     call.database.Do("UPDATE board SET paid = ?, paid_season = ?, announced = '' WHERE id = ?", best, season, row.id);
     if (!row.announced.empty())
-        Enter(call, save, *ranking, row, record, row.announced);
+        Enter(call, save, ranking, row, record, row.announced);
 }
 
-void Boards::ChangeTier(Call& call, const ServerData& save, RankType type)
+void Boards::ChangeTier(Call& call, const ServerData& save, RankType ranking)
 {
-    const auto* ranking = FindEntry(kRankings, type, &Ranking::type);
-    const std::optional<Row> row = FindRow(call, type);
-    if (ranking && row)
-        Follow(call, save, *ranking, *row);
+    if (const std::optional<Row> row = FindRow(call, ranking))
+        Follow(call, save, ranking, *row);
 }
 
-std::string Boards::RunningSeason(const Call& call, RankType type)
+std::string Boards::RunningSeason(const Call& call, RankType ranking)
 {
-    return SeasonOf(*std::ranges::find(kRankings, type, &Ranking::type), call.now);
+    return SeasonOf(ranking, call.now);
 }
 
 void Boards::PaySeasons(Call& call)
 {
     constexpr int kEnough = 500; // places at once, or all others would wait; whoever looks next goes on
     int paid = 0;
-    for (const auto& [type, tier, season] :
+    for (const auto& [ranking, tier, season] :
          call.database.All<RankType, int, std::string>("SELECT ranking, tier, season FROM board_owed"))
-        if (const Ranking& ranking = *std::ranges::find(kRankings, type, &Ranking::type);
-            paid < kEnough && ranking.season != Ranking::Forever && season < SeasonOf(ranking, call.now))
+        if (paid < kEnough && season < SeasonOf(ranking, call.now))
             paid += Close(call, ranking, tier, season);
 }
