@@ -43,7 +43,7 @@ void Bt_Speed::OnFirstFrame()
     Show(oImage, GameManager::tutoType() != TutoType::Tuto_1);
 }
 
-// Who comes back to the game finds the battle waiting.
+// A player who has left the app finds the battle paused when he comes back.
 void Bt_Speed::OnPaused(bool paused)
 {
     constexpr int kFirstWave = 1; // nothing to lose yet

@@ -36,7 +36,7 @@ void UiWave::OnCreated()
     EventManager::Add_Event(UEventType::InGameTimerText, this, &UiWave::InGameTimerText);
 }
 
-// The first choices stop the time before the clock tells anything.
+// Shows the first wave and its time at once: the first choices stop the clock before it has sent anything.
 void UiWave::OnFirstFrame()
 {
     NextFrame(this, 1, [this] {
@@ -181,7 +181,7 @@ void UiMerged::UnitMerged(UnitType type)
 {
     icon->sprite = AtlasLoader::GetSprite(UnitHelper::GetIcon(type));
     tName->text = UnitHelper::GetUnitName(type);
-    oImage->SetActive(false); // one that is still shown begins anew
+    oImage->SetActive(false); // so that the animation begins anew if it still runs
     oImage->SetActive(true);
 }
 

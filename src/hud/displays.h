@@ -1,4 +1,4 @@
-// Displays of the HUD: each shows one thing that the bus tells it.
+// Displays of the HUD: each shows one thing that it hears of on the event bus.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -10,7 +10,7 @@
 struct Wave;
 enum class UnitType : int32_t;
 
-// The wave and the time that is left of it. Modes with a count of their own send texts.
+// The wave and the time that is left of it. Modes that count something else send their own texts.
 class UiWave final : public Component
 {
 public:
@@ -83,7 +83,7 @@ private:
     Ref<Label> tCost;
 };
 
-// A merge's own moment: what it gave shows itself over the tray. It takes no presses and holds nothing up.
+// Shows for a moment, over the tray, which unit a merge gave. It takes no presses and doesn't stop the battle.
 class UiMerged final : public Component
 {
 public:
@@ -130,7 +130,7 @@ class TrCustom final : public Component
 public:
     static void Describe(TypeBuilder<TrCustom>& type);
 
-    static Object* GetTr(const std::string& key); // none when no living one has it
+    static Object* GetTr(const std::string& key); // null when there is none with this key
 
     void OnCreated() override { trs[custom] = object; }
 

@@ -21,7 +21,7 @@ namespace {
 constexpr float kStill = 20; // units of the screen
 constexpr float kTapSeconds = 0.15f;
 
-// The stick takes presses anywhere on the field; all else that does lies over it.
+// The stick (MovePad) covers the whole field; everything else that takes presses lies above it.
 bool IsOnField(Vec2 screen)
 {
     const std::vector<Object*> ui = UiUnder(screen);
@@ -50,7 +50,7 @@ IDrag* DragManager::RayCast(Vec2 point)
     static const LayerMask kDragging{Layers::Mask("Dragging")};
     const std::vector<Collider*> touched = Physics::At(point, kDragging);
     const auto nearest = std::ranges::min_element(touched, {}, [point](const Collider* collider) {
-        // In a fight only the hero answers a tap, and others crowd around him.
+        // In a fight only the hero answers a tap, so he goes before those who crowd around him.
         const bool isLast = MapManager::battle() && !collider->object->GetAbove<Hero>();
         return std::pair(isLast, Distance(collider->object->Position(), point));
     });
@@ -112,7 +112,7 @@ void DragManager::Hold(Vec2 screen)
 void DragManager::End(void (IDrag::*gesture)())
 {
     IDrag* pressed = GetPressed();
-    iDrag = {}; // a popup that opens now ends no gesture again
+    iDrag = {}; // first, so that a popup opened by the gesture doesn't end it again
     if (pressed)
         (pressed->*gesture)();
 }

@@ -23,6 +23,6 @@ private:
 
     Ref<Component> iDrag; // the fighter that was pressed
     Vec2 vStart;          // where, on the screen …
-    float held = 0;       // … and for how long, in frame times: a recorded tap stays one
+    float held = 0;       // … and for how long, summed from frame times: a replayed tap stays a tap
     bool isDragging = false;
 };

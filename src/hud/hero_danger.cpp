@@ -1,4 +1,4 @@
-// HeroDanger: the edge of the field glows while the hero is near his end.
+// HeroDanger: the edge of the field glows while the hero has few hit points left.
 #include "battle/heroes/hero.h"
 #include "battle/roster/unit_manager.h"
 #include "field/records/team.h"

@@ -48,7 +48,7 @@ void Bt_Merge::UpdateUi()
     });
     tCount->text = ready < 2 ? Lan::Get("Str_Merge") : Format(Lan::Get("Str_Merge_Count"), ready);
     oTicker->SetActive(ready > 0);
-    if (ready > 0 && !GameManager::mode().isDuel) // the first tutorial shows it with the first merge
+    if (ready > 0 && !GameManager::mode().isDuel) // the first tutorial hides it until a merge is possible
         oImage->SetActive(true);
 }
 
@@ -82,7 +82,7 @@ void Bt_Recall::OnClick_Recall()
         return;
     }
     const Hero* hero = UnitManager::GetHero();
-    if (!hero || hero->IsNeedToRevive()) { // some fight on when they should be dead
+    if (!hero || hero->IsNeedToRevive()) { // not IsDead: some heroes fight on for a while after they fell
         Toast("Warning_Recall");
         return;
     }

@@ -11,7 +11,7 @@ public:
 
     void UpdateUi();
 
-    static void OnClick_Merge_Preview(); // to read only
+    static void OnClick_Merge_Preview(); // the recipes without the buttons that merge
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -20,7 +20,7 @@ namespace {
 
 constexpr float kDeadZone = 10; // around the base
 constexpr float kAlphaAtFirst = 0.1f, kAlphaInUse = 0.2f;
-constexpr const char* kHasSteered = "HasSteered"; // this player knows how
+constexpr const char* kHasSteered = "HasSteered"; // stored once the player has steered
 
 constexpr std::pair<Key, Vec2> kKeys[] = {{Key::A, {-1, 0}}, {Key::D, {1, 0}}, {Key::W, {0, 1}}, {Key::S, {0, -1}}};
 
@@ -68,7 +68,7 @@ bool MovePad::IsToLearn()
     return instance && !instance->hasSteered && LocalSaving::GetOption().heroSelf;
 }
 
-// Who has an offer to take can't steer, the first tutorial has a way of its own to tell, and one hand is enough.
+// Not while an offer is open, nor in the first tutorial, which explains steering itself, nor beside a pointing hand.
 bool MovePad::IsHintNeeded() const
 {
     return IsToLearn() && oCollider->ActiveSelf() && !PopUpManager::IsPopupShowing(PopUpState::Popup_Buff) &&
@@ -88,12 +88,12 @@ void MovePad::Steer(Vec2 way)
 
 void MovePad::OnBeginDrag(const PointerEvent& event)
 {
-    if (!oCollider->ActiveInHierarchy()) // what lies on the pad's area passes its drags on
+    if (!oCollider->ActiveInHierarchy()) // widgets above the area pass their drags on, also while it is off
         return;
     isDragging = true;
     finger = {};
     if (padType != PadType::Fixed)
-        trImage->SetPosition(event.pressPosition); // a short push counts from there
+        trImage->SetPosition(event.pressPosition); // not where the drag was noticed: a short push counts, too
     ball->SetLocalPosition({});
     SetAlpha(kAlphaInUse);
     EventManager::Invoke_Event(UEventType::PadBeginDrag);
@@ -155,7 +155,7 @@ void MovePad::OnFrame()
         return;
     if (isDragging) {
         if (finger != Vec2{})
-            Steer(finger); // also while it rests: the hero may have stopped to strike
+            Steer(finger); // also while the finger rests: the hero may have stopped to strike
         return;
     }
     const Vec2 direction = KeysWay();
@@ -186,7 +186,7 @@ void MovePad::Release()
     EndKeys();
 }
 
-// Nobody steers while all stand still.
+// The hero can be steered only while the battle runs.
 void MovePad::PhaseChanged()
 {
     if (oCollider->ActiveSelf() == MapManager::battle())

@@ -28,8 +28,8 @@ public:
     static void EnableCollider(bool enable); // a drag ends when the area is hidden
     static void SetAlpha(float alpha);
     static bool IsDragging() { return instance && instance->isDragging; }
-    static bool IsToLearn(); // that he steers: other hints wait
-    static Vec2 KeysWay();   // where the keys lead, also while the battle stands still
+    static bool IsToLearn(); // whether the player has yet to learn steering: other hints wait for that
+    static Vec2 KeysWay();   // the direction of the held keys, also while the battle stands still
 
     void OnBeginDrag(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;
@@ -53,7 +53,7 @@ private:
     Vec2 Follow(Vec2 pointer); // moves base and knob; gives the way from the base to the finger
 
     bool isDragging = false;
-    Vec2 finger;           // from the base, where it steered last
+    Vec2 finger;           // its offset from the base when it last steered
     bool isMoving = false; // by keys
     bool hasSteered = false;
 

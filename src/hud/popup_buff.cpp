@@ -26,7 +26,7 @@ const AtStart popupBuff{[] { Types::Add<Popup_Buff>(); }};
 namespace {
 
 constexpr int kOffers = 3;
-constexpr float kMoment = 0.5f;   // in which a new choice takes no press, and after which it is taken by itself
+constexpr float kMoment = 0.5f;   // seconds until a new choice takes presses, or is made by itself
 constexpr float kTimeForTwo = 15; // seconds for each choice of a match
 
 // Units that may be offered: the lines of the equipped ones, and the strong ones that the player owns.
@@ -79,7 +79,7 @@ void Popup_Buff::OnPointerUp_Field()
 void Popup_Buff::ShowOffers(bool show)
 {
     canvasGroup->alpha = show ? 1 : 0;
-    canvasGroup->hits = show; // nobody takes what he doesn't see
+    canvasGroup->hits = show; // hidden offers can't be taken
 }
 
 void Popup_Buff::OnShown()
@@ -113,7 +113,7 @@ Popup_Buff& Popup_Buff::AddBuff(const std::string& reason, const std::vector<Buf
         ReRoll();
     else {
         SetBuff(rands);
-        oPers->SetActive(false); // a prize is no mercenary, which these chances are about
+        oPers->SetActive(false); // these are the chances of mercenaries, and a prize isn't one
     }
     if (LocalSaving::GetOption().autoBuff && GameManager::outData()._autoPack)
         autoPick = After(this, kMoment, Clock::Real, [this] { SelectRand(); });

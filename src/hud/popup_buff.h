@@ -14,14 +14,14 @@ class Popup_Buff final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_Buff>& type);
 
-    // `rands` are the offers, or empty: it draws its own.
+    // `rands` are the offers; if there are none, the popup draws its own.
     Popup_Buff& AddBuff(const std::string& reason, const std::vector<Buff_Select>& rands, bool isWave);
     void SelectRand(); // as if the player had pressed one
 
     void OnClick_Merge_Preview();
-    void OnPointerDown_Eye(); // the battlefield behind it, while the eye is held; a tap keeps it until the next
+    void OnPointerDown_Eye(); // hides the offers while the eye is held; a tap hides them until the next one
     void OnPointerUp_Eye();
-    void OnPointerUp_Field(); // brings them back
+    void OnPointerUp_Field(); // shows the offers again
 
     void OnShown() override;
     void OnHidden() override { autoPick.Stop(); }
@@ -47,7 +47,7 @@ private:
 
     bool isWave = false;
     bool isTaken = false;
-    float timer = 0; // of a match for two, until chance takes the choice
+    float timer = 0; // seconds left in a match for two, then chance chooses
     Timer unblock, autoPick;
 
     std::vector<Ref<UiBuffElement>> listElements;

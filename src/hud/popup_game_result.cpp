@@ -52,7 +52,7 @@ std::string GetReason(EndResult defeat)
 {
     if (GameManager::mode().record != ModeRules::Record::Seconds || defeat != EndResult::Defeat)
         return Lan::Get(ReasonKey(defeat));
-    const int64_t seconds = MapManager::GetMapRecord(defeat); // the stone always falls one day
+    const int64_t seconds = MapManager::GetMapRecord(defeat); // always a defeat: what counts is how long it took
     return Format(Lan::Get("Str_DefenseEnd"), seconds / 60, seconds % 60);
 }
 
@@ -77,7 +77,7 @@ std::string ToText(int64_t record)
     }
 }
 
-// Guests stand on no leaderboard. Their save knows, though only as exactly as a float does.
+// Guests are on no leaderboard, so their best comes from the save, which keeps it only as a float.
 int64_t GetBest(const GameResult& result)
 {
     const OutGameData& loadout = GameManager::outData();
@@ -86,7 +86,7 @@ int64_t GetBest(const GameResult& result)
     return before && before->r > static_cast<float>(best) ? static_cast<int64_t>(before->r) : best;
 }
 
-// Where rooms lead to the boss, each begins with its first wave, so the rooms count.
+// Where rooms lead to the boss, the rooms are counted, since each begins with wave 1 again.
 Reach GetReachOfStage(int furthestWave)
 {
     const OutGameData& loadout = GameManager::outData();
@@ -166,7 +166,7 @@ void Popup_GameResult::ShowReach()
     way->amount = reached.part;
 }
 
-// What helps after a defeat. Who is still learning has none of the pages that it names.
+// Tells what helps after a defeat. The pages that it names aren't open yet during the first tutorials.
 void Popup_GameResult::ShowNext()
 {
     const bool isLesson = GameManager::mode().isLesson;
@@ -180,7 +180,7 @@ void Popup_GameResult::SetUi()
     FirstLook::LookOnly(*object);
     UnsentResults::Store(result);
     std::vector<Reward> goods = GetPay();
-    const auto take = [&goods](RewardType type) { // these two are shown large, not once more among the others
+    const auto take = [&goods](RewardType type) { // what is shown large isn't listed once more
         const auto* reward = FindEntry(goods, type, &Reward::t);
         const int64_t amount = reward ? reward->c : 0;
         std::erase_if(goods, [type](const Reward& other) { return other.t == type; });
@@ -254,7 +254,7 @@ void Popup_GameResult::OnClick_Double()
 // An ad that ends after the popup has closed changes nothing: the result may have been sent by then.
 Task<> Popup_GameResult::Double()
 {
-    const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive); // one placement for both
+    const bool isEarned = co_await GameManager::ShowRewardedAds(AdType::Revive); // doubling uses its placement, too
     if (!isEarned || !oDoubleAd->ActiveSelf())
         co_return;
     ++result.ads;

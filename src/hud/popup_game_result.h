@@ -1,5 +1,5 @@
 // Popup_GameResult: shows how the battle ended and what it earned. The result is stored for the server before anything
-// is pressed, and again when it is doubled. Closing leads to the lobby, by whoever opened it.
+// is pressed, and again when it is doubled. The code that opened it leads to the lobby when it closes.
 #pragma once
 
 #include "core/popups/ui_popup.h"

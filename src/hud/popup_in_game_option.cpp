@@ -28,7 +28,7 @@ bool IsPreparing()
     return GameManager::mode().isDuel && MapManager::IsPlacing();
 }
 
-// Tells what the battle pays only to those who see it through.
+// The question names what is lost by leaving before the end.
 std::string GetLeaveQuestion()
 {
     const ModeRules& mode = GameManager::mode();

@@ -22,7 +22,7 @@ public:
     void OnClick_AutoBuff();
     void OnClick_AutoMerge();
     void OnClick_HeroAuto();
-    void OnClick_Lock(); // says what is needed
+    void OnClick_Lock(); // tells what unlocks the option
     void OnBgmChanged();
     void OnSfxChanged();
     void OnClick_Exit();

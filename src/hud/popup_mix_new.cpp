@@ -141,7 +141,7 @@ void UiMixElement::OnClick_Mix()
     if (oLock->ActiveSelf())
         return;
     PopUpManager::HidePopup(PopUpState::Popup_MixNew);
-    if (!UnitManager::IsMixAble(unitType)) // parts may have been merged by themselves in the moment this was shown
+    if (!UnitManager::IsMixAble(unitType)) // automatic merging may have used up a part meanwhile
         Toast("Warning_Mix");
     else if (UnitManager::Mix(unitType))
         Sound_Manager::Play_Sound("UnitUpgrade_Legend");

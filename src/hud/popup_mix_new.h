@@ -15,7 +15,7 @@ public:
     void SetUi(UnitType newUnitType);
     void UpdateUi();
     void HideMixBtn();           // and the whole row when the player lacks the unit
-    int GetPossessCount() const; // its rank
+    int GetPossessCount() const; // the higher, the further up the row stands
     // Why it is locked, "" when it isn't; shown unless the row above has `said` so.
     std::string ShowReason(std::string_view said);
 
@@ -30,7 +30,7 @@ private:
     Ref<Label> tLockReason;
 };
 
-// The same with one recipe at a time, chosen from the legends that the player owns.
+// Shows one recipe at a time, chosen from the legends that the player owns.
 class Popup_Mix final : public UIPopUp
 {
 public:
@@ -55,7 +55,7 @@ class Popup_MixNew final : public UIPopUp
 public:
     static void Describe(TypeBuilder<Popup_MixNew>& type);
 
-    void HideMixBtn(); // to read only, until it is shown again
+    void HideMixBtn(); // of all rows, until the popup is shown again
 
     void OnShown() override;
     void OnCreated() override;

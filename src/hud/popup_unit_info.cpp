@@ -46,12 +46,12 @@ std::string Number(float number, int digits)
 {
     if (std::abs(number) >= 10'000)
         return MainUiHelper::FormatLargeNumber(number);
-    const float shown = 0.5f * std::pow(10.0f, static_cast<float>(-digits)); // less than this is not
+    const float shown = 0.5f * std::pow(10.0f, static_cast<float>(-digits)); // a smaller fraction would be shown as 0
     const bool isWhole = std::abs(std::nearbyint(number) - number) < shown;
     return Format("{0:F" + std::to_string(isWhole ? 0 : digits) + "}", number);
 }
 
-// What it is now; when something was added to what its level gives, the parts on a second line.
+// The value now; if something was added to what the level gives, a second line shows both parts.
 std::string Detail(float now, float base, int digits)
 {
     constexpr float kSame = 0.005f;
@@ -61,7 +61,7 @@ std::string Detail(float now, float base, int digits)
     return text + "\n<size=70%>(" + Number(base, digits) + " + " + Number(now - base, digits) + ")</size>";
 }
 
-// The lobby has no battle to ask, and levels may have changed since the last one.
+// The lobby asks the save: the loadout is that of the last battle, and levels may have changed since.
 int LevelOf(UnitType type)
 {
     if (SceneManager::Current() != eSceneType::Lobby) {
@@ -112,7 +112,7 @@ void Popup_UnitInfo::OfferMeal(UnitType unitType)
 {
     const bool isEaten = unitType != UnitType::None && dynamic_cast<Hero_313*>(UnitManager::GetHero()) &&
                          UnitManager::FindForRemoval(unitType) &&
-                         !GameManager::mode().isDuel; // where cards cost nothing
+                         !GameManager::mode().isDuel; // its cards cost nothing, so eating them would be free
     _consumeUnitType = isEaten ? unitType : UnitType::None;
     oConsumeBtn->SetActive(isEaten);
 }
@@ -128,7 +128,7 @@ void Popup_UnitInfo::OnClick_Consume()
         EventManager::Invoke_Event(UEventType::ConsumeUnit, _consumeUnitType, card);
         UnitManager::RemoveMyUnitCard(card);
     }
-    OfferMeal(_consumeUnitType); // while there is another one
+    OfferMeal(_consumeUnitType); // if there is another card of this unit
 }
 
 void Popup_UnitInfo::SetUnit(Unit& unit)

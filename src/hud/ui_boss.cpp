@@ -62,7 +62,7 @@ void UiBoss::OnFrame()
         return;
     ShowHp();
     const bool isAnyAlive = std::ranges::any_of(l_boss, [](const Ref<BattleEntity>& boss) { return !boss->IsDead(); });
-    if (oTimer->ActiveSelf() && isAnyAlive) // who falls has been beaten in time
+    if (oTimer->ActiveSelf() && isAnyAlive) // a boss that has fallen was beaten in time
         CountDown();
 }
 

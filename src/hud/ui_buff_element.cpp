@@ -65,12 +65,12 @@ void UiBuffElement::SetUi(Buff_Select newBuff)
     ShowCount();
     ShowBadges();
     ShowText();
-    tSendBuff->text = Lan::Get("Str_Send") + ": " + // for the sender
+    tSendBuff->text = Lan::Get("Str_Send") + ": " + // what the sender gains
                       StatHelper::GetStatExplain(buff.extraStatType, buff.extraValues, std::vector{0});
     animator->Play("Open");
 }
 
-// What it is stands above what it does, where there is something to say about it.
+// The offer itself, and a smaller line below it where there is more to say.
 void UiBuffElement::ShowText()
 {
     std::string text = Explain(buff), hint;

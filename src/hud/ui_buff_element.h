@@ -22,8 +22,8 @@ public:
     void Bind(Handlers newHandlers) { handlers = std::move(newHandlers); }
 
     void SetUi(Buff_Select buff);  // shows an offer
-    void ShowButtons();            // those that this battle has for it
-    void SetSelect(bool selected); // plays what becomes of it
+    void ShowButtons();            // those that this battle allows
+    void SetSelect(bool selected); // plays the animation of a chosen or refused offer
     const Buff_Select& GetBuff() const { return buff; }
 
     void OnClick_Element() { handlers.onClicked(*this); }

@@ -64,7 +64,7 @@ void UiBuffIconElement::Describe(TypeBuilder<UiBuffIconElement>& type)
 void UiBuffIconElement::SetUi(const BuffIcons::Icon& buff)
 {
     const bool isTimed = buff.maxDuration > 0;
-    if (type != buff.type) // one before it has run out
+    if (type != buff.type) // the icons have moved up, as one before has run out
         ShowExplain(false);
     type = buff.type;
     icon->sprite = PictureOf(type);
@@ -109,7 +109,7 @@ void UiBuffManager::OnCreated()
     uiBuffIconElement->object->SetActive(false);
     listElements = {uiBuffIconElement};
     constexpr Vec2 kHigher{12, -14};
-    if (GameManager::mode().isDuel) // where nobody counts lives, and the usual place has what is to do
+    if (GameManager::mode().isDuel) // lives aren't shown there, and the usual place tells what to do
         object->Get<RectTransform>()->SetAnchoredPosition(kHigher);
 }
 

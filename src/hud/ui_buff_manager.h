@@ -1,4 +1,4 @@
-// UiBuffManager: the row of icons for what stands on the player's side: with a countdown, or with a short text.
+// UiBuffManager: the row of icons for effects on the player's side: with a countdown, or with a short text.
 #pragma once
 
 #include "core/widgets/ui_parts.h"

@@ -17,7 +17,7 @@ private:
 
     int leftMaxCount = 8; // cells of the first row; the others go to the second
     Ref<Object> oImage, tRightContainer;
-    Ref<Object> readHint; // that they can be read about; goes for good once it was followed or seen for long enough
+    Ref<Object> readHint; // invites to read about synergies, until the player has done so or seen it long enough
     Timer hintTime;
     Ref<UiSimple> uiElement;
     std::vector<Ref<UiSimple>> listUis;

@@ -12,7 +12,7 @@ public:
 
     // A press on another unit calls `onUnit`. Heroes and monsters have no relations: the whole part is hidden.
     void Show(UnitType unitType, const std::function<void(UnitType)>& onUnit = {});
-    void ShowSynergies(UnitType unitType); // of another one than the merges
+    void ShowSynergies(UnitType unitType); // of another unit than the one whose merges are shown
 
 private:
     Ref<Object> oCombine, oMix, oSynergy;

@@ -90,7 +90,7 @@ protected:
         for (float passed = 0; passed < seconds; passed += 0.1f)
             Loop::Step(0.1f);
     }
-    // 1 or 0, −1 while there is none.
+    // Whether the ad was rewarded: 1 or 0, −1 while that isn't known.
     static std::shared_ptr<int> Show()
     {
         auto result = std::make_shared<int>(-1);
@@ -179,7 +179,7 @@ TEST_F(Ads, FailedLoadsAreTriedAgainEverLater)
     EXPECT_EQ(service.loads, 3);
     service.ending = Ending::LoadFails;
     Show();
-    Seconds(2 + 2 + 4 + 0.5f); // from the beginning again
+    Seconds(2 + 2 + 4 + 0.5f); // the waits are short again
     EXPECT_EQ(service.loads, 6);
 }
 

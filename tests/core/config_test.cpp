@@ -88,7 +88,7 @@ TEST(RemoteConfigTest, ValuesBeforeDuringAndAfterDownloads)
                   {"ParserID": "5", "Name": "late", "Resource": "Unit"}])"}};
     const int shipped = ChartManager::GetChartCount(Chart::Chart_Buff);
     ServerChartLoader::LoadServerCharts();
-    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), shipped); // one bad row: not this table
+    EXPECT_EQ(ChartManager::GetChartCount(Chart::Chart_Buff), shipped); // one bad row spoils the whole table
     EXPECT_EQ(ChartManager::GetData(Chart::Chart_Unit, 5, "Name"), "late");
 
     content.contents.clear(); // an answer without the table that was asked for

@@ -89,7 +89,7 @@ protected:
     }
     static void Press(const char* name) // a button of the dialog, as the player does
     {
-        Frames(25); // it has opened, and he has seen it
+        Frames(25); // until the dialog has opened, and a player has seen it
         Tap(name);
     }
     static void Tap(const char* name)
@@ -104,7 +104,7 @@ protected:
 
 using Lines = std::vector<std::string>;
 
-// Their lists are those of the tables with which they were made.
+// The lists of a popup come from the tables with which it was made.
 TEST_F(Popups, AreMadeAnewForNewerTables)
 {
     const Ref<UIPopUp> open(ShowDialog()), old(PopUpManager::ShowPopUp(PopUpState::Popup_WantExit));

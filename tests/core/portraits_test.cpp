@@ -39,7 +39,7 @@ TEST(Portraits, FollowTheTablesThatAServerSends)
     ChartManager::Reset();
 }
 
-// A white square of 16 pixels turned by a quarter and moved, in red, then one half clear in blue over its lower part.
+// A white square, turned by 90 degrees, moved and tinted red; over its lower part another one in half transparent blue.
 TEST(Portraits, PartsAreTurnedMovedAndTinted)
 {
     const std::filesystem::path square = std::filesystem::path(GAME_ASSETS) / "sprites/Basic/Square.svg";

@@ -73,7 +73,7 @@ TEST_F(Scenes, AChangeClearsWhatMustNotLeak)
     EXPECT_EQ(Scene::Current(), "10.MainGame");
     EXPECT_EQ(SceneManager::Current(), eSceneType::InGame);
     SceneManager::ChangeScene_Sync(eSceneType::Title);
-    EXPECT_EQ(raised, "10.MainGame "); // nobody hears a second change without asking again
+    EXPECT_EQ(raised, "10.MainGame "); // a change ends all subscriptions, so the second one isn't heard
 }
 
 TEST_F(Scenes, TheLobbyWaitsForItsConfiguration)

@@ -147,7 +147,7 @@ TEST_F(ShopParts, RewardsCloseThemselvesAlsoWhileTheGameStands)
 
     ShopHelper::ShowRewardPopup(many, true);
     Run(1);
-    Tap(*Cells(*popup->object).back()); // who reads about it stays
+    Tap(*Cells(*popup->object).back()); // reading about a reward keeps the popup open
     Run(1);
     EXPECT_TRUE(popup->IsActive());
     PopUpManager::HidePopup(PopUpState::Popup_RewardInfo);
@@ -259,7 +259,7 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
                 ->SetUi(max, 150, tick, RewardType::Dia, [&bought](int count) { bought.push_back(count); });
         });
         Run(0.4f);
-        for (int taps = 0; taps < 2; ++taps) { // on what its own button is about to cover
+        for (int taps = 0; taps < 2; ++taps) { // the first opens the popup; the second comes too soon to buy
             Tap(*popup, "btBuy");
             Run(0.2f);
         }
@@ -288,7 +288,7 @@ TEST_F(ShopParts, ACountIsSetByButtonsGaugeAndKeyboard)
     EXPECT_EQ(count() + TextOf(*popup, "tCost"), "4600");
     const Rect gauge = popup->object->FindBelow("area")->Get<RectTransform>()->WorldBounds();
     Player::Click({gauge.min.x + gauge.Size().x * 0.75f, gauge.Center().y});
-    EXPECT_EQ(count(), "8"); // 7.5
+    EXPECT_EQ(count(), "8"); // 7.5, rounded
     Tap(*popup, "btBuy");
     open(51, 1);
     Tap(*popup, "input");
@@ -315,7 +315,7 @@ TEST_F(ShopParts, EachFailedCallIsAskedAbout)
     ToastManager::SetText("Hello");
     ShopHelper::NetworkError(); // the dialog says so already
     EXPECT_EQ(ToastManager::instance().object->GetBelow<Label>()->text, "Hello");
-    Player::Strike(Key::Escape); // somebody waits for the answer
+    Player::Strike(Key::Escape); // closes nothing: somebody waits for the answer
     Tap(dialog, "btYes");
     Run(0.4f);
     EXPECT_NE(TextOf(dialog, "text").find("Error: shop_test.TestBody"), std::string::npos);

@@ -25,7 +25,7 @@ TEST(SoundManager, PlaysByTheTableAndTheOptions)
     SetAssetRoot(GAME_ASSETS);
     const PlayerFiles files;
     static int round = 0;
-    const std::string nobody = "Nobody" + std::to_string(++round); // each name is missed once a process
+    const std::string nobody = "Nobody" + std::to_string(++round); // a missing sound is logged once a process
     int errors = 0;
     Log::SetHook([&](Log::Kind, const std::string& line) { errors += line.find(nobody) != std::string::npos; });
 

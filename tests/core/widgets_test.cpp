@@ -195,7 +195,7 @@ TEST_F(CoreWidgets, ACountdownStopsForGoodWhenItIsHidden)
     EXPECT_EQ(countdown.ends + countdown.returns, 1);
 }
 
-// A week ends at 23:59:59: what is asked for in its last second is still that of the old one.
+// A week ends at 23:59:59: data that are asked for in its last second are still those of the old week.
 TEST_F(CoreWidgets, AScreenIsRefreshedWhenTheNextPeriodHasBegun)
 {
     auto& flow = Make<UiTimeFlow>("<Object name='tTime'><Label/></Object><UiTimeFlow/>");

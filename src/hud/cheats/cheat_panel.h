@@ -7,7 +7,7 @@
 //     }
 //
 // The panels are opened by the frame-rate label, which only exists in developer mode, and the service refuses their
-// calls to all others. So their texts are for us, and not translated.
+// calls from anybody else. So only developers read their texts, and those aren't translated.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -35,7 +35,7 @@ public:
             : caption(std::move(newCaption)), act([action = std::move(newAct)](const std::string&) { action(); })
         {
         }
-        // Hears what stands in its field, as the type that it takes; a text that can't be read does nothing.
+        // `newAct` gets the text of the field, converted to Value; a text that can't be converted does nothing.
         template <class Value>
         Control(std::string newCaption, std::string newHint, void (*newAct)(Value))
             : caption(std::move(newCaption)), hint(std::move(newHint)), act([newAct](const std::string& text) {

@@ -87,7 +87,7 @@ void OnClick_CheatRemoveAllMyUnitCard()
     Log::Info("[Cheat] RemoveAllMyUnitCard: 제거된 용병 카드 {}개", cards.size());
 }
 
-// Without a sort, all. Who is still on his way comes: he may be the boss without whom nobody wins.
+// Without a sort, kills all. Monsters still to come are spared: the boss whose death wins may be among them.
 int KillAll(Team team, std::optional<UnitSort> sort, bool withEffect)
 {
     int killed = 0;
@@ -224,7 +224,7 @@ bool IsWaveManager(std::string_view control, std::string_view what)
 
 void OnClick_NextWave(int seconds)
 {
-    if (auto* defense = dynamic_cast<Map_Defense*>(MapManager::GetMap())) { // which has a clock of its own
+    if (auto* defense = dynamic_cast<Map_Defense*>(MapManager::GetMap())) { // its time isn't WaveManager's
         Log::Info("[Cheat] NextWave(Defense): 타이머 +{} (현재 {})", seconds, defense->GetCheatTimer());
         defense->CheatAddTimer(seconds);
     } else if (IsWaveManager("NextWave", "타이머를")) {
@@ -423,7 +423,7 @@ void Popup_Cheat::OnClick_Summon_Many()
     constexpr int kMany = 100;
     const auto type = static_cast<UnitType>(static_cast<int>(UnitType::Unit_01) + cnt);
     if (!ChartManager::IsIDExist(Chart::Chart_Unit, type)) {
-        cnt = 0; // all have had their turn
+        cnt = 0; // after the last unit, the first one again
         OnClick_Summon_Many();
         return;
     }

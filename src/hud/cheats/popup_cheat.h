@@ -19,5 +19,5 @@ private:
     void ChooseBuff(bool isWave);
 
     Ref<TextInput> tmpInputField_cheatStatType, tmpInputField_cheatStatValue;
-    int cnt = 0; // how often many cards were summoned: each time those of the next unit
+    int cnt = 0; // which unit "summon many" takes next, counted from the first
 };

@@ -29,7 +29,7 @@ void Unit_On_Preview::OnFrame()
 {
     if (!atRandom || (second -= Time::RealDelta()) > 0)
         return;
-    static std::minstd_rand random; // not the chance that decides battles
+    static std::minstd_rand random; // apart from the random numbers that decide battles
     const bool walks = std::bernoulli_distribution(0.7)(random);
     Play(walks ? "Move" : "Attack");
     atRandom = true;

@@ -1,4 +1,4 @@
-// Unit_On_Preview: gives life to a unit's model that only shows itself, as in the buff offers, also while the game is
+// Unit_On_Preview: animates a unit's model that is only there to be seen, as in the buff offers, also while the game is
 // paused: after a moment of standing it walks and strikes in random order.
 #pragma once
 
@@ -10,7 +10,7 @@ public:
     static void Describe(TypeBuilder<Unit_On_Preview>& type);
 
     void PlayRandomAnimation();
-    void Play(const std::string& state); // that one, and no more at random
+    void Play(const std::string& state); // this state, and no more random ones
 
     void Animation_Attack() {} // its attacks hit nobody
 

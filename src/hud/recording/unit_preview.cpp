@@ -77,7 +77,7 @@ Unit_On_Preview* UnitPreview::EquipItem(const Items& items)
     return &model->Add<Unit_On_Preview>();
 }
 
-// Measures the template, because the layout around the model may just be growing out of nothing.
+// Measures the template: the model itself may still be tiny, while the screen around it opens.
 void UnitPreview::Fit(Object& model, std::string_view name) const
 {
     const Object* look = Templates::Find(name)->Find("spr");
@@ -88,7 +88,7 @@ void UnitPreview::Fit(Object& model, std::string_view name) const
     const Vec2 limit = room / tr->scale;
     const float size = std::min({1.0f, limit.x / bounds.Size().x, limit.y / bounds.max.y});
     model.SetLocalScale(size);
-    // What holds a long weapon steps aside for it.
+    // A figure with a long weapon is moved aside, so that the weapon fits, too.
     const float mostLeft = -limit.x / 2 - bounds.min.x * size, mostRight = limit.x / 2 - bounds.max.x * size;
     model.SetLocalPosition({std::clamp(0.0f, mostLeft, std::max(mostLeft, mostRight)), 0});
 }

@@ -14,8 +14,8 @@ public:
 
     static void Describe(TypeBuilder<UnitPreview>& type);
 
-    // In place of the last one; a hero holds what the player has equipped, or brought into the battle. None when there
-    // is no such template.
+    // Replaces the model. A hero holds what the player has equipped, or brought into the battle. Null when there is no
+    // such template.
     Unit_On_Preview* SetUnit(UnitType newUnitType, int newSkinID = 0);
     Unit_On_Preview* EquipItem(const Items& items); // the same hero anew, with the first item of each kind
 
@@ -26,7 +26,7 @@ private:
     void Fit(Object& model, std::string_view name) const;
 
     Ref<FigureView> tr;
-    Vec2 room; // units of the layout, above `tr` and to both sides; larger models are shown smaller. 0 has no limit
+    Vec2 room; // in units of the layout, above `tr` and to both sides; larger models are scaled down. 0: no limit
     UnitType unitType{};
     int skinID = 0;
     std::function<void()> onClicked;

@@ -16,7 +16,7 @@ const AtStart shopAreaManager{[] { Types::Add<DisplayArea, ShopAreaManager>(); }
 
 namespace {
 
-// Cards of one kind may differ in size: an offer makes the new ones larger.
+// Adds the part of the card's members that live. Cards of one kind may differ in size: an offer enlarges new ones.
 float AddLiving(float cards, const UnitManager::Card& card)
 {
     return cards + static_cast<float>(UnitManager::GetMembers(*card).size()) / static_cast<float>(card->l_id.size());

@@ -49,7 +49,7 @@ void ShopUnitCard::SetData(Cards newData, UnitType newUnitType, float alive, int
     const bool exceeds = count > unitMax;
     tExceedCount->text = Format("-{0}", count - unitMax);
     tExceedCount->object->SetActive(exceeds);
-    // The bounce of a new card goes on to the right one by itself.
+    // The animation of a new card goes on to the right state by itself.
     const std::string& now = animator->Current();
     if (exceeds ? now != "Excess" && now != "UpgradeExceed" : now != "Idle" && now != "Upgrade")
         animator->Play(exceeds ? "Excess" : "Idle");
@@ -107,15 +107,15 @@ void ShopUnitCard_Strategy::SetData(Cards newData, UnitType newUnitType, float a
 
 bool ShopUnitCard_Strategy::WantsDrag(Vec2 direction) const
 {
-    constexpr float kFlat = 0.5f; // flatter ones are for the tray, if it has more cards than fit
+    constexpr float kFlat = 0.5f; // flatter drags scroll the tray, if it has more cards than fit
     return !ShopAreaManager::IsScrollable() || std::abs(direction.y) > kFlat * std::abs(direction.x);
 }
 
 void ShopUnitCard_Strategy::BeginDrag(int finger)
 {
-    constexpr Vec2 kOutOfSight{3000, 0}; // until they are at the finger
+    constexpr Vec2 kOutOfSight{3000, 0}; // until the members are at the finger
     const auto* card = FindIf(listData, [](const UnitManager::Card& one) {
-        return !one->onStage && !UnitManager::IsAllDead(*one); // some wait for room and have nobody yet
+        return !one->onStage && !UnitManager::IsAllDead(*one); // a card that waits for room has no members yet
     });
     if (!UnitManager::CanPlace() || !card || UnitDragger::IsAnyHeld())
         return;

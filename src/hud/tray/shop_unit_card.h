@@ -16,11 +16,11 @@ public:
 
     static void Describe(TypeBuilder<ShopUnitCard>& type);
 
-    // `alive` of `count` cards, a part of one that has lost some of its members; more than `unitMax` fight in turns.
+    // `alive` of `count` cards live; one that has lost members counts in part. More than `unitMax` fight in turns.
     virtual void SetData(Cards newData, UnitType newUnitType, float alive, int count, int unitMax);
 
     void Merge() { UnitManager::Merge(unitType); }
-    void Upgrade(); // shows that one has been added
+    void Upgrade(); // shows that a card has been added
     bool IsAvailableToMerge() const;
     void SetHideMergeBtn(bool hide);
     Object* GetMergeTr() const { return oMerge; }
@@ -45,7 +45,7 @@ private:
     Ref<Label> tExceedCount;
 };
 
-// Of the modes with a grid: a drag that begins here takes the members of a card that waits onto the field. A swipe
+// The card in modes with a grid: a drag that begins here takes the members of a waiting card onto the field. A swipe
 // along the tray scrolls it.
 class ShopUnitCard_Strategy final : public ShopUnitCard, public DragHandler
 {
@@ -61,6 +61,6 @@ public:
     void OnDrag(const PointerEvent&) override {} // the members follow by themselves
 
 private:
-    Ref<Object> oPoints; // of the line-up, that one costs
+    Ref<Object> oPoints; // how many points of the line-up a card costs
     Ref<Label> tPoints;
 };

@@ -53,7 +53,7 @@ bool IsRecipes(const UiButton& pressed)
     return pressed.object->GetAbove<Bt_Merge>();
 }
 
-// A step that was on its way when the battle ended must not come over its result.
+// A step that was still waiting when the battle ended must not cover the result.
 bool IsOver()
 {
     return GameManager::Indata().state == GameState::GameEnd;
@@ -124,7 +124,7 @@ void TutoManager::UnitCreated(const BattleEntity* unit)
         NextFrame(this, 1, [this] { HintMerge(); }); // the tray shows the unit by then
 }
 
-// At the first card that can be merged, in the order in which its kind came.
+// Points at the first card that can be merged, in the order in which the kinds came.
 void TutoManager::HintMerge()
 {
     if (_mixTuto || !GameManager::Indata()._merge.empty() || !ShopAreaManager::instance)
@@ -149,7 +149,7 @@ Task<> TutoManager::TeachCombining()
     co_await Delay(kAfter);
     if (IsOver())
         co_return;
-    _mixTuto = true; // a pair that they make must not draw the hand away
+    _mixTuto = true; // the new cards may make a pair, which must not draw the hand away
     for (const UnitType material : UnitHelper::GetMergeUnits(kFirstLegend))
         UnitManager::AddMyUnitCard(material);
     if (Object* recipes = TrTuto::TryGetTr(TutoType::Bt_Merge))
@@ -223,14 +223,14 @@ void TutoManager::OnLateFrame()
 
 void TutoManager::KelmirRoomChanged(const Room* room)
 {
-    if (answer) // who walks on has seen enough of the hand
+    if (answer) // a player who walks on no longer needs the hand
         Ef_TouchHand_InGame::Delete();
     answer = nullptr;
     if (tutoType == TutoType::Tuto_3 && !_redTuto && room && room->roomType == RoomType::Red)
         Run(TeachRedRoom(room->id));
 }
 
-// Not to somebody who has gone on meanwhile, or has won the room.
+// Says nothing if the player has left the room meanwhile, or has won it.
 Task<> TutoManager::TeachRedRoom(int room)
 {
     constexpr float kBefore = 2;
@@ -254,7 +254,7 @@ Task<> TutoManager::Talk(int idx)
 
 void TutoManager::Point(Object& target, IsAnswer newAnswer)
 {
-    Ef_TouchHand_InGame::Delete(); // there is one hand
+    Ef_TouchHand_InGame::Delete(); // only one hand at a time
     answer = newAnswer;
     if (auto* hand = EffectManager::Create<Ef_TouchHand_InGame>(Ef_Type::Ef_TouchHand_InGame, &target))
         hand->PointAt(target);
@@ -265,7 +265,7 @@ void TutoManager::ButtonClicked(Component* button)
     const auto* pressed = dynamic_cast<UiButton*>(button);
     if (!answer || !pressed || !answer(*pressed))
         return;
-    if (answer == IsRecipes) // the tray's buttons say "Merge", too: what they took of the promised legend comes again
+    if (answer == IsRecipes) // parts of the promised legend that were merged in the tray instead are given again
         for (const UnitType material : UnitManager::GetNeedForMix(kFirstLegend))
             UnitManager::AddMyUnitCard(material);
     answer = nullptr;

@@ -79,7 +79,7 @@ void Popup_Tuto::OnFrame()
     timeCounter += Time::RealDelta() * speed;
     const float x = std::sin(timeCounter);
     trTutoMove->SetLocalPosition(Vec2{x, x * std::cos(timeCounter)} * size);
-    if (_tutoType == InGameTutoType::MovePad && MovePad::KeysWay() != Vec2{}) // the pad itself waits for time to go on
+    if (_tutoType == InGameTutoType::MovePad && MovePad::KeysWay() != Vec2{}) // the pad ignores keys while time stands
         HideUI();
 }
 

@@ -1,4 +1,4 @@
-// The popups that the tutorials of the battle speak with. They stop its time.
+// The popups of the battle's tutorials. The battle stands still while one is open.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -23,7 +23,7 @@ enum class InGameTutoType
     UnitBatch
 };
 
-// How to use what lies below it, which can be used meanwhile.
+// Shows how to use the controls below it, which can be used meanwhile.
 class Popup_Tuto final : public UIPopUp
 {
 public:

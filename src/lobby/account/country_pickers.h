@@ -1,5 +1,5 @@
-// Pick a language from those that the caller offers: by the flag of its country, or by its name. They stay open after a
-// choice; the caller closes them.
+// Two popups to pick one of the languages that the caller offers: by the flag of its country, or by its name. They stay
+// open after a choice; the caller closes them.
 #pragma once
 
 #include "core/popups/ui_popup.h"

@@ -101,7 +101,7 @@ Task<> Popup_Account::Link(Account::AccountType type)
     constexpr int kBelongsToAnother = 409, kIsBeingClosed = 410;
     const NetworkWait wait;
     const std::optional<Backend::Reply> reply = co_await SignIn::Link(type);
-    if (!reply) // the player thought better of it
+    if (!reply) // the player has cancelled it
         co_return;
     if (reply->IsSuccess()) {
         UiTicker::SetTicker(TickerType::AccountLink, false);

@@ -89,7 +89,7 @@ void Popup_RankProfile::OnClick_ChatOnOff()
         Preferences::Delete(MuteKey());
     Preferences::FlushSoon();
     _chatOnOff->Set(isMuted);
-    GameChatSession::NotifyLocalBlockChanged_Game(); // his last line may stand in the lobby
+    GameChatSession::NotifyLocalBlockChanged_Game(); // the lobby may be showing a line of this player
 }
 
 void Popup_RankProfile::ShowExample()

@@ -1,4 +1,4 @@
-// Popup_RankProfile: who stands on a leaderboard, with the Kelmir houses he took along. His chat can be muted here.
+// Popup_RankProfile: a player on a leaderboard, with the Kelmir houses he fought with. His chat can be muted here.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -21,7 +21,7 @@ private:
 
     Ref<Label> tNickName, tScore;
     Ref<Image> flag, hero;
-    std::vector<Ref<UiSimple>> l_kelmir; // each with its creatures before it
+    std::vector<Ref<UiSimple>> l_kelmir; // houses, each with its creatures in front
     Ref<OnOff> _chatOnOff;               // on: muted
     Ref<Object> oHoching;
     std::string nick;

@@ -143,7 +143,7 @@ Task<> Popup_Ranking::Load(int own, RankType type, RankTier tier)
     }
     ShowRows(*rows);
     oEmpty->SetActive(rows->empty());
-    // An empty board makes every record one of the top ten, and those of guests wait for a real account.
+    // Invites to be the first on an empty board. Guests are told to link an account: only then are their records sent.
     const bool isGuest = Account::SavedAccountType() == Account::AccountType::Guest;
     oEmpty->FindBelow("text")->Get<Label>()->text =
         Lan::Get(isGuest && type != RankType::Stage_Normal_1 ? "Str_RankEmptyGuest" : "Str_RankEmpty");
@@ -163,7 +163,7 @@ Task<std::optional<std::vector<Popup_Ranking::Row>>> Popup_Ranking::LoadBoard(Ra
                          entry.score);
             continue;
         }
-        data->n = entry.nickname; // he may have changed it since
+        data->n = entry.nickname; // the player may have changed it since
         rows.push_back({.rank = ParseRank(entry.rank),
                         .id = data->uid,
                         .name = entry.nickname,

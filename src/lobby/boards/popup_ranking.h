@@ -48,7 +48,7 @@ private:
     std::vector<Ref<UiRankingElement>> listElements;
     Ref<UiRankingElement> uiElement_me;
     std::vector<Ref<UiSimple>> tabs;
-    Ref<ScrollView> boards; // in which they lie
+    Ref<ScrollView> boards; // scrolls the tabs
     Ref<UiTimeFlow> _uiTimeFlow;
     Ref<Label> tLeague;
     Ref<Object> oRankReward, oEmpty;

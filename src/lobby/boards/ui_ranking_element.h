@@ -1,4 +1,4 @@
-// UiRankingElement: one player on a leaderboard. A tap on him tells more, when the board knows more.
+// UiRankingElement: one player on a leaderboard. A tap opens his profile, if the board has one.
 #pragma once
 
 #include "engine/text/label.h"
@@ -18,12 +18,12 @@ public:
     void SetLeaderboardUi(int rank, const std::string& nickname, int64_t score, const std::string& userId);
 
     void OnClick_Info();
-    void OnClick_Element(); // copies his id, for the support
+    void OnClick_Element(); // copies the player's id, for the support
 
 private:
     std::optional<RankData> rankData;
     std::string uid;
     Ref<Label> tRank, tNick, tLv, tScore, tNick_other;
     Ref<Image> hero, flag;
-    Ref<Object> oHoching; // has a title
+    Ref<Object> oHoching; // for players with a title
 };

@@ -36,7 +36,7 @@ std::string PillText(VisibleChannel channel)
     return number < 1 ? Format(text, "...") : Format(text, number) + kOpens;
 }
 
-// The one player of exactly this name, or the key of what to tell.
+// The one player of exactly this name, or the key of the text that tells why there is none.
 std::variant<ChatCandidate_Game, const char*> Choose(const std::vector<ChatCandidate_Game>& found,
                                                      const std::string& name)
 {
@@ -92,7 +92,7 @@ void ChatChannelPicker::Refresh()
 
 void ChatChannelPicker::Open()
 {
-    chat->EndTyping(); // the back key is for the list now
+    chat->EndTyping(); // so that the back key closes the list
     ++openings;
     isListed = false;
     object->SetActive(true);
@@ -194,7 +194,7 @@ Task<> ChatChannelPicker::MoveTo(int channelNumber)
     else {
         ToastManager::SetText(GameChatSession::StatusText());
         if (IsOpen())
-            Open(); // others may have moved, too
+            Open(); // reloads the list: other players may have moved, too
     }
 }
 

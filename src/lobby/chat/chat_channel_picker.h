@@ -1,4 +1,4 @@
-// The list above the input bar: the numbered channels of the global tab, or with whom the player whispers and a field
+// The list above the input bar: the numbered channels of the global tab, or the player's whisper partners and a field
 // that finds others by their names. The button below it tells which one is open.
 #pragma once
 
@@ -51,6 +51,6 @@ private:
     Ref<UiButton> btSearch;
     Ref<Label> status;
     std::vector<Ref<UiSimple>> rows;
-    int openings = 0;      // what an earlier one still brings is not shown
-    bool isListed = false; // the conversations are
+    int openings = 0;      // counts them: a list that was loaded for an earlier one isn't shown
+    bool isListed = false; // the conversations are shown
 };

@@ -14,7 +14,7 @@ namespace {
 
 const AtStart composer{[] { Types::Add<ChatComposer>(); }};
 
-// What players see of each other's lines has no markup and one line; they see it so while they write.
+// Lines are shown without markup and line breaks, so they look like that while they are typed, too.
 char32_t AsShown(const std::string&, size_t, char32_t character)
 {
     std::string letter;
@@ -63,7 +63,7 @@ void ChatComposer::Refresh()
 void ChatComposer::Clear()
 {
     ++letter;
-    input->Deactivate(); // first: what an input method still holds would come after
+    input->Deactivate(); // first: an input method adds its unfinished letter
     input->SetSilently("");
     Refresh();
 }
@@ -72,7 +72,7 @@ void ChatComposer::Clear()
 
 void ChatComposer::OnSendButton()
 {
-    // An input method gives what it holds when the editing ends, and needs a frame before the next begins.
+    // An input method adds its unfinished letter when editing ends, and needs a frame before editing begins again.
     const bool wasFocused = IsFocused();
     if (input->IsComposing())
         input->Deactivate();
@@ -115,7 +115,7 @@ Task<> ChatComposer::Send(std::string text)
         if (concernsPlayer)
             ToastManager::SetText(Trim(reason).empty() ? Lan::Get(tab.sendFailed) : reason);
     } else {
-        // He may have typed on: that stays.
+        // What the player has typed meanwhile stays.
         if (letter == sentLetter && input->Text().starts_with(typed))
             input->SetSilently(input->Text().substr(typed.size()));
         if (concernsPlayer)
@@ -131,7 +131,7 @@ Task<> ChatComposer::FocusNextFrame()
     const std::function<bool()> isLookedAt = chat->StillOpen();
     co_await NextFrame();
     if (isLookedAt())
-        input->Activate(); // where it can be edited
+        input->Activate(); // does nothing in a tab that can't be written in
 }
 
 void ChatComposer::Focus()

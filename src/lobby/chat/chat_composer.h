@@ -1,5 +1,5 @@
-// Where the player types, and the button that sends. What he has typed stays his until it has gone out, and goes only
-// to whom he typed it for.
+// The field in which the player types a line, and the button that sends it. The text stays until it has been sent, and
+// goes only to those for whom it was typed.
 #pragma once
 
 #include "engine/time/task.h"
@@ -13,7 +13,7 @@ public:
     void OnCreated() override;
 
     void Refresh(); // as the open tab allows
-    void Clear();   // he writes to somebody else from now on
+    void Clear();   // the player writes to somebody else from now on
     void SendCurrentText();
 
     bool IsSending() const { return isSending; }
@@ -32,5 +32,5 @@ private:
     Ref<Label> placeholder, sendLabel;
     Ref<Button> sendButton;
     bool isSending = false;
-    int letter = 0; // counts what he has begun to write
+    int letter = 0; // counts the texts begun: a sent one clears only itself
 };

@@ -21,7 +21,7 @@ void MakeButton(Object& part)
         part.Add<UiButton>().btnType = BtnType::DoNotHidePopup;
 }
 
-// Rows that stand about in a picture of the window become the models of all others.
+// Example rows in the template are hidden; the first one of each side becomes the model of all rows.
 void MakeRows(Object& content)
 {
     for (const auto& [prefix, model] :
@@ -43,7 +43,7 @@ void MakeScroll(Object& area)
         return;
     auto& view = area.Add<ScrollView>();
     view.content = area.FindBelow("Content")->Get<RectTransform>();
-    view.wheel = 0; // the list moves by itself, smoothly
+    view.wheel = 0; // ChatMessageList takes the wheel, to move smoothly
 }
 
 void MakeInput(Object& bar)
@@ -62,9 +62,9 @@ void MakeInput(Object& bar)
 struct Part
 {
     const char* name;
-    const char* drawn;  // its name where it is only a picture
+    const char* drawn;  // its name in templates that only draw it
     const char* parent; // none: the window
-    const char* made;   // the template of one that is missing; none: the window does without
+    const char* made;   // the template that replaces a missing part; none: the window does without it
     void (*complete)(Object&);
 };
 constexpr Part kParts[] = {

@@ -1,6 +1,6 @@
-// The layout of the chat window. Its classes find their parts by name. A template may be no more than a picture of the
-// window, with a place for the lines and one for the input: what is drawn there is made to work, what is missing is
-// made.
+// Completes the template of the chat window, whose classes find their parts by name. The template may be no more than a
+// picture of the window, with a place for the lines and one for the input: parts that are only drawn get their widgets,
+// and missing ones are added.
 #pragma once
 
 class Object;

@@ -27,7 +27,7 @@ public:
     void OnLateFrame() override;
     void OnDisabled() override;
 
-    // Beside the scroll view, which moves the list: the reader's hand ends what the list does by itself.
+    // The scroll view moves the list; here the reader's hand only ends what the list does by itself.
     void OnDragPossible(const PointerEvent&) override { OnUserScroll(); }
     void OnBeginDrag(const PointerEvent&) override { isDragged = true; }
     void OnDrag(const PointerEvent&) override { OnUserScroll(); }
@@ -65,7 +65,7 @@ private:
     Ref<Button> newMessages;
     std::vector<Ref<ChatMessageRow>> rows; // from top to bottom
 
-    std::string language; // of the rows' own words
+    std::string language; // of the words that the game adds to the rows
     bool isRenderQueued = false, isDragged = false;
     int unread = 0;
     int followed = 0; // lines that the list is on its way to; unread if the reader stops it

@@ -70,7 +70,7 @@ void ChatMessageRow::ShowAvatar(bool isSystem)
     ::Show(avatar, !isSystem);
     if (!avatar || isSystem)
         return;
-    const std::vector<Image*> pictures = avatar->AllBelow<Image>(); // his face is in front
+    const std::vector<Image*> pictures = avatar->AllBelow<Image>(); // the last one, in front, is the face
     if (!pictures.empty() && IsHero(message.HeroId))
         if (const SpriteRef face =
                 AtlasLoader::GetSprite(HeroHelper::GetHeroIcon(static_cast<UnitType>(message.HeroId), 0))) {

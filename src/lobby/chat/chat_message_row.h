@@ -13,7 +13,7 @@ public:
     void OnCreated() override;
 
     void Show(ChatMessage newMessage, std::string newKey);
-    void ShowTranslation(); // what has become of it: the text and its button
+    void ShowTranslation(); // updates the text and the button that translates it
 
     const ChatMessage& Message() const { return message; }
     const std::string& Key() const { return key; } // rows with the same one show the same

@@ -120,7 +120,7 @@ void ChatPopupController::OnLateFrame()
 
 void ChatPopupController::ShowExample()
 {
-    if (!IsActive()) { // nobody is signed in
+    if (!IsActive()) { // it didn't open, as nobody is signed in
         GameChatSession::SetEnabled(true);
         UIPopUp::ShowUI();
         SelectChannel(VisibleChannel::Global);
@@ -312,7 +312,7 @@ Task<bool> ChatPopupController::OpenConversation(std::string uid, std::string ni
 void ChatPopupController::OnGlobalChannel()
 {
     const int number = GameChatSession::CurrentGlobalChannelNumber();
-    if (number < 1) // on his way, perhaps back to where he was
+    if (number < 1) // the player is changing channels, and may come back to the same one
         return;
     const int before = std::exchange(globalNumber, number);
     if (number != before && channel == VisibleChannel::Global)

@@ -24,7 +24,7 @@ public:
     void OpenGlobal() { ShowUI(); }
     void OpenGuild();
     void OpenWhisper(std::string uid, std::string nickname);
-    void ShowChatUserInfo(const ChatMessage& message); // who wrote it, to whisper to him or to block him
+    void ShowChatUserInfo(const ChatMessage& message); // a menu to whisper to its writer or to block him
 
     void OnCreated() override;
     void ShowUI() override;
@@ -42,7 +42,7 @@ public:
     void CloseChannelPicker();
     void EndTyping();
 
-    // Whether the player still looks at the tab that he looks at now: else he no longer waits for an answer.
+    // The result tells, after a wait, whether the player still looks at the tab that was open when this was called.
     std::function<bool()> StillOpen();
 
     // Selects the partner and shows the whisper tab, or tells why not.
@@ -61,7 +61,7 @@ public:
         Ref<ChatPopupController> chat;
     };
     bool IsChoosing() const { return choices > 0; }
-    bool IsBusy() const; // also with a line that is on its way
+    bool IsBusy() const; // also while a line is being sent
 
 private:
     void ShowTabs();
@@ -88,8 +88,8 @@ private:
     Ref<ChatChannelPicker> picker;
 
     VisibleChannel channel{};
-    int selections = 0; // of tabs, and closings
+    int selections = 0; // counts changes of the tab, and closings
     int choices = 0;
-    int globalNumber = 0; // whose lines were shown last
+    int globalNumber = 0; // the channel whose lines were shown last
     std::string partner;
 };

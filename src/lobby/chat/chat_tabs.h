@@ -28,7 +28,7 @@ struct ChatTab
     bool (*canSend)();
     Task<bool> (*send)(std::string text);
     const char* sendFailed; // text key, when the channel itself does not say why
-    // Captures who sends to whom now: while it answers true, the outcome is this player's business.
+    // Remembers who sends to whom. The result tells later whether that still holds: else the outcome isn't shown.
     std::function<bool()> (*sendContext)();
 };
 

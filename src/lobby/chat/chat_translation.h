@@ -20,8 +20,8 @@ struct ChatTranslation
 
     std::string Caption() const; // of the button
 
-    // None for lines that are not to be translated: his own, the system's, those of blocked players; and for all while
-    // there is no translator. The key is that of the line's row.
+    // None for lines that aren't translated: the player's own, the system's, those of blocked players; and for all
+    // while there is no translator. `key` is that of the line's row.
     static std::optional<ChatTranslation> Of(const ChatMessage& message, const std::string& key);
     static void Begin(const ChatMessage& message, const std::string& key);
     static inline Event<> Changed;

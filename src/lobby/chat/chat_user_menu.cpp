@@ -1,4 +1,4 @@
-// The way from a line to its writer: who he is, a whisper to him, and not to hear from him any more.
+// The menu that a line of the chat opens: who wrote it, to whisper to him, and to block him.
 #include "core/popups/popup_common.h"
 #include "core/popups/popup_manager.h"
 #include "core/popups/toast_manager.h"

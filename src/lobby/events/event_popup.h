@@ -20,12 +20,12 @@ public:
     void OnDisabled() override { days.Stop(); }
 
 protected:
-    static bool CheckRunning(MonthlyEventType event); // else it says so
+    static bool CheckRunning(MonthlyEventType event); // tells the player if it is over
     // Until the end of the month's events.
     static void CountDown(UiTimeFlow& flow, Label& label);
     static void ShowDaysLeft(Label& label);
 
-    // Sells tickets for diamonds, of which only so many are left today.
+    // Sells tickets for diamonds, as many as are left for today.
     struct Tickets
     {
         const char* title;
@@ -34,8 +34,8 @@ protected:
     };
     void AskHowMany(const Tickets& tickets, API::Operation<int> buy);
 
-    Task<> Claim(Task<ApiCallBack> action); // shows what it brought, and the tab as it is then
-    // Before the first single use of what could be used all at once.
+    Task<> Claim(Task<ApiCallBack> action); // shows the rewards, then updates the tab
+    // When `isTime` for the first time, shows `tip`: all tickets can be used at once. Then calls `next`.
     void TipOnce(const char* tip, bool isTime, std::function<void()> next);
 
 private:
@@ -51,7 +51,7 @@ public:
     void OnShown() override;
 
 private:
-    static constexpr int kGame = 1; // behind the missions
+    static constexpr int kGame = 1; // the tab to begin with, after that of the missions
 
     Ref<TabGroup> tabs;
     std::vector<Ref<EventTap>> pages;

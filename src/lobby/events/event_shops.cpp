@@ -64,7 +64,7 @@ void UiEventShopElement::SetUi(ShopID newShopID, int newEtc)
         return;
     const float value = ChartManager::GetDataFloat(Chart::Chart_Shop, shopID, "Pack_Value");
     const int left = std::max(Column("Etc") - CostData::info().GetShopBuyCount(shopID), 0);
-    bg_value->object->SetActive(value > 1); // else it boasts of nothing
+    bg_value->object->SetActive(value > 1); // times the usual value: 1 is nothing to boast of
     bg_value->sprite = AtlasLoader::GetSprite(AtlasType::OutGameUI, value == 5   ? "Value_Bg3"
                                                                     : value == 6 ? "Value_Bg2"
                                                                                  : "Value_Bg");

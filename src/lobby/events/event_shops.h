@@ -10,7 +10,7 @@
 #include "rules/shop/shop_rules.h"
 #include "session/api/api.h"
 
-// Sold a few times; or given for an ad, with its AdButton.
+// A package that can be bought a few times, or one that is given for an ad, with its AdButton.
 class UiEventShopElement final : public UiShopPackage
 {
 public:
@@ -28,7 +28,7 @@ private:
     Ref<Image> bg_value;
 };
 
-// A row of such gifts.
+// A row of gifts, each for a count that the player has reached.
 class UiEventGifts final : public Component
 {
 public:
@@ -36,7 +36,7 @@ public:
     struct Counter // of the save
     {
         const Gifts& gifts;
-        EtcType firstClaimed; // one counter for each
+        EtcType firstClaimed; // the first gift's mark in the save; the others follow
         int64_t count;
 
         bool IsClaimed(size_t gift) const;

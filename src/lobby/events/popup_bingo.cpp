@@ -55,7 +55,7 @@ void BingoCell_Grid::SetUi(int row)
         uiReward->SetReward(Bingo::GetReward(row));
         uiReward->SetCallBack({});
     } else
-        uiReward->SetCallBack([](UiRewardElement&) {}); // it still holds the last one
+        uiReward->SetCallBack([](UiRewardElement&) {}); // face down, the last reward's info must not open
     animator->Play(row != 0 ? "Face" : "Back");
 }
 
@@ -138,12 +138,12 @@ Task<> BingoTap_MainGame::Draw(bool all)
     drawing = Run(TurnUp(before)); // ends when the player looks elsewhere
     const std::function<bool()> isOver = [cells = drawing] { return cells.IsDone(); };
     co_await Until(isOver);
-    if (all) // a single one is seen in its cell
+    if (all) // a single reward is seen in its cell
         ShopHelper::ShowRewardPopup(Reward::Combine(done.listRewards));
     UpdateUi();
 }
 
-// The cells that were drawn since, one after another.
+// Turns up the newly drawn cells, one after another.
 Task<> BingoTap_MainGame::TurnUp(std::vector<int> before)
 {
     constexpr float kStep = 0.12f, kLook = 0.6f; // seconds
@@ -231,7 +231,7 @@ void BingoTap_Shop::Describe(TypeBuilder<BingoTap_Shop>& type)
 
 void BingoTap_Shop::UpdateUi()
 {
-    constexpr int kGoods = 2; // sort of their rows
+    constexpr int kGoods = 2; // the "Sort" of rows that are for sale
     std::vector<int> goods;
     for (const ChartRow& row : ChartManager::GetChart(Chart::Chart_Bingo))
         if (row.Int("Sort") == kGoods)

@@ -49,7 +49,7 @@ private:
     Task<> TurnUp(std::vector<int> before);
 
     Ref<Label> tTicketCnt, tResetCnt, tBtnDraw, tLeftTime;
-    Ref<OnOff> onOff; // on: draw
+    Ref<OnOff> onOff; // on: the button draws; off: it takes the next board
     Ref<Object> oDrawAll, trPreview, oBoxReady;
     std::vector<Ref<BingoCell_Grid>> listGrids;     // row by row
     std::vector<Ref<BingoCell_Reward>> listRewards; // rows, columns, diagonals

@@ -119,7 +119,7 @@ void Popup_CostRanking::Describe(TypeBuilder<Popup_CostRanking>& type)
 
 void Popup_CostRanking::OnCreated()
 {
-    Lobby::DayBegan.Add(this, [this] { // and perhaps a week, with another currency
+    Lobby::DayBegan.Add(this, [this] { // a new week, with another currency, may have begun
         if (IsActive())
             loading = Run(LoadRankData(), Alive);
     });
@@ -147,7 +147,7 @@ void Popup_CostRanking::UpdateLocalUi()
     const auto show = [this](TimeSpan time) { tLeftTime->text = MainUiHelper::GetLeftDate(time); };
     const auto refresh = [this] { UpdateLocalUi(); };
     tLeftTime->text = "00:00";
-    if (left > TimeSpan{}) // the second that the end would come too early
+    if (left > TimeSpan{}) // a second more: the given end still belongs to the old week
         uiTimeFlow->SetTimer(left + TimeSpan{TimeSpan::kSecond}, show, refresh, refresh);
     UpdateShop();
 }
@@ -191,7 +191,7 @@ void Popup_CostRanking::ShowRankCache()
         RankData data = RankData::From(*lite);
         data.r = entry.Score;
         data.uid = entry.Id;
-        data.n = name; // he may have changed it since
+        data.n = name; // the player may have changed it since
         row.SetUi(entry.Rank, data, entry.Id);
     };
     ShowRows(rankElements, entries, fill);
@@ -206,7 +206,7 @@ void Popup_CostRanking::ShowRankCache()
         uiRankElement_me->SetUi(0, API::GetWeeklyRankEntry(), own);
 }
 
-// How long the list counts as new.
+// Shows for how long the list still counts as new.
 void Popup_CostRanking::UpdateRefreshLeftTime()
 {
     const double left = HasValidRankCache() ? lastRefreshTime + RefreshIntervalSeconds - Time::RealNow() : 0;

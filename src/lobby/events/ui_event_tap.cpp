@@ -66,7 +66,7 @@ bool UiEventTap::IsAny()
 void UiEventTap::Show()
 {
     object->SetActive(true);
-    const Ref<Object> buttons[] = {board, bingo, eventShop, eventShop2, newHero}; // as the events
+    const Ref<Object> buttons[] = {board, bingo, eventShop, eventShop2, newHero}; // in the order of kEvents
     for (size_t i = 0; i < std::size(buttons); ++i)
         buttons[i]->SetActive(IsShown(kEvents[i]));
     newHeroFace->sprite = AtlasLoader::GetSprite(HeroHelper::GetHeroIcon(HeroHelper::NEW_HERO, 0));

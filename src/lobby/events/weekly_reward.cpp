@@ -25,7 +25,7 @@ std::string Describe(const API::WeeklyRankRewardPreview& preview)
 
 Task<> CheckWeeklyRankReward()
 {
-    static std::string answered; // the player and week for which all has been said
+    static std::string answered; // the player and the week that have no reward left to claim
     const DateTime now = ServerClock::Now();
     const std::string question = Orvane::Account->UserId + MainUiHelper::GetSundayNight(now).ToText("yyyy-MM-dd");
     if (API::IsWeeklyRankGuestBlocked() || !Quests::WeeklyRank::ShouldCheckAutoRewardPopup(now) || answered == question)

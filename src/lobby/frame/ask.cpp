@@ -23,7 +23,7 @@ Task<> Ask::Again(ApiCallBack failed, std::function<void()> tryAgain, std::sourc
     Subscription late = CloudManager::AnsweredLate.Add([isDone](const auto&...) { *isDone = true; });
     const bool isWanted = co_await ShopHelper::NetworkError({}, {}, {}, {}, caller)->Answer();
     if (isWanted)
-        co_await Waiting(CloudManager::Turn()); // asks for it
+        co_await Waiting(CloudManager::Turn()); // brings an answer that was lost
     late.Stop();
     if (isWanted && !*isDone)
         tryAgain();

@@ -13,8 +13,8 @@ namespace Ask {
 
 Task<bool> ForRewards(Task<ApiCallBack> action);
 
-// After a failure. A refusal tells its reason: asked again, the service would say the same. After a broken line he is
-// asked whether to try again. What was done all the same, and only its answer lost, isn't done once more: the game
+// After a failure. A refusal only tells its reason, since the service would refuse again. After a broken connection the
+// player is asked whether to try again. If the action was done and only its answer lost, it isn't repeated: the game
 // shows by itself what it has brought.
 Task<> Again(ApiCallBack failed, std::function<void()> tryAgain,
              std::source_location caller = std::source_location::current());

@@ -39,7 +39,7 @@ std::multimap<Lobby::Entry, std::function<Task<>()>>& EntrySteps()
     return steps;
 }
 
-// The service will never take it: keeping it would only stand in the way of the next one.
+// Whether the service will never take the result: keeping it would only hold up the next one.
 bool IsDiscardable(std::string_view errorName)
 {
     return errorName == Shared::OVErrors::InvalidRequest || errorName.starts_with("InvalidRequest:PlayMap.");
@@ -115,7 +115,7 @@ Task<> Lobby::Begin()
     co_await MigrateSave();
     CheckTickers.Raise(ServerClock::Now());
     API::TrySubmitPendingWeeklyRankScore();
-    if (!API::IsGuest()) // any more
+    if (!API::IsGuest()) // the records of a guest wait until he has linked an account
         API::UploadPendingRank();
     for (const auto& [place, step] : EntrySteps()) {
         co_await PopUpManager::UntilIdle();
@@ -123,8 +123,8 @@ Task<> Lobby::Begin()
     }
 }
 
-// With a day a month may begin, and with it events. The login has the service look at the calendar: passes begin anew,
-// and what the player has left in them is in the mail.
+// A new day may begin a month, and with it events. The login makes the service look at the calendar: passes begin anew,
+// and rewards that were left in the old ones are mailed.
 Task<> Lobby::FollowDays()
 {
     constexpr float kNextTry = 20;
@@ -148,11 +148,11 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
     {
         const NetworkWait wait;
         paid = co_await API::PlayMap(result);
-        if (API::IsUpdateCountMismatch(paid.errorName)) // the save is new now
+        if (API::IsUpdateCountMismatch(paid.errorName)) // the refusal has brought the newest save
             paid = co_await API::PlayMap(result);
     }
     if (paid.success) {
-        NotePostGameNews(paid, result); // is stored together with the end of the result: the service tells it once
+        NotePostGameNews(paid, result); // before the result is deleted: the service tells this news only once
         UnsentResults::Delete(result.battleId);
         ContributeGuildDungeonPoint(paid);
         co_await ShowPostGameResultPopups(std::move(paid), std::move(result));
@@ -167,7 +167,7 @@ Task<bool> Lobby::SubmitSavedGameResult(GameResult result)
     co_return false;
 }
 
-// The service has credited them with the result.
+// Only tells of the points: the service has already credited them with the result.
 void Lobby::ContributeGuildDungeonPoint(const ApiCallBack& paid)
 {
     const auto* points = FindEntry(paid.listRewards, RewardType::GuildPoint, &Reward::t);

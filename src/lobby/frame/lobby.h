@@ -1,5 +1,5 @@
-// Lobby: the root of the lobby scene. On entry it brings home what the last battle left on this device, then shows what
-// follows from it, and keeps the badges right from then on.
+// Lobby: the root of the lobby scene. On entry it sends the results of battles that are still stored on this device and
+// shows what they have earned. From then on it keeps the badges up to date.
 #pragma once
 
 #include "core/scenes/scene_parent.h"
@@ -21,7 +21,7 @@ public:
     // whether its time has come, and returns when the player is done with it.
     enum class Entry
     {
-        Guild, // the mailbox must know who leads it
+        Guild, // first: the mailbox must know who leads the guild
         Mail,
         Notices,
         Purchases, // that were not finished

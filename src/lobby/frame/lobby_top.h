@@ -12,8 +12,8 @@ class LobbyTop final : public Component
 public:
     static void Describe(TypeBuilder<LobbyTop>& type);
 
-    // Pages and popups that spend something else show it meanwhile; gold and diamonds come back with the next popup
-    // that opens or closes.
+    // For pages and popups that spend something else than gold and diamonds, which come back with the next popup that
+    // opens or closes.
     static void SetCostMode(std::vector<RewardType> types);
 
     void OnCreated() override;

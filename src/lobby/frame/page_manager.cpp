@@ -82,7 +82,7 @@ void PageManager::OnCreated()
 void PageManager::OnFirstFrame()
 {
     RefreshButtons();
-    if (pageType == PageType::Max) // nobody has led elsewhere yet
+    if (pageType == PageType::Max) // nothing has opened another page yet
         EventManager::Invoke_Event(UEventType::OnClick_PageBtn, PageType::Game, LobbyPage::kSameSort, false);
 }
 

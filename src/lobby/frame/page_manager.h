@@ -50,7 +50,7 @@ private:
     LobbyPage* Make(PageType page);
 
     static inline PageType pageType = PageType::Max;
-    Ref<Object> pages; // where they are put
+    Ref<Object> pages; // their parent
     std::vector<Ref<LobbyBtn>> buttons;
     std::map<PageType, Ref<LobbyPage>> shown;
 };

@@ -1,4 +1,4 @@
-// What is open yet: pages and features open with the number of battles played, some with a cleared stage.
+// Which pages and features are open: they open with the number of battles played, some with a cleared stage.
 #pragma once
 
 #include "core/tutorials/tuto_type.h"
@@ -18,7 +18,7 @@ inline bool IsOpen(TutoType feature)
 {
     return GetNeedPlay(feature) < 1;
 }
-bool IsOpenNow(TutoType feature);    // by the last battle
+bool IsOpenNow(TutoType feature);    // whether the last battle has opened it
 bool IsStageClear(TutoType feature); // the stage that opens it; for features that a stage opens
 bool IsStageClear(MapType mode);     // likewise
 bool IsApologyOpen(DateTime now);    // the event whose apples fall in battles

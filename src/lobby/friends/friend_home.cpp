@@ -20,7 +20,7 @@ using Shared::FriendRule;
 namespace {
 
 std::optional<FriendHomeResult> home;
-std::string owner; // whose it is
+std::string owner; // the user to whom `home` belongs
 
 // Those who have sent something first, then those who can be sent something, then who was there last.
 void SortFriends(std::vector<FriendInfo>& friends)
@@ -31,7 +31,7 @@ void SortFriends(std::vector<FriendInfo>& friends)
     });
 }
 
-// What the others do shows at once, but they can't have him load more often than this.
+// What friends do is loaded at once, but never more often than this.
 constexpr float kPause = 2; // seconds
 bool hasNews = false;
 Task<> following;
@@ -45,7 +45,7 @@ Task<> Follow()
 }
 
 const Subscription news = OV::OnChatMessage.Add([](const ChatMessage& word) {
-    if (word.Channel != ChatRules::kFriendNews || !FriendHome::Get()) // his friends aren't open yet
+    if (word.Channel != ChatRules::kFriendNews || !FriendHome::Get()) // the friends haven't been loaded
         return;
     hasNews = true;
     if (following.IsDone())
@@ -71,7 +71,7 @@ Task<> FriendHome::Load()
     FriendReply<FriendHomeResult> reply = co_await API::GetFriendHome();
     if (load != loads)
         co_return;
-    if (reply.result) { // else what he sees stays
+    if (reply.result) { // else the last list stays
         home = std::move(reply.result);
         owner = Orvane::UserId();
         SortFriends(home->Friends);

@@ -15,7 +15,7 @@ public:
 
     static Task<> Load(); // of several only the last counts
 
-    // Waits for what the service makes of it, tells the player when it refuses, and loads. None after a refusal.
+    // Waits for the service's answer, tells the player of a refusal, and loads the list anew. None after a refusal.
     //
     //     const auto sent = co_await FriendHome::Mutate(API::SendFriendGift(id));
     template <class T>
@@ -40,5 +40,5 @@ public:
 
 private:
     static void SyncNotificationTicker();
-    static Task<> AskForLost(); // a gift may be his all the same: the list no longer has it, and the game shows it then
+    static Task<> AskForLost(); // after a broken connection: shows a gift that was claimed all the same
 };

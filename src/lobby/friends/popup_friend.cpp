@@ -264,7 +264,7 @@ void UiFriendRequests::Refresh()
 void UiFriendRequests::OnRequestSettingsChanged()
 {
     const bool rejects = !receives->IsOn();
-    receives->SetSilently(rejects); // until the service has taken it
+    receives->SetSilently(rejects); // the old setting, until the service has taken the new one
     FriendHome::Mutate(API::SetFriendSettings(rejects));
 }
 
@@ -332,7 +332,7 @@ Task<> UiFriendFinder::Find(Task<FriendReply<API::FriendCandidates>> request, co
         co_return;
     if (reply.result)
         candidates = *reply.result;
-    else if (!input->Text().empty()) // who was only shown suggestions reads it in their place
+    else if (!input->Text().empty()) // for suggestions, the text in their place is enough
         FriendHome::TellError(reply.error, "Str_Friend_LoadFailed");
     tStatus->text = Lan::Get(reply.result ? ifNone : "Str_Friend_LoadFailed");
     Refresh();
@@ -390,7 +390,7 @@ void Popup_Friend::Refresh()
 {
     const Shared::FriendHomeResult* home = FriendHome::Get();
     pages->SetActive(home);
-    tStatus->text = Lan::Get("Str_Friend_LoadFailed"); // behind the pages
+    tStatus->text = Lan::Get("Str_Friend_LoadFailed"); // seen only while the pages are hidden
     const size_t requests = home ? home->IncomingRequests.size() : 0;
     for (const Ref<Label>& caption : requestsTabs)
         caption->text = requests > 0 ? Format(Lan::Get("Str_Friend_TabRequestsFormat"), requests)

@@ -81,8 +81,8 @@ class UiFriendFinder final : public Component
 public:
     static void Describe(TypeBuilder<UiFriendFinder>& type);
 
-    void Begin();      // nothing is found yet
-    bool StopTyping(); // false when nobody was
+    void Begin();      // shows new suggestions when it is next opened
+    bool StopTyping(); // false when the player wasn't typing
 
     void OnCreated() override;
     void OnEnabled() override;

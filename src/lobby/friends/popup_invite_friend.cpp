@@ -34,7 +34,7 @@ Task<> Share()
     const ShareResult result = co_await Sdk::sharing->Share(Lan::Get("Str_DownloadLink"),
                                                             Lan::Get("Str_PlayWithFriend"), Links::Get().shareLink);
     Log::Info("Share result: {}, selected app: {}", result.name, result.target);
-    if (result.name == "Copied") // the device has no window for it
+    if (result.name == "Copied") // the device can't share it otherwise
         Toast("Str_CopyExplain");
 }
 
@@ -80,7 +80,7 @@ Task<> Popup_FriendCode::Confirm(std::string nickname)
         Warn("Friend_Already_Invite");
     else if (done.errorName == Shared::OVErrors::StageNeeded)
         Warn("Warning_InviteNeedsStage");
-    else if (done.errorName == Shared::OVErrors::FriendGiftDailyLimit) // the host has got enough
+    else if (done.errorName == Shared::OVErrors::FriendGiftDailyLimit) // the one who invited has got enough gifts today
         Warn("Warning_InviteTomorrow");
     else
         Ask::Again(done, IfAlive(this, [this] { OnClick_Confirm(); }));
@@ -91,7 +91,7 @@ void Popup_FriendCode::Warn(std::string_view key)
     constexpr float kSeconds = 2;
     tWarning->text = Lan::Get(key);
     tWarning->color.a = 1;
-    fading = Tween::Fade(tWarning.Get(), 0, kSeconds).Ease(Ease::InQuart).RealTime(); // not before it is read
+    fading = Tween::Fade(tWarning.Get(), 0, kSeconds).Ease(Ease::InQuart).RealTime(); // slowly at first, to be read
 }
 
 // ---- The gifts

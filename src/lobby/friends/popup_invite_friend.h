@@ -1,5 +1,5 @@
-// Inviting others to the game. Who comes enters the player's name as a code, and each who does brings him closer to the
-// next gift.
+// Inviting others to the game. New players enter the name of the one who invited them as a code, and each of them
+// brings him closer to the next gift.
 #pragma once
 
 #include "core/popups/ui_popup.h"
@@ -28,7 +28,7 @@ private:
     Tween fading;
 };
 
-// One of several gifts, each for having counted so far (templates/lobby/LadderRow.xml).
+// One of several gifts, each for a count that was reached (templates/lobby/LadderRow.xml).
 class UiInviteFriendRewardElement final : public Component
 {
 public:

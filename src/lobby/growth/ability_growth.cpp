@@ -120,7 +120,7 @@ void Ability_Growth::Show()
     UpdateUi();
     if (isFirst)
         map->SetPosition({0.5f, 0.5f});
-    if (!HeroData::info().v_p) // the rules have changed, and what was learned with them
+    if (!HeroData::info().v_p) // the abilities were learned by older rules, and have to be reset
         Popup_Common::Tell(Lan::Get("Str_Growth_Reset_New"))->MustAnswer()->SetCallBack_Common([] {
             Ask::ForRewards(API::ResetAbility());
         });

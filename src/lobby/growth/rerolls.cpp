@@ -168,7 +168,7 @@ void Popup_AbilitySelect::ShowOffer()
     btDraw->SetActive(!item && !part);
 }
 
-// The service keeps one offer of each kind. The player has paid for it.
+// The service keeps one offer for equipment and one for Kelmir parts: a draw would replace what was paid for.
 std::string Popup_AbilitySelect::FindOtherOffer() const
 {
     const ServerData& save = ServerData::Current();
@@ -213,7 +213,7 @@ Task<> Popup_AbilitySelect::Draw()
         ShowAnew();
 }
 
-// He may have taken them already, and not heard of it.
+// The new abilities may have been taken already, with the answer lost: then there is nothing to decline.
 Task<> Popup_AbilitySelect::Decline()
 {
     co_await Waiting(CloudManager::Turn());

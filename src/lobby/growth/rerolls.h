@@ -52,7 +52,7 @@ private:
     void ShowCubes();
 };
 
-// Takes what comes.
+// The new abilities replace the old ones at once.
 class Popup_AbilityChange final : public RerollPopup
 {
 public:
@@ -65,8 +65,8 @@ private:
     Task<> Draw();
 };
 
-// Shows new ones beside the old ones, and the player chooses. Until he takes them they are offered whenever he comes
-// back, unless another thing has got an offer since.
+// Shows the new abilities beside the old ones, and the player chooses. Until he takes the new ones they are offered
+// whenever he comes back, unless another thing has got an offer since.
 class Popup_AbilitySelect final : public RerollPopup
 {
 public:

@@ -11,7 +11,7 @@ namespace {
 Task<> LoadGuild()
 {
     const GuildInfo* guild = co_await API::RefreshGuildCache();
-    if (!ServerData::HasCurrent()) // he has left, and the next save is on its way
+    if (!ServerData::HasCurrent()) // the player has left the lobby, and another save is being loaded
         co_return;
     if (guild)
         API::UpdateMyGuildActivity(); // the others see him as he is now

@@ -36,7 +36,7 @@ void GuildLeaving::Leave()
     else if (HasCompany())
         Toast("Str_GuildMasterMustDelegate");
     else
-        Disband(); // with its last member it ends
+        Disband(); // the guild ends with its last member
 }
 
 void GuildLeaving::Disband()

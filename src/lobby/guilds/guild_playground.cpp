@@ -47,7 +47,7 @@ Vec2 PlaygroundMap::RandomPlace() const
     return place;
 }
 
-// Cuts the way with each axis' part of the obstacle; what is left of it lies inside.
+// Clips the way to the obstacle's range on each axis: what is left of the way lies inside the obstacle.
 bool PlaygroundMap::Crosses(Vec2 from, Vec2 to) const
 {
     constexpr float kStraight = 0.001f;

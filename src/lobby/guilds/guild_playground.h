@@ -1,7 +1,7 @@
 // GuildPlayground: the members who were there within the last half hour stroll around the middle of the guild's hall
 // as the heroes that they play, and say what they write in the guild's chat.
 //
-// It goes beside a FigureView; all measures are those of the figures, from the view's place.
+// The component goes beside a FigureView; its places are in the figures' units, seen from the view.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -16,23 +16,23 @@
 class Ef_Talk;
 struct ChatMessageData;
 
-// Where they may go: not through what stands in the middle.
+// Where the heroes may walk: around the obstacle in the middle.
 struct PlaygroundMap
 {
     Rect bounds = {{-6, -4}, {6, 5}};
     Rect obstacle = {{-2, -1}, {2, 2}};
 
-    bool IsBlocked(Vec2 place) const; // on the edge there is room
+    bool IsBlocked(Vec2 place) const; // the edge itself is free
     Vec2 RandomPlace() const;
     bool Crosses(Vec2 from, Vec2 to) const;
-    std::optional<Vec2> CornerOnWay(Vec2 from, Vec2 to) const; // to pass first; none on a free way
+    std::optional<Vec2> CornerOnWay(Vec2 from, Vec2 to) const; // the corner to pass first; none on a free way
 };
 
 class GuildPlaygroundHero final : public Component
 {
 public:
     void Init(const PlaygroundMap& newMap, float speed);
-    void ResetMove(); // who stands goes on soon
+    void ResetMove(); // a hero who stands still goes on soon
     void ShowSpeechBubble(const std::string& message);
 
     void OnFrame() override;

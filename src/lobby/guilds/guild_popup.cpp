@@ -30,7 +30,7 @@ void GuildPopup::Refresh()
 {
     if (const GuildInfo* guild = GuildCache::Get())
         return UpdateUi(*guild);
-    for (const PopUpState question : {PopUpState::Popup_RewardBuy, PopUpState::Popup_Country}) // it may have asked
+    for (const PopUpState question : {PopUpState::Popup_RewardBuy, PopUpState::Popup_Country}) // opened by this popup
         PopUpManager::HidePopup(question);
     HideUI();
 }

@@ -1,5 +1,5 @@
 // GuildPopup: the base of popups about the player's own guild. It follows the guild while it is open, and closes when
-// he isn't in one any more.
+// the player is no longer in one.
 #pragma once
 
 #include "core/popups/ui_popup.h"

@@ -112,7 +112,7 @@ void Page_Guild::ShowPage(int newSort, float scrollPosition)
 Task<> Page_Guild::Refresh()
 {
     {
-        std::optional<NetworkWait> wait; // with a guild on the screen nobody has to
+        std::optional<NetworkWait> wait; // only without a guild on the screen
         if (!GuildCache::Get())
             wait.emplace();
         co_await API::RefreshGuildCache();

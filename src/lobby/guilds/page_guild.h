@@ -36,7 +36,7 @@ public:
     static void Describe(TypeBuilder<Page_Guild>& type);
 
     static void CheckTicker(DateTime serverTime);
-    // The sort of something that the guild owns and the player hasn't looked at.
+    // The first sort of the guild's collection with something that the player hasn't looked at yet.
     static std::optional<GuildCollectionSort> FindNewGuildCollection();
     static bool HasNewGuildCollection() { return FindNewGuildCollection().has_value(); }
 

@@ -56,7 +56,7 @@ void Popup_GuildChat::Describe(TypeBuilder<Popup_GuildChat>& type)
 
 void Popup_GuildChat::OnCreated()
 {
-    // It comes with every new line, too, and changes nothing for a reader who has scrolled back, or for who is typing.
+    // Raised for every new line, too: so a reader who has scrolled back stays there, and a text being typed is kept.
     ChatManager::instance().OnHistoryLoaded.Add(this, [this] {
         if (!ActiveAndEnabled())
             return;

@@ -1,4 +1,4 @@
-// Popup_GuildEdit: all that the guild has collected and could, by sort, and the master's draws of more.
+// Popup_GuildEdit: the guild's collection by sort, with what it still lacks, and the master's draws for more.
 #pragma once
 
 #include "core/widgets/tab_group.h"

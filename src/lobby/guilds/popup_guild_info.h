@@ -13,7 +13,7 @@ public:
     static void Describe(TypeBuilder<Popup_GuildInfo>& type);
 
     void SetGuildInfo(GuildInfo guild, int levelAtLeast = 1);
-    // Asks for it. What a ranking says of it counts, since the guild's own record may be behind: 0 and -1 say nothing.
+    // Loads the guild. The level and contribution of a ranking may be newer than its record: 0 and -1 if unknown.
     void SetGuildInDate(const std::string& guildInDate, int fallbackLevel, int fallbackContribution);
     void ShowExample() override;
 

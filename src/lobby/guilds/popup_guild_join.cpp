@@ -111,7 +111,7 @@ void Popup_GuildJoin::OnShown()
 {
     inputField->SetSilently("");
     Show({});
-    oEmpty->SetActive(false); // it isn't known yet
+    oEmpty->SetActive(false); // whether there are any isn't known yet
     OnClick_Refresh();
 }
 
@@ -120,7 +120,7 @@ void Popup_GuildJoin::OnEnabled()
     EventManager::Listen(UEventType::GuildChanged, this, &Popup_GuildJoin::OnGuildChanged);
 }
 
-// He has founded one, or a master has let him in.
+// The player has founded a guild, or a master has let him in.
 void Popup_GuildJoin::OnGuildChanged()
 {
     if (!GuildCache::Get())
@@ -159,7 +159,7 @@ Task<> Popup_GuildJoin::PrefetchPages()
     }
     ShowRandomWindow();
     if (!read) {
-        oEmpty->SetActive(false); // nobody knows
+        oEmpty->SetActive(false); // there may be guilds all the same
         ShopHelper::NetworkError();
     }
 }

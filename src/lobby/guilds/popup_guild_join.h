@@ -1,4 +1,4 @@
-// Popup_GuildJoin: guilds with room for the player, in any order, and the way to one of his own.
+// Popup_GuildJoin: guilds with room for the player, in random order, and the way to found his own.
 //
 // Guilds are read in pages, and kept for some minutes: each refresh reads on from there and mixes all that are known.
 #pragma once

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kWeekly = 1; // of the tabs, and the first to be seen
+constexpr int kWeekly = 1; // the tab to begin with
 
 const AtStart popupGuildQuest{[] { Types::Add<Popup_GuildQuest>(); }};
 

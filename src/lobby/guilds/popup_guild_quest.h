@@ -14,7 +14,7 @@ class Popup_GuildQuest final : public GuildPopup
 public:
     static void Describe(TypeBuilder<Popup_GuildQuest>& type);
 
-    static float GetGauge(int score); // each gift has an equal part of it, whatever it takes
+    static float GetGauge(int score); // each gift has an equal part of the gauge, whatever score it needs
 
     void OnShown() override;
     void OnAnimFinished() override;

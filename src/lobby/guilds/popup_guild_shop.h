@@ -47,5 +47,5 @@ private:
     std::vector<Ref<UiGuildShopElement>> listElements;
     std::vector<Ref<UiGuildShopPackage>> listPackages;
     std::vector<GuildShopProduct> todayProducts;
-    DateTime drawn; // when these were today's
+    DateTime drawn; // the time for which todayProducts were drawn
 };

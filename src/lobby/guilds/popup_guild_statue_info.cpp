@@ -26,7 +26,7 @@ bool CanLvUp(const GuildCollectionItem& item)
     return item.l < GuildStatueHelper::MAX_LEVEL && item.c >= NeedPiece(item);
 }
 
-bool IsAllowed() // else he is told
+bool IsAllowed() // else the player is told
 {
     const bool isAllowed = GuildRole::IsMasterOrVice();
     if (!isAllowed)
@@ -122,7 +122,7 @@ void Popup_GuildStatueInfo::OnClick_UnSet()
         Run(Change(API::SetGuildCollectionEquip(Sort(), -1), false), Alive);
 }
 
-// The cache has the new collection then and has told every screen that shows it.
+// Needs no refresh: the answer has changed the cache, which has told every screen that shows the collection.
 Task<> Popup_GuildStatueInfo::Change(Task<ApiCallBack> call, bool isLvUp)
 {
     const ApiCallBack done = co_await Waiting(call);

@@ -21,7 +21,7 @@ const AtStart popupGuildWon{
 
 namespace {
 
-// What the member's game has told of him; none when it never did.
+// `activity` is what the member's own game has reported, null if it never did.
 void ShowHero(Image& image, const GuildMemberActivity* activity)
 {
     image.SetEnabled(activity);
@@ -155,7 +155,7 @@ void Popup_GuildWon::Show(const std::vector<GuildMemberInfo>& members, const std
 
 void Popup_GuildWon::ShowExample()
 {
-    ++loads; // the answer doesn't replace it
+    ++loads; // so that a late answer doesn't replace the example
     Show({Example("Robin"), Example("Marian")}, {Example("Tuck")});
 }
 
@@ -219,5 +219,5 @@ Task<> Popup_GuildMemberProfile::Do(Call call, const char* done)
     const ApiCallBack reply = co_await Waiting(call(memberInfo.gamerIndate));
     if (!API::TellFailure(reply))
         Toast(done);
-    HideUI(); // also after a refusal: he isn't there as he was
+    HideUI(); // also after a refusal: what it shows of the member is outdated then
 }

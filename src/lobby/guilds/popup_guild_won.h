@@ -1,5 +1,5 @@
-// Popup_GuildWon: the members of the player's guild, and to those who lead it who wants to join. It reads both anew
-// whenever the guild has changed.
+// Popup_GuildWon: the members of the player's guild and, for those who lead it, the players who want to join. It
+// loads both anew whenever the guild has changed.
 #pragma once
 
 #include "engine/text/label.h"
