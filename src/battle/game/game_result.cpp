@@ -145,7 +145,7 @@ GameResult GameManager::GetResult(EndResult endResult)
     result.clear = endResult == EndResult::Win;
     result.mapID = loadout.mapId;
     result.level = loadout.level;
-    result.wave = std::max(WaveManager::wave, WaveManager::furthestWave); // who walks on loses no pay
+    result.wave = std::max(WaveManager::wave, WaveManager::furthestWave); // a later room may begin with a lower one
     result.heroType = loadout._hero.t;
     result.heroLv = loadout._hero.l;
     result.accountLv = loadout._accountLv;

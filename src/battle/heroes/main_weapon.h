@@ -26,11 +26,11 @@ public:
     virtual void SetWeaponType(ItemType type, Team newTeam);
     virtual void HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd); // onAnimEnd: the blow is done
     void AnimationAttack();                                                   // the hit frame
-    // What a hero or token does to whom his weapon strikes. Shots of one who has fallen meanwhile have nothing behind
-    // them.
+    // What happens to each fighter that a hero's or token's weapon strikes: nothing, if the wielder has fallen
+    // meanwhile.
     static OnHit BlowOf(BattleEntity& wielder);
 
-    void SetOwner(Unit& token) { AttackOwner = token; } // one that wields it in the hero's place
+    void SetOwner(Unit& token) { AttackOwner = token; } // a token that wields it in the hero's place
     void SetSpeed(float speed);                         // 1 plays the attack as drawn
     float GetOriginSpeed() const { return originApsd; } // seconds between attacks, by its chart
     bool IsReloading() const { return reload.Running(); }
@@ -67,7 +67,7 @@ private:
     std::array<float, 4> weaponEffectValues{};
 };
 
-// Strikes whom its own collider sweeps over while "Attack" swings it.
+// Strikes everybody whom its own collider touches while "Attack" swings it.
 class Weapon_Collider final : public MainWeapon
 {
 public:
