@@ -128,7 +128,7 @@ float BattleEntity::GetCri() const
 
 void BattleEntity::SetHp(float hp)
 {
-    // No hit points are stored as -1, so that later arithmetic can't round a corpse back to life.
+    // 0 hit points are stored as -1, so that later arithmetic can't round a corpse back to life.
     GetBattleData().hp = AboutEqual(hp, 0) ? -1 : std::clamp(hp, 0.0f, std::max(GetFullHp(), 0.0f));
 }
 

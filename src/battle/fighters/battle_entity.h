@@ -171,7 +171,7 @@ protected:
     void GiveStat(StatType type, std::vector<float> values) const;
 
     void ShowText(std::string_view key); // a short text over the fighter …
-    void Say(const std::string& text);   // … and a text that is no key
+    void Say(const std::string& text);   // … and any other text
     void Tint(Color newColor);
 
     BattleData battleData;

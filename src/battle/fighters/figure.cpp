@@ -87,7 +87,7 @@ bool Figure::IsStruck() const
 void Figure::DrawSparks(Painter& painter, float part) const
 {
     static const SpriteRef sparks = Sprites::Find("Effect/Hit");
-    constexpr float kBegins = 0.3f; // sparks grow and shrink again; they begin at this part of that
+    constexpr float kBegins = 0.3f; // the sparks' size follows half a sine wave, from this part of it on
     const float swing = std::sin(std::numbers::pi_v<float> * Lerp(kBegins, 1.0f, part));
     const float size = (isHard ? kHardSparks : kSparks) * std::sqrt(object->Scale().y) * swing;
     const Vec2 right = Vec2::FromAngle(sparksTurn) * size, half = sparks.Size() / sparks.PixelsPerUnit() * 0.5f;

@@ -34,7 +34,7 @@ public:
     virtual void RecallToHero();
     virtual void RecallToHeroEnd();
     void ToIdle();
-    bool CalcPath(Vec2 from, Vec2 to);         // and sets out on it
+    bool CalcPath(Vec2 from, Vec2 to);         // finds a path and sets out on it
     bool IsOnNavMesh(float maxDistance) const; // also without any ground: a new room's comes after some frames
     bool TryTeleportToNearestNavMesh(float maxDistance);
     void Settle();           // the player has put it down: it arrives once more, as hurt as it was

@@ -182,7 +182,7 @@ void GameManager::OnCreated()
     EventManager::Add_Event(UEventType::UnitCombined, this, &GameManager::OnMerged);
     EventManager::Add_Event(UEventType::WaveChanged, this, &GameManager::KeepResult);
     EventManager::Add_Event(UEventType::SceneChanged, this, &GameManager::BreakOff);
-    constexpr float kBetweenWaves = 15; // seconds; modes with a single wave need it
+    constexpr float kBetweenWaves = 15; // seconds between stored results within a wave; some modes have only one
     constexpr float kLook = 0.25f;
     Every(this, kBetweenWaves, [this] { KeepResult(); });
     Every(this, {.period = kLook, .clock = Clock::Real}, [this] { KeepNews(); });
@@ -202,7 +202,7 @@ void GameManager::OnPaused(bool paused)
         BreakOff();
 }
 
-// This may be the end, as when the player has signed in on another device: what he has done by now counts.
+// The battle may end here, as when the player has signed in on another device: what he has done by now counts.
 void GameManager::BreakOff()
 {
     if (isForNextBattle || Indata().state == GameState::GameEnd || mode().isDuel) // a duel keeps no result

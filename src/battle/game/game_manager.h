@@ -30,7 +30,7 @@ public:
     static void AddLife(int lives);
     static int CalculateLife(const std::vector<ItemType>& items, UnitType hero,
                              const std::vector<OutGameData::Union>& unions);
-    static Task<bool> ShowRewardedAds(AdType purpose); // true when he has earned the reward, as all without ads do
+    static Task<bool> ShowRewardedAds(AdType purpose); // true when the reward is earned; without ads it always is
     static void Play_BGM();
     static void Vibrate();
 

@@ -34,7 +34,7 @@ public:
     std::string battleId; // by which its result is known
     GameState state{};
     EndResult end{}; // once it has ended
-    int seed = 0;    // of everything that both players of a match must see alike
+    int seed = 0;    // for all chance that both players of a match must see alike
     float exp = 0;
     int lv = 0; // set by the first experience after a new level, not by the one that brings it
     int mana = 0;

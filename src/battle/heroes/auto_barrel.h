@@ -53,7 +53,7 @@ private:
     float searchTimer = 0;
     float stuckTimer = 0;
     float waitTimer = 0;
-    int attempt = 0;          // tries to reach this barrel
+    int attempt = 0;          // how often the way to this barrel has failed
     bool retriggered = false; // it was made to look again for the hero
     bool blocked = false;     // the hero didn't get away from `pathStart`
     Vec2 pathStart, progressPosition;

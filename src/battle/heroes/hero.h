@@ -44,7 +44,7 @@ public:
     bool GoOnErrand();   // goes where the map needs him; true while nothing else may lead him
     bool IsAuto() const; // may look for something to do by itself now
     void CalculatePath(Vec2 point);
-    void Auto_Goto_Open(Vec2 point); // to an open door, until the room has changed
+    void Auto_Goto_Open(Vec2 point); // walks to an open door, until the room has changed
 
     // ---- Blows that its stats add to an attack
     void Meteor();
@@ -55,7 +55,7 @@ public:
     // ---- For shots and areas that strike in his name
     // Damage of this percentage of his attack, without the stuns and slows that his own hits may add.
     GetDamageInfo Strike(BattleEntity& enemy, float percent);
-    // For shots and areas: calls with each enemy that they report, as long as this life of his lasts.
+    // Wraps `call` for shots and areas: it gets each enemy that they report, as long as this life of the hero lasts.
     using OnFighter = std::function<void(BattleEntity&)>;
     std::function<void(BattleEntity*)> OnEnemy(OnFighter call);
     std::function<void(Collider&)> OnEnemyCollider(OnFighter call);

@@ -237,7 +237,7 @@ void Hero::Auto_Goto_Open(Vec2 point)
     autoBarrel.StartGoto();
     if (!autoBarrel.IsBusy())
         ResetPath();
-    // Standing in the door already, he is noticed once his collider has been off; the delay is for taking the prizes.
+    // A door in which he already stands notices him once his collider was off; the delay lets him take the prizes.
     _autoColliderToggle = Every(this, kTriggerInterval, [this] {
         if (autoBarrel.IsBusy())
             return;

@@ -139,7 +139,7 @@ void MainWeapon::ShowGauge(float value)
 
 void Weapon_Collider::HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd)
 {
-    // The weapon's picture, and its collider with it, grows with the hero's range.
+    // The weapon, collider included, grows with the hero's range, from which he strikes.
     object->SetLocalScale(GetProjectTileSize() * newHero->GetRange() / ItemHelper::GetData(weaponType).Range);
     MainWeapon::HeroAttack(newHero, std::move(newOnHit), {});
     onAnim = std::move(onAnimEnd); // called at the hit frame: an earlier second blow would replace this one

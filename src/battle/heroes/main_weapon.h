@@ -26,8 +26,7 @@ public:
     virtual void SetWeaponType(ItemType type, Team newTeam);
     virtual void HeroAttack(Hero* newHero, OnHit newOnHit, Action onAnimEnd); // onAnimEnd: the blow is done
     void AnimationAttack();                                                   // the hit frame
-    // What happens to each fighter that a hero's or token's weapon strikes: nothing, if the wielder has fallen
-    // meanwhile.
+    // What a hero's or token's weapon does to each fighter that it strikes: nothing, once its wielder has fallen.
     static OnHit BlowOf(BattleEntity& wielder);
 
     void SetOwner(Unit& token) { AttackOwner = token; } // a token that wields it in the hero's place

@@ -27,8 +27,8 @@ public:
     virtual Vec2 GetMapRandPositionInMap();
     virtual bool IsHeroFollowed() const { return false; }          // by the camera; else it shows the whole field
     virtual Vec2 GetSummonPosition() { return {}; }                // where monsters enter
-    virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where monsters go, if it is to be defended
-    virtual int GetActiveFurnaceCount() const { return 0; }        // that shield the ghost slime
+    virtual std::optional<Vec2> GetNexusPos() const { return {}; } // where monsters go; none without a nexus
+    virtual int GetActiveFurnaceCount() const { return 0; }        // furnaces that shield the ghost slime
     virtual bool TakesMoreBosses() const { return false; }         // whether offers may call more
     // Where the hero should go instead of fighting, while the player doesn't steer him. `isLedOnly`: the hero doesn't
     // fight by himself, as the player wants to lead him.

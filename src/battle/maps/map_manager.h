@@ -15,7 +15,7 @@ public:
     static bool IsPlacing() { return phase == Phase::Placing; }
     static bool IsFighting() { return phase >= Phase::Fight && phase <= Phase::ExitFight; } // nobody has won yet
     static bool IsFightWon() { return phase == Phase::FightWon || phase == Phase::Won; }
-    static bool IsAtExit(); // of an extraction run: he may leave or go on
+    static bool IsAtExit(); // of an extraction run: the player may leave or go on
 
     // ---- Events, and the phases to which they lead. Once the battle is won or lost, they do nothing.
     static void Begin() { phase = Phase::Fight; } // a new battle

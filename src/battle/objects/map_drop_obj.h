@@ -74,7 +74,7 @@ private:
     std::vector<Ref<Sprite>> grades;
 };
 
-// A box. Its item is one grade better than one that lies open, but isn't seen before.
+// A box. Its item is one grade better than those that lie open, but can't be seen before.
 class Object_Box_Item final : public MapDropObj
 {
 public:

@@ -145,7 +145,7 @@ void MapObjManager::WaveChanged()
                     return;
                 }
                 const Vec2 wanted = UnitManager::GetHeroPosition() + kTutorialBarrel;
-                const Vec2 place = Navigation::Nearest(wanted, 5).value_or(wanted); // he may stand at the edge
+                const Vec2 place = Navigation::Nearest(wanted, 5).value_or(wanted); // the hero may be at the edge
                 CreateWay(place);
                 CreateOakBarrel(place);
             });

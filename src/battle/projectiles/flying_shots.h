@@ -49,7 +49,7 @@ public:
     void ForceComplete(bool atTarget); // ends the flight there, or stops where it is and stays
 };
 
-// One that explodes where its owner stops it.
+// The same, but it explodes where its owner stops it.
 class ProjectTile_Shoot_Animator : public ProjectTile_Shoot
 {
 };

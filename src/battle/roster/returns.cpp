@@ -143,7 +143,7 @@ void UnitManager::KillAllEnemy()
         if (EffectBase* effect = EffectManager::Create(Ef_Type::Ef_Death, world))
             effect->SetPos(position);
     }
-    for (EffectBase* effect : effects) // after the enemies: a living boss strikes where its sign ends
+    for (EffectBase* effect : effects) // after the enemies: a living boss strikes when its warning sign ends
         effect->Hide();
 }
 

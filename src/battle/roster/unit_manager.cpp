@@ -142,7 +142,7 @@ void UnitManager::SummonHero()
 
 void UnitManager::SpawnHero(Vec2 position, ExtraData extra)
 {
-    const Card card = GetNewCardUnitData(e_hero, kPlayer, position); // he stands in no list of cards
+    const Card card = GetNewCardUnitData(e_hero, kPlayer, position); // the hero's card is in no list
     extra.id = card->l_id[0];
     hero = Create(*card, extra);
 }

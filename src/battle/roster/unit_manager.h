@@ -84,7 +84,7 @@ public:
     // ---- On a grid
     static bool HasGrid(); // whether the player places his units on a grid in this mode
     static bool IsAnyonePlaced();
-    // Now. While units can't be placed, no merge may take fighters off the field for a card that would have to wait.
+    // Whether units can be placed now. If not, no merge may take fighters off the field for a card that has to wait.
     static bool CanPlace();
 
     // ---- Merging cards of one kind into the next, or combining those of different kinds

@@ -1,5 +1,4 @@
-// WaveManager: the battle's clock. Each second of scaled time it brings those monsters of the current wave that are
-// due.
+// WaveManager: the battle's clock. Each second of scaled time it brings the monsters of the wave that are due.
 //
 // Entering a wave sets the clock to the wave's beginning, so a table whose waves overlap would repeat them for ever;
 // SetWave moves such waves back. The plain class counts time and brings only the map's object monsters; the kinds of
@@ -17,7 +16,7 @@ public:
 
     static inline SceneInstance<WaveManager> instance;
     static inline int wave = 0;         // number of the current one; 0 outside battles
-    static inline int furthestWave = 0; // of the battle: each room of a run begins with its first one
+    static inline int furthestWave = 0; // highest number in this battle; a run's next room may begin with a lower one
     static inline int finalWave = 0;
     static bool _stopSummoning();       // true while the clock stands still
     static void Hold(bool hold = true); // stops it also in a fight: when no wave is left, or until a game is over

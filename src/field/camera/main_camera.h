@@ -38,7 +38,7 @@ public:
     static void SetZoom(float size, bool isTween);
     static void Shake(float duration, float strength, int vibrato, float randomness);
     static Vec2 GetPos();
-    static Vec2 ScreenToWorld(Vec2 point); // `point` as pointer positions give it
+    static Vec2 ScreenToWorld(Vec2 point); // `point` on the screen, as pointer positions give it
     static Vec2 WorldToScreen(Vec2 point);
 
     void OnCreated() override;

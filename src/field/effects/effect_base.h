@@ -25,7 +25,7 @@ public:
     int life = 0;          // goes up each time it ends
     bool overhead = false; // over its fighter's head instead of at its feet
 
-    virtual void Show(Ef_Type newType, Object* parent); // at the parent's origin, unscaled; or in the scene
+    virtual void Show(Ef_Type newType, Object* parent); // at the parent's origin, unscaled; null is the scene
     virtual void Hide() { End(); }
     virtual void Kill() { End(); } // its fighter is gone; kinds that outlast it override this
 

@@ -54,7 +54,7 @@ enum class BuffType : int32_t // rows of the buff chart
 template <>
 inline constexpr auto kEnumNames<BuffType> = kNoNames<BuffType>;
 
-// One offer. When it is drawn, stats put marks such as `skull` on it; heroes react to them when it is taken.
+// One offer. When it is drawn, stats may put marks such as `skull` on it, which take effect when it is taken.
 struct Buff_Select
 {
     Buff_Select() = default;

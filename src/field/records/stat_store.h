@@ -68,5 +68,5 @@ private:
     Entry& Make(StatType type, Team team);
 
     std::array<std::vector<uint16_t>, kTeams> places; // by type: 1 + its place in `entries`, 0 for none
-    std::array<std::deque<Entry>, kTeams> entries;    // a deque, as callers walk an entry while types are added
+    std::array<std::deque<Entry>, kTeams> entries;    // never moved, as callers walk them while types are added
 };

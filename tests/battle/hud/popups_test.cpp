@@ -343,7 +343,7 @@ TEST_F(BattlePopups, TheRecordOfABattleThatIsCutOffWaits)
     Begin({}, MapHelper::GetMapID(MapType::Rank_Defense));
     TakeOffers();
     Run(10);
-    Loop::SetPaused(true); // and it never comes back
+    Loop::SetPaused(true); // and the program never comes back
     const auto waiting = PendingRanks::Of(Orvane::UserId());
     ASSERT_EQ(waiting.size(), 1u);
     EXPECT_EQ(waiting[0].data.r, UnsentResults::Oldest()->record);

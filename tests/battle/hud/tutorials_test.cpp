@@ -77,7 +77,7 @@ TEST_F(Tutorials, TheStoryComesFirstAndThePadIsShownToWhoStandsStill)
     EXPECT_GT(UnitManager::GetHeroPosition().x, from.x);
     Player::Release({700, 800});
 
-    Loop::Reset();        // or this battle's end would delete the next one's loadout
+    Loop::Reset();        // or the end of this scene would delete the next one's loadout
     BeginLesson(kMoving); // by a player with a keyboard
     Fight(5);
     ASSERT_TRUE(IsOpen(Popup_Tuto));
